@@ -1,0 +1,15 @@
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+pkg_check_modules(OPENSSL REQUIRED IMPORTED_TARGET openssl)
+pkg_check_modules(ZLIB REQUIRED IMPORTED_TARGET zlib)
+pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 SDL2_image)
+pkg_check_modules(GLES REQUIRED IMPORTED_TARGET egl glesv2)
+pkg_check_modules(FONTS REQUIRED IMPORTED_TARGET freetype2 harfbuzz)
+pkg_check_modules(AUDIO REQUIRED IMPORTED_TARGET openal sndfile)
+pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
+pkg_check_modules(GLU REQUIRED IMPORTED_TARGET glu)
+find_package(Boost 1.81 REQUIRED COMPONENTS json)
+
+set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB)
+set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO PkgConfig::CURL
+                     PkgConfig::GLU Boost::json)

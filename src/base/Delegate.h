@@ -1,0 +1,161 @@
+#pragma once
+
+#include <array>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "base/Object.h"
+
+template <class Signature>
+class Delegate;
+
+/// A callback that keeps its object alive. Two delegates are equal when they name the same object and the
+/// same method, so a listener is removed with a newly made delegate. Closures equal only their own copies.
+template <class R, class... Args>
+class Delegate<R(Args...)> {
+  public:
+    Delegate() = default;
+    Delegate(std::nullptr_t) {}
+
+    /// A method of a counted object, given as a pointer, Ref or Handle.
+    template <class Pointer, class Method>
+    requires std::is_member_function_pointer_v<Method> Delegate(const Pointer& object, Method method) {
+        using T = std::remove_cvref_t<decltype(*object)>;
+        m_object = static_cast<T*>(object);
+        if (!m_object) ThrowNone("object of a delegate");
+        Store(method);
+        m_call = [](const Delegate& self, Args... args) -> R {
+            T* target = static_cast<T*>(self.m_object.Get());
+            return (target->*self.template Load<Method>())(std::forward<Args>(args)...);
+        };
+    }
+
+    /// A method of an interface that is no Object itself: `holder` is the counted object that implements it.
+    template <class C, class Result, class... Params>
+    Delegate(Object* holder, C* interface, Result (C::*method)(Params...)) {
+        using Method = Result (C::*)(Params...);
+        struct Target {
+            C* interface;
+            Method method;
+        };
+        m_object = holder;
+        Store(Target{interface, method});
+        m_call = [](const Delegate& self, Args... args) -> R {
+            Target target = self.template Load<Target>();
+            return (target.interface->*target.method)(std::forward<Args>(args)...);
+        };
+    }
+
+    /// A plain function; static systems pass their operations so.
+    template <class Result, class... Params>
+    Delegate(Result (*function)(Params...)) {
+        using Function = Result (*)(Params...);
+        if (!function) return;
+        Store(function);
+        m_call = [](const Delegate& self, Args... args) -> R {
+            return self.template Load<Function>()(std::forward<Args>(args)...);
+        };
+    }
+
+    /// A closure that works for `owner` and keeps it alive. Objects that the closure uses beside its owner
+    /// are captured as Ref or Handle.
+    template <class F>
+    requires(!std::is_member_pointer_v<F> && std::is_invocable_r_v<R, F&, Args...>)
+        Delegate(Object* owner, F function) {
+        struct Closure final : Object {
+            Closure(Object* worksFor, F&& body) : m_owner(worksFor), m_function(std::move(body)) {}
+            std::string_view TypeName() const override { return "Closure"; }
+            Ref<Object> m_owner;
+            F m_function;
+        };
+        m_object = New<Closure>(owner, std::move(function));
+        m_call = [](const Delegate& self, Args... args) -> R {
+            return static_cast<Closure*>(self.m_object.Get())->m_function(std::forward<Args>(args)...);
+        };
+    }
+
+    R operator()(Args... args) const {
+        if (!m_call) ThrowNone("delegate");
+        Delegate running = *this;  // the call may drop the listener that holds this delegate
+        return running.m_call(running, std::forward<Args>(args)...);
+    }
+
+    explicit operator bool() const { return m_call != nullptr; }
+
+    /// The object whose method is called, or the closure itself; none for plain functions.
+    Object* Target() const { return m_object; }
+
+    friend bool operator==(const Delegate& a, const Delegate& b) {
+        return a.m_object.Get() == b.m_object.Get() && a.m_method == b.m_method && !a.m_call == !b.m_call;
+    }
+
+  private:
+    template <class Value>
+    void Store(const Value& value) {
+        static_assert(sizeof(Value) <= sizeof(m_method) && std::is_trivially_copyable_v<Value>);
+        std::memcpy(m_method.data(), &value, sizeof(Value));
+    }
+    template <class Value>
+    Value Load() const {
+        Value value;
+        std::memcpy(&value, m_method.data(), sizeof(Value));
+        return value;
+    }
+
+    Ref<Object> m_object;
+    std::array<uintptr_t, 3> m_method{};
+    R (*m_call)(const Delegate&, Args...) = nullptr;
+};
+
+/// Listeners in the order in which they were added.
+template <class Signature>
+class DelegateList;
+
+template <class R, class... Args>
+class DelegateList<R(Args...)> {
+  public:
+    using Listener = Delegate<R(Args...)>;
+
+    void Add(Listener listener) {
+        if (listener) m_listeners.push_back(std::move(listener));
+    }
+
+    /// Takes out the equal listener that was added last; answers whether there was one.
+    bool Remove(const Listener& listener) {
+        for (size_t i = m_listeners.size(); i-- > 0;) {
+            if (!(m_listeners[i] == listener)) continue;
+            m_listeners.erase(m_listeners.begin() + static_cast<ptrdiff_t>(i));
+            return true;
+        }
+        return false;
+    }
+
+    bool Contains(const Listener& listener) const {
+        for (const Listener& other : m_listeners) {
+            if (other == listener) return true;
+        }
+        return false;
+    }
+
+    void Clear() { m_listeners.clear(); }
+    int Count() const { return static_cast<int>(m_listeners.size()); }
+    explicit operator bool() const { return !m_listeners.empty(); }
+
+    /// Calls those who listen now, also when a listener adds or removes others; gives the last one's result.
+    R operator()(Args... args) const {
+        const std::vector<Listener> listeners = m_listeners;
+        if constexpr (std::is_void_v<R>) {
+            for (const Listener& listener : listeners)
+                listener(args...);
+        } else {
+            R result{};
+            for (const Listener& listener : listeners)
+                result = listener(args...);
+            return result;
+        }
+    }
+
+  private:
+    std::vector<Listener> m_listeners;
+};

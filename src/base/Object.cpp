@@ -1,0 +1,177 @@
+#include "base/Object.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <stdexcept>
+#include <unordered_set>
+
+#ifdef VARNHOLD_TRACK_OBJECTS
+namespace {
+struct Tracker {
+    std::mutex lock;
+    std::unordered_set<const Object*> alive;
+};
+Tracker& TheTracker() {
+    static Tracker* tracker = new Tracker;  // outlives static objects
+    return *tracker;
+}
+}  // namespace
+#define TRACK(change)                              \
+    {                                              \
+        std::scoped_lock guard(TheTracker().lock); \
+        TheTracker().alive.change(this);           \
+    }
+#else
+#define TRACK(change)
+#endif
+
+namespace {
+
+struct FrameLists {
+    std::vector<Object*> unheld;
+    std::vector<Ref<Object>> toUnlink;
+};
+
+// Both are leaked on purpose: static objects may still release references after a thread's locals are gone.
+FrameLists& Lists() {
+    thread_local FrameLists* lists = new FrameLists;
+    return *lists;
+}
+
+struct HandleSlot {
+    Object* object = nullptr;
+    uint32_t generation = 1;
+};
+
+/// Slots stand in a deque, so that reading one needs no lock while another thread adds more.
+struct HandleTable {
+    std::mutex lock;
+    std::vector<HandleSlot*> chunks;
+    std::vector<uint32_t> free;
+    uint32_t used = 1;
+};
+
+constexpr uint32_t kChunkBits = 12;
+constexpr uint32_t kChunkSize = 1u << kChunkBits;
+constexpr uint32_t kMaxChunks = 1u << 14;
+HandleSlot* g_chunks[kMaxChunks];
+
+HandleTable& Handles() {
+    static HandleTable* table = new HandleTable;
+    return *table;
+}
+
+HandleSlot& Slot(uint32_t index) {
+    return g_chunks[index >> kChunkBits][index & (kChunkSize - 1)];
+}
+
+uint32_t TakeSlot(Object* object) {
+    HandleTable& table = Handles();
+    std::scoped_lock guard(table.lock);
+    uint32_t index;
+    if (table.free.empty()) {
+        index = table.used++;
+        if (index >> kChunkBits >= kMaxChunks) throw std::length_error("too many handles");
+        if (!g_chunks[index >> kChunkBits]) g_chunks[index >> kChunkBits] = new HandleSlot[kChunkSize];
+    } else {
+        index = table.free.back();
+        table.free.pop_back();
+    }
+    Slot(index).object = object;
+    return index;
+}
+
+void GiveSlotBack(uint32_t index) {
+    HandleTable& table = Handles();
+    std::scoped_lock guard(table.lock);
+    HandleSlot& slot = Slot(index);
+    slot.object = nullptr;
+    ++slot.generation;
+    table.free.push_back(index);
+}
+
+}  // namespace
+
+Object::Object(){TRACK(insert)}
+
+Object::Object(const Object&)
+    : Object() {}
+
+Object::~Object() {
+    if (m_handleSlot) GiveSlotBack(m_handleSlot);
+    TRACK(erase)
+}
+
+void Object::Retire() {
+    if (m_retired) return;
+    m_retired = true;
+    DropHandles();
+    ObjectLifetime::QueueUnlink(this);
+}
+
+void Object::Revive() {
+    m_retired = false;
+}
+
+void Object::DropHandles() {
+    if (m_handleSlot) GiveSlotBack(std::exchange(m_handleSlot, 0));
+}
+
+void ObjectLifetime::ListAsUnheld(Object* object) {
+    if (object->m_listedAsUnheld) return;
+    object->m_listedAsUnheld = true;
+    Lists().unheld.push_back(object);
+}
+
+void ObjectLifetime::QueueUnlink(Object* object) {
+    if (object->m_unlinkQueued) return;
+    object->m_unlinkQueued = true;
+    Lists().toUnlink.push_back(object);
+}
+
+uint64_t ObjectLifetime::HandleOf(Object* object) {
+    if (object->m_retired) return 0;
+    if (!object->m_handleSlot) object->m_handleSlot = TakeSlot(object);
+    return uint64_t{Slot(object->m_handleSlot).generation} << 32 | object->m_handleSlot;
+}
+
+Object* ObjectLifetime::Resolve(uint64_t handle) {
+    if (!handle) return nullptr;
+    const HandleSlot& slot = Slot(static_cast<uint32_t>(handle));
+    return slot.generation == handle >> 32 ? slot.object : nullptr;
+}
+
+void EndFrame() {
+    FrameLists& lists = Lists();
+    while (!lists.toUnlink.empty() || !lists.unheld.empty()) {
+        while (!lists.toUnlink.empty()) {
+            Ref<Object> object = std::move(lists.toUnlink.back());
+            lists.toUnlink.pop_back();
+            object->m_unlinkQueued = false;
+            // A pooled object may have begun a new life within the frame; its links are those of that life.
+            if (object->m_retired) object->Unlink();
+        }
+        while (!lists.unheld.empty()) {
+            Object* object = lists.unheld.back();
+            lists.unheld.pop_back();
+            object->m_listedAsUnheld = false;
+            if (object->m_references == 0) delete object;
+        }
+    }
+}
+
+std::vector<std::pair<std::string, int>> LiveObjects() {
+    std::map<std::string, int> counts;
+#ifdef VARNHOLD_TRACK_OBJECTS
+    std::scoped_lock guard(TheTracker().lock);
+    for (const Object* object : TheTracker().alive)
+        ++counts[std::string(object->TypeName())];
+#endif
+    return {counts.begin(), counts.end()};
+}
+
+void ThrowNone(const char* what) {
+    throw std::logic_error(std::string("read through an empty ") + what);
+}

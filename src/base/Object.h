@@ -1,0 +1,180 @@
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+// Lifetimes. Everything that has behaviour or is shared derives from Object. Members, lists and callbacks
+// hold Ref<T>; arguments and locals are plain T*. An object that nobody holds lives until the end of the
+// frame, so a plain pointer is good for as long as the code that took it runs.
+
+class ObjectLifetime;
+void EndFrame();
+
+class Object {
+  public:
+    Object();
+    Object(const Object&);
+    Object& operator=(const Object&) { return *this; }
+    virtual ~Object();
+
+    /// The class's name as data and logs know it; classes state it with TYPE_NAME.
+    virtual std::string_view TypeName() const { return "Object"; }
+
+    /// True once Retire() ran: the object still exists, but its life in the game has ended.
+    bool IsRetired() const { return m_retired; }
+
+  protected:
+    /// Ends the object's life in the game: handles to it read as none at once, and Unlink() runs when the
+    /// frame ends, since the object's own code may still be running. A second call does nothing.
+    void Retire();
+
+    /// Begins a new life, for pooled objects that are handed out again.
+    void Revive();
+
+    /// Makes every handle taken so far read as none.
+    void DropHandles();
+
+    /// Drops callbacks, payloads and links back to owners, so that cycles come apart.
+    virtual void Unlink() {}
+
+  private:
+    friend class ObjectLifetime;
+    friend void EndFrame();
+
+    uint32_t m_references = 0;
+    uint32_t m_handleSlot = 0;
+    bool m_retired : 1 = false;
+    bool m_unlinkQueued : 1 = false;
+    bool m_listedAsUnheld : 1 = false;
+};
+
+/// States a class's name for data, logs and lookups by name.
+#define TYPE_NAME(name)                                  \
+    static constexpr std::string_view kTypeName = #name; \
+    std::string_view TypeName() const override {         \
+        return kTypeName;                                \
+    }
+
+/// What Ref, Handle and the frame need of an object's counters.
+class ObjectLifetime {
+  public:
+    static void Hold(Object* object) {
+        if (object) ++object->m_references;
+    }
+    static void Release(Object* object) {
+        if (object && --object->m_references == 0) ListAsUnheld(object);
+    }
+    static uint32_t References(const Object* object) { return object->m_references; }
+
+    /// Puts an object on this thread's list of those that EndFrame() looks at.
+    static void ListAsUnheld(Object* object);
+
+    /// The object's slot and generation; makes a slot on first use.
+    static uint64_t HandleOf(Object* object);
+    static Object* Resolve(uint64_t handle);
+
+  private:
+    friend class Object;
+    friend void EndFrame();
+    static void QueueUnlink(Object* object);
+};
+
+/// Unlinks what retired and frees what nobody holds, on this thread. The game's frame, a worker's task and
+/// a test all end with this call.
+void EndFrame();
+
+/// The objects alive on all threads, by class name; filled only in builds that check for leaks.
+std::vector<std::pair<std::string, int>> LiveObjects();
+
+/// Thrown when code reads through a Ref, Handle or Delegate that holds nothing.
+[[noreturn]] void ThrowNone(const char* what);
+
+/// A counted reference that keeps its object alive. T may be incomplete where a Ref is only kept.
+template <class T>
+class Ref {
+  public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : m_object(const_cast<std::remove_const_t<T>*>(object)) { ObjectLifetime::Hold(m_object); }
+    Ref(const Ref& other) : m_object(other.m_object) { ObjectLifetime::Hold(m_object); }
+    Ref(Ref&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+    template <std::convertible_to<T*> U>
+    Ref(const U& object) : Ref(static_cast<T*>(object)) {}
+    ~Ref() { ObjectLifetime::Release(m_object); }
+
+    Ref& operator=(const Ref& other) {
+        Ref(other).Swap(*this);
+        return *this;
+    }
+    Ref& operator=(Ref&& other) noexcept {
+        Ref(std::move(other)).Swap(*this);
+        return *this;
+    }
+
+    T* Get() const { return static_cast<T*>(m_object); }
+    operator T*() const { return Get(); }
+    T* operator->() const {
+        if (!m_object) ThrowNone("reference");
+        return Get();
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const { return m_object != nullptr; }
+
+  private:
+    void Swap(Ref& other) { std::swap(m_object, other.m_object); }
+
+    // The base pointer lets classes keep references to types that they only declare.
+    Object* m_object = nullptr;
+};
+
+template <class T>
+struct std::hash<Ref<T>> {
+    size_t operator()(const Ref<T>& ref) const { return std::hash<const void*>()(ref.Get()); }
+};
+
+/// A link to a pooled item or engine object that reads as none once the item was given back or destroyed.
+template <class T>
+class Handle {
+  public:
+    Handle() = default;
+    Handle(std::nullptr_t) {}
+    Handle(T* object) : m_id(object ? ObjectLifetime::HandleOf(object) : 0) {}
+    template <std::convertible_to<T*> U>
+    Handle(const U& object) : Handle(static_cast<T*>(object)) {}
+
+    T* Get() const { return static_cast<T*>(ObjectLifetime::Resolve(m_id)); }
+    operator T*() const { return Get(); }
+    T* operator->() const {
+        T* object = Get();
+        if (!object) ThrowNone("handle");
+        return object;
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const { return Get() != nullptr; }
+
+  private:
+    uint64_t m_id = 0;
+};
+
+/// Makes an object. Classes with a Construct(...) are made empty and then constructed, so that operations
+/// which subclasses replace already run in their own version.
+template <class T, class... Args>
+T* New(Args&&... args) {
+    if constexpr (requires(T & object) { object.Construct(std::forward<Args>(args)...); }) {
+        T* object = new T();
+        ObjectLifetime::ListAsUnheld(object);
+        object->Construct(std::forward<Args>(args)...);
+        return object;
+    } else {
+        T* object = new T(std::forward<Args>(args)...);
+        ObjectLifetime::ListAsUnheld(object);
+        return object;
+    }
+}

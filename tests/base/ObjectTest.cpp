@@ -1,0 +1,131 @@
+#include "base/Object.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Any.h"
+#include "base/Delegate.h"
+
+namespace {
+
+int g_deaths = 0;
+
+struct Node : Object {
+    ~Node() override { ++g_deaths; }
+    void Destroy() { Retire(); }
+    void Unlink() override {
+        m_next = nullptr;
+        m_callback = nullptr;
+    }
+    int Answer(int add) { return 40 + add; }
+    int Other(int add) { return add; }
+
+    Ref<Node> m_next;
+    Delegate<int(int)> m_callback;
+};
+
+TEST(Object, LivesToTheEndOfTheFrameWhenNobodyHoldsIt) {
+    g_deaths = 0;
+    Node* plain = New<Node>();
+    { Ref<Node> held = plain; }
+    EXPECT_EQ(g_deaths, 0);
+    EXPECT_EQ(plain->Answer(2), 42);
+    EndFrame();
+    EXPECT_EQ(g_deaths, 1);
+}
+
+TEST(Object, LongChainsAreFreedWithoutDeepRecursion) {
+    g_deaths = 0;
+    Ref<Node> first = New<Node>();
+    for (int i = 0; i < 200000; ++i) {
+        Node* before = New<Node>();
+        before->m_next = first;
+        first = before;
+    }
+    EndFrame();
+    EXPECT_EQ(g_deaths, 0);
+    first = nullptr;
+    EndFrame();
+    EXPECT_EQ(g_deaths, 200001);
+}
+
+TEST(Object, RetiringTakesCyclesApartWhenTheFrameEnds) {
+    g_deaths = 0;
+    Node* a = New<Node>();
+    Node* b = New<Node>();
+    a->m_next = b;
+    b->m_next = a;
+    a->m_callback = {a, &Node::Answer};
+    Handle<Node> handle = a;
+    a->Destroy();
+    EXPECT_EQ(handle.Get(), nullptr);
+    EXPECT_THROW(handle->Answer(1), std::logic_error);
+    EXPECT_EQ(a->m_callback(2), 42) << "links stay until the frame ends";
+    EndFrame();
+    EXPECT_EQ(g_deaths, 2);
+}
+
+TEST(Object, HandlesToAReusedSlotReadAsNone) {
+    g_deaths = 0;
+    Handle<Node> old = New<Node>();
+    EndFrame();
+    Ref<Node> next = New<Node>();
+    Handle<Node> fresh = next;
+    EXPECT_EQ(old.Get(), nullptr);
+    EXPECT_EQ(fresh.Get(), next.Get());
+    next = nullptr;
+}
+
+TEST(Delegate, EqualsAnotherWithTheSameObjectAndMethod) {
+    g_deaths = 0;
+    Ref<Node> a = New<Node>(), b = New<Node>();
+    using Call = Delegate<int(int)>;
+    const Call closure(a, [](int x) { return x; });
+    EXPECT_TRUE(Call(a, &Node::Answer) == Call(a, &Node::Answer));
+    EXPECT_FALSE(Call(a, &Node::Answer) == Call(b, &Node::Answer));
+    EXPECT_FALSE(Call(a, &Node::Answer) == Call(a, &Node::Other));
+    EXPECT_TRUE(closure == Call(closure));
+    EXPECT_FALSE(closure == Call(a, [](int x) { return x; }));
+    EXPECT_FALSE(Call() == closure);
+    EXPECT_THROW(Call()(1), std::logic_error);
+}
+
+struct Listener : Object {
+    void Once() {
+        ++m_calls;
+        m_list->Remove({this, &Listener::Once});
+    }
+    void Count() { ++m_calls; }
+    DelegateList<void()>* m_list = nullptr;
+    int m_calls = 0;
+};
+
+TEST(DelegateList, CallsThoseWhoListenedWhenTheCallBegan) {
+    DelegateList<void()> list;
+    Ref<Listener> once = New<Listener>(), always = New<Listener>();
+    once->m_list = &list;
+    list.Add({once, &Listener::Once});
+    list.Add({always, &Listener::Count});
+    list();
+    list();
+    EXPECT_EQ(once->m_calls, 1);
+    EXPECT_EQ(always->m_calls, 2);
+    EXPECT_FALSE(list.Remove({once, &Listener::Once}));
+}
+
+TEST(Any, GivesBackOnlyWhatWasPutIn) {
+    enum class Fruit { Apple, Pear };
+    enum class Stone { Flint, Marl };
+    g_deaths = 0;
+    EXPECT_EQ(Any(7).Get<int>(), 7);
+    EXPECT_FALSE(Any(7).Is<float>());
+    EXPECT_EQ(Any(7).Get<float>(1.5f), 1.5f);
+    EXPECT_EQ(Any(Fruit::Pear).Get<Fruit>(), Fruit::Pear);
+    EXPECT_FALSE(Any(Fruit::Pear).Is<Stone>());
+    EXPECT_EQ(Any("text").Get<std::string>(), "text");
+    Ref<Node> node = New<Node>();
+    EXPECT_EQ(Any(node).As<Node>(), node.Get());
+    EXPECT_EQ(Any(node).As<Listener>(), nullptr);
+    EXPECT_TRUE(Any(nullptr).IsNone());
+}
+
+}  // namespace

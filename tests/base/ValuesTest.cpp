@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+#include "base/DateTime.h"
+#include "base/Maths.h"
+#include "base/Numbers.h"
+#include "base/OrderedMap.h"
+#include "base/Random.h"
+#include "base/Text.h"
+
+namespace {
+
+TEST(Numbers, ConvertWithoutSurprises) {
+    const double nan = std::numeric_limits<double>::quiet_NaN();
+    EXPECT_EQ(RoundToInt32(2.5), 2);
+    EXPECT_EQ(RoundToInt32(3.5), 4);
+    EXPECT_EQ(RoundToInt32(-0.5), 0);
+    EXPECT_EQ(TruncToInt32(-2.9), -2);
+    EXPECT_EQ(TruncToInt32(1e12), std::numeric_limits<int32_t>::max());
+    EXPECT_EQ(TruncToInt32(-1e12), std::numeric_limits<int32_t>::min());
+    EXPECT_EQ(TruncToInt64(9.3e18), std::numeric_limits<int64_t>::max());
+    EXPECT_EQ(TruncToInt32(nan), 0);
+    EXPECT_EQ(Wrap32(int64_t{1} << 31), std::numeric_limits<int32_t>::min());
+}
+
+TEST(Numbers, AreWrittenAsDataHoldsThem) {
+    EXPECT_EQ(IntText(7, 2), "07");
+    EXPECT_EQ(IntText(-7, 2), "-07");
+    EXPECT_EQ(FloatText(0.1f), "0.1");
+    EXPECT_EQ(FloatText(1234567.0f), "1234567");
+    EXPECT_EQ(FixedText(1.005, 1), "1.0");
+    EXPECT_EQ(FixedText(-0.001, 2), "0.00");
+    EXPECT_EQ(ShortText(1.50, 2), "1.5");
+    EXPECT_EQ(ShortText(100, 2), "100");
+}
+
+TEST(Numbers, AreReadWholeOrNotAtAll) {
+    EXPECT_EQ(ParseInt32(" +12 "), 12);
+    EXPECT_EQ(ParseInt32("12x"), std::nullopt);
+    EXPECT_EQ(ParseInt32(""), std::nullopt);
+    EXPECT_EQ(ParseInt32("+-1"), std::nullopt);
+    EXPECT_EQ(ParseInt32("3000000000"), std::nullopt);
+    EXPECT_EQ(ParseFloat("-1.5e2"), -150.0f);
+    EXPECT_EQ(ParseFloat("1,5"), std::nullopt);
+    EXPECT_EQ(ParseBool("TRUE"), true);
+    EXPECT_EQ(ParseHex("fF"), 255u);
+    EXPECT_EQ(ParseHex("0x1"), std::nullopt);
+}
+
+TEST(Text, CountsAndCutsInUtf16Units) {
+    const std::string text = "a\u00e9\uac00\U0001F600z";
+    EXPECT_EQ(Utf16Length(text), 6);
+    EXPECT_EQ(Utf16Substring(text, 1, 2), "\u00e9\uac00");
+    EXPECT_EQ(FromUtf16(ToUtf16(text)), text);
+    EXPECT_EQ(Utf16Substring(text, 3, 1), "\uFFFD") << "half a character";
+    EXPECT_EQ(Utf16Length("\xff\xc0\x80"), 3) << "broken bytes count one each";
+    EXPECT_EQ(ToUpper("stra\u00dfe \u0444\u0456"), "STRA\u00dfE \u0424\u0406");
+    EXPECT_EQ(Split("a,,b", ','), (std::vector<std::string>{"a", "", "b"}));
+    EXPECT_FALSE(NullableText() == "");
+    EXPECT_TRUE(NullableText("") == "");
+}
+
+TEST(DateTime, KeepsCalendarAndKind) {
+    const DateTime leap(2024, 2, 29, 23, 59, 58, 123, DateTime::Kind::Utc);
+    EXPECT_EQ(leap.Format("yyyy-MM-ddTHH:mm:ss.fffZ"), "2024-02-29T23:59:58.123Z");
+    EXPECT_EQ((leap + TimeSpan::FromSeconds(2)).Format("MMdd HHmmss"), "0301 000000");
+    EXPECT_EQ(leap.DayOfWeek(), 4);
+    EXPECT_EQ(DateTime::FromUnixMilliseconds(leap.ToUnixMilliseconds()), leap);
+    EXPECT_EQ(DateTime::FromUnixMilliseconds(-1).Format("yyyy ss.fff"), "1969 59.999");
+    EXPECT_EQ(DateTime::ParseIso("2024-02-29T23:59:58.123+02:00")->Hour(), 21);
+    EXPECT_FALSE(DateTime::ParseIso("2023-02-29T00:00:00"));
+    EXPECT_FALSE(DateTime::ParseIso("2023-02-2xT00:00:00"));
+    EXPECT_EQ(DateTime().Format("yyyy-MM-dd"), "0001-01-01");
+    EXPECT_EQ((DateTime() - TimeSpan{std::numeric_limits<int64_t>::max()}).Ticks(), 0);
+}
+
+TEST(DateTime, FollowsTheZoneOfTheDevice) {
+    setenv("TZ", "Europe/Helsinki", 1);
+    tzset();
+    const DateTime winter = DateTime(2024, 1, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
+    const DateTime summer = DateTime(2024, 7, 1, 12, 0, 0, 0, DateTime::Kind::Utc);
+    EXPECT_EQ(winter.ToLocal().Hour(), 14);
+    EXPECT_EQ(summer.ToLocal().Hour(), 15);
+    EXPECT_EQ(summer.ToLocal().ToUtc(), summer);
+    setenv("TZ", "UTC", 1);
+    tzset();
+}
+
+TEST(Random, NeighbouringSeedsGiveUnrelatedFirstDraws) {
+    // Over 10,000 seeds in a row, first draws must fill ten bins evenly and not follow one another.
+    int bins[10] = {};
+    int rises = 0;
+    float last = 0;
+    for (int seed = 0; seed < 10000; ++seed) {
+        const float draw = Random(seed).Value();
+        ASSERT_GE(draw, 0);
+        ASSERT_LE(draw, 1);
+        ++bins[std::min(9, static_cast<int>(draw * 10))];
+        rises += draw > last;
+        last = draw;
+    }
+    for (int count : bins)
+        EXPECT_NEAR(count, 1000, 130);
+    EXPECT_NEAR(rises, 5000, 250);
+    Random random(3);
+    EXPECT_EQ(random.Range(5, 5), 5);
+    EXPECT_EQ(random.Range(0, -1), 0);
+}
+
+TEST(OrderedMap, IsWalkedInTheOrderOfFirstAdding) {
+    OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
+    map.Set("b", 4);
+    EXPECT_TRUE(map.Remove(std::string_view("a")));
+    map["a"] = 5;
+    std::string order;
+    for (const auto& [key, value] : map)
+        order += key + std::to_string(value);
+    EXPECT_EQ(order, "b4c3a5");
+    EXPECT_EQ(*map.Find("c"), 3);
+    EXPECT_THROW(map.At("x"), std::out_of_range);
+}
+
+TEST(Maths, EulerAnglesTurnAboutZThenXThenY) {
+    const auto near = [](Vector3 a, Vector3 b) { return glm::length(a - b) < 0.01f; };
+    // A quarter turn about z carries right to up; tilting about x then moves that up-vector to forward.
+    EXPECT_TRUE(near(FromEuler({0, 0, 90}) * Vector3(1, 0, 0), {0, 1, 0}));
+    EXPECT_TRUE(near(FromEuler({90, 0, 90}) * Vector3(1, 0, 0), {0, 0, 1}));
+    for (const Vector3 angles :
+         {Vector3(10, 20, 30), Vector3(300, 200, 100), Vector3(315, 0, 359), Vector3(0)}) {
+        EXPECT_TRUE(near(ToEuler(FromEuler(angles)), angles) ||
+                    near(FromEuler(ToEuler(FromEuler(angles))) * Vector3(1, 2, 3),
+                         FromEuler(angles) * Vector3(1, 2, 3)));
+    }
+    EXPECT_TRUE(near(ToEuler(FromEuler({300, 200, 100})), {300, 200, 100}));
+    EXPECT_TRUE(near(FromEuler(ToEuler(FromEuler({90, 30, 10}))) * Vector3(1, 2, 3),
+                     FromEuler({90, 30, 10}) * Vector3(1, 2, 3)));
+    EXPECT_TRUE(near(LookRotation({1, 0, 0}, {0, 1, 0}) * Vector3(0, 0, 1), {1, 0, 0}));
+}
+
+}  // namespace
