@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/SceneObject.h"
+#include "engine/Texture.h"
+
+namespace Engine {
+
+class Shader;
+
+/// Draws the layers of its mask into the screen or a texture. Looks along its object's forward axis.
+class Camera final : public Component {
+  public:
+    COMPONENT(Camera)
+    enum class Clear { Color, DepthOnly, Nothing };
+
+    /// Cameras draw from the lowest depth to the highest, then in the order in which they were made.
+    float m_depth = 0;
+    uint64_t m_layers = ~uint64_t{0};
+    Clear m_clear = Clear::Color;
+    Color m_background = kBlack;
+
+    bool m_orthographic = true;
+    /// Half the height of the view, in world units.
+    float m_size = 5;
+    /// The whole vertical angle of the view, in degrees.
+    float m_fieldOfView = 60;
+    float m_near = 0.3f, m_far = 1000;
+
+    /// The part of the screen that is drawn on, in shares from the bottom left. What lies outside is clipped;
+    /// an empty one draws nothing.
+    Rect m_viewport{0, 0, 1, 1};
+    /// Width / height of the view; 0 takes that of the viewport in pixels.
+    float m_aspect = 0;
+    Ref<RenderTexture> m_target;
+
+    float Aspect() const;
+    /// The viewport in pixels of the screen or target.
+    Rect PixelRect() const;
+
+    Matrix4 ToView() const;
+    Matrix4 Projection() const;
+
+    /// Between pixels (from the bottom left, z = distance along the forward axis, also negative) and the
+    /// world.
+    Vector3 ScreenToWorld(Vector3 pixels) const;
+    Vector3 WorldToScreen(Vector3 world) const;
+    Vector3 WorldToViewport(Vector3 world) const;
+    /// The line of sight through a pixel.
+    struct Ray {
+        Vector3 origin, direction;
+    };
+    Ray ScreenRay(Vector2 pixels) const;
+
+    /// Draws now, outside of the frame's order.
+    void Render();
+    /// Draws now with one shader for all objects whose own shader has that value for the tag.
+    void RenderWith(Shader* shader, std::string_view tag);
+
+    /// The working cameras in the order in which they draw.
+    static std::vector<Camera*> All();
+    /// The first camera on an object named "Main Camera".
+    static Camera* Main();
+
+  private:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void ReadFields(const TemplateFields& fields) override;
+};
+
+}  // namespace Engine

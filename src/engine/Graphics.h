@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "base/Maths.h"
+#include "engine/Texture.h"
+
+namespace Engine {
+
+class Material;
+class Mesh;
+
+/// The graphics device: OpenGL ES 3, on a window's context or off-screen.
+namespace Graphics {
+
+/// Opens the device off-screen with a screen of that size; a window calls Attach instead. Answers whether it
+/// worked.
+bool OpenOffScreen(int width, int height);
+/// Takes over the context that a window has made current.
+bool Attach(int width, int height);
+void Close();
+bool IsOpen();
+
+int Width();
+int Height();
+
+/// Draws all working cameras. Called once per frame by the loop, only for frames that somebody sees.
+void DrawFrame();
+
+/// Where DrawNow, Clear and ReadPixels work; null is the screen.
+void SetTarget(RenderTexture* target);
+RenderTexture* Target();
+void Clear(Color color);
+/// Draws one mesh at once, in the target's pixels from the bottom left.
+void DrawNow(const Mesh& mesh, const Material& material, const Matrix4& toPixels);
+
+/// Copies a rectangle on the device; `to` reads it back when its pixels are asked for.
+void Copy(RenderTexture& from, Rect rect, Texture& to, int x, int y);
+/// The pixels of the current target, row 0 at the bottom.
+Texture* ReadPixels(Rect rect);
+
+/// What a player sees now, as a PNG file. Answers whether it was written.
+bool SaveScreen(const std::string& path);
+
+/// What the last DrawFrame took.
+struct Statistics {
+    int draws = 0;
+    int renderers = 0;
+    int triangles = 0;
+};
+const Statistics& LastFrame();
+
+}  // namespace Graphics
+}  // namespace Engine

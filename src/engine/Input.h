@@ -1,0 +1,73 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Maths.h"
+
+namespace Engine {
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
+enum class TouchType { Direct, Indirect, Stylus };
+
+struct Touch {
+    int finger = 0;
+    Vector2 position{0};  ///< pixels from the bottom left
+    Vector2 delta{0};     ///< since the last frame
+    float deltaTime = 0;
+    int tapCount = 1;
+    TouchPhase phase = TouchPhase::Began;
+    TouchType type = TouchType::Direct;
+    float pressure = 1;
+    float maximumPressure = 1;  ///< never 0
+};
+
+enum class Key { Escape, Enter, Backspace, Left, Right, Up, Down, Space, F5, F12 };
+
+/// What fingers, the mouse and keys did in this frame. The mouse arrives as a finger.
+namespace Input {
+
+/// In the device's order.
+const std::vector<Touch>& Touches();
+bool WentDown(Key key);
+bool IsDown(Key key);
+/// Text typed in this frame, UTF-8.
+const std::string& TypedText();
+
+// --- What happens, reported by the window or by a test player; it shows in the next frame.
+void FingerDown(int finger, Vector2 position, float pressure = 1);
+void FingerMove(int finger, Vector2 position, float pressure = 1);
+void FingerUp(int finger, Vector2 position);
+void FingerLost(int finger);
+void KeyDown(Key key);
+void KeyUp(Key key);
+void Type(std::string_view text);
+
+/// For the loop: makes what was reported since the last frame current.
+void BeginFrame();
+void Reset();
+
+}  // namespace Input
+
+/// The on-screen keyboard; on a PC typed keys go to it, Enter is done and Escape cancels.
+class ScreenKeyboard {
+  public:
+    enum class Kind { Default = 0, AsciiCapable = 1, NumbersAndPunctuation = 2, Url = 3, NumberPad = 4 };
+    struct Options {
+        Kind kind = Kind::Default;
+        bool autocorrection = false, multiline = false, secure = false, alert = false;
+        std::string placeholder;
+        int characterLimit = 0;  ///< UTF-16 units; 0 is none
+    };
+
+    static void Open(std::string text, const Options& options);
+    static void Close();
+    static bool IsOpen();
+    static const std::string& Text();
+    static void SetText(std::string text);
+    static bool IsDone();
+    static bool IsCancelled();
+    static bool s_hideInput;
+};
+
+}  // namespace Engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "base/Maths.h"
+#include "engine/Asset.h"
+
+namespace Engine {
+
+/// Triangles with what each vertex carries. Plain data: fill the lists, whose lengths must match the
+/// positions or be 0, then show it with a MeshRenderer. Both sides of a triangle are drawn, in the order of
+/// the list.
+class Mesh : public Asset {
+  public:
+    TYPE_NAME(Mesh)
+    explicit Mesh(std::string name = {}) : Asset(std::move(name)) {}
+
+    /// Triangles of all meshes in order, as they stand, without their places in the scene.
+    static Mesh* Combine(const std::vector<Mesh*>& meshes);
+
+    /// One unit wide and high around the origin, in the order bottom left, top left, top right, bottom right.
+    static Mesh* Quad(float width = 1, float height = 1);
+
+    std::vector<Vector3> m_positions;
+    std::vector<Vector2> m_uvs;
+    std::vector<Color> m_colors;
+    std::vector<uint32_t> m_triangles;
+    std::vector<Vector3> m_normals;
+    std::vector<Vector4> m_tangents;
+    /// More for shaders: texture coordinate sets 1, 2 and 3.
+    std::vector<Vector4> m_channels[3];
+
+    /// Call after the positions changed.
+    void RecalculateBounds();
+    void RecalculateNormals();
+    const Bounds& LocalBounds() const { return m_bounds; }
+    void SetLocalBounds(const Bounds& bounds) { m_bounds = bounds; }
+
+  protected:
+    void Clear() override;
+
+  private:
+    Bounds m_bounds;
+};
+
+}  // namespace Engine

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "base/Maths.h"
+#include "engine/Asset.h"
+#include "engine/Texture.h"
+
+namespace Engine {
+
+struct AssetSource;
+
+/// A part of a texture with its size in the world.
+class Sprite final : public Asset {
+  public:
+    TYPE_NAME(Sprite)
+    /// The rectangle is in pixels from the texture's bottom left corner; the pivot in shares of its size.
+    Sprite(Texture* texture, Rect rect, std::string name, Vector2 pivot = {0.5f, 0.5f},
+           float pixelsPerUnit = 100);
+
+    Texture* GetTexture() const { return m_texture; }
+    Rect PixelRect() const { return m_rect; }
+    Vector2 Pivot() const { return m_pivot; }
+    float PixelsPerUnit() const { return m_pixelsPerUnit; }
+    /// In world units.
+    Vector2 Size() const { return Vector2(m_rect.width, m_rect.height) / m_pixelsPerUnit; }
+    /// Texture coordinates of the bottom left and the top right corner: x, y, width, height.
+    Rect UvRect() const;
+
+  protected:
+    void Clear() override;
+
+  private:
+    Ref<Texture> m_texture;
+    Rect m_rect;
+    Vector2 m_pivot;
+    float m_pixelsPerUnit;
+};
+
+/// Named sprites in a fixed order, read from an atlas's JSON and the picture of the same name.
+class SpriteAtlas final : public Asset {
+  public:
+    TYPE_NAME(SpriteAtlas)
+    static constexpr std::string_view kEndings[] = {".json"};
+    static SpriteAtlas* Read(const AssetSource& source);
+
+    /// The first sprite of that name, or none.
+    Sprite* Find(std::string_view name) const;
+    const std::vector<Ref<Sprite>>& Sprites() const { return m_sprites; }
+
+    std::vector<Ref<Sprite>> m_sprites;
+};
+
+}  // namespace Engine

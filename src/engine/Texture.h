@@ -1,0 +1,83 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "base/Maths.h"
+#include "engine/Asset.h"
+
+namespace Engine {
+
+struct AssetSource;
+
+/// One byte a channel; what pixel blocks are made of.
+struct Color32 {
+    uint8_t r = 0, g = 0, b = 0, a = 0;
+    bool operator==(const Color32&) const = default;
+};
+
+enum class Wrap { Clamp, Repeat };
+
+/// A picture that materials show. Pixels stay readable on the CPU; row 0 is the bottom one.
+class Texture : public Asset {
+  public:
+    TYPE_NAME(Texture)
+    static constexpr std::string_view kEndings[] = {".png", ".jpg"};
+    static Texture* Read(const AssetSource& source);
+
+    /// From the bytes of a PNG or JPEG file; none when they are damaged.
+    static Texture* FromPicture(std::span<const uint8_t> bytes, std::string name);
+
+    Texture(int width, int height, std::string name = {});
+    ~Texture() override;
+
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    Wrap GetWrap() const { return m_wrap; }
+    void SetWrap(Wrap wrap);
+
+    /// The pixels of a block, row by row from its bottom left corner. Parts outside are clear.
+    std::vector<Color32> Pixels(int x, int y, int width, int height) const;
+    Color32 Pixel(int x, int y) const;
+    /// Parts outside are left out. The change shows after Apply().
+    void SetPixels(int x, int y, int width, int height, std::span<const Color32> pixels);
+    void Apply();
+
+    /// PNG file bytes of the whole picture.
+    std::vector<uint8_t> ToPng() const;
+
+    /// The device's texture, made when first drawn; 0 for an empty one. For the drawing code.
+    virtual uint32_t DeviceTexture();
+
+  protected:
+    void Clear() override;
+
+    int m_width, m_height;
+    Wrap m_wrap = Wrap::Clamp;
+    std::vector<Color32> m_pixels;
+    uint32_t m_device = 0;
+    bool m_changed = true;
+};
+
+/// A picture that cameras draw into. No depth buffer, one sample, bilinear, clamped.
+class RenderTexture final : public Texture {
+  public:
+    TYPE_NAME(RenderTexture)
+    RenderTexture(int width, int height, std::string name = {});
+    ~RenderTexture() override;
+
+    /// True when the device lost the picture, for example after the app was in the background.
+    bool ContentsLost() const;
+
+    uint32_t DeviceTexture() override;
+    uint32_t DeviceFramebuffer();
+
+  protected:
+    void Clear() override;
+
+  private:
+    uint32_t m_framebuffer = 0;
+};
+
+}  // namespace Engine
