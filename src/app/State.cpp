@@ -1,0 +1,134 @@
+#include "app/State.h"
+
+#include "framework/Entity.h"
+
+void State::Construct() {
+    m_stateEntity = EntityManager::AddEntity();
+    m_stateEntity->m_persistent = true;
+    New<StateMachine>(this);
+}
+
+void State::Enter() {}
+
+void State::Execute() {
+    if (m_subStateMachine) m_subStateMachine->Update();
+}
+
+void State::Exit() {
+    if (m_subStateMachine) {
+        m_subStateMachine->Destroy();
+        m_subStateMachine = nullptr;
+    }
+    EntityManager::RemoveEntity(m_stateEntity, true, true, true);
+    m_stateEntity = nullptr;
+    m_actions.clear();
+    m_passToParentActions.clear();
+    m_paramActions.clear();
+    Retire();
+}
+
+void State::Unlink() {
+    m_stateMachine = nullptr;
+    m_parentState = nullptr;
+}
+
+void State::SetAction(const std::string& key, Action action) {
+    m_actions[key] = std::move(action);
+}
+
+void State::SetAction(const std::string& key, ParamAction action) {
+    m_paramActions[key] = std::move(action);
+}
+
+void State::AddKeyToAction(const std::string& actionKey, const std::string& additionalKey) {
+    if (const auto plain = m_actions.find(actionKey); plain != m_actions.end()) {
+        SetAction(additionalKey, Action(plain->second));
+    } else if (const auto withData = m_paramActions.find(actionKey); withData != m_paramActions.end()) {
+        SetAction(additionalKey, ParamAction(withData->second));
+    }
+}
+
+void State::RemoveAction(const std::string& key) {
+    m_actions.erase(key);
+    m_paramActions.erase(key);
+    m_passToParentActions.erase(key);
+}
+
+bool State::CallAction(const std::string& key, const Any& data) {
+    if (m_pausedActions.contains(key)) return false;
+    const Ref<State> running = this;
+    if (const auto plain = m_actions.find(key); plain != m_actions.end()) {
+        const Action action = plain->second;
+        action(key);
+        return true;
+    }
+    if (const auto withData = m_paramActions.find(key); withData != m_paramActions.end()) {
+        const ParamAction action = withData->second;
+        action(key, data);
+        return true;
+    }
+    if (!m_passToParentActions.contains(key) || !m_parentState) return false;
+    m_parentState->CallAction(key, data);
+    return true;
+}
+
+State* State::GetRootState() {
+    State* root = this;
+    while (root->m_parentState)
+        root = root->m_parentState;
+    return root;
+}
+
+StateMachine::StateMachine(State* parentState) : m_parentState(parentState) {
+    if (parentState && !parentState->m_subStateMachine) parentState->m_subStateMachine = this;
+}
+
+void StateMachine::ChangeState(State* newState) {
+    m_queuedChangeStates.push_back(newState);
+}
+
+void StateMachine::EnterState(State* newState) {
+    m_currentState = newState;
+    newState->m_stateMachine = this;
+    newState->m_parentState = m_parentState;
+    newState->Enter();
+}
+
+void StateMachine::Update() {
+    const Ref<StateMachine> running = this;
+    if (!m_queuedChangeStates.empty()) {
+        // It stays the first in the queue until it is entered, so that changes which it requests come after
+        // it.
+        const Ref<State> next = m_queuedChangeStates.front();
+        ClearState();
+        EnterState(next);
+        m_queuedChangeStates.erase(m_queuedChangeStates.begin());
+    }
+    if (const Ref<State> current = m_currentState) current->Execute();
+}
+
+void StateMachine::ChangeStateImmediately(State* newState) {
+    const Ref<State> next = newState;
+    m_previousState = m_currentState;
+    if (const Ref<State> current = m_currentState) current->Exit();
+    EnterState(next);
+}
+
+void StateMachine::ClearState() {
+    const Ref<State> current = m_currentState;
+    if (!current) return;
+    m_previousState = current;
+    current->Exit();
+    if (m_currentState == current) m_currentState = nullptr;
+}
+
+void StateMachine::Destroy() {
+    if (const Ref<State> current = m_currentState) current->Exit();
+    m_currentState = m_previousState = nullptr;
+}
+
+bool StateMachine::RevertToPreviousState() {
+    if (!m_previousState || m_previousState->IsRetired()) return false;
+    ChangeState(m_previousState);
+    return true;
+}

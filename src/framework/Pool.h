@@ -1,0 +1,185 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "base/Numbers.h"
+#include "base/Object.h"
+
+/// What a DynamicArray hands out and takes back. An item given back is retired: handles to it read as none,
+/// and its Unlink() drops callbacks and references when the frame ends.
+class IPoolable : public Object {
+  public:
+    /// The slot that holds the item; written once, by the pool.
+    int m_index = -1;
+
+    /// Brings the item back to its starting state; runs each time the pool hands it out.
+    virtual void Reset() {}
+    /// Lets go of what the item owns; runs when the item is given back.
+    virtual void Destroy() {}
+
+  protected:
+    template <class T>
+    friend class DynamicArray;
+    void BeginUse() { Revive(); }
+    void EndUse() { Retire(); }
+};
+
+/// The slots of a pool: the live ones in the order in which they were taken, and a stack of free ones.
+class SlotList {
+  public:
+    explicit SlotList(int length) : m_aliveIndices(static_cast<size_t>(length), -1) { Clear(); }
+
+    int Length() const { return static_cast<int>(m_aliveIndices.size()); }
+
+    /// Makes every slot free.
+    void Clear() {
+        m_aliveCount = 0;
+        m_freeIndices.resize(m_aliveIndices.size());
+        for (int i = 0; i < Length(); ++i)
+            m_freeIndices[i] = i;
+        std::fill(m_aliveIndices.begin(), m_aliveIndices.end(), -1);
+    }
+
+    int Take() {
+        const int slot = m_freeIndices.back();
+        m_freeIndices.pop_back();
+        m_aliveIndices[m_aliveCount++] = slot;
+        return slot;
+    }
+
+    /// Answers false, with nothing changed, for a slot that is not live.
+    bool GiveBack(int slot) {
+        const auto end = m_aliveIndices.begin() + m_aliveCount;
+        const auto found = std::find(m_aliveIndices.begin(), end, slot);
+        if (slot < 0 || found == end) return false;
+        std::move(found + 1, end, found);
+        m_freeIndices.push_back(slot);
+        m_aliveIndices[--m_aliveCount] = -1;
+        return true;
+    }
+
+    /// New slots go under those that are free already, which are taken first.
+    void Grow(int newLength) {
+        std::vector<int> added;
+        for (int i = Length(); i < newLength; ++i)
+            added.push_back(i);
+        m_freeIndices.insert(m_freeIndices.begin(), added.begin(), added.end());
+        m_aliveIndices.resize(static_cast<size_t>(newLength), -1);
+    }
+
+    std::vector<int> m_aliveIndices;
+    int m_aliveCount = 0;
+    std::vector<int> m_freeIndices;
+};
+
+/// A pool that makes its items itself, grows in steps and never shrinks. Systems walk the live items by
+/// position and read the count anew at each step, since called code may take and give back items:
+///
+///     for (int i = 0; i < pool.Count(); ++i) Step(pool.At(i));
+template <class T>
+class DynamicArray {
+  public:
+    /// `resizeMinIncrementAndSize` is the first size and the least growth; `resizeIncreaseAmount` the share
+    /// of the length by which the pool grows.
+    explicit DynamicArray(int resizeMinIncrementAndSize, float resizeIncreaseAmount = 0.5f)
+        : m_slots(0),
+          m_resizeMinIncrementAndSize(std::max(resizeMinIncrementAndSize, 1)),
+          m_resizeIncreaseAmount(resizeIncreaseAmount) {
+        IncreaseLength(m_resizeMinIncrementAndSize);
+    }
+
+    int Count() const { return m_slots.m_aliveCount; }
+    int Length() const { return m_slots.Length(); }
+    /// The live item at a position of the order in which they were taken.
+    T* At(int position) const { return m_array[m_slots.m_aliveIndices[position]]; }
+    /// The item of a slot, live or not.
+    T* InSlot(int slot) const { return m_array.at(static_cast<size_t>(slot)); }
+
+    /// A reset item, which is live from now on.
+    T* AddItem() {
+        T* item = AllocateNew();
+        item->Reset();
+        return item;
+    }
+
+    /// A live item in the state in which it was given back.
+    T* AllocateNew() {
+        if (m_slots.m_freeIndices.empty()) {
+            const int growth = RoundToInt32(m_resizeIncreaseAmount * static_cast<float>(Length()));
+            IncreaseLength(Length() + std::max(growth, m_resizeMinIncrementAndSize));
+        }
+        T* item = m_array[m_slots.Take()];
+        item->BeginUse();
+        return item;
+    }
+
+    /// Giving back an item that is not live only runs its Destroy().
+    void RemoveItem(T* item) {
+        item->Destroy();
+        if (m_slots.GiveBack(item->m_index)) item->EndUse();
+    }
+
+    /// Makes room for that many more live items.
+    void AddSafetyThreshold(int amount) {
+        if (Length() < Count() + amount) IncreaseLength(Count() + amount);
+    }
+
+    void IncreaseLength(int newLength) {
+        for (int i = Length(); i < newLength; ++i) {
+            m_array.push_back(New<T>());
+            m_array.back()->m_index = i;
+        }
+        m_slots.Grow(newLength);
+    }
+
+    /// Gives every item back without running its Destroy().
+    void Destroy() {
+        while (Count() > 0) {
+            T* item = At(Count() - 1);
+            m_slots.GiveBack(item->m_index);
+            item->EndUse();
+        }
+    }
+
+    std::vector<T*> ToArray() const {
+        std::vector<T*> items;
+        for (int i = 0; i < Count(); ++i)
+            items.push_back(At(i));
+        return items;
+    }
+
+  private:
+    std::vector<Ref<T>> m_array;
+    SlotList m_slots;
+    int m_resizeMinIncrementAndSize;
+    float m_resizeIncreaseAmount;
+};
+
+/// A fixed number of slots for items that the caller makes.
+template <class T>
+class GenericArray {
+  public:
+    explicit GenericArray(int arrayLength)
+        : m_array(static_cast<size_t>(arrayLength)), m_slots(arrayLength) {}
+
+    int Count() const { return m_slots.m_aliveCount; }
+    T& At(int position) { return m_array[m_slots.m_aliveIndices[position]]; }
+    T& InSlot(int slot) { return m_array.at(static_cast<size_t>(slot)); }
+
+    /// The slot that now holds the item; -1 when all are taken.
+    int AddItem(T item = {}) {
+        if (m_slots.m_freeIndices.empty()) return -1;
+        const int slot = m_slots.Take();
+        m_array[slot] = std::move(item);
+        return slot;
+    }
+
+    /// What is stored in the slot stays there.
+    void RemoveItem(int slot) { m_slots.GiveBack(slot); }
+    void Clear() { m_slots.Clear(); }
+
+  private:
+    std::vector<T> m_array;
+    SlotList m_slots;
+};

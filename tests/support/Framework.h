@@ -1,0 +1,52 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/Scene.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+
+/// A test on the running framework, without a game.
+class FrameworkTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Main::ResetClock();
+        EntityManager::Initialize();
+        TimerS::Initialize();
+        EventS::Initialize();
+        TransformS::Initialize();
+        TweenS::Initialize();
+    }
+
+    void TearDown() override {
+        EntityManager::Shutdown();
+        TweenS::Shutdown();
+        TransformS::Shutdown();
+        EventS::Shutdown();
+        TimerS::Shutdown();
+        Engine::Scene::Reset();
+        EndFrame();
+    }
+
+    /// Frames as the game's loop runs them, as far as the systems exist.
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i) {
+            Main::AdvanceClock();
+            TweenS::Update();
+            EventS::Update();
+            DuringStates();
+            TransformS::Update();
+            TimerS::Update();
+            TweenS::LateUpdate();
+            EntityManager::Update();
+            EndFrame();
+        }
+    }
+
+    /// Where the state machines run.
+    virtual void DuringStates() {}
+};
