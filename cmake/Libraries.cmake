@@ -8,8 +8,13 @@ pkg_check_modules(FONTS REQUIRED IMPORTED_TARGET freetype2 harfbuzz)
 pkg_check_modules(AUDIO REQUIRED IMPORTED_TARGET openal sndfile)
 pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
 pkg_check_modules(GLU REQUIRED IMPORTED_TARGET glu)
+pkg_check_modules(BSON REQUIRED IMPORTED_TARGET libbson-1.0)
+pkg_check_modules(PROTOBUF REQUIRED IMPORTED_TARGET protobuf)
 find_package(Boost 1.81 REQUIRED COMPONENTS json)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
 
 set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB)
 set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO PkgConfig::CURL
                      PkgConfig::GLU Boost::json)
+set(DATA_LIBRARIES PkgConfig::BSON PkgConfig::PROTOBUF)

@@ -1,0 +1,67 @@
+# Builds the folder that the game reads its content from: drawings become pictures, fonts come from the
+# system's packages, everything else is copied.
+
+set(ASSETS ${CMAKE_SOURCE_DIR}/assets)
+set(BUILT_ASSETS ${CMAKE_BINARY_DIR}/assets)
+find_program(RSVG_CONVERT rsvg-convert REQUIRED)
+
+# The lines of a table as a list, without comments. The build looks at the table again when it changed.
+function(read_table file result)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${file})
+  file(STRINGS ${file} lines REGEX "^[^#]")
+  set(${result} ${lines} PARENT_SCOPE)
+endfunction()
+
+# The scale of the last line in assets/scales.txt whose pattern matches, or 1.
+function(find_scale asset result)
+  set(${result} 1 PARENT_SCOPE)
+  foreach(line ${SCALES})
+    string(REGEX MATCH "^([^ ]+) +([^ ]+)" line ${line})
+    set(pattern ${CMAKE_MATCH_1})
+    set(scale ${CMAKE_MATCH_2})
+    if(asset MATCHES "^${pattern}$")
+      set(${result} ${scale} PARENT_SCOPE)
+    endif()
+  endforeach()
+endfunction()
+
+read_table(${ASSETS}/scales.txt SCALES)
+read_table(${ASSETS}/fonts.txt FONTS)
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
+list(REMOVE_ITEM sources scales.txt fonts.txt)
+
+foreach(source ${sources})
+  set(built ${BUILT_ASSETS}/${source})
+  if(source MATCHES "\\.svg$")
+    string(REGEX REPLACE "svg$" "png" built ${built})
+    find_scale(${source} scale)
+    set(command ${RSVG_CONVERT} --zoom ${scale} --output ${built} ${ASSETS}/${source})
+  else()
+    set(command ${CMAKE_COMMAND} -E copy ${ASSETS}/${source} ${built})
+  endif()
+  cmake_path(GET built PARENT_PATH folder)
+  file(MAKE_DIRECTORY ${folder})
+  add_custom_command(OUTPUT ${built} COMMAND ${command} DEPENDS ${ASSETS}/${source} COMMENT "Asset ${source}" VERBATIM)
+  list(APPEND built_files ${built})
+endforeach()
+
+foreach(line ${FONTS})
+  string(REGEX MATCH "^([^ ]+) +([^ ]+)" line ${line})
+  set(name ${CMAKE_MATCH_1})
+  set(font ${CMAKE_MATCH_2})
+  if(NOT EXISTS ${font})
+    message(FATAL_ERROR "assets/fonts.txt: there is no ${font}")
+  endif()
+  file(MAKE_DIRECTORY ${BUILT_ASSETS}/fonts)
+  file(CREATE_LINK ${font} ${BUILT_ASSETS}/fonts/${name} SYMBOLIC)
+  list(APPEND built_files ${BUILT_ASSETS}/fonts/${name})
+endforeach()
+
+# What has no source any more must not seem to exist.
+file(GLOB_RECURSE leftovers ${BUILT_ASSETS}/*)
+list(REMOVE_ITEM leftovers ${built_files})
+if(leftovers)
+  file(REMOVE ${leftovers})
+endif()
+
+add_custom_target(assets DEPENDS ${built_files})

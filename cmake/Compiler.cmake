@@ -1,0 +1,30 @@
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release)
+endif()
+
+# Numbers must come out the same everywhere: no fused operations, signed overflow wraps.
+add_compile_options(-Wall -Wextra -Wno-maybe-uninitialized -Wno-unused-parameter -Wno-missing-field-initializers
+                    -fwrapv -ffp-contract=off)
+add_link_options(-fuse-ld=mold)
+
+if(VARNHOLD_SANITIZE)
+  set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
+  set(CMAKE_CXX_FLAGS_RELEASE "-O1 -g1")
+  add_compile_options(-fsanitize=address -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=address)
+  add_compile_definitions(VARNHOLD_TRACK_OBJECTS)
+else()
+  set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+endif()
+
+# These settings let all work trees share what one of them compiled, precompiled headers included.
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+endif()
