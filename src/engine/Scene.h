@@ -8,6 +8,8 @@
 
 namespace Engine {
 
+class ObjectTemplate;
+
 /// From originals to copies while an object is being copied.
 class CopiedParts {
   public:
@@ -54,6 +56,12 @@ class Scene {
     friend class SceneObject;
     static ObjectList& RootList();
     static void Join(Component* component);
+    static void MarkForDestruction(SceneObject* object);
+    static void RunStarts();
+    static void Start(Component* component);
+    static void RunLaterCalls(bool atFrameEnd);
+    template <class Call>
+    static void ForWorking(std::vector<Ref<Component>>& list, uint8_t step, Call&& call);
 };
 
 /// A scene on its way: an object template that takes the place of the present scene once it is loaded.
@@ -61,8 +69,8 @@ class SceneLoad final : public Object {
   public:
     TYPE_NAME(SceneLoad)
 
-    /// Begins to load the template at the path in the background. With holdBack the change waits for
-    /// Activate().
+    /// Loads the template at the path while the present scene goes on, and changes to it when a frame ends.
+    /// With holdBack the change waits for Activate().
     static SceneLoad* Begin(std::string path, bool holdBack = false);
 
     void Activate() { m_heldBack = false; }
@@ -75,6 +83,7 @@ class SceneLoad final : public Object {
     void Step();
 
     std::string m_path;
+    Ref<ObjectTemplate> m_template;
     bool m_heldBack = false;
     bool m_done = false;
 };

@@ -1,20 +1,18 @@
 #pragma once
 
 #include <initializer_list>
-#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "base/Document.h"
 #include "base/Factory.h"
 #include "engine/Asset.h"
 #include "engine/Resources.h"
 #include "engine/SceneObject.h"
 
 namespace Engine {
-
-struct TemplateNode;
 
 /// What an object template says about one component, by field name. A component reads it so:
 ///
@@ -30,12 +28,13 @@ class TemplateFields {
     /// - Vector2, Vector3, Vector4 and Rect are lists of numbers,
     /// - Color is "#RRGGBB", "#RRGGBBAA" or a list of three or four numbers from 0 to 1,
     /// - Ref<T> of an asset that Resources loads is its path,
-    /// - Handle<SceneObject> and Handle<T> of a component are the object's path from the template's root ("" is
+    /// - Handle<SceneObject> and Handle<T> of a component are the object's path from the template's root (""
+    /// is
     ///   the root), which may lie anywhere in the template,
     /// - std::vector of any of these is a list.
     template <class T>
     void Read(std::string_view name, T& value) const {
-        const TemplateNode* node = Find(name);
+        const Document* node = Find(name);
         if (node && !Take(*node, value)) ReportForm(name);
     }
 
@@ -52,59 +51,64 @@ class TemplateFields {
     /// The groups of a list.
     std::vector<TemplateFields> Groups(std::string_view name) const;
 
+    /// Logs the fields that nobody asked for.
+    ~TemplateFields();
+    TemplateFields(TemplateFields&& other) noexcept;
+    TemplateFields& operator=(const TemplateFields&) = delete;
+
   private:
     friend class ObjectTemplate;
-    struct Place;
-    TemplateFields(const TemplateNode* node, std::shared_ptr<Place> place);
+    struct Context;
+    TemplateFields(const Document& node, const Context& context, std::string place);
 
-    const TemplateNode* Find(std::string_view name) const;
+    const Document* Find(std::string_view name) const;
     int ReadName(std::string_view name, std::span<const std::string_view> names) const;
+    void Report(std::string_view what) const;
     void ReportForm(std::string_view name) const;
-    void ReportUnknown() const;
-    SceneObject* ObjectAt(const TemplateNode& node) const;
+    SceneObject* ObjectAt(const Document& node) const;
 
-    static int Count(const TemplateNode& node);
-    static const TemplateNode& Item(const TemplateNode& node, int index);
-    static bool Take(const TemplateNode& node, bool& value);
-    static bool Take(const TemplateNode& node, int& value);
-    static bool Take(const TemplateNode& node, float& value);
-    static bool Take(const TemplateNode& node, std::string& value);
-    static bool Take(const TemplateNode& node, Vector2& value);
-    static bool Take(const TemplateNode& node, Vector3& value);
-    static bool Take(const TemplateNode& node, Vector4& value);
-    static bool Take(const TemplateNode& node, Rect& value);
-    static bool Take(const TemplateNode& node, Color& value);
+    static bool Take(const Document& node, bool& value);
+    static bool Take(const Document& node, int& value);
+    static bool Take(const Document& node, float& value);
+    static bool Take(const Document& node, std::string& value);
+    static bool Take(const Document& node, Vector2& value);
+    static bool Take(const Document& node, Vector3& value);
+    static bool Take(const Document& node, Vector4& value);
+    static bool Take(const Document& node, Rect& value);
+    static bool Take(const Document& node, Color& value);
 
     template <std::derived_from<Asset> T>
-    bool Take(const TemplateNode& node, Ref<T>& asset) const {
+    bool Take(const Document& node, Ref<T>& asset) const {
         std::string path;
         if (!Take(node, path)) return false;
         asset = Resources::Load<T>(path);
         return true;
     }
-    bool Take(const TemplateNode& node, Handle<SceneObject>& object) const {
+    bool Take(const Document& node, Handle<SceneObject>& object) const {
         object = ObjectAt(node);
         return object.Get() != nullptr;
     }
     template <std::derived_from<Component> T>
-    bool Take(const TemplateNode& node, Handle<T>& component) const {
+    bool Take(const Document& node, Handle<T>& component) const {
         const SceneObject* object = ObjectAt(node);
         component = object ? object->Find<T>() : nullptr;
         return component.Get() != nullptr;
     }
     template <class T>
-    bool Take(const TemplateNode& node, std::vector<T>& values) const {
-        std::vector<T> taken(static_cast<size_t>(std::max(0, Count(node))));
+    bool Take(const Document& node, std::vector<T>& values) const {
+        if (node.Kind() != ValueKind::Array) return false;
+        std::vector<T> taken(node.AsArray().size());
         for (size_t i = 0; i < taken.size(); ++i) {
-            if (!Take(Item(node, static_cast<int>(i)), taken[i])) return false;
+            if (!Take(node.AsArray()[i], taken[i])) return false;
         }
-        if (Count(node) < 0) return false;
         values = std::move(taken);
         return true;
     }
 
-    const TemplateNode* m_node;  // none for a group that is left out
-    std::shared_ptr<Place> m_place;
+    const Document* m_node;
+    const Context* m_context;
+    std::string m_place;  // within the template, for the log; kept only while it is checked
+    mutable std::vector<std::string_view> m_asked;
 };
 
 /// A hierarchy of objects with their components as data. ARCHITECTURE.md shows the file's form.
@@ -116,6 +120,14 @@ class ObjectTemplate final : public Asset {
 
     /// A new object under the parent, at the template's own place moved by the offset.
     SceneObject* Instantiate(SceneObject* parent = nullptr, Vector3 offset = {0, 0, 0}) const;
+
+  private:
+    struct Build;
+
+    Document m_root;
+    std::string m_file;
+    // What is wrong in the file is logged when the first instance is made.
+    mutable bool m_checked = false;
 };
 
 /// The classes of components that templates may name. The engine's own stand in Components.cpp; the game adds
