@@ -27,9 +27,11 @@ enum class Key { Escape, Enter, Backspace, Left, Right, Up, Down, Space, F5, F12
 /// What fingers, the mouse and keys did in this frame. The mouse arrives as a finger.
 namespace Input {
 
-/// In the device's order.
+/// In the order in which the fingers came down. Each shows one phase a frame, so a quick tap shows as Began
+/// in one frame and as Ended in the next.
 const std::vector<Touch>& Touches();
 bool WentDown(Key key);
+/// Also true in the frame of a press that was over before the frame began.
 bool IsDown(Key key);
 /// Text typed in this frame, UTF-8.
 const std::string& TypedText();
@@ -39,6 +41,7 @@ void FingerDown(int finger, Vector2 position, float pressure = 1);
 void FingerMove(int finger, Vector2 position, float pressure = 1);
 void FingerUp(int finger, Vector2 position);
 void FingerLost(int finger);
+/// Reported again while the key is held, it repeats in the text that is being typed.
 void KeyDown(Key key);
 void KeyUp(Key key);
 void Type(std::string_view text);
@@ -49,7 +52,8 @@ void Reset();
 
 }  // namespace Input
 
-/// The on-screen keyboard; on a PC typed keys go to it, Enter is done and Escape cancels.
+/// The on-screen keyboard. While it is open on a PC, typed text goes to it, Enter is done and Escape cancels;
+/// the game doesn't see these keys.
 class ScreenKeyboard {
   public:
     enum class Kind { Default = 0, AsciiCapable = 1, NumbersAndPunctuation = 2, Url = 3, NumberPad = 4 };
@@ -61,12 +65,17 @@ class ScreenKeyboard {
     };
 
     static void Open(std::string text, const Options& options);
+    /// Opens it again as it was, with its text.
+    static void Reopen();
     static void Close();
     static bool IsOpen();
+    static const Options& OpenedWith();
     static const std::string& Text();
     static void SetText(std::string text);
+    /// Typing has ended, by Enter or by Escape.
     static bool IsDone();
     static bool IsCancelled();
+    /// For platforms that show a text field of their own above the keyboard: leaves it out.
     static bool s_hideInput;
 };
 

@@ -19,7 +19,8 @@ struct AssetSource {
     std::string Name() const;
 };
 
-/// The shipped assets by path without ending. A class of assets T states the endings it is read from and how:
+/// The shipped assets by path without ending; letter case counts. A class of assets T states the endings it
+/// is read from and how:
 ///
 ///     static constexpr std::string_view kEndings[] = {".png", ".jpg"};
 ///     static T* Read(const AssetSource& source);   // none when the bytes are damaged
@@ -30,7 +31,7 @@ namespace Resources {
 template <class T>
 T* Load(std::string_view path);
 
-/// Forgets the assets that nobody but this table holds.
+/// Forgets the assets that nobody but this table holds. What only they held goes with the next frame's call.
 void UnloadUnused();
 
 /// Forgets one asset; those who hold it keep it.

@@ -10,8 +10,29 @@
 
 namespace Engine {
 
-class Component;
 class Camera;
+class Component;
+class SceneObject;
+
+/// Objects side by side. One that leaves in the middle leaves a gap, which closes when the list is read next:
+/// thousands may go in one frame.
+class ObjectList {
+  public:
+    const std::vector<Ref<SceneObject>>& Items() const {
+        if (m_hasGaps) CloseGaps();
+        return m_items;
+    }
+
+  private:
+    friend class SceneObject;
+    friend class Scene;
+    void Add(SceneObject* object);
+    void Remove(SceneObject* object);
+    void CloseGaps() const;
+
+    mutable std::vector<Ref<SceneObject>> m_items;
+    mutable bool m_hasGaps = false;
+};
 
 /// A thing in the scene: a place, a parent, children and components. The scene keeps it until it is
 /// destroyed; everybody else holds a Handle, which then reads as none.
@@ -23,11 +44,12 @@ class SceneObject final : public Object {
     static SceneObject* Create(std::string name = {});
 
     /// A deep copy with all children and components, under the original's parent, named "... (Clone)".
-    /// References between the copied parts lead to the copies.
+    /// References between the copied parts lead to the copies. It works from the start if the original does.
     SceneObject* Copy() const;
 
     /// Destroys the object with its children after the frame's updates and before drawing.
     void Destroy();
+    /// Destroys it at once. Its components' last steps still find the hierarchy as it was.
     void DestroyNow();
 
     const std::string& Name() const { return m_name; }
@@ -43,7 +65,7 @@ class SceneObject final : public Object {
     void SetLayer(int layer) { m_layer = layer; }
     void SetLayerOfAll(int layer);
 
-    /// Marks objects that never move; and those that survive a change of the scene.
+    /// Marks objects that never move; and those without parent that survive a change of the scene.
     bool m_static = false;
     bool m_survivesSceneChange = false;
 
@@ -60,7 +82,7 @@ class SceneObject final : public Object {
     Vector3 Position() const { return Vector3(ToWorld()[3]); }
     Quaternion Rotation() const;
     Vector3 Euler() const { return ToEuler(Rotation()); }
-    /// The product of all scales up to the root.
+    /// The product of all scales up to the root, along the object's own axes.
     Vector3 WorldScale() const;
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
@@ -72,7 +94,10 @@ class SceneObject final : public Object {
         SetRotation(LookRotation(target - Position(), up));
     }
 
-    const Matrix4& ToWorld() const;
+    const Matrix4& ToWorld() const {
+        if (m_moved) ComputeToWorld();
+        return m_toWorld;
+    }
     Vector3 PointToWorld(Vector3 local) const { return Vector3(ToWorld() * Vector4(local, 1)); }
     Vector3 PointToLocal(Vector3 world) const;
     Vector3 Forward() const { return Rotation() * Vector3(0, 0, 1); }
@@ -82,22 +107,20 @@ class SceneObject final : public Object {
     // --- Hierarchy.
     SceneObject* Parent() const { return m_parent; }
     /// Hangs the object under another one, or under none. With keepPlace it stays where it is in the world,
-    /// else it keeps its local values.
+    /// else it keeps its local values. What is below the object can't become its parent, and what is being
+    /// destroyed stays where it is.
     void SetParent(SceneObject* parent, bool keepPlace = true);
     void DetachChildren();
-    int ChildCount() const { return static_cast<int>(m_children.size()); }
-    SceneObject* Child(int index) const { return m_children.at(static_cast<size_t>(index)); }
+    const std::vector<Ref<SceneObject>>& Children() const { return m_children.Items(); }
+    int ChildCount() const { return static_cast<int>(Children().size()); }
+    SceneObject* Child(int index) const { return Children().at(static_cast<size_t>(index)); }
     /// The first direct child of that name, or a path of names: "Arm/Hand".
     SceneObject* FindChild(std::string_view path) const;
     SceneObject* Root();
 
     // --- Components.
     template <std::derived_from<Component> T>
-    T* Add() {
-        T* component = New<T>();
-        Attach(component);
-        return component;
-    }
+    T* Add();
     const std::vector<Ref<Component>>& Components() const { return m_components; }
 
     /// The object's first component of that class or a derived one.
@@ -113,7 +136,7 @@ class SceneObject final : public Object {
     T* FindInHierarchy(bool withInactive = true) const {
         if (!withInactive && !m_activeInScene) return nullptr;
         if (T* found = Find<T>()) return found;
-        for (const Ref<SceneObject>& child : m_children) {
+        for (const Ref<SceneObject>& child : Children()) {
             if (T* found = child->FindInHierarchy<T>(withInactive)) return found;
         }
         return nullptr;
@@ -138,12 +161,18 @@ class SceneObject final : public Object {
     uint64_t CreationOrder() const { return m_creationOrder; }
 
     /// Changes whenever the object's place in the world does.
-    uint32_t PlaceVersion() const { return m_placeVersion; }
+    uint32_t PlaceVersion() const {
+        if (m_moved) ComputeToWorld();
+        return m_placeVersion;
+    }
 
   private:
     friend class Scene;
     friend class Component;
-    SceneObject() = default;
+    friend class ObjectList;
+    friend class ObjectTemplate;
+    SceneObject();
+    ~SceneObject() override;
 
     template <class T>
     void Collect(std::vector<T*>& all, bool withInactive) const {
@@ -151,27 +180,48 @@ class SceneObject final : public Object {
         for (const Ref<Component>& component : m_components) {
             if (T* found = dynamic_cast<T*>(component.Get())) all.push_back(found);
         }
-        for (const Ref<SceneObject>& child : m_children)
+        for (const Ref<SceneObject>& child : Children())
             child->Collect(all, withInactive);
     }
-    void Attach(Component* component);
+    ObjectList& ListOfSiblings() const;
+    void ComputeToWorld() const;
+    Vector3 DirectionToLocal(Vector3 world) const;
+    Quaternion RotationToLocal(Quaternion world) const;
+    /// The local scale that gives the axes of a world matrix, for the present parent and rotation.
+    Vector3 ScaleFrom(const Matrix4& world) const;
     void MarkMoved();
+
+    void Attach(Component* component);
     void UpdateActivity();
+    void SetActiveInScene(bool active, std::vector<Component*>& changed);
+
+    // A copy or an instance of a template is put together first, without any step of its components, and then
+    // comes to life under its parent.
+    static SceneObject* MakeLifeless(SceneObject* parent);
+    SceneObject* CopyLifeless(SceneObject* parent, class CopiedParts& parts) const;
+    void ComeToLife(SceneObject* parent);
+    void GatherComponents(std::vector<Component*>& all) const;
+
+    void GatherForEnd(std::vector<SceneObject*>& family);
+    void Unlink() override;
 
     std::string m_name;
     SceneObject* m_parent = nullptr;  // the parent holds this object and clears the link when it goes
-    std::vector<Ref<SceneObject>> m_children;
+    ObjectList m_children;
     std::vector<Ref<Component>> m_components;
     Vector3 m_localPosition{0};
     Quaternion m_localRotation = kNoRotation;
     Vector3 m_localScale{1};
     mutable Matrix4 m_toWorld{1};
-    mutable bool m_moved = false;
+    mutable uint32_t m_placeVersion = 0;
+    mutable bool m_moved = false;  // then all below it are marked as well
     bool m_active = true;
     bool m_activeInScene = true;
+    bool m_toBeDestroyed = false;
+    bool m_ending = false;
     int m_layer = 0;
-    uint32_t m_placeVersion = 0;
-    uint64_t m_creationOrder = 0;
+    uint32_t m_indexInList = 0;
+    uint64_t m_creationOrder;
 };
 
 /// What an object can do. Subclasses replace the steps they need.
@@ -185,18 +235,29 @@ class Component : public Object {
     /// Enabled, on an object that is active in the scene.
     bool IsWorking() const { return m_working; }
 
+    /// Takes it off its object at once.
     void Destroy();
 
-    /// Calls back later, unless the component is destroyed before. 0 frames means this frame's end.
+    /// Calls back later, unless the component is destroyed before. 0 frames means this frame's end. Seconds
+    /// are scaled ones.
     void CallAfterFrames(int frames, Delegate<void()> callback);
     void CallAfterSeconds(float seconds, Delegate<void()> callback);
+
+    /// A component that is on no object yet, for SceneObject::Add and for tables of component classes.
+    template <class T>
+    static T* Make() {
+        T* component = New<T>();
+        component->m_steps = StepsOf<T>();
+        return component;
+    }
 
   protected:
     Component() = default;
     /// Copies the settings, not the place in the scene.
-    Component(const Component& other) : Object(other), m_enabled(other.m_enabled) {}
+    Component(const Component& other) : Object(other), m_enabled(other.m_enabled), m_steps(other.m_steps) {}
 
-    // --- Steps, in the order in which they come. OnStart runs once, before the first OnUpdate.
+    // --- Steps, in the order in which they come; the base's do nothing and need not be called. OnStart runs
+    // once, before the first OnUpdate. A class that doesn't replace the steps of a frame costs nothing there.
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStart() {}
@@ -219,11 +280,42 @@ class Component : public Object {
     friend class Scene;
     friend class ObjectTemplate;
 
+    enum Step : uint8_t { kStart = 1, kUpdate = 2, kLateUpdate = 4, kWillDraw = 8 };
+
+    /// The steps of a frame that T replaces. What can't be named from here was replaced, too.
+    template <class T>
+    static constexpr uint8_t StepsOf() {
+        using Plain = void (Component::*)();
+        using Drawing = void (Component::*)(Camera&);
+        uint8_t steps = 0;
+        if (!requires { requires std::same_as<decltype(&T::OnStart), Plain>; }) steps |= kStart;
+        if (!requires { requires std::same_as<decltype(&T::OnUpdate), Plain>; }) steps |= kUpdate;
+        if (!requires { requires std::same_as<decltype(&T::OnLateUpdate), Plain>; }) steps |= kLateUpdate;
+        if (!requires { requires std::same_as<decltype(&T::OnWillDraw), Drawing>; }) steps |= kWillDraw;
+        return steps;
+    }
+
+    /// Runs a step; an error in it is logged with the class and the step's name.
+    void Run(const char* name, void (Component::*step)());
+    /// Brings m_working in line with the switches.
+    void UpdateWorking();
+    void End();
+
     SceneObject* m_owner = nullptr;  // cleared when either goes
     bool m_enabled = true;
     bool m_working = false;
     bool m_started = false;
+    bool m_ending = false;
+    uint8_t m_steps = 0;
+    uint8_t m_listed = 0;  // the steps whose lists hold the component
 };
+
+template <std::derived_from<Component> T>
+T* SceneObject::Add() {
+    T* component = Component::Make<T>();
+    Attach(component);
+    return component;
+}
 
 /// States a component's class name and how it is copied.
 #define COMPONENT(name)                 \

@@ -1,0 +1,262 @@
+#include "engine/Input.h"
+
+#include <deque>
+
+#include "base/Text.h"
+#include "engine/Time.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int kKeys = static_cast<int>(Key::F12) + 1;
+constexpr double kTapPause = 0.3;   // seconds between taps that count as one series
+constexpr float kTapDistance = 40;  // pixels
+
+struct FingerReport {
+    TouchPhase phase;
+    Vector2 position;
+    float pressure;
+};
+
+struct Finger {
+    Touch touch;
+    bool down = false;   // as reported last
+    bool shown = false;  // the game has seen it begin
+    std::deque<FingerReport> waiting;
+};
+
+struct KeyReport {
+    enum { Down, Up, Text } what;
+    Key key;
+    std::string text;
+};
+
+struct State {
+    std::vector<Finger> fingers;
+    std::vector<Touch> touches;
+    Vector2 lastTap{0};
+    double lastTapTime = -1;
+    int taps = 0;
+
+    std::vector<KeyReport> keyReports;
+    std::array<bool, kKeys> held{}, wentDown{};
+    std::string typed;
+} g_input;
+
+struct KeyboardState {
+    ScreenKeyboard::Options options;
+    std::string text;
+    bool open = false, done = false, cancelled = false;
+} g_keyboard;
+
+Finger* Find(int id) {
+    for (Finger& finger : g_input.fingers) {
+        if (finger.touch.finger == id) return &finger;
+    }
+    return nullptr;
+}
+
+void Report(int id, TouchPhase phase, Vector2 position, float pressure) {
+    Finger* finger = Find(id);
+    if (!finger || !finger->down) return;
+    if (phase == TouchPhase::Ended || phase == TouchPhase::Canceled) finger->down = false;
+    finger->waiting.push_back({phase, position, pressure});
+}
+
+int CountTap(Vector2 position) {
+    const bool follows = Time::SinceStart() - g_input.lastTapTime <= kTapPause &&
+                         glm::distance(position, g_input.lastTap) <= kTapDistance;
+    g_input.taps = follows ? g_input.taps + 1 : 1;
+    return g_input.taps;
+}
+
+/// Makes the finger's next report current; answers whether there is something to show.
+bool Step(Finger& finger) {
+    Touch& touch = finger.touch;
+    touch.deltaTime = Time::UnscaledDelta();
+    touch.delta = Vector2(0);
+    if (finger.waiting.empty()) {
+        touch.phase = TouchPhase::Stationary;
+        return finger.shown;
+    }
+    FingerReport report = finger.waiting.front();
+    finger.waiting.pop_front();
+    while (report.phase == TouchPhase::Moved && !finger.waiting.empty() &&
+           finger.waiting.front().phase == TouchPhase::Moved) {
+        report = finger.waiting.front();
+        finger.waiting.pop_front();
+    }
+    if (finger.shown) touch.delta = report.position - touch.position;
+    const bool stood = report.phase == TouchPhase::Moved && touch.delta == Vector2(0);
+    touch.phase = stood ? TouchPhase::Stationary : report.phase;
+    touch.position = report.position;
+    touch.pressure = report.pressure;
+    if (report.phase == TouchPhase::Began) touch.tapCount = CountTap(report.position);
+    if (report.phase == TouchPhase::Ended) {
+        g_input.lastTap = report.position;
+        g_input.lastTapTime = Time::SinceStart();
+    }
+    finger.shown = report.phase != TouchPhase::Ended && report.phase != TouchPhase::Canceled;
+    return true;
+}
+
+void AddToKeyboard(std::string_view text) {
+    const ScreenKeyboard::Options& options = g_keyboard.options;
+    for (size_t position = 0; position < text.size();) {
+        const char32_t character = NextCharacter(text, position);
+        if (character < ' ' && !(character == '\n' && options.multiline)) continue;
+        if (options.kind == ScreenKeyboard::Kind::NumberPad && (character < '0' || character > '9')) continue;
+        std::string longer = g_keyboard.text;
+        AppendCharacter(longer, character);
+        if (options.characterLimit > 0 && Utf16Length(longer) > options.characterLimit) return;
+        g_keyboard.text = std::move(longer);
+    }
+}
+
+void RemoveLastCharacter(std::string& text) {
+    while (!text.empty()) {
+        const bool within = (static_cast<uint8_t>(text.back()) & 0xC0) == 0x80;
+        text.pop_back();
+        if (!within) return;
+    }
+}
+
+/// Answers whether the open keyboard takes the report.
+bool GiveToKeyboard(const KeyReport& report) {
+    if (!g_keyboard.open || report.what == KeyReport::Up) return false;
+    if (report.what == KeyReport::Text) {
+        AddToKeyboard(report.text);
+    } else if (report.key == Key::Backspace) {
+        RemoveLastCharacter(g_keyboard.text);
+    } else if (report.key == Key::Enter || report.key == Key::Escape) {
+        g_keyboard.open = false;
+        g_keyboard.done = true;
+        g_keyboard.cancelled = report.key == Key::Escape;
+    } else {
+        return report.key == Key::Space;
+    }
+    return true;
+}
+
+void StepKeys() {
+    g_input.wentDown.fill(false);
+    g_input.typed.clear();
+    for (const KeyReport& report : g_input.keyReports) {
+        if (GiveToKeyboard(report)) continue;
+        const size_t key = static_cast<size_t>(report.key);
+        if (report.what == KeyReport::Text) {
+            g_input.typed += report.text;
+        } else if (report.what == KeyReport::Up) {
+            g_input.held[key] = false;
+        } else if (!g_input.held[key]) {
+            g_input.held[key] = g_input.wentDown[key] = true;
+        }
+    }
+    g_input.keyReports.clear();
+}
+
+}  // namespace
+
+namespace Input {
+
+const std::vector<Touch>& Touches() {
+    return g_input.touches;
+}
+bool WentDown(Key key) {
+    return g_input.wentDown[static_cast<size_t>(key)];
+}
+bool IsDown(Key key) {
+    return g_input.held[static_cast<size_t>(key)] || WentDown(key);
+}
+const std::string& TypedText() {
+    return g_input.typed;
+}
+
+void FingerDown(int id, Vector2 position, float pressure) {
+    FingerLost(id);  // when the device forgot to say so
+    Finger* finger = Find(id);
+    if (!finger) {
+        finger = &g_input.fingers.emplace_back();
+        finger->touch.finger = id;
+    }
+    finger->down = true;
+    finger->waiting.push_back({TouchPhase::Began, position, pressure});
+}
+
+void FingerMove(int finger, Vector2 position, float pressure) {
+    Report(finger, TouchPhase::Moved, position, pressure);
+}
+
+void FingerUp(int finger, Vector2 position) {
+    Report(finger, TouchPhase::Ended, position, 0);
+}
+
+void FingerLost(int finger) {
+    if (const Finger* lost = Find(finger)) {
+        const Vector2 last = lost->waiting.empty() ? lost->touch.position : lost->waiting.back().position;
+        Report(finger, TouchPhase::Canceled, last, 0);
+    }
+}
+
+void KeyDown(Key key) {
+    g_input.keyReports.push_back({KeyReport::Down, key, {}});
+}
+
+void KeyUp(Key key) {
+    g_input.keyReports.push_back({KeyReport::Up, key, {}});
+}
+
+void Type(std::string_view text) {
+    g_input.keyReports.push_back({KeyReport::Text, Key::Space, std::string(text)});
+}
+
+void BeginFrame() {
+    g_input.touches.clear();
+    for (Finger& finger : g_input.fingers) {
+        if (Step(finger)) g_input.touches.push_back(finger.touch);
+    }
+    std::erase_if(g_input.fingers,
+                  [](const Finger& finger) { return !finger.shown && finger.waiting.empty(); });
+    StepKeys();
+}
+
+void Reset() {
+    g_input = {};
+    g_keyboard = {};
+}
+
+}  // namespace Input
+
+bool ScreenKeyboard::s_hideInput = false;
+
+void ScreenKeyboard::Open(std::string text, const Options& options) {
+    g_keyboard = {options, std::move(text), true};
+}
+void ScreenKeyboard::Reopen() {
+    g_keyboard.open = true;
+    g_keyboard.done = g_keyboard.cancelled = false;
+}
+void ScreenKeyboard::Close() {
+    g_keyboard.open = false;
+}
+bool ScreenKeyboard::IsOpen() {
+    return g_keyboard.open;
+}
+const ScreenKeyboard::Options& ScreenKeyboard::OpenedWith() {
+    return g_keyboard.options;
+}
+const std::string& ScreenKeyboard::Text() {
+    return g_keyboard.text;
+}
+void ScreenKeyboard::SetText(std::string text) {
+    g_keyboard.text = std::move(text);
+}
+bool ScreenKeyboard::IsDone() {
+    return g_keyboard.done;
+}
+bool ScreenKeyboard::IsCancelled() {
+    return g_keyboard.cancelled;
+}
+
+}  // namespace Engine

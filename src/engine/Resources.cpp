@@ -1,0 +1,83 @@
+#include "engine/Resources.h"
+
+#include <fstream>
+#include <map>
+#include <set>
+
+#include "base/Log.h"
+
+namespace Engine {
+
+std::string AssetSource::Name() const {
+    return path.substr(path.rfind('/') + 1);
+}
+
+namespace Resources {
+
+namespace {
+
+using AssetsByPath = std::map<std::string, Ref<Asset>, std::less<>>;
+
+struct State {
+    std::map<std::string, AssetsByPath, std::less<>> kinds;
+    std::set<std::string> reported;
+};
+
+State& TheTable() {
+    static State* state = new State;  // outlives static objects that still hold assets
+    return *state;
+}
+
+bool ReadFile(const std::string& path, std::vector<uint8_t>& bytes) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) return false;
+    bytes.assign(std::istreambuf_iterator<char>(file), {});
+    return true;
+}
+
+/// Paths also come from data of the server; they stay within the shipped folder.
+bool LeavesFolder(std::string_view path) {
+    return path.starts_with('/') || path.starts_with("../") || path.find("/../") != std::string_view::npos;
+}
+
+}  // namespace
+
+Asset* Loaded(std::string_view kind, std::string_view path) {
+    const auto assets = TheTable().kinds.find(kind);
+    if (assets == TheTable().kinds.end()) return nullptr;
+    const auto found = assets->second.find(path);
+    return found == assets->second.end() ? nullptr : Alive(found->second);
+}
+
+void Keep(std::string_view kind, std::string_view path, Asset* asset) {
+    TheTable().kinds[std::string(kind)][std::string(path)] = asset;
+}
+
+bool ReadSource(std::string_view path, std::span<const std::string_view> endings, AssetSource& source) {
+    if (LeavesFolder(path)) return false;
+    source.path = path;
+    for (const std::string_view ending : endings) {
+        source.ending = ending;
+        if (ReadFile(VARNHOLD_ASSETS "/" + source.path + source.ending, source.bytes)) return true;
+    }
+    return false;
+}
+
+void ReportMissing(std::string_view kind, std::string_view path, bool damaged) {
+    const std::string line =
+        std::string(kind) + " \"" + std::string(path) + (damaged ? "\" is damaged" : "\" is missing");
+    if (TheTable().reported.insert(line).second) LogError(line);
+}
+
+void Unload(const Asset* asset) {
+    for (auto& [kind, assets] : TheTable().kinds)
+        std::erase_if(assets, [asset](const auto& item) { return item.second.Get() == asset; });
+}
+
+void UnloadUnused() {
+    for (auto& [kind, assets] : TheTable().kinds)
+        std::erase_if(assets, [](const auto& item) { return ObjectLifetime::References(item.second) == 1; });
+}
+
+}  // namespace Resources
+}  // namespace Engine
