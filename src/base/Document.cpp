@@ -91,7 +91,7 @@ bool operator==(const Document& a, const Document& b) {
 // BSON
 
 /// Reads the fields of a document or the items of an array; false when damaged.
-static bool ReadInner(BsonReader reader, Document& parent);
+static bool ReadInner(BsonReader&& reader, Document& parent);
 
 static bool ReadValue(const BsonReader& reader, Document& value) {
     switch (reader.Kind()) {
@@ -131,7 +131,7 @@ static bool ReadValue(const BsonReader& reader, Document& value) {
     return false;
 }
 
-static bool ReadInner(BsonReader reader, Document& parent) {
+static bool ReadInner(BsonReader&& reader, Document& parent) {
     const bool isArray = parent.Kind() == ValueKind::Array;
     while (reader.Next()) {
         Document value;

@@ -4,6 +4,8 @@
 
 #include <limits>
 
+#include "support/Damage.h"
+
 namespace {
 
 const Document kEverything{{"nothing", nullptr},
@@ -159,6 +161,27 @@ TEST(BsonReader, PassesOverKindsThatTheGameDoesNotKnow) {
     ASSERT_TRUE(document);
     EXPECT_EQ((*document)["a"].AsInt32(), 4);
     EXPECT_TRUE((*document)["r"].IsNull());
+}
+
+TEST(Document, NoDamageBreaksTheReaders) {
+    const Bytes bson = WriteBson(kEverything);
+    const std::string json = WriteJson(kEverything, true);
+    Random random(1);
+    int readable = 0;
+    for (int i = 0; i < 20000; ++i) {
+        // What still reads is a document that can be written and read again.
+        if (const std::optional<Document> document = ReadBson(Damaged(bson, random))) {
+            ++readable;
+            ASSERT_TRUE(ReadBson(WriteBson(*document)));
+            ASSERT_TRUE(ReadJson(WriteJson(*document)));
+        }
+        if (const std::optional<Document> document = ReadJson(AsText(Damaged(AsBytes(json), random)))) {
+            ++readable;
+            ASSERT_EQ(ReadJson(WriteJson(*document)), document);
+        }
+    }
+    EXPECT_GT(readable, 1000);
+    EXPECT_LT(readable, 39000);
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-#include "base/Random.h"
+#include "support/Damage.h"
 
 namespace {
 
@@ -52,6 +52,24 @@ TEST(Zip, AClaimedSizeCostsNoMemory) {
         directory[27] = claim;
         EXPECT_FALSE(ZipReader(archive).Read("LevelData", SIZE_MAX));
     }
+}
+
+TEST(Zip, NoDamageBreaksTheReader) {
+    const Bytes level = Level(300);
+    const Bytes archive = WriteZip({{"a", level}, {"b", {1, 2, 3}}});
+    Random random(1);
+    int readable = 0;
+    for (int i = 0; i < 10000; ++i) {
+        const ZipReader reader(Damaged(archive, random));
+        for (const std::string& name : reader.Names()) {
+            const std::optional<Bytes> content = reader.Read(name);
+            if (!content) continue;
+            ++readable;
+            ASSERT_TRUE(content->empty() || *content == level || *content == Bytes({1, 2, 3}));
+        }
+    }
+    EXPECT_GT(readable, 1000);
+    EXPECT_LT(readable, 19000);
 }
 
 }  // namespace

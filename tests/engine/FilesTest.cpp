@@ -4,11 +4,14 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <fstream>
 #include <thread>
 
+#include "base/Crypto.h"
 #include "base/Log.h"
 #include "engine/Bundle.h"
 #include "engine/Preferences.h"
+#include "support/Damage.h"
 
 namespace Engine {
 namespace {
@@ -83,10 +86,11 @@ TEST_F(FilesTest, AWriteThatFailsHalfwayLeavesTheOldContent) {
     rlimit old;
     getrlimit(RLIMIT_FSIZE, &old);
     const rlimit small{1000, old.rlim_max};  // as on a full disk
-    std::signal(SIGXFSZ, SIG_IGN);
+    const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &small);
     const bool written = Files::Write(At("save"), std::string(5000, 'n'));
     setrlimit(RLIMIT_FSIZE, &old);
+    std::signal(SIGXFSZ, oldHandler);
     EXPECT_FALSE(written);
     EXPECT_EQ(Text("save"), "old");
     EXPECT_EQ(Files::List(Files::PersistentFolder()).size(), 1u);
@@ -164,6 +168,30 @@ TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {
     g_log.clear();
     EXPECT_EQ(Bundle::Open(At("missing.bundle")), nullptr);
     EXPECT_EQ(g_log.size(), 1u);
+}
+
+TEST_F(FilesTest, NoDamageBreaksTheBundleReader) {
+    ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"orc.png", Bundle::Kind::Texture, AsBytes("picture")},
+                                                 {"orc.txt", Bundle::Kind::Text, AsBytes("grunt")}}));
+    const Bytes sound = *Files::Read(At("orc.bundle"));
+    constexpr size_t kDocument = 40;
+    Random random(1);
+    int opened = 0;
+    for (int i = 0; i < 3000; ++i) {
+        // With a fresh digest, so that the damage reaches the reader behind it.
+        const Bytes document = Damaged(ByteView(sound).subspan(kDocument), random);
+        Bytes file(sound.begin(), sound.begin() + 8);
+        for (const Bytes& part : {Sha256(document), document})
+            file.insert(file.end(), part.begin(), part.end());
+        std::ofstream(At("bad.bundle"), std::ios::binary) << AsText(file);
+        const Ref<Bundle> bundle = Bundle::Open(At("bad.bundle"));
+        opened += bundle != nullptr;
+        for (size_t entry = 0; bundle && entry < bundle->Entries().size(); ++entry)
+            Sha256(bundle->Entries()[entry].content);  // touches every byte
+        EndFrame();
+    }
+    EXPECT_GT(opened, 100);
+    EXPECT_LT(opened, 2900);
 }
 
 }  // namespace
