@@ -2,6 +2,7 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(OPENSSL REQUIRED IMPORTED_TARGET openssl)
 pkg_check_modules(ZLIB REQUIRED IMPORTED_TARGET zlib)
+pkg_check_modules(ZIP REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 SDL2_image)
 pkg_check_modules(GLES REQUIRED IMPORTED_TARGET egl glesv2)
 pkg_check_modules(FONTS REQUIRED IMPORTED_TARGET freetype2 harfbuzz)
@@ -14,7 +15,11 @@ find_package(Boost 1.81 REQUIRED COMPONENTS json)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
-set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB)
+# SDL's only option, -D_REENTRANT, does nothing here but keep the precompiled headers from being used.
+set_target_properties(PkgConfig::SDL PROPERTIES INTERFACE_COMPILE_OPTIONS "")
+
+set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB PkgConfig::ZIP PkgConfig::BSON
+                   Boost::json)
 set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO PkgConfig::CURL
                      PkgConfig::GLU Boost::json)
 set(DATA_LIBRARIES PkgConfig::BSON PkgConfig::PROTOBUF)

@@ -1,4 +1,8 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
 
 #include "base/Log.h"
 #include "base/Object.h"
@@ -21,5 +25,12 @@ class LeakCheck : public testing::EmptyTestEventListener {
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new LeakCheck);
-    return RUN_ALL_TESTS();
+
+    // What the game keeps on the disk goes to a folder of this run's own, not to the player's.
+    const std::filesystem::path data =
+        std::filesystem::temp_directory_path() / ("varnhold-test-" + std::to_string(getpid()));
+    setenv("VARNHOLD_DATA", data.c_str(), 1);
+    const int result = RUN_ALL_TESTS();
+    std::filesystem::remove_all(data);
+    return result;
 }

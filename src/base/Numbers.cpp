@@ -60,6 +60,11 @@ int64_t TruncToInt64(double value) {
     return Saturate<int64_t>(std::trunc(value));
 }
 
+std::optional<int64_t> ToWholeNumber(double value) {
+    if (!(value >= -0x1p63 && value < 0x1p63) || value != std::trunc(value)) return {};
+    return static_cast<int64_t>(value);
+}
+
 bool Approximately(float a, float b) {
     const float scale = std::max(std::abs(a), std::abs(b));
     return std::abs(a - b) < std::max(1e-6f * scale, 8 * std::numeric_limits<float>::denorm_min());

@@ -17,6 +17,9 @@ int32_t RoundToInt32(double value);
 int32_t TruncToInt32(double value);
 int64_t TruncToInt64(double value);
 
+/// The same number as an integer; absent when it has a fraction or doesn't fit.
+std::optional<int64_t> ToWholeNumber(double value);
+
 /// The low 32 bits, as integer arithmetic that overflows leaves them.
 inline int32_t Wrap32(int64_t value) {
     return static_cast<int32_t>(static_cast<uint32_t>(value));

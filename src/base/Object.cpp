@@ -35,9 +35,11 @@ struct FrameLists {
 };
 
 // Both are leaked on purpose: static objects may still release references after a thread's locals are gone.
+thread_local FrameLists* t_lists = nullptr;
+
 FrameLists& Lists() {
-    thread_local FrameLists* lists = new FrameLists;
-    return *lists;
+    if (!t_lists) t_lists = new FrameLists;
+    return *t_lists;
 }
 
 struct HandleSlot {
@@ -160,6 +162,19 @@ void EndFrame() {
             if (object->m_references == 0) delete object;
         }
     }
+}
+
+void EndThread() {
+    EndFrame();
+    delete std::exchange(t_lists, nullptr);
+}
+
+void LetGoOfHeldObjects() {
+    std::erase_if(Lists().unheld, [](Object* object) {
+        if (object->m_references == 0) return false;
+        object->m_listedAsUnheld = false;
+        return true;
+    });
 }
 
 std::vector<std::pair<std::string, int>> LiveObjects() {

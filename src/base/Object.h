@@ -16,6 +16,7 @@
 
 class ObjectLifetime;
 void EndFrame();
+void LetGoOfHeldObjects();
 
 class Object {
   public:
@@ -47,6 +48,7 @@ class Object {
   private:
     friend class ObjectLifetime;
     friend void EndFrame();
+    friend void LetGoOfHeldObjects();
 
     uint32_t m_references = 0;
     uint32_t m_handleSlot = 0;
@@ -89,6 +91,13 @@ class ObjectLifetime {
 /// Unlinks what retired and frees what nobody holds, on this thread. The game's frame, a worker's task and
 /// a test all end with this call.
 void EndFrame();
+
+/// The last frame of a thread that ends before the program does.
+void EndThread();
+
+/// Takes the objects that somebody holds off this thread's list, so that its next EndFrame() doesn't touch
+/// what another thread has by then. ThreadPool calls it before it hands a task over.
+void LetGoOfHeldObjects();
 
 /// The objects alive on all threads, by class name; filled only in builds that check for leaks.
 std::vector<std::pair<std::string, int>> LiveObjects();

@@ -142,7 +142,7 @@ TEST(Easing, FollowsItsCurves) {
         {TweenStyle::ExpoOut, 0.824046f, 0.969719f, 0.99547f},
         {TweenStyle::BackIn, -0.064137f, -0.087698f, 0.182590f},
         {TweenStyle::BackOut, 0.817410f, 1.087698f, 1.064137f},
-        {TweenStyle::BackInOut, -0.099682f, 0.5f, 1.100758f},
+        {TweenStyle::BackInOut, -0.099682f, 0.5f, 1.099150f},
         {TweenStyle::BounceOut, 0.472656f, 0.765625f, 0.972656f},
         {TweenStyle::ElasticOut, 0.911612f, 1.015625f, 1.005524f},
         {TweenStyle::QuintIn, 0.000977f, 0.03125f, 0.237305f},

@@ -1,0 +1,71 @@
+#include "engine/Bundle.h"
+
+#include <set>
+
+#include "base/Bson.h"
+#include "base/Crypto.h"
+#include "base/Log.h"
+#include "engine/Files.h"
+
+namespace Engine {
+
+static constexpr std::string_view kMark = "VHBUNDLE";
+static constexpr size_t kDigestSize = 32;
+
+Bundle* Bundle::Open(const std::string& path) {
+    std::optional<Bytes> bytes = Files::Read(path);
+    if (!bytes) return nullptr;
+    Bundle* bundle = New<Bundle>();
+    bundle->m_bytes = std::move(*bytes);
+    if (bundle->ReadEntries()) return bundle;
+    LogWarning("Bundle is damaged: " + path);
+    return nullptr;
+}
+
+bool Bundle::ReadEntries() {
+    const ByteView all = m_bytes;
+    if (all.size() < kMark.size() + kDigestSize || !AsText(all).starts_with(kMark)) return false;
+    const ByteView digest = all.subspan(kMark.size(), kDigestSize);
+    const ByteView document = all.subspan(kMark.size() + kDigestSize);
+    if (AsText(Sha256(document)) != AsText(digest)) return false;
+
+    BsonReader reader(document);
+    while (reader.Next()) {
+        BsonReader parts = reader.Inner();
+        const std::optional<int32_t> kind = parts.Next() ? parts.AsInt32() : std::nullopt;
+        const std::optional<ByteView> content = parts.Next() ? parts.AsBinary() : std::nullopt;
+        if (!kind || !content || *kind < 0 || *kind > static_cast<int>(Kind::Text)) return false;
+        m_entries.push_back({std::string(reader.Name()), static_cast<Kind>(*kind), *content});
+    }
+    return !reader.IsDamaged();
+}
+
+bool Bundle::Write(const std::string& path, const std::vector<Entry>& entries) {
+    BsonWriter writer;
+    std::set<std::string_view> names;
+    for (const Entry& entry : entries) {
+        if (!names.insert(entry.name).second) {
+            LogError("Bundle not written: " + path + ": two files are called " + entry.name);
+            return false;
+        }
+        writer.BeginArray(entry.name);
+        writer.AddInt32({}, static_cast<int>(entry.kind));
+        writer.AddBinary({}, entry.content);
+        writer.End();
+    }
+    const Bytes document = writer.Finish();
+    Bytes file(kMark.begin(), kMark.end());
+    const Bytes digest = Sha256(document);
+    file.insert(file.end(), digest.begin(), digest.end());
+    file.insert(file.end(), document.begin(), document.end());
+    return Files::Write(path, file);
+}
+
+const Bundle::Entry* Bundle::Find(std::string_view name) const {
+    for (const Entry& entry : m_entries) {
+        if (entry.name == name) return &entry;
+    }
+    return nullptr;
+}
+
+}  // namespace Engine

@@ -1,0 +1,198 @@
+#include "engine/Files.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <fstream>
+#include <thread>
+
+#include "base/Crypto.h"
+#include "base/Log.h"
+#include "engine/Bundle.h"
+#include "engine/Preferences.h"
+#include "support/Damage.h"
+
+namespace Engine {
+namespace {
+
+std::vector<std::string> g_log;
+
+/// A fresh persistent folder for each test; what is logged is kept.
+class FilesTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        Files::SetPersistentFolder(m_old + "/" +
+                                   testing::UnitTest::GetInstance()->current_test_info()->name());
+        ASSERT_TRUE(Files::MakeFolder(Files::PersistentFolder()));
+        g_log.clear();
+        SetLogSink([](LogLevel, std::string_view text) { g_log.emplace_back(text); });
+    }
+    void TearDown() override {
+        SetLogSink(nullptr);
+        EXPECT_TRUE(Files::DeleteFolder(Files::PersistentFolder()));
+        Files::SetPersistentFolder(m_old);
+    }
+    std::string At(const std::string& name) { return Files::PersistentFolder() + "/" + name; }
+    std::string Text(const std::string& name) {
+        const std::optional<Bytes> bytes = Files::Read(At(name));
+        return bytes ? std::string(AsText(*bytes)) : "(none)";
+    }
+
+    const std::string m_old = Files::PersistentFolder();
+};
+
+TEST_F(FilesTest, FilesAndFoldersComeAndGo) {
+    EXPECT_TRUE(Files::MakeFolder(At("Downloads/Bundles")));
+    EXPECT_TRUE(Files::MakeFolder(At("Downloads/Bundles")));
+    EXPECT_TRUE(Files::Write(At("Downloads/b.txt"), "two"));
+    EXPECT_TRUE(Files::Write(At("Downloads/a.txt"), "one"));
+    EXPECT_TRUE(Files::Write(At("Downloads/a.txt"), ""));
+    EXPECT_TRUE(Files::Write(At("Downloads/Bundles/A.TXT"), "deep"));
+    EXPECT_EQ(Text("Downloads/a.txt"), "");
+    EXPECT_EQ(Text("Downloads/b.txt"), "two");
+    EXPECT_EQ(Files::Size(At("Downloads/b.txt")), 3);
+    EXPECT_FALSE(Files::Exists(At("Downloads/B.txt")));
+    EXPECT_FALSE(Files::Exists(At("Downloads")));
+    EXPECT_EQ(Files::List(At("Downloads")), (std::vector<std::string>{"a.txt", "b.txt"}));
+    EXPECT_EQ(Files::List(At("Downloads"), true),
+              (std::vector<std::string>{"Bundles/A.TXT", "a.txt", "b.txt"}));
+    EXPECT_TRUE(Files::Delete(At("Downloads/a.txt")));
+    EXPECT_TRUE(Files::Delete(At("Downloads/a.txt")));
+    EXPECT_TRUE(Files::DeleteFolder(At("Downloads")));
+    EXPECT_FALSE(Files::FolderExists(At("Downloads")));
+    EXPECT_TRUE(Files::List(At("Downloads")).empty());
+    EXPECT_TRUE(g_log.empty()) << g_log.front();
+}
+
+TEST_F(FilesTest, FailuresAnswerAndLogOneLineEach) {
+    Files::MakeFolder(At("folder"));
+    Files::Write(At("file"), "x");
+    EXPECT_FALSE(Files::Read(At("missing")));
+    EXPECT_FALSE(Files::Read(At("folder")));
+    EXPECT_FALSE(Files::Write(At("missing/file"), "x"));
+    EXPECT_FALSE(Files::Write(At("folder"), "x"));
+    EXPECT_FALSE(Files::MakeFolder(At("file/folder")));
+    EXPECT_FALSE(Files::Delete(At("folder")));
+    EXPECT_EQ(Files::Size(At("missing")), -1);
+    ASSERT_EQ(g_log.size(), 6u);
+    EXPECT_NE(g_log[0].find(At("missing")), std::string::npos);
+    EXPECT_EQ(Files::List(Files::PersistentFolder(), true), std::vector<std::string>{"file"})
+        << "nothing left over";
+}
+
+TEST_F(FilesTest, AWriteThatFailsHalfwayLeavesTheOldContent) {
+    Files::Write(At("save"), "old");
+    rlimit old;
+    getrlimit(RLIMIT_FSIZE, &old);
+    const rlimit small{1000, old.rlim_max};  // as on a full disk
+    const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const bool written = Files::Write(At("save"), std::string(5000, 'n'));
+    setrlimit(RLIMIT_FSIZE, &old);
+    std::signal(SIGXFSZ, oldHandler);
+    EXPECT_FALSE(written);
+    EXPECT_EQ(Text("save"), "old");
+    EXPECT_EQ(Files::List(Files::PersistentFolder()).size(), 1u);
+}
+
+TEST_F(FilesTest, AReaderNeverSeesHalfAFile) {
+    const std::string versions[] = {std::string(200000, 'a'), std::string(300000, 'b')};
+    Files::Write(At("save"), versions[0]);
+    std::jthread writer([&](std::stop_token stop) {
+        for (int i = 0; !stop.stop_requested(); ++i)
+            Files::Write(At("save"), versions[i % 2]);
+    });
+    for (int i = 0; i < 200; ++i) {
+        const std::string seen = Text("save");
+        ASSERT_TRUE(seen == versions[0] || seen == versions[1]) << seen.size();
+    }
+}
+
+TEST_F(FilesTest, PreferencesOutliveTheProgram) {
+    EXPECT_EQ(Preferences::GetInt("muteSound", 1), 1);
+    Preferences::SetInt("muteSound", 0);
+    Preferences::SetText("install", "h\u00e9 \"1\"");
+    Preferences::SetText("gone", "x");
+    Preferences::Remove("gone");
+
+    const std::string folder = Files::PersistentFolder();
+    Files::SetPersistentFolder(m_old);
+    EXPECT_FALSE(Preferences::Contains("install")) << "another folder has its own";
+    Files::SetPersistentFolder(folder);
+    EXPECT_EQ(Preferences::GetInt("muteSound", 1), 0);
+    EXPECT_EQ(Preferences::GetText("install"), "h\u00e9 \"1\"");
+    EXPECT_EQ(Preferences::GetText("muteSound", "none"), "none") << "a number is no text";
+    EXPECT_FALSE(Preferences::Contains("gone"));
+    EXPECT_TRUE(g_log.empty());
+}
+
+TEST_F(FilesTest, DamagedPreferencesBeginAnew) {
+    Files::Write(At("preferences.json"), "{\"muteSound\": ");
+    EXPECT_EQ(Preferences::GetInt("muteSound", 7), 7);
+    EXPECT_EQ(g_log.size(), 1u);
+    Preferences::SetInt("muteSound", 1);
+    EXPECT_EQ(Text("preferences.json"), "{\n  \"muteSound\": 1\n}");
+}
+
+TEST_F(FilesTest, BundlesGiveTheirFilesByNameAndInOrder) {
+    const Bytes picture{1, 0, 2};
+    const std::vector<Bundle::Entry> entries{{"orc.png", Bundle::Kind::Texture, picture},
+                                             {"orc.atlas", Bundle::Kind::Text, AsBytes("page")},
+                                             {"empty.txt", Bundle::Kind::Text, {}}};
+    ASSERT_TRUE(Bundle::Write(At("orc.bundle"), entries));
+    const Ref<Bundle> bundle = Bundle::Open(At("orc.bundle"));
+    ASSERT_TRUE(bundle);
+    ASSERT_EQ(bundle->Entries().size(), 3u);
+    EXPECT_EQ(bundle->Entries()[1].name, "orc.atlas");
+    EXPECT_EQ(bundle->Entries()[0].kind, Bundle::Kind::Texture);
+    EXPECT_EQ(AsText(bundle->Find("orc.png")->content), AsText(picture));
+    EXPECT_TRUE(bundle->Find("empty.txt")->content.empty());
+    EXPECT_EQ(bundle->Find("orc"), nullptr);
+    EXPECT_FALSE(Bundle::Write(At("twice.bundle"), {entries[0], entries[0]}));
+}
+
+TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {
+    ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"orc.txt", Bundle::Kind::Text, AsBytes("grunt")}}));
+    const Bytes sound = *Files::Read(At("orc.bundle"));
+    std::vector<Bytes> damaged{{}, {sound.begin(), sound.end() - 1}, sound, sound};
+    damaged[2][sound.size() - 4] ^= 1;
+    damaged[3][0] ^= 1;
+    for (const Bytes& bytes : damaged) {
+        g_log.clear();
+        Files::Write(At("bad.bundle"), bytes);
+        EXPECT_EQ(Bundle::Open(At("bad.bundle")), nullptr);
+        ASSERT_EQ(g_log.size(), 1u);
+        EXPECT_NE(g_log[0].find("bad.bundle"), std::string::npos);
+    }
+    g_log.clear();
+    EXPECT_EQ(Bundle::Open(At("missing.bundle")), nullptr);
+    EXPECT_EQ(g_log.size(), 1u);
+}
+
+TEST_F(FilesTest, NoDamageBreaksTheBundleReader) {
+    ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"orc.png", Bundle::Kind::Texture, AsBytes("picture")},
+                                                 {"orc.txt", Bundle::Kind::Text, AsBytes("grunt")}}));
+    const Bytes sound = *Files::Read(At("orc.bundle"));
+    constexpr size_t kDocument = 40;
+    Random random(1);
+    int opened = 0;
+    for (int i = 0; i < 3000; ++i) {
+        // With a fresh digest, so that the damage reaches the reader behind it.
+        const Bytes document = Damaged(ByteView(sound).subspan(kDocument), random);
+        Bytes file(sound.begin(), sound.begin() + 8);
+        for (const Bytes& part : {Sha256(document), document})
+            file.insert(file.end(), part.begin(), part.end());
+        std::ofstream(At("bad.bundle"), std::ios::binary) << AsText(file);
+        const Ref<Bundle> bundle = Bundle::Open(At("bad.bundle"));
+        opened += bundle != nullptr;
+        for (size_t entry = 0; bundle && entry < bundle->Entries().size(); ++entry)
+            Sha256(bundle->Entries()[entry].content);  // touches every byte
+        EndFrame();
+    }
+    EXPECT_GT(opened, 100);
+    EXPECT_LT(opened, 2900);
+}
+
+}  // namespace
+}  // namespace Engine
