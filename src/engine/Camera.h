@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "engine/SceneObject.h"
@@ -10,15 +11,17 @@ namespace Engine {
 
 class Shader;
 
-/// Draws the layers of its mask into the screen or a texture. Looks along its object's forward axis.
+/// Draws the layers of its mask into the screen or a texture. Looks along its object's forward axis, from its
+/// object's place; the object's scale doesn't matter.
 class Camera final : public Component {
   public:
     COMPONENT(Camera)
     enum class Clear { Color, DepthOnly, Nothing };
 
-    /// Cameras draw from the lowest depth to the highest, then in the order in which they were made.
+    /// Cameras draw from the lowest depth to the highest, then in the order in which their objects were made.
     float m_depth = 0;
     uint64_t m_layers = ~uint64_t{0};
+    /// Nothing has depth, so only Color does something: it fills the viewport with the background.
     Clear m_clear = Clear::Color;
     Color m_background = kBlack;
 
@@ -40,7 +43,9 @@ class Camera final : public Component {
     /// The viewport in pixels of the screen or target.
     Rect PixelRect() const;
 
+    /// From the world to the camera: x right, y up, z along the forward axis.
     Matrix4 ToView() const;
+    /// From there to -1 to 1 across the viewport.
     Matrix4 Projection() const;
 
     /// Between pixels (from the bottom left, z = distance along the forward axis, also negative) and the
@@ -48,26 +53,29 @@ class Camera final : public Component {
     Vector3 ScreenToWorld(Vector3 pixels) const;
     Vector3 WorldToScreen(Vector3 world) const;
     Vector3 WorldToViewport(Vector3 world) const;
-    /// The line of sight through a pixel.
+    /// The line of sight through a pixel, from the near plane on.
     struct Ray {
         Vector3 origin, direction;
     };
     Ray ScreenRay(Vector2 pixels) const;
 
-    /// Draws now, outside of the frame's order.
+    /// Draws now, outside of the frame's order, also when it is disabled.
     void Render();
-    /// Draws now with one shader for all objects whose own shader has that value for the tag.
+    /// Draws now with one shader for all objects whose own shader has the same value for the tag.
     void RenderWith(Shader* shader, std::string_view tag);
 
     /// The working cameras in the order in which they draw.
     static std::vector<Camera*> All();
-    /// The first camera on an object named "Main Camera".
+    /// The camera on the object named "Main Camera", whether it works or not.
     static Camera* Main();
 
   private:
     void OnEnabled() override;
     void OnDisabled() override;
     void ReadFields(const TemplateFields& fields) override;
+    void Draw(const Shader* replacement, std::string_view tag);
+    /// Half the width and height of the view at a distance.
+    Vector2 HalfView(float distance) const;
 };
 
 }  // namespace Engine

@@ -14,14 +14,15 @@ class Mesh;
 /// The graphics device: OpenGL ES 3, on a window's context or off-screen.
 namespace Graphics {
 
-/// Opens the device off-screen with a screen of that size; a window calls Attach instead. Answers whether it
-/// worked.
+/// Opens the device off-screen with a screen of that size, or changes the size of an open one; a window calls Attach
+/// instead. Answers whether it worked.
 bool OpenOffScreen(int width, int height);
-/// Takes over the context that a window has made current.
+/// Takes over the context that a window has made current, also when it comes back after having been lost.
 bool Attach(int width, int height);
 void Close();
 bool IsOpen();
 
+/// Of the screen in pixels; 1600 x 900 as long as there is none.
 int Width();
 int Height();
 
@@ -35,12 +36,13 @@ void Clear(Color color);
 /// Draws one mesh at once, in the target's pixels from the bottom left.
 void DrawNow(const Mesh& mesh, const Material& material, const Matrix4& toPixels);
 
-/// Copies a rectangle on the device; `to` reads it back when its pixels are asked for.
-void Copy(RenderTexture& from, Rect rect, Texture& to, int x, int y);
+/// Copies a rectangle on the device to a place in `to`, which reads it back when its pixels are asked for.
+void Copy(Texture& from, Rect rect, Texture& to, int x, int y);
 /// The pixels of the current target, row 0 at the bottom.
 Texture* ReadPixels(Rect rect);
 
-/// What a player sees now, as a PNG file. Answers whether it was written.
+/// What a player sees now, as a PNG file. Answers whether it was written. With a window, call it before the window
+/// shows the frame.
 bool SaveScreen(const std::string& path);
 
 /// What the last DrawFrame took.
@@ -50,6 +52,8 @@ struct Statistics {
     int triangles = 0;
 };
 const Statistics& LastFrame();
+/// For cameras, which also draw outside of frames.
+void Count(const Statistics& camera);
 
 }  // namespace Graphics
 }  // namespace Engine

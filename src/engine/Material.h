@@ -10,6 +10,7 @@
 namespace Engine {
 
 struct AssetSource;
+class ShaderCode;
 
 /// A property's name as a number, for code that sets it every frame.
 class PropertyId {
@@ -20,22 +21,37 @@ class PropertyId {
     std::string_view Name() const;
     bool operator==(const PropertyId&) const = default;
 
+    /// "_MainTex", "_Color" and the place of the main texture on the mesh, which every material has.
+    static constexpr PropertyId MainTexture() { return PropertyId(0); }
+    static constexpr PropertyId MainColor() { return PropertyId(1); }
+    static constexpr PropertyId MainPlace() { return PropertyId(2); }
+
   private:
+    constexpr explicit PropertyId(int value) : m_value(value) {}
     int m_value;
 };
 
-/// How a mesh is coloured. Kept by name in one table; each has a source under assets/shaders/.
+/// How a mesh is coloured. Each has a source under assets/shaders/, whose form ARCHITECTURE.md shows.
 class Shader final : public Asset {
   public:
     TYPE_NAME(Shader)
     static constexpr std::string_view kEndings[] = {".shader"};
     static Shader* Read(const AssetSource& source);
 
-    /// By the name that materials and code use; names that mean the same shader are listed with it. None,
-    /// with one log line, when there is no such shader.
+    /// By one of the names that its source lists. None, with one log line, when there is no such shader.
     static Shader* Find(std::string_view name);
     /// Builds all shaders now, so that the first use doesn't stutter.
     static void WarmUp();
+
+    explicit Shader(const ShaderCode* code) : m_code(code) {}
+    /// For the drawing code; none after Destroy().
+    const ShaderCode* Code() const { return m_code; }
+
+  protected:
+    void Clear() override { m_code = nullptr; }
+
+  private:
+    const ShaderCode* m_code;
 };
 
 /// Values that a shader reads, by name. Unset ones have the shader's default.
@@ -44,12 +60,14 @@ class Properties {
     void SetFloat(PropertyId id, float value) { Set(id, Vector4(value, 0, 0, 0)); }
     void SetColor(PropertyId id, Color value) { Set(id, Vector4(value.r, value.g, value.b, value.a)); }
     void SetVector(PropertyId id, Vector4 value) { Set(id, value); }
+    /// No texture takes the set one away.
     void SetTexture(PropertyId id, Texture* texture);
 
     float Float(PropertyId id, float fallback = 0) const;
     Color GetColor(PropertyId id, Color fallback = kWhite) const;
     const Vector4* Find(PropertyId id) const;
     Texture* GetTexture(PropertyId id) const;
+    bool IsEmpty() const { return m_values.empty() && m_textures.empty(); }
     void Clear();
     /// Changes with every change of a value.
     uint32_t Version() const { return m_version; }
@@ -70,7 +88,8 @@ class Properties {
     uint32_t m_version = 0;
 };
 
-/// A shader with its values. "_Color" is the main colour, "_MainTex" the main texture.
+/// A shader with its values. "_Color" is the main colour, which tints whatever the shader, and "_MainTex" the main
+/// texture.
 class Material final : public Asset {
   public:
     TYPE_NAME(Material)
@@ -84,10 +103,10 @@ class Material final : public Asset {
     Shader* GetShader() const { return m_shader; }
     void SetShader(Shader* shader) { m_shader = shader; }
 
-    Texture* MainTexture() const { return m_properties.GetTexture("_MainTex"); }
-    void SetMainTexture(Texture* texture) { m_properties.SetTexture("_MainTex", texture); }
-    Color MainColor() const { return m_properties.GetColor("_Color"); }
-    void SetMainColor(Color color) { m_properties.SetColor("_Color", color); }
+    Texture* MainTexture() const { return m_properties.GetTexture(PropertyId::MainTexture()); }
+    void SetMainTexture(Texture* texture) { m_properties.SetTexture(PropertyId::MainTexture(), texture); }
+    Color MainColor() const { return m_properties.GetColor(PropertyId::MainColor()); }
+    void SetMainColor(Color color) { m_properties.SetColor(PropertyId::MainColor(), color); }
 
     /// How a texture lies on the mesh: coordinates are multiplied by the scale, then moved by the offset.
     void SetTextureOffset(PropertyId texture, Vector2 offset);

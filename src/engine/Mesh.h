@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "base/Maths.h"
@@ -30,17 +31,18 @@ class Mesh : public Asset {
     /// More for shaders: texture coordinate sets 1, 2 and 3.
     std::vector<Vector4> m_channels[3];
 
-    /// Call after the positions changed.
+    /// The box around the positions as they were when it was first asked for or last recalculated.
+    const Bounds& LocalBounds() const;
     void RecalculateBounds();
-    void RecalculateNormals();
-    const Bounds& LocalBounds() const { return m_bounds; }
     void SetLocalBounds(const Bounds& bounds) { m_bounds = bounds; }
+    /// Towards the side from which the triangles are seen clockwise.
+    void RecalculateNormals();
 
   protected:
     void Clear() override;
 
   private:
-    Bounds m_bounds;
+    mutable std::optional<Bounds> m_bounds;
 };
 
 }  // namespace Engine

@@ -10,10 +10,11 @@ namespace Engine {
 /// Takes the meshes that one renderer shows to one camera, in the order in which they are added.
 class DrawList {
   public:
-    /// The mesh is read before the frame is drawn, so it may be changed or dropped right after the call only
-    /// if the renderer keeps it until then. `properties` win over the material's own.
+    /// The mesh may be changed or dropped right after the call. `own` wins over the material's properties, and
+    /// so does `picture` over its main texture.
     virtual void Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld,
-                     const Properties* properties = nullptr) = 0;
+                     const Properties* own = nullptr, Texture* picture = nullptr) = 0;
+    /// The camera that looks.
     virtual const Camera& For() const = 0;
 
   protected:
@@ -29,7 +30,10 @@ class Renderer : public Component {
 
     /// The material shared with others that use it.
     Material* SharedMaterial() const { return m_material; }
-    void SetSharedMaterial(Material* material) { m_material = material; }
+    void SetSharedMaterial(Material* material) {
+        m_material = material;
+        m_materialIsOwn = false;
+    }
 
     /// A material of this renderer's own: the first call copies the shared one and adds " (Instance)" to its
     /// name. Who destroys a renderer also destroys materials whose names contain "Instance" or "Clone".
@@ -44,18 +48,24 @@ class Renderer : public Component {
     virtual void Draw(DrawList& list) = 0;
 
     uint64_t CreationOrder() const { return m_creationOrder; }
+    /// Those that cameras look at, in any order.
+    static const std::vector<Renderer*>& Working();
 
   protected:
     Renderer();
     Renderer(const Renderer& other);
     void OnEnabled() override;   // joins those that cameras look at
     void OnDisabled() override;  // leaves them
+    /// The sorting order and the material; subclasses call it and read their own.
+    void ReadFields(const TemplateFields& fields) override;
 
     Ref<Material> m_material;
     Properties m_properties;
 
   private:
     uint64_t m_creationOrder;
+    size_t m_workingIndex = 0;
+    bool m_materialIsOwn = false;
 };
 
 /// Shows a mesh.
@@ -76,6 +86,7 @@ class MeshRenderer final : public Renderer {
 class SpriteRenderer final : public Renderer {
   public:
     COMPONENT(SpriteRenderer)
+    /// Sliced stretches the middle, tiled repeats it.
     enum class Mode { Simple, Sliced, Tiled };
 
     Ref<Sprite> m_sprite;
@@ -91,7 +102,11 @@ class SpriteRenderer final : public Renderer {
     void Draw(DrawList& list) override;
 
   private:
+    void OnCreated() override;
     void ReadFields(const TemplateFields& fields) override;
+    /// The corner nearest to the bottom left, and the size, before flipping.
+    Rect Area() const;
+
     Ref<Mesh> m_mesh;
 };
 

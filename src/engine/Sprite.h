@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "base/Maths.h"
@@ -14,6 +15,10 @@ struct AssetSource;
 class Sprite final : public Asset {
   public:
     TYPE_NAME(Sprite)
+    /// A whole picture by its path, or one of an atlas by path and name: "UI/ui_atlas#icon". None, with one log line,
+    /// when it is missing.
+    static Sprite* Load(std::string_view path);
+
     /// The rectangle is in pixels from the texture's bottom left corner; the pivot in shares of its size.
     Sprite(Texture* texture, Rect rect, std::string name, Vector2 pivot = {0.5f, 0.5f},
            float pixelsPerUnit = 100);
@@ -24,7 +29,7 @@ class Sprite final : public Asset {
     float PixelsPerUnit() const { return m_pixelsPerUnit; }
     /// In world units.
     Vector2 Size() const { return Vector2(m_rect.width, m_rect.height) / m_pixelsPerUnit; }
-    /// Texture coordinates of the bottom left and the top right corner: x, y, width, height.
+    /// The part of the texture in texture coordinates.
     Rect UvRect() const;
 
   protected:
@@ -37,7 +42,12 @@ class Sprite final : public Asset {
     float m_pixelsPerUnit;
 };
 
-/// Named sprites in a fixed order, read from an atlas's JSON and the picture of the same name.
+/// Named sprites in a fixed order, read from an atlas's JSON and the picture of the same name:
+///
+///     {"frames": [{"filename": "icon.png", "frame": {"x": 0, "y": 0, "w": 64, "h": 64}}]}
+///
+/// "x" and "y" count from the picture's top left corner. A frame may have a "pivot" {"x", "y"} in shares of its
+/// size from the bottom left, and the atlas "pixelsPerUnit". A sprite's name is its file name without the ending.
 class SpriteAtlas final : public Asset {
   public:
     TYPE_NAME(SpriteAtlas)
@@ -46,7 +56,6 @@ class SpriteAtlas final : public Asset {
 
     /// The first sprite of that name, or none.
     Sprite* Find(std::string_view name) const;
-    const std::vector<Ref<Sprite>>& Sprites() const { return m_sprites; }
 
     std::vector<Ref<Sprite>> m_sprites;
 };

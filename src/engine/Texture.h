@@ -6,6 +6,7 @@
 
 #include "base/Maths.h"
 #include "engine/Asset.h"
+#include "engine/Device.h"
 
 namespace Engine {
 
@@ -26,38 +27,47 @@ class Texture : public Asset {
     static constexpr std::string_view kEndings[] = {".png", ".jpg"};
     static Texture* Read(const AssetSource& source);
 
-    /// From the bytes of a PNG or JPEG file; none when they are damaged.
+    /// From the bytes of a PNG or JPEG file; none, with a log line, when they are damaged.
     static Texture* FromPicture(std::span<const uint8_t> bytes, std::string name);
 
+    /// All clear.
     Texture(int width, int height, std::string name = {});
-    ~Texture() override;
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     Wrap GetWrap() const { return m_wrap; }
-    void SetWrap(Wrap wrap);
+    void SetWrap(Wrap wrap) { m_wrap = wrap; }
 
     /// The pixels of a block, row by row from its bottom left corner. Parts outside are clear.
     std::vector<Color32> Pixels(int x, int y, int width, int height) const;
     Color32 Pixel(int x, int y) const;
     /// Parts outside are left out. The change shows after Apply().
     void SetPixels(int x, int y, int width, int height, std::span<const Color32> pixels);
-    void Apply();
+    void Apply() { m_applied = true; }
 
     /// PNG file bytes of the whole picture.
     std::vector<uint8_t> ToPng() const;
 
-    /// The device's texture, made when first drawn; 0 for an empty one. For the drawing code.
-    virtual uint32_t DeviceTexture();
+    /// The device's texture, up to date; 0 for an empty one. For the drawing code.
+    uint32_t DeviceTexture();
+    /// The drawing code has changed the device's texture; pixels are read back when somebody asks for them.
+    void MarkDrawnOn() { m_newerOnDevice = true; }
 
   protected:
     void Clear() override;
 
     int m_width, m_height;
     Wrap m_wrap = Wrap::Clamp;
-    std::vector<Color32> m_pixels;
-    uint32_t m_device = 0;
-    bool m_changed = true;
+    DeviceObject m_texture;
+
+  private:
+    void FetchPixels() const;
+    void Upload();
+
+    mutable std::vector<Color32> m_pixels;  // none as long as the picture is clear
+    mutable bool m_newerOnDevice = false;
+    bool m_applied = false;
+    int m_changedFrom = 0, m_changedTo = 0;  // rows that the device doesn't have yet
 };
 
 /// A picture that cameras draw into. No depth buffer, one sample, bilinear, clamped.
@@ -65,19 +75,17 @@ class RenderTexture final : public Texture {
   public:
     TYPE_NAME(RenderTexture)
     RenderTexture(int width, int height, std::string name = {});
-    ~RenderTexture() override;
 
     /// True when the device lost the picture, for example after the app was in the background.
-    bool ContentsLost() const;
+    bool ContentsLost() const { return m_texture.IsLost(); }
 
-    uint32_t DeviceTexture() override;
     uint32_t DeviceFramebuffer();
 
   protected:
     void Clear() override;
 
   private:
-    uint32_t m_framebuffer = 0;
+    DeviceObject m_framebuffer;
 };
 
 }  // namespace Engine

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/Maths.h"
+
+// What the drawing code shares about the graphics device. Each of its steps binds what it needs itself and leaves
+// bound whatever it used.
+
+namespace Engine {
+
+class RenderTexture;
+class Texture;
+
+namespace Device {
+
+/// The open device's number, which no other one of this run has; 0 when none is open.
+uint32_t Number();
+/// Drawing is done by the processor: filling the screen costs more than draw calls.
+bool IsSoftware();
+
+/// Binds the screen, or a texture with its pixels, as what is drawn to and read from. False when there is none.
+bool BindTarget(RenderTexture* target);
+struct Size {
+    int width = 0, height = 0;
+};
+Size TargetSize(const RenderTexture* target);
+/// Lets only a rectangle of the target change.
+void ClipTo(Rect pixels);
+/// Fills what the clip leaves.
+void Clear(Color color);
+
+/// Binds a texture for reading; none is white.
+void BindTexture(int unit, Texture* texture);
+
+}  // namespace Device
+
+/// A thing of the graphics device. It reads as 0 once the device that it was made on was closed or lost. Its holder
+/// may go on any thread; the device takes it back when it draws next.
+class DeviceObject {
+  public:
+    enum class Kind : uint8_t { Texture, Framebuffer, Renderbuffer, Buffer };
+
+    DeviceObject() = default;
+    DeviceObject(const DeviceObject&) = delete;
+    DeviceObject& operator=(const DeviceObject&) = delete;
+    ~DeviceObject() { Drop(); }
+
+    /// Makes a new one; throws when no device is open.
+    uint32_t Make(Kind kind);
+    void Drop();
+    uint32_t Id() const;
+    /// True when there was one and the device lost it.
+    bool IsLost() const { return m_id && !Id(); }
+
+  private:
+    uint32_t m_id = 0;
+    uint32_t m_device = 0;
+    Kind m_kind = Kind::Texture;
+};
+
+/// Binds a texture as what is drawn to and read from, for as long as it lives.
+class TextureTarget {
+  public:
+    explicit TextureTarget(uint32_t texture);
+    ~TextureTarget();
+    TextureTarget(const TextureTarget&) = delete;
+    TextureTarget& operator=(const TextureTarget&) = delete;
+
+  private:
+    uint32_t m_framebuffer = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <array>
+#include <deque>
+#include <vector>
+
+#include "engine/Device.h"
+#include "engine/Renderer.h"
+#include "engine/ShaderCode.h"
+
+namespace Engine {
+
+/// Takes meshes in the order in which they lie over each other, and draws them with as few calls as give the same
+/// picture.
+///
+/// A mesh joins an earlier draw with the same shader when nothing that was added in between touches it on the
+/// screen. Values of materials travel with the vertices, and small things may also share a draw with other
+/// textures.
+class DrawBatches final : public DrawList {
+  public:
+    /// Begins anew. `toView` leads from the world to the view's -1 to 1, `toTarget` from there to the target's.
+    void Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget);
+    /// Draws all with one shader, and only what has a shader with the same value for the tag.
+    void ReplaceShaders(const ShaderCode* shader, std::string_view tag);
+
+    void Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld, const Properties* own = nullptr,
+             Texture* picture = nullptr) override;
+    const Camera& For() const override { return *m_camera; }
+
+    /// Draws what was added into the bound framebuffer.
+    void Draw();
+
+    int Draws() const { return static_cast<int>(m_batchCount); }
+    int Triangles() const { return m_triangles; }
+
+  private:
+    /// What a material and a renderer's own properties come to.
+    struct Look {
+        const ShaderCode* shader = nullptr;  // none shows nothing
+        std::array<Texture*, ShaderCode::kMaxTextures> textures{};
+        Vector4 place{1, 1, 0, 0};
+        Color tint;
+        std::vector<Vector4> values;
+    };
+    struct LookKey {
+        const void *material, *own;
+        uint32_t materialVersion, ownVersion;
+        const void *shader, *picture;
+        bool operator==(const LookKey&) const = default;
+    };
+
+    /// The vertices of all shaders that take equally much.
+    struct Stream {
+        std::vector<float> data;
+        size_t used = 0;  // floats
+        DeviceObject buffer;
+    };
+
+    /// The part of the view that something may touch, in a grid.
+    struct Cells {
+        uint64_t columns = 0;
+        int bottom = 0, top = 0;  // rows from bottom to top, both included
+        bool IsEmpty() const { return columns == 0; }
+        bool IsSmall() const;
+    };
+
+    struct Batch {
+        const ShaderCode* shader;
+        std::array<Texture*, ShaderCode::kMaxUnits> textures{};
+        int textureCount = 0;
+        /// The textures differ between vertices; else they stand in the order of the shader's.
+        bool texturePerVertex = false;
+        bool onlySmall = true;
+        std::array<uint64_t, 64> touched{};
+        std::vector<uint32_t> triangles;
+    };
+
+    void TakeLook(const Material& material, const Properties* own, Texture* picture);
+    Cells CellsOf(const Bounds& world) const;
+    Batch& FindBatch(const Cells& cells);
+    bool TakesTextures(Batch& batch, bool small) const;
+
+    const Camera* m_camera = nullptr;
+    Matrix4 m_toView{1}, m_toScreen{1};
+    const ShaderCode* m_replacement = nullptr;
+    std::string m_replacedTag;
+
+    Look m_look;
+    LookKey m_lookKey{};
+    std::deque<Stream> m_streams;  // by the vectors that their vertices carry beyond the plain ones
+    std::vector<Batch> m_batches;  // the first m_batchCount of them; the others keep their memory for later
+    size_t m_batchCount = 0;
+    int m_triangles = 0;
+    DeviceObject m_indexBuffer;
+};
+
+}  // namespace Engine

@@ -1,0 +1,389 @@
+#include "engine/Graphics.h"
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GLES3/gl3.h>
+
+#include <cstring>
+#include <fstream>
+#include <mutex>
+
+#include "base/Log.h"
+#include "engine/Camera.h"
+#include "engine/Device.h"
+#include "engine/DrawBatches.h"
+
+namespace Engine {
+
+namespace {
+
+struct OpenDevice {
+    uint32_t number = 0;  // 0 when closed
+    bool software = false;
+    int width = 1600, height = 900;
+    // Off-screen only.
+    EGLDisplay display = EGL_NO_DISPLAY;
+    EGLContext context = EGL_NO_CONTEXT;
+    DeviceObject framebuffer, screen;
+
+    DeviceObject white;
+    GLuint samplers[2] = {0, 0};
+    Handle<RenderTexture> target;
+    bool targetIsTexture = false;
+    Graphics::Statistics statistics;
+
+    std::mutex dropLock;
+    std::vector<std::pair<DeviceObject::Kind, uint32_t>> dropped;
+};
+
+OpenDevice& TheDevice() {
+    static OpenDevice* device = new OpenDevice;  // things of the device may go after static objects
+    return *device;
+}
+
+DrawBatches& NowBatches() {
+    static DrawBatches* batches = new DrawBatches;
+    return *batches;
+}
+
+/// Names what the device complains about: a fault in the drawing code.
+void ReportErrors(const char* place) {
+    while (const GLenum error = glGetError())
+        LogError(std::string("graphics device: error ") + std::to_string(error) + " while " + place);
+}
+
+bool Start(int width, int height) {
+    static uint32_t devices = 0;
+    OpenDevice& device = TheDevice();
+    device.number = ++devices;
+    device.width = width;
+    device.height = height;
+    device.dropped.clear();
+    const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    GLint major = 0, minor = 0;
+    glGetIntegerv(GL_MAJOR_VERSION, &major);
+    glGetIntegerv(GL_MINOR_VERSION, &minor);
+    if (!name || major < 3) {
+        LogError("the graphics device doesn't know OpenGL ES 3");
+        device.number = 0;
+        return false;
+    }
+    device.software = std::strstr(name, "llvmpipe") && major * 10 + minor >= 32;
+
+    glGenSamplers(2, device.samplers);
+    for (const int repeats : {0, 1}) {
+        const GLuint sampler = device.samplers[repeats];
+        const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
+        glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
+        glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    }
+    constexpr uint8_t kOpaque[] = {255, 255, 255, 255};
+    glBindTexture(GL_TEXTURE_2D, device.white.Make(DeviceObject::Kind::Texture));
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, kOpaque);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    return true;
+}
+
+void MakeOffScreen() {
+    OpenDevice& device = TheDevice();
+    device.screen.Drop();
+    device.framebuffer.Drop();
+    glBindRenderbuffer(GL_RENDERBUFFER, device.screen.Make(DeviceObject::Kind::Renderbuffer));
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, device.width, device.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, device.framebuffer.Make(DeviceObject::Kind::Framebuffer));
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, device.screen.Id());
+    glDisable(GL_SCISSOR_TEST);
+    Device::Clear(kBlack);
+}
+
+void Delete(DeviceObject::Kind kind, uint32_t id) {
+    switch (kind) {
+        case DeviceObject::Kind::Texture: return glDeleteTextures(1, &id);
+        case DeviceObject::Kind::Framebuffer: return glDeleteFramebuffers(1, &id);
+        case DeviceObject::Kind::Renderbuffer: return glDeleteRenderbuffers(1, &id);
+        case DeviceObject::Kind::Buffer: return glDeleteBuffers(1, &id);
+    }
+}
+
+void DeleteDropped() {
+    OpenDevice& device = TheDevice();
+    std::scoped_lock guard(device.dropLock);
+    for (const auto& [kind, id] : device.dropped)
+        Delete(kind, id);
+    device.dropped.clear();
+}
+
+bool ClearsScreen(const Camera& camera) {
+    return camera.m_clear == Camera::Clear::Color && camera.m_background.a == 1 &&
+           camera.m_viewport == Rect{0, 0, 1, 1};
+}
+
+}  // namespace
+
+// --- DeviceObject
+
+uint32_t DeviceObject::Make(Kind kind) {
+    Drop();
+    OpenDevice& device = TheDevice();
+    if (!device.number) throw std::logic_error("no graphics device is open");
+    DeleteDropped();
+    switch (kind) {
+        case Kind::Texture: glGenTextures(1, &m_id); break;
+        case Kind::Framebuffer: glGenFramebuffers(1, &m_id); break;
+        case Kind::Renderbuffer: glGenRenderbuffers(1, &m_id); break;
+        case Kind::Buffer: glGenBuffers(1, &m_id); break;
+    }
+    m_kind = kind;
+    m_device = device.number;
+    return m_id;
+}
+
+void DeviceObject::Drop() {
+    if (!m_id) return;
+    OpenDevice& device = TheDevice();
+    std::scoped_lock guard(device.dropLock);
+    if (m_device == device.number) device.dropped.emplace_back(m_kind, m_id);
+    m_id = 0;
+}
+
+uint32_t DeviceObject::Id() const {
+    return m_device == TheDevice().number ? m_id : 0;
+}
+
+// --- Device
+
+namespace Device {
+
+uint32_t Number() {
+    return TheDevice().number;
+}
+
+bool IsSoftware() {
+    return TheDevice().software;
+}
+
+bool BindTarget(RenderTexture* target) {
+    const uint32_t framebuffer = target ? target->DeviceFramebuffer() : TheDevice().framebuffer.Id();
+    if (target && !framebuffer) return false;
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    const Size size = TargetSize(target);
+    glViewport(0, 0, size.width, size.height);
+    if (target) target->MarkDrawnOn();
+    return true;
+}
+
+Size TargetSize(const RenderTexture* target) {
+    if (target) return {target->Width(), target->Height()};
+    return {TheDevice().width, TheDevice().height};
+}
+
+void ClipTo(Rect pixels) {
+    // A pixel belongs to the rectangle that holds its middle, so that neighbours share none and leave none out.
+    const int left = static_cast<int>(std::ceil(pixels.x - 0.5f));
+    const int bottom = static_cast<int>(std::ceil(pixels.y - 0.5f));
+    const int right = static_cast<int>(std::ceil(pixels.x + pixels.width - 0.5f));
+    const int top = static_cast<int>(std::ceil(pixels.y + pixels.height - 0.5f));
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
+}
+
+void Clear(Color color) {
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void BindTexture(int unit, Texture* texture) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    const uint32_t id = texture ? texture->DeviceTexture() : TheDevice().white.Id();
+    glBindTexture(GL_TEXTURE_2D, id);
+    glBindSampler(static_cast<GLuint>(unit), TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat]);
+}
+
+}  // namespace Device
+
+TextureTarget::TextureTarget(uint32_t texture) {
+    glGenFramebuffers(1, &m_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+}
+
+TextureTarget::~TextureTarget() {
+    glDeleteFramebuffers(1, &m_framebuffer);
+}
+
+// --- Graphics
+
+namespace Graphics {
+
+bool OpenOffScreen(int width, int height) {
+    OpenDevice& device = TheDevice();
+    if (device.number && device.context != EGL_NO_CONTEXT) {
+        device.width = width;
+        device.height = height;
+        MakeOffScreen();
+        return true;
+    }
+    Close();
+    device.display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
+    constexpr EGLint kVersion[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+    if (!eglInitialize(device.display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API) ||
+        !(device.context = eglCreateContext(device.display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, kVersion)) ||
+        !eglMakeCurrent(device.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context) || !Start(width, height)) {
+        LogError("drawing off-screen doesn't work: EGL error " + std::to_string(eglGetError()));
+        Close();
+        return false;
+    }
+    MakeOffScreen();
+    return true;
+}
+
+bool Attach(int width, int height) {
+    return Start(width, height);
+}
+
+void Close() {
+    OpenDevice& device = TheDevice();
+    device.number = 0;
+    SetTarget(nullptr);
+    if (device.context != EGL_NO_CONTEXT) {
+        eglMakeCurrent(device.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+        eglDestroyContext(device.display, device.context);
+        device.context = EGL_NO_CONTEXT;
+    }
+    if (device.display != EGL_NO_DISPLAY) eglTerminate(device.display);
+    device.display = EGL_NO_DISPLAY;
+}
+
+bool IsOpen() {
+    return TheDevice().number != 0;
+}
+
+int Width() {
+    return TheDevice().width;
+}
+
+int Height() {
+    return TheDevice().height;
+}
+
+void DrawFrame() {
+    if (!IsOpen()) return;
+    DeleteDropped();
+    TheDevice().statistics = {};
+    RenderTexture* const target = Target();
+    SetTarget(nullptr);
+    bool isClear = false;
+    for (const Ref<Camera> camera : Camera::All()) {
+        if (!camera->IsWorking()) continue;  // another one's drawing may have switched it off
+        if (!isClear && !camera->m_target) {
+            if (!ClearsScreen(*camera)) Clear(kBlack);
+            isClear = true;
+        }
+        camera->Render();
+    }
+    if (!isClear) Clear(kBlack);
+    SetTarget(target);
+    ReportErrors("drawing a frame");
+}
+
+void SetTarget(RenderTexture* target) {
+    TheDevice().target = target;
+    TheDevice().targetIsTexture = target != nullptr;
+}
+
+RenderTexture* Target() {
+    return TheDevice().target;
+}
+
+namespace {
+
+/// False when there is nothing to draw to: the device is closed, or the target texture went.
+bool BindCurrentTarget() {
+    OpenDevice& device = TheDevice();
+    if (!device.number || (device.targetIsTexture && !device.target)) return false;
+    return Device::BindTarget(device.target);
+}
+
+}  // namespace
+
+void Clear(Color color) {
+    if (!BindCurrentTarget()) return;
+    glDisable(GL_SCISSOR_TEST);
+    Device::Clear(color);
+}
+
+void DrawNow(const Mesh& mesh, const Material& material, const Matrix4& toPixels) {
+    if (!BindCurrentTarget()) return;
+    glDisable(GL_SCISSOR_TEST);
+    const Device::Size size = Device::TargetSize(Target());
+    Matrix4 toView(1);
+    toView[0][0] = 2.0f / static_cast<float>(size.width);
+    toView[1][1] = 2.0f / static_cast<float>(size.height);
+    toView[2][2] = 0;
+    toView[3] = {-1, -1, 0, 1};
+    NowBatches().Begin(nullptr, toView, Matrix4(1));
+    NowBatches().Add(mesh, material, toPixels);
+    NowBatches().Draw();
+}
+
+namespace {
+
+/// Copies from the bound framebuffer what lies within it and within the texture.
+void CopyBound(Device::Size source, Rect rect, Texture& to, int x, int y) {
+    const int fromX = static_cast<int>(rect.x), fromY = static_cast<int>(rect.y);
+    const int left = std::max({0, -fromX, -x}), bottom = std::max({0, -fromY, -y});
+    const int right = std::min({static_cast<int>(rect.width), source.width - fromX, to.Width() - x});
+    const int top = std::min({static_cast<int>(rect.height), source.height - fromY, to.Height() - y});
+    if (left >= right || bottom >= top) return;
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, to.DeviceTexture());
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, x + left, y + bottom, fromX + left, fromY + bottom, right - left,
+                        top - bottom);
+    to.MarkDrawnOn();
+}
+
+}  // namespace
+
+void Copy(Texture& from, Rect rect, Texture& to, int x, int y) {
+    const uint32_t source = from.DeviceTexture();
+    if (!source || !to.DeviceTexture()) return;
+    const TextureTarget reading(source);
+    CopyBound({from.Width(), from.Height()}, rect, to, x, y);
+}
+
+Texture* ReadPixels(Rect rect) {
+    Texture* pixels = New<Texture>(static_cast<int>(rect.width), static_cast<int>(rect.height));
+    // Made before the target is bound, since making a texture binds others.
+    if (IsOpen() && pixels->DeviceTexture() && BindCurrentTarget())
+        CopyBound(Device::TargetSize(Target()), rect, *pixels, 0, 0);
+    return pixels;
+}
+
+bool SaveScreen(const std::string& path) {
+    RenderTexture* const target = Target();
+    SetTarget(nullptr);
+    const Texture* picture = ReadPixels({0, 0, static_cast<float>(Width()), static_cast<float>(Height())});
+    SetTarget(target);
+    const std::vector<uint8_t> bytes = picture->ToPng();
+    std::ofstream file(path, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    return !bytes.empty() && file.good();
+}
+
+const Statistics& LastFrame() {
+    return TheDevice().statistics;
+}
+
+void Count(const Statistics& camera) {
+    Statistics& frame = TheDevice().statistics;
+    frame.draws += camera.draws;
+    frame.renderers += camera.renderers;
+    frame.triangles += camera.triangles;
+}
+
+}  // namespace Graphics
+}  // namespace Engine

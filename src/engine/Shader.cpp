@@ -1,0 +1,305 @@
+#include <GLES3/gl3.h>
+
+#include "base/Log.h"
+#include "engine/Device.h"
+#include "engine/Material.h"
+#include "engine/Resources.h"
+#include "engine/ShaderCode.h"
+#include "engine/WordLines.h"
+
+namespace Engine {
+
+namespace {
+
+// What a graphics device must offer at least: 16 vectors for each vertex, of which 4 are taken.
+constexpr int kMaxExtras = 12;
+
+struct ChannelName {
+    std::string_view name;
+    ShaderCode::Channel channel;
+};
+constexpr ChannelName kChannels[] = {
+    {"channel1", ShaderCode::Channel::Channel1}, {"channel2", ShaderCode::Channel::Channel2},
+    {"channel3", ShaderCode::Channel::Channel3}, {"normal", ShaderCode::Channel::Normal},
+    {"tangent", ShaderCode::Channel::Tangent},
+};
+
+bool IsPartOfWord(char c) {
+    return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
+}
+
+bool Mentions(std::string_view code, std::string_view word) {
+    for (size_t at = code.find(word); at != std::string_view::npos; at = code.find(word, at + 1)) {
+        const size_t end = at + word.size();
+        if ((at == 0 || !IsPartOfWord(code[at - 1])) && (end == code.size() || !IsPartOfWord(code[end])))
+            return true;
+    }
+    return false;
+}
+
+ShaderCode::Blend ReadBlend(const WordLines& line) {
+    constexpr std::string_view kNames[] = {"alpha", "add", "multiply", "opaque"};
+    const std::string_view name = line.Word(1, "way to blend");
+    for (size_t i = 0; i < std::size(kNames); ++i) {
+        if (kNames[i] == name) return static_cast<ShaderCode::Blend>(i);
+    }
+    line.Fail("nothing blends in the way \"" + std::string(name) + "\"");
+}
+
+/// Gives each value its place in the vectors of a vertex. Single numbers share them.
+void Place(ShaderCode& code) {
+    int single = 0;
+    for (ShaderCode::Value& value : code.values) {
+        if (value.component < 0) value.vector = code.vectors++;
+    }
+    for (ShaderCode::Value& value : code.values) {
+        if (value.component < 0) continue;
+        value.vector = code.vectors + single / 4;
+        value.component = single++ % 4;
+    }
+    code.vectors += (single + 3) / 4;
+}
+
+std::string Number(int number) {
+    return std::to_string(number);
+}
+
+}  // namespace
+
+std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& error) {
+    constexpr std::string_view kDivider = "\n---\n";
+    const size_t divider = text.find(kDivider);
+    if (divider == std::string_view::npos) {
+        error = "there is no line \"---\" between the properties and the code";
+        return std::nullopt;
+    }
+    ShaderCode code;
+    code.body = text.substr(divider + kDivider.size());
+    try {
+        WordLines line(text.substr(0, divider));
+        while (line.Next()) {
+            const std::string_view kind = line.Word(0, "");
+            const std::string name(line.Word(1, "name"));
+            if (kind == "name") {
+                code.names.push_back(name);
+            } else if (kind == "tag") {
+                code.tags.emplace_back(name, line.Word(2, "value"));
+            } else if (kind == "blend") {
+                code.blend = ReadBlend(line);
+            } else if (kind == "texture") {
+                code.textures.emplace_back(name);
+            } else if (kind == "float") {
+                code.values.push_back({name, {line.Number(2, "value", 0), 0, 0, 0}, 0, 0});
+            } else if (kind == "color" || kind == "vector") {
+                const float rest = kind == "color" ? 1 : 0;
+                Vector4 value;
+                for (int i = 0; i < 4; ++i)
+                    value[i] = line.Number(static_cast<size_t>(i) + 2, "value", rest);
+                code.values.push_back({name, value, 0, -1});
+            } else {
+                line.Fail("\"" + std::string(kind) + "\" is no kind of property");
+            }
+        }
+    } catch (const std::exception& problem) {
+        error = problem.what();
+        return std::nullopt;
+    }
+    Place(code);
+    for (const ChannelName& channel : kChannels) {
+        if (Mentions(code.body, channel.name)) code.channels.push_back(channel.channel);
+    }
+    if (code.textures.size() > kMaxTextures || code.Extras() > kMaxExtras) {
+        error = "there are more properties than a vertex can carry";
+        return std::nullopt;
+    }
+    return code;
+}
+
+std::string_view ShaderCode::Tag(std::string_view name) const {
+    for (const auto& [tag, value] : tags) {
+        if (tag == name) return value;
+    }
+    return {};
+}
+
+// --- Programs
+
+std::string ShaderCode::VertexSource() const {
+    std::string declarations, body;
+    int location = 4;
+    const auto pass = [&](const std::string& name, const char* how) {
+        declarations += "layout(location = " + Number(location) + ") in vec4 in_" + name + ";\n" + how + "out vec4 " +
+                        name + ";\n";
+        body += "    " + name + " = in_" + name + ";\n";
+        ++location;
+    };
+    for (const Channel channel : channels)
+        pass(std::string(kChannels[static_cast<size_t>(channel)].name), "");
+    for (int i = 0; i < vectors; ++i)
+        pass("values" + Number(i), "flat ");
+
+    return R"(#version 300 es
+uniform highp mat4 toScreen;
+layout(location = 0) in vec3 in_position;
+layout(location = 1) in vec2 in_uv;
+layout(location = 2) in vec4 in_color;
+layout(location = 3) in vec4 in_units;
+out highp vec2 uv;
+out vec4 color;
+flat out vec4 units;
+)" + declarations +
+           "void main() {\n    uv = in_uv;\n    color = in_color;\n    units = in_units;\n" + body +
+           "    gl_Position = toScreen * vec4(in_position, 1);\n}\n";
+}
+
+std::string ShaderCode::PixelSource(bool texturePerVertex) const {
+    // Only the software renderer promises to take a texture by a number that differs between triangles. Others
+    // may read the wrong one, so they compare.
+    const bool byNumber = Device::IsSoftware();
+    std::string source = byNumber ? "#version 320 es\n" : "#version 300 es\n";
+    source += R"(precision highp float;
+precision mediump sampler2D;
+in vec2 uv;
+in vec4 color;
+flat in vec4 units;
+out vec4 screen;
+vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
+)";
+    for (const Channel channel : channels)
+        source += "in vec4 " + std::string(kChannels[static_cast<size_t>(channel)].name) + ";\n";
+    for (int i = 0; i < vectors; ++i)
+        source += "flat in vec4 values" + Number(i) + ";\n";
+    for (const Value& value : values) {
+        source += "#define " + std::string(value.id.Name()) + " values" + Number(value.vector);
+        if (value.component >= 0) source += std::string(".") + "xyzw"[value.component];
+        source += "\n";
+    }
+
+    if (texturePerVertex) {
+        source += "uniform sampler2D textures[" + Number(kMaxUnits) + "];\nvec4 Texel(float unit, vec2 at) {\n";
+        if (byNumber) {
+            source += "    return texture(textures[int(unit)], at);\n}\n";
+        } else {
+            for (int i = 0; i + 1 < kMaxUnits; ++i)
+                source += "    if (unit < " + Number(i) + ".5) return texture(textures[" + Number(i) + "], at);\n";
+            source += "    return texture(textures[" + Number(kMaxUnits - 1) + "], at);\n}\n";
+        }
+        source += "#define Sample(unit, at) Straight(Texel(unit, at))\n";
+    } else {
+        source += "#define Sample(unit, at) Straight(texture(unit, at))\n";
+    }
+    for (size_t i = 0; i < textures.size(); ++i) {
+        const std::string name(textures[i].Name());
+        if (texturePerVertex) {
+            source += "#define " + name + " units." + "xyzw"[i] + "\n";
+        } else {
+            source += "uniform sampler2D " + name + ";\n";
+        }
+    }
+
+    source += "#line 1\n" + body + "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = ";
+    switch (blend) {
+        case Blend::Alpha:
+        case Blend::Multiply: source += "vec4(c.rgb * c.a, c.a)"; break;
+        case Blend::Add: source += "vec4(c.rgb * c.a, 0)"; break;
+        case Blend::Opaque: source += "vec4(c.rgb, 1)"; break;
+    }
+    return source + ";\n}\n";
+}
+
+namespace {
+
+void Compile(GLuint program, GLenum kind, const std::string& source) {
+    const GLuint shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint worked = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &worked);
+    if (worked) glAttachShader(program, shader);
+    char problem[1000] = "";
+    if (!worked) glGetShaderInfoLog(shader, sizeof problem, nullptr, problem);
+    glDeleteShader(shader);
+    if (!worked) throw std::runtime_error(problem);
+}
+
+}  // namespace
+
+const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
+    if (m_device != Device::Number()) {
+        m_device = Device::Number();
+        m_programs = {};
+    }
+    Program& program = m_programs[texturePerVertex];
+    if (program.id) return program;
+
+    // A program that fails to build stays empty and draws nothing, so that the error comes once.
+    program.id = glCreateProgram();
+    try {
+        Compile(program.id, GL_VERTEX_SHADER, VertexSource());
+        Compile(program.id, GL_FRAGMENT_SHADER, PixelSource(texturePerVertex));
+        glLinkProgram(program.id);
+        GLint worked = 0;
+        glGetProgramiv(program.id, GL_LINK_STATUS, &worked);
+        if (!worked) throw std::runtime_error("it can't be linked");
+    } catch (const std::exception& problem) {
+        LogError("shader \"" + (names.empty() ? "" : names[0]) + "\": " + problem.what());
+        return program;
+    }
+    program.toScreen = glGetUniformLocation(program.id, "toScreen");
+    glUseProgram(program.id);
+    for (int i = 0; i < kMaxUnits; ++i) {
+        const std::string name =
+            texturePerVertex ? "textures[" + Number(i) + "]"
+                             : static_cast<size_t>(i) < textures.size() ? std::string(textures[static_cast<size_t>(i)].Name()) : "";
+        const GLint place = name.empty() ? -1 : glGetUniformLocation(program.id, name.c_str());
+        if (place >= 0) glUniform1i(place, i);
+    }
+    return program;
+}
+
+// --- Shader
+
+namespace {
+
+/// Shaders come and go with the resources that are loaded; their programs stay, since they take long to build.
+const ShaderCode* KeepCode(std::string_view text, ShaderCode code) {
+    static std::map<std::string, ShaderCode, std::less<>> all;
+    return &all.emplace(text, std::move(code)).first->second;
+}
+
+/// The files of all shaders by each of their names.
+const std::map<std::string, std::string, std::less<>>& FilesByName() {
+    static const auto files = [] {
+        std::map<std::string, std::string, std::less<>> found;
+        for (const std::string& path : Resources::List("shaders", ".shader")) {
+            AssetSource source;
+            if (!Resources::ReadSource(path, Shader::kEndings, source)) continue;
+            std::string error;
+            const std::optional<ShaderCode> code = ShaderCode::Parse(source.Text(), error);
+            if (!code) LogError("shader \"" + path + "\": " + error);
+            if (!code) continue;
+            for (const std::string& name : code->names)
+                found.emplace(name, path);
+        }
+        return found;
+    }();
+    return files;
+}
+
+}  // namespace
+
+Shader* Shader::Read(const AssetSource& source) {
+    std::string error;
+    std::optional<ShaderCode> code = ShaderCode::Parse(source.Text(), error);
+    if (code) return New<Shader>(KeepCode(source.Text(), *std::move(code)));
+    LogError("shader \"" + source.path + "\": " + error);
+    return nullptr;
+}
+
+Shader* Shader::Find(std::string_view name) {
+    const auto found = FilesByName().find(name);
+    return Resources::Load<Shader>(found == FilesByName().end() ? name : found->second);
+}
+
+}  // namespace Engine

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Material.h"
+
+namespace Engine {
+
+/// What a shader's file says, and its programs on the graphics device. For the drawing code.
+///
+/// The values of a material travel with the vertices, so that things with different values can share a draw.
+class ShaderCode {
+  public:
+    enum class Blend : uint8_t { Alpha, Add, Multiply, Opaque };
+    /// More that a vertex can carry to a shader, beside its place, texture coordinates and colour.
+    enum class Channel : uint8_t { Channel1, Channel2, Channel3, Normal, Tangent };
+
+    /// A number, or a vector or colour, and where it stands among the vectors that travel with each vertex.
+    struct Value {
+        PropertyId id;
+        Vector4 fallback;
+        int vector, component;  // component -1 takes the whole vector
+    };
+
+    static constexpr int kMaxTextures = 4;  // of one shader
+    static constexpr int kMaxUnits = 8;     // of one draw
+
+    /// Reads a file; with an error in its text, answers none and says in `error` what is wrong.
+    static std::optional<ShaderCode> Parse(std::string_view text, std::string& error);
+
+    std::vector<std::string> names;
+    std::vector<std::pair<std::string, std::string>> tags;
+    Blend blend = Blend::Alpha;
+    std::vector<Value> values;
+    std::vector<PropertyId> textures;
+    std::vector<Channel> channels;
+    int vectors = 0;  // taken by the values
+    std::string body;
+
+    /// The vectors of a vertex beyond its place, texture coordinates and colour.
+    int Extras() const { return static_cast<int>(channels.size()) + vectors; }
+    std::string_view Tag(std::string_view name) const;
+
+    /// A program on the device. The second form takes another texture for each vertex.
+    struct Program {
+        uint32_t id = 0;
+        int toScreen = -1;
+    };
+    const Program& ProgramFor(bool texturePerVertex) const;
+
+  private:
+    std::string VertexSource() const;
+    std::string PixelSource(bool texturePerVertex) const;
+
+    mutable std::array<Program, 2> m_programs;
+    mutable uint32_t m_device = 0;  // that the programs were made on
+};
+
+}  // namespace Engine

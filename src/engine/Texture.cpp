@@ -1,0 +1,210 @@
+#include "engine/Texture.h"
+
+#include <GLES3/gl3.h>
+#include <png.h>
+#include <turbojpeg.h>
+
+#include "engine/Resources.h"
+
+namespace Engine {
+
+namespace {
+
+/// Larger pictures are taken for damaged or hostile ones.
+constexpr int64_t kMaxPixels = 8192 * 8192;
+
+bool IsSound(int64_t width, int64_t height) {
+    return width > 0 && height > 0 && width * height <= kMaxPixels;
+}
+
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<Color32> pixels;  // none when the bytes are damaged
+};
+
+Picture DecodePng(std::span<const uint8_t> bytes) {
+    Picture picture;
+    png_image file{.version = PNG_IMAGE_VERSION};
+    if (!png_image_begin_read_from_memory(&file, bytes.data(), bytes.size())) return {};
+    if (IsSound(file.width, file.height)) {
+        file.format = PNG_FORMAT_RGBA;
+        picture.width = static_cast<int>(file.width);
+        picture.height = static_cast<int>(file.height);
+        picture.pixels.resize(size_t{file.width} * file.height);
+        const int upwards = -static_cast<int>(PNG_IMAGE_ROW_STRIDE(file));
+        if (!png_image_finish_read(&file, nullptr, picture.pixels.data(), upwards, nullptr)) picture = {};
+    }
+    png_image_free(&file);
+    return picture;
+}
+
+Picture DecodeJpeg(std::span<const uint8_t> bytes) {
+    Picture picture;
+    const tjhandle decoder = tjInitDecompress();
+    int sampling = 0, colors = 0;
+    if (tjDecompressHeader3(decoder, bytes.data(), bytes.size(), &picture.width, &picture.height, &sampling,
+                            &colors) == 0 &&
+        IsSound(picture.width, picture.height)) {
+        picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
+        if (tjDecompress2(decoder, bytes.data(), bytes.size(),
+                          reinterpret_cast<uint8_t*>(picture.pixels.data()), picture.width, 0, picture.height,
+                          TJPF_RGBA, TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS) != 0)
+            picture = {};
+    }
+    tjDestroy(decoder);
+    return picture;
+}
+
+// The device's textures hold colours multiplied by their alpha. So neither filtering nor smaller versions mix in
+// the colour of clear pixels, which would show as dark seams.
+
+Color32 Multiplied(Color32 c) {
+    const auto scaled = [&](uint32_t value) { return static_cast<uint8_t>((value * c.a + 127) / 255); };
+    return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
+}
+
+Color32 Divided(Color32 c) {
+    if (c.a == 0) return {};
+    const auto scaled = [&](uint32_t value) {
+        return static_cast<uint8_t>(std::min(255u, (value * 255 + c.a / 2) / c.a));
+    };
+    return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
+}
+
+}  // namespace
+
+Texture* Texture::Read(const AssetSource& source) {
+    return FromPicture(source.bytes, source.Name());
+}
+
+Texture* Texture::FromPicture(std::span<const uint8_t> bytes, std::string name) {
+    const bool isPng = bytes.size() > 8 && png_sig_cmp(bytes.data(), 0, 8) == 0;
+    Picture picture = isPng ? DecodePng(bytes) : DecodeJpeg(bytes);
+    if (picture.pixels.empty()) return nullptr;
+    Texture* texture = New<Texture>(picture.width, picture.height, std::move(name));
+    texture->m_pixels = std::move(picture.pixels);
+    return texture;
+}
+
+Texture::Texture(int width, int height, std::string name)
+    : Asset(std::move(name)), m_width(std::max(0, width)), m_height(std::max(0, height)) {}
+
+void Texture::Clear() {
+    m_width = m_height = 0;
+    m_pixels = {};
+    m_texture.Drop();
+}
+
+std::vector<Color32> Texture::Pixels(int x, int y, int width, int height) const {
+    FetchPixels();
+    std::vector<Color32> block(static_cast<size_t>(std::max(0, width)) * static_cast<size_t>(std::max(0, height)));
+    if (m_pixels.empty()) return block;
+    const int left = std::max(0, x), right = std::min(m_width, x + width);
+    for (int row = std::max(0, y); row < std::min(m_height, y + height) && left < right; ++row) {
+        const auto from = m_pixels.begin() + int64_t{row} * m_width;
+        std::copy(from + left, from + right, block.begin() + int64_t{row - y} * width + (left - x));
+    }
+    return block;
+}
+
+Color32 Texture::Pixel(int x, int y) const {
+    if (x < 0 || y < 0 || x >= m_width || y >= m_height) return {};
+    FetchPixels();
+    return m_pixels.empty() ? Color32{} : m_pixels[static_cast<size_t>(int64_t{y} * m_width + x)];
+}
+
+void Texture::SetPixels(int x, int y, int width, int height, std::span<const Color32> pixels) {
+    const int64_t count = int64_t{std::max(0, width)} * std::max(0, height);
+    if (static_cast<int64_t>(pixels.size()) < count) throw std::invalid_argument("too few pixels for the block");
+    const int left = std::max(0, x), right = std::min(m_width, x + width);
+    const int bottom = std::max(0, y), top = std::min(m_height, y + height);
+    if (left >= right || bottom >= top) return;
+    FetchPixels();
+    m_pixels.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_height));
+    for (int row = bottom; row < top; ++row) {
+        const auto from = pixels.begin() + int64_t{row - y} * width - x;
+        std::copy(from + left, from + right, m_pixels.begin() + int64_t{row} * m_width + left);
+    }
+    const bool isFirst = m_changedFrom == m_changedTo;
+    m_changedFrom = isFirst ? bottom : std::min(m_changedFrom, bottom);
+    m_changedTo = isFirst ? top : std::max(m_changedTo, top);
+}
+
+std::vector<uint8_t> Texture::ToPng() const {
+    std::vector<Color32> pixels = Pixels(0, 0, m_width, m_height);
+    if (pixels.empty()) return {};
+    png_image file{.version = PNG_IMAGE_VERSION};
+    file.width = static_cast<uint32_t>(m_width);
+    file.height = static_cast<uint32_t>(m_height);
+    file.format = PNG_FORMAT_RGBA;
+    const int upwards = -m_width * 4;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(file);
+    std::vector<uint8_t> bytes(size);
+    if (!png_image_write_to_memory(&file, bytes.data(), &size, 0, pixels.data(), upwards, nullptr)) return {};
+    bytes.resize(size);
+    return bytes;
+}
+
+uint32_t Texture::DeviceTexture() {
+    if (m_width == 0 || m_height == 0) return 0;
+    if (!m_texture.Id()) {
+        glBindTexture(GL_TEXTURE_2D, m_texture.Make(DeviceObject::Kind::Texture));
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, m_width, m_height);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        m_newerOnDevice = false;
+        m_changedFrom = 0;
+        m_changedTo = m_height;
+        Upload();
+    } else if (m_applied) {
+        glBindTexture(GL_TEXTURE_2D, m_texture.Id());
+        Upload();
+    }
+    return m_texture.Id();
+}
+
+void Texture::Upload() {
+    m_applied = false;
+    if (m_pixels.empty()) {
+        const TextureTarget target(m_texture.Id());
+        glDisable(GL_SCISSOR_TEST);
+        Device::Clear(kClear);
+    } else if (m_changedFrom < m_changedTo) {
+        const auto begin = m_pixels.begin() + int64_t{m_changedFrom} * m_width;
+        const auto end = m_pixels.begin() + int64_t{m_changedTo} * m_width;
+        std::vector<Color32> rows(static_cast<size_t>(end - begin));
+        std::transform(begin, end, rows.begin(), Multiplied);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, m_changedFrom, m_width, m_changedTo - m_changedFrom, GL_RGBA,
+                        GL_UNSIGNED_BYTE, rows.data());
+    }
+    m_changedFrom = m_changedTo = 0;
+}
+
+void Texture::FetchPixels() const {
+    if (!m_newerOnDevice) return;
+    m_newerOnDevice = false;
+    if (!m_texture.Id()) return;
+    m_pixels.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_height));
+    const TextureTarget target(m_texture.Id());
+    glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, m_pixels.data());
+    std::transform(m_pixels.begin(), m_pixels.end(), m_pixels.begin(), Divided);
+}
+
+// --- RenderTexture
+
+RenderTexture::RenderTexture(int width, int height, std::string name) : Texture(width, height, std::move(name)) {}
+
+uint32_t RenderTexture::DeviceFramebuffer() {
+    const uint32_t texture = DeviceTexture();
+    if (texture && !m_framebuffer.Id()) {
+        glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer.Make(DeviceObject::Kind::Framebuffer));
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    }
+    return m_framebuffer.Id();
+}
+
+void RenderTexture::Clear() {
+    m_framebuffer.Drop();
+    Texture::Clear();
+}
+
+}  // namespace Engine
