@@ -12,18 +12,19 @@ class Application {
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
     virtual void OnFocusChanged(bool focused) {}
-    /// On the desktop only when the window is hidden or minimised, or shown again.
+    /// On the desktop only when the window is hidden or minimised, or shown again. No frames run in between.
     virtual void OnPauseChanged(bool paused) {}
     virtual void OnQuit() {}
 };
 
 /// How the program was started: --frames N, --shot FILE[@FRAME], --size WxH, --offscreen.
 struct LaunchOptions {
+    std::string title = "Varnhold";
     int width = 1600, height = 900;
     int frames = 0;  ///< 0 runs until the window closes
-    /// A PNG of what a player would see; of the last frame when no frame is given.
+    /// A PNG of what a player would see at that frame, counted from 1; of the last one when none is given.
     std::string shot;
-    int shotFrame = -1;
+    int shotFrame = 0;
     bool offScreen = false;
 
     /// Answers an error text for the user, "" when all is well.
@@ -35,6 +36,8 @@ int Run(Application& application, const LaunchOptions& options);
 
 /// Asks the loop to end after this frame.
 void Quit();
+
+bool IsQuitting();
 
 /// One frame without drawing: input, root object, components, deferred destruction, sounds, web, EndFrame().
 /// Tests drive the game with it.

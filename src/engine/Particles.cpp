@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Document.h"
 #include "engine/Camera.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 
 namespace Engine {
@@ -17,6 +19,15 @@ float Chance(uint32_t seed, uint32_t use) {
     uint32_t mixed = (seed + use) * 0x9E3779B1u;
     mixed = (mixed ^ mixed >> 15) * 0x85EBCA77u;
     return static_cast<float>(mixed >> 8) * 0x1p-24f;
+}
+
+/// Three values, for x, y and z.
+void ReadAxes(const TemplateFields& fields, std::string_view name, ParticleValue (&axes)[3], bool& byAxis) {
+    std::vector<ParticleValue> values;
+    fields.Read(name, values);
+    for (size_t i = 0; i < std::min(values.size(), std::size(axes)); ++i)
+        axes[i] = values[i];
+    byAxis = !values.empty();
 }
 
 constexpr Vector3 kSquare[] = {{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}};
@@ -37,6 +48,22 @@ float ParticleValue::At(float time, float chance) const {
             return Lerp(minCurve.Evaluate(time), maxCurve.Evaluate(time), chance) * multiplier;
     }
     return 0;
+}
+
+bool ReadValue(const Document& node, ParticleValue& value) {
+    if (TemplateFields::ReadPart(node, value.max)) {
+        value.kind = ParticleValue::Kind::Constant;
+        return true;
+    }
+    if (Vector2 ends; TemplateFields::ReadPart(node, ends)) {
+        value = ParticleValue(ends.x, ends.y);
+        return true;
+    }
+    value.multiplier = static_cast<float>(node["times"].AsDouble(1));
+    value.kind = ParticleValue::Kind::Curve;
+    if (ReadValue(node["curve"], value.maxCurve)) return true;
+    value.kind = ParticleValue::Kind::BetweenCurves;
+    return ReadValue(node["from"], value.minCurve) && ReadValue(node["to"], value.maxCurve);
 }
 
 void ParticleSystem::OnCreated() {
@@ -302,6 +329,53 @@ void ParticleSystem::BuildMesh(Mesh& shown, const SceneObject& camera) const {
 
 void ParticleSystem::ReadFields(const TemplateFields& fields) {
     Renderer::ReadFields(fields);
+    fields.Read("playsFromStart", m_playsFromStart);
+    fields.Read("emits", m_emits);
+    fields.Read("duration", m_duration);
+    fields.Read("loops", m_loops);
+    fields.Read("simulationSpeed", m_simulationSpeed);
+    fields.Read("maximum", m_maximum);
+    fields.Read("inWorld", m_inWorld);
+    fields.Read("rate", m_rate);
+    for (const TemplateFields& group : fields.Groups("bursts")) {
+        Burst& burst = m_bursts.emplace_back();
+        group.Read("time", burst.time);
+        group.Read("min", burst.min);
+        burst.max = burst.min;
+        group.Read("max", burst.max);
+        group.Read("times", burst.times);
+        group.Read("interval", burst.interval);
+    }
+
+    fields.Read("lifetime", m_lifetime);
+    fields.Read("speed", m_speed);
+    fields.Read("size", m_size[0]);
+    ReadAxes(fields, "sizes", m_size, m_sizeByAxis);
+    fields.Read("rotation", m_rotation[2]);
+    ReadAxes(fields, "rotations", m_rotation, m_rotationByAxis);
+    fields.Read("color", m_color);
+    m_otherColor = m_color;
+    fields.Read("otherColor", m_otherColor);
+
+    fields.Read("gravity", m_gravity);
+    bool forceByAxis;
+    ReadAxes(fields, "force", m_force, forceByAxis);
+    fields.Read("spin", m_spin);
+    fields.Read("colorOverLife", m_colorOverLife);
+    fields.Read("sizeOverLife", m_sizeOverLife);
+
+    const TemplateFields shape = fields.Group("shape");
+    shape.Read("kind", m_shape.kind, {"point", "circle", "box", "cone", "mesh"});
+    shape.Read("position", m_shape.position);
+    shape.Read("scale", m_shape.scale);
+    shape.Read("radius", m_shape.radius);
+    shape.Read("thickness", m_shape.thickness);
+    shape.Read("angle", m_shape.angle);
+
+    const TemplateFields sheet = fields.Group("sheet");
+    sheet.Read("columns", m_columns);
+    sheet.Read("rows", m_rows);
+    sheet.Read("keepsFrame", m_keepsFrame);
 }
 
 }  // namespace Engine

@@ -32,6 +32,10 @@ struct ParticleValue {
     bool IsZero() const { return kind == Kind::Constant && max == 0; }
 };
 
+/// In object templates: 5, [3, 6], {"curve": CURVE, "times": 10} or {"from": CURVE, "to": CURVE, "times":
+/// 10}.
+bool ReadValue(const Document& node, ParticleValue& value);
+
 /// One particle as a plain record, which may be read and written. Positions and speeds are in the system's
 /// space.
 struct Particle {

@@ -177,17 +177,24 @@ bool TemplateFields::Take(const Document& node, Color& value) {
 /// One instance while it is put together. Components read their fields when all objects are there, since
 /// fields may name any of them.
 struct ObjectTemplate::Build {
+    const std::string& name;
     TemplateFields::Context context;
     std::vector<std::pair<Component*, TemplateFields>> components;
 
     SceneObject* AddObject(TemplateFields fields, SceneObject* parent) {
         SceneObject* object = SceneObject::MakeLifeless(parent);
-        if (!context.root) context.root = object;
+        if (!parent) {
+            context.root = object;
+            object->m_name = name;
+        }
         fields.Read("name", object->m_name);
         if (context.isChecking) fields.m_place = PathOf(object);
         fields.Read("active", object->m_active);
         fields.Read("static", object->m_static);
-        fields.Read("layer", object->m_layer);
+        int layer = 0;
+        fields.Read("layer", layer);
+        if (layer < 0 || layer > 63) fields.ReportForm("layer");
+        object->m_layer = std::clamp(layer, 0, 63);
         fields.Read("position", object->m_localPosition);
         fields.Read("scale", object->m_localScale);
         Vector3 angles{0};
@@ -201,6 +208,7 @@ struct ObjectTemplate::Build {
     }
 
     void AddComponent(TemplateFields fields, SceneObject* object) {
+        if (context.isChecking) fields.m_place = PathOf(object);
         std::string name;
         fields.Read("class", name);
         Component* component = MakeComponent(name);
@@ -209,7 +217,7 @@ struct ObjectTemplate::Build {
             fields.m_node = nullptr;
             return;
         }
-        if (context.isChecking) fields.m_place = PathOf(object) + ": " + name;
+        if (context.isChecking) fields.m_place += ", " + name;
         fields.Read("enabled", component->m_enabled);
         component->m_owner = object;
         object->m_components.emplace_back(component);
@@ -218,7 +226,7 @@ struct ObjectTemplate::Build {
 };
 
 ObjectTemplate* ObjectTemplate::Read(const AssetSource& source) {
-    std::optional<Document> root = ReadJson(source.Text());
+    std::optional<Document> root = ReadJson(source.Text(), true);
     if (!root || root->Kind() != ValueKind::Document) return nullptr;
     ObjectTemplate* read = New<ObjectTemplate>();
     read->m_root = std::move(*root);
@@ -227,13 +235,12 @@ ObjectTemplate* ObjectTemplate::Read(const AssetSource& source) {
 }
 
 SceneObject* ObjectTemplate::Instantiate(SceneObject* parent, Vector3 offset) const {
-    Build build{{m_file, nullptr, !m_checked}, {}};
-    SceneObject* object = build.AddObject({m_root, build.context, Name()}, nullptr);
+    Build build{Name(), {m_file, nullptr, !m_checked}, {}};
+    SceneObject* object = build.AddObject({m_root, build.context, ""}, nullptr);
     for (const auto& [component, fields] : build.components)
         Guarded(m_file.c_str(), [&] { component->ReadFields(fields); });
     build.components.clear();
     m_checked = true;
-    if (!m_root.AsFields().Contains("name")) object->m_name = Name();
     object->m_localPosition += offset;
     object->ComeToLife(parent);
     return object;

@@ -86,10 +86,11 @@ TEST_F(FilesTest, AWriteThatFailsHalfwayLeavesTheOldContent) {
     rlimit old;
     getrlimit(RLIMIT_FSIZE, &old);
     const rlimit small{1000, old.rlim_max};  // as on a full disk
-    std::signal(SIGXFSZ, SIG_IGN);
+    const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &small);
     const bool written = Files::Write(At("save"), std::string(5000, 'n'));
     setrlimit(RLIMIT_FSIZE, &old);
+    std::signal(SIGXFSZ, oldHandler);
     EXPECT_FALSE(written);
     EXPECT_EQ(Text("save"), "old");
     EXPECT_EQ(Files::List(Files::PersistentFolder()).size(), 1u);

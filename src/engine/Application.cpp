@@ -1,0 +1,157 @@
+#include "engine/Application.h"
+
+#include <chrono>
+#include <thread>
+
+#include "base/Guard.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Object.h"
+#include "base/Text.h"
+#include "engine/Graphics.h"
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/Time.h"
+#include "engine/Window.h"
+
+namespace Engine {
+
+namespace {
+
+bool g_quitting = false;
+
+bool ParseCount(const std::string& text, int& count) {
+    const std::optional<int32_t> number = ParseInt32(text);
+    if (!number || *number < 1) return false;
+    count = *number;
+    return true;
+}
+
+/// Keeps the loop to the target frame rate and tells how long frames take.
+class FrameClock {
+  public:
+    /// Waits for the next frame's turn; gives the seconds since the last one, without long interruptions.
+    float Next() {
+        using namespace std::chrono;
+        const int rate = Time::TargetFrameRate();
+        if (rate > 0) {
+            m_turn += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
+            m_turn = std::max(m_turn, steady_clock::now() - milliseconds(20));
+            std::this_thread::sleep_until(m_turn);
+        }
+        const steady_clock::time_point now = steady_clock::now();
+        const float seconds = duration<float>(now - std::exchange(m_last, now)).count();
+        return std::min(seconds, kLongestFrame);
+    }
+
+    static float UsualLength() {
+        const int rate = Time::TargetFrameRate();
+        return 1.0f / static_cast<float>(rate > 0 ? rate : 60);
+    }
+
+  private:
+    static constexpr float kLongestFrame = 1.0f / 3;
+    std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now(), m_turn = m_last;
+};
+
+bool TakeShot(const std::string& file) {
+    if (Graphics::SaveScreen(file)) return true;
+    LogError("can't write " + file);
+    return false;
+}
+
+}  // namespace
+
+std::string LaunchOptions::Parse(int count, char** arguments) {
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        if (name == "--offscreen") {
+            offScreen = true;
+            continue;
+        }
+        if (name != "--frames" && name != "--shot" && name != "--size")
+            return "there is no option " + name +
+                   "; try --frames N, --shot FILE[@FRAME], --size WxH, --offscreen";
+        if (++i == count) return name + " needs a value";
+        const std::string value = arguments[i];
+        if (name == "--frames") {
+            if (!ParseCount(value, frames)) return "--frames needs a number from 1, not " + value;
+        } else if (name == "--size") {
+            const std::vector<std::string> sides = Split(value, 'x');
+            if (sides.size() != 2 || !ParseCount(sides[0], width) || !ParseCount(sides[1], height))
+                return "--size needs a width and a height, such as 1600x900, not " + value;
+        } else {
+            const size_t at = value.rfind('@');
+            const bool hasFrame = at != std::string::npos && ParseCount(value.substr(at + 1), shotFrame);
+            shot = hasFrame ? value.substr(0, at) : value;
+        }
+    }
+    if (frames == 0) frames = shotFrame;
+    if (shotFrame > frames) return "--shot wants a frame after the last one";
+    return "";
+}
+
+void Quit() {
+    g_quitting = true;
+}
+
+bool IsQuitting() {
+    return g_quitting;
+}
+
+void StepFrame(Application* application, float seconds) {
+    Time::Advance(seconds);
+    Input::BeginFrame();
+    if (application) Guarded("Application::OnUpdate", [application] { application->OnUpdate(); });
+    Scene::Update();
+    if (application) Guarded("Application::OnLateUpdate", [application] { application->OnLateUpdate(); });
+    Scene::DestroyMarked();
+    EndFrame();
+}
+
+/// Opens a window, or the off-screen device where there is no display for one.
+static bool OpenScreen(Window& window, const LaunchOptions& options) {
+    if (window.HasDisplay()) {
+        if (window.Open(options)) return true;
+        LogError("can't open a window that draws with OpenGL ES 3");
+        return false;
+    }
+    LogInfo("runs off-screen; --frames sets an end, Ctrl+C stops it");
+    return Graphics::OpenOffScreen(options.width, options.height);
+}
+
+int Run(Application& application, const LaunchOptions& options) {
+    g_quitting = false;
+    Window window(!options.offScreen);
+    if (!OpenScreen(window, options)) return 1;
+
+    bool isShotMissing = !options.shot.empty(), isWell = true;
+    FrameClock clock;
+    Guarded("Application::OnStart", [&] { application.OnStart(); });
+    for (int frame = 1; !g_quitting; ++frame) {
+        window.HandleEvents(application);
+        // Off-screen all frames are equally long, so that pictures can be repeated.
+        const float seconds = clock.Next();
+        StepFrame(&application, window.IsOpen() ? seconds : FrameClock::UsualLength());
+
+        if (frame == options.frames) Quit();
+        const bool isShot = isShotMissing && (frame == options.shotFrame || g_quitting);
+        if (window.IsOpen() || isShot) Graphics::DrawFrame();
+        if (isShot) {
+            isWell = TakeShot(options.shot);
+            isShotMissing = false;
+        }
+        if (window.IsOpen()) window.Show();
+    }
+    Guarded("Application::OnQuit", [&] { application.OnQuit(); });
+
+    Scene::Reset();
+    EndFrame();
+    Resources::UnloadUnused();
+    EndFrame();
+    Graphics::Close();
+    return isWell ? 0 : 1;
+}
+
+}  // namespace Engine

@@ -1,0 +1,171 @@
+#include "engine/Window.h"
+
+#include <SDL.h>
+
+#include "base/Guard.h"
+#include "engine/Application.h"
+#include "engine/Graphics.h"
+#include "engine/Input.h"
+
+namespace Engine {
+
+namespace {
+
+/// The mouse is this finger; those on a touch screen count from the next one.
+constexpr int kMouse = 0;
+
+constexpr std::pair<SDL_Keycode, Key> kKeys[] = {
+    {SDLK_ESCAPE, Key::Escape},
+    {SDLK_AC_BACK, Key::Escape},
+    {SDLK_RETURN, Key::Enter},
+    {SDLK_KP_ENTER, Key::Enter},
+    {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_LEFT, Key::Left},
+    {SDLK_RIGHT, Key::Right},
+    {SDLK_UP, Key::Up},
+    {SDLK_DOWN, Key::Down},
+    {SDLK_SPACE, Key::Space},
+    {SDLK_F5, Key::F5},
+    {SDLK_F12, Key::F12},
+};
+
+/// Without one the library would complain loudly, or take over the machine's text console.
+bool HasDisplayServer() {
+    return std::string_view(SDL_GetPlatform()) != "Linux" || SDL_getenv("DISPLAY") ||
+           SDL_getenv("WAYLAND_DISPLAY");
+}
+
+}  // namespace
+
+Window::Window(bool wantsDisplay) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    m_hasDisplay = wantsDisplay && HasDisplayServer() && SDL_Init(SDL_INIT_VIDEO) == 0;
+    if (!m_hasDisplay) SDL_Init(SDL_INIT_EVENTS);
+}
+
+Window::~Window() {
+    if (m_context) SDL_GL_DeleteContext(m_context);
+    if (m_window) SDL_DestroyWindow(m_window);
+    SDL_Quit();
+}
+
+bool Window::Open(const LaunchOptions& options) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                options.width, options.height, SDL_WINDOW_OPENGL);
+    if (m_window) m_context = SDL_GL_CreateContext(m_window);
+    if (!m_context) return false;
+    SDL_GL_SetSwapInterval(0);
+    SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);
+    return Graphics::Attach(m_width, m_height);
+}
+
+void Window::Show() {
+    SDL_GL_SwapWindow(m_window);
+}
+
+void Window::HandleEvents(Application& application) {
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        Handle(event, application);
+    while (m_paused && !IsQuitting()) {
+        if (SDL_WaitEvent(&event)) Handle(event, application);
+    }
+    // On a desktop text may always be typed; elsewhere this shows the keyboard and hides it.
+    if (!SDL_HasScreenKeyboardSupport() || ScreenKeyboard::IsOpen() == SDL_IsTextInputActive()) return;
+    ScreenKeyboard::IsOpen() ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void Window::Handle(const SDL_Event& event, Application& application) {
+    const SDL_TouchFingerEvent& touch = event.tfinger;
+    switch (event.type) {
+        case SDL_QUIT:
+            return Quit();
+        case SDL_WINDOWEVENT:
+            return HandleWindow(event.window.event, application);
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            return Input::FingerDown(kMouse, MousePlace(event.button.x, event.button.y));
+        case SDL_MOUSEMOTION:
+            return Input::FingerMove(kMouse, MousePlace(event.motion.x, event.motion.y));
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            return Input::FingerUp(kMouse, MousePlace(event.button.x, event.button.y));
+        case SDL_FINGERDOWN:
+            return Input::FingerDown(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
+        case SDL_FINGERMOTION:
+            return Input::FingerMove(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
+        case SDL_FINGERUP: {
+            const int finger = NumberOf(touch);
+            m_fingers[static_cast<size_t>(finger - kMouse - 1)].isDown = false;
+            return Input::FingerUp(finger, ToPixels(touch.x, touch.y));
+        }
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            return HandleKey(event.key);
+        case SDL_TEXTINPUT:
+            return Input::Type(event.text.text);
+    }
+}
+
+void Window::HandleWindow(uint8_t what, Application& application) {
+    switch (what) {
+        case SDL_WINDOWEVENT_HIDDEN:
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return SetPaused(true, application);
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_RESTORED:
+            return SetPaused(false, application);
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            Guarded("Application::OnFocusChanged",
+                    [&] { application.OnFocusChanged(what == SDL_WINDOWEVENT_FOCUS_GAINED); });
+    }
+}
+
+void Window::SetPaused(bool paused, Application& application) {
+    if (paused == m_paused) return;
+    m_paused = paused;
+    Guarded("Application::OnPauseChanged", [&] { application.OnPauseChanged(paused); });
+}
+
+void Window::HandleKey(const SDL_KeyboardEvent& event) {
+    for (const auto& [code, key] : kKeys) {
+        if (code == event.keysym.sym) event.type == SDL_KEYDOWN ? Input::KeyDown(key) : Input::KeyUp(key);
+    }
+}
+
+/// From the window's units to pixels.
+Vector2 Window::MousePlace(int x, int y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(m_window, &width, &height);
+    return ToPixels((static_cast<float>(x) + 0.5f) / static_cast<float>(width),
+                    (static_cast<float>(y) + 0.5f) / static_cast<float>(height));
+}
+
+/// From shares of the window, counted from the top left.
+Vector2 Window::ToPixels(float x, float y) const {
+    return {x * static_cast<float>(m_width), (1 - y) * static_cast<float>(m_height)};
+}
+
+/// The system's numbers for fingers may be of any size; the game sees small ones, which are used again.
+int Window::NumberOf(const SDL_TouchFingerEvent& event) {
+    size_t free = m_fingers.size();
+    for (size_t i = m_fingers.size(); i-- > 0;) {
+        if (!m_fingers[i].isDown) {
+            free = i;
+        } else if (m_fingers[i].id == event.fingerId) {
+            return kMouse + 1 + static_cast<int>(i);
+        }
+    }
+    if (free == m_fingers.size()) m_fingers.emplace_back();
+    m_fingers[free] = {event.fingerId, true};
+    return kMouse + 1 + static_cast<int>(free);
+}
+
+}  // namespace Engine

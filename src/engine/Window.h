@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/Maths.h"
+
+struct SDL_KeyboardEvent;
+struct SDL_TouchFingerEvent;
+struct SDL_Window;
+union SDL_Event;
+
+namespace Engine {
+
+class Application;
+struct LaunchOptions;
+
+/// The game's window and what the system reports through it. Without a display only signals to stop arrive.
+class Window {
+  public:
+    explicit Window(bool wantsDisplay);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    bool HasDisplay() const { return m_hasDisplay; }
+
+    /// Opens the window with a context that is ready to draw. Answers whether that worked.
+    bool Open(const LaunchOptions& options);
+    bool IsOpen() const { return m_context != nullptr; }
+
+    /// Shows what was drawn.
+    void Show();
+
+    /// Hands on what happened since the last frame. While the window can't be seen, waits for its return.
+    void HandleEvents(Application& application);
+
+  private:
+    void Handle(const SDL_Event& event, Application& application);
+    void HandleWindow(uint8_t what, Application& application);
+    void HandleKey(const SDL_KeyboardEvent& event);
+    void SetPaused(bool paused, Application& application);
+    Vector2 MousePlace(int x, int y) const;
+    Vector2 ToPixels(float x, float y) const;
+    int NumberOf(const SDL_TouchFingerEvent& event);
+
+    struct Finger {
+        int64_t id = 0;
+        bool isDown = false;
+    };
+
+    SDL_Window* m_window = nullptr;
+    void* m_context = nullptr;
+    int m_width = 0, m_height = 0;
+    bool m_hasDisplay = false;
+    bool m_paused = false;
+    std::vector<Finger> m_fingers;
+};
+
+}  // namespace Engine

@@ -1,0 +1,85 @@
+#include "engine/Application.h"
+
+#include "Scenes.h"
+
+namespace Engine {
+namespace {
+
+TEST(LaunchOptions, ReadsTheCommandLine) {
+    const struct {
+        std::vector<const char*> arguments;
+        int width, height, frames, shotFrame;
+        const char *shot, *error;
+    } cases[] = {
+        {{}, 1600, 900, 0, 0, "", ""},
+        {{"--size", "800x600", "--frames", "20", "--offscreen"}, 800, 600, 20, 0, "", ""},
+        {{"--shot", "a.png", "--frames", "5"}, 1600, 900, 5, 0, "a.png", ""},
+        {{"--shot", "a@b.png@7"}, 1600, 900, 7, 7, "a@b.png", ""},
+        {{"--shot", "me@home.png"}, 1600, 900, 0, 0, "me@home.png", ""},
+        {{"--frames", "5", "--shot", "a.png@7"}, 0, 0, 0, 0, "", "--shot wants a frame after the last one"},
+        {{"--size", "800"}, 0, 0, 0, 0, "", "--size needs a width and a height, such as 1600x900, not 800"},
+        {{"--size", "0x600"},
+         0,
+         0,
+         0,
+         0,
+         "",
+         "--size needs a width and a height, such as 1600x900, not 0x600"},
+        {{"--frames", "-1"}, 0, 0, 0, 0, "", "--frames needs a number from 1, not -1"},
+        {{"--frames"}, 0, 0, 0, 0, "", "--frames needs a value"},
+    };
+    for (const auto& expected : cases) {
+        std::vector<std::string> texts{"varnhold"};
+        texts.insert(texts.end(), expected.arguments.begin(), expected.arguments.end());
+        std::vector<char*> arguments;
+        for (std::string& text : texts)
+            arguments.push_back(text.data());
+        LaunchOptions options;
+        EXPECT_EQ(options.Parse(static_cast<int>(arguments.size()), arguments.data()), expected.error);
+        if (*expected.error) continue;
+        EXPECT_EQ(options.width, expected.width);
+        EXPECT_EQ(options.height, expected.height);
+        EXPECT_EQ(options.frames, expected.frames);
+        EXPECT_EQ(options.shotFrame, expected.shotFrame);
+        EXPECT_EQ(options.shot, expected.shot);
+    }
+}
+
+class Probe : public Component {
+  public:
+    COMPONENT(Probe)
+    static inline std::string s_steps;
+
+  private:
+    void OnUpdate() override { s_steps += "u"; }
+    void OnLateUpdate() override { s_steps += "l"; }
+    void OnDestroyed() override { s_steps += "x"; }
+};
+
+class Root : public Application {
+    void OnStart() override { SceneObject::Create()->Add<Probe>(); }
+    void OnUpdate() override {
+        Probe::s_steps += "U";
+        EXPECT_EQ(Input::WentDown(Key::Escape), Time::Frame() == 1);
+        if (Time::Frame() == 2) Scene::Roots()[0]->Destroy();
+    }
+    void OnLateUpdate() override { Probe::s_steps += "L "; }
+    void OnQuit() override { Probe::s_steps += "Q"; }
+};
+
+TEST(Application, RunsItsFramesInOrder) {
+    Time::Reset();
+    Probe::s_steps.clear();
+    Root root;
+    LaunchOptions options;
+    options.frames = 3;
+    options.offScreen = true;
+    LogReader log;
+    Input::KeyDown(Key::Escape);
+    EXPECT_EQ(Engine::Run(root, options), 0);
+    EXPECT_EQ(Probe::s_steps, "UulL UulL xUL Q");
+    EXPECT_FLOAT_EQ(Time::Delta(), 1.0f / 60);
+}
+
+}  // namespace
+}  // namespace Engine

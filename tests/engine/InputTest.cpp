@@ -1,0 +1,129 @@
+#include "engine/Input.h"
+
+#include "Scenes.h"
+
+namespace Engine {
+namespace {
+
+/// What the game sees in the next frame, as "finger phase x,y" for each touch.
+std::string Frame() {
+    static constexpr const char* kPhases[] = {"Began", "Moved", "Stationary", "Ended", "Canceled"};
+    Time::Advance(0.1f);
+    Input::BeginFrame();
+    std::string text;
+    for (const Touch& touch : Input::Touches()) {
+        if (!text.empty()) text += "; ";
+        text += std::to_string(touch.finger) + " " + kPhases[static_cast<int>(touch.phase)] + " " +
+                std::to_string(static_cast<int>(touch.position.x)) + "," +
+                std::to_string(static_cast<int>(touch.position.y));
+    }
+    return text;
+}
+
+using InputTest = SceneTest;
+
+TEST_F(InputTest, EachFingerShowsOnePhaseAFrame) {
+    Input::FingerDown(0, {10, 20});
+    Input::FingerDown(4, {50, 50});
+    EXPECT_EQ(Frame(), "0 Began 10,20; 4 Began 50,50");
+    Input::FingerMove(0, {11, 20});
+    Input::FingerMove(0, {14, 25});
+    EXPECT_EQ(Frame(), "0 Moved 14,25; 4 Stationary 50,50");
+    EXPECT_EQ(Input::Touches()[0].delta, Vector2(4, 5));
+    Input::FingerLost(4);
+    Input::FingerMove(0, {15, 25});
+    Input::FingerUp(0, {16, 25});
+    EXPECT_EQ(Frame(), "0 Moved 15,25; 4 Canceled 50,50");
+    EXPECT_EQ(Frame(), "0 Ended 16,25");
+    EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(InputTest, QuickTapsBetweenTwoFramesAreAllSeen) {
+    for (int i = 0; i < 2; ++i) {
+        Input::FingerDown(0, {10, 20});
+        Input::FingerUp(0, {10, 20});
+    }
+    EXPECT_EQ(Frame(), "0 Began 10,20");
+    EXPECT_EQ(Frame(), "0 Ended 10,20");
+    EXPECT_EQ(Frame(), "0 Began 10,20");
+    EXPECT_EQ(Input::Touches()[0].tapCount, 2);
+    EXPECT_EQ(Frame(), "0 Ended 10,20");
+    EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(InputTest, CountsTapsThatFollowInTimeAndPlace) {
+    const auto tap = [](Vector2 place) {
+        Input::FingerDown(0, place);
+        Frame();
+        const int count = Input::Touches()[0].tapCount;
+        Input::FingerUp(0, place);
+        Frame();
+        return count;
+    };
+    EXPECT_EQ(tap({10, 10}), 1);
+    EXPECT_EQ(tap({12, 10}), 2);
+    EXPECT_EQ(tap({200, 10}), 1);
+    for (int i = 0; i < 5; ++i)
+        Frame();
+    EXPECT_EQ(tap({200, 10}), 1);
+}
+
+TEST_F(InputTest, StrayReportsDoNothing) {
+    Input::FingerMove(0, {1, 1});
+    Input::FingerUp(0, {1, 1});
+    EXPECT_EQ(Frame(), "");
+    Input::FingerDown(0, {1, 1});
+    Frame();
+    Input::FingerDown(0, {2, 2});
+    EXPECT_EQ(Frame(), "0 Canceled 1,1");
+    EXPECT_EQ(Frame(), "0 Began 2,2");
+}
+
+TEST_F(InputTest, KeysGoDownInOneFrame) {
+    Input::KeyDown(Key::Left);
+    Frame();
+    EXPECT_TRUE(Input::WentDown(Key::Left) && Input::IsDown(Key::Left));
+    Input::KeyDown(Key::Left);  // repeats
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Input::Type("ä");
+    Frame();
+    EXPECT_TRUE(!Input::WentDown(Key::Left) && Input::IsDown(Key::Left));
+    EXPECT_TRUE(Input::WentDown(Key::Escape) && Input::IsDown(Key::Escape));
+    EXPECT_EQ(Input::TypedText(), "ä");
+    Frame();
+    EXPECT_FALSE(Input::IsDown(Key::Escape));
+    EXPECT_EQ(Input::TypedText(), "");
+}
+
+TEST_F(InputTest, TheScreenKeyboardTakesWhatIsTyped) {
+    ScreenKeyboard::Options options;
+    options.characterLimit = 5;
+    ScreenKeyboard::Open("Jö", options);
+    Input::Type("rg\n");
+    Input::KeyDown(Key::Backspace);
+    Input::KeyDown(Key::Backspace);
+    Input::KeyDown(Key::Backspace);
+    Input::Type("an 😀!");  // the face counts two
+    Frame();
+    EXPECT_EQ(ScreenKeyboard::Text(), "Jan ");
+    EXPECT_TRUE(ScreenKeyboard::IsOpen() && !ScreenKeyboard::IsDone());
+    EXPECT_EQ(Input::TypedText(), "");
+
+    Input::KeyDown(Key::Escape);
+    Frame();
+    EXPECT_FALSE(Input::WentDown(Key::Escape)) << "it only closes the keyboard";
+    EXPECT_TRUE(!ScreenKeyboard::IsOpen() && ScreenKeyboard::IsDone() && ScreenKeyboard::IsCancelled());
+
+    ScreenKeyboard::Reopen();
+    EXPECT_TRUE(ScreenKeyboard::IsOpen() && !ScreenKeyboard::IsDone());
+    Input::KeyDown(Key::Enter);
+    Input::Type("later");
+    Frame();
+    EXPECT_TRUE(ScreenKeyboard::IsDone() && !ScreenKeyboard::IsCancelled());
+    EXPECT_EQ(ScreenKeyboard::Text(), "Jan ");
+    EXPECT_EQ(Input::TypedText(), "later");
+}
+
+}  // namespace
+}  // namespace Engine
