@@ -3,7 +3,8 @@ find_package(Threads REQUIRED)
 pkg_check_modules(OPENSSL REQUIRED IMPORTED_TARGET openssl)
 pkg_check_modules(ZLIB REQUIRED IMPORTED_TARGET zlib)
 pkg_check_modules(ZIP REQUIRED IMPORTED_TARGET libzip)
-pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 SDL2_image)
+pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2)
+pkg_check_modules(PICTURES REQUIRED IMPORTED_TARGET libpng libturbojpeg)
 pkg_check_modules(GLES REQUIRED IMPORTED_TARGET egl glesv2)
 pkg_check_modules(FONTS REQUIRED IMPORTED_TARGET freetype2 harfbuzz)
 pkg_check_modules(AUDIO REQUIRED IMPORTED_TARGET openal sndfile)
@@ -20,6 +21,6 @@ set_target_properties(PkgConfig::SDL PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 
 set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB PkgConfig::ZIP PkgConfig::BSON
                    Boost::json)
-set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO PkgConfig::CURL
-                     PkgConfig::GLU Boost::json)
+set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::PICTURES PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO
+                     PkgConfig::CURL PkgConfig::GLU Boost::json)
 set(DATA_LIBRARIES PkgConfig::BSON PkgConfig::PROTOBUF)

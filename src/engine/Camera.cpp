@@ -83,7 +83,8 @@ Camera* Camera::Main() {
 Rect Camera::PixelRect() const {
     const Device::Size size = Device::TargetSize(m_target);
     const float width = static_cast<float>(size.width), height = static_cast<float>(size.height);
-    return {m_viewport.x * width, m_viewport.y * height, m_viewport.width * width, m_viewport.height * height};
+    return {m_viewport.x * width, m_viewport.y * height, m_viewport.width * width,
+            m_viewport.height * height};
 }
 
 float Camera::Aspect() const {
@@ -169,8 +170,8 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     for (Renderer* renderer : Renderer::Working()) {
         const SceneObject* object = renderer->Owner();
         if (!(m_layers >> object->Layer() & 1)) continue;
-        seen.push_back({renderer->m_sortingOrder, glm::dot(forward, object->Position()), object->CreationOrder(),
-                        renderer->CreationOrder(), renderer});
+        seen.push_back({renderer->m_sortingOrder, glm::dot(forward, object->Position()),
+                        object->CreationOrder(), renderer->CreationOrder(), renderer});
     }
     std::sort(seen.begin(), seen.end());
 

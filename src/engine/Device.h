@@ -4,8 +4,8 @@
 
 #include "base/Maths.h"
 
-// What the drawing code shares about the graphics device. Each of its steps binds what it needs itself and leaves
-// bound whatever it used.
+// What the drawing code shares about the graphics device. Each of its steps binds what it needs itself and
+// leaves bound whatever it used.
 
 namespace Engine {
 
@@ -19,7 +19,8 @@ uint32_t Number();
 /// Drawing is done by the processor: filling the screen costs more than draw calls.
 bool IsSoftware();
 
-/// Binds the screen, or a texture with its pixels, as what is drawn to and read from. False when there is none.
+/// Binds the screen, or a texture with its pixels, as what is drawn to and read from. False when there is
+/// none.
 bool BindTarget(RenderTexture* target);
 struct Size {
     int width = 0, height = 0;
@@ -35,8 +36,8 @@ void BindTexture(int unit, Texture* texture);
 
 }  // namespace Device
 
-/// A thing of the graphics device. It reads as 0 once the device that it was made on was closed or lost. Its holder
-/// may go on any thread; the device takes it back when it draws next.
+/// A thing of the graphics device. It reads as 0 once the device that it was made on was closed or lost. Its
+/// holder may go on any thread; the device takes it back when it draws next.
 class DeviceObject {
   public:
     enum class Kind : uint8_t { Texture, Framebuffer, Renderbuffer, Buffer };

@@ -97,8 +97,8 @@ void DrawBatches::ReplaceShaders(const ShaderCode* shader, std::string_view tag)
     m_replacedTag = tag;
 }
 
-void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld, const Properties* own,
-                      Texture* picture) {
+void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld,
+                      const Properties* own, Texture* picture) {
     if (mesh.m_triangles.empty()) return;
     Check(mesh);
     TakeLook(material, own, picture);
@@ -116,7 +116,8 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     Bounds bounds{Vector3(INFINITY), Vector3(-INFINITY)};
     float* to = vertices;
     for (const Vector3& position : mesh.m_positions) {
-        const Vector3 world(toWorld[0] * position.x + toWorld[1] * position.y + toWorld[2] * position.z + toWorld[3]);
+        const Vector3 world(toWorld[0] * position.x + toWorld[1] * position.y + toWorld[2] * position.z +
+                            toWorld[3]);
         std::memcpy(to, &world, sizeof world);
         bounds.Add(world);
         to += size;
@@ -164,7 +165,8 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
 void DrawBatches::TakeLook(const Material& material, const Properties* own, Texture* picture) {
     const Shader* shader = material.GetShader();
     if (own && own->IsEmpty()) own = nullptr;
-    const LookKey key{&material, own, material.m_properties.Version(), own ? own->Version() : 0, shader, picture};
+    const LookKey key{&material, own,    material.m_properties.Version(), own ? own->Version() : 0,
+                      shader,    picture};
     if (key == m_lookKey) return;
     m_lookKey = key;
     m_look.shader = shader ? shader->Code() : nullptr;
@@ -206,9 +208,9 @@ void DrawBatches::TakeLook(const Material& material, const Properties* own, Text
 DrawBatches::Cells DrawBatches::CellsOf(const Bounds& world) const {
     Vector2 low(INFINITY), high(-INFINITY);
     for (int corner = 0; corner < 8; ++corner) {
-        const Vector4 point = m_toView * Vector4(corner & 1 ? world.max.x : world.min.x,
-                                                 corner & 2 ? world.max.y : world.min.y,
-                                                 corner & 4 ? world.max.z : world.min.z, 1);
+        const Vector4 point =
+            m_toView * Vector4(corner & 1 ? world.max.x : world.min.x, corner & 2 ? world.max.y : world.min.y,
+                               corner & 4 ? world.max.z : world.min.z, 1);
         if (point.w <= 0) {  // partly behind the camera: it may reach anywhere
             low = Vector2(-1);
             high = Vector2(1);
@@ -268,7 +270,8 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells) {
 }
 
 bool DrawBatches::TakesTextures(Batch& batch, bool small) const {
-    const auto begin = m_look.textures.begin(), end = begin + static_cast<ptrdiff_t>(m_look.shader->textures.size());
+    const auto begin = m_look.textures.begin(),
+               end = begin + static_cast<ptrdiff_t>(m_look.shader->textures.size());
     if (!batch.texturePerVertex && std::equal(begin, end, batch.textures.begin())) return true;
     // To choose among textures costs the software renderer a seventh of the time for each pixel.
     if (!small || !batch.onlySmall) return false;
@@ -311,7 +314,8 @@ void Describe(size_t extras) {
     glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, stride, at(offsetof(Vertex, units)));
     for (GLuint i = 0; i < 4 + extras; ++i) {
         glEnableVertexAttribArray(i);
-        if (i >= 4) glVertexAttribPointer(i, 4, GL_FLOAT, GL_FALSE, stride, at(sizeof(Vertex) + (i - 4) * 16));
+        if (i >= 4)
+            glVertexAttribPointer(i, 4, GL_FLOAT, GL_FALSE, stride, at(sizeof(Vertex) + (i - 4) * 16));
     }
     for (GLuint i = static_cast<GLuint>(4 + extras); i < 16; ++i)
         glDisableVertexAttribArray(i);
@@ -339,8 +343,8 @@ void DrawBatches::Draw() {
     for (Stream& stream : m_streams) {
         if (stream.used == 0) continue;
         bind(stream.buffer, GL_ARRAY_BUFFER);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(stream.used * sizeof(float)), stream.data.data(),
-                     GL_STREAM_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(stream.used * sizeof(float)),
+                     stream.data.data(), GL_STREAM_DRAW);
     }
 
     place = 0;
@@ -360,7 +364,8 @@ void DrawBatches::Draw() {
         // Where each vertex has its own texture, all units are filled, so that none differs in kind.
         const int units = batch.texturePerVertex ? ShaderCode::kMaxUnits : batch.textureCount;
         for (int unit = 0; unit < units; ++unit)
-            Device::BindTexture(unit, batch.textures[static_cast<size_t>(unit < batch.textureCount ? unit : 0)]);
+            Device::BindTexture(unit,
+                                batch.textures[static_cast<size_t>(unit < batch.textureCount ? unit : 0)]);
         glUseProgram(program.id);
         glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &m_toScreen[0][0]);
         SetBlend(batch.shader->blend);

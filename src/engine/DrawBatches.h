@@ -10,21 +10,22 @@
 
 namespace Engine {
 
-/// Takes meshes in the order in which they lie over each other, and draws them with as few calls as give the same
-/// picture.
+/// Takes meshes in the order in which they lie over each other, and draws them with as few calls as give the
+/// same picture.
 ///
 /// A mesh joins an earlier draw with the same shader when nothing that was added in between touches it on the
 /// screen. Values of materials travel with the vertices, and small things may also share a draw with other
 /// textures.
 class DrawBatches final : public DrawList {
   public:
-    /// Begins anew. `toView` leads from the world to the view's -1 to 1, `toTarget` from there to the target's.
+    /// Begins anew. `toView` leads from the world to the view's -1 to 1, `toTarget` from there to the
+    /// target's.
     void Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget);
     /// Draws all with one shader, and only what has a shader with the same value for the tag.
     void ReplaceShaders(const ShaderCode* shader, std::string_view tag);
 
-    void Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld, const Properties* own = nullptr,
-             Texture* picture = nullptr) override;
+    void Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld,
+             const Properties* own = nullptr, Texture* picture = nullptr) override;
     const Camera& For() const override { return *m_camera; }
 
     /// Draws what was added into the bound framebuffer.

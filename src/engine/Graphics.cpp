@@ -101,10 +101,14 @@ void MakeOffScreen() {
 
 void Delete(DeviceObject::Kind kind, uint32_t id) {
     switch (kind) {
-        case DeviceObject::Kind::Texture: return glDeleteTextures(1, &id);
-        case DeviceObject::Kind::Framebuffer: return glDeleteFramebuffers(1, &id);
-        case DeviceObject::Kind::Renderbuffer: return glDeleteRenderbuffers(1, &id);
-        case DeviceObject::Kind::Buffer: return glDeleteBuffers(1, &id);
+        case DeviceObject::Kind::Texture:
+            return glDeleteTextures(1, &id);
+        case DeviceObject::Kind::Framebuffer:
+            return glDeleteFramebuffers(1, &id);
+        case DeviceObject::Kind::Renderbuffer:
+            return glDeleteRenderbuffers(1, &id);
+        case DeviceObject::Kind::Buffer:
+            return glDeleteBuffers(1, &id);
     }
 }
 
@@ -131,10 +135,18 @@ uint32_t DeviceObject::Make(Kind kind) {
     if (!device.number) throw std::logic_error("no graphics device is open");
     DeleteDropped();
     switch (kind) {
-        case Kind::Texture: glGenTextures(1, &m_id); break;
-        case Kind::Framebuffer: glGenFramebuffers(1, &m_id); break;
-        case Kind::Renderbuffer: glGenRenderbuffers(1, &m_id); break;
-        case Kind::Buffer: glGenBuffers(1, &m_id); break;
+        case Kind::Texture:
+            glGenTextures(1, &m_id);
+            break;
+        case Kind::Framebuffer:
+            glGenFramebuffers(1, &m_id);
+            break;
+        case Kind::Renderbuffer:
+            glGenRenderbuffers(1, &m_id);
+            break;
+        case Kind::Buffer:
+            glGenBuffers(1, &m_id);
+            break;
     }
     m_kind = kind;
     m_device = device.number;
@@ -181,7 +193,8 @@ Size TargetSize(const RenderTexture* target) {
 }
 
 void ClipTo(Rect pixels) {
-    // A pixel belongs to the rectangle that holds its middle, so that neighbours share none and leave none out.
+    // A pixel belongs to the rectangle that holds its middle, so that neighbours share none and leave none
+    // out.
     const int left = static_cast<int>(std::ceil(pixels.x - 0.5f));
     const int bottom = static_cast<int>(std::ceil(pixels.y - 0.5f));
     const int right = static_cast<int>(std::ceil(pixels.x + pixels.width - 0.5f));
@@ -199,7 +212,8 @@ void BindTexture(int unit, Texture* texture) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     const uint32_t id = texture ? texture->DeviceTexture() : TheDevice().white.Id();
     glBindTexture(GL_TEXTURE_2D, id);
-    glBindSampler(static_cast<GLuint>(unit), TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat]);
+    glBindSampler(static_cast<GLuint>(unit),
+                  TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat]);
 }
 
 }  // namespace Device
@@ -231,7 +245,8 @@ bool OpenOffScreen(int width, int height) {
     constexpr EGLint kVersion[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
     if (!eglInitialize(device.display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API) ||
         !(device.context = eglCreateContext(device.display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, kVersion)) ||
-        !eglMakeCurrent(device.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context) || !Start(width, height)) {
+        !eglMakeCurrent(device.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context) ||
+        !Start(width, height)) {
         LogError("drawing off-screen doesn't work: EGL error " + std::to_string(eglGetError()));
         Close();
         return false;

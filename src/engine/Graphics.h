@@ -14,8 +14,8 @@ class Mesh;
 /// The graphics device: OpenGL ES 3, on a window's context or off-screen.
 namespace Graphics {
 
-/// Opens the device off-screen with a screen of that size, or changes the size of an open one; a window calls Attach
-/// instead. Answers whether it worked.
+/// Opens the device off-screen with a screen of that size, or changes the size of an open one; a window calls
+/// Attach instead. Answers whether it worked.
 bool OpenOffScreen(int width, int height);
 /// Takes over the context that a window has made current, also when it comes back after having been lost.
 bool Attach(int width, int height);
@@ -41,8 +41,8 @@ void Copy(Texture& from, Rect rect, Texture& to, int x, int y);
 /// The pixels of the current target, row 0 at the bottom.
 Texture* ReadPixels(Rect rect);
 
-/// What a player sees now, as a PNG file. Answers whether it was written. With a window, call it before the window
-/// shows the frame.
+/// What a player sees now, as a PNG file. Answers whether it was written. With a window, call it before the
+/// window shows the frame.
 bool SaveScreen(const std::string& path);
 
 /// What the last DrawFrame took.

@@ -17,6 +17,7 @@ class PropertyId {
   public:
     PropertyId(std::string_view name);
     PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
+    PropertyId(const std::string& name) : PropertyId(std::string_view(name)) {}
     int Value() const { return m_value; }
     std::string_view Name() const;
     bool operator==(const PropertyId&) const = default;
@@ -88,8 +89,8 @@ class Properties {
     uint32_t m_version = 0;
 };
 
-/// A shader with its values. "_Color" is the main colour, which tints whatever the shader, and "_MainTex" the main
-/// texture.
+/// A shader with its values. "_Color" is the main colour, which tints whatever the shader, and "_MainTex" the
+/// main texture.
 class Material final : public Asset {
   public:
     TYPE_NAME(Material)

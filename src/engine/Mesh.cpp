@@ -60,7 +60,8 @@ void Mesh::RecalculateNormals() {
     m_normals.assign(m_positions.size(), Vector3(0));
     for (size_t i = 0; i + 2 < m_triangles.size(); i += 3) {
         const uint32_t a = m_triangles[i], b = m_triangles[i + 1], c = m_triangles[i + 2];
-        const Vector3 normal = glm::cross(m_positions.at(b) - m_positions.at(a), m_positions.at(c) - m_positions.at(a));
+        const Vector3 normal =
+            glm::cross(m_positions.at(b) - m_positions.at(a), m_positions.at(c) - m_positions.at(a));
         for (const uint32_t corner : {a, b, c})
             m_normals[corner] += normal;
     }

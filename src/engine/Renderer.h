@@ -10,8 +10,8 @@ namespace Engine {
 /// Takes the meshes that one renderer shows to one camera, in the order in which they are added.
 class DrawList {
   public:
-    /// The mesh may be changed or dropped right after the call. `own` wins over the material's properties, and
-    /// so does `picture` over its main texture.
+    /// The mesh may be changed or dropped right after the call. `own` wins over the material's properties,
+    /// and so does `picture` over its main texture.
     virtual void Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld,
                      const Properties* own = nullptr, Texture* picture = nullptr) = 0;
     /// The camera that looks.

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/Device.h"
+#include "engine/Files.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
 #include "engine/ShaderCode.h"
@@ -60,6 +61,10 @@ void Place(ShaderCode& code) {
     code.vectors += (single + 3) / 4;
 }
 
+const char* Version() {
+    return Device::IsSoftware() ? "#version 320 es" : "#version 300 es";
+}
+
 std::string Number(int number) {
     return std::to_string(number);
 }
@@ -80,6 +85,7 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
         while (line.Next()) {
             const std::string_view kind = line.Word(0, "");
             const std::string name(line.Word(1, "name"));
+            if (name == "_Color") line.Fail("_Color tints everything; it is in \"color\" already");
             if (kind == "name") {
                 code.names.push_back(name);
             } else if (kind == "tag") {
@@ -89,13 +95,13 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
             } else if (kind == "texture") {
                 code.textures.emplace_back(name);
             } else if (kind == "float") {
-                code.values.push_back({name, {line.Number(2, "value", 0), 0, 0, 0}, 0, 0});
+                code.values.push_back({PropertyId(name), Vector4(line.Number(2, "value", 0), 0, 0, 0), 0, 0});
             } else if (kind == "color" || kind == "vector") {
                 const float rest = kind == "color" ? 1 : 0;
                 Vector4 value;
                 for (int i = 0; i < 4; ++i)
                     value[i] = line.Number(static_cast<size_t>(i) + 2, "value", rest);
-                code.values.push_back({name, value, 0, -1});
+                code.values.push_back({PropertyId(name), value, 0, -1});
             } else {
                 line.Fail("\"" + std::string(kind) + "\" is no kind of property");
             }
@@ -128,8 +134,8 @@ std::string ShaderCode::VertexSource() const {
     std::string declarations, body;
     int location = 4;
     const auto pass = [&](const std::string& name, const char* how) {
-        declarations += "layout(location = " + Number(location) + ") in vec4 in_" + name + ";\n" + how + "out vec4 " +
-                        name + ";\n";
+        declarations += "layout(location = " + Number(location) + ") in vec4 in_" + name + ";\n" + how +
+                        "out vec4 " + name + ";\n";
         body += "    " + name + " = in_" + name + ";\n";
         ++location;
     };
@@ -138,7 +144,7 @@ std::string ShaderCode::VertexSource() const {
     for (int i = 0; i < vectors; ++i)
         pass("values" + Number(i), "flat ");
 
-    return R"(#version 300 es
+    return std::string(Version()) + R"(
 uniform highp mat4 toScreen;
 layout(location = 0) in vec3 in_position;
 layout(location = 1) in vec2 in_uv;
@@ -153,11 +159,11 @@ flat out vec4 units;
 }
 
 std::string ShaderCode::PixelSource(bool texturePerVertex) const {
-    // Only the software renderer promises to take a texture by a number that differs between triangles. Others
-    // may read the wrong one, so they compare.
+    // Only the software renderer promises to take a texture by a number that differs between triangles.
+    // Others may read the wrong one, so they compare.
     const bool byNumber = Device::IsSoftware();
-    std::string source = byNumber ? "#version 320 es\n" : "#version 300 es\n";
-    source += R"(precision highp float;
+    std::string source = std::string(Version()) + R"(
+precision highp float;
 precision mediump sampler2D;
 in vec2 uv;
 in vec4 color;
@@ -176,12 +182,14 @@ vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
     }
 
     if (texturePerVertex) {
-        source += "uniform sampler2D textures[" + Number(kMaxUnits) + "];\nvec4 Texel(float unit, vec2 at) {\n";
+        source +=
+            "uniform sampler2D textures[" + Number(kMaxUnits) + "];\nvec4 Texel(float unit, vec2 at) {\n";
         if (byNumber) {
             source += "    return texture(textures[int(unit)], at);\n}\n";
         } else {
             for (int i = 0; i + 1 < kMaxUnits; ++i)
-                source += "    if (unit < " + Number(i) + ".5) return texture(textures[" + Number(i) + "], at);\n";
+                source +=
+                    "    if (unit < " + Number(i) + ".5) return texture(textures[" + Number(i) + "], at);\n";
             source += "    return texture(textures[" + Number(kMaxUnits - 1) + "], at);\n}\n";
         }
         source += "#define Sample(unit, at) Straight(Texel(unit, at))\n";
@@ -200,9 +208,15 @@ vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
     source += "#line 1\n" + body + "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = ";
     switch (blend) {
         case Blend::Alpha:
-        case Blend::Multiply: source += "vec4(c.rgb * c.a, c.a)"; break;
-        case Blend::Add: source += "vec4(c.rgb * c.a, 0)"; break;
-        case Blend::Opaque: source += "vec4(c.rgb, 1)"; break;
+        case Blend::Multiply:
+            source += "vec4(c.rgb * c.a, c.a)";
+            break;
+        case Blend::Add:
+            source += "vec4(c.rgb * c.a, 0)";
+            break;
+        case Blend::Opaque:
+            source += "vec4(c.rgb, 1)";
+            break;
     }
     return source + ";\n}\n";
 }
@@ -241,7 +255,9 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
         glLinkProgram(program.id);
         GLint worked = 0;
         glGetProgramiv(program.id, GL_LINK_STATUS, &worked);
-        if (!worked) throw std::runtime_error("it can't be linked");
+        char text[1000] = "";
+        if (!worked) glGetProgramInfoLog(program.id, sizeof text, nullptr, text);
+        if (!worked) throw std::runtime_error(text);
     } catch (const std::exception& problem) {
         LogError("shader \"" + (names.empty() ? "" : names[0]) + "\": " + problem.what());
         return program;
@@ -249,9 +265,10 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
     program.toScreen = glGetUniformLocation(program.id, "toScreen");
     glUseProgram(program.id);
     for (int i = 0; i < kMaxUnits; ++i) {
-        const std::string name =
-            texturePerVertex ? "textures[" + Number(i) + "]"
-                             : static_cast<size_t>(i) < textures.size() ? std::string(textures[static_cast<size_t>(i)].Name()) : "";
+        const std::string name = texturePerVertex ? "textures[" + Number(i) + "]"
+                                 : static_cast<size_t>(i) < textures.size()
+                                     ? std::string(textures[static_cast<size_t>(i)].Name())
+                                     : "";
         const GLint place = name.empty() ? -1 : glGetUniformLocation(program.id, name.c_str());
         if (place >= 0) glUniform1i(place, i);
     }
@@ -262,7 +279,8 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
 
 namespace {
 
-/// Shaders come and go with the resources that are loaded; their programs stay, since they take long to build.
+/// Shaders come and go with the resources that are loaded; their programs stay, since they take long to
+/// build.
 const ShaderCode* KeepCode(std::string_view text, ShaderCode code) {
     static std::map<std::string, ShaderCode, std::less<>> all;
     return &all.emplace(text, std::move(code)).first->second;
@@ -272,7 +290,8 @@ const ShaderCode* KeepCode(std::string_view text, ShaderCode code) {
 const std::map<std::string, std::string, std::less<>>& FilesByName() {
     static const auto files = [] {
         std::map<std::string, std::string, std::less<>> found;
-        for (const std::string& path : Resources::List("shaders", ".shader")) {
+        for (const std::string& file : Files::List(Files::ShippedFolder() + "/shaders")) {
+            const std::string path = "shaders/" + file.substr(0, file.rfind('.'));
             AssetSource source;
             if (!Resources::ReadSource(path, Shader::kEndings, source)) continue;
             std::string error;

@@ -15,8 +15,8 @@ struct AssetSource;
 class Sprite final : public Asset {
   public:
     TYPE_NAME(Sprite)
-    /// A whole picture by its path, or one of an atlas by path and name: "UI/ui_atlas#icon". None, with one log line,
-    /// when it is missing.
+    /// A whole picture by its path, or one of an atlas by path and name: "UI/ui_atlas#icon". None, with one
+    /// log line, when it is missing.
     static Sprite* Load(std::string_view path);
 
     /// The rectangle is in pixels from the texture's bottom left corner; the pivot in shares of its size.
@@ -46,8 +46,9 @@ class Sprite final : public Asset {
 ///
 ///     {"frames": [{"filename": "icon.png", "frame": {"x": 0, "y": 0, "w": 64, "h": 64}}]}
 ///
-/// "x" and "y" count from the picture's top left corner. A frame may have a "pivot" {"x", "y"} in shares of its
-/// size from the bottom left, and the atlas "pixelsPerUnit". A sprite's name is its file name without the ending.
+/// "x" and "y" count from the picture's top left corner. A frame may have a "pivot" {"x", "y"} in shares of
+/// its size from the bottom left, and the atlas "pixelsPerUnit". A sprite's name is its file name without the
+/// ending.
 class SpriteAtlas final : public Asset {
   public:
     TYPE_NAME(SpriteAtlas)

@@ -55,8 +55,8 @@ Picture DecodeJpeg(std::span<const uint8_t> bytes) {
     return picture;
 }
 
-// The device's textures hold colours multiplied by their alpha. So neither filtering nor smaller versions mix in
-// the colour of clear pixels, which would show as dark seams.
+// The device's textures hold colours multiplied by their alpha. So neither filtering nor smaller versions mix
+// in the colour of clear pixels, which would show as dark seams.
 
 Color32 Multiplied(Color32 c) {
     const auto scaled = [&](uint32_t value) { return static_cast<uint8_t>((value * c.a + 127) / 255); };
@@ -97,7 +97,8 @@ void Texture::Clear() {
 
 std::vector<Color32> Texture::Pixels(int x, int y, int width, int height) const {
     FetchPixels();
-    std::vector<Color32> block(static_cast<size_t>(std::max(0, width)) * static_cast<size_t>(std::max(0, height)));
+    std::vector<Color32> block(static_cast<size_t>(std::max(0, width)) *
+                               static_cast<size_t>(std::max(0, height)));
     if (m_pixels.empty()) return block;
     const int left = std::max(0, x), right = std::min(m_width, x + width);
     for (int row = std::max(0, y); row < std::min(m_height, y + height) && left < right; ++row) {
@@ -115,7 +116,8 @@ Color32 Texture::Pixel(int x, int y) const {
 
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const Color32> pixels) {
     const int64_t count = int64_t{std::max(0, width)} * std::max(0, height);
-    if (static_cast<int64_t>(pixels.size()) < count) throw std::invalid_argument("too few pixels for the block");
+    if (static_cast<int64_t>(pixels.size()) < count)
+        throw std::invalid_argument("too few pixels for the block");
     const int left = std::max(0, x), right = std::min(m_width, x + width);
     const int bottom = std::max(0, y), top = std::min(m_height, y + height);
     if (left >= right || bottom >= top) return;
@@ -191,7 +193,8 @@ void Texture::FetchPixels() const {
 
 // --- RenderTexture
 
-RenderTexture::RenderTexture(int width, int height, std::string name) : Texture(width, height, std::move(name)) {}
+RenderTexture::RenderTexture(int width, int height, std::string name)
+    : Texture(width, height, std::move(name)) {}
 
 uint32_t RenderTexture::DeviceFramebuffer() {
     const uint32_t texture = DeviceTexture();
