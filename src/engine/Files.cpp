@@ -1,0 +1,180 @@
+#include "engine/Files.h"
+
+#include <SDL_filesystem.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <system_error>
+
+#include "base/Log.h"
+
+namespace Engine::Files {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Answers whether the step went well; otherwise logs what failed.
+bool Check(const std::error_code& error, const char* what, const std::string& path) {
+    if (error) LogWarning(std::string(what) + " failed: " + path + ": " + error.message());
+    return !error;
+}
+
+std::error_code LastError() {
+    return {errno, std::generic_category()};
+}
+
+std::string WithoutSlash(std::string folder) {
+    while (folder.size() > 1 && folder.ends_with('/'))
+        folder.pop_back();
+    return folder;
+}
+
+std::string FindPersistentFolder() {
+    if (const char* chosen = std::getenv("VARNHOLD_DATA")) {
+        MakeFolder(chosen);
+        return WithoutSlash(chosen);
+    }
+    char* found = SDL_GetPrefPath("", "varnhold");
+    if (!found) {
+        LogError("No folder to keep the game's files in; they go to the current one");
+        return ".";
+    }
+    std::string folder = found;
+    SDL_free(found);
+    return WithoutSlash(folder);
+}
+
+std::string& PersistentFolderVariable() {
+    static std::string folder = FindPersistentFolder();
+    return folder;
+}
+
+/// Writes and closes a new file.
+std::error_code WriteNew(const std::string& path, ByteView content) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (file < 0) return LastError();
+    std::error_code error;
+    while (!error && !content.empty()) {
+        const ssize_t written = write(file, content.data(), content.size());
+        if (written >= 0)
+            content = content.subspan(static_cast<size_t>(written));
+        else if (errno != EINTR)
+            error = LastError();
+    }
+    // Before the file takes its place, its content must have reached the disk.
+    if (!error && fsync(file) != 0) error = LastError();
+    if (close(file) != 0 && !error) error = LastError();
+    return error;
+}
+
+}  // namespace
+
+const std::string& PersistentFolder() {
+    return PersistentFolderVariable();
+}
+
+void SetPersistentFolder(std::string folder) {
+    PersistentFolderVariable() = WithoutSlash(std::move(folder));
+}
+
+const std::string& ShippedFolder() {
+    static const std::string folder = [] {
+        const char* chosen = std::getenv("VARNHOLD_ASSETS");
+        return WithoutSlash(chosen ? chosen : VARNHOLD_ASSETS);
+    }();
+    return folder;
+}
+
+std::optional<Bytes> Read(const std::string& path) {
+    // The size is asked of the open file: another one may take its place at any time.
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    std::error_code error = file ? std::error_code() : LastError();
+    if (FolderExists(path)) error = std::make_error_code(std::errc::is_a_directory);
+    Bytes content(file && !error ? static_cast<size_t>(file.tellg()) : 0);
+    file.seekg(0);
+    file.read(reinterpret_cast<char*>(content.data()), static_cast<std::streamsize>(content.size()));
+    if (!error && !file) error = std::make_error_code(std::errc::io_error);
+    if (!Check(error, "Reading", path)) return {};
+    return content;
+}
+
+bool Write(const std::string& path, ByteView content) {
+    static std::atomic<int> writes = 0;
+    const std::string next = path + "." + std::to_string(getpid()) + "-" + std::to_string(++writes) + ".new";
+    std::error_code error = WriteNew(next, content);
+    if (!error) fs::rename(next, path, error);
+    if (!Check(error, "Writing", path)) {
+        unlink(next.c_str());
+        return false;
+    }
+    return true;
+}
+
+bool Write(const std::string& path, std::string_view text) {
+    return Write(path, AsBytes(text));
+}
+
+bool Exists(const std::string& path) {
+    std::error_code error;
+    return fs::is_regular_file(path, error);
+}
+
+int64_t Size(const std::string& path) {
+    std::error_code error;
+    const uintmax_t size = fs::file_size(path, error);
+    return error ? -1 : static_cast<int64_t>(size);
+}
+
+bool Delete(const std::string& path) {
+    std::error_code error;
+    if (FolderExists(path))
+        error = std::make_error_code(std::errc::is_a_directory);
+    else
+        fs::remove(path, error);
+    return Check(error, "Deleting", path);
+}
+
+bool FolderExists(const std::string& path) {
+    std::error_code error;
+    return fs::is_directory(path, error);
+}
+
+bool MakeFolder(const std::string& path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    return Check(error, "Making a folder", path);
+}
+
+bool DeleteFolder(const std::string& path) {
+    std::error_code error;
+    fs::remove_all(path, error);
+    return Check(error, "Deleting", path);
+}
+
+std::vector<std::string> List(const std::string& folder, bool deep) {
+    std::vector<std::string> files;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        if (!deep) entry.disable_recursion_pending();
+        std::error_code unreadable;
+        if (entry->is_regular_file(unreadable))
+            files.push_back(fs::path(entry->path()).lexically_relative(folder));
+    }
+    if (FolderExists(folder)) Check(error, "Listing", folder);
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+std::string_view NameOf(std::string_view path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
+}  // namespace Engine::Files
