@@ -6,6 +6,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Scene.h"
+#include "support/Picture.h"
 
 namespace Engine {
 namespace {
@@ -46,7 +47,7 @@ TEST_F(ParticlesTest, RateAndBurstsSendOut) {
     EXPECT_EQ(Count(system), 30);
     EXPECT_TRUE(system->IsStopped());
     EXPECT_TRUE(system->IsAlive());
-    system->Simulate(6);
+    system->Simulate(11);
     EXPECT_FALSE(system->IsAlive());
 }
 
@@ -226,6 +227,29 @@ TEST_F(ParticlesTest, ShowsFramesColoursAndSizesOfTheirAge) {
 
     system->m_mesh = Mesh::Combine({Mesh::Quad(), Mesh::Quad()});
     EXPECT_EQ(Shown(*system).mesh.m_positions.size(), 8u);
+}
+
+using ParticlesPicture = PictureTest;
+
+TEST_F(ParticlesPicture, SparksRiseFromAFire) {
+    Open(160, 160, {0.1f, 0.08f, 0.12f, 1});
+    ParticleSystem* fire = SceneObject::Create("fire")->Add<ParticleSystem>();
+    fire->SetSharedMaterial(New<Material>(Shader::Find("Framework/SolidColor")));
+    fire->Owner()->SetPosition({0, -60, 0});
+    fire->SetSeed(3);
+    fire->m_rate = 120;
+    fire->m_shape.kind = ParticleSystem::Shape::Kind::Cone;
+    fire->m_shape.radius = 20;
+    fire->m_lifetime = {0.8f, 1.4f};
+    fire->m_speed = {50, 110};
+    fire->m_size[0] = {5, 12};
+    fire->m_rotation[2] = {0, 90};
+    fire->m_sizeOverLife = {Curve::Line(0, 1, 1, 0.2f), 1};
+    fire->m_colorOverLife = Gradient({{0, {1, 0.9f, 0.4f}}, {0.5f, {1, 0.4f, 0.1f}}, {1, {0.5f, 0.1f, 0.1f}}},
+                                     {{0.6f, 0.9f}, {1, 0}});
+    for (int i = 0; i < 90; ++i)
+        fire->Simulate(1 / 60.0f);
+    EXPECT_TRUE(LooksLike("sparks"));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "engine/Scene.h"
 #include "engine/SkeletonPose.h"
 #include "support/Damage.h"
+#include "support/Picture.h"
 
 namespace Engine {
 namespace {
@@ -387,7 +388,34 @@ TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
                 << unit << " " << slot;
         }
     }
-    Resources::UnloadUnused();
+    for (int i = 0; i < 3; ++i) {  // skeletons hold atlases, which hold textures
+        Resources::UnloadUnused();
+        EndFrame();
+    }
+}
+
+using SkeletonPicture = PictureTest;
+
+TEST_F(SkeletonPicture, UnitsRunAndFight) {
+    Camera* camera = Open(480, 200, {0.49f, 0.6f, 0.35f, 1});
+    camera->m_size = 2;
+    const char* const kPlays[] = {"Idle", "Run", "Attack", "Haka"};
+    for (int i = 0; i < 8; ++i) {
+        const std::string unit = i < 4 ? "soldier" : "archer";
+        SkeletonAnimation* body =
+            SkeletonAnimation::Create(Resources::Load<SkeletonData>("units/" + unit), unit);
+        body->m_flipX = i >= 4;
+        SkeletonTrack* track = body->Play(0, kPlays[i % 4], true);
+        ASSERT_TRUE(track);
+        track->SetTime(track->Length() * 0.5f);
+        body->Owner()->SetPosition({static_cast<float>(i % 4) * 2.3f - 3.6f, i < 4 ? 0.3f : -1.7f, 0});
+    }
+    EXPECT_TRUE(LooksLike("units"));
+    for (int i = 0; i < 3; ++i) {
+        Scene::Reset();
+        Resources::UnloadUnused();
+        EndFrame();
+    }
 }
 
 }  // namespace
