@@ -268,62 +268,67 @@ void ParticleSystem::Draw(DrawList& list) {
     list.Add(*m_shown, *m_material, Matrix4(1), &m_properties);
 }
 
+/// The axes that a particle's corners lie on: its size and turn on the camera's axes.
+glm::mat3 ParticleSystem::AxesOf(const Particle& particle, const glm::mat3& camera, Vector3 scale,
+                                 float age) const {
+    const Vector3 size = particle.size * scale * m_sizeOverLife.At(age, Chance(particle.seed, kSize));
+    const Vector3 rotation = particle.rotation;
+    if (rotation.x != 0 || rotation.y != 0) {
+        const glm::mat3 turned = camera * glm::mat3_cast(FromEuler(rotation));
+        return {turned[0] * size.x, turned[1] * size.y, turned[2] * size.z};
+    }
+    const float angle = rotation.z * kDegreesToRadians, cosine = std::cos(angle), sine = std::sin(angle);
+    return {(camera[0] * cosine + camera[1] * sine) * size.x,
+            (camera[1] * cosine - camera[0] * sine) * size.y, camera[2] * size.z};
+}
+
+/// Where the particle's frame begins in the texture.
+Vector2 ParticleSystem::FrameOf(const Particle& particle, float age) const {
+    const int columns = std::max(m_columns, 1), rows = std::max(m_rows, 1), frames = columns * rows;
+    if (frames == 1) return Vector2(0);
+    const float chosen = m_keepsFrame ? Chance(particle.seed, kFrame) : age;
+    const int frame = std::min(static_cast<int>(chosen * static_cast<float>(frames)), frames - 1);
+    return {static_cast<float>(frame % columns) / static_cast<float>(columns),
+            static_cast<float>(rows - 1 - frame / columns) / static_cast<float>(rows)};
+}
+
 void ParticleSystem::BuildMesh(Mesh& shown, const SceneObject& camera) const {
     const Mesh* model = Alive(m_mesh);
     const std::span<const Vector3> corners = model ? std::span<const Vector3>(model->m_positions) : kSquare;
     const std::span<const Vector2> uvs = model ? std::span<const Vector2>(model->m_uvs) : kSquareUvs;
     const std::span<const uint32_t> triangles =
         model ? std::span<const uint32_t>(model->m_triangles) : kSquareTriangles;
-    const size_t count = m_particles.size(), width = corners.size();
-    shown.m_positions.resize(count * width);
+    const size_t count = m_particles.size();
+    shown.m_positions.resize(count * corners.size());
+    shown.m_colors.resize(count * corners.size());
     shown.m_uvs.resize(count * uvs.size());
-    shown.m_colors.resize(count * width);
+    shown.m_triangles.resize(count * triangles.size());
+    Vector3* position = shown.m_positions.data();
+    Color* color = shown.m_colors.data();
+    Vector2* uv = shown.m_uvs.data();
+    uint32_t* index = shown.m_triangles.data();
 
     const SceneObject& object = *Owner();
-    const Vector3 right = camera.Right(), up = camera.Up(), forward = camera.Forward();
+    const glm::mat3 cameraAxes(camera.Right(), camera.Up(), camera.Forward());
     const Vector3 scale = m_inWorld ? Vector3(1) : object.WorldScale();
     const bool fades = !m_colorOverLife.Colors().empty() || !m_colorOverLife.Alphas().empty();
-    const int frames = std::max(m_columns * m_rows, 1);
-    const Vector2 frameSize(1.0f / static_cast<float>(std::max(m_columns, 1)),
-                            1.0f / static_cast<float>(std::max(m_rows, 1)));
-    for (size_t i = 0; i < count; ++i) {
-        const Particle& particle = m_particles[i];
+    const Vector2 frameSize = 1.0f / Vector2(std::max(m_columns, 1), std::max(m_rows, 1));
+    uint32_t first = 0;
+    for (const Particle& particle : m_particles) {
         const float age = std::clamp(1 - particle.life / particle.lifetime, 0.0f, 1.0f);
-        const Color color = fades ? particle.color * m_colorOverLife.Evaluate(age) : particle.color;
-        const Vector3 size = particle.size * scale * m_sizeOverLife.At(age, Chance(particle.seed, kSize));
+        const Color tint = fades ? particle.color * m_colorOverLife.Evaluate(age) : particle.color;
         const Vector3 center = m_inWorld ? particle.position : object.PointToWorld(particle.position);
-
-        // The corner's axes after the particle's turn, on the camera's.
-        Vector3 x, y, z = forward;
-        if (particle.rotation.x == 0 && particle.rotation.y == 0) {
-            const float angle = particle.rotation.z * kDegreesToRadians;
-            const float cosine = std::cos(angle), sine = std::sin(angle);
-            x = right * cosine + up * sine;
-            y = up * cosine - right * sine;
-        } else {
-            const glm::mat3 turn =
-                glm::mat3(right, up, forward) * glm::mat3_cast(FromEuler(particle.rotation));
-            x = turn[0], y = turn[1], z = turn[2];
+        const glm::mat3 axes = AxesOf(particle, cameraAxes, scale, age);
+        for (const Vector3& corner : corners) {
+            *position++ = center + axes[0] * corner.x + axes[1] * corner.y + axes[2] * corner.z;
+            *color++ = tint;
         }
-        x *= size.x, y *= size.y, z *= size.z;
-        for (size_t corner = 0; corner < width; ++corner) {
-            const Vector3 place = corners[corner];
-            shown.m_positions[i * width + corner] = center + x * place.x + y * place.y + z * place.z;
-            shown.m_colors[i * width + corner] = color;
-        }
-
-        const float chosen = m_keepsFrame ? Chance(particle.seed, kFrame) : age;
-        const int frame = std::min(static_cast<int>(chosen * static_cast<float>(frames)), frames - 1);
-        const Vector2 start(static_cast<float>(frame % std::max(m_columns, 1)),
-                            static_cast<float>(m_rows - 1 - frame / std::max(m_columns, 1)));
-        for (size_t corner = 0; corner < uvs.size(); ++corner)
-            shown.m_uvs[i * uvs.size() + corner] = (start + uvs[corner]) * frameSize;
-    }
-
-    shown.m_triangles.clear();
-    for (size_t i = 0; i < count; ++i) {
+        const Vector2 frame = FrameOf(particle, age);
+        for (const Vector2& corner : uvs)
+            *uv++ = frame + corner * frameSize;
         for (const uint32_t corner : triangles)
-            shown.m_triangles.push_back(corner + static_cast<uint32_t>(i * width));
+            *index++ = first + corner;
+        first += static_cast<uint32_t>(corners.size());
     }
 }
 

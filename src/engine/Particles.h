@@ -155,6 +155,8 @@ class ParticleSystem final : public Renderer {
     void AddOne();
     std::pair<Vector3, Vector3> Begin();
     void Move(float seconds);
+    glm::mat3 AxesOf(const Particle& particle, const glm::mat3& camera, Vector3 scale, float age) const;
+    Vector2 FrameOf(const Particle& particle, float age) const;
     void BuildMesh(Mesh& shown, const SceneObject& camera) const;
 
     std::vector<Particle> m_particles;
