@@ -281,7 +281,11 @@ void SkeletonReader::ReadUse(const WordLines& line) {
     if (!Resources::ReadSource(path, SkeletonData::kEndings, source))
         line.Fail("there is no skeleton " + std::string(path));
     ++m_depth;
-    Read(source.Text());
+    try {
+        Read(source.Text());
+    } catch (const std::runtime_error& error) {
+        line.Fail(std::string(path) + ": " + error.what());
+    }
     --m_depth;
     m_current = nullptr;
 }

@@ -6,6 +6,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Scene.h"
+#include "engine/Template.h"
 #include "support/Picture.h"
 
 namespace Engine {
@@ -227,6 +228,35 @@ TEST_F(ParticlesTest, ShowsFramesColoursAndSizesOfTheirAge) {
 
     system->m_mesh = Mesh::Combine({Mesh::Quad(), Mesh::Quad()});
     EXPECT_EQ(Shown(*system).mesh.m_positions.size(), 8u);
+}
+
+TEST_F(ParticlesTest, TemplatesDescribeThem) {
+    constexpr std::string_view kTemplate = R"({"components": [{
+        "class": "ParticleSystem", "sortingOrder": 40, "playsFromStart": false, "duration": 2,
+        "rate": {"curve": [[0, 0], [1, 1]], "times": 30}, "bursts": [{"min": 3, "max": 6}, {"time": 1, "min": 2}],
+        "lifetime": [1, 2], "sizes": [1, [2, 3], 4], "force": [-2, 0, 0], "color": "#FF0000",
+        "colorOverLife": {"alphas": [[0, 1], [1, 0]]},
+        "shape": {"kind": "circle", "radius": 3, "thickness": 0}, "sheet": {"columns": 4, "rows": 2}}]})";
+    ObjectTemplate* effect =
+        ObjectTemplate::Read({"Effects/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+    ASSERT_TRUE(effect);
+    ParticleSystem* system = effect->Instantiate()->Find<ParticleSystem>();
+    ASSERT_TRUE(system);
+    EXPECT_TRUE(system->IsStopped());
+    EXPECT_EQ(system->m_sortingOrder, 40);
+    EXPECT_EQ(system->m_rate.kind, ParticleValue::Kind::Curve);
+    EXPECT_FLOAT_EQ(system->m_rate.At(0.5f, 0), 15);
+    ASSERT_EQ(system->m_bursts.size(), 2u);
+    EXPECT_EQ(system->m_bursts[0].max, 6);
+    EXPECT_EQ(system->m_bursts[1].max, 2);
+    EXPECT_EQ(system->m_lifetime.min, 1);
+    system->Emit(1);
+    const Particle& particle = system->Particles()[0];
+    EXPECT_EQ(particle.size.x, 1);
+    EXPECT_EQ(particle.size.z, 4);
+    EXPECT_EQ(particle.color, (Color{1, 0, 0, 1}));
+    EXPECT_NEAR(glm::length(particle.position), 3, 1e-4f);
+    EXPECT_EQ(system->m_columns * system->m_rows, 8);
 }
 
 using ParticlesPicture = PictureTest;

@@ -9,6 +9,8 @@
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/SkeletonPose.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
 #include "support/Damage.h"
 #include "support/Picture.h"
 
@@ -16,7 +18,7 @@ namespace Engine {
 namespace {
 
 constexpr std::string_view kAtlas = R"(page.png
-size:100,200
+size: 100,200
 filter:linear
 box
 bounds:10,20,30,40
@@ -56,6 +58,15 @@ turn arm 0:45
 )";
 
 std::string g_log;
+
+/// Skeletons hold atlases, which hold textures: each call of UnloadUnused frees one kind.
+void ForgetAssets() {
+    Scene::Reset();
+    for (int i = 0; i < 3; ++i) {
+        EndFrame();
+        Resources::UnloadUnused();
+    }
+}
 
 class SkeletonTest : public testing::Test {
   protected:
@@ -371,6 +382,23 @@ TEST_F(SkeletonTest, CopiesPlayOnTheirOwn) {
     EXPECT_AT(Hand(), 0, 0);
 }
 
+TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
+    constexpr std::string_view kTemplate = R"({"components": [{"class": "SkeletonAnimation",
+        "skeleton": "units/soldier", "animation": "Run", "skin": "soldier", "flipX": true}]})";
+    ObjectTemplate* unit =
+        ObjectTemplate::Read({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+    SkeletonAnimation* body = unit->Instantiate()->Find<SkeletonAnimation>();
+    ASSERT_TRUE(body && body->Current(0)) << g_log;
+    EXPECT_EQ(body->Current(0)->AnimationName(), "Run");
+    EXPECT_TRUE(body->Current(0)->IsLooping());
+    EXPECT_TRUE(body->SharedMaterial());
+    Time::Advance(0.25f);
+    Scene::Update();
+    EXPECT_EQ(body->Current(0)->Time(), 0.25f);
+    Time::Reset();
+    ForgetAssets();
+}
+
 TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
     for (const char* unit : {"soldier", "archer"}) {
         SkeletonData* data = Resources::Load<SkeletonData>(std::string("units/") + unit);
@@ -388,10 +416,7 @@ TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
                 << unit << " " << slot;
         }
     }
-    for (int i = 0; i < 3; ++i) {  // skeletons hold atlases, which hold textures
-        Resources::UnloadUnused();
-        EndFrame();
-    }
+    ForgetAssets();
 }
 
 using SkeletonPicture = PictureTest;
@@ -411,11 +436,7 @@ TEST_F(SkeletonPicture, UnitsRunAndFight) {
         body->Owner()->SetPosition({static_cast<float>(i % 4) * 2.3f - 3.6f, i < 4 ? 0.3f : -1.7f, 0});
     }
     EXPECT_TRUE(LooksLike("units"));
-    for (int i = 0; i < 3; ++i) {
-        Scene::Reset();
-        Resources::UnloadUnused();
-        EndFrame();
-    }
+    ForgetAssets();
 }
 
 }  // namespace
