@@ -268,7 +268,7 @@ void Close() {
         eglDestroyContext(device.display, device.context);
         device.context = EGL_NO_CONTEXT;
     }
-    if (device.display != EGL_NO_DISPLAY) eglTerminate(device.display);
+    // The display stays for the rest of the process: ending it unloads the driver, which leaves memory behind.
     device.display = EGL_NO_DISPLAY;
 }
 
