@@ -1,6 +1,7 @@
 # What ./play, ./check and ./bench have in common. They source this file and go on in the repository's root.
 
-set -euo pipefail
+set -Eeuo pipefail
+trap 'echo "$0 stopped at: $BASH_COMMAND" >&2' ERR
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 fail() {
@@ -33,10 +34,9 @@ run_logged() {
 # Installs the packages of scripts/packages.txt that this machine lacks.
 install_packages() {
     command -v dpkg-query >/dev/null || fail "Varnhold builds on Debian 12; this machine has no dpkg."
-    local wanted present missing root=() log=build/install.log
-    wanted=$(grep -v '^#' scripts/packages.txt)
-    present=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p')
-    missing=$(grep -vxF "$present" <<<"$wanted" | xargs)
+    local missing root=() log=build/install.log
+    missing=$(comm -23 <(grep -v '^#' scripts/packages.txt | sort) \
+        <(dpkg-query -W -f '${Package} ${db:Status-Status}\n' | sed -n 's/ installed$//p' | sort) | xargs)
     [[ $missing ]] || return 0
 
     if ((EUID != 0)); then

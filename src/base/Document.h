@@ -92,9 +92,9 @@ std::optional<Document> ReadBson(ByteView bytes);
 /// Throws when the value is no document, since BSON knows nothing else at its root.
 Bytes WriteBson(const Document& document);
 
-/// Strict JSON in UTF-8; absent for anything else. Whole numbers become Int32 where they fit, else Int64;
-/// those beyond it and all others Double.
-std::optional<Document> ReadJson(std::string_view text);
+/// Strict JSON in UTF-8; absent for anything else. Only files that people write may hold comments. Whole
+/// numbers become Int32 where they fit, else Int64; those beyond it and all others Double.
+std::optional<Document> ReadJson(std::string_view text, bool allowComments = false);
 
 /// Binaries are written in Base64, object ids as hexadecimal digits, times in ISO form, and numbers that JSON
 /// doesn't know (infinity) as null. With `indented`, every field has a line of its own.

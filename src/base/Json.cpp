@@ -240,8 +240,9 @@ class TreeWriter {
 
 }  // namespace
 
-std::optional<Document> ReadJson(std::string_view text) {
+std::optional<Document> ReadJson(std::string_view text, bool allowComments) {
     json::parse_options options;
+    options.allow_comments = allowComments;
     options.max_depth = kMaxDocumentDepth;
     json::basic_parser<TreeBuilder> parser(options);
     json::error_code error;

@@ -1,10 +1,10 @@
 #include "engine/Resources.h"
 
-#include <fstream>
 #include <map>
 #include <set>
 
 #include "base/Log.h"
+#include "engine/Files.h"
 
 namespace Engine {
 
@@ -26,13 +26,6 @@ struct State {
 State& TheTable() {
     static State* state = new State;  // outlives static objects that still hold assets
     return *state;
-}
-
-bool ReadFile(const std::string& path, std::vector<uint8_t>& bytes) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return false;
-    bytes.assign(std::istreambuf_iterator<char>(file), {});
-    return true;
 }
 
 /// Paths also come from data of the server; they stay within the shipped folder.
@@ -57,8 +50,11 @@ bool ReadSource(std::string_view path, std::span<const std::string_view> endings
     if (LeavesFolder(path)) return false;
     source.path = path;
     for (const std::string_view ending : endings) {
+        const std::string file = Files::ShippedFolder() + "/" + source.path + std::string(ending);
+        if (!Files::Exists(file)) continue;
         source.ending = ending;
-        if (ReadFile(VARNHOLD_ASSETS "/" + source.path + source.ending, source.bytes)) return true;
+        source.bytes = Files::Read(file).value_or(Bytes());
+        return true;
     }
     return false;
 }
