@@ -1,9 +1,12 @@
 #include "engine/Components.h"
 
 #include "engine/Animator.h"
+#include "engine/Blur.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
+#include "engine/Line.h"
 #include "engine/Particles.h"
+#include "engine/Projector.h"
 #include "engine/Renderer.h"
 #include "engine/Skeleton.h"
 #include "engine/Template.h"
@@ -12,10 +15,18 @@ namespace Engine {
 
 std::span<const Maker<Component>> EngineComponents() {
     static constexpr Maker<Component> kClasses[] = {
-        ComponentMaker<Animator>(),          ComponentMaker<Camera>(),
-        ComponentMaker<ClipPlayer>(),        ComponentMaker<MeshCollider>(),
-        ComponentMaker<MeshRenderer>(),      ComponentMaker<ParticleSystem>(),
-        ComponentMaker<SkeletonAnimation>(), ComponentMaker<SpriteRenderer>(),
+        ComponentMaker<Animator>(),
+        ComponentMaker<Blur>(),
+        ComponentMaker<Camera>(),
+        ComponentMaker<ClipPlayer>(),
+        ComponentMaker<LineRenderer>(),
+        ComponentMaker<MeshCollider>(),
+        ComponentMaker<MeshRenderer>(),
+        ComponentMaker<ParticleSystem>(),
+        ComponentMaker<Projector>(),
+        ComponentMaker<SkeletonAnimation>(),
+        ComponentMaker<SpriteRenderer>(),
+        ComponentMaker<TrailRenderer>(),
     };
     return kClasses;
 }

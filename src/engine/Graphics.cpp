@@ -369,11 +369,15 @@ void Copy(Texture& from, Rect rect, Texture& to, int x, int y) {
     CopyBound({from.Width(), from.Height()}, rect, to, x, y);
 }
 
+void CopyTarget(Rect rect, Texture& to) {
+    // The texture is made before the target is bound, since making one binds others.
+    if (IsOpen() && to.DeviceTexture() && BindCurrentTarget())
+        CopyBound(Device::TargetSize(Target()), rect, to, 0, 0);
+}
+
 Texture* ReadPixels(Rect rect) {
     Texture* pixels = New<Texture>(static_cast<int>(rect.width), static_cast<int>(rect.height));
-    // Made before the target is bound, since making a texture binds others.
-    if (IsOpen() && pixels->DeviceTexture() && BindCurrentTarget())
-        CopyBound(Device::TargetSize(Target()), rect, *pixels, 0, 0);
+    CopyTarget(rect, *pixels);
     return pixels;
 }
 

@@ -15,8 +15,8 @@ class Band : public Renderer {
     float m_startWidth = 0.1f, m_endWidth = 0.1f;
     /// Along the band's length.
     Gradient m_colors;
-    /// How much of the band one picture covers in world units; 0 stretches one picture over all of it. The picture's
-    /// left side lies at the first point.
+    /// How much of the band one picture covers in world units; 0 stretches one picture over all of it. The
+    /// picture's left side lies at the first point.
     float m_pictureLength = 0;
 
     Bounds WorldBounds() const override;

@@ -56,6 +56,7 @@ class ShaderCode {
   private:
     std::string VertexSource() const;
     std::string PixelSource(bool texturePerVertex) const;
+    void WriteTextures(std::string& source, bool texturePerVertex) const;
 
     mutable std::array<Program, 2> m_programs;
     mutable uint32_t m_device = 0;  // that the programs were made on
