@@ -91,9 +91,7 @@ SkeletonAtlas* SkeletonAtlas::Read(const AssetSource& source) {
     const std::string folder = source.path.substr(0, source.path.rfind('/') + 1);
     Texture* texture = Resources::Load<Texture>(folder + std::string(page.substr(0, page.rfind('.'))));
     if (!texture) return nullptr;
-    Material* material = New<Material>(Shader::Find("Sprites/Default"), source.Name());
-    material->SetMainTexture(texture);
-    return FromText(source.Text(), texture, material, source.path);
+    return FromText(source.Text(), texture, Resources::Load<Material>("materials/Sprite"), source.path);
 }
 
 const SkeletonAtlas::Region* SkeletonAtlas::Find(std::string_view name) const {

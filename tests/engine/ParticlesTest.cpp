@@ -264,7 +264,7 @@ using ParticlesPicture = PictureTest;
 TEST_F(ParticlesPicture, SparksRiseFromAFire) {
     Open(160, 160, {0.1f, 0.08f, 0.12f, 1});
     ParticleSystem* fire = SceneObject::Create("fire")->Add<ParticleSystem>();
-    fire->SetSharedMaterial(New<Material>(Shader::Find("Framework/SolidColor")));
+    fire->SetSharedMaterial(New<Material>(Shader::Find("Sprites/Default")));
     fire->Owner()->SetPosition({0, -60, 0});
     fire->SetSeed(3);
     fire->m_rate = 120;
