@@ -59,10 +59,10 @@ turn arm 0:45
 
 std::string g_log;
 
-/// Skeletons hold atlases, which hold textures: each call of UnloadUnused frees one kind.
+/// Skeletons hold atlases, those hold materials, and so on: each round frees what nobody holds any more.
 void ForgetAssets() {
     Scene::Reset();
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 5; ++i) {
         EndFrame();
         Resources::UnloadUnused();
     }
