@@ -187,7 +187,7 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     toTarget[3][0] = (2 * pixels.x + pixels.width) / size.x - 1;
     toTarget[3][1] = (2 * pixels.y + pixels.height) / size.y - 1;
     DrawBatches& batches = Batches();
-    batches.Begin(this, Projection() * ToView(), toTarget);
+    batches.Begin(this, Projection() * ToView(), toTarget, {pixels.width, pixels.height});
     if (replacement) batches.ReplaceShaders(replacement->Code(), tag);
     for (const Seen& item : seen)
         Guarded("drawing an object", [&] { item.shown->Draw(batches); });

@@ -99,8 +99,6 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
             if (name == "_Color") line.Fail("_Color tints everything; it is in \"color\" already");
             if (kind == "name") {
                 code.names.push_back(name);
-            } else if (kind == "tag") {
-                code.tags.emplace_back(name, line.Word(2, "value"));
             } else if (kind == "blend") {
                 code.blend = ReadBlend(line);
             } else if (kind == "texture") {
@@ -133,10 +131,8 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
 }
 
 std::string_view ShaderCode::Tag(std::string_view name) const {
-    for (const auto& [tag, value] : tags) {
-        if (tag == name) return value;
-    }
-    return {};
+    if (name != "RenderType") return {};
+    return blend == Blend::Opaque ? "Opaque" : "Transparent";
 }
 
 // --- Programs
