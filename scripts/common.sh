@@ -71,7 +71,7 @@ build() {
 }
 
 show_errors() {
-    grep -m 5 -A 2 -E 'error: |undefined |CMake Error|No such file' "$1" | cut -c1-300 || tail -n 5 "$1"
+    grep -m 5 -A 2 -i -w error "$1" | cut -c1-300 || tail -n 5 "$1"
 }
 
 mkdir -p build
