@@ -463,7 +463,7 @@ void Update(float seconds) {
 }
 
 bool LoadBank(const std::string& path) {
-    SoundBank* bank = ReadBankFile(path);
+    SoundBank* bank = OpenBank(path);
     if (!bank) return false;
     UnloadBank(path);
     AudioSystem::The().m_banks.emplace_back(bank);

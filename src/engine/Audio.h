@@ -150,7 +150,8 @@ void Close();
 /// For the loop: once per frame, after everything has moved.
 void Update(float seconds);
 
-/// Answers whether the file could be read; what was loaded from the same path before is replaced.
+/// Answers whether the bank, a file or a folder, could be read. What was loaded from the same path before is
+/// replaced.
 bool LoadBank(const std::string& path);
 /// The paths as they were given to LoadBank.
 std::vector<std::string> LoadedBanks();

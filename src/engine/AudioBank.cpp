@@ -1,11 +1,11 @@
 #include "engine/AudioBank.h"
 
-#include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/Bundle.h"
+#include "engine/Files.h"
 #include "engine/WordLines.h"
 
 namespace Engine {
@@ -197,7 +197,7 @@ class BankReader {
 
     Sound* FindSound(const std::string& name) {
         if (const Ref<Sound>* known = m_sounds.Find(name)) return *known;
-        std::optional<std::vector<uint8_t>> bytes = m_files(name);
+        std::optional<Bytes> bytes = m_files(name);
         Sound* sound = bytes ? Sound::FromBytes(std::move(*bytes)) : nullptr;
         if (sound) sound->SetName(name);
         if (!sound) LogError(m_bank.m_path + ": the sound " + name + (bytes ? " is damaged" : " is missing"));
@@ -213,19 +213,18 @@ class BankReader {
     SoundLayer m_common;
 };
 
-std::optional<std::vector<uint8_t>> ReadFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return std::nullopt;
-    return std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {});
-}
-
 }  // namespace
 
-SoundBank* ReadBank(const std::string& path, std::string_view text, const BankFiles& files) {
+SoundBank* ReadBank(const std::string& path, const BankFiles& files) {
+    const std::optional<Bytes> text = files("events.txt");
+    if (!text) {
+        LogError(path + " holds no events.txt");
+        return nullptr;
+    }
     SoundBank* bank = New<SoundBank>();
     bank->m_path = path;
     try {
-        BankReader(*bank, text, files).Read();
+        BankReader(*bank, AsText(*text), files).Read();
     } catch (const std::runtime_error& error) {
         LogError(path + ", " + error.what());
         return nullptr;
@@ -233,15 +232,20 @@ SoundBank* ReadBank(const std::string& path, std::string_view text, const BankFi
     return bank;
 }
 
-SoundBank* ReadBankFile(const std::string& path) {
-    const std::optional<std::vector<uint8_t>> text = ReadFile(path);
-    if (!text) {
-        LogError("the sound bank " + path + " is missing");
-        return nullptr;
+SoundBank* OpenBank(const std::string& path) {
+    if (Files::FolderExists(path)) {
+        return ReadBank(path, [&](const std::string& name) {
+            const std::string file = path + "/" + name;
+            return Files::Exists(file) ? Files::Read(file) : std::nullopt;
+        });
     }
-    const std::string folder = path.substr(0, path.rfind('/') + 1);
-    return ReadBank(path, {reinterpret_cast<const char*>(text->data()), text->size()},
-                    [&](const std::string& name) { return ReadFile(folder + name); });
+    const Ref<Bundle> bundle = Bundle::Open(path);
+    if (!bundle) return nullptr;
+    return ReadBank(path, [&](const std::string& name) -> std::optional<Bytes> {
+        const Bundle::Entry* file = bundle->Find(name);
+        if (!file) return std::nullopt;
+        return Bytes(file->content.begin(), file->content.end());
+    });
 }
 
 }  // namespace Engine

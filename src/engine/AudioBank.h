@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Bytes.h"
 #include "base/Maths.h"
 #include "base/OrderedMap.h"
 #include "engine/Audio.h"
@@ -65,14 +66,14 @@ class SoundBank final : public Object {
     OrderedMap<std::string, Ref<SoundEvent>> m_events;
 };
 
-/// Gives the bytes of one file of a bank, wherever the bank lies; none when it has no such file.
-using BankFiles = std::function<std::optional<std::vector<uint8_t>>(const std::string& name)>;
+/// Gives one file of a bank, wherever the bank lies; none when it has no such file.
+using BankFiles = std::function<std::optional<Bytes>(const std::string& name)>;
 
-/// Reads a bank's text and the sounds that it names. None, with one log line, when the text has a fault; a
-/// sound that can't be read is logged and left out.
-SoundBank* ReadBank(const std::string& path, std::string_view text, const BankFiles& files);
+/// Reads a bank's text and the sounds that it names. None, with one log line, when the text is missing or has
+/// a fault; a sound that can't be read is logged and left out.
+SoundBank* ReadBank(const std::string& path, const BankFiles& files);
 
-/// The bank in a file, with its sounds beside it.
-SoundBank* ReadBankFile(const std::string& path);
+/// The bank in a folder, or in a bundle that was made of one.
+SoundBank* OpenBank(const std::string& path);
 
 }  // namespace Engine

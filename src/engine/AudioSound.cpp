@@ -1,8 +1,8 @@
 #include <sndfile.h>
 
 #include <chrono>
-#include <future>
 
+#include "base/ThreadPool.h"
 #include "engine/Audio.h"
 #include "engine/AudioDevice.h"
 #include "engine/Resources.h"
@@ -93,8 +93,7 @@ void Sound::Prepare() {
     m_device = AudioDevice::Number();
     m_buffer = 0;
     m_decoding = std::make_unique<Decoding>();
-    m_decoding->samples =
-        std::async(std::launch::async, [bytes = m_bytes] { return SoundFile(bytes).Decode(); });
+    m_decoding->samples = SharedThreadPool().Run([bytes = m_bytes] { return SoundFile(bytes).Decode(); });
 }
 
 bool Sound::IsReady() {

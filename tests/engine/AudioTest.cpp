@@ -7,6 +7,9 @@
 
 #include "base/Log.h"
 #include "engine/AudioDevice.h"
+#include "engine/Bundle.h"
+#include "engine/Files.h"
+#include "engine/Scene.h"
 
 namespace Engine {
 namespace {
@@ -34,7 +37,6 @@ class AudioTest : public testing::Test {
         std::filesystem::remove_all(m_folder);
     }
 
-    std::string Path(const std::string& name) const { return (m_folder / name).string(); }
     void Write(const std::string& name, std::string_view bytes) const {
         std::ofstream(m_folder / name, std::ios::binary) << bytes;
     }
@@ -56,9 +58,9 @@ class AudioTest : public testing::Test {
         Write(name, bytes);
     }
 
-    bool LoadBank(std::string_view text, const std::string& name = "Test.bank") const {
-        Write(name, text);
-        return Audio::LoadBank(Path(name));
+    bool LoadBank(std::string_view text) const {
+        Write("events.txt", text);
+        return Audio::LoadBank(m_folder);
     }
 
     struct Heard {
@@ -355,9 +357,13 @@ TEST_F(AudioTest, DamagedBanksAreRefusedWithTheirPlace) {
         EXPECT_FALSE(LoadBank(each.text));
         ASSERT_EQ(g_log.size(), 1u) << each.text;
         EXPECT_NE(g_log[0].find(each.problem), std::string::npos) << g_log[0];
-        EXPECT_NE(g_log[0].find("Test.bank"), std::string::npos) << g_log[0];
+        EXPECT_NE(g_log[0].find(m_folder), std::string::npos) << g_log[0];
     }
-    EXPECT_FALSE(Audio::LoadBank(Path("None.bank")));
+    g_log.clear();
+    EXPECT_FALSE(Audio::LoadBank(m_folder / "None.bank"));
+    Write("Text.bank", "event A");
+    EXPECT_FALSE(Audio::LoadBank(m_folder / "Text.bank"));
+    EXPECT_EQ(g_log.size(), 2u);
     EXPECT_TRUE(Audio::LoadedBanks().empty());
 }
 
@@ -372,13 +378,12 @@ TEST_F(AudioTest, MissingAndDamagedSoundsAreLeftOut) {
 
 TEST_F(AudioTest, BanksAreReplacedWhileTheirSoundsPlay) {
     ASSERT_TRUE(LoadBank("event Music\n sounds low.wav\n loop"));
-    ASSERT_TRUE(LoadBank("event Other\n sounds low.wav", "Other.bank"));
-    EXPECT_EQ(Audio::LoadedBanks(), (std::vector{Path("Test.bank"), Path("Other.bank")}));
     Handle<SoundInstance> music = StartNew("event:/Music");
     Listen(0.1f);
 
-    Audio::UnloadBank(Path("Test.bank"));
+    Audio::UnloadBank(m_folder.string());
     ASSERT_TRUE(LoadBank("event Music\n sounds high.wav\n loop"));
+    EXPECT_FALSE(LoadBank("nonsense")) << "a damaged bank leaves the old one in place";
     EXPECT_GT(ListenFor(441), 0.1f) << "it plays on";
     music->Start();
     Listen(0.1f);
@@ -390,11 +395,57 @@ TEST_F(AudioTest, BanksAreReplacedWhileTheirSoundsPlay) {
     ASSERT_TRUE(music);
     music->Start();
     EXPECT_FALSE(music->IsPlaying());
-    EXPECT_TRUE(Audio::LoadedBanks().empty());
+}
+
+TEST_F(AudioTest, LoadsFoldersAndPackedFiles) {
+    const std::string text = "event Packed\n sounds low.wav";
+    const std::optional<Bytes> sound = Files::Read(m_folder / "low.wav");
+    const std::string packed = m_folder / "Packed.bank";
+    ASSERT_TRUE(Bundle::Write(packed, {{"events.txt", Bundle::Kind::Text, AsBytes(text)},
+                                       {"low.wav", Bundle::Kind::Text, *sound}}));
+    ASSERT_TRUE(Audio::LoadBank(packed));
+    ASSERT_TRUE(LoadBank("event Loose\n sounds low.wav"));
+    EXPECT_EQ(Audio::LoadedBanks(), (std::vector<std::string>{packed, m_folder}));
+    StartNew("event:/Packed");
+    EXPECT_GT(ListenFor(441), 0.1f);
+    Audio::UnloadBank(packed);
+    EXPECT_EQ(Audio::LoadedBanks(), std::vector<std::string>{m_folder});
+    EXPECT_EQ(Audio::NewInstance("event:/Packed"), nullptr);
+}
+
+TEST_F(AudioTest, ASourcePlaysAPlainSoundUntilItIsDestroyed) {
+    SceneObject* object = SceneObject::Create();
+    SoundSource* source = object->Add<SoundSource>();
+    source->Play();
+    EXPECT_FALSE(source->IsPlaying()) << "it has no sound";
+    source->m_sound = Sound::FromBytes(*Files::Read(m_folder / "low.wav"));
+    source->Play();
+    EXPECT_GT(ListenFor(441), 0.1f);
+    EXPECT_FALSE(object->Copy()->Find<SoundSource>()->IsPlaying());
+    object->DestroyNow();
+    Listen(0.1f);
+    EXPECT_EQ(Listen(0.1f).Loudest(), 0);
+    Scene::Reset();
+}
+
+TEST_F(AudioTest, TheListenerFollowsItsObject) {
+    ASSERT_TRUE(LoadBank("event Here\n sounds low.wav\n loop\n distance 1 10"));
+    SceneObject* camera = SceneObject::Create();
+    SoundListener* listener = camera->Add<SoundListener>();
+    StartNew("event:/Here");
+    camera->SetPosition({100, 0, 0});
+    Scene::Update();
+    EXPECT_EQ(Listen(0.1f).Loudest(), 0);
+    listener->m_distancesFrom = SceneObject::Create();
+    Scene::Update();
+    const Heard heard = Listen(0.1f);
+    EXPECT_GT(heard.left, 0.1f);
+    EXPECT_GT(heard.left, heard.right * 2);
+    Scene::Reset();
 }
 
 TEST_F(AudioTest, TheSampleBankIsWhole) {
-    ASSERT_TRUE(Audio::LoadBank(TEST_FILES "/../assets/sounds/Game.bank"));
+    ASSERT_TRUE(Audio::LoadBank(Files::ShippedFolder() + "/sounds/Game.bank"));
     EXPECT_TRUE(g_log.empty()) << g_log[0];
     for (const char* name : {"UIButtonGeneral", "UIButtonClose", "MusicMenu", "Music_Battle", "UnitDamage"}) {
         Handle<SoundInstance> instance = StartNew(std::string("event:/") + name);
