@@ -181,6 +181,8 @@ class SoundListener final : public Component {
 
   private:
     void OnLateUpdate() override;
+    void AfterCopy(const CopiedParts& parts) override;
+    void ReadFields(const TemplateFields& fields) override;
 };
 
 /// Plays one plain sound, without a bank.
@@ -201,6 +203,7 @@ class SoundSource final : public Component {
 
   private:
     void OnDestroyed() override { Stop(); }
+    void ReadFields(const TemplateFields& fields) override;
     Handle<SoundInstance> m_playing;
 };
 

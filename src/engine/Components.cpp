@@ -2,6 +2,7 @@
 
 #include "engine/Animator.h"
 #include "engine/Blur.h"
+#include "engine/Audio.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
 #include "engine/Line.h"
@@ -25,6 +26,8 @@ std::span<const Maker<Component>> EngineComponents() {
         ComponentMaker<ParticleSystem>(),
         ComponentMaker<Projector>(),
         ComponentMaker<SkeletonAnimation>(),
+        ComponentMaker<SoundListener>(),
+        ComponentMaker<SoundSource>(),
         ComponentMaker<SpriteRenderer>(),
         ComponentMaker<TrailRenderer>(),
     };

@@ -1,15 +1,12 @@
 #include "engine/Audio.h"
 
-#include <gtest/gtest.h>
-
 #include <filesystem>
 #include <fstream>
 
-#include "base/Log.h"
+#include "Scenes.h"
 #include "engine/AudioDevice.h"
 #include "engine/Bundle.h"
 #include "engine/Files.h"
-#include "engine/Scene.h"
 
 namespace Engine {
 namespace {
@@ -17,15 +14,11 @@ namespace {
 constexpr int kRate = 44100;
 constexpr float kFrame = 0.02f;
 
-std::vector<std::string> g_log;
-
 /// Plays into memory, so that a test hears what a player would.
-class AudioTest : public testing::Test {
+class AudioTest : public SceneTest {
   protected:
     AudioTest() : m_folder(std::filesystem::temp_directory_path() / ("audio" + std::to_string(getpid()))) {
         std::filesystem::create_directories(m_folder);
-        g_log.clear();
-        SetLogSink([](LogLevel, std::string_view text) { g_log.emplace_back(text); });
         EXPECT_TRUE(AudioDevice::OpenInMemory(kRate));
         WriteTone("low.wav", 441, 1);
         WriteTone("high.wav", 1764, 1);
@@ -33,7 +26,6 @@ class AudioTest : public testing::Test {
     }
     ~AudioTest() override {
         Audio::Close();
-        SetLogSink(nullptr);
         std::filesystem::remove_all(m_folder);
     }
 
@@ -173,9 +165,12 @@ TEST_F(AudioTest, PlacesAreHeard) {
         Listen(0.1f);
         const Heard heard = Listen(0.1f);
         SCOPED_TRACE(each.position.x);
-        if (each.side == 0) EXPECT_NEAR(heard.Loudest(), full * each.volume, 0.02f);
-        if (each.side < 0) EXPECT_GT(heard.left, heard.right * 2);
-        if (each.side > 0) EXPECT_GT(heard.right, heard.left * 2);
+        if (each.side == 0) {
+            EXPECT_NEAR(heard.Loudest(), full * each.volume, 0.02f);
+        } else {
+            EXPECT_EQ(heard.left > heard.right * 2, each.side < 0);
+            EXPECT_EQ(heard.right > heard.left * 2, each.side > 0);
+        }
     }
 
     tone->SetPosition({20, 0, 0});
@@ -316,7 +311,7 @@ TEST_F(AudioTest, MusicIsHeardThroughMoreHitsThanTheDeviceHasVoices) {
         LoadBank("event Music\n sounds low.wav\n loop\n volume 0.3\n"
                  "event Hit\n sounds high.wav\n volume 0.01\n"
                  "event Loud\n sounds high.wav\n volume 0.02"));
-    Handle<SoundInstance> music = StartNew("event:/Music");
+    StartNew("event:/Music");
     const float alone = ListenFor(441);
     Handle<SoundInstance> first = StartNew("event:/Hit");
     for (int i = 0; i < 300; ++i)
@@ -330,9 +325,10 @@ TEST_F(AudioTest, MusicIsHeardThroughMoreHitsThanTheDeviceHasVoices) {
 }
 
 TEST_F(AudioTest, AMissingEventIsLoggedOnce) {
+    const LogReader log;
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(Audio::NewInstance("event:/Nothing"), nullptr);
-    EXPECT_EQ(g_log.size(), 1u);
+    EXPECT_EQ(log.Lines().size(), 1u);
 }
 
 TEST_F(AudioTest, DamagedBanksAreRefusedWithTheirPlace) {
@@ -353,25 +349,26 @@ TEST_F(AudioTest, DamagedBanksAreRefusedWithTheirPlace) {
         {"\x1f\x8b\x08\xff\xfe", "line 1: unknown word"},
     };
     for (const Case& each : kCases) {
-        g_log.clear();
+        const LogReader log;
         EXPECT_FALSE(LoadBank(each.text));
-        ASSERT_EQ(g_log.size(), 1u) << each.text;
-        EXPECT_NE(g_log[0].find(each.problem), std::string::npos) << g_log[0];
-        EXPECT_NE(g_log[0].find(m_folder), std::string::npos) << g_log[0];
+        ASSERT_EQ(log.Lines().size(), 1u) << each.text;
+        EXPECT_NE(log.Lines()[0].find(each.problem), std::string::npos) << log.Lines()[0];
+        EXPECT_NE(log.Lines()[0].find(m_folder), std::string::npos) << log.Lines()[0];
     }
-    g_log.clear();
+    const LogReader log;
     EXPECT_FALSE(Audio::LoadBank(m_folder / "None.bank"));
     Write("Text.bank", "event A");
     EXPECT_FALSE(Audio::LoadBank(m_folder / "Text.bank"));
-    EXPECT_EQ(g_log.size(), 2u);
+    EXPECT_EQ(log.Lines().size(), 2u);
     EXPECT_TRUE(Audio::LoadedBanks().empty());
 }
 
 TEST_F(AudioTest, MissingAndDamagedSoundsAreLeftOut) {
     Write("broken.ogg", "OggS and then nothing that makes sense");
+    const LogReader log;
     ASSERT_TRUE(LoadBank("event Whole\n sounds gone.wav low.wav broken.ogg\nevent Silent\n sounds gone.wav"));
-    EXPECT_EQ(g_log.size(), 2u);
-    Handle<SoundInstance> whole = StartNew("event:/Whole");
+    EXPECT_EQ(log.Lines().size(), 2u);
+    StartNew("event:/Whole");
     EXPECT_GT(ListenFor(441), 0.1f);
     EXPECT_EQ(Audio::NewInstance("event:/Silent"), nullptr);
 }
@@ -425,7 +422,6 @@ TEST_F(AudioTest, ASourcePlaysAPlainSoundUntilItIsDestroyed) {
     object->DestroyNow();
     Listen(0.1f);
     EXPECT_EQ(Listen(0.1f).Loudest(), 0);
-    Scene::Reset();
 }
 
 TEST_F(AudioTest, TheListenerFollowsItsObject) {
@@ -441,12 +437,12 @@ TEST_F(AudioTest, TheListenerFollowsItsObject) {
     const Heard heard = Listen(0.1f);
     EXPECT_GT(heard.left, 0.1f);
     EXPECT_GT(heard.left, heard.right * 2);
-    Scene::Reset();
 }
 
 TEST_F(AudioTest, TheSampleBankIsWhole) {
+    const LogReader log;
     ASSERT_TRUE(Audio::LoadBank(Files::ShippedFolder() + "/sounds/Game.bank"));
-    EXPECT_TRUE(g_log.empty()) << g_log[0];
+    ASSERT_TRUE(log.Lines().empty()) << log.Lines()[0];
     for (const char* name : {"UIButtonGeneral", "UIButtonClose", "MusicMenu", "Music_Battle", "UnitDamage"}) {
         Handle<SoundInstance> instance = StartNew(std::string("event:/") + name);
         ASSERT_TRUE(instance) << name;
