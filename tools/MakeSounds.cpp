@@ -1,8 +1,8 @@
 // Composes the sample sounds and music of the game and writes them as OGG files. They are kept in the
 // repository, so this is only needed to change them:
 //
-//     g++ -O2 -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds && build/make_sounds
-//     assets/sounds
+//     g++ -O2 -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds
+//     build/make_sounds assets/sounds/Game.bank
 
 #include <sndfile.h>
 
@@ -97,6 +97,7 @@ struct Instrument {
     float dull = 1;     ///< how much softer each higher harmonic is
     float swell = 0;    ///< harmonics that come only with full volume
     float vibrato = 0;  ///< in half tones
+    float bend = 0;     ///< how far the pitch has moved at the end, in half tones
     float die = 0;      ///< plucked strings fade by themselves: the pace
     int players = 1;
     std::array<float, 3> vowel{};  ///< pitches that a throat favours
@@ -119,7 +120,8 @@ Wave Note(const Instrument& instrument, float hertz, float seconds) {
             for (size_t i = 0; i < wave.size(); ++i) {
                 const double time = static_cast<double>(i) / kRate;
                 const double sway =
-                    instrument.vibrato * std::min(1.0, time * 2) * std::sin(kTurn * beat * time);
+                    instrument.vibrato * std::min(1.0, time * 2) * std::sin(kTurn * beat * time) +
+                    instrument.bend * static_cast<double>(i) / static_cast<double>(wave.size());
                 phase += hertz * harmonic * tuning * (1 + 0.0578 * sway) / kRate;
                 const double shape =
                     std::min({1.0, time / instrument.rise,
@@ -308,6 +310,7 @@ Wave Step() {
 Wave Shout(float hertz) {
     const float open = Chance(0.85f, 1.15f);
     Instrument throat{.rise = 0.08f, .fall = 0.2f, .dull = 0.6f, .vibrato = 0.5f};
+    throat.bend = Chance(-4, 3);
     throat.vowel = {620 * open, 1050 * open, 2500 * open};
     return Note(throat, hertz, Chance(0.15f, 0.45f));
 }
@@ -334,7 +337,8 @@ void MakeEffects() {
     Save("explosion", Mix(Thump(48, 0.9f, 4), Shaped(Wind(900, 120, 1.2f, 0.8f), 0.005f, 0.75f), 1.2f), 0.7f);
 
     for (int i = 1; i <= 2; ++i) {
-        const Instrument groan{.rise = 0.02f, .fall = 0.16f, .dull = 0.7f, .vowel = {560, 900, 2300}};
+        const Instrument groan{
+            .rise = 0.02f, .fall = 0.16f, .dull = 0.7f, .bend = -7, .vowel = {560, 900, 2300}};
         const Wave voice = Note(groan, i == 1 ? 131 : 112, 0.1f);
         Save("death_" + std::to_string(i), Mix(voice, Thump(80, 0.25f, 2), 1.1f, 0.17), 0.5f);
     }
