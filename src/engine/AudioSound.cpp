@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "base/Guard.h"
 #include "base/ThreadPool.h"
 #include "engine/Audio.h"
 #include "engine/AudioDevice.h"
@@ -103,8 +104,8 @@ bool Sound::IsReady() {
     if (!AudioDevice::IsInMemory() &&
         m_decoding->samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
         return false;
-    m_buffer = AudioDevice::MakeBuffer(m_decoding->samples.get());
-    m_decoding = nullptr;
+    const std::unique_ptr<Decoding> done = std::move(m_decoding);
+    Guarded("Sound", [&] { m_buffer = AudioDevice::MakeBuffer(done->samples.get()); });
     return true;
 }
 
