@@ -1,8 +1,8 @@
 #include "engine/Components.h"
 
 #include "engine/Animator.h"
-#include "engine/Blur.h"
 #include "engine/Audio.h"
+#include "engine/Blur.h"
 #include "engine/Camera.h"
 #include "engine/Collider.h"
 #include "engine/Line.h"
@@ -16,20 +16,11 @@ namespace Engine {
 
 std::span<const Maker<Component>> EngineComponents() {
     static constexpr Maker<Component> kClasses[] = {
-        ComponentMaker<Animator>(),
-        ComponentMaker<Blur>(),
-        ComponentMaker<Camera>(),
-        ComponentMaker<ClipPlayer>(),
-        ComponentMaker<LineRenderer>(),
-        ComponentMaker<MeshCollider>(),
-        ComponentMaker<MeshRenderer>(),
-        ComponentMaker<ParticleSystem>(),
-        ComponentMaker<Projector>(),
-        ComponentMaker<SkeletonAnimation>(),
-        ComponentMaker<SoundListener>(),
-        ComponentMaker<SoundSource>(),
-        ComponentMaker<SpriteRenderer>(),
-        ComponentMaker<TrailRenderer>(),
+        ComponentMaker<Animator>(),          ComponentMaker<Blur>(),           ComponentMaker<Camera>(),
+        ComponentMaker<ClipPlayer>(),        ComponentMaker<LineRenderer>(),   ComponentMaker<MeshCollider>(),
+        ComponentMaker<MeshRenderer>(),      ComponentMaker<ParticleSystem>(), ComponentMaker<Projector>(),
+        ComponentMaker<SkeletonAnimation>(), ComponentMaker<SoundListener>(),  ComponentMaker<SoundSource>(),
+        ComponentMaker<SpriteRenderer>(),    ComponentMaker<TrailRenderer>(),
     };
     return kClasses;
 }
