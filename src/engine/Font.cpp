@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-/// Texts that change all the time would fill the memory with words.
+/// Texts that change all the time would fill the memory with their words.
 constexpr size_t kMaxWords = 8192;
 
 }  // namespace
@@ -19,31 +19,93 @@ constexpr size_t kMaxWords = 8192;
 FontAsset* FontAsset::Read(const AssetSource& source) {
     FontAsset* font = New<FontAsset>();
     try {
-        WordLines line(source.Text());
-        while (line.Next()) {
-            const std::string_view kind = line.Word(0, "");
-            if (kind == "dilation") {
-                font->m_dilation = line.Number(1, "dilation");
-                continue;
-            }
-            for (size_t i = 1; i < line.Count(); ++i) {
-                const std::string word(line.Word(i, "name"));
-                if (kind == "file") {
-                    font->m_sources.insert(font->m_sources.begin(), {word, nullptr});
-                } else if (kind == "fallback") {
-                    font->m_sources.push_back({word, nullptr});
-                } else if (kind == "feature") {
-                    font->m_features.push_back(word);
-                } else {
-                    line.Fail("a font has no \"" + std::string(kind) + "\"");
-                }
-            }
-        }
+        font->ReadLines(source.Text());
     } catch (const std::exception& problem) {
         LogError("font \"" + source.path + "\": " + problem.what());
         return nullptr;
     }
+    Source& own = font->m_sources[0];
+    own.file = FontFile::Open(own.name);
+    own.opened = true;
+    if (!own.file) return nullptr;
+    if (font->m_material) font->m_material->SetName(source.Name());
     return font;
+}
+
+void FontAsset::ReadLines(std::string_view text) {
+    std::string material = "materials/Text";
+    m_sources.resize(1);
+    WordLines line(text);
+    while (line.Next()) {
+        const std::string_view kind = line.Word(0, "");
+        if (kind == "file") {
+            m_sources[0].name = line.Word(1, "font file");
+        } else if (kind == "fallback") {
+            for (size_t i = 1; i < line.Count(); ++i)
+                m_sources.push_back({std::string(line.Word(i, "")), nullptr});
+        } else if (kind == "feature") {
+            m_features.emplace_back(line.Word(1, "feature"));
+        } else if (kind == "dilation") {
+            m_dilation = line.Number(1, "dilation");
+        } else if (kind == "material") {
+            material = line.Word(1, "material");
+        } else {
+            line.Fail("a font has no \"" + std::string(kind) + "\"");
+        }
+    }
+    if (m_sources[0].name.empty()) throw std::runtime_error("it names no font file");
+    if (const Material* shared = Resources::Load<Material>(material)) m_material = New<Material>(*shared);
+}
+
+FontAsset* FontAsset::Default() {
+    return Resources::Load<FontAsset>("fonts/HurmeRegularSDF");
+}
+
+void FontAsset::Clear() {
+    m_words.clear();
+    m_sources.clear();
+    m_material = nullptr;
+}
+
+float FontAsset::CapHeight() const {
+    return m_sources.empty() ? 0 : m_sources[0].file->CapHeight();
+}
+
+const FontFile* FontAsset::FileFor(char32_t character) {
+    for (Source& source : m_sources) {
+        if (!source.opened) source.file = FontFile::Open(source.name);
+        source.opened = true;
+        if (source.file && source.file->Has(character)) return source.file;
+    }
+    return nullptr;
+}
+
+const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
+    const auto known = m_words.find(word);
+    if (known != m_words.end()) return known->second;
+    if (m_words.size() >= kMaxWords) m_words.clear();
+    std::vector<Glyph>& glyphs = m_words[std::string(word)];
+    if (m_sources.empty()) return glyphs;
+
+    // Neighbours from the same file are shaped together. What no file has shows as the font's own empty box.
+    const FontFile* file = nullptr;
+    size_t start = 0;
+    const auto shape = [&](size_t end) {
+        if (end == start) return;
+        for (const FontFile::Glyph& glyph : file->Shape(word.substr(start, end - start), m_features))
+            glyphs.push_back({file, glyph.id, glyph.place + static_cast<uint32_t>(start), glyph.advance,
+                              glyph.x, glyph.y});
+        start = end;
+    };
+    for (size_t i = 0; i < word.size();) {
+        const size_t place = i;
+        const FontFile* next = FileFor(NextCharacter(word, i));
+        if (!next) next = m_sources[0].file;
+        if (next != file) shape(place);
+        file = next;
+    }
+    shape(word.size());
+    return glyphs;
 }
 
 }  // namespace Engine

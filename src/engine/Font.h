@@ -6,38 +6,36 @@
 #include <vector>
 
 #include "base/OrderedMap.h"
-#include "engine/Asset.h"
+#include "engine/Material.h"
 
 namespace Engine {
 
 struct AssetSource;
 class FontFile;
-class Material;
 
-/// A font as texts name it:
+/// A font as texts know it. Its file says
 ///
-///     file LeagueSpartan-Black.otf                      # in fonts/, as all font files
-///     fallback NotoSans-Bold.ttf NotoSansCJK-Bold.ttc:2 # for characters that the file lacks, first come first
-///     feature tnum                                      # of the font file: digits of equal width
-///     dilation 0.1                                      # makes all letters thicker
+///     file LeagueSpartan-Black.otf                       # in fonts/, as all font files
+///     fallback NotoSans-Bold.ttf NotoSansCJK-Bold.ttc:2  # for characters that the file lacks; the first
+///     that has them feature tnum                                       # of the font file: here digits of
+///     equal width dilation 0.1                                       # makes all letters thicker material
+///     materials/Text                            # this one when there is no such line
 class FontAsset final : public Asset {
   public:
     TYPE_NAME(FontAsset)
     static constexpr std::string_view kEndings[] = {".font"};
-    /// None, with a log line that names the font file, when that is missing or damaged.
+    /// None, with a log line that names the font file, when that one is missing or damaged.
     static FontAsset* Read(const AssetSource& source);
 
     /// The font of texts that have none.
     static FontAsset* Default();
 
-    /// What texts in this font are drawn with unless they have a material of their own.
+    /// This font's own copy, which all texts share that have no other material.
     Material* GetMaterial() const { return m_material; }
-    void SetMaterial(Material* material) { m_material = material; }
-
-    float Dilation() const { return m_dilation; }
 
     // --- For the text code. Lengths are in shares of the font size.
 
+    float Dilation() const { return m_dilation; }
     /// From the baseline to the top of capital letters.
     float CapHeight() const;
 
@@ -47,7 +45,7 @@ class FontAsset final : public Asset {
         uint32_t place;  ///< in bytes, of the first character that it stands for
         float advance, x, y;
     };
-    /// The glyphs of a word or part of one, from left to right; good until the next call.
+    /// The glyphs of a word, from left to right; good until the next call.
     const std::vector<Glyph>& Shape(std::string_view word);
 
   protected:
@@ -59,10 +57,11 @@ class FontAsset final : public Asset {
         Ref<FontFile> file;
         bool opened = false;
     };
-    FontFile* FileFor(char32_t character);
+    void ReadLines(std::string_view text);
+    const FontFile* FileFor(char32_t character);
 
-    std::vector<Source> m_sources;
-    std::vector<std::string> m_features;
+    std::vector<Source> m_sources;  // the font's own file first
+    std::vector<std::string> m_features{"-liga", "-clig"};  // letters come up one by one
     float m_dilation = 0;
     Ref<Material> m_material;
     std::unordered_map<std::string, std::vector<Glyph>, detail::TextHash, std::equal_to<>> m_words;

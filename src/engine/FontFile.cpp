@@ -195,6 +195,13 @@ bool FontFile::Has(char32_t character) const {
     return hb_font_get_nominal_glyph(m_shaper, character, &glyph);
 }
 
+Rect FontFile::Seen(uint32_t glyph) const {
+    hb_glyph_extents_t box{};
+    hb_font_get_glyph_extents(m_shaper, glyph, &box);
+    return {FromShaper(box.x_bearing), FromShaper(box.y_bearing + box.height), FromShaper(box.width),
+            FromShaper(-box.height)};
+}
+
 std::vector<FontFile::Glyph> FontFile::Shape(std::string_view text,
                                              const std::vector<std::string>& features) const {
     std::vector<hb_feature_t> wanted(features.size());

@@ -30,6 +30,9 @@ class FontFile final : public Object {
 
     bool Has(char32_t character) const;
 
+    /// The box around a glyph's visible part, from its origin.
+    Rect Seen(uint32_t glyph) const;
+
     struct Glyph {
         uint32_t id;
         uint32_t place;  ///< in bytes, of the first character that it stands for
