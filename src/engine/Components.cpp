@@ -11,6 +11,7 @@
 #include "engine/Renderer.h"
 #include "engine/Skeleton.h"
 #include "engine/Template.h"
+#include "engine/TextRenderer.h"
 
 namespace Engine {
 

@@ -1,5 +1,7 @@
 #include "engine/TextRenderer.h"
 
+#include <glm/geometric.hpp>
+
 #include "engine/Camera.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
@@ -36,6 +38,59 @@ int TextRenderer::LineCount() const {
 
 int TextRenderer::VertexCount() const {
     return Meshes().VertexCount();
+}
+
+Bounds TextRenderer::WorldBounds() const {
+    const Rect box = TextBounds();
+    const SceneObject& object = *Owner();
+    Bounds bounds{object.PointToWorld({box.x, box.y, 0}), bounds.min};
+    bounds.Add(object.PointToWorld({box.x + box.width, box.y, 0}));
+    bounds.Add(object.PointToWorld({box.x, box.y + box.height, 0}));
+    bounds.Add(object.PointToWorld({box.x + box.width, box.y + box.height, 0}));
+    return bounds;
+}
+
+void TextRenderer::Draw(DrawList& list) {
+    const TextLayout& layout = Layout();
+    if (layout.Glyphs().empty() || m_look.alpha <= 0) return;
+    const Material* material = Alive(m_material) ? m_material.Get() : layout.Font()->GetMaterial();
+    ChooseDetail(list.For());
+    for (const TextMesh::Part& part : Meshes().Parts()) {
+        const Material* shown = part.isPicture ? Resources::Load<Material>("materials/Sprite") : material;
+        if (shown) list.Add(*part.mesh, *shown, Owner()->ToWorld(), &m_properties, part.texture);
+    }
+}
+
+/// Takes large letters when these cover many pixels, and keeps them until they cover clearly less.
+void TextRenderer::ChooseDetail(const Camera& camera) {
+    const SceneObject& object = *Owner();
+    const float height = m_layout.FontSize() * 4 / 3 * object.WorldScale().y;
+    const Vector3 from = camera.WorldToScreen(object.Position());
+    const Vector3 to = camera.WorldToScreen(object.Position() + camera.Owner()->Up() * height);
+    const float limit = GlyphAtlas::kLargeFrom * (m_isLarge ? 0.8f : 1);
+    const bool isLarge = glm::distance(from, to) > limit;
+    if (isLarge != m_isLarge) m_isShown = false;
+    m_isLarge = isLarge;
+}
+
+void TextRenderer::ReadFields(const TemplateFields& fields) {
+    Renderer::ReadFields(fields);
+    fields.Read("text", m_text);
+    fields.Read("font", m_format.font);
+    fields.Read("sprites", m_format.sprites);
+    fields.Read("fontSize", m_format.fontSize);
+    fields.Read("autoSize", m_format.autoSize);
+    fields.Read("minFontSize", m_format.minFontSize);
+    fields.Read("maxFontSize", m_format.maxFontSize);
+    fields.Read("box", m_format.box);
+    fields.Read("alignment", m_format.alignment);
+    fields.Read("wrap", m_format.wrap);
+    fields.Read("overflow", m_format.overflow, {"show", "ellipsis", "truncate"});
+    fields.Read("color", m_look.color);
+    fields.Read("alpha", m_look.alpha);
+    fields.Read("dilation", m_look.dilation);
+    fields.Read("outlineWidth", m_look.outlineWidth);
+    fields.Read("outlineColor", m_look.outlineColor);
 }
 
 }  // namespace Engine

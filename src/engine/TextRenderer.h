@@ -36,7 +36,6 @@ class TextRenderer final : public Renderer {
     const TextMesh& Meshes() const;
     void ChooseDetail(const Camera& camera);
 
-    Material* m_fontMaterial = nullptr;
     // Brought up to date when somebody asks.
     mutable TextLayout m_layout;
     mutable TextMesh m_mesh;
