@@ -43,8 +43,9 @@ void FontAsset::ReadLines(std::string_view text) {
         } else if (kind == "fallback") {
             for (size_t i = 1; i < line.Count(); ++i)
                 m_sources.push_back({std::string(line.Word(i, "")), nullptr});
-        } else if (kind == "feature") {
-            m_features.emplace_back(line.Word(1, "feature"));
+        } else if (kind == "digits") {
+            if (line.Word(1, "width") != "equal") line.Fail("digits can only be \"equal\"");
+            m_hasEqualDigits = true;
         } else if (kind == "dilation") {
             m_dilation = line.Number(1, "dilation");
         } else if (kind == "material") {
@@ -92,7 +93,7 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
     size_t start = 0;
     const auto shape = [&](size_t end) {
         if (end == start) return;
-        for (const FontFile::Glyph& glyph : file->Shape(word.substr(start, end - start), m_features))
+        for (const FontFile::Glyph& glyph : file->Shape(word.substr(start, end - start)))
             glyphs.push_back({file, glyph.id, glyph.place + static_cast<uint32_t>(start), glyph.advance,
                               glyph.x, glyph.y});
         start = end;
@@ -105,7 +106,19 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
         file = next;
     }
     shape(word.size());
+    if (m_hasEqualDigits) EqualizeDigits(word, glyphs);
     return glyphs;
+}
+
+void FontAsset::EqualizeDigits(std::string_view word, std::vector<Glyph>& glyphs) const {
+    float widest = 0;
+    for (const FontFile::Glyph& digit : m_sources[0].file->Shape("0 2 3 4 5 6 7 8 9"))
+        widest = std::max(widest, digit.advance);
+    for (Glyph& glyph : glyphs) {
+        if (word[glyph.place] < '0' || word[glyph.place] > '9') continue;
+        glyph.x += (widest - glyph.advance) / 2;
+        glyph.advance = widest;
+    }
 }
 
 }  // namespace Engine

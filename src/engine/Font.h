@@ -59,9 +59,10 @@ class FontAsset final : public Asset {
     };
     void ReadLines(std::string_view text);
     const FontFile* FileFor(char32_t character);
+    void EqualizeDigits(std::string_view word, std::vector<Glyph>& glyphs) const;
 
     std::vector<Source> m_sources;  // the font's own file first
-    std::vector<std::string> m_features{"-liga", "-clig"};  // letters come up one by one
+    bool m_hasEqualDigits = false;
     float m_dilation = 0;
     Ref<Material> m_material;
     std::unordered_map<std::string, std::vector<Glyph>, detail::TextHash, std::equal_to<>> m_words;

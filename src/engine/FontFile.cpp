@@ -12,7 +12,7 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
-#include "engine/Resources.h"
+#include "engine/Files.h"
 
 namespace Engine {
 
@@ -152,30 +152,27 @@ FontFile::FontFile(std::string name) : m_name(std::move(name)) {
 
 bool FontFile::Load() {
     const size_t colon = m_name.find(':');
-    const std::string path = "fonts/" + m_name.substr(0, colon);
+    const std::string path = Files::ShippedFolder() + "/fonts/" + m_name.substr(0, colon);
     const int number = colon == std::string::npos ? 0 : ParseInt32(m_name.substr(colon + 1)).value_or(-1);
-    AssetSource source;
-    constexpr std::string_view kNoEnding[] = {""};
-    if (!Resources::ReadSource(path, kNoEnding, source)) {
+    // The system reads the parts of the file that are used.
+    hb_blob_t* blob = hb_blob_create_from_file_or_fail(path.c_str());
+    if (!blob) {
         LogError("font file \"" + m_name + "\" is missing");
         return false;
     }
-    m_bytes = std::move(source.bytes);
-    if (number < 0 || !IsWhole(m_bytes, number) ||
-        FT_New_Memory_Face(Library(), m_bytes.data(), static_cast<FT_Long>(m_bytes.size()), number,
-                           &m_face) ||
+    unsigned size = 0;
+    const uint8_t* bytes = reinterpret_cast<const uint8_t*>(hb_blob_get_data(blob, &size));
+    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(number));
+    m_shaper = hb_font_create(face);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);  // the shaper holds it
+    if (number < 0 || !IsWhole({bytes, size}, number) ||
+        FT_New_Memory_Face(Library(), bytes, static_cast<FT_Long>(size), number, &m_face) ||
         !FT_IS_SCALABLE(m_face)) {
         LogError("font file \"" + m_name + "\" is damaged");
         return false;
     }
 
-    hb_blob_t* blob =
-        hb_blob_create(reinterpret_cast<const char*>(m_bytes.data()), static_cast<unsigned>(m_bytes.size()),
-                       HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(number));
-    m_shaper = hb_font_create(face);
-    hb_face_destroy(face);
-    hb_blob_destroy(blob);
     hb_font_set_scale(m_shaper, kShaperUnit, kShaperUnit);
     hb_position_t height = 0;
     hb_ot_metrics_get_position_with_fallback(m_shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &height);
@@ -186,8 +183,8 @@ bool FontFile::Load() {
 FontFile::~FontFile() {
     const auto known = OpenFiles().find(m_name);
     if (known != OpenFiles().end() && known->second == this) OpenFiles().erase(known);
-    hb_font_destroy(m_shaper);
     FT_Done_Face(m_face);
+    hb_font_destroy(m_shaper);
 }
 
 bool FontFile::Has(char32_t character) const {
@@ -202,17 +199,16 @@ Rect FontFile::Seen(uint32_t glyph) const {
             FromShaper(-box.height)};
 }
 
-std::vector<FontFile::Glyph> FontFile::Shape(std::string_view text,
-                                             const std::vector<std::string>& features) const {
-    std::vector<hb_feature_t> wanted(features.size());
-    for (size_t i = 0; i < features.size(); ++i)
-        hb_feature_from_string(features[i].data(), static_cast<int>(features[i].size()), &wanted[i]);
-
+std::vector<FontFile::Glyph> FontFile::Shape(std::string_view text) const {
+    constexpr hb_feature_t kFeatures[] = {
+        {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+        {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+    };
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), 0, static_cast<int>(text.size()));
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_guess_segment_properties(buffer);
-    hb_shape(m_shaper, buffer, wanted.data(), static_cast<unsigned>(wanted.size()));
+    hb_shape(m_shaper, buffer, kFeatures, std::size(kFeatures));
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);

@@ -38,9 +38,9 @@ class FontFile final : public Object {
         uint32_t place;  ///< in bytes, of the first character that it stands for
         float advance, x, y;
     };
-    /// The glyphs of a text without line breaks, from left to right. Features are written as "tnum" or
-    /// "-liga".
-    std::vector<Glyph> Shape(std::string_view text, const std::vector<std::string>& features) const;
+    /// The glyphs of a text without line breaks, from left to right. Letters don't merge, so that each can
+    /// come up by itself.
+    std::vector<Glyph> Shape(std::string_view text) const;
 
     /// A glyph at a font size of `size` texels; empty for blanks.
     DistanceField Draw(uint32_t glyph, int size, int reach) const;
@@ -50,7 +50,6 @@ class FontFile final : public Object {
 
     std::string m_name;
     uint32_t m_number;
-    std::vector<uint8_t> m_bytes;
     FT_FaceRec_* m_face = nullptr;
     hb_font_t* m_shaper = nullptr;
     float m_capHeight = 0;

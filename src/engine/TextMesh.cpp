@@ -7,7 +7,9 @@ namespace {
 constexpr float kUnitsPerPoint = 4 / 3.0f;
 /// How much thicker bold letters are, and how far the tops of italic ones lean over.
 constexpr float kBoldDilation = 0.3f, kSlant = 0.2f;
-/// Where lines under and through a text run, in shares of the font size, and how thick the atlas's bar is.
+/// Pictures are as high as the font size. Texts lower them by an eighth, which puts their middle at that of capitals.
+constexpr float kPictureMiddle = 0.375f;
+/// Where lines under and through a text run, in shares of the font size.
 constexpr float kUnderlineHeight = -0.14f, kStrikethroughHeight = 0.25f;
 
 class Builder {
@@ -88,7 +90,8 @@ class Builder {
         if (!glyph.inset->tinted) m_color = {1, 1, 1, m_color.a};
         Mesh& mesh = MeshFor(texture, true);
         const size_t first = mesh.m_positions.size();
-        AddCorners(mesh, {glyph.place.x, glyph.place.y, glyph.width, glyph.size}, sprite.UvRect());
+        const float bottom = glyph.place.y + (m_layout.Font()->CapHeight() / 2 - kPictureMiddle) * glyph.size;
+        AddCorners(mesh, {glyph.place.x, bottom, glyph.width, glyph.size}, sprite.UvRect());
         mesh.m_colors.resize(first + 4, m_color);
     }
 
