@@ -92,6 +92,7 @@ DistanceField DistanceField::Draw(const std::vector<Line>& lines, int reach, boo
     const float margin = static_cast<float>(reach);
     low = glm::floor(low) - margin;
     high = glm::ceil(high) + margin;
+    if (high.x - low.x > kMaxSize || high.y - low.y > kMaxSize) return {};
 
     DistanceField field;
     field.left = static_cast<int>(low.x);

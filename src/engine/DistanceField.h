@@ -18,6 +18,8 @@ struct DistanceField {
     int width = 0, height = 0;
     std::vector<uint8_t> texels;  ///< row by row from the bottom
 
+    /// Larger ones come out empty; only damaged files have them.
+    static constexpr int kMaxSize = 1024;
     /// Draws the shape within closed paths of lines. The inside of places where parts of the shape overlap
     /// comes out wrong; `overlaps` tells so.
     static DistanceField Draw(const std::vector<Line>& lines, int reach, bool& overlaps);

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "engine/FontFile.h"
+#include "engine/LineBreaks.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
 #include "engine/WordLines.h"
@@ -95,7 +96,7 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
         if (end == start) return;
         for (const FontFile::Glyph& glyph : file->Shape(word.substr(start, end - start)))
             glyphs.push_back({file, glyph.id, glyph.place + static_cast<uint32_t>(start), glyph.advance,
-                              glyph.x, glyph.y});
+                              glyph.x, glyph.y, false});
         start = end;
     };
     for (size_t i = 0; i < word.size();) {
@@ -106,6 +107,11 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
         file = next;
     }
     shape(word.size());
+    for (size_t i = 0; i + 1 < glyphs.size(); ++i) {
+        size_t place = glyphs[i].place, next = glyphs[i + 1].place;
+        if (next > place)
+            glyphs[i].mayBreakAfter = MayBreakBetween(NextCharacter(word, place), NextCharacter(word, next));
+    }
     if (m_hasEqualDigits) EqualizeDigits(word, glyphs);
     return glyphs;
 }

@@ -44,6 +44,7 @@ class FontAsset final : public Asset {
         uint32_t id;
         uint32_t place;  ///< in bytes, of the first character that it stands for
         float advance, x, y;
+        bool mayBreakAfter;  ///< false for the last one
     };
     /// The glyphs of a word, from left to right; good until the next call.
     const std::vector<Glyph>& Shape(std::string_view word);

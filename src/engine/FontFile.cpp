@@ -155,17 +155,13 @@ bool FontFile::Load() {
     const std::string path = Files::ShippedFolder() + "/fonts/" + m_name.substr(0, colon);
     const int number = colon == std::string::npos ? 0 : ParseInt32(m_name.substr(colon + 1)).value_or(-1);
     // The system reads the parts of the file that are used.
-    hb_blob_t* blob = hb_blob_create_from_file_or_fail(path.c_str());
-    if (!blob) {
+    m_file = hb_blob_create_from_file_or_fail(path.c_str());
+    if (!m_file) {
         LogError("font file \"" + m_name + "\" is missing");
         return false;
     }
     unsigned size = 0;
-    const uint8_t* bytes = reinterpret_cast<const uint8_t*>(hb_blob_get_data(blob, &size));
-    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(number));
-    m_shaper = hb_font_create(face);
-    hb_face_destroy(face);
-    hb_blob_destroy(blob);  // the shaper holds it
+    const uint8_t* bytes = reinterpret_cast<const uint8_t*>(hb_blob_get_data(m_file, &size));
     if (number < 0 || !IsWhole({bytes, size}, number) ||
         FT_New_Memory_Face(Library(), bytes, static_cast<FT_Long>(size), number, &m_face) ||
         !FT_IS_SCALABLE(m_face)) {
@@ -173,6 +169,9 @@ bool FontFile::Load() {
         return false;
     }
 
+    hb_face_t* face = hb_face_create(m_file, static_cast<unsigned>(number));
+    m_shaper = hb_font_create(face);
+    hb_face_destroy(face);  // the shaper holds it
     hb_font_set_scale(m_shaper, kShaperUnit, kShaperUnit);
     hb_position_t height = 0;
     hb_ot_metrics_get_position_with_fallback(m_shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &height);
@@ -185,6 +184,7 @@ FontFile::~FontFile() {
     if (known != OpenFiles().end() && known->second == this) OpenFiles().erase(known);
     FT_Done_Face(m_face);
     hb_font_destroy(m_shaper);
+    hb_blob_destroy(m_file);
 }
 
 bool FontFile::Has(char32_t character) const {

@@ -8,6 +8,7 @@
 #include "engine/DistanceField.h"
 
 struct FT_FaceRec_;
+struct hb_blob_t;
 struct hb_font_t;
 
 namespace Engine {
@@ -50,6 +51,7 @@ class FontFile final : public Object {
 
     std::string m_name;
     uint32_t m_number;
+    hb_blob_t* m_file = nullptr;
     FT_FaceRec_* m_face = nullptr;
     hb_font_t* m_shaper = nullptr;
     float m_capHeight = 0;

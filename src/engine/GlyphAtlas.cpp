@@ -6,7 +6,7 @@ namespace {
 
 GlyphAtlas* s_shared = nullptr;
 
-constexpr int kPageSize = 1024;
+constexpr int kPageSize = DistanceField::kMaxSize;
 constexpr size_t kLayersPerPage = 3;
 /// So many hold several thousand Chinese characters. A full atlas begins anew; texts that still show old
 /// pages keep them.
@@ -22,10 +22,6 @@ constexpr int ReachOf(bool large) {
     return SizeOf(large) / 8;
 }
 
-uint64_t KeyOf(uint32_t font, uint32_t glyph, bool large) {
-    return uint64_t{font} << 32 | uint64_t{glyph} << 1 | (large ? 1 : 0);
-}
-
 }  // namespace
 
 GlyphAtlas* GlyphAtlas::Shared() {
@@ -37,28 +33,42 @@ GlyphAtlas::~GlyphAtlas() {
     if (s_shared == this) s_shared = nullptr;
 }
 
+int& GlyphAtlas::IndexOf(uint32_t font, uint32_t glyph, bool large) {
+    if (m_pages.size() > kMaxPages) {
+        m_pages.clear();
+        m_layers.clear();
+        m_shelves.clear();
+        m_pictures.clear();
+        m_indices.clear();
+    }
+    const size_t table = size_t{font} * 2 + large;
+    if (table >= m_indices.size()) m_indices.resize(table + 1);
+    if (glyph >= m_indices[table].size()) m_indices[table].resize(glyph + 1, -1);
+    return m_indices[table][glyph];
+}
+
 const GlyphAtlas::Picture& GlyphAtlas::Find(const FontFile& font, uint32_t glyph, bool large) {
-    const uint64_t key = KeyOf(font.Number(), glyph, large);
-    const auto found = m_pictures.find(key);
-    if (found != m_pictures.end()) return found->second;
-    return Keep(key, font.Draw(glyph, SizeOf(large), ReachOf(large)), large);
+    int& index = IndexOf(font.Number(), glyph, large);
+    if (index >= 0) return m_pictures[static_cast<size_t>(index)];
+    return Keep(index, font.Draw(glyph, SizeOf(large), ReachOf(large)), large);
 }
 
 const GlyphAtlas::Picture& GlyphAtlas::Bar(bool large) {
-    const uint64_t key = KeyOf(0, 0, large);
-    const auto found = m_pictures.find(key);
-    if (found != m_pictures.end()) return found->second;
+    int& index = IndexOf(0, 0, large);  // no font has that number
+    if (index >= 0) return m_pictures[static_cast<size_t>(index)];
     const float length = static_cast<float>(SizeOf(large)) / 4, half = length / 8;
     const Vector2 corners[] = {{0, -half}, {0, half}, {length, half}, {length, -half}};
     std::vector<DistanceField::Line> lines;
     for (size_t i = 0; i < 4; ++i)
         lines.push_back({corners[i], corners[(i + 1) % 4]});
     bool overlaps = false;
-    return Keep(key, DistanceField::Draw(lines, ReachOf(large), overlaps), large);
+    return Keep(index, DistanceField::Draw(lines, ReachOf(large), overlaps), large);
 }
 
-const GlyphAtlas::Picture& GlyphAtlas::Keep(uint64_t key, const DistanceField& field, bool large) {
-    if (field.texels.empty() || field.width > kPageSize || field.height > kPageSize) return m_pictures[key];
+const GlyphAtlas::Picture& GlyphAtlas::Keep(int& index, const DistanceField& field, bool large) {
+    index = static_cast<int>(m_pictures.size());
+    Picture& picture = m_pictures.emplace_back();
+    if (field.texels.empty()) return picture;
     Shelf& shelf = FindShelf(field.width, field.height);
     const int x = shelf.used, y = shelf.bottom;
     shelf.used += field.width;
@@ -72,18 +82,15 @@ const GlyphAtlas::Picture& GlyphAtlas::Keep(uint64_t key, const DistanceField& f
     page->SetPixels(x, y, field.width, field.height, pixels);
     page->Apply();
 
-    const auto scaled = [&](float scale) {
-        return Rect{0, 0, static_cast<float>(field.width) * scale, static_cast<float>(field.height) * scale};
-    };
     const float toUv = 1.0f / kPageSize, toFont = 1.0f / static_cast<float>(SizeOf(large));
-    Picture picture{page, scaled(toUv), scaled(toFont), Vector4(0)};
-    picture.uv.x = static_cast<float>(x) * toUv;
-    picture.uv.y = static_cast<float>(y) * toUv;
-    picture.box.x = static_cast<float>(field.left) * toFont;
-    picture.box.y = static_cast<float>(field.bottom) * toFont;
+    const float width = static_cast<float>(field.width), height = static_cast<float>(field.height);
+    picture.page = page;
+    picture.uv = {static_cast<float>(x) * toUv, static_cast<float>(y) * toUv, width * toUv, height * toUv};
+    picture.box = {static_cast<float>(field.left) * toFont, static_cast<float>(field.bottom) * toFont,
+                   width * toFont, height * toFont};
     picture.reader[static_cast<int>(color)] = 1;
     picture.reader.w = static_cast<float>(2 * ReachOf(large)) * toUv;
-    return m_pictures[key] = picture;
+    return picture;
 }
 
 GlyphAtlas::Shelf& GlyphAtlas::FindShelf(int width, int height) {
@@ -99,13 +106,6 @@ GlyphAtlas::Shelf& GlyphAtlas::FindShelf(int width, int height) {
     while (layer < m_layers.size() && m_layers[layer] + height > kPageSize)
         ++layer;
     if (layer == m_layers.size()) {
-        if (m_pages.size() == kMaxPages) {
-            m_pictures.clear();
-            m_pages.clear();
-            m_layers.clear();
-            m_shelves.clear();
-            layer = 0;
-        }
         m_pages.push_back(New<Texture>(kPageSize, kPageSize, "Glyphs"));
         m_pages.back()->SetPixels(0, 0, kPageSize, kPageSize,
                                   std::vector<Color32>(kPageSize * kPageSize, {0, 0, 0, 255}));

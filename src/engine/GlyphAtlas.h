@@ -1,6 +1,5 @@
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "engine/FontFile.h"
@@ -31,10 +30,10 @@ class GlyphAtlas final : public Object {
     const Picture& Find(const FontFile& font, uint32_t glyph, bool large);
     static constexpr float kLargeFrom = 72;
 
-    /// A bar to stretch for lines through and under texts. Its ends take `kBarEnd` of its length on either
-    /// side.
+    /// A bar for lines under and through texts. Stretch only what lies between its tips, which take this
+    /// share each.
     const Picture& Bar(bool large);
-    static constexpr float kBarEnd = 0.25f;
+    static constexpr float kBarTip = 0.375f;
 
   private:
     /// Glyphs of about the same height, side by side on one layer.
@@ -43,10 +42,13 @@ class GlyphAtlas final : public Object {
         int bottom, height, used;
     };
 
-    const Picture& Keep(uint64_t key, const DistanceField& field, bool large);
+    /// Where the index of a glyph's picture stands; -1 as long as there is none.
+    int& IndexOf(uint32_t font, uint32_t glyph, bool large);
+    const Picture& Keep(int& index, const DistanceField& field, bool large);
     Shelf& FindShelf(int width, int height);
 
-    std::unordered_map<uint64_t, Picture> m_pictures;
+    std::vector<Picture> m_pictures;
+    std::vector<std::vector<int>> m_indices;  // by glyph, for each font and size
     std::vector<Ref<Texture>> m_pages;
     std::vector<int> m_layers;  // how high each is filled
     std::vector<Shelf> m_shelves;

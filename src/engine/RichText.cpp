@@ -148,6 +148,12 @@ bool IsPictograph(char32_t c) {
     return (c >= 0x2190 && c < 0x2C00) || c >= 0x1F000 || c == 0x203C || c == 0x2049;
 }
 
+/// How much of the beginning surely means nothing but itself.
+size_t PlainLength(std::string_view text) {
+    const auto isPlain = [](char c) { return static_cast<unsigned char>(c) < 0x80 && c != '<' && c != '\r'; };
+    return static_cast<size_t>(std::find_if_not(text.begin(), text.end(), isPlain) - text.begin());
+}
+
 class Parser {
   public:
     Parser(RichText& result, const SpriteAtlas* sprites) : m_result(result), m_sprites(sprites) {}
@@ -158,6 +164,12 @@ class Parser {
             const size_t tag = withTags && text[i] == '<' ? TakeTag(text.substr(i, kLongestTag)) : 0;
             if (tag > 0) {
                 i += tag;
+                continue;
+            }
+            const size_t plain = PlainLength(text.substr(i));
+            if (plain > 0) {
+                m_result.plain += text.substr(i, plain);
+                i += plain;
                 continue;
             }
             const size_t start = i;
@@ -175,7 +187,7 @@ class Parser {
     /// Answers how long the tag is; 0 when there is none.
     size_t TakeTag(std::string_view text) {
         const size_t end = text.find('>');
-        if (end == std::string_view::npos) return 0;
+        if (end == std::string_view::npos || text[1] == ' ') return 0;
         const Tag tag = Tag::Read(text.substr(1, end - 1));
         const bool obeyed = tag.name == "noparse" ? SetLiteral(!tag.closes)
                             : m_literal           ? false

@@ -1,15 +1,13 @@
 #include "engine/TextLayout.h"
 
-#include <linebreak.h>
-
 #include "base/Text.h"
 #include "engine/FontFile.h"
+#include "engine/LineBreaks.h"
 
 namespace Engine {
 
 namespace {
 
-constexpr float kUnitsPerPoint = 4 / 3.0f;
 /// A line reaches so far above capital letters and as far below the baseline, in shares of the font size. So
 /// capitals and digits stand in the middle, whatever the font.
 constexpr float kLineMargin = 0.25f;
@@ -32,11 +30,6 @@ enum Alignment {
 
 bool IsBlank(char c) {
     return c == ' ' || c == '\t' || c == '\n';
-}
-
-bool IsHangul(std::string_view text, size_t place) {
-    const char32_t c = NextCharacter(text, place);
-    return c >= 0xAC00 && c < 0xD7A4;
 }
 
 }  // namespace
@@ -74,9 +67,7 @@ void TextLayout::Read(std::string_view text) {
     if (!m_font) return;
 
     const std::string& plain = m_text.plain;
-    m_breaks.resize(plain.size());
-    set_linebreaks_utf8(reinterpret_cast<const utf8_t*>(plain.data()), plain.size(), nullptr,
-                        m_breaks.data());
+    m_pieces.reserve(plain.size());
     Piece piece;
     size_t inset = 0;
     for (size_t i = 0; i < plain.size();) {
@@ -88,7 +79,7 @@ void TextLayout::Read(std::string_view text) {
             m_pieces.push_back(piece);
             m_pieces.back().kind = Piece::Inset;
             m_pieces.back().id = static_cast<uint32_t>(inset++);
-            m_pieces.back().mayBreakAfter = MayBreakBefore(i);
+            m_pieces.back().mayBreakAfter = MayBreakBetween(begin, i);
         } else if (IsBlank(plain[i])) {
             ++i;
             ReadWord(begin, i, piece);
@@ -111,22 +102,21 @@ void TextLayout::ReadWord(size_t begin, size_t end, Piece piece) {
     const float more = m_styles[piece.style].flags & TextStyle::Bold ? kBoldAdvance : 0;
     for (size_t i = 0; i < glyphs.size(); ++i) {
         const FontAsset::Glyph& glyph = glyphs[i];
-        const size_t next = i + 1 < glyphs.size() ? begin + glyphs[i + 1].place : end;
         piece.file = glyph.file;
         piece.id = glyph.id;
         piece.advance = glyph.advance + (glyph.advance > 0 ? more : 0);
         piece.x = glyph.x;
         piece.y = glyph.y;
-        piece.mayBreakAfter = next > begin + glyph.place && MayBreakBefore(next);
+        piece.mayBreakAfter = glyph.mayBreakAfter;
         m_pieces.push_back(piece);
     }
+    if (!glyphs.empty()) m_pieces.back().mayBreakAfter = MayBreakBetween(begin + glyphs.back().place, end);
 }
 
-bool TextLayout::MayBreakBefore(size_t place) const {
+bool TextLayout::MayBreakBetween(size_t lastCharacter, size_t next) const {
     const std::string_view plain = m_text.plain;
-    if (place >= plain.size() || m_breaks[place - 1] != LINEBREAK_ALLOWBREAK) return false;
-    // Korean is read by words, though the rule for all languages cuts it anywhere.
-    return !(place >= 3 && IsHangul(plain, place - 3) && IsHangul(plain, place));
+    return next < plain.size() && !IsBlank(plain[next]) &&
+           Engine::MayBreakBetween(NextCharacter(plain, lastCharacter), NextCharacter(plain, next));
 }
 
 // --- From pieces to rows
@@ -167,6 +157,7 @@ bool TextLayout::BreakRows(float fontSize) {
     m_sizes.clear();
     for (const TextStyle& style : m_styles)
         m_sizes.push_back(std::max(0.0f, style.size.At(fontSize)));
+    m_widths.resize(m_pieces.size());
     m_rows.clear();
 
     const float room = Room().x * kTolerance;
@@ -175,7 +166,8 @@ bool TextLayout::BreakRows(float fontSize) {
     float width = 0;
     for (size_t i = 0; i < m_pieces.size(); ++i) {
         const Piece& piece = m_pieces[i];
-        width += WidthOf(piece);
+        m_widths[i] = WidthOf(piece);
+        width += m_widths[i];
         if (m_format.wrap && piece.IsSeen() && width > room && i > begin) {
             if (mayBreakAt == begin) {
                 mayBreakAt = i;
@@ -203,7 +195,7 @@ void TextLayout::EndRow(size_t begin, size_t end, bool endsParagraph) {
     Row row{.begin = begin, .end = end, .endsParagraph = endsParagraph};
     float size = 0;
     for (size_t i = begin; i < end; ++i) {
-        row.width += WidthOf(m_pieces[i]);
+        row.width += m_widths[i];
         if (m_pieces[i].kind == Piece::Letter) size = std::max(size, m_sizes[m_pieces[i].style]);
     }
     if (end > begin) row.width -= m_format.characterSpacing * m_fontSize / 100;
@@ -278,7 +270,7 @@ void TextLayout::CutRow(Row& row, bool textGoesOn) {
     size_t end = row.begin;
     row.width = 0;
     for (size_t i = row.begin; i < row.end; ++i) {
-        width += WidthOf(m_pieces[i]);
+        width += m_widths[i];
         if (!m_pieces[i].IsSeen()) continue;
         if (width + dots > room) break;
         end = i + 1;
@@ -340,22 +332,23 @@ void TextLayout::PlaceRow(const Row& row, Vector2 start, float room) {
         start.x += free / 2;
     }
 
-    m_lines.push_back({start, stretch != 0 ? room : row.width * kUnitsPerPoint});
+    m_lines.push_back({start, stretch != 0 ? room : row.width * kUnitsPerPoint,
+                       m_font->CapHeight() * m_fontSize * kUnitsPerPoint});
     for (size_t i = row.begin; i < row.end; ++i) {
         const Piece& piece = m_pieces[i];
-        AddGlyph(piece, start);
+        AddGlyph(piece, m_widths[i], start);
         if (!piece.mayBreakAfter || i + 1 == row.end) continue;
         m_glyphs.back().width += stretch;
         start.x += stretch;
     }
     for (size_t i = 0; row.hasDots && i < m_dots.size(); ++i) {
         if (row.end > row.begin) m_dots[i].style = m_pieces[row.end - 1].style;
-        AddGlyph(m_dots[i], start);
+        AddGlyph(m_dots[i], WidthOf(m_dots[i]), start);
     }
 }
 
-void TextLayout::AddGlyph(const Piece& piece, Vector2& pen) {
-    const float size = m_sizes[piece.style] * kUnitsPerPoint, width = WidthOf(piece) * kUnitsPerPoint;
+void TextLayout::AddGlyph(const Piece& piece, float points, Vector2& pen) {
+    const float size = m_sizes[piece.style] * kUnitsPerPoint, width = points * kUnitsPerPoint;
     const float rise = m_styles[piece.style].rise.At(m_sizes[piece.style]) * kUnitsPerPoint;
     const bool isInset = piece.kind == Piece::Inset;
     m_glyphs.push_back({piece.kind == Piece::Letter ? piece.file : nullptr,

@@ -48,6 +48,8 @@ struct TextFormat {
 /// Cuts a text into glyphs and lines and finds their places.
 class TextLayout {
   public:
+    static constexpr float kUnitsPerPoint = 4 / 3.0f;
+
     /// Lays out what has changed since the last call; answers whether anything has.
     bool Update(std::string_view text, const TextFormat& format);
 
@@ -67,6 +69,7 @@ class TextLayout {
     struct Line {
         Vector2 start;  ///< on the baseline
         float width;    ///< without blanks at the end
+        float capHeight;
     };
     const std::vector<Line>& Lines() const { return m_lines; }
 
@@ -98,7 +101,7 @@ class TextLayout {
 
     void Read(std::string_view text);
     void ReadWord(size_t begin, size_t end, Piece piece);
-    bool MayBreakBefore(size_t place) const;
+    bool MayBreakBetween(size_t lastCharacter, size_t next) const;
 
     void ChooseFontSize();
     bool Fits(float fontSize);
@@ -113,7 +116,7 @@ class TextLayout {
 
     void Place();
     void PlaceRow(const Row& row, Vector2 start, float room);
-    void AddGlyph(const Piece& piece, Vector2& pen);
+    void AddGlyph(const Piece& piece, float width, Vector2& pen);
     void CenterSeen(size_t firstGlyph, size_t firstLine, int axis, float middle);
 
     TextFormat m_format;
@@ -122,12 +125,12 @@ class TextLayout {
     bool m_isRead = false;
 
     RichText m_text;
-    std::vector<char> m_breaks;  // after each byte of the plain text
     std::vector<TextStyle> m_styles;
     std::vector<Piece> m_pieces, m_dots;
 
     float m_fontSize = 0;
-    std::vector<float> m_sizes;  // of the styles at that font size, in points
+    std::vector<float> m_sizes;   // of the styles at that font size, in points
+    std::vector<float> m_widths;  // of the pieces, likewise
     std::vector<Row> m_rows;
 
     std::vector<Glyph> m_glyphs;

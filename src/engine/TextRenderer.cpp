@@ -64,7 +64,7 @@ void TextRenderer::Draw(DrawList& list) {
 /// Takes large letters when these cover many pixels, and keeps them until they cover clearly less.
 void TextRenderer::ChooseDetail(const Camera& camera) {
     const SceneObject& object = *Owner();
-    const float height = m_layout.FontSize() * 4 / 3 * object.WorldScale().y;
+    const float height = m_layout.FontSize() * TextLayout::kUnitsPerPoint * object.WorldScale().y;
     const Vector3 from = camera.WorldToScreen(object.Position());
     const Vector3 to = camera.WorldToScreen(object.Position() + camera.Owner()->Up() * height);
     const float limit = GlyphAtlas::kLargeFrom * (m_isLarge ? 0.8f : 1);

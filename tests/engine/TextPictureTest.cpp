@@ -91,7 +91,7 @@ TEST_F(TextPictureTest, Sizes) {
 }
 
 TEST_F(TextPictureTest, Styles) {
-    Open(1400, 900, {0.85f, 0.78f, 0.66f, 1});
+    Open(1400, 780, {0.85f, 0.78f, 0.66f, 1});
     AddHeading("Rocher", "Victory! Wave 25", 90, {20, 10, 900, 110})->m_look.color = {1, 0.85f, 0.35f, 1};
     TextRenderer* gradient = AddHeading("Rocher", "Legendary", 80, {880, 10, 500, 110});
     gradient->m_look.hasGradient = true;
@@ -125,13 +125,13 @@ TEST_F(TextPictureTest, Styles) {
         text->m_format.wrap = true;
     }
 
-    Material* solid = New<Material>(Shader::Find("Framework/SolidColor"));
+    Material* solid = New<Material>(Shader::Find("Sprites/Default"));
     const auto addPanel = [&](Rect box) {
         MeshRenderer* panel = SceneObject::Create()->Add<MeshRenderer>();
         panel->SetMesh(Mesh::Quad(box.width, box.height));
         panel->GetMesh()->m_colors.assign(4, {0.35f, 0.55f, 0.2f, 1});
         panel->SetSharedMaterial(solid);
-        panel->Owner()->SetPosition({box.x + box.width / 2 - 700, 450 - box.y - box.height / 2, 5});
+        panel->Owner()->SetPosition({box.x + box.width / 2 - 700, 390 - box.y - box.height / 2, 5});
     };
     // Labels shrink until they fit their buttons.
     const char* labels[] = {"Upgrade", "Upgrade the tower", "Alle Türme sofort verbessern",
