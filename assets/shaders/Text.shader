@@ -7,25 +7,19 @@ texture _MainTex
 const float thickness = 0.44;
 
 vec4 Pixel() {
-    vec2 right = dFdx(uv), up = dFdy(uv);
-    float pixel = sqrt(max(dot(right, right), dot(up, up)));
-    float sharpness = channel1.w / pixel;
-    vec2 edges = 0.5 - thickness * (channel2.x + vec2(-1, 1) * channel2.y);
+    // Each pixel is looked at in four places, for the sake of small letters.
+    vec2 right = dFdx(uv) * 0.25, up = dFdy(uv) * 0.25;
+    float sharpness = channel1.w * 0.5 * inversesqrt(max(dot(right, right), dot(up, up)));
+    // No letter can be thicker than its field reaches.
+    vec2 edges = max(0.5 - thickness * (channel2.x + vec2(-1, 1) * channel2.y), 0.5 / sharpness + 0.01);
+    vec4 fields = vec4(dot(Sample(_MainTex, uv - right - up).rgb, channel1.xyz),
+                       dot(Sample(_MainTex, uv + right - up).rgb, channel1.xyz),
+                       dot(Sample(_MainTex, uv - right + up).rgb, channel1.xyz),
+                       dot(Sample(_MainTex, uv + right + up).rgb, channel1.xyz)) * sharpness + 0.5;
+    float letter = dot(clamp(fields - edges.x * sharpness, 0.0, 1.0), vec4(0.25));
+    float whole = dot(clamp(fields - edges.y * sharpness, 0.0, 1.0), vec4(0.25));
 
-    // Small letters are looked at in several places of each pixel.
-    int n = int(clamp(ceil(pixel * 1024.0 * 0.6), 1.0, 4.0));
-    vec2 covered = vec2(0);
-    for (int y = 0; y < n; ++y) {
-        for (int x = 0; x < n; ++x) {
-            vec2 at = (vec2(x, y) + 0.5) / float(n) - 0.5;
-            float field = dot(Sample(_MainTex, uv + at.x * right + at.y * up).rgb, channel1.xyz);
-            covered += clamp((field - edges) * sharpness * float(n) + 0.5, 0.0, 1.0);
-        }
-    }
-    covered /= float(n * n);
-
-    float face = color.a * covered.x;
-    float outline = channel3.a * (covered.y - covered.x);
+    float face = color.a * letter, outline = channel3.a * (whole - letter);
     float alpha = face + outline;
     return vec4((color.rgb * face + channel3.rgb * outline) / max(alpha, 0.001), alpha);
 }
