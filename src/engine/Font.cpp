@@ -2,7 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
-#include "engine/FontFile.h"
+#include "engine/GlyphAtlas.h"
 #include "engine/LineBreaks.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
@@ -14,6 +14,12 @@ namespace {
 
 /// Texts that change all the time would fill the memory with their words.
 constexpr size_t kMaxWords = 8192;
+
+/// Characters that only tell how their neighbours are to be shown.
+bool IsInvisible(char32_t c) {
+    return c == 0xAD || (c >= 0x200B && c <= 0x200F) || (c >= 0x2060 && c <= 0x206F) ||
+           (c >= 0xFE00 && c <= 0xFE0F);
+}
 
 }  // namespace
 
@@ -30,6 +36,7 @@ FontAsset* FontAsset::Read(const AssetSource& source) {
     own.opened = true;
     if (!own.file) return nullptr;
     if (font->m_material) font->m_material->SetName(source.Name());
+    font->m_atlas = GlyphAtlas::Shared();
     return font;
 }
 
@@ -67,6 +74,7 @@ void FontAsset::Clear() {
     m_words.clear();
     m_sources.clear();
     m_material = nullptr;
+    m_atlas = nullptr;
 }
 
 float FontAsset::CapHeight() const {
@@ -101,7 +109,8 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
     };
     for (size_t i = 0; i < word.size();) {
         const size_t place = i;
-        const FontFile* next = FileFor(NextCharacter(word, i));
+        const char32_t character = NextCharacter(word, i);
+        const FontFile* next = IsInvisible(character) ? file : FileFor(character);
         if (!next) next = m_sources[0].file;
         if (next != file) shape(place);
         file = next;

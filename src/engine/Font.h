@@ -12,14 +12,10 @@ namespace Engine {
 
 struct AssetSource;
 class FontFile;
+class GlyphAtlas;
 
-/// A font as texts know it. Its file says
-///
-///     file LeagueSpartan-Black.otf                       # in fonts/, as all font files
-///     fallback NotoSans-Bold.ttf NotoSansCJK-Bold.ttc:2  # for characters that the file lacks; the first
-///     that has them feature tnum                                       # of the font file: here digits of
-///     equal width dilation 0.1                                       # makes all letters thicker material
-///     materials/Text                            # this one when there is no such line
+/// A font as texts know it: a font file, others for the characters that it lacks, and how its letters look.
+/// ARCHITECTURE.md shows the form of its description.
 class FontAsset final : public Asset {
   public:
     TYPE_NAME(FontAsset)
@@ -66,6 +62,7 @@ class FontAsset final : public Asset {
     bool m_hasEqualDigits = false;
     float m_dilation = 0;
     Ref<Material> m_material;
+    Ref<GlyphAtlas> m_atlas;  // keeps its letters while no text is shown
     std::unordered_map<std::string, std::vector<Glyph>, detail::TextHash, std::equal_to<>> m_words;
 };
 

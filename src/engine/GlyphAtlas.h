@@ -13,7 +13,7 @@ class GlyphAtlas final : public Object {
   public:
     TYPE_NAME(GlyphAtlas)
 
-    /// The atlas of all texts. It lives as long as somebody holds it.
+    /// The atlas of all texts. Fonts hold it.
     static GlyphAtlas* Shared();
     GlyphAtlas() = default;
     ~GlyphAtlas() override;

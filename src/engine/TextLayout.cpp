@@ -82,8 +82,9 @@ void TextLayout::Read(std::string_view text) {
             m_pieces.back().mayBreakAfter = MayBreakBetween(begin, i);
         } else if (IsBlank(plain[i])) {
             ++i;
+            // Blanks count to the word that follows.
+            if (!m_pieces.empty() && m_pieces.back().IsSeen()) ++piece.word;
             ReadWord(begin, i, piece);
-            ++piece.word;
         } else {
             i = std::min(plain.find_first_of(" \t\n", i), plain.size());
             if (piece.style < m_text.styles.size()) i = std::min(i, m_text.styles[piece.style].place);
@@ -320,26 +321,30 @@ void TextLayout::Place() {
 void TextLayout::PlaceRow(const Row& row, Vector2 start, float room) {
     const int alignment = m_format.alignment;
     const float free = room - row.width * kUnitsPerPoint;
-    float stretch = 0;  // at each place where the line could break
+    // Justified lines grow at their blanks; those without any, as in Chinese, wherever they could break.
+    const auto begin = m_pieces.begin() + static_cast<ptrdiff_t>(row.begin);
+    const auto last = m_pieces.begin() + static_cast<ptrdiff_t>(std::max(row.begin + 1, row.end) - 1);
+    const auto isBlank = [](const Piece& piece) { return piece.kind == Piece::Blank; };
+    const bool hasBlanks = std::any_of(begin, last, isBlank);
+    const auto grows = [&](const Piece& piece) { return hasBlanks ? isBlank(piece) : piece.mayBreakAfter; };
+    float growth = 0;
     if (alignment & kFlush || (alignment & kJustified && !row.endsParagraph)) {
-        int places = 0;
-        for (size_t i = row.begin; i + 1 < row.end; ++i)
-            places += m_pieces[i].mayBreakAfter;
-        if (places > 0) stretch = free / static_cast<float>(places);
+        const auto places = std::count_if(begin, last, grows);
+        if (places > 0) growth = free / static_cast<float>(places);
     } else if (alignment & kRight) {
         start.x += free;
     } else if (alignment & (kCenter | kSeenCenter)) {
         start.x += free / 2;
     }
 
-    m_lines.push_back({start, stretch != 0 ? room : row.width * kUnitsPerPoint,
+    m_lines.push_back({start, growth != 0 ? room : row.width * kUnitsPerPoint,
                        m_font->CapHeight() * m_fontSize * kUnitsPerPoint});
     for (size_t i = row.begin; i < row.end; ++i) {
         const Piece& piece = m_pieces[i];
         AddGlyph(piece, m_widths[i], start);
-        if (!piece.mayBreakAfter || i + 1 == row.end) continue;
-        m_glyphs.back().width += stretch;
-        start.x += stretch;
+        if (growth == 0 || i + 1 == row.end || !grows(piece)) continue;
+        m_glyphs.back().width += growth;
+        start.x += growth;
     }
     for (size_t i = 0; row.hasDots && i < m_dots.size(); ++i) {
         if (row.end > row.begin) m_dots[i].style = m_pieces[row.end - 1].style;

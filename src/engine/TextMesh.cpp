@@ -1,5 +1,7 @@
 #include "engine/TextMesh.h"
 
+#include "engine/GlyphAtlas.h"
+
 namespace Engine {
 
 namespace {
@@ -216,11 +218,10 @@ class Builder {
 }  // namespace
 
 void TextMesh::Build(const TextLayout& layout, const TextLook& look, bool large) {
-    m_atlas = GlyphAtlas::Shared();
     if (layout.Glyphs().empty()) {
         m_parts.clear();
     } else {
-        m_parts = Builder(*m_atlas, layout, look, large).Run(std::move(m_parts));
+        m_parts = Builder(*GlyphAtlas::Shared(), layout, look, large).Run(std::move(m_parts));
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "engine/GlyphAtlas.h"
 #include "engine/Mesh.h"
 #include "engine/TextLayout.h"
 
@@ -52,7 +51,6 @@ class TextMesh {
 
   private:
     std::vector<Part> m_parts;
-    Ref<GlyphAtlas> m_atlas;
 };
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "engine/Camera.h"
+#include "engine/GlyphAtlas.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
 
