@@ -25,7 +25,8 @@ void Copy(const Mesh& from, Mesh& to) {
 /// A paragraph with a number that counts, laid out anew each time, against copying its vertices.
 const bool g_textLayout = CompareTimes("text_layout", [] {
     const auto text = [](int number) {
-        return "The watch keeps the old tower, whatever comes. <color=#B01010>Nobody</color> knows who built it; some "
+        return "The watch keeps the old tower, whatever comes. <color=#B01010>Nobody</color> knows who built "
+               "it; some "
                "say it cost a million coins, others say that it grew out of the hill. There are " +
                IntText(number) + " steps to the top, and as many back down.";
     };

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "engine/Files.h"
+#include "engine/FontFile.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/TextRenderer.h"
