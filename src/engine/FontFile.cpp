@@ -116,7 +116,7 @@ class Outline {
     Vector2 m_at{0}, m_start{0};
 };
 
-/// FreeType's own way from a glyph's picture, which copes with overlaps but takes thirty times as long.
+/// FreeType's own way from a glyph's picture, which copes with overlaps but takes forty times as long.
 DistanceField DrawSlowly(FT_GlyphSlot glyph, int reach) {
     FT_Property_Set(Library(), "bsdf", "spread", &reach);
     if (FT_Render_Glyph(glyph, FT_RENDER_MODE_NORMAL) || FT_Render_Glyph(glyph, FT_RENDER_MODE_SDF))
