@@ -8,6 +8,7 @@
 #include <fstream>
 #include <mutex>
 
+#include "base/Guard.h"
 #include "base/Log.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
@@ -30,6 +31,7 @@ struct OpenDevice {
     GLuint samplers[2][2] = {};  // by whether the texture repeats, and whether it is drawn much smaller
     Handle<RenderTexture> target;
     bool targetIsTexture = false;
+    bool drawsToScreen = false;
     Graphics::Statistics statistics;
 
     std::mutex dropLock;
@@ -49,7 +51,7 @@ DrawBatches& NowBatches() {
 /// Names what the device complains about: a fault in the drawing code.
 void ReportErrors(const char* place) {
     while (const GLenum error = glGetError())
-        LogError(std::string("graphics device: error ") + std::to_string(error) + " while " + place);
+        ReportCaught(place, std::runtime_error("the graphics device reports error " + std::to_string(error)));
 }
 
 bool Start(int width, int height) {
@@ -183,6 +185,7 @@ bool IsSoftware() {
 bool BindTarget(RenderTexture* target) {
     const uint32_t framebuffer = target ? target->DeviceFramebuffer() : TheDevice().framebuffer.Id();
     if (target && !framebuffer) return false;
+    TheDevice().drawsToScreen = !target;
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     const Size size = TargetSize(target);
     glViewport(0, 0, size.width, size.height);
@@ -207,7 +210,8 @@ void ClipTo(Rect pixels) {
 }
 
 void Clear(Color color) {
-    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    const float alpha = TheDevice().drawsToScreen ? 1 : color.a;  // nothing lies behind the screen
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, alpha);
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
@@ -222,6 +226,7 @@ void BindTexture(int unit, Texture* texture, bool shrinks) {
 }  // namespace Device
 
 TextureTarget::TextureTarget(uint32_t texture) {
+    TheDevice().drawsToScreen = false;
     glGenFramebuffers(1, &m_framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
@@ -271,6 +276,8 @@ void Close() {
         eglDestroyContext(device.display, device.context);
         device.context = EGL_NO_CONTEXT;
     }
+    // The display stays for the rest of the process: ending it unloads the driver, which leaves memory
+    // behind.
 }
 
 bool IsOpen() {

@@ -3,7 +3,9 @@
 #include "base/Log.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "engine/Graphics.h"
 #include "engine/Material.h"
+#include "engine/Mesh.h"
 #include "engine/Resources.h"
 #include "engine/ShaderCode.h"
 #include "engine/WordLines.h"
@@ -324,6 +326,20 @@ Shader* Shader::Read(const AssetSource& source) {
 Shader* Shader::Find(std::string_view name) {
     const auto found = FilesByName().find(name);
     return Resources::Load<Shader>(found == FilesByName().end() ? name : found->second);
+}
+
+void Shader::WarmUp() {
+    if (!Graphics::IsOpen()) return;
+    // A device may leave part of the work to the first draw.
+    const Ref<RenderTexture> target = New<RenderTexture>(8, 8);
+    const Ref<RenderTexture> before = Graphics::Target();
+    Graphics::SetTarget(target);
+    const Mesh* mesh = Mesh::Quad(8, 8);
+    for (const auto& [name, file] : FilesByName()) {
+        Shader* shader = Resources::Load<Shader>(file);
+        if (shader) Graphics::DrawNow(*mesh, *New<Material>(shader), Matrix4(1));
+    }
+    Graphics::SetTarget(before);
 }
 
 }  // namespace Engine

@@ -54,6 +54,8 @@ class SpriteAtlas final : public Asset {
     TYPE_NAME(SpriteAtlas)
     static constexpr std::string_view kEndings[] = {".json"};
     static SpriteAtlas* Read(const AssetSource& source);
+    /// For a picture that is loaded already. None when the text is damaged.
+    static SpriteAtlas* FromText(std::string_view json, Texture* picture);
 
     /// The first sprite of that name, or none.
     Sprite* Find(std::string_view name) const;
