@@ -87,8 +87,7 @@ const bool g_smallMeshes = CompareTimes("small_meshes", [] {
     };
 });
 
-/// A busy battle: 5,000 sprites with 5 materials, each at a depth of its own, against one mesh with one
-/// material.
+/// A busy battle: 5,000 sprites in 5 materials, each at a depth of its own, against one mesh.
 const bool g_spritesSorted = CompareTimes("sprites_sorted", [] {
     Camera* camera = OpenScreen();
     Random random(1);

@@ -199,7 +199,7 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     Device::ClipTo(pixels);
     if (m_clear == Clear::Color) Device::Clear(m_background);
     batches.Draw();
-    Graphics::Count({batches.Draws(), static_cast<int>(seen.size()), batches.Triangles()});
+    Device::Count(batches.Draws(), static_cast<int>(seen.size()), batches.Triangles());
     if (blurs) blur->Apply(*this);
 }
 

@@ -262,7 +262,7 @@ bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
 DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     const bool small = cells.IsSmall();
     Batch* found = nullptr;
-    for (size_t back = 1; back <= std::min(m_batchCount, kLookBack) && !found; ++back) {
+    for (size_t back = 1; back <= std::min(m_batchCount, kLookBack); ++back) {
         Batch& batch = m_batches[m_batchCount - back];
         if (batch.shader == m_look.shader && batch.shrinks == shrinks && TakesTextures(batch, small)) {
             found = &batch;

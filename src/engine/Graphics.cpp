@@ -199,8 +199,7 @@ Size TargetSize(const RenderTexture* target) {
 }
 
 void ClipTo(Rect pixels) {
-    // A pixel belongs to the rectangle that holds its middle, so that neighbours share none and leave none
-    // out.
+    // A pixel belongs to the rectangle that holds its middle, so neighbours share none and leave no gap.
     const int left = static_cast<int>(std::ceil(pixels.x - 0.5f));
     const int bottom = static_cast<int>(std::ceil(pixels.y - 0.5f));
     const int right = static_cast<int>(std::ceil(pixels.x + pixels.width - 0.5f));
@@ -221,6 +220,13 @@ void BindTexture(int unit, Texture* texture, bool shrinks) {
     glBindTexture(GL_TEXTURE_2D, id);
     glBindSampler(static_cast<GLuint>(unit),
                   TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat][shrinks]);
+}
+
+void Count(int draws, int renderers, int triangles) {
+    Graphics::Statistics& frame = TheDevice().statistics;
+    frame.draws += draws;
+    frame.renderers += renderers;
+    frame.triangles += triangles;
 }
 
 }  // namespace Device
@@ -276,8 +282,7 @@ void Close() {
         eglDestroyContext(device.display, device.context);
         device.context = EGL_NO_CONTEXT;
     }
-    // The display stays for the rest of the process: ending it unloads the driver, which leaves memory
-    // behind.
+    // The display stays: ending it unloads the driver, which leaves memory behind.
 }
 
 bool IsOpen() {
@@ -403,13 +408,6 @@ bool SaveScreen(const std::string& path) {
 
 const Statistics& LastFrame() {
     return TheDevice().statistics;
-}
-
-void Count(const Statistics& camera) {
-    Statistics& frame = TheDevice().statistics;
-    frame.draws += camera.draws;
-    frame.renderers += camera.renderers;
-    frame.triangles += camera.triangles;
 }
 
 }  // namespace Graphics

@@ -45,8 +45,7 @@ std::vector<Knot> Knots(const std::vector<Vector3>& points, const Gradient& colo
     return knots;
 }
 
-/// From the middle of a band of width 1 to its edge, at a corner between two directions, as the camera sees
-/// it.
+/// From the middle of a band of width 1 to its edge, at a corner between two directions.
 Vector3 Side(Vector3 before, Vector3 after, Vector3 sight) {
     const Vector3 first = glm::cross(sight, before), second = glm::cross(sight, after);
     const float lengths = glm::length(first) * glm::length(second);

@@ -47,8 +47,7 @@ class Sprite final : public Asset {
 ///     {"frames": [{"filename": "icon.png", "frame": {"x": 0, "y": 0, "w": 64, "h": 64}}]}
 ///
 /// "x" and "y" count from the picture's top left corner. A frame may have a "pivot" {"x", "y"} in shares of
-/// its size from the bottom left, and the atlas "pixelsPerUnit". A sprite's name is its file name without the
-/// ending.
+/// its size from the bottom left, and the atlas "pixelsPerUnit". Sprites are named without the ending.
 class SpriteAtlas final : public Asset {
   public:
     TYPE_NAME(SpriteAtlas)

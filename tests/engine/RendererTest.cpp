@@ -1,5 +1,6 @@
 #include "engine/Renderer.h"
 
+#include "base/Log.h"
 #include "engine/Blur.h"
 #include "engine/Line.h"
 #include "engine/Projector.h"
@@ -78,7 +79,7 @@ TEST_F(RendererTest, SpritesStretchSliceAndTile) {
     EXPECT_EQ(tiled->WorldBounds().max, Vector3(90, 5, 0));
 }
 
-TEST_F(RendererTest, OwnMaterialsAreNamedSoThatTheirOwnerCanDestroyThem) {
+TEST_F(RendererTest, RenderersHaveMaterialsAndMeshesOfTheirOwn) {
     MeshRenderer* renderer = ShowColored(kWhite, 1, 1, {0, 0, 0});
     const Ref<Material> shared = renderer->SharedMaterial();
     Material* own = renderer->OwnMaterial();
@@ -94,6 +95,13 @@ TEST_F(RendererTest, OwnMaterialsAreNamedSoThatTheirOwnerCanDestroyThem) {
     EXPECT_EQ(copy->SharedMaterial(), own);
     EXPECT_NE(copy->OwnMaterial(), own);
     EXPECT_EQ(copy->OwnMaterial()->MainColor(), own->MainColor());
+
+    // So does a mesh, whose owner may destroy it.
+    Mesh* const mesh = renderer->GetMesh();
+    EXPECT_EQ(renderer->OwnMesh(), mesh);
+    EXPECT_EQ(copy->GetMesh(), mesh);
+    copy->OwnMesh()->Destroy();
+    EXPECT_FALSE(mesh->IsRetired());
 }
 
 TEST_F(RendererTest, WhatWasDestroyedIsNotShown) {
@@ -110,7 +118,9 @@ TEST_F(RendererTest, WhatWasDestroyedIsNotShown) {
     MeshRenderer* mesh = ShowColored(kWhite, 30, 30, {0, 0, 0});
     mesh->GetMesh()->m_triangles.push_back(9);  // a faulty mesh spoils nothing else
     ShowColored({0, 1, 0, 1}, 30, 30, {0, 0, -1});
+    SetLogSink([](LogLevel, std::string_view) {});
     Graphics::DrawFrame();
+    SetLogSink(nullptr);
     EXPECT_EQ(Screen()->Pixel(8, 8), (Color32{0, 255, 0, 255}));
 }
 
