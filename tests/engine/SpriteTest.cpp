@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "support/Damage.h"
+
 using namespace Engine;
 
 namespace {
@@ -40,4 +42,18 @@ TEST(SpriteTest, DamagedAtlasesAreRefused) {
     };
     for (const auto& [what, json] : cases)
         EXPECT_EQ(ReadAtlas(json), nullptr) << what;
+
+    constexpr std::string_view kSound =
+        R"({"frames": [{"filename": "a.png", "frame": {"x": 1, "y": 2, "w": 3, "h": 4}}]})";
+    ASSERT_NE(ReadAtlas(kSound), nullptr);
+    Random random(5);
+    for (int i = 0; i < 3000; ++i) {
+        const Bytes bytes = Damaged({reinterpret_cast<const uint8_t*>(kSound.data()), kSound.size()}, random);
+        const SpriteAtlas* atlas = ReadAtlas({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        for (const Ref<Sprite>& sprite : atlas ? atlas->m_sprites : std::vector<Ref<Sprite>>()) {
+            const Rect rect = sprite->PixelRect();
+            EXPECT_TRUE(rect.x >= 0 && rect.y >= 0 && rect.x + rect.width <= 128 &&
+                        rect.y + rect.height <= 64);
+        }
+    }
 }
