@@ -16,6 +16,9 @@ add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=..
 
 add_link_options(-fuse-ld=mold)
 
+# Libraries only list their object files: copying them again after each change would take seconds.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qc --thin <TARGET> <OBJECTS>")
+
 if(VARNHOLD_SANITIZE)
   set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
   set(CMAKE_CXX_FLAGS_RELEASE "-O1 -g1")
