@@ -24,6 +24,11 @@ class LeakCheck : public testing::EmptyTestEventListener {
 
 }  // namespace
 
+// The search for leaks crashes now and then when it looks into the thread data of a graphics driver.
+extern "C" const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
+
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     std::filesystem::current_path(REPOSITORY);  // tests name their files from here
