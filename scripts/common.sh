@@ -1,3 +1,4 @@
+# shellcheck shell=bash
 # What ./play, ./check and ./bench have in common: they source this file, which goes to the repository's root
 # and installs what is missing.
 
