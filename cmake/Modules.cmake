@@ -11,6 +11,12 @@ set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/Main.cpp PROPERTIES COMPIL
                             REPOSITORY="${CMAKE_SOURCE_DIR}")
 target_precompile_headers(test_main PRIVATE <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/src/base/Precompiled.h)
 
+# What tests share beyond that. Only programs that use it take it in.
+file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
+add_library(test_support STATIC ${sources})
+target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+target_link_libraries(test_support PRIVATE base GTest::gtest Boost::headers)
+
 # A library of all source files in src/NAME or FOLDER, which may use all modules added before it, and the
 # program test_NAME of those in tests/NAME.
 function(add_module name)
@@ -41,7 +47,7 @@ function(add_test_program name)
     return()
   endif()
   add_executable(test_${name} ${sources})
-  target_link_libraries(test_${name} PRIVATE test_main ${name})
+  target_link_libraries(test_${name} PRIVATE test_main test_support ${name})
   target_precompile_headers(test_${name} REUSE_FROM test_main)
   add_dependencies(test_${name} assets)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1)

@@ -1,0 +1,100 @@
+#include "engine/Platform.h"
+
+#include <fstream>
+
+#include <SDL.h>
+
+#include "base/Crypto.h"
+#include "base/Log.h"
+#include "engine/WebAddress.h"
+
+namespace Engine {
+
+namespace {
+
+std::string FirstLine(const char* path) {
+    std::ifstream file(path);
+    std::string line;
+    std::getline(file, line);
+    return line;
+}
+
+/// A digest, since the machine's own identifier is confidential.
+std::string UniqueId() {
+    return Sha256Hex("varnhold " + FirstLine("/etc/machine-id") + FirstLine("/etc/hostname")).substr(0, 32);
+}
+
+float DotsPerInch() {
+    float dots = 0;
+    return SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0 && dots > 0 ? dots : 96;
+}
+
+std::string Language() {
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    std::string language = "en-US";
+    if (locales && locales->language) {
+        language = locales->language;
+        if (locales->country) language += std::string("-") + locales->country;
+    }
+    SDL_free(locales);
+    return language;
+}
+
+PlatformInfo FindOut() {
+    PlatformInfo info;
+    info.dotsPerInch = DotsPerInch();
+    info.platform = SDL_GetPlatform();
+    info.model = FirstLine("/sys/class/dmi/id/product_name");
+    info.uniqueId = UniqueId();
+    info.language = Language();
+    info.processors = SDL_GetCPUCount();
+    info.memoryMegabytes = SDL_GetSystemRAM();
+    return info;
+}
+
+bool OpenInBrowser(const std::string& address) {
+    // The browser gets the address as an argument; no shell reads it.
+    return SDL_OpenURL(address.c_str()) == 0;
+}
+
+Platform::AddressOpener g_opener = OpenInBrowser;
+
+}  // namespace
+
+void PlatformInfo::SetScreen(int width, int height) {
+    screenWidth = width;
+    screenHeight = height;
+    safeArea = {0, 0, static_cast<float>(width), static_cast<float>(height)};
+}
+
+bool PlatformInfo::IsLowEnd() const {
+    return !copiesTextures || processors <= 2 || memoryMegabytes <= 1999 ||
+           std::min(screenWidth, screenHeight) <= 800;
+}
+
+namespace Platform {
+
+PlatformInfo& Info() {
+    static PlatformInfo info = FindOut();
+    return info;
+}
+
+void KeepAwake() {
+    SDL_DisableScreenSaver();
+}
+
+bool OpenAddress(const std::string& text) {
+    const auto address = WebAddress::Parse(text);
+    if (!address || (address->scheme != "http" && address->scheme != "https")) {
+        LogWarning("not opened, since it is no web address: " + text);
+        return false;
+    }
+    return g_opener(text);
+}
+
+void SetAddressOpener(AddressOpener opener) {
+    g_opener = opener ? opener : OpenInBrowser;
+}
+
+}  // namespace Platform
+}  // namespace Engine

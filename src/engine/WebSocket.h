@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "base/Bytes.h"
+#include "base/Delegate.h"
+#include "base/Object.h"
+
+namespace Engine {
+
+/// A connection that both sides send frames over. Its owner calls Update() once per frame, and listeners run
+/// only within it. Letting go of the socket breaks the connection.
+class WebSocket final : public Object {
+  public:
+    TYPE_NAME(WebSocket)
+
+    /// Starts to connect to a ws:// or wss:// address.
+    explicit WebSocket(const std::string& address);
+    ~WebSocket() override;
+
+    // --- Listeners. Each socket ends with exactly one call of m_closed or m_failed.
+    Delegate<void()> m_opened;
+    Delegate<void(const Bytes& bytes)> m_binaryReceived;
+    Delegate<void(const std::string& text)> m_textReceived;
+    /// Either side asked for the end.
+    Delegate<void(const std::string& reason)> m_closed;
+    /// The connection couldn't be made, or broke.
+    Delegate<void(const std::string& error)> m_failed;
+
+    /// Calls the listeners for what has happened since the last call.
+    void Update();
+
+    bool IsOpen() const;
+    /// Frames are sent in order. Outside of an open connection they are dropped.
+    void SendBinary(const Bytes& bytes);
+    void SendText(const std::string& text);
+    /// Asks for an orderly end; m_closed tells when it has come.
+    void Close();
+
+  private:
+    struct Connection;
+    template <class Stream>
+    struct ConnectionOver;
+
+    std::unique_ptr<Connection> m_connection;
+};
+
+}  // namespace Engine
