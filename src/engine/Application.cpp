@@ -11,6 +11,7 @@
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
@@ -128,6 +129,7 @@ int Run(Application& application, const LaunchOptions& options) {
     Window window(!options.offScreen);
     if (!OpenScreen(window, options)) return 1;
     if (window.IsOpen()) Audio::Open();
+    Platform::Info().SetScreen(Graphics::Width(), Graphics::Height());
 
     bool isShotMissing = !options.shot.empty(), isWell = true;
     FrameClock clock;

@@ -183,7 +183,7 @@ struct Analytics : SdkService {
     Analytics() : SdkService("analytics") {}
     virtual void SetUserId(const std::string& id) { Unavailable(); }
     virtual void SetUserProperty(const std::string& name, const std::string& value) { Unavailable(); }
-    virtual void LogEvent(const std::string& name, const SdkParameters& parameters = {});
+    virtual void LogEvent(const std::string& name, const SdkParameters& parameters = {}) { Unavailable(); }
 };
 
 struct Attribution : SdkService {
@@ -191,7 +191,7 @@ struct Attribution : SdkService {
     virtual void SetUserId(const std::string& id) { Unavailable(); }
     virtual void SetProperty(const std::string& name, const std::string& value) { Unavailable(); }
     virtual void Start() { Unavailable(); }
-    virtual void LogEvent(const std::string& name, const SdkParameters& parameters = {});
+    virtual void LogEvent(const std::string& name, const SdkParameters& parameters = {}) { Unavailable(); }
     virtual void ReportPurchase(const StoreTransaction& transaction, const SdkParameters& parameters) {
         Unavailable();
     }

@@ -1,6 +1,7 @@
 #include "engine/WebSocket.h"
 
 #include <deque>
+#include <future>
 
 #include <boost/asio.hpp>
 #include <boost/asio/ssl.hpp>
@@ -49,11 +50,6 @@ void Poll(asio::io_context& io) {
     io.poll();
 }
 
-template <class... Args, class... Given>
-void Tell(const Delegate<void(Args...)>& listener, const Given&... given) {
-    if (listener) Guarded("WebSocket", [&] { listener(given...); });
-}
-
 }  // namespace
 
 struct WebSocket::Connection {
@@ -69,6 +65,13 @@ struct WebSocket::Connection {
     virtual void Start(error_code error, const Endpoints& endpoints) = 0;
     virtual void Send(Frame frame) = 0;
     virtual void Close() = 0;
+    /// Ends at once and without a word. Steps that are left waiting for each other would never be freed.
+    virtual void Break() = 0;
+
+    template <class... Args, class... Given>
+    void Tell(const Delegate<void(Args...)>& listener, const Given&... given) {
+        if (listener && !m_broken) Guarded("WebSocket", [&] { listener(given...); });
+    }
 
     WebSocket& m_socket;
     WebAddress m_address;
@@ -76,6 +79,7 @@ struct WebSocket::Connection {
     bool m_started = false;
     bool m_open = false;
     bool m_closing = false;
+    bool m_broken = false;
 };
 
 template <class Stream>
@@ -124,7 +128,7 @@ struct WebSocket::ConnectionOver final : Connection {
         });
         co_await asio::async_connect(beast::get_lowest_layer(m_stream), endpoints, use_awaitable);
         if constexpr (kSecure) {
-            m_security.set_default_verify_paths();
+            co_await ReadTrustedAuthorities();
             auto& secure = m_stream.next_layer();
             secure.set_verify_mode(asio::ssl::verify_peer);
             secure.set_verify_callback(asio::ssl::host_name_verification(m_address.Host()));
@@ -134,6 +138,14 @@ struct WebSocket::ConnectionOver final : Connection {
         timeout.cancel();
         m_stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
         co_await m_stream.async_handshake(m_address.server, m_address.target, use_awaitable);
+    }
+
+    /// Takes longer than a frame, so it is done beside the game.
+    Task ReadTrustedAuthorities() {
+        using namespace std::chrono_literals;
+        m_reading = std::async(std::launch::async, [this] { m_security.set_default_verify_paths(); });
+        while (m_reading.wait_for(0s) != std::future_status::ready)
+            co_await asio::steady_timer(m_io, 5ms).async_wait(use_awaitable);
     }
 
     Task Receive() {
@@ -179,9 +191,16 @@ struct WebSocket::ConnectionOver final : Connection {
         }
     }
 
+    void Break() override {
+        m_broken = true;
+        beast::get_lowest_layer(m_stream).close();
+        Poll(m_io);
+    }
+
     asio::ssl::context m_security{asio::ssl::context::tls_client};
     Stream m_stream;
     std::deque<Frame> m_outgoing;
+    std::future<void> m_reading;
 };
 
 WebSocket::WebSocket(const std::string& text) {
@@ -203,7 +222,9 @@ WebSocket::WebSocket(const std::string& text) {
     HostNames::Get().resolver.async_resolve(address.Host(), port, lookedUp);
 }
 
-WebSocket::~WebSocket() = default;
+WebSocket::~WebSocket() {
+    m_connection->Break();
+}
 
 void WebSocket::Update() {
     Poll(HostNames::Get().io);

@@ -235,13 +235,15 @@ struct TestServer::Impl {
     template <class From, class To>
     static Task Pass(std::shared_ptr<From> from, std::shared_ptr<To> to) {
         std::array<char, 16384> bytes;
-        error_code end;
-        while (!end) {
-            const auto token = asio::redirect_error(use_awaitable, end);
-            const size_t count = co_await from->async_read_some(asio::buffer(bytes), token);
-            if (!end) co_await asio::async_write(*to, asio::buffer(bytes, count), token);
+        try {
+            for (;;) {
+                const size_t count = co_await from->async_read_some(asio::buffer(bytes), use_awaitable);
+                co_await asio::async_write(*to, asio::buffer(bytes, count), use_awaitable);
+            }
+        } catch (const std::exception&) {
         }
-        beast::get_lowest_layer(*to).close(end);
+        error_code ignored;
+        beast::get_lowest_layer(*to).close(ignored);
     }
 
     const Handler m_handler;
