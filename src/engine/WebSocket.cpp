@@ -119,6 +119,7 @@ struct WebSocket::ConnectionOver final : Connection {
         } else {
             Tell(m_socket.m_failed, error.message());
         }
+        m_socket.Retire();
     }
 
     Task Open(const Endpoints& endpoints) {
@@ -224,6 +225,14 @@ WebSocket::WebSocket(const std::string& text) {
 
 WebSocket::~WebSocket() {
     m_connection->Break();
+}
+
+void WebSocket::Unlink() {
+    m_opened = nullptr;
+    m_binaryReceived = nullptr;
+    m_textReceived = nullptr;
+    m_closed = nullptr;
+    m_failed = nullptr;
 }
 
 void WebSocket::Update() {

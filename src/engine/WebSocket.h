@@ -20,7 +20,7 @@ class WebSocket final : public Object {
     explicit WebSocket(const std::string& address);
     ~WebSocket() override;
 
-    // --- Listeners. Each socket ends with exactly one call of m_closed or m_failed.
+    // --- Listeners. Each socket ends with exactly one call of m_closed or m_failed, and then forgets them.
     Delegate<void()> m_opened;
     Delegate<void(const Bytes& bytes)> m_binaryReceived;
     Delegate<void(const std::string& text)> m_textReceived;
@@ -38,6 +38,9 @@ class WebSocket final : public Object {
     void SendText(const std::string& text);
     /// Asks for an orderly end; m_closed tells when it has come.
     void Close();
+
+  protected:
+    void Unlink() override;
 
   private:
     struct Connection;

@@ -11,6 +11,7 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 #include <boost/asio.hpp>
+#include <boost/asio/experimental/awaitable_operators.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -24,6 +25,7 @@ namespace beast = boost::beast;
 namespace http = beast::http;
 namespace websocket = beast::websocket;
 using asio::ip::tcp;
+using namespace asio::experimental::awaitable_operators;
 using boost::system::error_code;
 
 namespace {
@@ -224,26 +226,25 @@ struct TestServer::Impl {
     }
 
     Task Unwrap(Socket socket) {
-        const auto outside = std::make_shared<SecureStream>(std::move(socket), m_security);
-        const auto inside = std::make_shared<Socket>(m_io);
-        co_await outside->async_handshake(asio::ssl::stream_base::server, use_awaitable);
-        co_await inside->async_connect(m_acceptor.local_endpoint(), use_awaitable);
-        asio::co_spawn(m_io, Pass(inside, outside), asio::detached);
-        co_await Pass(outside, inside);
+        SecureStream outside(std::move(socket), m_security);
+        Socket inside(m_io);
+        co_await outside.async_handshake(asio::ssl::stream_base::server, use_awaitable);
+        co_await inside.async_connect(m_acceptor.local_endpoint(), use_awaitable);
+        co_await (Pass(outside, inside) && Pass(inside, outside));
     }
 
     template <class From, class To>
-    static Task Pass(std::shared_ptr<From> from, std::shared_ptr<To> to) {
+    static Task Pass(From& from, To& to) {
         std::array<char, 16384> bytes;
         try {
             for (;;) {
-                const size_t count = co_await from->async_read_some(asio::buffer(bytes), use_awaitable);
-                co_await asio::async_write(*to, asio::buffer(bytes, count), use_awaitable);
+                const size_t count = co_await from.async_read_some(asio::buffer(bytes), use_awaitable);
+                co_await asio::async_write(to, asio::buffer(bytes, count), use_awaitable);
             }
         } catch (const std::exception&) {
         }
         error_code ignored;
-        beast::get_lowest_layer(*to).close(ignored);
+        beast::get_lowest_layer(to).close(ignored);
     }
 
     const Handler m_handler;
