@@ -39,7 +39,7 @@ void Quit();
 
 bool IsQuitting();
 
-/// One frame without drawing: input, root object, components, deferred destruction, sounds, web, EndFrame().
+/// One frame without drawing: input, root object, components, deferred destruction, sounds, EndFrame().
 /// Tests drive the game with it.
 void StepFrame(Application* application, float seconds = 1.0f / 60);
 

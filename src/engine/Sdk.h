@@ -70,20 +70,20 @@ enum class PurchaseFailure {
 
 struct StoreEvents {
     /// All products so far, after Initialize and after AddProducts.
-    Delegate<void(const std::vector<StoreProduct>& products)> m_productsFound;
-    Delegate<void(const std::string& reason)> m_productsFailed;
+    Delegate<void(const std::vector<StoreProduct>& products)> productsFound;
+    Delegate<void(const std::string& reason)> productsFailed;
     /// Comes at any time, also for purchases of an earlier run.
-    Delegate<void(const StoreTransaction& transaction)> m_delivered;
+    Delegate<void(const StoreTransaction& transaction)> delivered;
     /// Somebody else, for example a parent, has to approve the purchase first.
-    Delegate<void(const StoreTransaction& transaction)> m_deferred;
+    Delegate<void(const StoreTransaction& transaction)> deferred;
     /// The transaction is none when the purchase didn't get that far.
-    Delegate<void(const StoreTransaction* transaction, PurchaseFailure failure)> m_failed;
+    Delegate<void(const StoreTransaction* transaction, PurchaseFailure failure)> failed;
 };
 
 struct Store : SdkService {
     Store() : SdkService("store purchases") {}
     virtual void Initialize(const std::vector<std::string>& productIds, const StoreEvents& events) {
-        Unavailable(events.m_productsFailed, "PurchasingUnavailable");
+        Unavailable(events.productsFailed, "PurchasingUnavailable");
     }
     virtual void AddProducts(const std::vector<std::string>& productIds) { Unavailable(); }
     /// The purchase id, which the game's server gave out, comes back in the receipt.

@@ -119,7 +119,7 @@ struct WebSocket::ConnectionOver final : Connection {
         } else {
             Tell(m_socket.m_failed, error.message());
         }
-        m_socket.Retire();
+        if (!m_broken) m_socket.Retire();
     }
 
     Task Open(const Endpoints& endpoints) {

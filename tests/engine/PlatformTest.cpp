@@ -45,6 +45,7 @@ TEST(Platform, KnowsThisMachine) {
 /// Stands in for the system's own opener, and writes down the arguments that it gets.
 TEST(Platform, HandsWebAddressesToTheSystemAsTheyAre) {
     const std::string folder = Files::PersistentFolder() + "/bin", opened = folder + "/opened";
+    Files::DeleteFolder(folder);
     Files::MakeFolder(folder);
     ASSERT_TRUE(Files::Write(folder + "/xdg-open", "#!/bin/sh\nprintf '%s|' \"$@\" >> " + opened + "\n"));
     std::filesystem::permissions(folder + "/xdg-open", std::filesystem::perms::owner_all);

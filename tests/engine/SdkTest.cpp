@@ -24,7 +24,7 @@ TEST(Sdk, NothingWaitsForServicesThatADesktopLacks) {
     Sdk::push->Check({caller, &Caller::OnText});
     Sdk::social->LogIn({"email"}, {caller, &Caller::OnSuccess});
     StoreEvents events;
-    events.m_productsFailed = {caller, &Caller::OnText};
+    events.productsFailed = {caller, &Caller::OnText};
     Sdk::store->Initialize({"gems"}, events);
     EXPECT_EQ(caller->m_answers,
               (std::vector<std::string>{"yes", "no", "none", "unavailable", "no", "PurchasingUnavailable"}));
