@@ -1,3 +1,64 @@
 #include <benchmark/benchmark.h>
 
-BENCHMARK_MAIN();
+#include <chrono>
+#include <cstdio>
+
+#include "benchmarks/Ratio.h"
+
+namespace {
+
+double SecondsOf(const std::function<void()>& work) {
+    auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+double Median(std::vector<double>& values) {
+    auto middle = values.begin() + values.size() / 2;
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+}
+
+/// Neighbouring calls meet the same load of the machine, so the ratio is taken of each pair.
+void RunContest(benchmark::State& state, const std::function<Contest()>& prepare) {
+    Contest contest = prepare();
+    std::vector<double> baselines, ratios;
+    for (auto _ : state) {
+        double baseline = SecondsOf(contest.baseline);
+        double measured = SecondsOf(contest.measured);
+        state.SetIterationTime(measured);
+        baselines.push_back(baseline);
+        ratios.push_back(measured / baseline);
+    }
+    state.counters["baseline"] = Median(baselines);
+    state.counters["ratio"] = Median(ratios);
+}
+
+class Reporter : public benchmark::BenchmarkReporter {
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            const char* name = run.run_name.function_name.c_str();
+            std::printf("%s takes %.1f us, its baseline %.1f us\n", name, run.GetAdjustedRealTime(),
+                        run.counters.at("baseline") * 1e6);
+            std::printf("%s ratio %.3f\n", name, run.counters.at("ratio").value);
+            std::fflush(stdout);
+        }
+    }
+};
+
+}  // namespace
+
+bool CompareTimes(const char* name, std::function<Contest()> prepare) {
+    benchmark::RegisterBenchmark(name, [prepare](benchmark::State& state) { RunContest(state, prepare); })
+        ->UseManualTime()
+        ->Unit(benchmark::kMicrosecond);
+    return true;
+}
+
+int main(int count, char** arguments) {
+    benchmark::Initialize(&count, arguments);
+    if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 1;
+    Reporter reporter;
+    return benchmark::RunSpecifiedBenchmarks(&reporter) ? 0 : 1;
+}

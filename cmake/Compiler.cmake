@@ -10,6 +10,10 @@ endif()
 # Numbers must come out the same everywhere: no fused operations, signed overflow wraps.
 add_compile_options(-Wall -Wextra -Wno-maybe-uninitialized -Wno-unused-parameter -Wno-missing-field-initializers
                     -fwrapv -ffp-contract=off)
+
+# Logs, failed tests and traces name files from the repository's root, whichever way the compiler was given them.
+add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=../../=)
+
 add_link_options(-fuse-ld=mold)
 
 if(VARNHOLD_SANITIZE)
@@ -26,5 +30,6 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
-      env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+      env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_ABSSTDERR=1 ${CCACHE})
 endif()

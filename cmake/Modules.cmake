@@ -6,7 +6,9 @@ include(GoogleTest)
 add_library(test_main OBJECT ${CMAKE_SOURCE_DIR}/tests/Main.cpp)
 target_include_directories(test_main PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_main PUBLIC GTest::gtest)
-target_compile_definitions(test_main PUBLIC TEST_FILES="${CMAKE_SOURCE_DIR}/tests")
+target_compile_definitions(test_main PUBLIC TEST_FILES="tests")
+set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/Main.cpp PROPERTIES COMPILE_DEFINITIONS
+                            REPOSITORY="${CMAKE_SOURCE_DIR}")
 target_precompile_headers(test_main PRIVATE <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/src/base/Precompiled.h)
 
 # A library of all source files in src/NAME or FOLDER, which may use all modules added before it, and the
@@ -42,7 +44,7 @@ function(add_test_program name)
   target_link_libraries(test_${name} PRIVATE test_main ${name})
   target_precompile_headers(test_${name} REUSE_FROM test_main)
   add_dependencies(test_${name} assets)
-  gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60)
+  gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1)
 endfunction()
 
 # The game: all modules and the main function in FOLDER.

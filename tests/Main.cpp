@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -24,6 +26,7 @@ class LeakCheck : public testing::EmptyTestEventListener {
 
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
+    std::filesystem::current_path(REPOSITORY);  // tests name their files from here
     testing::UnitTest::GetInstance()->listeners().Append(new LeakCheck);
 
     // What the game keeps on the disk goes to a folder of this run's own, not to the player's.

@@ -1,5 +1,5 @@
 # The colours of vertices and material, without a picture.
-name Framework/SolidColor
+name Framework/Shaders/UpdatedShaders/VertexColorNoTex
 ---
 vec4 Pixel() {
     return color;

@@ -1,6 +1,9 @@
 # A picture times the colours of vertices and material: whatever needs nothing special.
-name Framework/ColorUnlitTransparent
 name Sprites/Default
+name Framework/ColorUnlitTransparent
+name Framework/Unlit/ColorUnlitTransparent
+name Framework/Shaders/ColorUnlitTransparent
+name Framework/Shaders/UpdatedShaders/VertexColorUnlitTransparentV2
 texture _MainTex
 ---
 vec4 Pixel() {

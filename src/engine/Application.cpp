@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/Object.h"
 #include "base/Text.h"
+#include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
@@ -107,6 +108,7 @@ void StepFrame(Application* application, float seconds) {
     Scene::Update();
     if (application) Guarded("Application::OnLateUpdate", [application] { application->OnLateUpdate(); });
     Scene::DestroyMarked();
+    Audio::Update(seconds);
     EndFrame();
 }
 
@@ -125,6 +127,7 @@ int Run(Application& application, const LaunchOptions& options) {
     g_quitting = false;
     Window window(!options.offScreen);
     if (!OpenScreen(window, options)) return 1;
+    if (window.IsOpen()) Audio::Open();
 
     bool isShotMissing = !options.shot.empty(), isWell = true;
     FrameClock clock;
@@ -147,6 +150,7 @@ int Run(Application& application, const LaunchOptions& options) {
     Guarded("Application::OnQuit", [&] { application.OnQuit(); });
 
     Scene::Reset();
+    Audio::Close();
     EndFrame();
     Resources::UnloadUnused();
     EndFrame();

@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "base/Guard.h"
+#include "engine/Blur.h"
 #include "engine/Device.h"
 #include "engine/DrawBatches.h"
 #include "engine/Graphics.h"
@@ -161,6 +162,9 @@ void Camera::RenderWith(Shader* shader, std::string_view tag) {
 void Camera::Draw(const Shader* replacement, std::string_view tag) {
     const Rect pixels = PixelRect();
     if (!Graphics::IsOpen() || !Owner() || !(pixels.width > 0 && pixels.height > 0)) return;
+    Blur* const blur = Owner()->Find<Blur>();
+    const bool blurs = blur && blur->IsWorking();
+    if (blurs && blur->ShowsStored(*this)) return;
     Scene::WillDraw(*this);
     if (!Owner()) return;
 
@@ -183,7 +187,7 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     toTarget[3][0] = (2 * pixels.x + pixels.width) / size.x - 1;
     toTarget[3][1] = (2 * pixels.y + pixels.height) / size.y - 1;
     DrawBatches& batches = Batches();
-    batches.Begin(this, Projection() * ToView(), toTarget);
+    batches.Begin(this, Projection() * ToView(), toTarget, {pixels.width, pixels.height});
     if (replacement) batches.ReplaceShaders(replacement->Code(), tag);
     for (const Seen& item : seen)
         Guarded("drawing an object", [&] { item.shown->Draw(batches); });
@@ -193,6 +197,7 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     if (m_clear == Clear::Color) Device::Clear(m_background);
     batches.Draw();
     Graphics::Count({batches.Draws(), static_cast<int>(seen.size()), batches.Triangles()});
+    if (blurs) blur->Apply(*this);
 }
 
 }  // namespace Engine

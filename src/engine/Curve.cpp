@@ -4,6 +4,9 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "base/Document.h"
+#include "engine/Template.h"
+
 namespace Engine {
 
 namespace {
@@ -77,6 +80,46 @@ Color Gradient::Evaluate(float time) const {
     Color color = m_colors.empty() ? kWhite : OnLines(m_colors, &ColorKey::color, time);
     color.a = m_alphas.empty() ? 1 : OnLines(m_alphas, &AlphaKey::alpha, time);
     return color;
+}
+
+bool ReadValue(const Document& node, Curve& curve) {
+    std::vector<Curve::Key> keys;
+    for (const Document& item : node.AsArray()) {
+        Vector2 place;
+        Vector4 whole;
+        if (TemplateFields::ReadPart(item, place)) {
+            keys.push_back({place.x, place.y});
+        } else if (TemplateFields::ReadPart(item, whole)) {
+            keys.push_back({whole.x, whole.y, whole.z, whole.w});
+        } else {
+            return false;
+        }
+    }
+    for (size_t i = 1; i < keys.size(); ++i) {
+        if (keys[i].time <= keys[i - 1].time) return false;
+        const float slope = (keys[i].value - keys[i - 1].value) / (keys[i].time - keys[i - 1].time);
+        if (node[static_cast<int>(i)].AsArray().size() == 2) keys[i].slopeIn = slope;
+        if (node[static_cast<int>(i) - 1].AsArray().size() == 2) keys[i - 1].slopeOut = slope;
+    }
+    curve = Curve(std::move(keys));
+    return !curve.Keys().empty();
+}
+
+bool ReadValue(const Document& node, Gradient& gradient) {
+    std::vector<Gradient::ColorKey> colors;
+    std::vector<Gradient::AlphaKey> alphas;
+    for (const Document& item : node["colors"].AsArray()) {
+        Gradient::ColorKey& key = colors.emplace_back();
+        if (!TemplateFields::ReadPart(item[0], key.time) || !TemplateFields::ReadPart(item[1], key.color))
+            return false;
+    }
+    for (const Document& item : node["alphas"].AsArray()) {
+        Gradient::AlphaKey& key = alphas.emplace_back();
+        if (!TemplateFields::ReadPart(item[0], key.time) || !TemplateFields::ReadPart(item[1], key.alpha))
+            return false;
+    }
+    gradient = Gradient(std::move(colors), std::move(alphas));
+    return node.Kind() == ValueKind::Document;
 }
 
 }  // namespace Engine

@@ -4,6 +4,8 @@
 
 #include "base/Maths.h"
 
+class Document;
+
 namespace Engine {
 
 /// A value over time, drawn smoothly through keys. Before the first and after the last key it stays level.
@@ -65,5 +67,11 @@ class Gradient {
     std::vector<ColorKey> m_colors;
     std::vector<AlphaKey> m_alphas;
 };
+
+/// In object templates a curve is a list of [time, value] or [time, value, slopeIn, slopeOut]; lines join
+/// keys that give no slopes. A gradient is {"colors": [[time, "#RRGGBB"], ...], "alphas": [[time, alpha],
+/// ...]}.
+bool ReadValue(const Document& node, Curve& curve);
+bool ReadValue(const Document& node, Gradient& gradient);
 
 }  // namespace Engine

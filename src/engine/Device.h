@@ -31,8 +31,8 @@ void ClipTo(Rect pixels);
 /// Fills what the clip leaves.
 void Clear(Color color);
 
-/// Binds a texture for reading; none is white.
-void BindTexture(int unit, Texture* texture);
+/// Binds a texture for reading; none is white. What is drawn much smaller reads its smaller versions.
+void BindTexture(int unit, Texture* texture, bool shrinks);
 
 }  // namespace Device
 

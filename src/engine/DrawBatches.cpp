@@ -31,7 +31,7 @@ int KindOf(const Texture* texture) {
     if (!texture) return 3;
     return std::has_single_bit(static_cast<uint32_t>(texture->Width())) |
            std::has_single_bit(static_cast<uint32_t>(texture->Height())) << 1 |
-           (texture->GetWrap() == Wrap::Repeat) << 2;
+           (texture->GetWrap() == Wrap::Repeat) << 2 | texture->HasSmallerVersions() << 3;
 }
 
 const Vector4* Find(PropertyId id, const Material& material, const Properties* own) {
@@ -80,10 +80,12 @@ void WriteChannel(float* to, size_t stride, const Mesh& mesh, ShaderCode::Channe
 
 }  // namespace
 
-void DrawBatches::Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget) {
+void DrawBatches::Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget,
+                        Vector2 pixels) {
     m_camera = camera;
     m_toView = toView;
     m_toScreen = toTarget * toView;
+    m_pixels = pixels;
     m_replacement = nullptr;
     m_lookKey = {};
     m_batchCount = 0;
@@ -125,7 +127,7 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     const Cells cells = CellsOf(bounds);
     if (cells.IsEmpty()) return;
 
-    Batch& batch = FindBatch(cells);
+    Batch& batch = FindBatch(cells, Shrinks(mesh, toWorld));
     uint8_t units[4] = {0, 1, 2, 3};
     if (batch.texturePerVertex) {
         for (size_t i = 0; i < m_look.shader->textures.size(); ++i) {
@@ -237,12 +239,31 @@ bool DrawBatches::Cells::IsSmall() const {
     return std::popcount(columns) * (top - bottom + 1) <= kSmall;
 }
 
-DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells) {
+bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
+    const Texture* texture = m_look.textures[0];
+    if (m_look.shader->textures.empty() || !texture || !texture->HasSmallerVersions() || mesh.m_uvs.empty())
+        return false;
+    // The first triangle speaks for all.
+    Vector2 seen[3], shown[3];
+    for (size_t i = 0; i < 3; ++i) {
+        const uint32_t corner = mesh.m_triangles[i];
+        const Vector4 point = m_toView * (toWorld * Vector4(mesh.m_positions[corner], 1));
+        seen[i] = Vector2(point) / point.w * 0.5f * m_pixels;
+        shown[i] = mesh.m_uvs[corner] * Vector2(m_look.place) * Vector2(texture->Width(), texture->Height());
+    }
+    const auto area = [](const Vector2(&p)[3]) {
+        const Vector2 a = p[1] - p[0], b = p[2] - p[0];
+        return std::abs(a.x * b.y - a.y * b.x);
+    };
+    return area(shown) > 1.5f * 1.5f * area(seen);
+}
+
+DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     const bool small = cells.IsSmall();
     Batch* found = nullptr;
     for (size_t back = 1; back <= std::min(m_batchCount, kLookBack) && !found; ++back) {
         Batch& batch = m_batches[m_batchCount - back];
-        if (batch.shader == m_look.shader && TakesTextures(batch, small)) {
+        if (batch.shader == m_look.shader && batch.shrinks == shrinks && TakesTextures(batch, small)) {
             found = &batch;
             break;
         }
@@ -260,6 +281,7 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells) {
         std::copy_n(m_look.textures.begin(), found->textureCount, found->textures.begin());
         found->texturePerVertex = false;
         found->onlySmall = true;
+        found->shrinks = shrinks;
         found->touched = {};
         found->triangles.clear();
     }
@@ -365,7 +387,8 @@ void DrawBatches::Draw() {
         const int units = batch.texturePerVertex ? ShaderCode::kMaxUnits : batch.textureCount;
         for (int unit = 0; unit < units; ++unit)
             Device::BindTexture(unit,
-                                batch.textures[static_cast<size_t>(unit < batch.textureCount ? unit : 0)]);
+                                batch.textures[static_cast<size_t>(unit < batch.textureCount ? unit : 0)],
+                                batch.shrinks);
         glUseProgram(program.id);
         glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &m_toScreen[0][0]);
         SetBlend(batch.shader->blend);

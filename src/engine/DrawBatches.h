@@ -19,8 +19,8 @@ namespace Engine {
 class DrawBatches final : public DrawList {
   public:
     /// Begins anew. `toView` leads from the world to the view's -1 to 1, `toTarget` from there to the
-    /// target's.
-    void Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget);
+    /// target's; `pixels` is the view's size.
+    void Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget, Vector2 pixels);
     /// Draws all with one shader, and only what has a shader with the same value for the tag.
     void ReplaceShaders(const ShaderCode* shader, std::string_view tag);
 
@@ -72,17 +72,21 @@ class DrawBatches final : public DrawList {
         /// The textures differ between vertices; else they stand in the order of the shader's.
         bool texturePerVertex = false;
         bool onlySmall = true;
+        bool shrinks = false;
         std::array<uint64_t, 64> touched{};
         std::vector<uint32_t> triangles;
     };
 
     void TakeLook(const Material& material, const Properties* own, Texture* picture);
     Cells CellsOf(const Bounds& world) const;
-    Batch& FindBatch(const Cells& cells);
+    Batch& FindBatch(const Cells& cells, bool shrinks);
+    /// Whether a mesh shows its texture at less than two thirds of its size.
+    bool Shrinks(const Mesh& mesh, const Matrix4& toWorld) const;
     bool TakesTextures(Batch& batch, bool small) const;
 
     const Camera* m_camera = nullptr;
     Matrix4 m_toView{1}, m_toScreen{1};
+    Vector2 m_pixels{1};
     const ShaderCode* m_replacement = nullptr;
     std::string m_replacedTag;
 

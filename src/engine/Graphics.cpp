@@ -27,7 +27,7 @@ struct OpenDevice {
     DeviceObject framebuffer, screen;
 
     DeviceObject white;
-    GLuint samplers[2] = {0, 0};
+    GLuint samplers[2][2] = {};  // by whether the texture repeats, and whether it is drawn much smaller
     Handle<RenderTexture> target;
     bool targetIsTexture = false;
     Graphics::Statistics statistics;
@@ -70,14 +70,17 @@ bool Start(int width, int height) {
     }
     device.software = std::strstr(name, "llvmpipe") && major * 10 + minor >= 32;
 
-    glGenSamplers(2, device.samplers);
+    glGenSamplers(4, device.samplers[0]);
     for (const int repeats : {0, 1}) {
-        const GLuint sampler = device.samplers[repeats];
-        const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
-        glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
-        glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        for (const int shrinks : {0, 1}) {
+            const GLuint sampler = device.samplers[repeats][shrinks];
+            const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER,
+                                shrinks ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+            glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        }
     }
     constexpr uint8_t kOpaque[] = {255, 255, 255, 255};
     glBindTexture(GL_TEXTURE_2D, device.white.Make(DeviceObject::Kind::Texture));
@@ -208,12 +211,12 @@ void Clear(Color color) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void BindTexture(int unit, Texture* texture) {
+void BindTexture(int unit, Texture* texture, bool shrinks) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-    const uint32_t id = texture ? texture->DeviceTexture() : TheDevice().white.Id();
+    const uint32_t id = texture ? texture->DeviceTexture(shrinks) : TheDevice().white.Id();
     glBindTexture(GL_TEXTURE_2D, id);
     glBindSampler(static_cast<GLuint>(unit),
-                  TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat]);
+                  TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat][shrinks]);
 }
 
 }  // namespace Device
@@ -268,8 +271,6 @@ void Close() {
         eglDestroyContext(device.display, device.context);
         device.context = EGL_NO_CONTEXT;
     }
-    // The display stays for the rest of the process: ending it unloads the driver, which leaves memory behind.
-    device.display = EGL_NO_DISPLAY;
 }
 
 bool IsOpen() {
@@ -339,7 +340,7 @@ void DrawNow(const Mesh& mesh, const Material& material, const Matrix4& toPixels
     toView[1][1] = 2.0f / static_cast<float>(size.height);
     toView[2][2] = 0;
     toView[3] = {-1, -1, 0, 1};
-    NowBatches().Begin(nullptr, toView, Matrix4(1));
+    NowBatches().Begin(nullptr, toView, Matrix4(1), {size.width, size.height});
     NowBatches().Add(mesh, material, toPixels);
     NowBatches().Draw();
 }
@@ -369,11 +370,15 @@ void Copy(Texture& from, Rect rect, Texture& to, int x, int y) {
     CopyBound({from.Width(), from.Height()}, rect, to, x, y);
 }
 
+void CopyTarget(Rect rect, Texture& to) {
+    // The texture is made before the target is bound, since making one binds others.
+    if (IsOpen() && to.DeviceTexture() && BindCurrentTarget())
+        CopyBound(Device::TargetSize(Target()), rect, to, 0, 0);
+}
+
 Texture* ReadPixels(Rect rect) {
     Texture* pixels = New<Texture>(static_cast<int>(rect.width), static_cast<int>(rect.height));
-    // Made before the target is bound, since making a texture binds others.
-    if (IsOpen() && pixels->DeviceTexture() && BindCurrentTarget())
-        CopyBound(Device::TargetSize(Target()), rect, *pixels, 0, 0);
+    CopyTarget(rect, *pixels);
     return pixels;
 }
 

@@ -38,6 +38,8 @@ void DrawNow(const Mesh& mesh, const Material& material, const Matrix4& toPixels
 
 /// Copies a rectangle on the device to a place in `to`, which reads it back when its pixels are asked for.
 void Copy(Texture& from, Rect rect, Texture& to, int x, int y);
+/// Copies a rectangle of the current target into the texture's bottom left corner.
+void CopyTarget(Rect rect, Texture& to);
 /// The pixels of the current target, row 0 at the bottom.
 Texture* ReadPixels(Rect rect);
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Document.h"
 #include "engine/Camera.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 
 namespace Engine {
@@ -17,6 +19,15 @@ float Chance(uint32_t seed, uint32_t use) {
     uint32_t mixed = (seed + use) * 0x9E3779B1u;
     mixed = (mixed ^ mixed >> 15) * 0x85EBCA77u;
     return static_cast<float>(mixed >> 8) * 0x1p-24f;
+}
+
+/// Three values, for x, y and z.
+void ReadAxes(const TemplateFields& fields, std::string_view name, ParticleValue (&axes)[3], bool& byAxis) {
+    std::vector<ParticleValue> values;
+    fields.Read(name, values);
+    for (size_t i = 0; i < std::min(values.size(), std::size(axes)); ++i)
+        axes[i] = values[i];
+    byAxis = !values.empty();
 }
 
 constexpr Vector3 kSquare[] = {{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}};
@@ -37,6 +48,22 @@ float ParticleValue::At(float time, float chance) const {
             return Lerp(minCurve.Evaluate(time), maxCurve.Evaluate(time), chance) * multiplier;
     }
     return 0;
+}
+
+bool ReadValue(const Document& node, ParticleValue& value) {
+    if (TemplateFields::ReadPart(node, value.max)) {
+        value.kind = ParticleValue::Kind::Constant;
+        return true;
+    }
+    if (Vector2 ends; TemplateFields::ReadPart(node, ends)) {
+        value = ParticleValue(ends.x, ends.y);
+        return true;
+    }
+    value.multiplier = static_cast<float>(node["times"].AsDouble(1));
+    value.kind = ParticleValue::Kind::Curve;
+    if (ReadValue(node["curve"], value.maxCurve)) return true;
+    value.kind = ParticleValue::Kind::BetweenCurves;
+    return ReadValue(node["from"], value.minCurve) && ReadValue(node["to"], value.maxCurve);
 }
 
 void ParticleSystem::OnCreated() {
@@ -241,67 +268,119 @@ void ParticleSystem::Draw(DrawList& list) {
     list.Add(*m_shown, *m_material, Matrix4(1), &m_properties);
 }
 
+/// The axes that a particle's corners lie on: its size and turn on the camera's axes.
+glm::mat3 ParticleSystem::AxesOf(const Particle& particle, const glm::mat3& camera, Vector3 scale,
+                                 float age) const {
+    const Vector3 size = particle.size * scale * m_sizeOverLife.At(age, Chance(particle.seed, kSize));
+    const Vector3 rotation = particle.rotation;
+    if (rotation.x != 0 || rotation.y != 0) {
+        const glm::mat3 turned = camera * glm::mat3_cast(FromEuler(rotation));
+        return {turned[0] * size.x, turned[1] * size.y, turned[2] * size.z};
+    }
+    const float angle = rotation.z * kDegreesToRadians, cosine = std::cos(angle), sine = std::sin(angle);
+    return {(camera[0] * cosine + camera[1] * sine) * size.x,
+            (camera[1] * cosine - camera[0] * sine) * size.y, camera[2] * size.z};
+}
+
+/// Where the particle's frame begins in the texture.
+Vector2 ParticleSystem::FrameOf(const Particle& particle, float age) const {
+    const int columns = std::max(m_columns, 1), rows = std::max(m_rows, 1), frames = columns * rows;
+    if (frames == 1) return Vector2(0);
+    const float chosen = m_keepsFrame ? Chance(particle.seed, kFrame) : age;
+    const int frame = std::min(static_cast<int>(chosen * static_cast<float>(frames)), frames - 1);
+    return {static_cast<float>(frame % columns) / static_cast<float>(columns),
+            static_cast<float>(rows - 1 - frame / columns) / static_cast<float>(rows)};
+}
+
 void ParticleSystem::BuildMesh(Mesh& shown, const SceneObject& camera) const {
     const Mesh* model = Alive(m_mesh);
     const std::span<const Vector3> corners = model ? std::span<const Vector3>(model->m_positions) : kSquare;
     const std::span<const Vector2> uvs = model ? std::span<const Vector2>(model->m_uvs) : kSquareUvs;
     const std::span<const uint32_t> triangles =
         model ? std::span<const uint32_t>(model->m_triangles) : kSquareTriangles;
-    const size_t count = m_particles.size(), width = corners.size();
-    shown.m_positions.resize(count * width);
+    const size_t count = m_particles.size();
+    shown.m_positions.resize(count * corners.size());
+    shown.m_colors.resize(count * corners.size());
     shown.m_uvs.resize(count * uvs.size());
-    shown.m_colors.resize(count * width);
+    shown.m_triangles.resize(count * triangles.size());
+    Vector3* position = shown.m_positions.data();
+    Color* color = shown.m_colors.data();
+    Vector2* uv = shown.m_uvs.data();
+    uint32_t* index = shown.m_triangles.data();
 
     const SceneObject& object = *Owner();
-    const Vector3 right = camera.Right(), up = camera.Up(), forward = camera.Forward();
+    const glm::mat3 cameraAxes(camera.Right(), camera.Up(), camera.Forward());
     const Vector3 scale = m_inWorld ? Vector3(1) : object.WorldScale();
     const bool fades = !m_colorOverLife.Colors().empty() || !m_colorOverLife.Alphas().empty();
-    const int frames = std::max(m_columns * m_rows, 1);
-    const Vector2 frameSize(1.0f / static_cast<float>(std::max(m_columns, 1)),
-                            1.0f / static_cast<float>(std::max(m_rows, 1)));
-    for (size_t i = 0; i < count; ++i) {
-        const Particle& particle = m_particles[i];
+    const Vector2 frameSize = 1.0f / Vector2(std::max(m_columns, 1), std::max(m_rows, 1));
+    uint32_t first = 0;
+    for (const Particle& particle : m_particles) {
         const float age = std::clamp(1 - particle.life / particle.lifetime, 0.0f, 1.0f);
-        const Color color = fades ? particle.color * m_colorOverLife.Evaluate(age) : particle.color;
-        const Vector3 size = particle.size * scale * m_sizeOverLife.At(age, Chance(particle.seed, kSize));
+        const Color tint = fades ? particle.color * m_colorOverLife.Evaluate(age) : particle.color;
         const Vector3 center = m_inWorld ? particle.position : object.PointToWorld(particle.position);
-
-        // The corner's axes after the particle's turn, on the camera's.
-        Vector3 x, y, z = forward;
-        if (particle.rotation.x == 0 && particle.rotation.y == 0) {
-            const float angle = particle.rotation.z * kDegreesToRadians;
-            const float cosine = std::cos(angle), sine = std::sin(angle);
-            x = right * cosine + up * sine;
-            y = up * cosine - right * sine;
-        } else {
-            const glm::mat3 turn =
-                glm::mat3(right, up, forward) * glm::mat3_cast(FromEuler(particle.rotation));
-            x = turn[0], y = turn[1], z = turn[2];
+        const glm::mat3 axes = AxesOf(particle, cameraAxes, scale, age);
+        for (const Vector3& corner : corners) {
+            *position++ = center + axes[0] * corner.x + axes[1] * corner.y + axes[2] * corner.z;
+            *color++ = tint;
         }
-        x *= size.x, y *= size.y, z *= size.z;
-        for (size_t corner = 0; corner < width; ++corner) {
-            const Vector3 place = corners[corner];
-            shown.m_positions[i * width + corner] = center + x * place.x + y * place.y + z * place.z;
-            shown.m_colors[i * width + corner] = color;
-        }
-
-        const float chosen = m_keepsFrame ? Chance(particle.seed, kFrame) : age;
-        const int frame = std::min(static_cast<int>(chosen * static_cast<float>(frames)), frames - 1);
-        const Vector2 start(static_cast<float>(frame % std::max(m_columns, 1)),
-                            static_cast<float>(m_rows - 1 - frame / std::max(m_columns, 1)));
-        for (size_t corner = 0; corner < uvs.size(); ++corner)
-            shown.m_uvs[i * uvs.size() + corner] = (start + uvs[corner]) * frameSize;
-    }
-
-    shown.m_triangles.clear();
-    for (size_t i = 0; i < count; ++i) {
+        const Vector2 frame = FrameOf(particle, age);
+        for (const Vector2& corner : uvs)
+            *uv++ = frame + corner * frameSize;
         for (const uint32_t corner : triangles)
-            shown.m_triangles.push_back(corner + static_cast<uint32_t>(i * width));
+            *index++ = first + corner;
+        first += static_cast<uint32_t>(corners.size());
     }
 }
 
 void ParticleSystem::ReadFields(const TemplateFields& fields) {
     Renderer::ReadFields(fields);
+    fields.Read("playsFromStart", m_playsFromStart);
+    fields.Read("emits", m_emits);
+    fields.Read("duration", m_duration);
+    fields.Read("loops", m_loops);
+    fields.Read("simulationSpeed", m_simulationSpeed);
+    fields.Read("maximum", m_maximum);
+    fields.Read("inWorld", m_inWorld);
+    fields.Read("rate", m_rate);
+    for (const TemplateFields& group : fields.Groups("bursts")) {
+        Burst& burst = m_bursts.emplace_back();
+        group.Read("time", burst.time);
+        group.Read("min", burst.min);
+        burst.max = burst.min;
+        group.Read("max", burst.max);
+        group.Read("times", burst.times);
+        group.Read("interval", burst.interval);
+    }
+
+    fields.Read("lifetime", m_lifetime);
+    fields.Read("speed", m_speed);
+    fields.Read("size", m_size[0]);
+    ReadAxes(fields, "sizes", m_size, m_sizeByAxis);
+    fields.Read("rotation", m_rotation[2]);
+    ReadAxes(fields, "rotations", m_rotation, m_rotationByAxis);
+    fields.Read("color", m_color);
+    m_otherColor = m_color;
+    fields.Read("otherColor", m_otherColor);
+
+    fields.Read("gravity", m_gravity);
+    bool forceByAxis;
+    ReadAxes(fields, "force", m_force, forceByAxis);
+    fields.Read("spin", m_spin);
+    fields.Read("colorOverLife", m_colorOverLife);
+    fields.Read("sizeOverLife", m_sizeOverLife);
+
+    const TemplateFields shape = fields.Group("shape");
+    shape.Read("kind", m_shape.kind, {"point", "circle", "box", "cone", "mesh"});
+    shape.Read("position", m_shape.position);
+    shape.Read("scale", m_shape.scale);
+    shape.Read("radius", m_shape.radius);
+    shape.Read("thickness", m_shape.thickness);
+    shape.Read("angle", m_shape.angle);
+
+    const TemplateFields sheet = fields.Group("sheet");
+    sheet.Read("columns", m_columns);
+    sheet.Read("rows", m_rows);
+    sheet.Read("keepsFrame", m_keepsFrame);
 }
 
 }  // namespace Engine

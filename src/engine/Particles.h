@@ -32,6 +32,10 @@ struct ParticleValue {
     bool IsZero() const { return kind == Kind::Constant && max == 0; }
 };
 
+/// In object templates: 5, [3, 6], {"curve": CURVE, "times": 10} or {"from": CURVE, "to": CURVE, "times":
+/// 10}.
+bool ReadValue(const Document& node, ParticleValue& value);
+
 /// One particle as a plain record, which may be read and written. Positions and speeds are in the system's
 /// space.
 struct Particle {
@@ -151,6 +155,8 @@ class ParticleSystem final : public Renderer {
     void AddOne();
     std::pair<Vector3, Vector3> Begin();
     void Move(float seconds);
+    glm::mat3 AxesOf(const Particle& particle, const glm::mat3& camera, Vector3 scale, float age) const;
+    Vector2 FrameOf(const Particle& particle, float age) const;
     void BuildMesh(Mesh& shown, const SceneObject& camera) const;
 
     std::vector<Particle> m_particles;

@@ -1,5 +1,6 @@
 #include "engine/Renderer.h"
 
+#include "engine/Projector.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
 
@@ -76,7 +77,9 @@ Bounds MeshRenderer::WorldBounds() const {
 void MeshRenderer::Draw(DrawList& list) {
     const Mesh* mesh = Alive(m_mesh);
     const Material* material = Alive(m_material);
-    if (mesh && material) list.Add(*mesh, *material, Owner()->ToWorld(), &m_properties);
+    if (!mesh || !material) return;
+    list.Add(*mesh, *material, Owner()->ToWorld(), &m_properties);
+    Projector::ThrowOnto(*mesh, *this, list);
 }
 
 void MeshRenderer::ReadFields(const TemplateFields& fields) {

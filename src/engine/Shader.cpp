@@ -65,8 +65,19 @@ const char* Version() {
     return Device::IsSoftware() ? "#version 320 es" : "#version 300 es";
 }
 
+constexpr std::string_view kParts[] = {".x", ".y", ".z", ".w"};
+
+std::string_view NameOf(ShaderCode::Channel channel) {
+    return kChannels[static_cast<size_t>(channel)].name;
+}
+
 std::string Number(int number) {
     return std::to_string(number);
+}
+
+void Write(std::string& source, std::initializer_list<std::string_view> parts) {
+    for (const std::string_view part : parts)
+        source += part;
 }
 
 }  // namespace
@@ -88,8 +99,6 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
             if (name == "_Color") line.Fail("_Color tints everything; it is in \"color\" already");
             if (kind == "name") {
                 code.names.push_back(name);
-            } else if (kind == "tag") {
-                code.tags.emplace_back(name, line.Word(2, "value"));
             } else if (kind == "blend") {
                 code.blend = ReadBlend(line);
             } else if (kind == "texture") {
@@ -122,29 +131,15 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
 }
 
 std::string_view ShaderCode::Tag(std::string_view name) const {
-    for (const auto& [tag, value] : tags) {
-        if (tag == name) return value;
-    }
-    return {};
+    if (name != "RenderType") return {};
+    return blend == Blend::Opaque ? "Opaque" : "Transparent";
 }
 
 // --- Programs
 
 std::string ShaderCode::VertexSource() const {
-    std::string declarations, body;
-    int location = 4;
-    const auto pass = [&](const std::string& name, const char* how) {
-        declarations += "layout(location = " + Number(location) + ") in vec4 in_" + name + ";\n" + how +
-                        "out vec4 " + name + ";\n";
-        body += "    " + name + " = in_" + name + ";\n";
-        ++location;
-    };
-    for (const Channel channel : channels)
-        pass(std::string(kChannels[static_cast<size_t>(channel)].name), "");
-    for (int i = 0; i < vectors; ++i)
-        pass("values" + Number(i), "flat ");
-
-    return std::string(Version()) + R"(
+    std::string source(Version());
+    source += R"(
 uniform highp mat4 toScreen;
 layout(location = 0) in vec3 in_position;
 layout(location = 1) in vec2 in_uv;
@@ -153,16 +148,26 @@ layout(location = 3) in vec4 in_units;
 out highp vec2 uv;
 out vec4 color;
 flat out vec4 units;
-)" + declarations +
-           "void main() {\n    uv = in_uv;\n    color = in_color;\n    units = in_units;\n" + body +
-           "    gl_Position = toScreen * vec4(in_position, 1);\n}\n";
+)";
+    std::string body;
+    int location = 4;
+    const auto pass = [&](std::string_view how, std::string_view name) {
+        Write(source, {"layout(location = ", Number(location++), ") in vec4 in_", name, ";\n"});
+        Write(source, {how, "out vec4 ", name, ";\n"});
+        Write(body, {"    ", name, " = in_", name, ";\n"});
+    };
+    for (const Channel channel : channels)
+        pass("", NameOf(channel));
+    for (int i = 0; i < vectors; ++i)
+        pass("flat ", "values" + Number(i));
+    Write(source, {"void main() {\n    uv = in_uv;\n    color = in_color;\n    units = in_units;\n", body,
+                   "    gl_Position = toScreen * vec4(in_position, 1);\n}\n"});
+    return source;
 }
 
 std::string ShaderCode::PixelSource(bool texturePerVertex) const {
-    // Only the software renderer promises to take a texture by a number that differs between triangles.
-    // Others may read the wrong one, so they compare.
-    const bool byNumber = Device::IsSoftware();
-    std::string source = std::string(Version()) + R"(
+    std::string source(Version());
+    source += R"(
 precision highp float;
 precision mediump sampler2D;
 in vec2 uv;
@@ -172,40 +177,17 @@ out vec4 screen;
 vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
 )";
     for (const Channel channel : channels)
-        source += "in vec4 " + std::string(kChannels[static_cast<size_t>(channel)].name) + ";\n";
+        Write(source, {"in vec4 ", NameOf(channel), ";\n"});
     for (int i = 0; i < vectors; ++i)
-        source += "flat in vec4 values" + Number(i) + ";\n";
+        Write(source, {"flat in vec4 values", Number(i), ";\n"});
     for (const Value& value : values) {
-        source += "#define " + std::string(value.id.Name()) + " values" + Number(value.vector);
-        if (value.component >= 0) source += std::string(".") + "xyzw"[value.component];
-        source += "\n";
+        const std::string_view part = value.component < 0 ? "" : kParts[value.component];
+        Write(source, {"#define ", value.id.Name(), " values", Number(value.vector), part, "\n"});
     }
+    WriteTextures(source, texturePerVertex);
 
-    if (texturePerVertex) {
-        source +=
-            "uniform sampler2D textures[" + Number(kMaxUnits) + "];\nvec4 Texel(float unit, vec2 at) {\n";
-        if (byNumber) {
-            source += "    return texture(textures[int(unit)], at);\n}\n";
-        } else {
-            for (int i = 0; i + 1 < kMaxUnits; ++i)
-                source +=
-                    "    if (unit < " + Number(i) + ".5) return texture(textures[" + Number(i) + "], at);\n";
-            source += "    return texture(textures[" + Number(kMaxUnits - 1) + "], at);\n}\n";
-        }
-        source += "#define Sample(unit, at) Straight(Texel(unit, at))\n";
-    } else {
-        source += "#define Sample(unit, at) Straight(texture(unit, at))\n";
-    }
-    for (size_t i = 0; i < textures.size(); ++i) {
-        const std::string name(textures[i].Name());
-        if (texturePerVertex) {
-            source += "#define " + name + " units." + "xyzw"[i] + "\n";
-        } else {
-            source += "uniform sampler2D " + name + ";\n";
-        }
-    }
-
-    source += "#line 1\n" + body + "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = ";
+    Write(source,
+          {"#line 1\n", body, "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = "});
     switch (blend) {
         case Blend::Alpha:
         case Blend::Multiply:
@@ -219,6 +201,29 @@ vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
             break;
     }
     return source + ";\n}\n";
+}
+
+void ShaderCode::WriteTextures(std::string& source, bool texturePerVertex) const {
+    if (!texturePerVertex) {
+        source += "#define Sample(unit, at) Straight(texture(unit, at))\n";
+        for (const PropertyId& texture : textures)
+            Write(source, {"uniform sampler2D ", texture.Name(), ";\n"});
+        return;
+    }
+    Write(source,
+          {"uniform sampler2D textures[", Number(kMaxUnits), "];\nvec4 Texel(float unit, vec2 at) {\n"});
+    if (Device::IsSoftware()) {
+        source += "    return texture(textures[int(unit)], at);\n}\n";
+    } else {
+        // Only the software renderer promises to take a texture by a number that differs between triangles.
+        for (int i = 0; i < kMaxUnits; ++i)
+            Write(source,
+                  {"    if (unit < ", Number(i), ".5) return texture(textures[", Number(i), "], at);\n"});
+        source += "    return vec4(0);\n}\n";
+    }
+    source += "#define Sample(unit, at) Straight(Texel(unit, at))\n";
+    for (size_t i = 0; i < textures.size(); ++i)
+        Write(source, {"#define ", textures[i].Name(), " units", kParts[i], "\n"});
 }
 
 namespace {

@@ -34,7 +34,6 @@ class ShaderCode {
     static std::optional<ShaderCode> Parse(std::string_view text, std::string& error);
 
     std::vector<std::string> names;
-    std::vector<std::pair<std::string, std::string>> tags;
     Blend blend = Blend::Alpha;
     std::vector<Value> values;
     std::vector<PropertyId> textures;
@@ -44,6 +43,7 @@ class ShaderCode {
 
     /// The vectors of a vertex beyond its place, texture coordinates and colour.
     int Extras() const { return static_cast<int>(channels.size()) + vectors; }
+    /// "RenderType" is the only tag: "Opaque" or "Transparent".
     std::string_view Tag(std::string_view name) const;
 
     /// A program on the device. The second form takes another texture for each vertex.
@@ -56,6 +56,7 @@ class ShaderCode {
   private:
     std::string VertexSource() const;
     std::string PixelSource(bool texturePerVertex) const;
+    void WriteTextures(std::string& source, bool texturePerVertex) const;
 
     mutable std::array<Program, 2> m_programs;
     mutable uint32_t m_device = 0;  // that the programs were made on

@@ -5,6 +5,7 @@
 
 #include "base/Guard.h"
 #include "engine/SkeletonPose.h"
+#include "engine/Template.h"
 #include "engine/Time.h"
 
 namespace Engine {
@@ -86,10 +87,7 @@ void SkeletonAnimation::Initialize() {
 
     if (!m_data->Skins().empty()) m_skin = m_data->Skins().front();
     SetSkin(m_initialSkin);
-    if (SkeletonAtlas* atlas = m_data->Atlas()) {
-        if (!m_material) m_material = atlas->GetMaterial();
-        m_properties.SetTexture("_MainTex", atlas->GetTexture());
-    }
+    if (!m_material && m_data->Atlas()) m_material = m_data->Atlas()->GetMaterial();
     Play(0, m_initialAnimation, m_loop);
 }
 
@@ -102,6 +100,18 @@ void SkeletonAnimation::Unlink() {
     m_onComplete.Clear();
     m_onEvent.Clear();
     Renderer::Unlink();
+}
+
+void SkeletonAnimation::ReadFields(const TemplateFields& fields) {
+    Renderer::ReadFields(fields);
+    fields.Read("skeleton", m_data);
+    fields.Read("skin", m_initialSkin);
+    fields.Read("animation", m_initialAnimation);
+    fields.Read("loop", m_loop);
+    fields.Read("color", m_color);
+    fields.Read("flipX", m_flipX);
+    fields.Read("timeScale", m_timeScale);
+    Initialize();
 }
 
 // --- Playing
@@ -293,14 +303,27 @@ const Mesh& SkeletonAnimation::Shown() const {
 }
 
 Bounds SkeletonAnimation::WorldBounds() const {
-    if (!Alive(m_data)) return {};
-    return {};
+    const Vector3 center = Owner()->Position();
+    Bounds bounds{center, center};
+    if (!Alive(m_data)) return bounds;
+    const Bounds& local = Shown().LocalBounds();
+    const Matrix4& toWorld = Owner()->ToWorld();
+    const auto corner = [&](float x, float y) { return Vector3(toWorld * Vector4(x, y, 0, 1)); };
+    bounds = {corner(local.min.x, local.min.y), corner(local.min.x, local.min.y)};
+    bounds.Add(corner(local.min.x, local.max.y));
+    bounds.Add(corner(local.max.x, local.min.y));
+    bounds.Add(corner(local.max.x, local.max.y));
+    return bounds;
 }
 
 void SkeletonAnimation::Draw(DrawList& list) {
     if (!Alive(m_data) || !Alive(m_material)) return;
     const Mesh& mesh = Shown();
-    if (!mesh.m_positions.empty()) list.Add(mesh, *m_material, Owner()->ToWorld(), &m_properties);
+    if (mesh.m_positions.empty()) return;
+    const SkeletonAtlas* atlas = m_data->Atlas();
+    // Shared materials have no picture of their own; one that the game gave to this renderer wins.
+    Texture* picture = m_properties.GetTexture("_MainTex") || !atlas ? nullptr : atlas->GetTexture();
+    list.Add(mesh, *m_material, Owner()->ToWorld(), &m_properties, picture);
 }
 
 }  // namespace Engine

@@ -91,9 +91,7 @@ SkeletonAtlas* SkeletonAtlas::Read(const AssetSource& source) {
     const std::string folder = source.path.substr(0, source.path.rfind('/') + 1);
     Texture* texture = Resources::Load<Texture>(folder + std::string(page.substr(0, page.rfind('.'))));
     if (!texture) return nullptr;
-    Material* material = New<Material>(Shader::Find("Sprites/Default"), source.Name());
-    material->SetMainTexture(texture);
-    return FromText(source.Text(), texture, material, source.path);
+    return FromText(source.Text(), texture, Resources::Load<Material>("materials/Sprite"), source.path);
 }
 
 const SkeletonAtlas::Region* SkeletonAtlas::Find(std::string_view name) const {
@@ -281,7 +279,11 @@ void SkeletonReader::ReadUse(const WordLines& line) {
     if (!Resources::ReadSource(path, SkeletonData::kEndings, source))
         line.Fail("there is no skeleton " + std::string(path));
     ++m_depth;
-    Read(source.Text());
+    try {
+        Read(source.Text());
+    } catch (const std::runtime_error& error) {
+        line.Fail(std::string(path) + ": " + error.what());
+    }
     --m_depth;
     m_current = nullptr;
 }

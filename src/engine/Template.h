@@ -31,7 +31,8 @@ class TemplateFields {
     /// - Handle<SceneObject> and Handle<T> of a component are the object's path from the template's root (""
     /// is
     ///   the root), which may lie anywhere in the template,
-    /// - std::vector of any of these is a list.
+    /// - std::vector of any of these is a list,
+    /// - other types have a function `bool ReadValue(const Document&, T&)` beside them.
     template <class T>
     void Read(std::string_view name, T& value) const {
         const Document* node = Find(name);
@@ -43,6 +44,12 @@ class TemplateFields {
     void Read(std::string_view name, E& value, std::initializer_list<std::string_view> names) const {
         const int found = ReadName(name, names);
         if (found >= 0) value = static_cast<E>(found);
+    }
+
+    /// A value that isn't a field itself, for ReadValue functions.
+    template <class T>
+    static bool ReadPart(const Document& node, T& value) {
+        return Take(node, value);
     }
 
     bool Has(std::string_view name) const;
@@ -94,6 +101,9 @@ class TemplateFields {
         component = object ? object->Find<T>() : nullptr;
         return component.Get() != nullptr;
     }
+    template <class T>
+    requires requires(const Document& node, T& value) { ReadValue(node, value); }
+    static bool Take(const Document& node, T& value) { return ReadValue(node, value); }
     template <class T>
     bool Take(const Document& node, std::vector<T>& values) const {
         if (node.Kind() != ValueKind::Array) return false;

@@ -4,6 +4,8 @@
 #include <png.h>
 #include <turbojpeg.h>
 
+#include <bit>
+
 #include "engine/Resources.h"
 
 namespace Engine {
@@ -83,6 +85,7 @@ Texture* Texture::FromPicture(std::span<const uint8_t> bytes, std::string name) 
     if (picture.pixels.empty()) return nullptr;
     Texture* texture = New<Texture>(picture.width, picture.height, std::move(name));
     texture->m_pixels = std::move(picture.pixels);
+    texture->m_hasSmaller = true;
     return texture;
 }
 
@@ -147,12 +150,24 @@ std::vector<uint8_t> Texture::ToPng() const {
     return bytes;
 }
 
-uint32_t Texture::DeviceTexture() {
+void Texture::SetSmallerVersions(bool has) {
+    if (has == m_hasSmaller) return;
+    FetchPixels();
+    m_texture.Drop();
+    m_hasSmaller = has;
+}
+
+uint32_t Texture::DeviceTexture(bool withSmaller) {
     if (m_width == 0 || m_height == 0) return 0;
     if (!m_texture.Id()) {
         glBindTexture(GL_TEXTURE_2D, m_texture.Make(DeviceObject::Kind::Texture));
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, m_width, m_height);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        // No more than two smaller versions, since neighbours in an atlas run into each other there.
+        const int levels =
+            m_hasSmaller
+                ? std::min(
+                      3, static_cast<int>(std::bit_width(static_cast<uint32_t>(std::max(m_width, m_height)))))
+                : 1;
+        glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, m_width, m_height);
         m_newerOnDevice = false;
         m_changedFrom = 0;
         m_changedTo = m_height;
@@ -161,11 +176,17 @@ uint32_t Texture::DeviceTexture() {
         glBindTexture(GL_TEXTURE_2D, m_texture.Id());
         Upload();
     }
+    if (withSmaller && m_hasSmaller && m_smallerAreOld) {
+        glBindTexture(GL_TEXTURE_2D, m_texture.Id());
+        glGenerateMipmap(GL_TEXTURE_2D);
+        m_smallerAreOld = false;
+    }
     return m_texture.Id();
 }
 
 void Texture::Upload() {
     m_applied = false;
+    m_smallerAreOld = true;
     if (m_pixels.empty()) {
         const TextureTarget target(m_texture.Id());
         glDisable(GL_SCISSOR_TEST);

@@ -37,6 +37,10 @@ class Texture : public Asset {
     int Height() const { return m_height; }
     Wrap GetWrap() const { return m_wrap; }
     void SetWrap(Wrap wrap) { m_wrap = wrap; }
+    /// With smaller versions, things that are drawn much smaller than their picture don't glitter when they
+    /// move. Pictures from files have them.
+    bool HasSmallerVersions() const { return m_hasSmaller; }
+    void SetSmallerVersions(bool has);
 
     /// The pixels of a block, row by row from its bottom left corner. Parts outside are clear.
     std::vector<Color32> Pixels(int x, int y, int width, int height) const;
@@ -49,9 +53,12 @@ class Texture : public Asset {
     std::vector<uint8_t> ToPng() const;
 
     /// The device's texture, up to date; 0 for an empty one. For the drawing code.
-    uint32_t DeviceTexture();
+    uint32_t DeviceTexture(bool withSmaller = false);
     /// The drawing code has changed the device's texture; pixels are read back when somebody asks for them.
-    void MarkDrawnOn() { m_newerOnDevice = true; }
+    void MarkDrawnOn() {
+        m_newerOnDevice = true;
+        m_smallerAreOld = true;
+    }
 
   protected:
     void Clear() override;
@@ -67,6 +74,8 @@ class Texture : public Asset {
     mutable std::vector<Color32> m_pixels;  // none as long as the picture is clear
     mutable bool m_newerOnDevice = false;
     bool m_applied = false;
+    bool m_hasSmaller = false;
+    bool m_smallerAreOld = true;
     int m_changedFrom = 0, m_changedTo = 0;  // rows that the device doesn't have yet
 };
 

@@ -66,8 +66,8 @@ class KeyedPackedArray {
     }
 
     void RemoveByIndex(int position) {
-        const Value removed =
-            std::move(At(position));  // goes last, since its end may run code that reads this array
+        // Goes last, since its end may run code that reads this array.
+        [[maybe_unused]] const Value removed = std::move(At(position));
         m_positions.erase(m_keyArray[static_cast<size_t>(position)]);
         if (position < Count() - 1) {
             m_packedArray[static_cast<size_t>(position)] = std::move(m_packedArray.back());

@@ -51,7 +51,9 @@ TEST(DynamicArray, GrowsByHalfButAtLeastByItsFirstSize) {
             EXPECT_EQ(pool.Length(), length);
             while (pool.Count() < length)
                 pool.AddItem();
-            if (length != lengths.back()) EXPECT_GT(pool.AddItem()->m_index, length - 1);
+            if (length != lengths.back()) {
+                EXPECT_GT(pool.AddItem()->m_index, length - 1);
+            }
         }
     }
 }

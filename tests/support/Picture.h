@@ -23,7 +23,7 @@
 /// The expected picture is tests/pictures/NAME.png. VARNHOLD_SAVE_PICTURES=1 writes it anew: look at it
 /// before you commit it. When a test fails, what was drawn and where it differs are in build/.../pictures/.
 class PictureTest : public testing::Test {
-  protected:
+  public:
     /// A screen of that size and a camera on it: one unit is one pixel, the origin is in the middle.
     Engine::Camera* Open(int width, int height, Color background = {0.2f, 0.3f, 0.4f, 1}) {
         EXPECT_TRUE(Engine::Graphics::OpenOffScreen(width, height));
@@ -37,8 +37,10 @@ class PictureTest : public testing::Test {
     void TearDown() override {
         Engine::Graphics::SetTarget(nullptr);
         Engine::Scene::Reset();
-        EndFrame();
-        Engine::Resources::UnloadUnused();
+        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+            EndFrame();
+            Engine::Resources::UnloadUnused();
+        }
     }
 
     static Engine::Texture* Screen() {

@@ -1,0 +1,106 @@
+#include "engine/ShaderCode.h"
+
+#include "base/Log.h"
+#include "support/Picture.h"
+
+using namespace Engine;
+
+namespace {
+
+std::vector<std::string> g_lines;
+
+Shader* FromText(std::string_view text) {
+    return Shader::Read({"test", ".shader", {text.begin(), text.end()}});
+}
+
+/// What a shader shows in the middle of the screen over black.
+Color32 Shown(const Material* material) {
+    Graphics::Clear(kBlack);
+    Graphics::DrawNow(*Mesh::Quad(100, 100), *material, Matrix4(1));
+    return PictureTest::Screen()->Pixel(4, 4);
+}
+
+class ShaderTest : public PictureTest {
+    void SetUp() override {
+        Graphics::OpenOffScreen(8, 8);
+        g_lines.clear();
+        SetLogSink([](LogLevel, std::string_view text) { g_lines.emplace_back(text); });
+    }
+    void TearDown() override {
+        SetLogSink(nullptr);
+        PictureTest::TearDown();
+    }
+};
+
+}  // namespace
+
+TEST_F(ShaderTest, ValuesComeFromTheMaterialOrAreTheDefaults) {
+    Material* material = New<Material>(FromText(R"(
+float _Red 0.2
+float _Green
+color _Blue 0 0 1
+float _Third 0.4
+float _Fourth
+float _Fifth 1
+---
+vec4 Pixel() { return vec4(_Red, _Green + _Third * 0.5, _Blue.b * _Fifth, _Blue.a) * color; })"));
+    EXPECT_EQ(Shown(material), (Color32{51, 51, 255, 255}));
+    material->m_properties.SetFloat("_Green", 0.6f);
+    material->m_properties.SetFloat("_Fifth", 0.4f);
+    material->SetMainColor({0, 1, 1, 0.5f});
+    EXPECT_EQ(Shown(material), (Color32{0, 102, 51, 255}));
+}
+
+TEST_F(ShaderTest, PicturesBlendInFourWays) {
+    const std::pair<const char*, Color32> cases[] = {
+        {"alpha", {153, 102, 51, 255}},
+        {"add", {204, 153, 102, 255}},
+        {"multiply", {92, 71, 51, 255}},
+        {"opaque", {204, 102, 0, 255}},
+    };
+    for (const auto& [blend, expected] : cases) {
+        const std::string text =
+            std::string("blend ") + blend + "\n---\nvec4 Pixel() { return vec4(0.8, 0.4, 0, 0.5); }";
+        const Material* material = New<Material>(FromText(text));
+        Graphics::Clear({0.4f, 0.4f, 0.4f, 1});
+        Graphics::DrawNow(*Mesh::Quad(100, 100), *material, Matrix4(1));
+        const Color32 shown = Screen()->Pixel(4, 4);
+        EXPECT_TRUE(std::abs(shown.r - expected.r) < 3 && std::abs(shown.g - expected.g) < 3 &&
+                    std::abs(shown.b - expected.b) < 3)
+            << blend << ": " << int{shown.r} << " " << int{shown.g} << " " << int{shown.b};
+    }
+}
+
+TEST_F(ShaderTest, MistakesAreNamedOnceAndShowNothing) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"float _A\nvec4 Pixel() { return vec4(1); }", "no line \"---\""},
+        {"number _A\n---\n", "line 1: \"number\" is no kind of property"},
+        {"float _A one\n---\n", "line 1: \"one\" is no number"},
+        {"blend\n---\n", "line 1: no"},
+        {"color _Color\n---\n", "_Color tints everything"},
+        {"texture _A\ntexture _B\ntexture _C\ntexture _D\ntexture _E\n---\n", "more properties than"},
+    };
+    for (const auto& [text, problem] : cases) {
+        g_lines.clear();
+        EXPECT_EQ(FromText(text), nullptr);
+        ASSERT_EQ(g_lines.size(), 1u) << text;
+        EXPECT_NE(g_lines[0].find(problem), std::string::npos) << g_lines[0];
+    }
+
+    g_lines.clear();
+    const Material* wrong = New<Material>(FromText("name Wrong\n---\nvec4 Pixel() {\n    return 1; }"));
+    EXPECT_EQ(Shown(wrong), (Color32{0, 0, 0, 255}));
+    EXPECT_EQ(Shown(wrong), (Color32{0, 0, 0, 255}));
+    ASSERT_EQ(g_lines.size(), 1u);
+    EXPECT_TRUE(g_lines[0].starts_with("shader \"Wrong\": ") && g_lines[0].find(":2") != std::string::npos)
+        << g_lines[0];
+}
+
+TEST_F(ShaderTest, NamesOfOneShaderMeanTheSame) {
+    const Shader* shader = Shader::Find("Sprites/Default");
+    ASSERT_NE(shader, nullptr);
+    EXPECT_EQ(Shader::Find("Framework/Unlit/ColorUnlitTransparent"), shader);
+    EXPECT_EQ(Shader::Find("No/Such"), nullptr);
+    EXPECT_EQ(Shader::Find("No/Such"), nullptr);
+    EXPECT_EQ(g_lines.size(), 1u);
+}

@@ -1,0 +1,497 @@
+// Composes the sample sounds and music of the game and writes them as OGG files. They are kept in the
+// repository, so this is only needed to change them:
+//
+//     g++ -O2 -std=c++20 tools/MakeSounds.cpp -lsndfile -o build/make_sounds
+//     build/make_sounds assets/sounds/Game.bank
+
+#include <sndfile.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdio>
+#include <functional>
+#include <random>
+#include <sstream>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr int kRate = 44100;
+constexpr double kTurn = 6.283185307179586;
+using Wave = std::vector<float>;
+
+std::minstd_rand g_chance(7);
+float Chance(float from, float to) {
+    return std::uniform_real_distribution<float>(from, to)(g_chance);
+}
+
+size_t Samples(double seconds) {
+    return static_cast<size_t>(seconds * kRate);
+}
+
+// --- Building blocks
+
+/// Rises to full volume, and falls from `fall` seconds before the end on.
+Wave Shaped(Wave wave, float rise, float fall) {
+    for (size_t i = 0; i < wave.size(); ++i) {
+        const float time = static_cast<float>(i) / kRate;
+        const float left = static_cast<float>(wave.size() - i) / kRate;
+        const float shape = std::min({1.0f, time / rise, left / fall});
+        wave[i] *= shape * shape * (3 - 2 * shape);
+    }
+    return wave;
+}
+
+/// A sounding body: partials with a pitch, a loudness and a time in which they die away.
+struct Partial {
+    float ratio, volume, seconds;
+};
+Wave Strike(float hertz, const std::vector<Partial>& partials, float seconds) {
+    Wave wave(Samples(seconds));
+    for (const Partial& partial : partials) {
+        const float phase = Chance(0, 1);
+        for (size_t i = 0; i < wave.size(); ++i) {
+            const double time = static_cast<double>(i) / kRate;
+            wave[i] += static_cast<float>(partial.volume * std::exp(-5 * time / partial.seconds) *
+                                          std::sin(kTurn * (hertz * partial.ratio * time + phase)));
+        }
+    }
+    return Shaped(wave, 0.001f, 0.02f);
+}
+
+/// Noise around a pitch that may glide; a higher `width` is less like a whistle.
+Wave Wind(float fromHertz, float toHertz, float width, float seconds) {
+    Wave wave(Samples(seconds));
+    float low = 0, band = 0;
+    for (size_t i = 0; i < wave.size(); ++i) {
+        const float part = static_cast<float>(i) / static_cast<float>(wave.size());
+        const float hertz = fromHertz * std::pow(toHertz / fromHertz, part);
+        const float pace = 2 * std::sin(3.14159f * std::min(hertz, 7000.0f) / kRate);
+        low += pace * band;
+        band += pace * (Chance(-1, 1) - low - width * band);
+        wave[i] = band * width;
+    }
+    return wave;
+}
+
+/// A thump whose pitch drops: drums, steps, falling bodies.
+Wave Thump(float hertz, float seconds, float skin) {
+    Wave wave(Samples(seconds));
+    double phase = 0;
+    float noise = 0;
+    for (size_t i = 0; i < wave.size(); ++i) {
+        const float time = static_cast<float>(i) / kRate;
+        phase += hertz * (1 + 1.5 * std::exp(-time * 40)) / kRate;
+        noise += 0.15f * (Chance(-1, 1) - noise);
+        wave[i] = static_cast<float>(std::sin(kTurn * phase)) * std::exp(-6 * time / seconds) +
+                  skin * noise * std::exp(-60 * time);
+    }
+    return Shaped(wave, 0.002f, 0.02f);
+}
+
+/// An instrument that holds a note: harmonics, a few players, and how the sound opens with its volume.
+struct Instrument {
+    float rise = 0.05f, fall = 0.1f;
+    float dull = 1;     ///< how much softer each higher harmonic is
+    float swell = 0;    ///< harmonics that come only with full volume
+    float vibrato = 0;  ///< in half tones
+    float bend = 0;     ///< how far the pitch has moved at the end, in half tones
+    float die = 0;      ///< plucked strings fade by themselves: the pace
+    int players = 1;
+    std::array<float, 3> vowel{};  ///< pitches that a throat favours
+};
+
+Wave Note(const Instrument& instrument, float hertz, float seconds) {
+    Wave wave(Samples(seconds + instrument.fall));
+    for (int player = 0; player < instrument.players; ++player) {
+        const double tuning = instrument.players > 1 ? std::pow(2, Chance(-0.07f, 0.07f) / 12) : 1;
+        const double start = Chance(0, 1), beat = Chance(4.6f, 5.6f);
+        for (int harmonic = 1; harmonic <= 14 && hertz * harmonic < 9000; ++harmonic) {
+            float volume = std::pow(static_cast<float>(harmonic), -instrument.dull);
+            if (instrument.vowel[0] > 0) {
+                float throat = 0.04f;
+                for (const float center : instrument.vowel)
+                    throat += std::exp(-std::pow((hertz * harmonic - center) / 160, 2.0f));
+                volume *= throat;
+            }
+            double phase = start * harmonic;
+            for (size_t i = 0; i < wave.size(); ++i) {
+                const double time = static_cast<double>(i) / kRate;
+                const double sway =
+                    instrument.vibrato * std::min(1.0, time * 2) * std::sin(kTurn * beat * time) +
+                    instrument.bend * static_cast<double>(i) / static_cast<double>(wave.size());
+                phase += hertz * harmonic * tuning * (1 + 0.0578 * sway) / kRate;
+                const double shape =
+                    std::min({1.0, time / instrument.rise,
+                              static_cast<double>(wave.size() - i) / kRate / instrument.fall});
+                const double open = std::pow(shape, 1 + instrument.swell * harmonic);
+                const double fading = std::exp(-instrument.die * time * (1 + 0.35 * harmonic));
+                wave[i] += static_cast<float>(volume * open * fading * std::sin(kTurn * phase)) /
+                           static_cast<float>(instrument.players);
+            }
+        }
+    }
+    return wave;
+}
+
+struct Echo {
+    explicit Echo(size_t delay) : line(delay) {}
+    float Reflect(float in, float seconds) {
+        dull += 0.4f * (line[place] - dull);
+        Push(in + dull * std::pow(0.001f, static_cast<float>(line.size()) / kRate / seconds));
+        return dull;
+    }
+    float Spread(float in) {
+        const float held = line[place];
+        const float into = in + held * 0.5f;
+        Push(into);
+        return held - into * 0.5f;
+    }
+    void Push(float value) {
+        line[place] = value;
+        place = (place + 1) % line.size();
+    }
+    Wave line;
+    size_t place = 0;
+    float dull = 0;
+};
+
+// --- A recording with two channels. In a loop, what rings on at the end is heard at the beginning.
+
+struct Recording {
+    explicit Recording(double seconds, bool isLoop = false)
+        : left(Samples(seconds)), right(left.size()), loop(isLoop) {}
+
+    void Add(double at, const Wave& wave, float volume, float side = 0) {
+        for (size_t i = 0; i < wave.size(); ++i) {
+            size_t place = Samples(at) + i;
+            if (place >= left.size()) {
+                if (!loop) return;
+                place %= left.size();
+            }
+            left[place] += wave[i] * volume * std::sqrt((1 - side) / 2);
+            right[place] += wave[i] * volume * std::sqrt((1 + side) / 2);
+        }
+    }
+
+    /// The hall in which it is played: walls send the sound back and forth, then corners spread it.
+    void AddHall(float volume, float seconds) {
+        for (Wave* channel : {&left, &right}) {
+            const size_t apart = channel == &left ? 0 : 23;
+            std::vector<Echo> walls, corners;
+            for (const size_t delay : {1116, 1277, 1422, 1557, 1931})
+                walls.emplace_back(delay + apart);
+            for (const size_t delay : {556, 341, 225})
+                corners.emplace_back(delay + apart);
+            const Wave dry = *channel;
+            for (int round = loop ? 0 : 1; round < 2; ++round) {  // a loop begins with its own end
+                for (size_t i = 0; i < dry.size(); ++i) {
+                    float wet = 0;
+                    for (Echo& wall : walls)
+                        wet += wall.Reflect(dry[i], seconds);
+                    for (Echo& corner : corners)
+                        wet = corner.Spread(wet);
+                    if (round == 1) (*channel)[i] += wet * volume * 0.2f;
+                }
+            }
+        }
+    }
+
+    Wave left, right;
+    bool loop;
+};
+
+std::string g_folder;
+
+void Save(const std::string& name, const Recording& recording, float peak, int channels = 1,
+          double quality = 0.3) {
+    Wave mixed;
+    float highest = 0;
+    for (size_t i = 0; i < recording.left.size(); ++i) {
+        if (channels == 2) mixed.push_back(recording.left[i]);
+        mixed.push_back(channels == 2 ? recording.right[i] : recording.left[i] + recording.right[i]);
+    }
+    for (const float value : mixed)
+        highest = std::max(highest, std::abs(value));
+    for (float& value : mixed)
+        value *= peak / highest;
+
+    SF_INFO info{};
+    info.samplerate = kRate;
+    info.channels = channels;
+    info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
+    const std::string path = g_folder + "/" + name + ".ogg";
+    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+    if (!file) {
+        std::fprintf(stderr, "%s can't be written\n", path.c_str());
+        std::exit(1);
+    }
+    sf_command(file, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof(quality));
+    constexpr sf_count_t kBlock = 4096;  // the encoder keeps whole writes on its stack
+    const auto frames = static_cast<sf_count_t>(recording.left.size());
+    for (sf_count_t i = 0; i < frames; i += kBlock)
+        sf_writef_float(file, mixed.data() + i * channels, std::min(kBlock, frames - i));
+    sf_close(file);
+}
+
+void Save(const std::string& name, const Wave& wave, float peak) {
+    Recording recording(static_cast<double>(wave.size()) / kRate);
+    recording.Add(0, wave, 1);
+    Save(name, recording, peak);
+}
+
+Wave Mix(Wave a, const Wave& b, float volume, double at = 0) {
+    a.resize(std::max(a.size(), b.size() + Samples(at)));
+    for (size_t i = 0; i < b.size(); ++i)
+        a[i + Samples(at)] += b[i] * volume;
+    return a;
+}
+
+// --- Notes as text: "D4" is a note, "." holds the last one, "-" is a rest, "D3+F3+A3" a chord.
+
+float Hertz(const std::string& name) {
+    static const std::string kSteps = "C D EF G A B";
+    int step = static_cast<int>(kSteps.find(name[0]));
+    if (name[1] == '#') ++step;
+    if (name[1] == 'b') --step;
+    return 440 * std::pow(2.0f, static_cast<float>(step - 9 + 12 * (name.back() - '4')) / 12);
+}
+
+void Play(Recording& to, const Instrument& instrument, const std::string& notes, double beat, float volume,
+          float side = 0, double at = 0) {
+    std::istringstream text(notes);
+    std::vector<std::string> words;
+    for (std::string word; text >> word;)
+        words.push_back(word);
+    for (size_t i = 0; i < words.size(); ++i) {
+        if (words[i] == "." || words[i] == "-") continue;
+        size_t end = i + 1;
+        while (end < words.size() && words[end] == ".")
+            ++end;
+        std::istringstream chord(words[i]);
+        for (std::string name; std::getline(chord, name, '+');) {
+            // Nobody strikes twice the same.
+            const float touch = volume * Chance(0.88f, 1);
+            const auto length = static_cast<float>(static_cast<double>(end - i) * beat);
+            to.Add(at + static_cast<double>(i) * beat, Note(instrument, Hertz(name), length), touch, side);
+        }
+    }
+}
+
+const Instrument kHarp{.rise = 0.003f, .fall = 0.9f, .dull = 1.4f, .die = 1.3f};
+const Instrument kLute{.rise = 0.002f, .fall = 0.15f, .dull = 1.1f, .die = 4};
+const Instrument kStrings{.rise = 0.5f, .fall = 0.8f, .dull = 1.5f, .vibrato = 0.12f, .players = 3};
+const Instrument kLowStrings{.rise = 0.02f, .fall = 0.06f, .dull = 1.1f, .die = 1.5f, .players = 2};
+const Instrument kFlute{.rise = 0.08f, .fall = 0.18f, .dull = 2.4f, .swell = 0.3f, .vibrato = 0.2f};
+const Instrument kHorns{
+    .rise = 0.07f, .fall = 0.15f, .dull = 0.9f, .swell = 0.5f, .vibrato = 0.05f, .players = 3};
+const Instrument kChoir{
+    .rise = 0.35f, .fall = 0.5f, .dull = 0.5f, .vibrato = 0.25f, .players = 4, .vowel = {650, 1080, 2450}};
+const std::vector<Partial> kBell{{1, 1, 2}, {2.76f, 0.5f, 1.2f}, {5.4f, 0.25f, 0.6f}, {8.9f, 0.1f, 0.3f}};
+const std::vector<Partial> kMetal{{1, 0.7f, 0.35f},    {1.52f, 0.6f, 0.3f}, {2.31f, 0.8f, 0.45f},
+                                  {3.67f, 0.6f, 0.3f}, {5.03f, 0.5f, 0.2f}, {7.1f, 0.3f, 0.12f}};
+const std::vector<Partial> kWood{{1, 1, 0.06f}, {2.6f, 0.45f, 0.035f}, {4.9f, 0.2f, 0.02f}};
+
+// --- Effects
+
+Wave Clash(float hertz) {
+    return Mix(Strike(hertz, kMetal, 0.5f), Shaped(Wind(5000, 2500, 1.5f, 0.08f), 0.001f, 0.07f), 0.8f);
+}
+Wave Arrow() {
+    const Wave flight = Shaped(Wind(2600, 900, 0.5f, 0.22f), 0.03f, 0.12f);
+    return Mix(flight, Mix(Thump(150, 0.12f, 1.5f), Strike(420, kWood, 0.1f), 0.4f), 0.9f, 0.16);
+}
+Wave Step() {
+    return Mix(Thump(Chance(65, 95), 0.1f, 1), Shaped(Wind(900, 500, 1.2f, 0.07f), 0.01f, 0.05f), 0.35f);
+}
+/// One shout from far away.
+Wave Shout(float hertz) {
+    const float open = Chance(0.85f, 1.15f);
+    Instrument throat{.rise = 0.08f, .fall = 0.2f, .dull = 0.6f, .vibrato = 0.5f};
+    throat.bend = Chance(-4, 3);
+    throat.vowel = {620 * open, 1050 * open, 2500 * open};
+    return Note(throat, hertz, Chance(0.15f, 0.45f));
+}
+
+void MakeEffects() {
+    for (int i = 1; i <= 3; ++i) {
+        const float hertz = 620 + 40.0f * static_cast<float>(i);
+        Save("click_" + std::to_string(i), Mix(Strike(hertz, kWood, 0.09f), Thump(170, 0.06f, 0.3f), 0.5f),
+             0.6f);
+        Save("clash_" + std::to_string(i), Clash(Chance(640, 900)), 0.6f);
+        Save("arrow_" + std::to_string(i), Arrow(), 0.55f);
+    }
+    Save("tick", Strike(1150, kWood, 0.06f), 0.4f);
+    Save("close", Mix(Strike(560, kWood, 0.1f), Strike(390, kWood, 0.12f), 0.9f, 0.06), 0.55f);
+
+    const Instrument reed{.rise = 0.01f, .fall = 0.05f, .dull = 1.3f};
+    Save("error", Mix(Note(reed, 196, 0.07f), Note(reed, 147, 0.13f), 1, 0.12), 0.45f);
+
+    const std::vector<Partial> coin{{1, 1, 0.35f}, {1.48f, 0.7f, 0.3f}, {2.71f, 0.3f, 0.12f}};
+    Save("coin", Mix(Strike(2350, coin, 0.4f), Strike(2790, coin, 0.45f), 0.9f, 0.07), 0.4f);
+    Save("pick_up", Shaped(Wind(500, 1500, 0.8f, 0.12f), 0.04f, 0.05f), 0.35f);
+    Save("put_down", Mix(Thump(110, 0.16f, 1), Strike(330, kWood, 0.1f), 0.4f), 0.6f);
+    Save("whoosh", Shaped(Wind(350, 1600, 0.7f, 0.5f), 0.22f, 0.25f), 0.45f);
+    Save("explosion", Mix(Thump(48, 0.9f, 4), Shaped(Wind(900, 120, 1.2f, 0.8f), 0.005f, 0.75f), 1.2f), 0.7f);
+
+    for (int i = 1; i <= 2; ++i) {
+        const Instrument groan{
+            .rise = 0.02f, .fall = 0.16f, .dull = 0.7f, .bend = -7, .vowel = {560, 900, 2300}};
+        const Wave voice = Note(groan, i == 1 ? 131 : 112, 0.1f);
+        Save("death_" + std::to_string(i), Mix(voice, Thump(80, 0.25f, 2), 1.1f, 0.17), 0.5f);
+    }
+
+    Recording reward(1.8);
+    Play(reward, kHarp, "D5 F#5 A5 D6", 0.09, 0.7f);
+    reward.Add(0.27, Strike(2349, kBell, 1.4f), 0.2f);
+    reward.AddHall(0.5f, 1);
+    Save("reward", reward, 0.5f);
+}
+
+void MakeLoops() {
+    Recording steps(3, true), clashes(3, true), crowd(6, true);
+    for (int i = 0; i < 60; ++i)
+        steps.Add(i * 0.05 + Chance(0, 0.04f), Step(), Chance(0.3f, 1));
+    Save("steps_loop", steps, 0.5f);
+
+    for (int i = 0; i < 26; ++i) {
+        clashes.Add(i * 0.115 + Chance(0, 0.08f), Clash(Chance(560, 1250)), Chance(0.15f, 0.8f));
+        clashes.Add(i * 0.115 + Chance(0, 0.08f), Thump(Chance(80, 140), 0.12f, 1.5f), Chance(0.2f, 0.6f));
+    }
+    clashes.AddHall(0.5f, 0.6f);
+    Save("clash_loop", clashes, 0.5f);
+
+    for (int i = 0; i < 150; ++i)
+        crowd.Add(i * 0.04, Shout(Chance(105, 230)), Chance(0.1f, 0.7f));
+    crowd.AddHall(1, 1.2f);
+    Save("crowd_loop", crowd, 0.45f);
+
+    Recording wind(8, true), water(4, true);
+    for (int i = 0; i < 8; ++i)
+        wind.Add(i, Shaped(Wind(Chance(250, 500), Chance(250, 500), 0.5f, 3), 1.4f, 1.5f), 1,
+                 Chance(-0.6f, 0.6f));
+    Save("wind_loop", wind, 0.3f, 2, 0.1);
+    for (int i = 0; i < 8; ++i)
+        water.Add(i * 0.5, Shaped(Wind(1800, 1500, 1.8f, 1), 0.49f, 0.49f), 0.8f);
+    for (int i = 0; i < 90; ++i)
+        water.Add(Chance(0, 4), Shaped(Strike(Chance(700, 2200), {{1, 1, 0.05f}}, 0.05f), 0.004f, 0.02f),
+                  0.35f);
+    Save("water_loop", water, 0.35f);
+}
+
+// --- Music
+
+void MakeLobbyMusic() {
+    const double bar = 8.0 / 3;
+    Recording music(12 * bar, true);
+    static constexpr std::array kHarpBars = {
+        "D3 A3 D4 F4 A4 F4 D4 A3",
+        "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3",
+        "F2 C3 F3 A3 C4 A3 F3 C3",
+        "C3 G3 C4 E4 G4 E4 C4 G3",
+    };
+    static constexpr std::array kLastBars = {
+        "G2 D3 G3 Bb3 D4 Bb3 G3 D3",
+        "D3 A3 D4 F4 A4 F4 D4 A3",
+        "Bb2 F3 Bb3 D4 F4 D4 Bb3 F3",
+        "A2 E3 A3 D4 E4 C#4 A3 E3",
+    };
+    for (size_t i = 0; i < 12; ++i)
+        Play(music, kHarp, i < 8 ? kHarpBars[i % 4] : kLastBars[i - 8], bar / 8, 0.5f, -0.25f,
+             static_cast<double>(i) * bar);
+    Play(music, kStrings,
+         "D3+A3+F4 Bb2+F3+D4 F3+A3+C4 C3+G3+E4 D3+A3+F4 Bb2+F3+D4 F3+A3+C4 C3+G3+E4 "
+         "G2+D3+Bb3 D3+A3+F4 Bb2+F3+D4 A2+E3+C#4",
+         bar, 0.2f, 0.3f);
+    Play(music, kFlute,
+         "- - - - - - - - - - - - - - - - "
+         "A4 . . F4 G4 A4 Bb4 . C5 . D5 . C5 . . - "
+         "D5 . Bb4 . A4 . F4 . G4 . F4 G4 A4 . E4 .",
+         bar / 4, 0.28f, 0.1f);
+    music.AddHall(0.7f, 1.8f);
+    Save("music_lobby", music, 0.5f, 2, 0.2);
+}
+
+/// Four recordings of the same length that sound well together and alone.
+void MakeBattleMusic() {
+    const double bar = 2;
+    Recording drums(8 * bar, true), horns(8 * bar, true), lutes(8 * bar, true), choir(8 * bar, true);
+    for (int beat = 0; beat < 64; ++beat) {
+        const double at = beat * bar / 8;
+        const std::string pattern = beat % 32 < 24 ? "X..x..X." : "X.xx.xXx";
+        const char stroke = pattern[static_cast<size_t>(beat % 8)];
+        if (stroke == 'X') drums.Add(at, Thump(58, 0.6f, 1.2f), 1, -0.2f);
+        if (stroke == 'x') drums.Add(at, Thump(92, 0.35f, 1.2f), 0.6f, 0.25f);
+        drums.Add(at, Shaped(Wind(3800, 3000, 1.2f, 0.05f), 0.002f, 0.045f), beat % 2 ? 0.08f : 0.04f, 0.3f);
+    }
+    Play(drums, kLowStrings,
+         "D2 D2 D3 D2 F2 D2 A2 D2 D2 D2 D3 D2 F2 D2 C3 A2 Bb1 Bb1 Bb2 Bb1 D2 Bb1 F2 Bb1 C2 C2 C3 C2 E2 C2 G2 "
+         "C2 "
+         "D2 D2 D3 D2 F2 D2 A2 D2 D2 D2 D3 D2 F2 D2 C3 A2 G2 G2 G3 G2 Bb2 G2 D3 G2 A2 A2 A3 A2 C#3 A2 E3 A2",
+         bar / 8, 0.35f);
+    drums.AddHall(0.4f, 1);
+    Save("battle_drums", drums, 0.6f, 2, 0.2);
+
+    Play(horns, kHorns,
+         "D4 . . A3 D4 . F4 . E4 . D4 . A3 . . - D4 . F4 . Bb4 . A4 . G4 . E4 . C4 . . - "
+         "D4 . . A3 D4 . F4 . A4 . G4 F4 D4 . . - Bb4 . . A4 G4 . D4 . E4 . . F4 E4 . C#4 .",
+         bar / 8, 0.4f);
+    horns.AddHall(0.6f, 1.4f);
+    Save("battle_horns", horns, 0.5f);
+
+    for (const double at : {0.0, 4 * bar}) {
+        for (const int i : {0, 1})
+            Play(lutes, kLute, "D4 A4 D5 A4 F5 D5 A4 D5 E5 D5 A4 F4 D4 F4 A4 D5", bar / 16, 0.4f, 0,
+                 at + i * bar);
+        const bool end = at > 0;
+        Play(lutes, kLute,
+             end ? "G4 Bb4 D5 Bb4 G5 D5 Bb4 D5 F5 D5 Bb4 G4 D4 G4 Bb4 D5"
+                 : "F4 Bb4 D5 Bb4 F5 D5 Bb4 D5 F5 D5 Bb4 F4 D4 F4 Bb4 D5",
+             bar / 16, 0.4f, 0, at + 2 * bar);
+        Play(lutes, kLute,
+             end ? "E4 A4 C#5 A4 E5 C#5 A4 C#5 E5 C#5 A4 E4 C#4 E4 A4 C#5"
+                 : "E4 G4 C5 G4 E5 C5 G4 C5 E5 C5 G4 E4 C4 E4 G4 C5",
+             bar / 16, 0.4f, 0, at + 3 * bar);
+    }
+    lutes.AddHall(0.4f, 0.8f);
+    Save("battle_lutes", lutes, 0.4f);
+
+    Play(choir, kChoir, "D4+A4 . D4+F4 . D4+Bb4 . E4+G4 . D4+A4 . F4+A4 . D4+Bb4 . C#4+A4 .", bar / 2, 0.4f);
+    for (int i = 0; i < 8; ++i)
+        choir.Add(i * bar, Strike(Hertz(i % 4 == 3 ? "E5" : "D5"), kBell, 2.5f), 0.08f);
+    choir.AddHall(0.9f, 2);
+    Save("battle_choir", choir, 0.5f);
+}
+
+void MakeEndings() {
+    Recording won(4), lost(4), drawn(3);
+    Play(won, kHorns, "D4 D4 D4 F#4+A4 . D4+G4 . F#4+A4+D5 . . . . .", 0.18, 0.4f);
+    Play(won, kStrings, "D3+A3 . G3+B3 D3+A3+D4 . .", 0.4, 0.25f);
+    won.Add(0, Thump(58, 0.6f, 1), 0.5f);
+    won.Add(1.26, Thump(58, 0.8f, 1), 0.7f);
+    Play(lost, kStrings, "D3+F4 . C3+E4 . Bb2+D4 . A2+C#4 . . .", 0.28, 0.4f);
+    lost.Add(1.68, Thump(46, 1.2f, 0.6f), 0.5f);
+    Play(drawn, kHorns, "D4+A4 . C4+G4 . D4+A4 . . . .", 0.22, 0.35f);
+    for (Recording* ending : {&won, &lost, &drawn})
+        ending->AddHall(0.7f, 1.6f);
+    Save("won", won, 0.55f);
+    Save("lost", lost, 0.5f);
+    Save("drawn", drawn, 0.5f);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fprintf(stderr, "usage: make_sounds FOLDER\n");
+        return 1;
+    }
+    g_folder = arguments[1];
+    MakeEffects();
+    MakeLoops();
+    MakeLobbyMusic();
+    MakeBattleMusic();
+    MakeEndings();
+}
