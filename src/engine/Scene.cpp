@@ -86,11 +86,12 @@ void Scene::ForWorking(std::vector<Ref<Component>>& list, uint8_t step, Call&& c
     for (size_t i = 0; i < count; ++i) {
         Component* component = list[i];
         if (component->m_working) call(component);
-        if (component->m_working) {
-            list[kept++] = component;
-        } else {
+        if (!component->m_working) {
             component->m_listed &= static_cast<uint8_t>(~step);
+            continue;
         }
+        if (kept != i) list[kept] = std::move(list[i]);
+        ++kept;
     }
     list.erase(list.begin() + static_cast<ptrdiff_t>(kept), list.begin() + static_cast<ptrdiff_t>(count));
 }
