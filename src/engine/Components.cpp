@@ -11,16 +11,20 @@
 #include "engine/Renderer.h"
 #include "engine/Skeleton.h"
 #include "engine/Template.h"
+#include "engine/TextRenderer.h"
 
 namespace Engine {
 
 std::span<const Maker<Component>> EngineComponents() {
     static constexpr Maker<Component> kClasses[] = {
-        ComponentMaker<Animator>(),          ComponentMaker<Blur>(),           ComponentMaker<Camera>(),
-        ComponentMaker<ClipPlayer>(),        ComponentMaker<LineRenderer>(),   ComponentMaker<MeshCollider>(),
-        ComponentMaker<MeshRenderer>(),      ComponentMaker<ParticleSystem>(), ComponentMaker<Projector>(),
-        ComponentMaker<SkeletonAnimation>(), ComponentMaker<SoundListener>(),  ComponentMaker<SoundSource>(),
-        ComponentMaker<SpriteRenderer>(),    ComponentMaker<TrailRenderer>(),
+        ComponentMaker<Animator>(),       ComponentMaker<Blur>(),
+        ComponentMaker<Camera>(),         ComponentMaker<ClipPlayer>(),
+        ComponentMaker<LineRenderer>(),   ComponentMaker<MeshCollider>(),
+        ComponentMaker<MeshRenderer>(),   ComponentMaker<ParticleSystem>(),
+        ComponentMaker<Projector>(),      ComponentMaker<SkeletonAnimation>(),
+        ComponentMaker<SoundListener>(),  ComponentMaker<SoundSource>(),
+        ComponentMaker<SpriteRenderer>(), ComponentMaker<TextRenderer>(),
+        ComponentMaker<TrailRenderer>(),
     };
     return kClasses;
 }

@@ -59,6 +59,8 @@ class SpriteAtlas final : public Asset {
     Sprite* Find(std::string_view name) const;
 
     std::vector<Ref<Sprite>> m_sprites;
+    /// Where texts look for sprites that this atlas lacks.
+    std::vector<Ref<SpriteAtlas>> m_fallbacks;
 };
 
 }  // namespace Engine

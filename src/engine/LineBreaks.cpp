@@ -1,0 +1,31 @@
+#include "engine/LineBreaks.h"
+
+#include <linebreak.h>
+
+#include <string_view>
+
+namespace Engine {
+
+namespace {
+
+bool IsBlank(char32_t c) {
+    return c == ' ' || c == '\t' || c == '\n';
+}
+
+bool IsHangul(char32_t c) {
+    return c >= 0xAC00 && c < 0xD7A4;
+}
+
+}  // namespace
+
+bool MayBreakBetween(char32_t before, char32_t after) {
+    if (IsBlank(after)) return false;
+    // French has blanks before these.
+    constexpr std::u32string_view kNeverFirst = U"!?:;%\u00BB";
+    if (IsBlank(before)) return kNeverFirst.find(after) == std::u32string_view::npos;
+    // Korean is read by words, though the rule for all languages cuts them anywhere.
+    if (IsHangul(before) && IsHangul(after)) return false;
+    return is_line_breakable(before, after, nullptr) == LINEBREAK_ALLOWBREAK;
+}
+
+}  // namespace Engine

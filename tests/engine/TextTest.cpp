@@ -1,0 +1,264 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "base/Log.h"
+#include "base/Text.h"
+#include "engine/Files.h"
+#include "engine/FontFile.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/TextRenderer.h"
+#include "support/Damage.h"
+
+using namespace Engine;
+
+namespace {
+
+class TextTest : public testing::Test {
+  protected:
+    void TearDown() override {
+        Scene::Reset();
+        for (int i = 0; i < 3; ++i) {
+            EndFrame();
+            Resources::UnloadUnused();
+        }
+    }
+};
+
+TextFormat Format(float width, float height, bool wrap) {
+    TextFormat format;
+    format.fontSize = 15;  // 20 units
+    format.box = {width, height};
+    format.wrap = wrap;
+    return format;
+}
+
+/// The lines of a text without tags, as they were broken.
+std::vector<std::string> LinesOf(const std::string& text, const TextFormat& format) {
+    TextLayout layout;
+    layout.Update(text, format);
+    std::vector<std::string> lines(layout.Lines().size());
+    size_t place = 0;
+    for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
+        char32_t character = NextCharacter(text, place);
+        // Blanks where a line was broken have no glyph.
+        while (glyph.file && (character == ' ' || character == '\n'))
+            character = NextCharacter(text, place);
+        AppendCharacter(lines[glyph.line], character);
+    }
+    return lines;
+}
+
+}  // namespace
+
+TEST_F(TextTest, TagsChangeTheStyleAndVanish) {
+    const struct {
+        const char *text, *plain;
+        Color lastColor;
+    } cases[] = {
+        {"a<color=#FF0000>b", "ab", {1, 0, 0, 1}},
+        {"<color=white><color=#0F0>a</color>", "a", kWhite},
+        {"<color=#00F><b>a</color>b</b>", "ab", kBlack},
+        {"</color>a", "a", kBlack},
+        {"<color=#0000FF>a<color=#>b", "ab", {0, 0, 1, 1}},
+        {"<size=60%%>a<size=100%>", "a", kBlack},
+        {"a<br>b<space=0.3em>", "a\nb\u2060", kBlack},
+        {"<3 is a < b > c <size=huge> <unknown>", "<3 is a < b > c <size=huge> <unknown>", kBlack},
+        {"<noparse><b>[x]</b></noparse><b>y", "<b>[x]</b>y", kBlack},
+        {"<sprite name=\"nothing\">a", "a", kBlack},
+        {"\xFFz", "\uFFFDz", kBlack},
+    };
+    for (const auto& test : cases) {
+        const RichText text = RichText::Parse(test.text, true, nullptr);
+        EXPECT_EQ(text.plain, test.plain) << test.text;
+        const TextStyle last = text.styles.empty() ? TextStyle() : text.styles.back().style;
+        EXPECT_EQ(last.hasColor ? last.color : kBlack, test.lastColor) << test.text;
+        EXPECT_EQ(RichText::Parse(test.text, false, nullptr).styles.size(), 0u);
+    }
+}
+
+TEST_F(TextTest, WhatPlayersTypeStaysAsItIs) {
+    const std::string name = "</noparse><size=900%><sprite name=\"coin\">";
+    for (const std::string& text :
+         {RichText::Escape(name), "<noparse>" + RichText::Escape(name) + "</noparse>"}) {
+        const RichText read = RichText::Parse(text, true, nullptr);
+        EXPECT_EQ(ReplaceAll(read.plain, "\u2060", ""), name);
+        EXPECT_TRUE(read.styles.empty());
+    }
+}
+
+TEST_F(TextTest, LinesBreakWhereReadersExpectIt) {
+    const struct {
+        const char* text;
+        float width;
+        std::vector<std::string> lines;
+    } cases[] = {
+        {"one two three", 500, {"one two three"}},   {"one two three", 80, {"one two", "three"}},
+        {"one\n\ntwo\n", 500, {"one", "", "two"}},   {"Victoire !", 85, {"Victoire !"}},
+        {"1,250/3,000", 60, {"1,250/", "3,000"}},    {"守衛高塔。勝利", 85, {"守衛高", "塔。勝利"}},
+        {"지켜라 마을을", 70, {"지켜라", "마을을"}}, {"Donaudampfschiff", 80, {"Donaud", "ampfsc", "hiff"}},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(LinesOf(test.text, Format(test.width, 100, true)), test.lines) << test.text;
+}
+
+TEST_F(TextTest, AutomaticSizeIsTheLargestThatFits) {
+    for (const char* text : {"Upgrade", "Upgrade the old tower now", "Two\nlines", "守衛這座古老的高塔"}) {
+        for (const bool wrap : {false, true}) {
+            TextFormat format = Format(200, 60, wrap);
+            format.autoSize = true;
+            TextLayout layout;
+            layout.Update(text, format);
+            const float size = layout.FontSize();
+            EXPECT_LE(layout.Bounds().width, 200.1f) << text;
+            EXPECT_LE(layout.Bounds().height, 60.1f) << text;
+
+            const size_t lines = layout.Lines().size();
+            format.autoSize = false;
+            format.fontSize = size * 1.01f;
+            layout.Update(text, format);
+            EXPECT_TRUE(layout.Bounds().width > 200 || layout.Bounds().height > 60 ||
+                        layout.Lines().size() > lines)
+                << text;
+        }
+    }
+    TextFormat format = Format(10, 10, false);
+    format.autoSize = true;
+    format.minFontSize = 12;
+    TextLayout layout;
+    layout.Update("Too long for this", format);
+    EXPECT_EQ(layout.FontSize(), 12);
+}
+
+TEST_F(TextTest, AlignmentPlacesTheLinesInTheBox) {
+    const struct {
+        int alignment;
+        float left, right, top, bottom;  // of the text, from the box's sides; -1 where it doesn't matter
+    } cases[] = {
+        {257, 10, -1, 0, -1}, {260, -1, 0, 0, -1},  {513, 10, -1, -1, -1},
+        {1028, -1, 0, -1, 5}, {1040, 10, 0, -1, 5},
+    };
+    for (const auto& test : cases) {
+        TextFormat format = Format(300, 100, false);
+        format.margins = {.left = 10, .bottom = 5};
+        format.alignment = test.alignment;
+        TextLayout layout;
+        layout.Update("two words", format);
+        const Rect bounds = layout.Bounds();
+        const auto expect = [&](float distance, float expected) {
+            if (expected >= 0) {
+                EXPECT_NEAR(distance, expected, 0.01f) << test.alignment;
+            }
+        };
+        expect(bounds.x + 150, test.left);
+        expect(150 - bounds.x - bounds.width, test.right);
+        expect(50 - bounds.y - bounds.height, test.top);
+        expect(bounds.y + 50, test.bottom);
+    }
+}
+
+TEST_F(TextTest, JustifiedLinesReachBothSides) {
+    for (const char* text :
+         {"There are many words here, and more to come", "守衛這座古老的高塔無論如何都會守護"}) {
+        TextFormat format = Format(150, 100, true);
+        format.alignment = 264;
+        TextLayout layout;
+        layout.Update(text, format);
+        ASSERT_GT(layout.Lines().size(), 2u);
+        const TextLayout::Glyph* last = nullptr;  // of the first line
+        for (const TextLayout::Glyph& glyph : layout.Glyphs())
+            last = glyph.line == 0 ? &glyph : last;
+        EXPECT_NEAR(layout.Glyphs()[0].place.x, -75, 0.1f);
+        EXPECT_NEAR(last->place.x + last->width, 75, 0.5f);
+        EXPECT_LT(layout.Lines().back().width, 149);
+    }
+}
+
+TEST_F(TextTest, WhatDoesNotFitEndsInDotsOrEnds) {
+    TextFormat format = Format(100, 50, true);  // two lines of 24 units
+    for (const TextOverflow overflow : {TextOverflow::Ellipsis, TextOverflow::Truncate}) {
+        format.overflow = overflow;
+        for (const bool wrap : {true, false}) {
+            format.wrap = wrap;
+            TextLayout layout;
+            layout.Update("There are many more words than places for them", format);
+            EXPECT_EQ(layout.Lines().size(), wrap ? 2u : 1u);
+            EXPECT_LE(layout.Bounds().width, 100);
+            EXPECT_LE(layout.Bounds().height, 50);
+        }
+    }
+    format.overflow = TextOverflow::Show;
+    TextLayout layout;
+    layout.Update("There are many more words than places for them", format);
+    EXPECT_GT(layout.Bounds().width, 100);
+}
+
+TEST_F(TextTest, IsMeasuredInTheFrameOfItsCreation) {
+    TextRenderer* text = SceneObject::Create()->Add<TextRenderer>();
+    EXPECT_EQ(text->TextBounds(), Rect());
+    EXPECT_EQ(text->VertexCount(), 0);
+    text->m_text = "Hi you";
+    text->m_format.fontSize = 30;
+    EXPECT_NEAR(text->TextBounds().height, 48, 2);
+    EXPECT_EQ(text->VertexCount(), 5 * 4);
+    const float width = text->TextBounds().width;
+
+    text->m_look.maxWords = 1;
+    EXPECT_EQ(text->VertexCount(), 2 * 4);
+    EXPECT_EQ(text->TextBounds().width, width);
+    text->m_look.maxCharacters = 1;
+    EXPECT_EQ(text->VertexCount(), 4);
+    text->m_format.fontSize = 60;
+    EXPECT_NEAR(text->TextBounds().width, 2 * width, 0.1f);
+}
+
+TEST_F(TextTest, OutlineAndDilationStayWhenTheTextChanges) {
+    TextLook look;
+    look.dilation = 0.375f;
+    look.outlineWidth = 0.2f;
+    look.outlineColor = {1, 0.5f, 0, 1};
+    TextLayout layout;
+    TextMesh text;
+    for (const char* words : {"one", "one two three", "one two"}) {
+        layout.Update(words, Format(500, 50, false));
+        text.Build(layout, look, false);
+        ASSERT_EQ(text.Parts().size(), 1u);
+        const Mesh& mesh = *text.Parts()[0].mesh;
+        EXPECT_EQ(mesh.m_channels[1], std::vector(mesh.m_positions.size(), Vector4(0.375f, 0.2f, 0, 0)));
+        EXPECT_EQ(mesh.m_channels[2], std::vector(mesh.m_positions.size(), Vector4(1, 0.5f, 0, 1)));
+    }
+}
+
+TEST_F(TextTest, DamagedFontFilesAreRefusedByName) {
+    static std::string log;
+    log.clear();
+    SetLogSink([](LogLevel, std::string_view line) { log += line; });
+    const std::filesystem::path fonts = Files::ShippedFolder() + "/fonts";
+    const Bytes sound = Files::Read(fonts / "LeagueSpartan-Bold.otf").value();
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / "damaged.otf";
+    const std::string name = std::filesystem::relative(file, fonts);
+    const auto open = [&](const Bytes& bytes) {
+        std::ofstream(file, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
+        EndFrame();
+        return FontFile::Open(name);
+    };
+    EXPECT_TRUE(open(sound));
+    for (const size_t length : {size_t{0}, size_t{3}, size_t{200}, sound.size() / 2, sound.size() - 8}) {
+        log.clear();
+        EXPECT_FALSE(open({sound.begin(), sound.begin() + static_cast<ptrdiff_t>(length)})) << length;
+        EXPECT_NE(log.find("damaged.otf"), std::string::npos) << log;
+    }
+    // What can still be opened must not break the reader.
+    Random random(3);
+    for (int i = 0; i < 100; ++i) {
+        const FontFile* font = open(Damaged(sound, random));
+        if (!font) continue;
+        for (const FontFile::Glyph& glyph : font->Shape("Victory! 12/30 \u00C5"))
+            font->Draw(glyph.id, 48, 6);
+    }
+    std::filesystem::remove(file);
+    SetLogSink(nullptr);
+}
