@@ -87,8 +87,7 @@ const bool g_smallMeshes = CompareTimes("small_meshes", [] {
     };
 });
 
-/// A busy battle: 5,000 sprites with 5 materials, each at a depth of its own, against one mesh with one
-/// material.
+/// A busy battle: 5,000 sprites in 5 materials, each at a depth of its own, against one mesh.
 const bool g_spritesSorted = CompareTimes("sprites_sorted", [] {
     Camera* camera = OpenScreen();
     Random random(1);
@@ -106,7 +105,7 @@ const bool g_spritesSorted = CompareTimes("sprites_sorted", [] {
     }
     Add(1, materials[0], AsOne(renderers), {0, 0, 0});
     Draw(camera, 1);
-    std::printf("sprites_sorted takes %d draws\n", Graphics::LastFrame().draws);
+    std::printf("sprites_sorted draw calls: %d\n", Graphics::LastFrame().draws);
     return Contest{
         .measured = [camera] { Draw(camera, 1); },
         .baseline = [camera] { Draw(camera, 2); },

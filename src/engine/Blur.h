@@ -7,9 +7,8 @@ namespace Engine {
 
 class Camera;
 
-/// Blurs the picture of the camera on the same object, with all that cameras before it drew, and keeps the
-/// blurred picture. The game fades it in by raising `blurSize` from frame to frame and then shows the kept
-/// picture.
+/// Blurs what the camera on the same object and those before it drew, and keeps the blurred picture. The
+/// game fades it in by raising `blurSize` from frame to frame and then shows the kept picture.
 class Blur final : public Component {
   public:
     COMPONENT(Blur)

@@ -156,7 +156,7 @@ void Camera::Render() {
 }
 
 void Camera::RenderWith(Shader* shader, std::string_view tag) {
-    if (shader) Draw(shader, tag);
+    if (shader && shader->Code()) Draw(shader, tag);
 }
 
 void Camera::Draw(const Shader* replacement, std::string_view tag) {
@@ -169,6 +169,9 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     if (!Owner()) return;
 
     static std::vector<Seen> seen;
+    static bool drawing = false;
+    if (drawing) throw std::logic_error("a renderer can't make a camera draw while it is drawn itself");
+    const ScopedValue scope(drawing, true);
     seen.clear();
     const Vector3 forward = Owner()->Forward();
     for (Renderer* renderer : Renderer::Working()) {
@@ -196,7 +199,7 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     Device::ClipTo(pixels);
     if (m_clear == Clear::Color) Device::Clear(m_background);
     batches.Draw();
-    Graphics::Count({batches.Draws(), static_cast<int>(seen.size()), batches.Triangles()});
+    Device::Count(batches.Draws(), static_cast<int>(seen.size()), batches.Triangles());
     if (blurs) blur->Apply(*this);
 }
 

@@ -19,8 +19,7 @@ uint32_t Number();
 /// Drawing is done by the processor: filling the screen costs more than draw calls.
 bool IsSoftware();
 
-/// Binds the screen, or a texture with its pixels, as what is drawn to and read from. False when there is
-/// none.
+/// Binds the screen or a texture as what is drawn to and read from. False when it is gone.
 bool BindTarget(RenderTexture* target);
 struct Size {
     int width = 0, height = 0;
@@ -33,6 +32,9 @@ void Clear(Color color);
 
 /// Binds a texture for reading; none is white. What is drawn much smaller reads its smaller versions.
 void BindTexture(int unit, Texture* texture, bool shrinks);
+
+/// Adds to the frame's statistics.
+void Count(int draws, int renderers, int triangles);
 
 }  // namespace Device
 

@@ -208,11 +208,12 @@ void DrawBatches::TakeLook(const Material& material, const Properties* own, Text
 }
 
 DrawBatches::Cells DrawBatches::CellsOf(const Bounds& world) const {
+    const Vector3 size = world.Size();
+    const Vector4 start = m_toView * Vector4(world.min, 1);
+    const Vector4 x = m_toView[0] * size.x, y = m_toView[1] * size.y, z = m_toView[2] * size.z;
     Vector2 low(INFINITY), high(-INFINITY);
-    for (int corner = 0; corner < 8; ++corner) {
-        const Vector4 point =
-            m_toView * Vector4(corner & 1 ? world.max.x : world.min.x, corner & 2 ? world.max.y : world.min.y,
-                               corner & 4 ? world.max.z : world.min.z, 1);
+    for (const Vector4& point : {start, start + x, start + y, start + x + y, start + z, start + x + z,
+                                 start + y + z, start + x + y + z}) {
         if (point.w <= 0) {  // partly behind the camera: it may reach anywhere
             low = Vector2(-1);
             high = Vector2(1);
@@ -261,7 +262,7 @@ bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
 DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     const bool small = cells.IsSmall();
     Batch* found = nullptr;
-    for (size_t back = 1; back <= std::min(m_batchCount, kLookBack) && !found; ++back) {
+    for (size_t back = 1; back <= std::min(m_batchCount, kLookBack); ++back) {
         Batch& batch = m_batches[m_batchCount - back];
         if (batch.shader == m_look.shader && batch.shrinks == shrinks && TakesTextures(batch, small)) {
             found = &batch;

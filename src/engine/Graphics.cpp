@@ -8,6 +8,7 @@
 #include <fstream>
 #include <mutex>
 
+#include "base/Guard.h"
 #include "base/Log.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
@@ -30,6 +31,7 @@ struct OpenDevice {
     GLuint samplers[2][2] = {};  // by whether the texture repeats, and whether it is drawn much smaller
     Handle<RenderTexture> target;
     bool targetIsTexture = false;
+    bool drawsToScreen = false;
     Graphics::Statistics statistics;
 
     std::mutex dropLock;
@@ -49,7 +51,7 @@ DrawBatches& NowBatches() {
 /// Names what the device complains about: a fault in the drawing code.
 void ReportErrors(const char* place) {
     while (const GLenum error = glGetError())
-        LogError(std::string("graphics device: error ") + std::to_string(error) + " while " + place);
+        ReportCaught(place, std::runtime_error("the graphics device reports error " + std::to_string(error)));
 }
 
 bool Start(int width, int height) {
@@ -183,6 +185,7 @@ bool IsSoftware() {
 bool BindTarget(RenderTexture* target) {
     const uint32_t framebuffer = target ? target->DeviceFramebuffer() : TheDevice().framebuffer.Id();
     if (target && !framebuffer) return false;
+    TheDevice().drawsToScreen = !target;
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     const Size size = TargetSize(target);
     glViewport(0, 0, size.width, size.height);
@@ -196,8 +199,7 @@ Size TargetSize(const RenderTexture* target) {
 }
 
 void ClipTo(Rect pixels) {
-    // A pixel belongs to the rectangle that holds its middle, so that neighbours share none and leave none
-    // out.
+    // A pixel belongs to the rectangle that holds its middle, so neighbours share none and leave no gap.
     const int left = static_cast<int>(std::ceil(pixels.x - 0.5f));
     const int bottom = static_cast<int>(std::ceil(pixels.y - 0.5f));
     const int right = static_cast<int>(std::ceil(pixels.x + pixels.width - 0.5f));
@@ -207,7 +209,8 @@ void ClipTo(Rect pixels) {
 }
 
 void Clear(Color color) {
-    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    const float alpha = TheDevice().drawsToScreen ? 1 : color.a;  // nothing lies behind the screen
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, alpha);
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
@@ -219,9 +222,17 @@ void BindTexture(int unit, Texture* texture, bool shrinks) {
                   TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat][shrinks]);
 }
 
+void Count(int draws, int renderers, int triangles) {
+    Graphics::Statistics& frame = TheDevice().statistics;
+    frame.draws += draws;
+    frame.renderers += renderers;
+    frame.triangles += triangles;
+}
+
 }  // namespace Device
 
 TextureTarget::TextureTarget(uint32_t texture) {
+    TheDevice().drawsToScreen = false;
     glGenFramebuffers(1, &m_framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
@@ -271,6 +282,7 @@ void Close() {
         eglDestroyContext(device.display, device.context);
         device.context = EGL_NO_CONTEXT;
     }
+    // The display stays: ending it unloads the driver, which leaves memory behind.
 }
 
 bool IsOpen() {
@@ -396,13 +408,6 @@ bool SaveScreen(const std::string& path) {
 
 const Statistics& LastFrame() {
     return TheDevice().statistics;
-}
-
-void Count(const Statistics& camera) {
-    Statistics& frame = TheDevice().statistics;
-    frame.draws += camera.draws;
-    frame.renderers += camera.renderers;
-    frame.triangles += camera.triangles;
 }
 
 }  // namespace Graphics

@@ -54,8 +54,6 @@ struct Statistics {
     int triangles = 0;
 };
 const Statistics& LastFrame();
-/// For cameras, which also draw outside of frames.
-void Count(const Statistics& camera);
 
 }  // namespace Graphics
 }  // namespace Engine

@@ -45,15 +45,14 @@ std::vector<Knot> Knots(const std::vector<Vector3>& points, const Gradient& colo
     return knots;
 }
 
-/// Half the width of 1 at a corner between two directions, as the camera sees it.
+/// From the middle of a band of width 1 to its edge, at a corner between two directions.
 Vector3 Side(Vector3 before, Vector3 after, Vector3 sight) {
-    const Vector3 across = glm::cross(sight, glm::normalize(before) + glm::normalize(after));
-    const float length = glm::length(across);
-    if (length < 1e-6f) return Vector3(0);
-    const Vector3 side = across / length;
-    // Pointed corners reach further out, but not without end.
-    const Vector3 straight = glm::normalize(glm::cross(sight, after) + side * 1e-6f);
-    return side * 0.5f / std::max(0.5f, glm::dot(side, straight));
+    const Vector3 first = glm::cross(sight, before), second = glm::cross(sight, after);
+    const float lengths = glm::length(first) * glm::length(second);
+    if (lengths < 1e-12f) return Vector3(0);  // the band runs along the line of sight
+    const Vector3 side = first / glm::length(first) + second / glm::length(second);
+    // The edge of a corner lies further out, but a pointed one must not run away.
+    return side / std::max(glm::dot(side, side), 0.5f);
 }
 
 }  // namespace
@@ -61,7 +60,7 @@ Vector3 Side(Vector3 before, Vector3 after, Vector3 sight) {
 // --- Band
 
 void Band::OnCreated() {
-    if (!m_material) m_material = Resources::Load<Material>("materials/Sprite");
+    if (!m_material) m_material = Resources::Load<Material>("materials/Line");
 }
 
 void Band::ReadFields(const TemplateFields& fields) {

@@ -89,8 +89,7 @@ class Properties {
     uint32_t m_version = 0;
 };
 
-/// A shader with its values. "_Color" is the main colour, which tints whatever the shader, and "_MainTex" the
-/// main texture.
+/// A shader with its values. "_MainTex" is the main texture, and "_Color" tints whatever the shader does.
 class Material final : public Asset {
   public:
     TYPE_NAME(Material)

@@ -71,6 +71,66 @@ void Mesh::RecalculateNormals() {
     }
 }
 
+void Mesh::SoftenEdges(float width) {
+    m_colors.resize(m_positions.size());
+    // Shapes are often put together from parts with corners of their own at the same place.
+    std::vector<uint32_t> corner(m_positions.size());
+    std::map<std::pair<float, float>, uint32_t> places;
+    for (uint32_t i = 0; i < corner.size(); ++i)
+        corner[i] = places.try_emplace({m_positions[i].x, m_positions[i].y}, i).first->second;
+
+    // Edges that only one triangle has make up the outline; `from` and `to` are vertices of that triangle.
+    struct Edge {
+        uint32_t from, to;
+        int uses = 0;
+        Vector2 outwards{0};
+    };
+    std::map<std::pair<uint32_t, uint32_t>, Edge> edges;
+    for (size_t i = 0; i + 2 < m_triangles.size(); i += 3) {
+        for (size_t side = 0; side < 3; ++side) {
+            const uint32_t from = m_triangles[i + side], to = m_triangles[i + (side + 1) % 3];
+            if (corner.at(from) == corner.at(to)) continue;
+            Edge& edge = edges[std::minmax(corner[from], corner[to])];
+            const Vector2 along = Vector2(m_positions[to] - m_positions[from]);
+            const Vector2 inwards = Vector2(m_positions[m_triangles[i + (side + 2) % 3]] - m_positions[from]);
+            const Vector2 across = glm::normalize(Vector2(along.y, -along.x));
+            edge = {from, to, edge.uses + 1, glm::dot(across, inwards) > 0 ? -across : across};
+        }
+    }
+    std::erase_if(edges, [](const auto& item) { return item.second.uses > 1; });
+
+    std::vector<Vector2> outwards(corner.size(), Vector2(0));
+    for (const auto& [ends, edge] : edges) {
+        outwards[ends.first] += edge.outwards;
+        outwards[ends.second] += edge.outwards;
+    }
+    // As far from both edges of a corner as a straight edge moves; pointed corners must not run away.
+    for (Vector2& way : outwards)
+        way *= width / std::max(glm::dot(way, way), 1.0f);
+
+    for (size_t i = 0; i < corner.size(); ++i)
+        m_positions[i] -= Vector3(outwards[corner[i]], 0);
+    const auto addFaded = [&](uint32_t vertex) {
+        const auto repeat = [vertex](auto& list) {
+            if (!list.empty()) list.push_back(list[vertex]);
+        };
+        repeat(m_positions);
+        repeat(m_colors);
+        repeat(m_uvs);
+        repeat(m_normals);
+        repeat(m_tangents);
+        std::for_each(std::begin(m_channels), std::end(m_channels), repeat);
+        m_positions.back() += Vector3(outwards[corner[vertex]] * 2.0f, 0);
+        m_colors.back().a = 0;
+        return static_cast<uint32_t>(m_positions.size() - 1);
+    };
+    for (const auto& [ends, edge] : edges) {
+        const uint32_t from = addFaded(edge.from), to = addFaded(edge.to);
+        m_triangles.insert(m_triangles.end(), {edge.from, from, to, edge.from, to, edge.to});
+    }
+    m_bounds.reset();
+}
+
 void Mesh::Clear() {
     m_positions = {};
     m_uvs = {};

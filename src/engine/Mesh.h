@@ -37,6 +37,9 @@ class Mesh : public Asset {
     void SetLocalBounds(const Bounds& bounds) { m_bounds = bounds; }
     /// Towards the side from which the triangles are seen clockwise.
     void RecalculateNormals();
+    /// Lets a flat shape's outline fade out over a width, half of it outside, since nothing else smooths
+    /// edges. A width of one pixel leaves edges that lie on whole pixels as they are.
+    void SoftenEdges(float width = 1);
 
   protected:
     void Clear() override;

@@ -69,6 +69,11 @@ Material* Renderer::OwnMaterial() {
 
 // --- MeshRenderer
 
+Mesh* MeshRenderer::OwnMesh() {
+    if (!m_meshIsOwn && m_mesh) SetMesh(New<Mesh>(*m_mesh));
+    return m_mesh;
+}
+
 Bounds MeshRenderer::WorldBounds() const {
     const Mesh* mesh = Alive(m_mesh);
     return ToWorld(mesh ? mesh->LocalBounds() : Bounds(), Owner()->ToWorld());
@@ -86,7 +91,7 @@ void MeshRenderer::ReadFields(const TemplateFields& fields) {
     Renderer::ReadFields(fields);
     Vector2 size(0);
     fields.Read("quad", size);
-    if (fields.Has("quad")) m_mesh = Mesh::Quad(size.x, size.y);
+    if (fields.Has("quad")) SetMesh(Mesh::Quad(size.x, size.y));
 }
 
 // --- SpriteRenderer

@@ -72,14 +72,25 @@ class Renderer : public Component {
 class MeshRenderer final : public Renderer {
   public:
     COMPONENT(MeshRenderer)
+    MeshRenderer() = default;
+    MeshRenderer(const MeshRenderer& other) : Renderer(other), m_mesh(other.m_mesh) {}
+
+    /// The one that was set; a copied renderer shares it with the original.
     Mesh* GetMesh() const { return m_mesh; }
-    void SetMesh(Mesh* mesh) { m_mesh = mesh; }
+    void SetMesh(Mesh* mesh) {
+        m_mesh = mesh;
+        m_meshIsOwn = true;
+    }
+    /// A mesh of this renderer's own, to change or destroy: a copied renderer first copies the shared one.
+    Mesh* OwnMesh();
+
     Bounds WorldBounds() const override;
     void Draw(DrawList& list) override;
 
   private:
     void ReadFields(const TemplateFields& fields) override;
     Ref<Mesh> m_mesh;
+    bool m_meshIsOwn = false;
 };
 
 /// Shows a sprite at its size in the world.

@@ -3,7 +3,9 @@
 #include "base/Log.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "engine/Graphics.h"
 #include "engine/Material.h"
+#include "engine/Mesh.h"
 #include "engine/Resources.h"
 #include "engine/ShaderCode.h"
 #include "engine/WordLines.h"
@@ -269,13 +271,12 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
     }
     program.toScreen = glGetUniformLocation(program.id, "toScreen");
     glUseProgram(program.id);
-    for (int i = 0; i < kMaxUnits; ++i) {
-        const std::string name = texturePerVertex ? "textures[" + Number(i) + "]"
-                                 : static_cast<size_t>(i) < textures.size()
-                                     ? std::string(textures[static_cast<size_t>(i)].Name())
-                                     : "";
-        const GLint place = name.empty() ? -1 : glGetUniformLocation(program.id, name.c_str());
-        if (place >= 0) glUniform1i(place, i);
+    constexpr GLint kUnits[kMaxUnits] = {0, 1, 2, 3, 4, 5, 6, 7};
+    if (texturePerVertex) {
+        glUniform1iv(glGetUniformLocation(program.id, "textures"), kMaxUnits, kUnits);
+    } else {
+        for (size_t i = 0; i < textures.size(); ++i)
+            glUniform1i(glGetUniformLocation(program.id, std::string(textures[i].Name()).c_str()), kUnits[i]);
     }
     return program;
 }
@@ -284,8 +285,7 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
 
 namespace {
 
-/// Shaders come and go with the resources that are loaded; their programs stay, since they take long to
-/// build.
+/// Shaders come and go with the loaded resources; their programs, which take long to build, stay.
 const ShaderCode* KeepCode(std::string_view text, ShaderCode code) {
     static std::map<std::string, ShaderCode, std::less<>> all;
     return &all.emplace(text, std::move(code)).first->second;
@@ -324,6 +324,20 @@ Shader* Shader::Read(const AssetSource& source) {
 Shader* Shader::Find(std::string_view name) {
     const auto found = FilesByName().find(name);
     return Resources::Load<Shader>(found == FilesByName().end() ? name : found->second);
+}
+
+void Shader::WarmUp() {
+    if (!Graphics::IsOpen()) return;
+    // A device may leave part of the work to the first draw.
+    const Ref<RenderTexture> target = New<RenderTexture>(8, 8);
+    const Ref<RenderTexture> before = Graphics::Target();
+    Graphics::SetTarget(target);
+    const Mesh* mesh = Mesh::Quad(8, 8);
+    for (const auto& [name, file] : FilesByName()) {
+        Shader* shader = Resources::Load<Shader>(file);
+        if (shader) Graphics::DrawNow(*mesh, *New<Material>(shader), Matrix4(1));
+    }
+    Graphics::SetTarget(before);
 }
 
 }  // namespace Engine

@@ -42,11 +42,15 @@ Rect Sprite::UvRect() const {
 // --- SpriteAtlas
 
 SpriteAtlas* SpriteAtlas::Read(const AssetSource& source) {
-    const std::optional<Document> json = ReadJson(source.Text());
-    if (!json || (*json)["frames"].Kind() != ValueKind::Array) return nullptr;
-    Texture* texture = Resources::Load<Texture>(source.path);
-    if (!texture) return nullptr;
+    Texture* picture = Resources::Load<Texture>(source.path);
+    return picture ? FromText(source.Text(), picture) : nullptr;
+}
 
+SpriteAtlas* SpriteAtlas::FromText(std::string_view text, Texture* picture) {
+    const std::optional<Document> json = ReadJson(text);
+    if (!json || (*json)["frames"].Kind() != ValueKind::Array || (*json)["pixelsPerUnit"].AsDouble(100) <= 0)
+        return nullptr;
+    const float width = static_cast<float>(picture->Width()), height = static_cast<float>(picture->Height());
     const float pixelsPerUnit = static_cast<float>((*json)["pixelsPerUnit"].AsDouble(100));
     SpriteAtlas* atlas = New<SpriteAtlas>();
     for (const Document& frame : (*json)["frames"].AsArray()) {
@@ -54,14 +58,13 @@ SpriteAtlas* SpriteAtlas::Read(const AssetSource& source) {
         const auto number = [&](std::string_view side) {
             return static_cast<float>(frame["frame"][side].AsDouble(NAN));
         };
-        const Rect rect{number("x"), static_cast<float>(texture->Height()) - number("y") - number("h"),
-                        number("w"), number("h")};
+        const Rect rect{number("x"), height - number("y") - number("h"), number("w"), number("h")};
         const bool isSound = rect.width > 0 && rect.height > 0 && rect.x >= 0 && rect.y >= 0 &&
-                             rect.x + rect.width <= static_cast<float>(texture->Width()) && number("y") >= 0;
+                             rect.x + rect.width <= width && number("y") >= 0;
         if (file.empty() || !isSound) return nullptr;
         const Vector2 pivot(frame["pivot"]["x"].AsDouble(0.5), frame["pivot"]["y"].AsDouble(0.5));
         atlas->m_sprites.emplace_back(
-            New<Sprite>(texture, rect, file.substr(0, file.rfind('.')), pivot, pixelsPerUnit));
+            New<Sprite>(picture, rect, file.substr(0, file.rfind('.')), pivot, pixelsPerUnit));
     }
     return atlas;
 }

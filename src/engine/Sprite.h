@@ -47,13 +47,14 @@ class Sprite final : public Asset {
 ///     {"frames": [{"filename": "icon.png", "frame": {"x": 0, "y": 0, "w": 64, "h": 64}}]}
 ///
 /// "x" and "y" count from the picture's top left corner. A frame may have a "pivot" {"x", "y"} in shares of
-/// its size from the bottom left, and the atlas "pixelsPerUnit". A sprite's name is its file name without the
-/// ending.
+/// its size from the bottom left, and the atlas "pixelsPerUnit". Sprites are named without the ending.
 class SpriteAtlas final : public Asset {
   public:
     TYPE_NAME(SpriteAtlas)
     static constexpr std::string_view kEndings[] = {".json"};
     static SpriteAtlas* Read(const AssetSource& source);
+    /// For a picture that is loaded already. None when the text is damaged.
+    static SpriteAtlas* FromText(std::string_view json, Texture* picture);
 
     /// The first sprite of that name, or none.
     Sprite* Find(std::string_view name) const;

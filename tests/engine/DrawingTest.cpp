@@ -89,5 +89,31 @@ TEST_F(PictureTest, SharedDrawsGiveThePictureOfSingleOnes) {
         renderer->Owner()->SetLayer(1);
     }
     EXPECT_EQ(Differences(*Screen(), *together, nullptr, 2), 0);
-    std::printf("draws %d\n", Graphics::LastFrame().draws);
+}
+
+TEST_F(PictureTest, SoftenedShapesHaveSmoothCornersAndCrispSides) {
+    Open(120, 60);
+    Material* solid = New<Material>(Shader::Find(kSolid));
+    // A panel of two halves with rounded corners on the left, as panels with a gradient are made.
+    Mesh* mesh = New<Mesh>();
+    const auto add = [mesh](const std::vector<Vector3>& outline, Color color) {
+        const uint32_t first = static_cast<uint32_t>(mesh->m_positions.size());
+        mesh->m_positions.insert(mesh->m_positions.end(), outline.begin(), outline.end());
+        mesh->m_colors.resize(mesh->m_positions.size(), color);
+        for (uint32_t i = 2; i < outline.size(); ++i)
+            mesh->m_triangles.insert(mesh->m_triangles.end(), {first, first + i - 1, first + i});
+    };
+    std::vector<Vector3> left{{0, 20, 0}, {0, -20, 0}};
+    for (int i = 0; i <= 16; ++i) {
+        const float angle = static_cast<float>(i) / 16 * 3.14159265f;
+        left.emplace_back(-20 - 20 * std::sin(angle), -20 * std::cos(angle), 0);
+    }
+    add(left, {0.9f, 0.8f, 0.5f, 1});
+    add({{0, 20, 0}, {30, 20, 0}, {30, -20, 0}, {0, -20, 0}}, {0.9f, 0.6f, 0.3f, 1});
+    mesh->SoftenEdges();
+    Show(mesh, solid, {0, 0, 0});
+    EXPECT_TRUE(LooksLike("soft_edges"));
+    const Texture* screen = Screen();
+    EXPECT_EQ(screen->Pixel(89, 30), screen->Pixel(70, 30)) << "the last pixel inside";
+    EXPECT_EQ(screen->Pixel(90, 30), screen->Pixel(110, 30)) << "the first pixel outside";
 }

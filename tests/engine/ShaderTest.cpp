@@ -1,6 +1,7 @@
 #include "engine/ShaderCode.h"
 
 #include "base/Log.h"
+#include "engine/Files.h"
 #include "support/Picture.h"
 
 using namespace Engine;
@@ -103,4 +104,15 @@ TEST_F(ShaderTest, NamesOfOneShaderMeanTheSame) {
     EXPECT_EQ(Shader::Find("No/Such"), nullptr);
     EXPECT_EQ(Shader::Find("No/Such"), nullptr);
     EXPECT_EQ(g_lines.size(), 1u);
+}
+
+TEST_F(ShaderTest, AllThatTheGameShipsCanBeBuilt) {
+    for (const std::string& file : Files::List(Files::ShippedFolder() + "/shaders")) {
+        const Shader* shader = Resources::Load<Shader>("shaders/" + file.substr(0, file.rfind('.')));
+        ASSERT_NE(shader, nullptr) << file;
+        for (const bool texturePerVertex : {false, true})
+            EXPECT_GE(shader->Code()->ProgramFor(texturePerVertex).toScreen, 0) << file;
+    }
+    Shader::WarmUp();
+    EXPECT_EQ(g_lines, std::vector<std::string>());
 }

@@ -1,5 +1,6 @@
 #include "engine/Texture.h"
 
+#include "support/Damage.h"
 #include "support/Picture.h"
 
 using namespace Engine;
@@ -53,6 +54,19 @@ TEST(TextureTest, DamagedPicturesAreRefused) {
     };
     for (const auto& [what, bytes] : cases)
         EXPECT_EQ(Texture::FromPicture(bytes, what), nullptr) << what;
+}
+
+TEST(TextureTest, DamagedBytesNeverCrash) {
+    Random random(3);
+    int read = 0;
+    for (const std::vector<uint8_t>& sound : {Filled(20, 20, kFaint)->ToPng(), JpegBytes()}) {
+        for (int i = 0; i < 2000; ++i) {
+            const Texture* texture = Texture::FromPicture(Damaged(sound, random), "damaged");
+            if (texture) read += texture->Width() > 0 && texture->Pixels(0, 0, 1, 1).size() == 1;
+            if (i % 100 == 0) EndFrame();
+        }
+    }
+    EXPECT_LT(read, 3000);
 }
 
 TEST(TextureTest, BlocksMayReachOutside) {

@@ -14,10 +14,10 @@
 
 /// Tests that look at what is drawn:
 ///
-///     TEST_F(PictureTest, PanelsKeepTheirBorders) {
+///     TEST_F(PictureTest, IconsAreRound) {
 ///         Open(160, 120);
-///         Show(SpriteOf("panel"))->...
-///         EXPECT_TRUE(LooksLike("sliced_panel"));
+///         SceneObject::Create()->Add<SpriteRenderer>()->m_sprite = Sprite::Load("UI/icon");
+///         EXPECT_TRUE(LooksLike("icon"));
 ///     }
 ///
 /// The expected picture is tests/pictures/NAME.png. VARNHOLD_SAVE_PICTURES=1 writes it anew: look at it
