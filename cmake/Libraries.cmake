@@ -24,3 +24,10 @@ set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB PkgConfig
 set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::PICTURES PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO
                      PkgConfig::CURL PkgConfig::GLU Boost::json)
 set(DATA_LIBRARIES PkgConfig::BSON PkgConfig::PROTOBUF)
+
+# The game makes and drops small objects all the time, which this allocator does in half the time of the system's.
+# The address sanitizer has one of its own.
+if(NOT VARNHOLD_SANITIZE)
+  find_package(mimalloc REQUIRED)
+  list(PREPEND BASE_LIBRARIES mimalloc)
+endif()

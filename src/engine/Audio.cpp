@@ -458,6 +458,10 @@ void Close() {
     AudioDevice::Close();
 }
 
+void SetPaused(bool paused) {
+    AudioDevice::SetPaused(paused);
+}
+
 void Update(float seconds) {
     AudioSystem::The().Update(seconds);
 }

@@ -147,6 +147,9 @@ bool Open();
 /// Ends all sounds, forgets banks and buses and closes the device. A test or the program ends with it.
 void Close();
 
+/// For the loop: nothing is heard while the game can't be seen, and every sound goes on from there.
+void SetPaused(bool paused);
+
 /// For the loop: once per frame, after everything has moved.
 void Update(float seconds);
 

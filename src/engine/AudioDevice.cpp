@@ -125,6 +125,13 @@ void Close() {
     g_device = {};
 }
 
+void SetPaused(bool paused) {
+    if (!IsOpen() || IsInMemory()) return;
+    const char* name = paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT";
+    const auto call = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(g_device.device, name));
+    if (call) call(g_device.device);
+}
+
 bool IsOpen() {
     return g_device.device != nullptr;
 }

@@ -31,6 +31,8 @@ bool Open();
 bool OpenInMemory(int samplesPerSecond);
 void Render(std::span<float> stereo);
 void Close();
+/// Stops the mixing, and lets it go on from there.
+void SetPaused(bool paused);
 bool IsOpen();
 bool IsInMemory();
 /// Differs for each opened device; buffers are gone with theirs.

@@ -86,11 +86,12 @@ void Scene::ForWorking(std::vector<Ref<Component>>& list, uint8_t step, Call&& c
     for (size_t i = 0; i < count; ++i) {
         Component* component = list[i];
         if (component->m_working) call(component);
-        if (component->m_working) {
-            list[kept++] = component;
-        } else {
+        if (!component->m_working) {
             component->m_listed &= static_cast<uint8_t>(~step);
+            continue;
         }
+        if (kept != i) list[kept] = std::move(list[i]);
+        ++kept;
     }
     list.erase(list.begin() + static_cast<ptrdiff_t>(kept), list.begin() + static_cast<ptrdiff_t>(count));
 }
@@ -122,17 +123,18 @@ void Scene::Update() {
         if (component->m_working) component->Run("OnLateUpdate", &Component::OnLateUpdate);
     });
     RunLaterCalls(true);
+    ForWorking(scene.willDraw, Component::kWillDraw, [](Component*) {});
 }
 
 void Scene::WillDraw(Camera& camera) {
-    ForWorking(TheScene().willDraw, Component::kWillDraw, [&camera](Component* component) {
-        if (!(camera.m_layers >> component->m_owner->Layer() & 1)) return;
-        try {
-            component->OnWillDraw(camera);
-        } catch (const std::exception& error) {
-            ReportCaught((std::string(component->TypeName()) + "::OnWillDraw").c_str(), error);
-        }
-    });
+    // What is called may let another camera draw.
+    const std::vector<Ref<Component>>& list = TheScene().willDraw;
+    for (size_t i = 0; i < list.size(); ++i) {
+        Component* component = list[i];
+        if (!component->m_working || !(camera.m_layers >> component->m_owner->Layer() & 1)) continue;
+        Guarded((std::string(component->TypeName()) + "::OnWillDraw").c_str(),
+                [&] { component->OnWillDraw(camera); });
+    }
 }
 
 // --- Calls that come later

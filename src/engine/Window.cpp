@@ -4,6 +4,7 @@
 
 #include "base/Guard.h"
 #include "engine/Application.h"
+#include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 
@@ -131,6 +132,7 @@ void Window::HandleWindow(uint8_t what, Application& application) {
 void Window::SetPaused(bool paused, Application& application) {
     if (paused == m_paused) return;
     m_paused = paused;
+    Audio::SetPaused(paused);
     Guarded("Application::OnPauseChanged", [&] { application.OnPauseChanged(paused); });
 }
 

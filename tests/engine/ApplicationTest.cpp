@@ -1,6 +1,9 @@
 #include "engine/Application.h"
 
+#include <SDL.h>
+
 #include "Scenes.h"
+#include "engine/Window.h"
 
 namespace Engine {
 namespace {
@@ -79,6 +82,26 @@ TEST(Application, RunsItsFramesInOrder) {
     EXPECT_EQ(Engine::Run(root, options), 0);
     EXPECT_EQ(Probe::s_steps, "UulL UulL xUL Q");
     EXPECT_FLOAT_EQ(Time::Delta(), 1.0f / 60);
+}
+
+struct Witness : Application {
+    void OnFocusChanged(bool focused) override { m_seen += focused ? "focus " : "no focus "; }
+    void OnPauseChanged(bool paused) override { m_seen += paused ? "pause " : "resume "; }
+    std::string m_seen;
+};
+
+TEST(Window, PausesOnlyWhileItCanNotBeSeen) {
+    Window window(false);
+    for (const int what : {SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_FOCUS_GAINED, SDL_WINDOWEVENT_FOCUS_LOST,
+                           SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_RESTORED}) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<uint8_t>(what);
+        SDL_PushEvent(&event);
+    }
+    Witness witness;
+    window.HandleEvents(witness);
+    EXPECT_EQ(witness.m_seen, "focus no focus pause resume ");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/SceneObject.h"
 
 #include "Scenes.h"
+#include "engine/Camera.h"
 
 namespace Engine {
 namespace {
@@ -352,6 +353,38 @@ TEST_F(ComponentTest, TwoFormsOfSearch) {
     EXPECT_EQ(parent->Owner()->FindAll<Recorder>(false).size(), 1u);
     EXPECT_EQ(empty->FindInParents<Recorder>(), child);
     EXPECT_EQ(empty->FindInHierarchy<Component>(), nullptr);
+}
+
+/// A mirror: lets its own camera draw before it is drawn itself.
+class Mirror : public Component {
+  public:
+    COMPONENT(Mirror)
+    Handle<Camera> m_camera;
+
+  private:
+    void OnWillDraw(Camera& camera) override {
+        g_steps += Owner()->Name() + (&camera == m_camera.Get() ? "m " : "w ");
+        if (m_camera && &camera != m_camera.Get()) Scene::WillDraw(*m_camera);
+    }
+};
+
+TEST_F(ComponentTest, HearsOfTheCamerasThatWillDrawIt) {
+    Camera* eye = SceneObject::Create()->Add<Camera>();
+    Camera* glass = SceneObject::Create()->Add<Camera>();
+    eye->m_layers = 1 << 0 | 1 << 2;
+    glass->m_layers = 1 << 1 | 1 << 2;
+    for (const auto& [name, layer] : {std::pair("a", 0), std::pair("b", 1), std::pair("c", 2)}) {
+        SceneObject* object = SceneObject::Create(name);
+        object->SetLayer(layer);
+        Mirror* mirror = object->Add<Mirror>();
+        if (layer == 0) mirror->m_camera = glass;
+    }
+    Scene::WillDraw(*eye);
+    EXPECT_EQ(Steps(), "aw bw cw cw ");
+    Scene::Find("c")->SetActive(false);
+    Frame();
+    Scene::WillDraw(*eye);
+    EXPECT_EQ(Steps(), "aw bw ");
 }
 
 TEST_F(ComponentTest, SomeObjectsSurviveAChangeOfTheScene) {

@@ -1,6 +1,7 @@
 #include "engine/Template.h"
 
 #include "Scenes.h"
+#include "support/Damage.h"
 
 namespace Engine {
 namespace {
@@ -52,23 +53,25 @@ ObjectTemplate* Read(std::string_view text) {
     return made;
 }
 
+constexpr std::string_view kLamp = R"({
+    // Stands by the road.
+    "position": [1, 2, 3], "rotation": [0, 0, 90], "scale": [2, 2, 2], "layer": 8, "static": true,
+    "components": [{
+        "class": "Lamp", "color": "#FF800080", "blend": "add", "count": 7, "isLit": true, "text": "Öl",
+        "curve": [[0, 0], [1, 0.5]], "place": [1, -2, 3.5], "post": "Post", "neighbour": "Post/Spare",
+        "light": {"range": 2.5}, "parts": [{"size": 1}, {"size": 2}]
+    }],
+    "children": [
+        {"name": "Post", "children": [
+            {"name": "Spare", "active": false, "components": [{"class": "Lamp", "enabled": false}]}
+        ]}
+    ]
+})";
+
 using TemplateTest = SceneTest;
 
 TEST_F(TemplateTest, MakesTheWholeHierarchy) {
-    Ref<ObjectTemplate> lamp = Read(R"({
-        // Stands by the road.
-        "position": [1, 2, 3], "rotation": [0, 0, 90], "scale": [2, 2, 2], "layer": 8, "static": true,
-        "components": [{
-            "class": "Lamp", "color": "#FF800080", "blend": "add", "count": 7, "isLit": true, "text": "Öl",
-            "curve": [[0, 0], [1, 0.5]], "place": [1, -2, 3.5], "post": "Post", "neighbour": "Post/Spare",
-            "light": {"range": 2.5}, "parts": [{"size": 1}, {"size": 2}]
-        }],
-        "children": [
-            {"name": "Post", "children": [
-                {"name": "Spare", "active": false, "components": [{"class": "Lamp", "enabled": false}]}
-            ]}
-        ]
-    })");
+    Ref<ObjectTemplate> lamp = Read(kLamp);
     ASSERT_TRUE(lamp);
     LogReader log;
     SceneObject* parent = SceneObject::Create();
@@ -129,6 +132,20 @@ TEST_F(TemplateTest, NamesEachMistakeOnce) {
 TEST_F(TemplateTest, DamagedFilesGiveNone) {
     for (const char* text : {"", "{", "[]", "7", R"({"name": "x")", "\xFF\xFE"})
         EXPECT_EQ(Read(text), nullptr) << text;
+}
+
+TEST_F(TemplateTest, NoDamageBreaksIt) {
+    LogReader log;
+    Random random(1);
+    int made = 0;
+    for (int i = 0; i < 2000; ++i) {
+        const Bytes damaged = Damaged(AsBytes(kLamp), random);
+        const ObjectTemplate* lamp = Read(AsText(damaged));
+        if (lamp && lamp->Instantiate()->Copy()) ++made;
+        Scene::Reset();
+        EndFrame();
+    }
+    EXPECT_GT(made, 100) << "some damage changes only values";
 }
 
 }  // namespace

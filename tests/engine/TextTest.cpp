@@ -237,7 +237,7 @@ TEST_F(TextTest, DamagedFontFilesAreRefusedByName) {
     SetLogSink([](LogLevel, std::string_view line) { log += line; });
     const std::filesystem::path fonts = Files::ShippedFolder() + "/fonts";
     const Bytes sound = Files::Read(fonts / "LeagueSpartan-Bold.otf").value();
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / "damaged.otf";
+    const std::filesystem::path file = Files::PersistentFolder() + "/damaged.otf";
     const std::string name = std::filesystem::relative(file, fonts);
     const auto open = [&](const Bytes& bytes) {
         std::ofstream(file, std::ios::binary)

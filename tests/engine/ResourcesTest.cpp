@@ -1,0 +1,93 @@
+#include "engine/Resources.h"
+
+#include "Scenes.h"
+#include "engine/Template.h"
+#include "engine/Texture.h"
+
+namespace Engine {
+namespace {
+
+/// A kind whose files are all damaged.
+struct Broken : Asset {
+    TYPE_NAME(Broken)
+    static constexpr std::string_view kEndings[] = {".none", ".atlas"};
+    static Broken* Read(const AssetSource& source) {
+        EXPECT_EQ(source.Name() + std::string(source.ending), "archer.atlas");
+        return nullptr;
+    }
+};
+
+TEST(Resources, SharesWhatIsHeldAndForgetsTheRest) {
+    Ref<Texture> archer = Resources::Load<Texture>("units/archer");
+    ASSERT_TRUE(archer);
+    EXPECT_EQ(archer->Name(), "archer");
+    Handle<Texture> soldier = Resources::Load<Texture>("units/soldier");
+    EXPECT_TRUE(soldier);
+    Resources::UnloadUnused();
+    EndFrame();
+    EXPECT_FALSE(soldier);
+    EXPECT_EQ(Resources::Load<Texture>("units/archer"), archer.Get());
+
+    archer->Destroy();
+    const Ref<Texture> again = Resources::Load<Texture>("units/archer");
+    EXPECT_NE(again.Get(), archer.Get()) << "what was emptied is read anew";
+    Resources::Unload(again);
+    EXPECT_NE(Resources::Load<Texture>("units/archer"), again.Get());
+    Resources::UnloadUnused();
+}
+
+TEST(Resources, SaysOnceWhatIsMissingOrDamaged) {
+    LogReader log;
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Resources::Load<Texture>("units/dragon"), nullptr);
+        EXPECT_EQ(Resources::Load<ObjectTemplate>("units/archer"), nullptr) << "of another kind";
+        EXPECT_EQ(Resources::Load<Texture>("units/../units/archer"), nullptr) << "paths stay in the folder";
+        EXPECT_EQ(Resources::Load<Broken>("units/archer"), nullptr);
+    }
+    const std::vector<std::string> expected = {
+        R"(Texture "units/dragon" is missing)",
+        R"(ObjectTemplate "units/archer" is missing)",
+        R"(Texture "units/../units/archer" is missing)",
+        R"(Broken "units/archer" is damaged)",
+    };
+    EXPECT_EQ(log.Lines(), expected);
+}
+
+class SceneLoadTest : public SceneTest {
+  protected:
+    static void Frame() {
+        Scene::DestroyMarked();
+        EndFrame();
+    }
+};
+
+TEST_F(SceneLoadTest, WaitsUntilItMayBegin) {
+    SceneObject::Create("Boot");
+    SceneObject::Create("Logo")->m_survivesSceneChange = true;
+    constexpr std::string_view kLobby = R"({"name": "Lobby"})";
+    ObjectTemplate* lobby =
+        ObjectTemplate::Read({"scenes/lobby", ".template", {kLobby.begin(), kLobby.end()}});
+    Resources::Keep(ObjectTemplate::kTypeName, "scenes/lobby", lobby);
+    Ref<SceneLoad> load = SceneLoad::Begin("scenes/lobby", true);
+    for (int i = 0; i < 3; ++i)
+        Frame();
+    EXPECT_TRUE(Scene::Find("Boot") && !load->IsDone());
+    load->Activate();
+    Frame();
+    EXPECT_TRUE(load->IsDone());
+    EXPECT_EQ(Scene::Find("Boot"), nullptr);
+    EXPECT_TRUE(Scene::Find("Logo") && Scene::Find("Lobby"));
+    Resources::Unload(lobby);
+}
+
+TEST_F(SceneLoadTest, AMissingOneLeavesTheSceneAsItIs) {
+    LogReader log;
+    SceneObject::Create("Boot");
+    Ref<SceneLoad> load = SceneLoad::Begin("scenes/nowhere");
+    Frame();
+    EXPECT_TRUE(load->IsDone() && Scene::Find("Boot"));
+    EXPECT_EQ(log.Lines().size(), 1u);
+}
+
+}  // namespace
+}  // namespace Engine
