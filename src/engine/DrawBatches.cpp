@@ -152,10 +152,8 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
         WriteChannel(vertices + place, size, mesh, channel);
         place += 4;
     }
-    for (const Vector4& value : m_look.values) {
-        WriteVectors(vertices + place, size, count, [&](size_t) { return value; });
-        place += 4;
-    }
+    for (size_t i = 0; place < size; ++i, place += 4)
+        WriteVectors(vertices + place, size, count, [&](size_t) { return m_look.values[i]; });
 
     const uint32_t first = static_cast<uint32_t>(stream.used / size);
     for (const uint32_t index : mesh.m_triangles)
@@ -264,7 +262,8 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     Batch* found = nullptr;
     for (size_t back = 1; back <= std::min(m_batchCount, kLookBack); ++back) {
         Batch& batch = m_batches[m_batchCount - back];
-        if (batch.shader == m_look.shader && batch.shrinks == shrinks && TakesTextures(batch, small)) {
+        if (batch.shader == m_look.shader && batch.shrinks == shrinks &&
+            (!batch.shader->valuesPerDraw || batch.values == m_look.values) && TakesTextures(batch, small)) {
             found = &batch;
             break;
         }
@@ -280,6 +279,7 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
         found->textures = {};
         found->textureCount = static_cast<int>(m_look.shader->textures.size());
         std::copy_n(m_look.textures.begin(), found->textureCount, found->textures.begin());
+        if (found->shader->valuesPerDraw) found->values = m_look.values;
         found->texturePerVertex = false;
         found->onlySmall = true;
         found->shrinks = shrinks;
@@ -392,6 +392,8 @@ void DrawBatches::Draw() {
                                 batch.shrinks);
         glUseProgram(program.id);
         glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &m_toScreen[0][0]);
+        if (program.values >= 0)
+            glUniform4fv(program.values, static_cast<GLsizei>(batch.values.size()), &batch.values[0].x);
         SetBlend(batch.shader->blend);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * 4));

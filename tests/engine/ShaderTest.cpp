@@ -108,6 +108,7 @@ TEST_F(ShaderTest, NamesOfOneShaderMeanTheSame) {
 
 TEST_F(ShaderTest, AllThatTheGameShipsCanBeBuilt) {
     for (const std::string& file : Files::List(Files::ShippedFolder() + "/shaders")) {
+        if (!file.ends_with(".shader")) continue;
         const Shader* shader = Resources::Load<Shader>("shaders/" + file.substr(0, file.rfind('.')));
         ASSERT_NE(shader, nullptr) << file;
         for (const bool texturePerVertex : {false, true})
