@@ -183,6 +183,7 @@ std::string ShaderCode::PixelSource(bool texturePerVertex) const {
     std::string source(Version());
     source += R"(
 precision highp float;
+precision highp int;
 precision mediump sampler2D;
 in vec2 uv;
 in vec4 color;
