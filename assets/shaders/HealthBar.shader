@@ -1,6 +1,7 @@
 # A unit's health. The vertices' colours hold the share that is left (red), the share before the last blow (green) and
 # the opacity; channel1 is the side's colour.
 name Shaders/HealthBar
+colors values
 ---
 vec4 Pixel() {
     vec2 pixel = fwidth(uv);

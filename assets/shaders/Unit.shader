@@ -1,6 +1,7 @@
 # Units. The vertices' colours are no tint: red whitens the unit, green and blue stain it with the material's colours,
 # alpha is its opacity. So (0, 0, 0, 1) shows the picture as it is.
 name Shaders/BrindlemarkMegaShader
+colors values
 use Colors
 use Adjust
 texture _MainTex

@@ -1,5 +1,6 @@
 # A picture that the vertices' red turns white; their other colours and their alpha don't count.
 name Shaders/BrindlemarkUILerpWhite
+colors values
 texture _MainTex
 ---
 vec4 Pixel() {

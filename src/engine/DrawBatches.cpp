@@ -136,13 +136,17 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
         }
     }
 
+    const ShaderCode::Colors colors = m_look.shader->colors;
+    const bool areTints =
+        mesh.m_colorsAreTints ? colors != ShaderCode::Colors::Values : colors == ShaderCode::Colors::Tints;
+    const Color tint = areTints ? m_look.tint * Color{2, 2, 2, 1} : m_look.tint;
     to = vertices;
     for (size_t i = 0; i < count; ++i, to += size) {
         Vertex vertex;
         std::memcpy(&vertex.position, to, sizeof vertex.position);
         const Vector2 uv = mesh.m_uvs.empty() ? Vector2(0) : mesh.m_uvs[i];
         vertex.uv = uv * Vector2(m_look.place) + Vector2(m_look.place.z, m_look.place.w);
-        const Color color = mesh.m_colors.empty() ? m_look.tint : mesh.m_colors[i] * m_look.tint;
+        const Color color = mesh.m_colors.empty() ? m_look.tint : mesh.m_colors[i] * tint;
         vertex.color = {color.r, color.g, color.b, color.a};
         std::memcpy(vertex.units, units, sizeof units);
         std::memcpy(to, &vertex, sizeof vertex);

@@ -25,6 +25,9 @@ class Mesh : public Asset {
     std::vector<Vector3> m_positions;
     std::vector<Vector2> m_uvs;
     std::vector<Color> m_colors;
+    /// Sprites of sheets have tints: mid grey leaves the picture as it is, and what is lighter brightens it.
+    /// Else white leaves it as it is.
+    bool m_colorsAreTints = false;
     std::vector<uint32_t> m_triangles;
     std::vector<Vector3> m_normals;
     std::vector<Vector4> m_tangents;

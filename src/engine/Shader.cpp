@@ -42,13 +42,14 @@ bool Mentions(std::string_view code, std::string_view word) {
     return false;
 }
 
-ShaderCode::Blend ReadBlend(const WordLines& line) {
-    constexpr std::string_view kNames[] = {"alpha", "add", "multiply", "opaque"};
-    const std::string_view name = line.Word(1, "way to blend");
-    for (size_t i = 0; i < std::size(kNames); ++i) {
-        if (kNames[i] == name) return static_cast<ShaderCode::Blend>(i);
-    }
-    line.Fail("nothing blends in the way \"" + std::string(name) + "\"");
+/// The line's second word as one of an enumeration's names, which count from 0.
+template <class E>
+E ReadName(const WordLines& line, std::initializer_list<std::string_view> names) {
+    const std::string_view name = line.Word(1, "name");
+    const auto found = std::find(names.begin(), names.end(), name);
+    if (found == names.end())
+        line.Fail("there is no " + std::string(line.Word(0, "")) + " \"" + std::string(name) + "\"");
+    return static_cast<E>(found - names.begin());
 }
 
 /// Gives each value its place in the vectors of a vertex. Single numbers share them.
@@ -106,7 +107,9 @@ void ShaderCode::ReadFile(std::string_view text, std::string& code) {
                 line.Fail("there are no functions \"" + name + "\"");
             ReadFile(used.Text(), functions);
         } else if (kind == "blend") {
-            blend = ReadBlend(line);
+            blend = ReadName<Blend>(line, {"alpha", "add", "multiply", "opaque"});
+        } else if (kind == "colors") {
+            colors = ReadName<Colors>(line, {"mesh", "tints", "values"});
         } else if (kind == "texture") {
             textures.emplace_back(name);
         } else if (kind == "float") {
@@ -204,8 +207,8 @@ vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
     }
     WriteTextures(source, texturePerVertex);
 
-    Write(source,
-          {"#line 1 1\n", functions, "\n#line 1 0\n", body, "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = "});
+    Write(source, {"#line 1 1\n", functions, "\n#line 1 0\n", body,
+                   "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = "});
     switch (blend) {
         case Blend::Alpha:
         case Blend::Multiply:

@@ -18,6 +18,8 @@ namespace Engine {
 class ShaderCode {
   public:
     enum class Blend : uint8_t { Alpha, Add, Multiply, Opaque };
+    /// What a mesh's colours mean to it; see Mesh::m_colorsAreTints.
+    enum class Colors : uint8_t { AsTheMeshSays, Tints, Values };
     /// More that a vertex can carry to a shader, beside its place, texture coordinates and colour.
     enum class Channel : uint8_t { Channel1, Channel2, Channel3, Normal, Tangent };
 
@@ -36,6 +38,7 @@ class ShaderCode {
 
     std::vector<std::string> names;
     Blend blend = Blend::Alpha;
+    Colors colors = Colors::AsTheMeshSays;
     std::vector<Value> values;
     std::vector<PropertyId> textures;
     std::vector<Channel> channels;

@@ -184,22 +184,31 @@ TEST_F(ShadersTest, BarsFollowTheirValues) {
 }
 
 TEST_F(ShadersTest, UnitsShowWhatHappensToThem) {
-    Open(392, 52, {0.49f, 0.6f, 0.35f, 1});
-    const char* unit = "Shaders/BrindlemarkMegaShader";
-    const char* head = "units/soldier";
-    Texture* picture = Resources::Load<Texture>(head);
-    const Values part{{"_MainTex_ST", Vector4(0.25f, 0.25f, 0.62f, 0.68f)}};
-    const auto with = [&part](Values values) {
-        values.insert(values.end(), part.begin(), part.end());
-        return values;
+    Open(392, 100, {0.49f, 0.6f, 0.35f, 1});
+    const auto add = [this](Material* material, const Values& values, Color state) {
+        material->SetMainTexture(Resources::Load<Texture>("units/soldier"));
+        material->SetTextureScale("_MainTex", {0.25f, 0.25f});
+        material->SetTextureOffset("_MainTex", {0.62f, 0.68f});
+        Mesh* mesh = Mesh::Quad(44, 44);
+        mesh->m_colors.assign(4, state);
+        Next(mesh, {44, 44}, material, values);
     };
-    Square(unit, part, picture, {0, 0, 0, 1});
-    Square(unit, part, picture, {0.75f, 0, 0, 1});
-    Square(unit, part, picture, {0, 0.7f, 0, 1});
-    Square(unit, with({{"_GreenStain", Rgb(0xff8a3c)}}), picture, {0, 0.7f, 0, 1});
-    Square(unit, part, picture, {0, 0, 0.9f, 1});
-    Square(unit, with({{"_BlueStain", Rgb(0xffe27a)}}), picture, {0, 0, 0.9f, 0.5f});
-    Square(unit, with({{"_Saturation", One(-1)}}), picture, {0, 0, 0, 1});
-    Square(unit, with({{"_TransparencyIntensity", One(1)}}), picture, {0, 0, 0, 1});
+    const char* unit = "Shaders/BrindlemarkMegaShader";
+    add(NewMaterial(unit), {}, {0, 0, 0, 1});
+    add(NewMaterial(unit), {}, {0.75f, 0, 0, 1});
+    add(NewMaterial(unit), {}, {0, 0.7f, 0, 1});
+    add(NewMaterial(unit), {}, {0, 0, 0.9f, 1});
+    add(NewMaterial(unit), {}, {0, 0, 0, 0.5f});
+    add(NewMaterial(unit), {{"_TransparencyIntensity", One(1.3f)}}, {0, 0, 0, 1});
+    const std::string folder = "Effects/Materials/";
+    const auto addMaterial = [&](const char* name, float state) {
+        add(New<Material>(*Resources::Load<Material>(folder + name)), {}, {0, state, 0, 1});
+    };
+    addMaterial("UnitMaterials/EtherealArtifactUnitMaterial", 0);
+    for (const char* name : {"EffectFrozenMat", "EffectMindControlledMat", "UnitMaterials/EffectBurnMat",
+                             "UnitMaterials/EffectCharmMat", "UnitMaterials/EffectDemoralizeMat",
+                             "UnitMaterials/EffectDoubleMat", "UnitMaterials/EffectFearMat",
+                             "UnitMaterials/EffectPlagueMat", "UnitMaterials/EffectStoneMat"})
+        addMaterial(name, 0.6f);
     EXPECT_TRUE(LooksLike("gallery_units"));
 }
