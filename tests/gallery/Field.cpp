@@ -299,6 +299,7 @@ void Stage::BuildField() {
     Camera* camera = Add<Camera>(kField, {0, 0, -500});
     camera->m_layers = 1 << kField;
     camera->m_size = 4.5f;
+    camera->m_aspect = 16 / 9.0f;
     AddGround();
     AddThings();
     AddUnits();

@@ -26,6 +26,7 @@ void AddCamera(Layer layer, Rect window) {
     camera->m_viewport = {window.x / 1600, 1 - (window.y + window.height) / 900, window.width / 1600,
                           window.height / 900};
     camera->m_size = window.height / 2;
+    camera->m_aspect = window.width / window.height;  // whatever the screen's proportions are
 }
 
 // --- Parts that many screens are made of
