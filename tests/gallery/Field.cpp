@@ -82,7 +82,7 @@ void AddThings() {
     };
     for (const Thing& thing : kThings) {
         AddThing(thing.name, thing.place, thing.scale);
-        if (thing.shadow > 0) AddShadow(thing.place + Vector2(0.15f, -0.02f), thing.shadow);
+        if (thing.shadow > 0) AddShadow(thing.place + Vector2(0.08f * thing.shadow, -0.02f), thing.shadow);
     }
 }
 
@@ -253,14 +253,24 @@ void AddLightning(Vector2 from, Vector2 to, float width) {
         const float part = static_cast<float>(i) / static_cast<float>(steps);
         bolt.emplace_back(from + (to - from) * part + Vector2(random.Range(-reach, reach), 0), 0);
     }
-    for (const Color color : {Color{0.5f, 0.35f, 1, 0.35f}, Color{0.95f, 0.92f, 1, 1}}) {
+    const auto addLine = [&](float wide, Color color, Texture* picture) {
         LineRenderer* line = Add<LineRenderer>(kField, {0, 0, 0});
         line->m_points = bolt;
-        line->m_endWidth = color.a < 1 ? width * 3 : width;
-        line->m_startWidth = line->m_endWidth * 0.5f;
-        line->m_colors = Gradient({{0, color}}, {{0, color.a}});
+        line->m_startWidth = wide * 0.5f;
+        line->m_endWidth = wide;
+        line->m_colors = Gradient({{0, color}}, {});
+        line->OwnMaterial()->SetMainTexture(picture);
         line->m_sortingOrder = kAbove;
+    };
+    std::vector<Color32> across;  // brightest in the middle
+    for (int i = 0; i < 16; ++i) {
+        const float part = std::sin((static_cast<float>(i) + 0.5f) / 16 * 3.1415927f);
+        across.push_back({255, 255, 255, static_cast<uint8_t>(200 * part * part)});
     }
+    Texture* glow = New<Texture>(1, 16);
+    glow->SetPixels(0, 0, 1, 16, across);
+    addLine(width * 5, {0.5f, 0.35f, 1, 1}, glow);
+    addLine(width, {0.95f, 0.92f, 1, 1}, nullptr);
 }
 
 /// A spell strikes within a dashed ring.
