@@ -167,6 +167,17 @@ TransformC* TransformS::GetParentTransformComponent(TransformC* _tc) {
     return _tc->parent ? _tc->parent.Get() : _tc;
 }
 
+std::vector<TransformC*> TransformS::GetHierarchy(TransformC* _tc, bool _withChildren, bool _wholeHierarchy) {
+    if (_wholeHierarchy) return GetHierarchy(_tc->GetRoot(), true, false);
+    std::vector<TransformC*> reached;
+    for (size_t i = 0; _withChildren && i < _tc->childs.size(); ++i) {
+        const std::vector<TransformC*> below = GetHierarchy(_tc->childs[i], true, false);
+        reached.insert(reached.end(), below.begin(), below.end());
+    }
+    reached.push_back(_tc);
+    return reached;
+}
+
 void TransformS::SetPosition(TransformC* _c, Vector3 _position) {
     _c->transform->SetLocalPosition(_position);
     _c->updatePosition = true;

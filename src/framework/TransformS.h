@@ -64,6 +64,9 @@ class TransformS {
     static TransformC* GetRootTransformComponent(TransformC* _tc);
     /// _tc itself when it has no parent.
     static TransformC* GetParentTransformComponent(TransformC* _tc);
+    /// Those that an operation reaches: _tc alone, with all below it, or the whole hierarchy that it is part
+    /// of. Children come before their parents.
+    static std::vector<TransformC*> GetHierarchy(TransformC* _tc, bool _withChildren, bool _wholeHierarchy);
 
     static void SetPosition(TransformC* _c, Vector3 _position);
     static void SetGlobalPosition(TransformC* _c, Vector3 _position);

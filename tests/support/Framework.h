@@ -2,10 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Graphics.h"
+#include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "framework/PrefabS.h"
+#include "framework/ProjectorS.h"
+#include "framework/SpriteS.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -20,10 +26,17 @@ class FrameworkTest : public testing::Test {
         EventS::Initialize();
         TransformS::Initialize();
         TweenS::Initialize();
+        PrefabS::Initialize();
+        SpriteS::Initialize();
+        ProjectorS::Initialize();
     }
 
     void TearDown() override {
         EntityManager::Shutdown();
+        CameraS::Shutdown();
+        ProjectorS::Shutdown();
+        SpriteS::Shutdown();
+        PrefabS::Shutdown();
         TweenS::Shutdown();
         TransformS::Shutdown();
         EventS::Shutdown();
@@ -36,17 +49,41 @@ class FrameworkTest : public testing::Test {
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) {
             Main::AdvanceClock();
+            CameraS::ClearMainCameraRenderTexture();
             TweenS::Update();
             EventS::Update();
             DuringStates();
             TransformS::Update();
+            PrefabS::Update();
+            ProjectorS::Update();
+            if (CameraS::m_mainCamera) CameraS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
             EntityManager::Update();
+            Engine::Scene::DestroyMarked();
             EndFrame();
         }
     }
 
     /// Where the state machines run.
     virtual void DuringStates() {}
+};
+
+/// The same with the game's cameras, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.
+class ScreenTest : public FrameworkTest {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
+        FrameworkTest::SetUp();
+        Engine::SceneObject::Create("Main Camera")->Add<Engine::Camera>();
+        CameraS::Initialize();
+    }
+
+    void TearDown() override {
+        FrameworkTest::TearDown();
+        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+            Engine::Resources::UnloadUnused();
+            EndFrame();
+        }
+    }
 };
