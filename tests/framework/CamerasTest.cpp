@@ -96,8 +96,8 @@ TEST_F(Cameras, AreSwitchedOffBehindAnotherAndOnAgain) {
 
 TEST_F(Cameras, MeasureThePixelsOfAWorldUnit) {
     Step();
-    const float pixels = CameraS::m_mainCamera->WorldToScreen({1, 0, 0}).x -
-                         CameraS::m_mainCamera->WorldToScreen({0, 0, 0}).x;
+    const float pixels =
+        CameraS::m_mainCamera->WorldToScreen({1, 0, 0}).x - CameraS::m_mainCamera->WorldToScreen({0, 0, 0}).x;
     EXPECT_NEAR(CameraS::m_mainCameraDistanceMultipler, pixels, 1e-3);
     EXPECT_EQ(CameraS::m_uiCamera->WorldToScreen({-200, 150, 0}), Vector3(0, 300, 500));
 }
