@@ -398,7 +398,7 @@ void TweenS::UpdateTween(TweenC* c, float t) {
             break;
         case TweenedProperty::Scale:
             TransformS::SetScale(tc, c->currentValue);
-            tc->updateRotation = true;
+            tc->MarkChanged(false, true, true);
             if (c->cameraToScale) ScaleCamera(*c);
             break;
         case TweenedProperty::Alpha:
