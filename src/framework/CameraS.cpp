@@ -19,9 +19,8 @@ constexpr int kMostLayers = 64 - CameraS::m_otherCamerasStartLayer;
 std::unique_ptr<SlotList> g_layers;
 
 int TakeLayer() {
-    if (g_layers->m_freeIndices.empty() && g_layers->Length() < kMostLayers)
-        g_layers->Grow(g_layers->Length() + 16);
-    if (!g_layers->m_freeIndices.empty()) return CameraS::m_otherCamerasStartLayer + g_layers->Take();
+    if (g_layers->IsFull() && g_layers->Length() < kMostLayers) g_layers->Grow(g_layers->Length() + 16);
+    if (!g_layers->IsFull()) return CameraS::m_otherCamerasStartLayer + g_layers->Take();
     LogError("too many cameras: one more shares its layer with another");
     return 63;
 }

@@ -31,9 +31,12 @@ Registry& All() {
     return *g_registry;
 }
 
-PrefabC* Wrap(TransformC* tc, SceneObject* object, Vector3 offset, std::string name) {
-    object->SetParent(tc->transform);
+PrefabC* Wrap(TransformC* tc, SceneObject* object, Vector3 offset, std::string name, bool resetRotation) {
+    // Under a transform that isn't scaled there is no place to work out: screens hang up thousands of meshes.
+    const bool isPlain = resetRotation && !object->Parent() && tc->transform->WorldScale() == Vector3(1);
+    object->SetParent(tc->transform, !isPlain);
     object->SetLocalPosition(offset);
+    if (resetRotation) object->SetLocalRotation(kNoRotation);
     PrefabC* component = All().pool.AddItem();
     component->m_name = std::move(name);
     component->p_object = object;
@@ -43,8 +46,9 @@ PrefabC* Wrap(TransformC* tc, SceneObject* object, Vector3 offset, std::string n
 }
 
 /// For objects that somebody else put together.
-PrefabC* WrapWhole(TransformC* tc, SceneObject* object, Vector3 offset, std::string name) {
-    PrefabC* component = Wrap(tc, object, offset, std::move(name));
+PrefabC* WrapWhole(TransformC* tc, SceneObject* object, Vector3 offset, std::string name,
+                   bool resetRotation) {
+    PrefabC* component = Wrap(tc, object, offset, std::move(name), resetRotation);
     if (MeshRenderer* renderer = object->Find<MeshRenderer>()) component->p_mesh = renderer->OwnMesh();
     component->p_skeletalAnimation = object->FindInHierarchy<SkeletonAnimation>();
     return component;
@@ -151,8 +155,7 @@ PrefabC* PrefabS::AddComponent(TransformC* _parentTC, Vector3 _offset, std::stri
         renderer = object->Add<MeshRenderer>();
         renderer->SetMesh(New<Mesh>());
     }
-    PrefabC* component = Wrap(_parentTC, object, _offset, std::move(_name));
-    object->SetLocalRotation(kNoRotation);
+    PrefabC* component = Wrap(_parentTC, object, _offset, std::move(_name), true);
     if (renderer) component->p_mesh = renderer->GetMesh();
     return component;
 }
@@ -162,24 +165,18 @@ PrefabC* PrefabS::AddComponent(TransformC* _parentTC, Vector3 _offset,
                                bool _resetLocalRotation, bool _resetLocalPosition) {
     SceneObject* object = _template ? _template->Instantiate() : SceneObject::Create();
     if (!_resetLocalPosition) _offset += object->LocalPosition();
-    PrefabC* component = WrapWhole(_parentTC, object, _offset, std::move(_identifier));
-    if (_resetLocalRotation) object->SetLocalRotation(kNoRotation);
-    return component;
+    return WrapWhole(_parentTC, object, _offset, std::move(_identifier), _resetLocalRotation);
 }
 
 PrefabC* PrefabS::AddComponent(TransformC* _parentTC, Vector3 _offset, Engine::SkeletonData* _skeleton,
                                std::string _identifier, bool _resetLocalRotation, bool) {
     SceneObject* object = SkeletonAnimation::Create(_skeleton)->Owner();
-    PrefabC* component = WrapWhole(_parentTC, object, _offset, std::move(_identifier));
-    if (_resetLocalRotation) object->SetLocalRotation(kNoRotation);
-    return component;
+    return WrapWhole(_parentTC, object, _offset, std::move(_identifier), _resetLocalRotation);
 }
 
 PrefabC* PrefabS::AddInstantiatedComponent(TransformC* _parentTC, SceneObject* _object, Vector3 _offset,
                                            std::string _name) {
-    PrefabC* component = WrapWhole(_parentTC, _object, _offset, std::move(_name));
-    _object->SetLocalRotation(kNoRotation);
-    return component;
+    return WrapWhole(_parentTC, _object, _offset, std::move(_name), true);
 }
 
 PrefabC* PrefabS::AddMeshComponent(TransformC* _tc, Vector3 _offset, Mesh* _mesh, Material* _material,
@@ -190,8 +187,7 @@ PrefabC* PrefabS::AddMeshComponent(TransformC* _tc, Vector3 _offset, Mesh* _mesh
     MeshRenderer* renderer = object->Add<MeshRenderer>();
     renderer->SetSharedMaterial(_material);
     renderer->SetMesh(_mesh);
-    PrefabC* component = Wrap(_tc, object, _offset, {});
-    object->SetLocalRotation(kNoRotation);
+    PrefabC* component = Wrap(_tc, object, _offset, {}, true);
     component->p_mesh = _mesh;
     return component;
 }
@@ -208,7 +204,7 @@ PrefabC* PrefabS::AddMeshComponent(TransformC* _tc, Vector3 _offset, const std::
 PrefabC* PrefabS::CopyComponent(TransformC* _targetTC, const PrefabC* _source) {
     SceneObject* copy = _source->p_object->Copy();
     copy->SetParent(_targetTC->transform);
-    PrefabC* component = WrapWhole(_targetTC, copy, copy->LocalPosition(), _source->m_name);
+    PrefabC* component = WrapWhole(_targetTC, copy, copy->LocalPosition(), _source->m_name, false);
     component->m_wasVisible = _source->m_wasVisible;
     return component;
 }
