@@ -217,8 +217,9 @@ void CameraPictures::StoreTexture() {
     if (m_blur && m_blur->IsEnabled() && Alive(m_blur->storedTex)) {
         m_storedRenderTexture->StoreRenderTexture(m_blur->storedTex);
     } else if (const Texture* shown = m_renderTextureViewMaterial->MainTexture()) {
+        const Ref<Texture> copy = Engine::Graphics::ReadPixels(WholeOf(*shown));
         m_storedRenderTexture->Destroy();
-        m_storedRenderTexture->m_storedRT = Engine::Graphics::ReadPixels(WholeOf(*shown));
+        m_storedRenderTexture->m_storedRT = copy;
     }
     Engine::Graphics::SetTarget(nullptr);
 }

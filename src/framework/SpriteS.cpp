@@ -56,6 +56,7 @@ PrefabC* Convert(TransformC* tc, Engine::Camera* camera, const SpriteSheet& shee
     std::stable_sort(sprites.begin(), sprites.end(),
                      [](const SpriteC* a, const SpriteC* b) { return a->sortValue < b->sortValue; });
     Mesh* mesh = New<Mesh>();
+    mesh->m_colorsAreTints = true;
     for (const SpriteC* sprite : sprites) {
         if (sprite->visible) AddQuad(*mesh, *sprite, *tc->transform);
     }

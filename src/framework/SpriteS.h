@@ -38,7 +38,7 @@ class Frame final : public Object {
     void CropFrame(float _cropHor, float _cropVer, float _alignX, float _alignY);
 };
 
-/// Where the named pictures of a texture lie, read from the JSON that ARCHITECTURE.md describes.
+/// Where the named pictures of a texture lie, read from the same JSON as Engine::SpriteAtlas.
 class TextureAtlas final : public Object {
   public:
     TYPE_NAME(TextureAtlas)
@@ -162,6 +162,6 @@ class SpriteS {
                                                                  bool _removeSprites,
                                                                  Engine::Shader* _shader = nullptr);
 
-    /// Leaves a picture as it is: sheets are drawn at twice the sprite's colour.
+    /// Leaves a picture as it is: the colours of sprites are tints.
     static constexpr Color m_defaultColor{0.5f, 0.5f, 0.5f, 1};
 };

@@ -1,3 +1,4 @@
+#include "engine/Blur.h"
 #include "engine/Renderer.h"
 #include "support/Framework.h"
 #include "support/Picture.h"
@@ -20,6 +21,7 @@ std::string Order() {
 }
 
 TEST_F(Cameras, DrawInTheOrderOfTheirListWithOverlaysInFront) {
+    EXPECT_EQ(CameraS::m_renderTextureViewCamera->m_depth, 0) << "until the order changes";
     Camera* a = CameraS::AddCamera("a", true, kOver);
     EXPECT_EQ(Order(), "MRUa");
     EXPECT_EQ(a->m_depth, 3);
@@ -204,6 +206,35 @@ TEST_F(StoredPictures, ShowPartsOfWhatACameraSees) {
     EXPECT_EQ(part->Pixel(20 - 11, 20), kRed);
     part = CameraS::RenderCameraPartiallyToTexture(CameraS::m_uiCamera, 0.5f, 1, 1, 40);
     EXPECT_EQ(part->Pixel(39, 39), kRed) << "moved so that it lies within";
+    EXPECT_EQ(CameraS::RenderAllCamerasToRenderTexture()->Pixel(300, 225), kGreen);
+}
+
+TEST_F(StoredPictures, TakeOverWhatTheBlurKept) {
+    Blur* blur = CameraS::m_uiCamera->Owner()->Add<Blur>();
+    blur->storedTex = CameraS::CreateRenderTexture(4, 4);
+    Graphics::SetTarget(blur->storedTex);
+    Graphics::Clear({1, 0, 0, 1});
+    CameraS::m_blur = blur;
+    CameraS::m_createTex = true;
+    CameraS::StoreTexture();
+    EXPECT_EQ(CameraS::m_storedRenderTexture->m_storedRT.Get(), nullptr) << "the view is off";
+    CameraS::EnableRenderTextureView();
+    CameraS::StoreTexture();
+    CameraS::StoreTexture();
+    const Ref<Texture> stored = CameraS::m_storedRenderTexture->m_storedRT;
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->Pixel(3, 3), kRed);
+    Graphics::SetTarget(blur->storedTex);
+    Graphics::Clear(kClear);
+    Graphics::SetTarget(nullptr);
+    CameraS::ApplyTexture();
+    EXPECT_EQ(CameraS::m_renderTextureViewMaterial->MainTexture(), stored);
+    EXPECT_EQ(blur->storedTex->Pixel(0, 0), kRed);
+
+    CameraS::m_blur = nullptr;
+    CameraS::m_createTex = true;
+    CameraS::StoreTexture();
+    EXPECT_EQ(CameraS::m_storedRenderTexture->m_storedRT->Pixel(0, 0), kNothing) << "of the screen";
 }
 
 TEST_F(StoredPictures, OfTheMainCameraLastForAFrame) {

@@ -198,8 +198,7 @@ constexpr std::string_view kAtlas = R"({"frames": [
     {"filename": "head.png", "frame": {"x": 316, "y": 8, "w": 144, "h": 162}, "rotated": false}]})";
 
 SpriteSheet* AddSoldierSheet(float scale = 1) {
-    Material* material =
-        New<Material>(Shader::Find("Framework/Shaders/UpdatedShaders/VertexColorTransparentDoubleV2"));
+    Material* material = NewMaterial();
     material->SetMainTexture(Resources::Load<Texture>("units/soldier"));
     return SpriteS::AddSpriteSheet(CameraS::m_uiCamera, material, TextureAtlas::FromText(kAtlas), scale);
 }
