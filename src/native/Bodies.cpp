@@ -93,7 +93,7 @@ Forces ForcesOn(const BodyRecord& record) {
 namespace ChipmunkProWrapper {
 
 ucpBodyId ucpAddBody(float mass, float moment, int componentIndex) {
-    if (!HasSpace() || !IsFinite({mass}) || !IsPositive(moment)) return {};
+    if (!HasSpace() || !IsFinite({mass}) || !IsNotNegative(moment)) return {};
     return AddBody(CP_BODY_TYPE_DYNAMIC, componentIndex, mass > 0 ? mass : 1, moment > 0 ? moment : 1);
 }
 
@@ -232,7 +232,7 @@ float ucpBodyGetMass(ucpBodyId body) {
 
 void ucpBodySetMass(ucpBodyId body, float mass) {
     BodyRecord* record = Find(body);
-    if (!record || !IsFinite({mass}) || !IsPositive(mass)) return;
+    if (!record || !IsFinite({mass}) || !IsNotNegative(mass)) return;
     if (mass == 0 || cpBodyGetType(record->body) != CP_BODY_TYPE_DYNAMIC) return;
     record->mass = mass;
     cpBodySetMass(record->body, mass);
@@ -245,7 +245,7 @@ float ucpBodyGetMoment(ucpBodyId body) {
 
 void ucpBodySetMoment(ucpBodyId body, float moment) {
     BodyRecord* record = Find(body);
-    if (!record || !IsPositive(moment)) return;
+    if (!record || !IsNotNegative(moment)) return;
     if (moment == 0 || cpBodyGetType(record->body) != CP_BODY_TYPE_DYNAMIC) return;
     record->moment = moment;
     cpBodySetMoment(record->body, moment);
@@ -281,14 +281,14 @@ void ucpBodySetGravity(ucpBodyId body, Vector2 gravity) {
 
 void ucpBodySetLinearDamp(ucpBodyId body, Vector2 damp) {
     BodyRecord* record = Find(body);
-    if (!record || !IsFinite(damp) || !IsPositive(damp.x) || !IsPositive(damp.y)) return;
+    if (!record || !IsFinite(damp) || !IsNotNegative(damp.x) || !IsNotNegative(damp.y)) return;
     record->linearDamp = damp;
     record->stepLength = 0;
 }
 
 void ucpBodySetAngularDamp(ucpBodyId body, float damp) {
     BodyRecord* record = Find(body);
-    if (!record || !IsFinite({damp}) || !IsPositive(damp)) return;
+    if (!record || !IsFinite({damp}) || !IsNotNegative(damp)) return;
     record->angularDamp = damp;
     record->stepLength = 0;
 }

@@ -57,7 +57,7 @@ using IsOfKind = cpBool (*)(const cpConstraint*);
 
 /// The library's constraint if it is of this kind, or none after a complaint.
 cpConstraint* Find(ucpConstraintId constraint, IsOfKind isOfKind, Caller caller) {
-    const ConstraintRecord* record = Native::Find(constraint, caller);
+    const ConstraintRecord* record = Find(constraint, caller);
     if (!record || isOfKind(record->constraint)) return record ? record->constraint : nullptr;
     Complain("the constraint is of another kind", caller);
     return nullptr;
@@ -84,8 +84,8 @@ Vector2 Get(ucpConstraintId constraint, IsOfKind isOfKind, cpVect (*get)(const c
 /// Limits may be infinite.
 void SetLimit(ucpConstraintId constraint, void (*set)(cpConstraint*, cpFloat), float value,
               Caller caller = Caller::current()) {
-    const ConstraintRecord* record = Native::Find(constraint, caller);
-    if (record && IsPositive(value, caller)) set(record->constraint, value);
+    const ConstraintRecord* record = Find(constraint, caller);
+    if (record && IsNotNegative(value, caller)) set(record->constraint, value);
 }
 
 }  // namespace
@@ -173,15 +173,15 @@ int ucpGetTotalConstraintCount() {
 }
 
 void ucpSpaceAddConstraint(ucpConstraintId constraint) {
-    if (ConstraintRecord* record = Native::Find(constraint)) record->isAdded = true;
+    if (ConstraintRecord* record = Find(constraint)) record->isAdded = true;
 }
 
 void ucpSpaceRemoveConstraint(ucpConstraintId constraint) {
-    if (ConstraintRecord* record = Native::Find(constraint)) record->isAdded = false;
+    if (ConstraintRecord* record = Find(constraint)) record->isAdded = false;
 }
 
 void ucpRemoveConstraint(ucpConstraintId constraint) {
-    if (Native::Find(constraint)) DestroyConstraint(constraint.slot);
+    if (Find(constraint)) DestroyConstraint(constraint.slot);
 }
 
 void ucpConstraintSetMaxForce(ucpConstraintId constraint, float force) {

@@ -71,10 +71,10 @@ std::vector<Contacts::Touch> Contacts::FindTouching(FilterOf filterOf) const {
 
     for (const ShapeIndex::Entry& entry : entries) {
         const uint64_t types = sought[entry.collisionType];
-        if (!types) continue;
+        if (!types || entry.isGone) continue;
         const Vector2 corner(entry.radius), low = entry.center - corner, high = entry.center + corner;
         g_world.index.VisitNear({low.x, low.y, high.x, high.y}, [&](const ShapeIndex::Entry& other) {
-            if (!(types >> other.collisionType & 1) || !CanTouch(entry, other)) return;
+            if (!(types >> other.collisionType & 1) || other.isGone || !CanTouch(entry, other)) return;
             if (entry.collisionType == other.collisionType && &other <= &entry) return;
             if (!Meet(filterOf(entry), filterOf(other)) || !ShapesTouch(entry, other)) return;
             touching.push_back(TouchOf(entry.shape, other.shape));

@@ -115,7 +115,7 @@ ucpShapeId ucpSpacePointQueryNearest(Vector2 point, float maxDistance, const ucp
 
 int ucpSpaceSegmentQuery(Vector2 start, Vector2 end, float radius, const ucpShapeFilter& filter,
                          std::span<ucpSegmentQueryInfo> results) {
-    if (!IsFinite(start) || !IsFinite(end) || !IsPositive(radius)) return 0;
+    if (!IsFinite(start) || !IsFinite(end) || !IsNotNegative(radius)) return 0;
     static std::vector<ucpSegmentQueryInfo> found;
     found.clear();
     g_world.index.VisitNear(BoxOf(start, end, radius), [&](const ShapeIndex::Entry& entry) {
@@ -128,7 +128,7 @@ int ucpSpaceSegmentQuery(Vector2 start, Vector2 end, float radius, const ucpShap
 
 ucpShapeId ucpSpaceSegmentQueryFirst(Vector2 start, Vector2 end, float radius, const ucpShapeFilter& filter,
                                      ucpSegmentQueryInfo& info) {
-    if (!IsFinite(start) || !IsFinite(end) || !IsPositive(radius)) return {};
+    if (!IsFinite(start) || !IsFinite(end) || !IsNotNegative(radius)) return {};
     ucpSegmentQueryInfo first{.alpha = 1};
     g_world.index.VisitNear(BoxOf(start, end, radius), [&](const ShapeIndex::Entry& entry) {
         if (!Meet(entry.filter, filter) || g_world.shapes[entry.shape].isSensor) return;

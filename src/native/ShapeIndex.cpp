@@ -21,13 +21,15 @@ int ShapeIndex::Move(int place) {
 
 /// Cells across the stretch where most entries are: a few that are far away must not make the cells large.
 ShapeIndex::Axis ShapeIndex::AxisOf(const std::vector<Entry>& entries, float Vector2::*coordinate) {
-    double mean = 0, deviation = 0;
+    const double count = static_cast<double>(entries.size());
+    double sum = 0, deviations = 0;
     for (const Entry& entry : entries)
-        mean += entry.center.*coordinate / static_cast<double>(entries.size());
+        sum += entry.center.*coordinate;
+    const double mean = sum / count;
     for (const Entry& entry : entries)
-        deviation += std::abs(entry.center.*coordinate - mean) / static_cast<double>(entries.size());
+        deviations += std::abs(entry.center.*coordinate - mean);
 
-    const double reach = std::max(3 * deviation, 1e-3);
+    const double reach = std::max(3 * deviations / count, 1e-3);
     return {static_cast<float>(mean - reach), static_cast<float>(kCells / (2 * reach))};
 }
 
@@ -39,14 +41,15 @@ void ShapeIndex::Sort() {
 
     m_columns = AxisOf(m_entries, &Vector2::x);
     m_rows = AxisOf(m_entries, &Vector2::y);
-    float largest = 0;
+    float radii = 0;
     for (const Entry& entry : m_entries)
-        largest += 4 * entry.radius / static_cast<float>(m_entries.size());
+        radii += entry.radius;
+    const float largestInCells = 4 * radii / static_cast<float>(m_entries.size());
 
     m_cells.clear();
     for (const Entry& entry : m_entries) {
         int cell = kOutside;
-        if (entry.radius <= largest) {
+        if (entry.radius <= largestInCells) {
             cell = Row(entry.center.y) * kCells + Column(entry.center.x);
             m_largestRadius = std::max(m_largestRadius, entry.radius);
         }

@@ -80,7 +80,7 @@ ucpShapeId NewShape(ucpBodyId body, cpShape* shape, std::vector<Vector2> points,
 
 /// The shape's record if it is of this kind, or none after a complaint.
 ShapeRecord* Find(ucpShapeId shape, cpShapeType type, Caller caller = Caller::current()) {
-    ShapeRecord* record = Native::Find(shape, caller);
+    ShapeRecord* record = Find(shape, caller);
     if (!record || record->shape->klass->type == type) return record;
     Complain("the shape is of another kind", caller);
     return nullptr;
@@ -91,23 +91,23 @@ ShapeRecord* Find(ucpShapeId shape, cpShapeType type, Caller caller = Caller::cu
 namespace ChipmunkProWrapper {
 
 ucpShapeId ucpCircleShapeNew(ucpBodyId body, float radius, Vector2 offset, int collisionType) {
-    const BodyRecord* record = Native::Find(body);
-    if (!record || !IsFinite({radius, offset.x, offset.y}) || !IsPositive(radius)) return {};
+    const BodyRecord* record = Find(body);
+    if (!record || !IsFinite({radius, offset.x, offset.y}) || !IsNotNegative(radius)) return {};
     cpShape* shape = cpCircleShapeNew(record->body, radius, ToLibrary(offset));
     return NewShape(body, shape, {offset}, radius, collisionType);
 }
 
 ucpShapeId ucpSegmentShapeNew(ucpBodyId body, Vector2 a, Vector2 b, float radius, int collisionType) {
-    const BodyRecord* record = Native::Find(body);
-    if (!record || !IsFinite({a.x, a.y, b.x, b.y, radius}) || !IsPositive(radius)) return {};
+    const BodyRecord* record = Find(body);
+    if (!record || !IsFinite({a.x, a.y, b.x, b.y, radius}) || !IsNotNegative(radius)) return {};
     cpShape* shape = cpSegmentShapeNew(record->body, ToLibrary(a), ToLibrary(b), radius);
     return NewShape(body, shape, {a, b}, radius, collisionType);
 }
 
 ucpShapeId ucpPolyShapeNew(ucpBodyId body, std::span<const Vector2> corners, const ucpTransform& transform,
                            float radius, int collisionType) {
-    const BodyRecord* record = Native::Find(body);
-    if (!record || !IsFinite({radius}) || !IsPositive(radius)) return {};
+    const BodyRecord* record = Find(body);
+    if (!record || !IsFinite({radius}) || !IsNotNegative(radius)) return {};
     if (corners.empty()) {
         Complain("the polygon has no corners");
         return {};
@@ -126,7 +126,7 @@ ucpShapeId ucpPolyShapeNew(ucpBodyId body, std::span<const Vector2> corners, con
 }
 
 void ucpSpaceAddShape(ucpShapeId shape) {
-    ShapeRecord* record = Native::Find(shape);
+    ShapeRecord* record = Find(shape);
     if (!record) return;
     if (record->place >= 0) return Complain("the shape is in the space already");
     const cpShapeFilter& filter = record->shape->filter;
@@ -141,40 +141,40 @@ void ucpSpaceAddShape(ucpShapeId shape) {
 }
 
 void ucpRemoveShape(ucpShapeId shape) {
-    if (Native::Find(shape)) DestroyShape(shape.slot);
+    if (Find(shape)) DestroyShape(shape.slot);
 }
 
 int ucpGetBodyComponentIndexByShape(ucpShapeId shape) {
-    const ShapeRecord* record = Native::Find(shape);
+    const ShapeRecord* record = Find(shape);
     return record ? g_world.bodies[record->body].componentIndex : -1;
 }
 
 void ucpShapeSetSensor(ucpShapeId shape, bool sensor) {
-    ShapeRecord* record = Native::Find(shape);
+    ShapeRecord* record = Find(shape);
     if (!record) return;
     record->isSensor = sensor;
-    cpShapeSetSensor(record->shape, sensor);
     g_world.unsettledShapes.push_back(shape.slot);
 }
 
 void ucpShapeSetElasticity(ucpShapeId shape, float elasticity) {
-    ShapeRecord* record = Native::Find(shape);
-    if (record && IsFinite({elasticity}) && IsPositive(elasticity))
+    ShapeRecord* record = Find(shape);
+    if (record && IsFinite({elasticity}) && IsNotNegative(elasticity))
         cpShapeSetElasticity(record->shape, elasticity);
 }
 
 void ucpShapeSetFriction(ucpShapeId shape, float friction) {
-    ShapeRecord* record = Native::Find(shape);
-    if (record && IsFinite({friction}) && IsPositive(friction)) cpShapeSetFriction(record->shape, friction);
+    ShapeRecord* record = Find(shape);
+    if (record && IsFinite({friction}) && IsNotNegative(friction))
+        cpShapeSetFriction(record->shape, friction);
 }
 
 void ucpShapeSetSurfaceVelocity(ucpShapeId shape, Vector2 velocity) {
-    ShapeRecord* record = Native::Find(shape);
+    ShapeRecord* record = Find(shape);
     if (record && IsFinite(velocity)) cpShapeSetSurfaceVelocity(record->shape, ToLibrary(velocity));
 }
 
 void ucpShapeSetCollisionType(ucpShapeId shape, int collisionType) {
-    ShapeRecord* record = Native::Find(shape);
+    ShapeRecord* record = Find(shape);
     if (!record || !IsCollisionType(collisionType)) return;
     if (record->collisionType == collisionType) return;
     record->collisionType = collisionType;
@@ -184,14 +184,14 @@ void ucpShapeSetCollisionType(ucpShapeId shape, int collisionType) {
 }
 
 ucpShapeFilter ucpShapeGetFilter(ucpShapeId shape) {
-    const ShapeRecord* record = Native::Find(shape);
+    const ShapeRecord* record = Find(shape);
     if (!record) return {};
     const cpShapeFilter& filter = record->shape->filter;
     return {static_cast<uint32_t>(filter.group), filter.categories, filter.mask};
 }
 
 void ucpShapeSetFilter(ucpShapeId shape, const ucpShapeFilter& filter) {
-    ShapeRecord* record = Native::Find(shape);
+    ShapeRecord* record = Find(shape);
     if (!record) return;
     cpShapeSetFilter(record->shape, {filter.group, filter.categories, filter.mask});
     if (record->place >= 0) g_world.index[record->place].filter = filter;
@@ -203,7 +203,7 @@ void ucpShapeSetLayers(ucpShapeId shape, uint32_t categories, uint32_t mask) {
 
 void ucpCircleShapeSetRadius(ucpShapeId circle, float radius) {
     ShapeRecord* record = Find(circle, CP_CIRCLE_SHAPE);
-    if (!record || !IsFinite({radius}) || !IsPositive(radius)) return;
+    if (!record || !IsFinite({radius}) || !IsNotNegative(radius)) return;
     record->radius = radius;
     ApplyGeometry(*record);
 }

@@ -47,7 +47,7 @@ bool IsFinite(std::initializer_list<float> values, Caller caller) {
     return true;
 }
 
-bool IsPositive(float value, Caller caller) {
+bool IsNotNegative(float value, Caller caller) {
     if (value >= 0) return true;
     Complain("a value is negative or not a number", caller);
     return false;
@@ -68,7 +68,7 @@ void StopRunawayBodies() {
         cpBody& body = *g_world.bodies[slot].body;
         const cpFloat speed = cpvlengthsq(body.v) + cpvlengthsq(body.v_bias) + std::abs(body.w + body.w_bias);
         if (speed < 1e30) return;
-        Complain("a body lost all measure and was stopped");
+        Complain("a body became faster than can be computed and was stopped");
         body.v = body.v_bias = cpvzero;
         body.w = body.w_bias = 0;
     });
@@ -76,9 +76,8 @@ void StopRunawayBodies() {
 
 /// Takes over where the step has put the shapes.
 void UpdateIndex() {
-    const int count = static_cast<int>(g_world.index.Entries().size());
-    for (int place = 0; place < count; ++place) {
-        if (!g_world.index[place].isGone) UpdateEntry(g_world.shapes[g_world.index[place].shape]);
+    for (const ShapeIndex::Entry& entry : g_world.index.Entries()) {
+        if (!entry.isGone) UpdateEntry(g_world.shapes[entry.shape]);
     }
     g_world.index.Sort();
     for (int place = 0; place < static_cast<int>(g_world.index.Entries().size()); ++place) {
@@ -117,11 +116,11 @@ void ucpSpaceSetGravity(Vector2 gravity) {
 }
 
 void ucpSpaceSetCollisionBias(float bias) {
-    if (HasSpace() && IsPositive(bias)) cpSpaceSetCollisionBias(g_world.space, bias);
+    if (HasSpace() && IsNotNegative(bias)) cpSpaceSetCollisionBias(g_world.space, bias);
 }
 
 void ucpSpaceSetCollisionSlop(float slop) {
-    if (HasSpace() && IsPositive(slop)) cpSpaceSetCollisionSlop(g_world.space, slop);
+    if (HasSpace() && IsNotNegative(slop)) cpSpaceSetCollisionSlop(g_world.space, slop);
 }
 
 void ucpSpaceSetIterations(int iterations) {
@@ -129,12 +128,12 @@ void ucpSpaceSetIterations(int iterations) {
 }
 
 void ucpSpaceSetIdleSpeedThreshold(float speed) {
-    if (HasSpace() && IsPositive(speed)) cpSpaceSetIdleSpeedThreshold(g_world.space, speed);
+    if (HasSpace() && IsNotNegative(speed)) cpSpaceSetIdleSpeedThreshold(g_world.space, speed);
 }
 
 void ucpSpaceSetSleepTimeThreshold(float seconds) {
     // With exactly 0 the library puts moving bodies to sleep too.
-    if (HasSpace() && IsPositive(seconds))
+    if (HasSpace() && IsNotNegative(seconds))
         cpSpaceSetSleepTimeThreshold(g_world.space, std::max(seconds, 1e-6f));
 }
 

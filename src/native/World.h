@@ -118,7 +118,7 @@ inline World g_world;
 
 using Caller = std::source_location;  // names the function of the binding that the game called
 
-/// Logs what is wrong with a call, once for each entry.
+/// Logs what is wrong with a call, once for each function and fault.
 void Complain(const char* fault, Caller caller = Caller::current());
 
 /// The record, or none after a complaint.
@@ -128,13 +128,12 @@ ConstraintRecord* Find(ucpConstraintId constraint, Caller caller = Caller::curre
 
 bool HasSpace(Caller caller = Caller::current());
 
-/// Whether the values can be computed with; else complains.
+// Whether values can be computed with; else they complain.
 bool IsFinite(std::initializer_list<float> values, Caller caller = Caller::current());
 inline bool IsFinite(Vector2 value, Caller caller = Caller::current()) {
     return IsFinite({value.x, value.y}, caller);
 }
-/// The same for values that must not be negative either.
-bool IsPositive(float value, Caller caller = Caller::current());
+bool IsNotNegative(float value, Caller caller = Caller::current());
 bool IsCollisionType(int type, Caller caller = Caller::current());
 
 /// Gives the library the shape's geometry at its body's scale.
