@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
+
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec2.hpp>
@@ -42,6 +45,9 @@ inline Color Lerp(Color a, Color b, float t) {
 inline float Lerp(float a, float b, float t) {
     return a + (b - a) * t;
 }
+
+/// A colour written as "RRGGBB" or "RRGGBBAA", with or without a "#" before it; else absent.
+std::optional<Color> ParseColor(std::string_view text);
 
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;

@@ -11,8 +11,11 @@
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
+#include "framework/SoundS.h"
 #include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 
@@ -22,7 +25,9 @@ class FrameworkTest : public testing::Test {
     void SetUp() override {
         Main::ResetClock();
         EntityManager::Initialize();
+        TextMeshS::Initialize();
         TimerS::Initialize();
+        TouchAreaS::Initialize();
         EventS::Initialize();
         TransformS::Initialize();
         TweenS::Initialize();
@@ -33,6 +38,7 @@ class FrameworkTest : public testing::Test {
 
     void TearDown() override {
         EntityManager::Shutdown();
+        SoundS::Shutdown();
         CameraS::Shutdown();
         ProjectorS::Shutdown();
         SpriteS::Shutdown();
@@ -40,16 +46,21 @@ class FrameworkTest : public testing::Test {
         TweenS::Shutdown();
         TransformS::Shutdown();
         EventS::Shutdown();
+        TouchAreaS::Shutdown();
         TimerS::Shutdown();
+        TextMeshS::Shutdown();
         Engine::Scene::Reset();
+        Engine::Input::Reset();
         EndFrame();
     }
 
     /// Frames as the game's loop runs them, as far as the systems exist.
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) {
-            Main::AdvanceClock();
+            Engine::Input::BeginFrame();
             CameraS::ClearMainCameraRenderTexture();
+            TouchAreaS::Update();
+            Main::AdvanceClock();
             TweenS::Update();
             EventS::Update();
             DuringStates();
@@ -57,6 +68,7 @@ class FrameworkTest : public testing::Test {
             PrefabS::Update();
             ProjectorS::Update();
             if (CameraS::m_mainCamera) CameraS::Update();
+            SoundS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
             EntityManager::Update();
@@ -69,7 +81,7 @@ class FrameworkTest : public testing::Test {
     virtual void DuringStates() {}
 };
 
-/// The same with the game's cameras, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.
+/// The same with the game's cameras and ears, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.
 class ScreenTest : public FrameworkTest {
   protected:
     void SetUp() override {
@@ -77,6 +89,7 @@ class ScreenTest : public FrameworkTest {
         FrameworkTest::SetUp();
         Engine::SceneObject::Create("Main Camera")->Add<Engine::Camera>();
         CameraS::Initialize();
+        SoundS::Initialize();
     }
 
     void TearDown() override {
