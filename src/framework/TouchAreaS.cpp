@@ -353,6 +353,15 @@ void Deliver(const TouchEvent& event) {
     }
 }
 
+void TellAreas() {
+    std::deque<TouchEvent>& events = All().events;
+    while (!events.empty()) {
+        const TouchEvent event = std::move(events.front());
+        events.pop_front();
+        Deliver(event);
+    }
+}
+
 // --- Colliders
 
 Mesh* RectMesh(float width, float height, Vector2 offset) {
@@ -479,18 +488,6 @@ void TouchAreaS::EnableAllTouchAreas(TouchAreaC* _except) {
     }
 }
 
-void TouchAreaS::AddTouchEventListener(TouchAreaC* _area, TouchEventDelegate _handler) {
-    _area->d_TouchEventDelegate.Add(std::move(_handler));
-}
-
-void TouchAreaS::RemoveTouchEventListener(TouchAreaC* _area, const TouchEventDelegate& _handler) {
-    _area->d_TouchEventDelegate.Remove(_handler);
-}
-
-void TouchAreaS::RemoveAllTouchEventListeners(TouchAreaC* _area) {
-    _area->d_TouchEventDelegate.Clear();
-}
-
 // --- Touches
 
 TouchList TouchAreaS::GetTouchesOnTAC(const TouchAreaC* _area) {
@@ -598,16 +595,13 @@ Vector3 TouchAreaS::GetTouchWorldPos(const Camera* _camera, Vector2 _position, f
 void TouchAreaS::Update() {
     Registry& all = All();
     if (all.isDisabled) return;
+    TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();
     ForgetLifted(fingers);
     all.passIsOver = false;
-    for (size_t i = 0; i < fingers.size() && !all.passIsOver; ++i)
+    for (size_t i = 0; i < fingers.size() && !all.passIsOver && !all.isDisabled; ++i)
         Guarded("touch", [&] { Follow(fingers[i]); });
-    while (!all.events.empty()) {
-        const TouchEvent event = std::move(all.events.front());
-        all.events.pop_front();
-        Deliver(event);
-    }
+    TellAreas();
 }
 
 int TouchAreaS::LiveCount() {

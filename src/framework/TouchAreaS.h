@@ -67,6 +67,8 @@ class QLTouch final : public IPoolable {
 /// The touches that an event is about. To keep one for later, take a Handle.
 using TouchList = std::vector<Ref<QLTouch>>;
 
+/// An event tells of all touches that did something on the area in the frame; phase and kind are those of the
+/// first. A touch that did two things makes two events.
 using TouchEventDelegate = Delegate<void(TouchAreaC* touchArea, TouchAreaPhase touchPhase,
                                          bool touchIsSecondary, const TouchList& touches)>;
 
@@ -127,7 +129,7 @@ class TouchAreaS {
     static void Initialize();
     static void Shutdown();
 
-    // --- Areas. Each transform carries one at most, which puts the transform's object on the camera's layer.
+    // --- Areas. A transform carries one at most, and its object goes to the camera's layer.
     static TouchAreaC* AddRectArea(TransformC* _tc, std::string _name, float _width, float _height,
                                    Engine::Camera* _camera, Vector2 _offset = Vector2(0));
     static TouchAreaC* AddCircleArea(TransformC* _tc, std::string _name, float _radius,
@@ -145,9 +147,13 @@ class TouchAreaS {
     static void EnableAllTouchAreas(TouchAreaC* _except = nullptr);
 
     /// The handler hears of each touch once for each phase; of steady ones once for each logic tick.
-    static void AddTouchEventListener(TouchAreaC* _area, TouchEventDelegate _handler);
-    static void RemoveTouchEventListener(TouchAreaC* _area, const TouchEventDelegate& _handler);
-    static void RemoveAllTouchEventListeners(TouchAreaC* _area);
+    static void AddTouchEventListener(TouchAreaC* _area, TouchEventDelegate _handler) {
+        _area->d_TouchEventDelegate.Add(std::move(_handler));
+    }
+    static void RemoveTouchEventListener(TouchAreaC* _area, const TouchEventDelegate& _handler) {
+        _area->d_TouchEventDelegate.Remove(_handler);
+    }
+    static void RemoveAllTouchEventListeners(TouchAreaC* _area) { _area->d_TouchEventDelegate.Clear(); }
 
     // --- Touches.
     static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
@@ -162,13 +168,14 @@ class TouchAreaS {
     static void SwitchTouchToAnotherTouchArea(QLTouch* _touch, TouchAreaC* _target);
     static void SwitchAllTouchesToTouchArea(TouchAreaC* _target);
 
-    /// Called with the area, or none, for each touch that begins, and in each frame for those that ended or
-    /// have no area. The last added comes first; one that answers true is removed.
+    /// Called with the area when a touch begins on one. The last added comes first; one that answers true is
+    /// removed.
     static void AddBeginTouchDelegate(Delegate<bool(TouchAreaC*)> _hook);
+    /// The same when it ends, and in each frame with none for a finger that has no area.
     static void AddEndTouchDelegate(Delegate<bool(TouchAreaC*)> _hook);
 
     // --- Switches.
-    /// While touch is off, no finger is looked at and nothing is told, not even what was due.
+    /// While touch is off, no finger is looked at and no area is told anything.
     static void Disable();
     static void Enable();
     /// Only areas of this camera are touched, unless an override is active; then it counts from its end on.

@@ -5,6 +5,7 @@
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TransformS.h"
 
 namespace {
@@ -76,6 +77,10 @@ void SetMaterialAlpha(const PrefabC& prefab, const TweenC& c, float alpha) {
 
 void SetAlpha(TransformC* tc, const TweenC& c, float alpha) {
     if (c.alphaSprite) SpriteS::SetAlphaByTransformComponent(tc, alpha);
+    if (c.alphaText) {
+        for (TextMeshC* text : EntityManager::GetComponentsByEntity<TextMeshC>(tc->p_entity))
+            TextMeshS::SetAlpha(text, alpha);
+    }
     if (!c.alphaPrefabs) return;
     for (const PrefabC* prefab : EntityManager::GetComponentsByEntity<PrefabC>(tc->p_entity))
         SetMaterialAlpha(*prefab, c, alpha);

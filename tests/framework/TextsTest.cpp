@@ -52,6 +52,15 @@ TEST_F(Texts, TakeTheLanguagesFontAndPicturesOfTheFallbacks) {
     EXPECT_EQ(after->m_textMesh->m_format.font->Name(), "Rocher");
 }
 
+TEST_F(Texts, FadeWithTweens) {
+    const TextMeshC* text = AddText("fading", 20);
+    TweenC* tween = TweenS::AddTransformTween(text->m_TC, TweenedProperty::Alpha, TweenStyle::Linear,
+                                              Vector3(0), 1, 0, true);
+    TweenS::SetTweenAlphaProperties(tween, false, false, true);
+    Step(31);
+    EXPECT_NEAR(text->m_textMesh->m_look.alpha, 0.5f, 1e-3);
+}
+
 TEST_F(Texts, GoWithTheirObjectOrEntity) {
     TextMeshC* text = AddText("gone", 20);
     text->m_go->DestroyNow();

@@ -138,6 +138,10 @@ TEST_F(Touches, CancelOthersWhereTheAreaAsksForIt) {
     EXPECT_EQ(Frame(), "left StationaryIn 0, left ReleaseOut 0, right Began 1");
     Move(0, {-90, 0});
     EXPECT_EQ(Frame(), "right StationaryIn 1") << "a cancelled touch has no area until its finger lifts";
+    TouchAreaS::CancelAllTouches();
+    Up(1, {100, 0});
+    Down(2, {100, 0});
+    EXPECT_EQ(Frame(), "right ReleaseOut 1, right Began 2");
 }
 
 /// Which area a touch begins on and which one it rolls onto, when both lie under the finger.
