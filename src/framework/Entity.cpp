@@ -1,6 +1,7 @@
 #include "framework/Entity.h"
 
 #include "base/Log.h"
+#include "framework/Debug.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 
@@ -69,6 +70,7 @@ void Entity::Reset() {
 
 void EntityManager::Initialize() {
     g_registry = std::make_unique<Registry>();
+    Debug::SetCounter(Debug::Statistic::Entities, LiveCount);
 }
 
 void EntityManager::Shutdown() {

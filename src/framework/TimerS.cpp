@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "engine/Time.h"
 #include "framework/ComponentPool.h"
+#include "framework/Debug.h"
 #include "framework/Main.h"
 
 namespace {
@@ -51,6 +52,7 @@ void TimerC::RemoveFromSystem(bool) {
 
 void TimerS::Initialize() {
     g_registry = std::make_unique<Registry>();
+    Debug::SetCounter(Debug::Statistic::Timers, LiveCount);
 }
 
 void TimerS::Shutdown() {
