@@ -1,7 +1,5 @@
 #include "framework/Debug.h"
 
-#include <array>
-
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -9,20 +7,17 @@
 #include "engine/Mesh.h"
 #include "engine/Scene.h"
 #include "engine/Sdk.h"
+#include "framework/Entity.h"
+#include "native/ChipmunkProWrapper.h"
 
 namespace {
 
-using Statistic = Debug::Statistic;
-
-std::array<int (*)(), static_cast<size_t>(Statistic::NativeConstraints) + 1> g_counters{};
-
-std::string Count(Statistic what) {
-    const auto counter = g_counters[static_cast<size_t>(what)];
-    return IntText(counter ? counter() : 0);
-}
-
 std::string Line(std::string_view label, const std::string& count) {
     return std::string(label) + ": " + count + "\n";
+}
+
+std::string Count(ComponentType type) {
+    return IntText(std::ssize(EntityManager::GetComponentsByType(type)));
 }
 
 }  // namespace
@@ -67,23 +62,27 @@ void Debug::LogWarningFormat(std::string_view format, const std::vector<std::str
     ::LogWarning(FormatText(format, arguments));
 }
 
-void Debug::SetCounter(Statistic what, int (*count)()) {
-    g_counters[static_cast<size_t>(what)] = count;
-}
-
 std::string Debug::GetSystemStats() {
-    constexpr std::pair<const char*, Statistic> kSystems[] = {
-        {"Entities", Statistic::Entities},      {"Prefabs", Statistic::Prefabs},
-        {"Sprites", Statistic::Sprites},        {"Sounds", Statistic::Sounds},
-        {"Text meshes", Statistic::TextMeshes}, {"Tweens", Statistic::Tweens},
-        {"Projectors", Statistic::Projectors},  {"Touch areas", Statistic::TouchAreas},
-        {"Timers", Statistic::Timers},          {"Http", Statistic::Http}};
+    constexpr std::pair<const char*, ComponentType> kSystems[] = {{"Prefabs", ComponentType::Prefab},
+                                                                  {"Sprites", ComponentType::Sprite},
+                                                                  {"Sounds", ComponentType::Sound},
+                                                                  {"Text meshes", ComponentType::TextMesh},
+                                                                  {"Tweens", ComponentType::Tween},
+                                                                  {"Projectors", ComponentType::Projector},
+                                                                  {"Touch areas", ComponentType::TouchArea},
+                                                                  {"Timers", ComponentType::Timer},
+                                                                  {"Http", ComponentType::Http}};
+    const auto withNative = [](ComponentType type, int native) {
+        return Count(type) + "(" + IntText(native) + ")";
+    };
     std::string stats = "FULL FRAMEWORK STATS: \n";
-    for (const auto& [label, what] : kSystems)
-        stats += Line(label, Count(what));
-    stats += Line("Chipmunk bodies", Count(Statistic::Bodies) + "(" + Count(Statistic::NativeBodies) + ")");
-    stats += Line("Chipmunk constraints",
-                  Count(Statistic::Constraints) + "(" + Count(Statistic::NativeConstraints) + ")");
+    stats += Line("Entities", IntText(EntityManager::LiveCount()));
+    for (const auto& [label, type] : kSystems)
+        stats += Line(label, Count(type));
+    stats += Line("Chipmunk bodies",
+                  withNative(ComponentType::ChipmunkBody, ChipmunkProWrapper::ucpGetTotalBodyCount()));
+    stats += Line("Chipmunk constraints", withNative(ComponentType::ChipmunkConstraint,
+                                                     ChipmunkProWrapper::ucpGetTotalConstraintCount()));
     stats += "\nENGINE STATS: \n";
     stats += Line("Scene objects", IntText(Engine::Scene::ObjectCount()));
     stats += Line("Materials", IntText(Engine::Material::LiveCount()));

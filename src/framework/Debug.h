@@ -30,24 +30,4 @@ class Debug {
 
     /// What there is of everything, for people: a line for each system.
     static std::string GetSystemStats();
-
-    /// What the statistics count. Physics has counts of its own and those of the library below it.
-    enum class Statistic {
-        Entities,
-        Prefabs,
-        Sprites,
-        Sounds,
-        TextMeshes,
-        Tweens,
-        Projectors,
-        TouchAreas,
-        Timers,
-        Http,
-        Bodies,
-        Constraints,
-        NativeBodies,
-        NativeConstraints
-    };
-    /// Each system names its counter when it starts; those without one show 0.
-    static void SetCounter(Statistic what, int (*count)());
 };

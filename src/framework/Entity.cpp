@@ -1,7 +1,6 @@
 #include "framework/Entity.h"
 
 #include "base/Log.h"
-#include "framework/Debug.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 
@@ -70,7 +69,6 @@ void Entity::Reset() {
 
 void EntityManager::Initialize() {
     g_registry = std::make_unique<Registry>();
-    Debug::SetCounter(Debug::Statistic::Entities, LiveCount);
 }
 
 void EntityManager::Shutdown() {

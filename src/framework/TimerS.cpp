@@ -3,7 +3,6 @@
 #include "base/Guard.h"
 #include "engine/Time.h"
 #include "framework/ComponentPool.h"
-#include "framework/Debug.h"
 #include "framework/Main.h"
 
 namespace {
@@ -52,7 +51,6 @@ void TimerC::RemoveFromSystem(bool) {
 
 void TimerS::Initialize() {
     g_registry = std::make_unique<Registry>();
-    Debug::SetCounter(Debug::Statistic::Timers, LiveCount);
 }
 
 void TimerS::Shutdown() {

@@ -34,10 +34,9 @@ std::string ToolBox::ColorToHex(Color32 color) {
 Color ToolBox::HexToColor(std::string_view hex) {
     constexpr size_t kDigits = 6;
     if (hex.size() < kDigits) throw std::out_of_range("colour text is too short");
-    const std::optional<uint32_t> digits = ParseHex(hex.substr(0, kDigits));
-    if (!digits) throw std::invalid_argument("colour text is no number");
-    const auto part = [&](int shift) { return static_cast<float>(*digits >> shift & 0xFF) / 255; };
-    return {part(16), part(8), part(0), 1};
+    const std::optional<Color> color = ParseColor(hex.substr(0, kDigits));
+    if (!color) throw std::invalid_argument("colour text is no number");
+    return *color;
 }
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include "engine/Renderer.h"
 #include "framework/ComponentPool.h"
-#include "framework/Debug.h"
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/SpriteS.h"
@@ -161,7 +160,6 @@ void TweenC::RemoveFromSystem(bool) {
 
 void TweenS::Initialize() {
     g_registry = std::make_unique<Registry>();
-    Debug::SetCounter(Debug::Statistic::Tweens, LiveCount);
 }
 
 void TweenS::Shutdown() {
