@@ -48,6 +48,8 @@ struct AttachedEffect {
 
 struct Effect {
     Ref<ObjectTemplate> asset;
+    /// As the template has it.
+    Quaternion rotation;
     /// The first one's place is that of the whole effect.
     std::vector<Handle<ParticleSystem>> systems;
     std::vector<EmissionMinMax> bursts;  // by system
@@ -81,7 +83,7 @@ SceneObject* AddInstance(ObjectTemplate* asset, std::string_view name, const Eng
     }
     object->m_survivesSceneChange = true;
     if (camera) PrefabS::SetCamera(object, camera);
-    Effect effect{asset, {}, {}, {}};
+    Effect effect{asset, systems[0]->Owner()->Rotation(), {}, {}, {}};
     for (ParticleSystem* system : systems) {
         system->Stop(false);  // sends out only what it is told to
         EmissionMinMax burst;
@@ -92,6 +94,16 @@ SceneObject* AddInstance(ObjectTemplate* asset, std::string_view name, const Eng
     }
     All().effects.Set(std::string(name), std::move(effect));
     return object;
+}
+
+/// Leaves nothing of how the effect was played before.
+void Place(const Effect& effect, Vector3 position, Quaternion rotation, bool isFlipped) {
+    SceneObject* object = effect.systems[0]->Owner();
+    Vector3 scale = object->LocalScale();
+    scale.x = std::copysign(scale.x, isFlipped ? -1.0f : 1.0f);
+    object->SetLocalScale(scale);
+    object->SetRotation(rotation);
+    object->SetPosition(position);
 }
 
 void EmitBurst(const Effect& effect, size_t system) {
@@ -133,7 +145,7 @@ int TakeDue(Emission& emission) {
 void EmitDue(const Effect& effect, AttachedEffect& attached) {
     Vector3 place = attached.offset;
     if (attached.unit->m_flipped) place.x = -place.x;
-    effect.systems[0]->Owner()->SetPosition(attached.object->PointToWorld(place));
+    Place(effect, attached.object->PointToWorld(place), effect.rotation, false);
     for (size_t i = 0; i < effect.systems.size(); ++i) {
         Emission& emission = attached.emissions[i];
         ParticleSystem& system = *effect.systems[i];
@@ -205,11 +217,7 @@ ObjectTemplate* ParticleEffectManager::GetAsset(std::string_view _name) {
 void ParticleEffectManager::PlayEffectAtPosition(std::string_view _name, Vector3 _position, bool _flipX) {
     const Effect* effect = Find(_name);
     if (!effect) return;
-    SceneObject* object = effect->systems[0]->Owner();
-    object->SetPosition(_position);
-    Vector3 scale = object->LocalScale();
-    scale.x = std::copysign(scale.x, _flipX ? -1.0f : 1.0f);
-    object->SetLocalScale(scale);
+    Place(*effect, _position, effect->rotation, _flipX);
     for (size_t i = 0; i < effect->systems.size(); ++i)
         EmitBurst(*effect, i);
 }
@@ -218,9 +226,7 @@ void ParticleEffectManager::PlayEffectAtPosition(std::string_view _name, Vector3
                                                  Engine::Mesh* _mesh, bool _applyStartRotation) {
     const Effect* effect = Find(_name);
     if (!effect) return;
-    SceneObject* object = effect->systems[0]->Owner();
-    object->SetPosition(_position);
-    object->SetEuler(_rotation);
+    Place(*effect, _position, FromEuler(_rotation), false);
     for (size_t i = 0; i < effect->systems.size(); ++i) {
         ParticleSystem& system = *effect->systems[i];
         if (_applyStartRotation) {

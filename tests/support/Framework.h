@@ -5,10 +5,12 @@
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
 #include "framework/SoundS.h"
@@ -34,10 +36,14 @@ class FrameworkTest : public testing::Test {
         PrefabS::Initialize();
         SpriteS::Initialize();
         ProjectorS::Initialize();
+        Brindlemark::BMParticleS::Initialize();
+        Brindlemark::ParticleEffectManager::Initialize();
     }
 
     void TearDown() override {
         EntityManager::Shutdown();
+        Brindlemark::ParticleEffectManager::Shutdown();
+        Brindlemark::BMParticleS::Shutdown();
         SoundS::Shutdown();
         CameraS::Shutdown();
         ProjectorS::Shutdown();
@@ -64,6 +70,7 @@ class FrameworkTest : public testing::Test {
             TweenS::Update();
             EventS::Update();
             DuringStates();
+            Brindlemark::BMParticleS::Update();
             TransformS::Update();
             PrefabS::Update();
             ProjectorS::Update();
@@ -72,6 +79,7 @@ class FrameworkTest : public testing::Test {
             TimerS::Update();
             TweenS::LateUpdate();
             EntityManager::Update();
+            CameraS::UpdateBlur();
             Engine::Scene::DestroyMarked();
             EndFrame();
         }
