@@ -30,6 +30,7 @@ void SpriteAnimator::ReadFields(const Engine::TemplateFields& fields) {
 
 void SpriteAnimator::AfterCopy(const Engine::CopiedParts& parts) {
     currentSpriteRenderer = parts.Of(currentSpriteRenderer.Get());
+    animationEndEvents.Clear();  // they are the original's owner's
 }
 
 void SpriteAnimator::Initialize(std::string_view _assetName) {
@@ -40,13 +41,9 @@ void SpriteAnimator::Initialize(std::string_view _assetName) {
 
 void SpriteAnimator::Init() {
     if (assetName.empty()) return;
-    m_anims = m_findAnimations ? m_findAnimations(assetName) : nullptr;
-    if (m_anims && playAnimation && currentAnimation)
-        PlayAnimation(currentAnimation->animationName, loop, true);
-}
-
-const Ref<SpriteAnimation>* SpriteAnimator::Find(std::string_view name) const {
-    return m_anims ? m_anims->m_byName.Find(name) : nullptr;
+    const SpriteAnimations* found = s_findAnimations ? s_findAnimations(assetName) : nullptr;
+    m_anims = found ? *found : SpriteAnimations();
+    if (playAnimation) PlayAnimation(currentAnimation.animationName, loop, true);
 }
 
 float SpriteAnimator::FrameTime() const {
@@ -54,17 +51,17 @@ float SpriteAnimator::FrameTime() const {
 }
 
 int SpriteAnimator::LastFrame() const {
-    return currentAnimation ? static_cast<int>(currentAnimation->sprites.size()) - 1 : -1;
+    return static_cast<int>(currentAnimation.sprites.size()) - 1;
 }
 
 void SpriteAnimator::ShowFrame() {
     if (currentFrame < 0 || currentFrame > LastFrame()) return;
-    ShowOn(currentSpriteRenderer, currentAnimation->sprites[static_cast<size_t>(currentFrame)].sprite);
+    ShowOn(currentSpriteRenderer, currentAnimation.sprites[static_cast<size_t>(currentFrame)].sprite);
 }
 
 void SpriteAnimator::PlayAnimation(std::string_view _name, bool _loop, bool _continueFromPreviousFrame,
                                    float _startPosition) {
-    const Ref<SpriteAnimation>* animation = Find(_name);
+    const SpriteAnimation* animation = m_anims.Find(_name);
     if (!animation) return;
     currentAnimation = *animation;
     if (LastFrame() < 0 || !currentSpriteRenderer) return;
@@ -79,7 +76,7 @@ void SpriteAnimator::PlayAnimation(std::string_view _name, bool _loop, bool _con
 }
 
 void SpriteAnimator::SetFrame(std::string_view _name, bool _randomize) {
-    const Ref<SpriteAnimation>* animation = Find(_name);
+    const SpriteAnimation* animation = m_anims.Find(_name);
     if (!animation) return;
     currentAnimation = *animation;
     currentFrame = _randomize ? SharedRandom().Range(0, LastFrame() + 1) : 0;
@@ -109,7 +106,7 @@ void SpriteAnimator::UpdateAnimation(float _dt) {
         ShowFrame();
     }
     if (!animationEnded) return;
-    const Delegate<void()>* action = animationEndEvents.Find(currentAnimation->animationName);
+    const Delegate<void()>* action = animationEndEvents.Find(currentAnimation.animationName);
     if (action && *action) (*action)();
 }
 

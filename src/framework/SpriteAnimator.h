@@ -5,36 +5,17 @@
 #include <vector>
 
 #include "base/Delegate.h"
-#include "base/OrderedMap.h"
 #include "engine/Renderer.h"
-
-/// One movement of a figure, as sprites in order.
-class SpriteAnimation final : public Object {
-  public:
-    TYPE_NAME(SpriteAnimation)
-    struct SpriteData {
-        Ref<Engine::Sprite> sprite;
-        int index = 0;  ///< the frame's number in its name, by which the frames are sorted
-    };
-    std::string animationName;
-    std::vector<SpriteData> sprites;
-};
-
-/// The movements of one atlas by name, shared by all figures that have it.
-class SpriteAnimations final : public Object {
-  public:
-    TYPE_NAME(SpriteAnimations)
-    OrderedMap<std::string, Ref<SpriteAnimation>> m_byName;
-};
+#include "framework/SpriteAnimation.h"
 
 /// Shows the movements of an atlas on a sprite renderer. Its owner steps it.
 class SpriteAnimator final : public Engine::Component {
   public:
     COMPONENT(SpriteAnimator)
 
-    /// Finds the movements of an atlas, or builds them of its sprites; none when it has none. The game sets
-    /// it when it starts.
-    static inline SpriteAnimations* (*m_findAnimations)(const std::string& assetName) = nullptr;
+    /// For the layer above, which has the movements of all atlases: finds them, or makes them of the atlas's
+    /// sprites; none when it has none.
+    static inline Delegate<const SpriteAnimations*(const std::string& assetName)> s_findAnimations;
 
     /// Takes the first sprite renderer of the object and what is below it. Without a name, the atlas stays.
     void Initialize(std::string_view _assetName);
@@ -67,7 +48,7 @@ class SpriteAnimator final : public Engine::Component {
     /// A movement that doesn't loop is over.
     bool animationEnded = false;
     Handle<Engine::SpriteRenderer> currentSpriteRenderer;
-    Ref<SpriteAnimations> m_anims;
+    SpriteAnimations m_anims;
 
   private:
     void AfterCopy(const Engine::CopiedParts& parts) override;
@@ -76,10 +57,9 @@ class SpriteAnimator final : public Engine::Component {
     float FrameTime() const;
     int LastFrame() const;
     void ShowFrame();
-    const Ref<SpriteAnimation>* Find(std::string_view name) const;
 
     OrderedMap<std::string, Delegate<void()>> animationEndEvents;
-    Ref<SpriteAnimation> currentAnimation;
+    SpriteAnimation currentAnimation;
     int currentFrame = 0;
     float animationTimer = 0;  // seconds left on the frame
     bool playAnimation = false, loop = false;

@@ -16,17 +16,17 @@ Sprite* NewSprite(const std::string& name) {
     return New<Sprite>(nullptr, Rect{0, 0, 1, 1}, name);
 }
 
-SpriteAnimations* FindAnimations(const std::string& assetName) {
+SpriteAnimations g_archer;
+
+const SpriteAnimations* FindAnimations(const std::string& assetName) {
     if (assetName != "archer") return nullptr;
-    SpriteAnimations* animations = New<SpriteAnimations>();
     for (const auto& [name, count] : {std::pair("Walk", 9), {"Attack", 3}}) {
-        SpriteAnimation* animation = New<SpriteAnimation>();
-        animation->animationName = name;
+        SpriteAnimation animation{name, {}};
         for (int i = 0; i < count; ++i)
-            animation->sprites.push_back({NewSprite(name + std::to_string(i)), i});
-        animations->m_byName.Set(name, animation);
+            animation.sprites.push_back({NewSprite(name + std::to_string(i)), i});
+        g_archer.Set(name, animation);
     }
-    return animations;
+    return &g_archer;
 }
 
 struct Recorder : Object {
@@ -35,7 +35,7 @@ struct Recorder : Object {
 };
 
 TEST_F(SpriteAnimators, PlayMovementsOfAnAtlas) {
-    SpriteAnimator::m_findAnimations = FindAnimations;
+    SpriteAnimator::s_findAnimations = FindAnimations;
     SceneObject* object = SceneObject::Create();
     const SpriteRenderer* shown = object->Add<SpriteRenderer>();
     SpriteAnimator* animator = object->Add<SpriteAnimator>();
@@ -79,7 +79,8 @@ TEST_F(SpriteAnimators, PlayMovementsOfAnAtlas) {
     copy->Find<SpriteAnimator>()->PlayAnimation("Attack", true);
     EXPECT_EQ(copy->Find<SpriteRenderer>()->m_sprite->Name(), "Attack0");
     EXPECT_EQ(shown->m_sprite->Name(), "Walk0");
-    SpriteAnimator::m_findAnimations = nullptr;
+    SpriteAnimator::s_findAnimations = nullptr;
+    g_archer.Clear();
 }
 
 SceneObject* FromTemplate(std::string_view text) {
