@@ -82,42 +82,23 @@ void ChainProjectileAnimation::OnUpdate() {
 
 // --- Curves over time
 
-void SimpleAlphaChanger::ReadFields(const TemplateFields& fields) {
+void CurveFollower::ReadFields(const TemplateFields& fields) {
     fields.Read("curve", curve);
     fields.Read("startTime", startTime);
 }
 
-void SimpleAlphaChanger::OnStart() {
+void CurveFollower::OnStart() {
     time = startTime;
-    Apply();
+    Apply(curve.Evaluate(time));
 }
 
-void SimpleAlphaChanger::OnUpdate() {
+void CurveFollower::OnUpdate() {
     time += Main::m_gameDeltaTime;
-    Apply();
+    Apply(curve.Evaluate(time));
 }
 
-void SimpleAlphaChanger::Apply() {
-    if (SpriteRenderer* sprite = Owner()->Find<SpriteRenderer>()) sprite->m_color.a = curve.Evaluate(time);
-}
-
-void SimpleTransformScaler::ReadFields(const TemplateFields& fields) {
-    fields.Read("curve", curve);
-    fields.Read("startTime", startTime);
-}
-
-void SimpleTransformScaler::OnStart() {
-    time = startTime;
-    Apply();
-}
-
-void SimpleTransformScaler::OnUpdate() {
-    time += Main::m_gameDeltaTime;
-    Apply();
-}
-
-void SimpleTransformScaler::Apply() {
-    Owner()->SetLocalScale(Vector3(curve.Evaluate(time)));
+void SimpleAlphaChanger::Apply(float alpha) {
+    if (SpriteRenderer* sprite = Owner()->Find<SpriteRenderer>()) sprite->m_color.a = alpha;
 }
 
 // --- Others

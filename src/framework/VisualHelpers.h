@@ -43,34 +43,36 @@ class ChainProjectileAnimation final : public Engine::Component {
     float m_currentTime1 = 0;
 };
 
-/// The opacity of the sprite on its object follows a curve.
-class SimpleAlphaChanger final : public Engine::Component {
-  public:
-    COMPONENT(SimpleAlphaChanger)
+/// Something about its object follows a curve.
+class CurveFollower : public Engine::Component {
+  protected:
+    virtual void Apply(float value) = 0;
 
   private:
     void OnStart() override;
     void OnUpdate() override;
     void ReadFields(const Engine::TemplateFields& fields) override;
-    void Apply();
 
     Engine::Curve curve;
     float startTime = 0, time = 0;
 };
 
-/// The size of its object follows a curve.
-class SimpleTransformScaler final : public Engine::Component {
+/// The opacity of its object's sprite does.
+class SimpleAlphaChanger final : public CurveFollower {
+  public:
+    COMPONENT(SimpleAlphaChanger)
+
+  private:
+    void Apply(float alpha) override;
+};
+
+/// Its object's size does.
+class SimpleTransformScaler final : public CurveFollower {
   public:
     COMPONENT(SimpleTransformScaler)
 
   private:
-    void OnStart() override;
-    void OnUpdate() override;
-    void ReadFields(const Engine::TemplateFields& fields) override;
-    void Apply();
-
-    Engine::Curve curve;
-    float startTime = 0, time = 0;
+    void Apply(float scale) override { Owner()->SetLocalScale(Vector3(scale)); }
 };
 
 /// Has its object drawn with one material, whatever else gave it another since.

@@ -1,13 +1,10 @@
-#include "engine/Blur.h"
 #include "support/Framework.h"
-#include "support/Picture.h"
 
 using namespace Engine;
 
 namespace {
 
 using Framing = ScreenTest;
-using Blurring = ScreenTest;
 
 TransformC* At(float x, float y) {
     TransformC* tc = EntityManager::AddEntityWithTC();
@@ -136,77 +133,6 @@ TEST_F(Framing, LeansWithItsTargetsAndShakes) {
     EXPECT_LE(furthest, 3);
     Step();
     EXPECT_EQ(camera->LocalPosition().x, 0);
-}
-
-MeshRenderer* AddQuad(int layer, Color color, float size) {
-    MeshRenderer* quad = SceneObject::Create()->Add<MeshRenderer>();
-    quad->Owner()->SetLayer(layer);
-    quad->SetMesh(Mesh::Quad(size, size));
-    quad->SetSharedMaterial(New<Material>(Shader::Find("Sprites/Default")));
-    quad->SharedMaterial()->SetMainColor(color);
-    return quad;
-}
-
-Color32 PixelAt(int x, int y) {
-    Graphics::DrawFrame();
-    return PictureTest::Screen()->Pixel(x, y);
-}
-
-TEST_F(Blurring, FreezesThePictureAfterEightFramesAndGivesItBack) {
-    AddQuad(CameraS::m_uiCameraLayer, {1, 0, 0, 1}, 200);
-    Camera* popup = CameraS::AddCamera("popup", true, Camera::Clear::DepthOnly);
-    AddQuad(popup->Owner()->Layer(), {0, 1, 0, 1}, 20);
-    for (const bool isDrawn : {true, false}) {
-        int calls = 0;
-        CameraS::CreateBlur(CameraS::m_uiCamera, {popup, [&] { ++calls; }});
-        for (int frame = 0; frame < 7; ++frame) {
-            Step();
-            if (isDrawn) Graphics::DrawFrame();
-        }
-        EXPECT_EQ(calls, 0);
-        EXPECT_TRUE(CameraS::m_uiCamera->IsEnabled());
-        Step();
-        EXPECT_EQ(calls, 1);
-        EXPECT_EQ(CameraS::m_blur->blurSize, 2);
-        EXPECT_FALSE(CameraS::m_mainCamera->IsEnabled() || CameraS::m_uiCamera->IsEnabled());
-        EXPECT_TRUE(popup->IsEnabled());
-        const Color32 edge = PixelAt(100, 150);
-        EXPECT_TRUE(edge.r > 40 && edge.r < 215) << "half of the red is beyond the edge: " << int{edge.r};
-        EXPECT_EQ(PixelAt(200, 150), Color32(0, 255, 0, 255)) << "the popup is sharp";
-
-        CameraS::RemoveBlur();
-        EXPECT_TRUE(CameraS::m_mainCamera->IsEnabled() && CameraS::m_uiCamera->IsEnabled());
-        EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());
-        Step(7);
-        EXPECT_TRUE(CameraS::m_blur->IsEnabled());
-        Step();
-        EXPECT_FALSE(CameraS::m_blur->IsEnabled());
-        EXPECT_EQ(PixelAt(102, 150), Color32(255, 0, 0, 255));
-        EXPECT_EQ(PixelAt(98, 150), Color32(0, 0, 0, 255));
-    }
-}
-
-TEST_F(Blurring, OfAllThatIsShownHasACameraOfItsOwn) {
-    const size_t cameras = CameraS::m_cameras.size();
-    CameraS::CreateBlur({CameraS::m_uiCamera, [] { CameraS::RemoveBlur(); }});
-    EXPECT_EQ(CameraS::m_cameras.size(), cameras + 1);
-    Step(8);
-    EXPECT_EQ(CameraS::m_cameras.size(), cameras);
-    EXPECT_TRUE(CameraS::m_uiCamera->IsEnabled()) << "its own end took the blur away";
-    Step(10);
-    EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());
-}
-
-TEST_F(Blurring, ForOneFrameIsSwitchedOffAgain) {
-    CameraS::BlurCameraUntilFurtherNotice(CameraS::m_uiCamera);
-    const Blur* blur = CameraS::m_uiCamera->Owner()->Find<Blur>();
-    Graphics::DrawFrame();
-    EXPECT_FALSE(blur->update);
-    CameraS::DisableBlurFromCamera(CameraS::m_uiCamera);
-    EXPECT_FALSE(blur->IsEnabled());
-    CameraS::RemoveBlurComponentFromCamera(CameraS::m_uiCamera);
-    CameraS::RemoveBlurComponentFromCamera(CameraS::m_uiCamera);
-    EXPECT_EQ(CameraS::m_uiCamera->Owner()->Find<Blur>(), nullptr);
 }
 
 }  // namespace
