@@ -5,10 +5,12 @@
 #include "engine/Scene.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/HttpS.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "support/TestServer.h"
 
 /// A test on the running framework, without a game.
 class FrameworkTest : public testing::Test {
@@ -20,10 +22,12 @@ class FrameworkTest : public testing::Test {
         EventS::Initialize();
         TransformS::Initialize();
         TweenS::Initialize();
+        HttpS::Initialize();
     }
 
     void TearDown() override {
         EntityManager::Shutdown();
+        HttpS::Shutdown();
         TweenS::Shutdown();
         TransformS::Shutdown();
         EventS::Shutdown();
@@ -40,11 +44,22 @@ class FrameworkTest : public testing::Test {
             EventS::Update();
             DuringStates();
             TransformS::Update();
+            HttpS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
             EntityManager::Update();
             EndFrame();
         }
+    }
+
+    /// Frames until the condition holds, for what takes real time; answers false when it never did.
+    bool StepUntil(const std::function<bool()>& condition, double seconds = 20) {
+        return WaitUntil(
+            [&] {
+                Step();
+                return condition();
+            },
+            seconds);
     }
 
     /// Where the state machines run.
