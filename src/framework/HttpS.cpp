@@ -37,13 +37,6 @@ bool IsFatal(int status) {
     return (status >= 400 && status <= 404) || (status >= 500 && status <= 504);
 }
 
-HttpC* AddWithBody(const char* method, const std::string& url, const std::string& tag, HttpBody& body,
-                   const std::optional<HttpHeaders>& headers, const HttpTags& queueTags) {
-    const HttpHeaders usual{{"Content-Type", body.contentType}};
-    return HttpS::AddComponent(nullptr, url, tag, std::move(body.bytes), method, headers.value_or(usual),
-                               queueTags);
-}
-
 }  // namespace
 
 // A request
@@ -110,6 +103,8 @@ void HttpC::RemoveFromSystem(bool) {
 
 // The system
 
+const HttpHeaders HttpS::kDefaultHeaders{{"Content-Type", "application/octet-stream"}};
+
 void HttpS::Initialize() {
     g_registry = std::make_unique<Registry>();
 }
@@ -125,7 +120,7 @@ HttpC* HttpS::AddComponent(Entity* _entity, const std::string& _url, const std::
     HttpC* c = All().components.AddItem();
     c->url = _url;
     c->tag = _tag;
-    c->postData = std::move(_data);
+    c->postData = _data.empty() && _method != "GET" ? Bytes{0} : std::move(_data);
     c->methodType = _method;
     c->requestHeaders = _headers;
     c->queueTags = _queueTags;
@@ -134,26 +129,6 @@ HttpC* HttpS::AddComponent(Entity* _entity, const std::string& _url, const std::
     c->m_active = c->m_wasActive = true;
     EntityManager::AddComponentToEntity(_entity, c);
     return c;
-}
-
-HttpC* HttpS::AddGetComponent(const std::string& _url, const std::string& _tag, const HttpHeaders& _headers,
-                              const HttpTags& _queueTags) {
-    return AddComponent(nullptr, _url, _tag, {}, "GET", _headers, _queueTags);
-}
-
-HttpC* HttpS::AddPostComponent(const std::string& _url, const std::string& _tag, HttpBody _body,
-                               const std::optional<HttpHeaders>& _headers, const HttpTags& _queueTags) {
-    return AddWithBody("POST", _url, _tag, _body, _headers, _queueTags);
-}
-
-HttpC* HttpS::AddPutComponent(const std::string& _url, const std::string& _tag, HttpBody _body,
-                              const std::optional<HttpHeaders>& _headers, const HttpTags& _queueTags) {
-    return AddWithBody("PUT", _url, _tag, _body, _headers, _queueTags);
-}
-
-HttpC* HttpS::AddDeleteComponent(const std::string& _url, const std::string& _tag, HttpBody _body,
-                                 const std::optional<HttpHeaders>& _headers, const HttpTags& _queueTags) {
-    return AddWithBody("DELETE", _url, _tag, _body, _headers, _queueTags);
 }
 
 void HttpS::AddToDownloads(HttpC* _c) {

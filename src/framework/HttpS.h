@@ -1,8 +1,6 @@
 #pragma once
 
-#include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "base/Any.h"
@@ -65,16 +63,6 @@ class HttpC final : public BasicComponent {
     void Unlink() override;
 };
 
-/// What a POST, PUT or DELETE carries. Without a body of its own it is one zero byte.
-struct HttpBody {
-    HttpBody() : bytes{0} {}
-    HttpBody(std::string_view json) : bytes(json.begin(), json.end()), contentType("application/json") {}
-    HttpBody(Bytes bson) : bytes(std::move(bson)) {}
-
-    Bytes bytes;
-    std::string contentType = "application/octet-stream";
-};
-
 /// The queue of all requests. They are sent in the order in which they were added, as far as their queue tags
 /// allow and at most 50 at a time. Downloads have a lane of their own, where one runs at a time.
 ///
@@ -86,24 +74,34 @@ class HttpS {
     static void Shutdown();
 
     static constexpr int MAX_STREAMS = 50;
+    /// For bodies of bytes.
+    static const HttpHeaders kDefaultHeaders;
     /// Seconds that one attempt may take.
     static inline double m_localTimeOut = 20;
 
-    // Requests are sent by an update, not at once. Where no headers are given, they tell the body's type.
+    // Requests are sent by an update, not at once. Without a body, all but GET carry one zero byte.
     static HttpC* AddComponent(Entity* _entity, const std::string& _url, const std::string& _tag, Bytes _data,
                                const std::string& _method, const HttpHeaders& _headers = {},
                                const HttpTags& _queueTags = {});
-    static HttpC* AddGetComponent(const std::string& _url, const std::string& _tag,
-                                  const HttpHeaders& _headers = {}, const HttpTags& _queueTags = {});
-    static HttpC* AddPostComponent(const std::string& _url, const std::string& _tag, HttpBody _body = {},
-                                   const std::optional<HttpHeaders>& _headers = {},
-                                   const HttpTags& _queueTags = {});
-    static HttpC* AddPutComponent(const std::string& _url, const std::string& _tag, HttpBody _body = {},
-                                  const std::optional<HttpHeaders>& _headers = {},
-                                  const HttpTags& _queueTags = {});
-    static HttpC* AddDeleteComponent(const std::string& _url, const std::string& _tag, HttpBody _body = {},
-                                     const std::optional<HttpHeaders>& _headers = {},
-                                     const HttpTags& _queueTags = {});
+    static HttpC* AddGetComponent(const std::string& _url, const std::string& _tag = {},
+                                  const HttpHeaders& _headers = {}, const HttpTags& _queueTags = {}) {
+        return AddComponent(nullptr, _url, _tag, {}, "GET", _headers, _queueTags);
+    }
+    static HttpC* AddPostComponent(const std::string& _url, const std::string& _tag = {}, Bytes _data = {},
+                                   const HttpHeaders& _headers = kDefaultHeaders,
+                                   const HttpTags& _queueTags = {}) {
+        return AddComponent(nullptr, _url, _tag, std::move(_data), "POST", _headers, _queueTags);
+    }
+    static HttpC* AddPutComponent(const std::string& _url, const std::string& _tag = {}, Bytes _data = {},
+                                  const HttpHeaders& _headers = kDefaultHeaders,
+                                  const HttpTags& _queueTags = {}) {
+        return AddComponent(nullptr, _url, _tag, std::move(_data), "PUT", _headers, _queueTags);
+    }
+    static HttpC* AddDeleteComponent(const std::string& _url, const std::string& _tag = {}, Bytes _data = {},
+                                     const HttpHeaders& _headers = kDefaultHeaders,
+                                     const HttpTags& _queueTags = {}) {
+        return AddComponent(nullptr, _url, _tag, std::move(_data), "DELETE", _headers, _queueTags);
+    }
     /// Moves a queued request to the lane of downloads, which no pause holds back.
     static void AddToDownloads(HttpC* _c);
 

@@ -107,18 +107,15 @@ TEST_F(Http, TryAgainOnlyWhereItMayHelp) {
 
 TEST_F(Http, SendTheirBodyAndHeaders) {
     TestServer server;
-    HttpS::AddPostComponent(server.Address("/none"), "");
-    HttpS::AddPutComponent(server.Address("/json"), "", HttpBody("{}"));
-    HttpS::AddDeleteComponent(server.Address("/own"), "", Bytes{1, 2}, HttpHeaders{{"user-agent", "Me"}});
+    HttpS::AddPostComponent(server.Address());
+    HttpS::AddDeleteComponent(server.Address(), "", {1, 2}, {{"user-agent", "Me"}});
     EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    ASSERT_EQ(server.Requests().size(), 2u);
     for (const TestRequest& request : server.Requests()) {
-        const bool isOwn = request.target == "/own", isJson = request.target == "/json";
-        EXPECT_EQ(request.method, isOwn ? "DELETE" : isJson ? "PUT" : "POST");
-        EXPECT_EQ(request.body, isOwn ? "\1\2" : isJson ? "{}" : std::string(1, '\0'));
-        EXPECT_EQ(request.Header("Content-Type"), isOwn    ? ""
-                                                  : isJson ? "application/json"
-                                                           : "application/octet-stream");
-        EXPECT_EQ(request.Header("User-Agent"), isOwn ? "Me" : "FrameworkQuil");
+        const bool isPost = request.method == "POST";
+        EXPECT_EQ(request.body, isPost ? std::string(1, '\0') : "\1\2");
+        EXPECT_EQ(request.Header("Content-Type"), isPost ? "application/octet-stream" : "");
+        EXPECT_EQ(request.Header("User-Agent"), isPost ? "FrameworkQuil" : "Me");
         EXPECT_EQ(request.Header("Accept-Encoding"), "gzip, identity");
     }
 }
@@ -160,13 +157,13 @@ TEST_F(Http, AStoppedQueueStaysSo) {
 
 TEST_F(Http, HandlersMaySendAndRemoveRequests) {
     TestServer server([](const TestRequest&) { return TestAnswer{.delay = 0.1}; });
-    Listen(HttpS::AddGetComponent(server.Address(), ""));
-    HttpC* first = HttpS::AddGetComponent(server.Address(), "");
+    Listen(HttpS::AddGetComponent(server.Address()));
+    HttpC* first = HttpS::AddGetComponent(server.Address());
     first->requestComplete.Add({nullptr, [&](HttpC*) {
                                     HttpS::ClearAllRequests();
                                     Get(server);
                                 }});
-    HttpC* second = HttpS::AddGetComponent(server.Address(), "");
+    HttpC* second = HttpS::AddGetComponent(server.Address());
     second->requestComplete.Add({nullptr, [](HttpC* c) {
                                      if (c->retryCount == 3) c->ReFireRequest();
                                      c->retryCount = 0;

@@ -47,6 +47,7 @@ class FrameworkTest : public testing::Test {
             HttpS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
+            AfterSystems();
             EntityManager::Update();
             EndFrame();
         }
@@ -64,4 +65,6 @@ class FrameworkTest : public testing::Test {
 
     /// Where the state machines run.
     virtual void DuringStates() {}
+    /// Where what the layers above do last in a frame is done.
+    virtual void AfterSystems() {}
 };
