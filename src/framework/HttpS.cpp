@@ -103,8 +103,6 @@ void HttpC::RemoveFromSystem(bool) {
 
 // The system
 
-const HttpHeaders HttpS::kDefaultHeaders{{"Content-Type", "application/octet-stream"}};
-
 void HttpS::Initialize() {
     g_registry = std::make_unique<Registry>();
 }

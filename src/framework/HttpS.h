@@ -24,7 +24,7 @@ class HttpC final : public BasicComponent {
     TYPE_NAME(HttpC)
     HttpC() : BasicComponent(ComponentType::Http) {}
 
-    /// One of them is raised once, when the request has ended for good.
+    /// One of them is raised when the request has ended for good.
     DelegateList<void(HttpC*)> requestComplete, requestFailed;
 
     /// The running or finished transfer; another one after each failure.
@@ -38,7 +38,7 @@ class HttpC final : public BasicComponent {
     HttpTags queueTags;
 
     bool fired = false;
-    /// The request has ended, and whoever listens knows.
+    /// The request has ended for good.
     bool canRemove = false;
     /// Handlers take it back when the server's answer turns out to be none.
     bool succeeded = false;
@@ -74,33 +74,16 @@ class HttpS {
     static void Shutdown();
 
     static constexpr int MAX_STREAMS = 50;
-    /// For bodies of bytes.
-    static const HttpHeaders kDefaultHeaders;
     /// Seconds that one attempt may take.
     static inline double m_localTimeOut = 20;
 
-    // Requests are sent by an update, not at once. Without a body, all but GET carry one zero byte.
+    /// The request is sent by an update, not at once. Without a body, all but GET carry one zero byte.
     static HttpC* AddComponent(Entity* _entity, const std::string& _url, const std::string& _tag, Bytes _data,
                                const std::string& _method, const HttpHeaders& _headers = {},
                                const HttpTags& _queueTags = {});
     static HttpC* AddGetComponent(const std::string& _url, const std::string& _tag = {},
                                   const HttpHeaders& _headers = {}, const HttpTags& _queueTags = {}) {
         return AddComponent(nullptr, _url, _tag, {}, "GET", _headers, _queueTags);
-    }
-    static HttpC* AddPostComponent(const std::string& _url, const std::string& _tag = {}, Bytes _data = {},
-                                   const HttpHeaders& _headers = kDefaultHeaders,
-                                   const HttpTags& _queueTags = {}) {
-        return AddComponent(nullptr, _url, _tag, std::move(_data), "POST", _headers, _queueTags);
-    }
-    static HttpC* AddPutComponent(const std::string& _url, const std::string& _tag = {}, Bytes _data = {},
-                                  const HttpHeaders& _headers = kDefaultHeaders,
-                                  const HttpTags& _queueTags = {}) {
-        return AddComponent(nullptr, _url, _tag, std::move(_data), "PUT", _headers, _queueTags);
-    }
-    static HttpC* AddDeleteComponent(const std::string& _url, const std::string& _tag = {}, Bytes _data = {},
-                                     const HttpHeaders& _headers = kDefaultHeaders,
-                                     const HttpTags& _queueTags = {}) {
-        return AddComponent(nullptr, _url, _tag, std::move(_data), "DELETE", _headers, _queueTags);
     }
     /// Moves a queued request to the lane of downloads, which no pause holds back.
     static void AddToDownloads(HttpC* _c);

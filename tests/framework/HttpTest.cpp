@@ -107,15 +107,15 @@ TEST_F(Http, TryAgainOnlyWhereItMayHelp) {
 
 TEST_F(Http, SendTheirBodyAndHeaders) {
     TestServer server;
-    HttpS::AddPostComponent(server.Address());
-    HttpS::AddDeleteComponent(server.Address(), "", {1, 2}, {{"user-agent", "Me"}});
+    HttpS::AddComponent(nullptr, server.Address(), "", {}, "POST");
+    HttpS::AddComponent(nullptr, server.Address(), "", {1, 2}, "PUT", {{"user-agent", "Me"}, {"Own", "1"}});
     EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
     ASSERT_EQ(server.Requests().size(), 2u);
     for (const TestRequest& request : server.Requests()) {
         const bool isPost = request.method == "POST";
         EXPECT_EQ(request.body, isPost ? std::string(1, '\0') : "\1\2");
-        EXPECT_EQ(request.Header("Content-Type"), isPost ? "application/octet-stream" : "");
         EXPECT_EQ(request.Header("User-Agent"), isPost ? "FrameworkQuil" : "Me");
+        EXPECT_EQ(request.Header("Own"), isPost ? "" : "1");
         EXPECT_EQ(request.Header("Accept-Encoding"), "gzip, identity");
     }
 }
