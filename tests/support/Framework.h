@@ -9,6 +9,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/HttpS.h"
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
@@ -20,6 +21,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "support/TestServer.h"
 
 /// A test on the running framework, without a game.
 class FrameworkTest : public testing::Test {
@@ -38,6 +40,7 @@ class FrameworkTest : public testing::Test {
         ProjectorS::Initialize();
         Brindlemark::BMParticleS::Initialize();
         Brindlemark::ParticleEffectManager::Initialize();
+        HttpS::Initialize();
     }
 
     void TearDown() override {
@@ -49,6 +52,7 @@ class FrameworkTest : public testing::Test {
         ProjectorS::Shutdown();
         SpriteS::Shutdown();
         PrefabS::Shutdown();
+        HttpS::Shutdown();
         TweenS::Shutdown();
         TransformS::Shutdown();
         EventS::Shutdown();
@@ -76,8 +80,10 @@ class FrameworkTest : public testing::Test {
             ProjectorS::Update();
             if (CameraS::m_mainCamera) CameraS::Update();
             SoundS::Update();
+            HttpS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
+            AfterSystems();
             EntityManager::Update();
             CameraS::UpdateBlur();
             Engine::Scene::DestroyMarked();
@@ -85,8 +91,20 @@ class FrameworkTest : public testing::Test {
         }
     }
 
+    /// Frames until the condition holds, for what takes real time; answers false when it never did.
+    bool StepUntil(const std::function<bool()>& condition, double seconds = 20) {
+        return WaitUntil(
+            [&] {
+                Step();
+                return condition();
+            },
+            seconds);
+    }
+
     /// Where the state machines run.
     virtual void DuringStates() {}
+    /// Where what the layers above do last in a frame is done.
+    virtual void AfterSystems() {}
 };
 
 /// The same with the game's cameras and ears, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.
