@@ -53,6 +53,13 @@ class BsonReader {
 
     /// Steps to the first or next field; false at the end and at damage.
     bool Next();
+    /// Steps on to the next field of that name; false when there is none.
+    bool Find(std::string_view name) {
+        while (Next()) {
+            if (m_name == name) return true;
+        }
+        return false;
+    }
     /// True once damaged bytes were met. What an inner document holds is only looked at by its own reader.
     bool IsDamaged() const { return m_damaged; }
 

@@ -150,7 +150,13 @@ std::optional<Document> ReadBson(ByteView bytes) {
     return document;
 }
 
-static void WriteValue(BsonWriter& writer, std::string_view name, const Document& value) {
+std::optional<Document> ReadBsonValue(const BsonReader& field) {
+    Document value;
+    if (!ReadValue(field, value)) return {};
+    return value;
+}
+
+void WriteBsonValue(BsonWriter& writer, std::string_view name, const Document& value) {
     switch (value.Kind()) {
         case ValueKind::Null:
             return writer.AddNull(name);
@@ -173,12 +179,12 @@ static void WriteValue(BsonWriter& writer, std::string_view name, const Document
         case ValueKind::Document:
             writer.BeginDocument(name);
             for (const auto& [field, inner] : value.AsFields())
-                WriteValue(writer, field, inner);
+                WriteBsonValue(writer, field, inner);
             return writer.End();
         case ValueKind::Array:
             writer.BeginArray(name);
             for (const Document& item : value.AsArray())
-                WriteValue(writer, {}, item);
+                WriteBsonValue(writer, {}, item);
             return writer.End();
     }
 }
@@ -188,6 +194,6 @@ Bytes WriteBson(const Document& document) {
         throw std::invalid_argument("BSON not written: the root must be a document");
     BsonWriter writer;
     for (const auto& [name, value] : document.AsFields())
-        WriteValue(writer, name, value);
+        WriteBsonValue(writer, name, value);
     return writer.Finish();
 }

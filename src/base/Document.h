@@ -92,6 +92,10 @@ std::optional<Document> ReadBson(ByteView bytes);
 /// Throws when the value is no document, since BSON knows nothing else at its root.
 Bytes WriteBson(const Document& document);
 
+/// The value in the reader's current field; absent when it is damaged.
+std::optional<Document> ReadBsonValue(const BsonReader& field);
+void WriteBsonValue(BsonWriter& writer, std::string_view name, const Document& value);
+
 /// Strict JSON in UTF-8; absent for anything else. Only files that people write may hold comments. Whole
 /// numbers become Int32 where they fit, else Int64; those beyond it and all others Double.
 std::optional<Document> ReadJson(std::string_view text, bool allowComments = false);
