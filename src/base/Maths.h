@@ -70,7 +70,8 @@ struct Bounds {
 };
 
 /// The point at t (0 to 1) of the cubic curve from `start` to `end`.
-inline Vector3 BezierPoint(float t, Vector3 start, Vector3 control0, Vector3 control1, Vector3 end) {
+template <class Point>
+Point BezierPoint(float t, Point start, Point control0, Point control1, Point end) {
     const float u = 1 - t;
     return u * u * u * start + 3 * u * u * t * control0 + 3 * u * t * t * control1 + t * t * t * end;
 }

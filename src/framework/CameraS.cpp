@@ -1,7 +1,7 @@
 #include "framework/CameraS.h"
 
-#include "base/Log.h"
 #include "engine/Graphics.h"
+#include "framework/Debug.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 
@@ -21,7 +21,7 @@ std::unique_ptr<SlotList> g_layers;
 int TakeLayer() {
     if (g_layers->IsFull() && g_layers->Length() < kMostLayers) g_layers->Grow(g_layers->Length() + 16);
     if (!g_layers->IsFull()) return CameraS::m_otherCamerasStartLayer + g_layers->Take();
-    LogError("too many cameras: one more shares its layer with another");
+    Debug::LogError("too many cameras: one more shares its layer with another");
     return 63;
 }
 

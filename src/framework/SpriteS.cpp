@@ -1,11 +1,11 @@
 #include "framework/SpriteS.h"
 
 #include "base/Document.h"
-#include "base/Log.h"
 #include "engine/Material.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "framework/CameraS.h"
+#include "framework/Debug.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
@@ -114,7 +114,7 @@ TextureAtlas* TextureAtlas::FromText(std::string_view _JSON) {
         if (isSound) atlas->m_frames.Set(file.substr(0, file.size() - kEnding), rect);
     }
     if (isSound) return atlas;
-    LogError("the description of an atlas is damaged");
+    Debug::LogError("the description of an atlas is damaged");
     return nullptr;
 }
 

@@ -1,0 +1,28 @@
+#include "framework/ServerTime.h"
+
+#include "base/Numbers.h"
+#include "framework/Main.h"
+
+namespace Corbeline {
+
+static int64_t DeviceMilliseconds() {
+    return TruncToInt64(Main::m_EPOCHSeconds * 1000);
+}
+
+void ServerTime::Sync(int64_t serverTime, int64_t taskedOutTime) {
+    s_deviceOffset = serverTime - (DeviceMilliseconds() - taskedOutTime);
+}
+
+int64_t ServerTime::Epoch() {
+    return DeviceMilliseconds() + s_deviceOffset;
+}
+
+int64_t ServerTime::EpochSeconds() {
+    return TruncToInt64(EpochSecondsAsDouble());
+}
+
+double ServerTime::EpochSecondsAsDouble() {
+    return Main::m_EPOCHSeconds + static_cast<double>(s_deviceOffset) / 1000;
+}
+
+}  // namespace Corbeline
