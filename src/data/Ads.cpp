@@ -12,8 +12,6 @@ RECORD_MEMBERS(AdRewardDataObject, DataObject, category, name, amount, gachaId)
 RECORD_MEMBERS(AdSequenceDataObject, DataObject, name, lastActivity, firstActivity, index, intervalSeconds,
                rewards)
 RECORD_MEMBERS(AdWatchedResult, DataObject, ok, message, activeAdSequence, givenReward, resources)
-RECORD_MEMBERS(ProbabilityObject, DataObject, nextResetTimerDate, shouldShowAd)
-RECORD_MEMBERS(AdProbabilityDictinary, DataObject, values)
 
 }  // namespace Brindlemark::Data
 

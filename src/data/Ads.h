@@ -54,21 +54,6 @@ class AdWatchedResult : public DataObject {
     Ref<PlayerResources> resources;
 };
 
-/// Whether an item of the shop is offered for an ad, which chance decides from time to time.
-class ProbabilityObject : public DataObject {
-  public:
-    RECORD(ProbabilityObject)
-    int64_t nextResetTimerDate = 0;  ///< milliseconds since 1970
-    bool shouldShowAd = false;
-};
-
-/// All such decisions, by the place of the ad.
-class AdProbabilityDictinary : public DataObject {
-  public:
-    RECORD(AdProbabilityDictinary)
-    OrderedMap<std::string, Ref<ProbabilityObject>> values;
-};
-
 }  // namespace Brindlemark::Data
 
 /// What ads give beside the sequence: more gold in the camp, less time for a chest, more gold for a victory.

@@ -49,7 +49,5 @@ RECORD_MEMBERS(GlobalRaidBattleResultResponse, DataObject, playerRaidUpdate, top
 RECORD_MEMBERS(GlobalRaidLeaderBoardEntries, DataObject, data)
 RECORD_MEMBERS(RaidLeaderboardEntry, DataObject, _id, raidScore, raidScoreCapEncounterNumber)
 RECORD_MEMBERS(RaidLeaderboard, DataObject, seasonNumber, eraName, seasonEndTime, clans, entries)
-RECORD_MEMBERS(LastSeenPvERaidStatus, DataObject, m_raidID, m_raidEnded, m_lastBossDeathAnimationSeen,
-               m_lastChestDropSeen, m_lastSeenRewards, m_lastSeenBossAppearAnimationID, m_rationCount)
 
 }  // namespace Brindlemark::Data

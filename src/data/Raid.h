@@ -381,17 +381,4 @@ class RaidLeaderboard : public DataObject {
     std::vector<Ref<RaidLeaderboardEntry>> entries;
 };
 
-/// What the device remembers to have shown of a raid.
-class LastSeenPvERaidStatus : public DataObject {
-  public:
-    RECORD(LastSeenPvERaidStatus)
-    NullableText m_raidID;
-    bool m_raidEnded = false;
-    NullableText m_lastBossDeathAnimationSeen;
-    NullableText m_lastChestDropSeen;
-    NullableText m_lastSeenRewards;
-    NullableText m_lastSeenBossAppearAnimationID;
-    int m_rationCount = 0;
-};
-
 }  // namespace Brindlemark::Data

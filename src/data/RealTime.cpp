@@ -5,20 +5,31 @@
 #include "data/Player.h"
 #include "data/Raid.h"
 
-namespace Brindlemark::Data {
+using MessageType = Brindlemark::Data::UserChannelMessage::MessageType;
 
-static bool ReadValue(const BsonReader& field, UserChannelMessage::MessageType& type) {
-    const std::optional<std::string_view> name = field.AsText();
-    const std::optional<UserChannelMessage::MessageType> named =
-        ParseEnum<UserChannelMessage::MessageType>(name.value_or(""));
-    if (named) type = *named;
-    return named || Corbeline::ReadValue<UserChannelMessage::MessageType>(field, type);
-}
+/// The server may also tell it by its name.
+template <>
+struct Corbeline::Value<MessageType> {
+    static void Write(RecordWriter& writer, std::string_view name, MessageType type) {
+        Value<int32_t>::Write(writer, name, static_cast<int32_t>(type));
+    }
+    static bool Read(const BsonReader& field, MessageType& type) {
+        int32_t number = 0;
+        if (const std::optional<MessageType> named = ParseEnum<MessageType>(field.AsText().value_or("")))
+            number = static_cast<int32_t>(*named);
+        else if (!Value<int32_t>::Read(field, number))
+            return false;
+        type = static_cast<MessageType>(number);
+        return true;
+    }
+};
+
+namespace Brindlemark::Data {
 
 UserChannelMessage* UserChannelMessage::ForDocument(const BsonReader& document) {
     BsonReader field = document;
     MessageType type{};
-    if (!field.Find("type") || !ReadValue(field, type)) return nullptr;
+    if (!field.Find("type") || !Corbeline::Value<MessageType>::Read(field, type)) return nullptr;
     switch (type) {
         case MessageType::exhibitionBattlePvp:
             return New<ExhibitionBattleDataObject>();

@@ -25,7 +25,6 @@
 #include "data/RealTime.h"
 #include "data/Saga.h"
 #include "data/Season.h"
-#include "data/SettingsData.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
 #include "support/Damage.h"
@@ -49,7 +48,7 @@ std::vector<Kind> AllRecords() {
         Corbeline::LoginData, Corbeline::PlayerInventoryItem, Corbeline::PlayerResources,
         Corbeline::SocialIds, Corbeline::MessageData, Corbeline::PlayerData, Corbeline::PlayerProfileData,
         Corbeline::SocialConnectData, Corbeline::PushTokenData, Corbeline::BackupData,
-        Corbeline::BackupProfileData, Corbeline::SettingsData, Corbeline::AdNetworkConfig,
+        Corbeline::BackupProfileData, Corbeline::AdNetworkConfig,
         Corbeline::FileMetaModel, Corbeline::TranslationFileModel, Corbeline::ServerProduct,
         Corbeline::ClientConfigData, Corbeline::LevelMeta, Corbeline::LevelData, Corbeline::LevelList,
         Corbeline::NodeRoute, Corbeline::ProgressionNode, UnitGroupLevelInfo, LevelConsumableSlot, UnitSkill,
@@ -82,8 +81,7 @@ std::vector<Kind> AllRecords() {
         SeasonConfigDataObject, EraConfigDataObject, SeasonPassPopupConfig, SeasonChangedDataObject,
         PreviousSeasonRewards, SeasonRecord, PlayerSeasonData, SagaEncounterReward, SagaEncounterConfig,
         SagaEndConfig, SagaProgress, SagaEnergyDataObject, SagaEnergyConfig, AdConfigDataObject,
-        AdRewardDataObject, AdSequenceDataObject, AdWatchedResult, ProbabilityObject, AdProbabilityDictinary,
-        AdPlacementDataObject, PlayerAdPlacementConfig, AdGachaReduceTimeData, AdResultResponseData,
+        AdRewardDataObject, AdSequenceDataObject, AdWatchedResult, AdPlacementDataObject, PlayerAdPlacementConfig, AdGachaReduceTimeData, AdResultResponseData,
         RaidBattleModifierScalingConfig, RaidRules, RaidConfig, GlobalRaidConfig, RaidRotationConfig, Raid,
         RaidModifierData, RaidEncounter, RaidEncounterData, RaidEncounterData::RewardData,
         GlobalRaidEncounterData, GlobalRaidEncounterData::RewardData, RaidParticipation, RaidRun,
@@ -91,8 +89,7 @@ std::vector<Kind> AllRecords() {
         RaidData, GlobalRaidData, RaidClaimData, GlobalRaidClaimData, GRBTopClan, UnitBossDamageEntry,
         RaidBattleResultMetrics, RaidBattleResultMessage, RaidBattleRequestResult,
         GlobalRaidBattleRequestResult, RaidBattleResultResponse, GlobalRaidBattleResultResponse,
-        GlobalRaidLeaderBoardEntries, RaidLeaderboardEntry, RaidLeaderboard, LastSeenPvERaidStatus,
-        KickReason, TeamDataObject, TeamMembership, TeamConfigDataObject, TeamBanDataObject,
+        GlobalRaidLeaderBoardEntries, RaidLeaderboardEntry, RaidLeaderboard, KickReason, TeamDataObject, TeamMembership, TeamConfigDataObject, TeamBanDataObject,
         TeamCreationDataObject, TeamUpdateDataObject, TeamJoinDataObject, ClanUpdateDataObject,
         TeamApplicationDataObject, TeamInviteDataObject, TeamInviteDataObject::InviteDatas,
         PlayerSearchDataObject, ReportingDataObject, DonationCounter, DonationLimits, DonorData,
