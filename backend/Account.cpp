@@ -105,8 +105,7 @@ QuestProgressDataObject* NoQuests(int64_t now) {
     const int64_t tomorrow = (now / kDayMs + 1) * kDayMs;
     progress->questState->nextDailyReset = DateTime::FromUnixMilliseconds(tomorrow);
     progress->questState->nextWeeklyReset = DateTime::FromUnixMilliseconds(tomorrow + 6 * kDayMs);
-    progress->questState->nextSeasonalReset =
-        DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(now) + 1));
+    progress->questState->nextSeasonalReset = DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(now) + 1));
     return progress;
 }
 

@@ -36,7 +36,8 @@ const DataObject* WatchAd(Call& call) {
 const DataObject* ResetSequence(Call& call) {
     Ref<AdSequenceDataObject>& sequence = call.Player().adSequence;
     const int64_t first = sequence->firstActivity.ToUnixMilliseconds();
-    if (sequence->index > 0 && call.now >= first + call.Definitions().adConfig->adCampAdCartResetTimer * 1000LL)
+    if (sequence->index > 0 &&
+        call.now >= first + call.Definitions().adConfig->adCampAdCartResetTimer * 1000LL)
         sequence = call.game.newPlayer->adSequence->DeepCopy<AdSequenceDataObject>();
     return sequence.Get();
 }

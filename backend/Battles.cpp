@@ -56,7 +56,6 @@ const DataObject* FindMatch(Call& call) {
 
     OpenMatch* open = New<OpenMatch>();
     open->id = NewGuid();
-    open->opponentRating = call.Player().mmr;
     call.world.match = open;
 
     MatchDataObject* match = New<MatchDataObject>();
@@ -74,7 +73,7 @@ const DataObject* FindMatch(Call& call) {
     profile->portraitId = opponent.portraitId;
     profile->countryCode = opponent.countryCode;
     profile->bannerBgId = call.Player().bannerBgId;
-    profile->mmr = open->opponentRating;
+    profile->mmr = call.Player().mmr;
     profile->rank = call.Player().rank;
     match->opponentProfile = profile;
 
@@ -217,8 +216,8 @@ void ChangeRating(Call& call, int change) {
     if (!player.topSeason) player.topSeason = New<SeasonRecord>();
     for (const Ref<SeasonRecord>& record : {player.seasonRecord, player.topSeason}) {
         record->mmr = std::max(record->mmr, player.mmr);
-        record->pos = record->pos == 0 ? LeaderboardPosition(call)
-                                       : std::min(record->pos, LeaderboardPosition(call));
+        record->pos =
+            record->pos == 0 ? LeaderboardPosition(call) : std::min(record->pos, LeaderboardPosition(call));
     }
     for (const Ref<UnitGroupDataObject>& group : call.Definitions().groups) {
         std::vector<std::string>& unlocked = player.unlocks->unitGroups;
@@ -229,9 +228,9 @@ void ChangeRating(Call& call, int change) {
 }
 
 int LeaderboardPosition(const Call& call) {
-    return 1 + static_cast<int>(std::count_if(
-                   call.game.opponents.begin(), call.game.opponents.end(),
-                   [&](const auto& opponent) { return opponent->minMmr > call.Player().mmr; }));
+    return 1 + static_cast<int>(
+                   std::count_if(call.game.opponents.begin(), call.game.opponents.end(),
+                                 [&](const auto& opponent) { return opponent->minMmr > call.Player().mmr; }));
 }
 
 const std::span<const Route> kBattleRoutes = kRoutes;

@@ -41,8 +41,8 @@ class Call {
 
     const SampleGame& game;
     World& world;
-    const int64_t now;       ///< milliseconds since 1970
-    Document arguments;      ///< as text when they come from an address
+    const int64_t now;   ///< milliseconds since 1970
+    Document arguments;  ///< as text when they come from an address
     Bytes body;
     std::string serverAddress;  ///< "127.0.0.1:PORT", as the game called it
     std::string configHash;     ///< of the definitions that games get at this time
@@ -100,8 +100,8 @@ T* ClaimAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> opened = {}) {
 // Armies
 
 /// Puts the groups in rows onto the left half of the battlefield.
-Brindlemark::Data::LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows, int unitLevel,
-                                        const std::string& slide);
+Brindlemark::Data::LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows,
+                                        int unitLevel, const std::string& slide);
 /// The definition of that name; refuses an unknown one.
 const Brindlemark::Data::UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions,
                                                         std::string_view name);

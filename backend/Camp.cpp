@@ -42,8 +42,7 @@ const DataObject* ClaimGold(Call& call) {
 
 const DataObject* ClaimGoldWithAd(Call& call) {
     CountAd(call, AdPlace::Camp);
-    const int gold =
-        TruncToInt32(TakeGoldPile(call) * call.Player().configAdPlacement->goldCoinsMultiplier);
+    const int gold = TruncToInt32(TakeGoldPile(call) * call.Player().configAdPlacement->goldCoinsMultiplier);
     call.Resources().coins += std::min(gold, std::max(call.Int("amount"), 0));
     return &call.Player();
 }

@@ -72,10 +72,9 @@ const DataObject* ClaimSlot(Call& call) {
 const DataObject* SkipTimer(Call& call) {
     GachaSlotDataObject& slot = Slot(call);
     Demand(slot.state == kRunning || slot.keys >= slot.maxProgression);
-    const int64_t left =
-        slot.state == kRunning
-            ? std::max<int64_t>(slot.endTime - call.now, 0)
-            : slot.customTimer.value_or(Chest(call, slot.gacha).timerDuration) * 1000LL;
+    const int64_t left = slot.state == kRunning
+                             ? std::max<int64_t>(slot.endTime - call.now, 0)
+                             : slot.customTimer.value_or(Chest(call, slot.gacha).timerDuration) * 1000LL;
     const double price = call.Definitions().wagonSkipPricePerHour * static_cast<double>(left) / 3'600'000;
     // The game asked for what it cost a moment ago.
     const int offered = call.Int("gems");
@@ -98,8 +97,8 @@ const DataObject* ShortenTimer(Call& call) {
 }
 
 constexpr Route kRoutes[] = {
-    {"/v1/slot/all", &ListSlots},   {"/v1/slot/start", &StartTimer},    {"/v1/slot/claim", &ClaimSlot},
-    {"/v1/slot/skip", &SkipTimer},  {"/v1/slot/update", &ShortenTimer},
+    {"/v1/slot/all", &ListSlots},  {"/v1/slot/start", &StartTimer},    {"/v1/slot/claim", &ClaimSlot},
+    {"/v1/slot/skip", &SkipTimer}, {"/v1/slot/update", &ShortenTimer},
 };
 
 }  // namespace

@@ -50,11 +50,10 @@ int64_t EnergyCycle(const RationsConfig& rules, int64_t time) {
 void RefillEnergy(Call& call) {
     const RationsConfig& rules = *call.Definitions().energyRationsConfig;
     SagaEnergyRations& energy = *call.Resources().energyRations;
-    const int64_t cycles =
-        EnergyCycle(rules, call.now) - EnergyCycle(rules, energy.dt.ToUnixMilliseconds());
+    const int64_t cycles = EnergyCycle(rules, call.now) - EnergyCycle(rules, energy.dt.ToUnixMilliseconds());
     if (energy.amount < rules.maxAmount)
-        energy.amount = static_cast<int>(
-            std::clamp<int64_t>(energy.amount + cycles * rules.rationsPerCycle, energy.amount, rules.maxAmount));
+        energy.amount = static_cast<int>(std::clamp<int64_t>(energy.amount + cycles * rules.rationsPerCycle,
+                                                             energy.amount, rules.maxAmount));
     energy.dt = DateTime::FromUnixMilliseconds(call.now);
 }
 

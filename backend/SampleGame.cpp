@@ -19,8 +19,8 @@ namespace Backend {
 
 RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, minMmr, army)
 RECORD_MEMBERS(Encounter, Brindlemark::SagaEncounterConfig, slide, unitLevel, army)
-RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, loseGold, winSeasonPoints, loseSeasonPoints,
-               winKeys)
+RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, loseGold, winSeasonPoints,
+               loseSeasonPoints, winKeys)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, battleRewards, chestOrder, opponents,
                encounters)
 
@@ -51,7 +51,7 @@ SampleGame* SampleGame::Load(const std::string& folder) {
         SampleFile file{name, std::string(AsText(bytes.value_or(Bytes()))), {}};
         size_t faultAt = 0;
         const std::optional<Document> content = ReadJson(file.text, true, &faultAt);
-        if (!content) {
+        if (!content || content->Kind() != ValueKind::Document) {
             faults.push_back(PlaceInFile(file, faultAt) + "this is no JSON");
             continue;
         }
@@ -75,9 +75,8 @@ SampleGame* SampleGame::Load(const std::string& folder) {
 }
 
 void SampleGame::Complete() {
-    std::stable_sort(
-        opponents.begin(), opponents.end(),
-        [](const Ref<Opponent>& a, const Ref<Opponent>& b) { return a->minMmr < b->minMmr; });
+    std::stable_sort(opponents.begin(), opponents.end(),
+                     [](const Ref<Opponent>& a, const Ref<Opponent>& b) { return a->minMmr < b->minMmr; });
     for (size_t i = 0; i < encounters.size(); ++i) {
         encounters[i]->number = static_cast<int>(i) + 1;
         definitions->sagaEncounters.push_back(encounters[i]->DeepCopy<Brindlemark::SagaEncounterConfig>());

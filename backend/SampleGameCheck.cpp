@@ -34,14 +34,25 @@ Path Longer(Path path, const std::string& part) {
     return path;
 }
 
-/// A line that tells of a fault at the end of the path.
-std::string Fault(const SampleFile& file, const Path& path, const std::string& what) {
+/// Adds a line that tells of a fault at the end of the path. The file's text tells the line: a fault that is
+/// there already is about an earlier place. `isSecond` leaves out the first place after the path.
+void AddFault(const SampleFile& file, const Path& path, const std::string& what,
+              std::vector<std::string>& faults, bool isSecond = false) {
     size_t position = 0;
     for (const std::string& part : path) {
         const size_t found = file.text.find("\"" + part + "\"", position);
         if (found != std::string::npos) position = found;
     }
-    return PlaceInFile(file, position) + what;
+    const auto isKnown = [&] {
+        return std::find(faults.begin(), faults.end(), PlaceInFile(file, position) + what) != faults.end();
+    };
+    while (isSecond || isKnown()) {
+        isSecond = false;
+        const size_t next = file.text.find("\"" + path.back() + "\"", position + 1);
+        if (next == std::string::npos) return;
+        position = next;
+    }
+    faults.push_back(PlaceInFile(file, position) + what);
 }
 
 // Members
@@ -52,7 +63,7 @@ void FindUnknownMembers(const SampleFile& file, const Path& path, const Document
         if (known.AsFields().Contains(name))
             FindUnknownMembers(file, Longer(path, name), value, known[name], faults);
         else
-            faults.push_back(Fault(file, Longer(path, name), "there is no member \"" + name + "\""));
+            AddFault(file, Longer(path, name), "there is no member \"" + name + "\"", faults);
     }
     const Document::Array& items = written.AsArray();
     for (size_t i = 0; i < items.size(); ++i) {
@@ -80,8 +91,11 @@ void FindUnreadable(const SampleFile& file, const Path& path, const Document& va
         if (!CanBeRead(around(item)))
             FindUnreadable(file, Longer(path, NameOfItem(item)), item, around, faults);
     }
-    if (faults.size() == before)
-        faults.push_back(Fault(file, path, "\"" + path.back() + "\" can't have this value"));
+    if (faults.size() > before) return;
+    if (path.empty())
+        faults.push_back(PlaceInFile(file, 0) + "this can't be read");
+    else
+        AddFault(file, path, "\"" + path.back() + "\" can't have this value", faults);
 }
 
 // Names
@@ -92,9 +106,9 @@ struct Listed {
     const char* name;
 };
 constexpr Listed kListed[] = {
-    {"units", "name"},         {"groups", "name"},     {"abilities", "name"},     {"effects", "effectID"},
-    {"buffs", "name"},         {"projectiles", "name"}, {"skins", "skinID"},       {"gachas", "name"},
-    {"tomes", "tomeId"},       {"titles", "titleId"},  {"portraits", "portraitId"}, {"banners", "bannerId"},
+    {"units", "name"},        {"groups", "name"},      {"abilities", "name"},       {"effects", "effectID"},
+    {"buffs", "name"},        {"projectiles", "name"}, {"skins", "skinID"},         {"gachas", "name"},
+    {"tomes", "tomeId"},      {"titles", "titleId"},   {"portraits", "portraitId"}, {"banners", "bannerId"},
     {"battlefields", "name"},
 };
 
@@ -122,7 +136,8 @@ constexpr Listed kWords[] = {
     {"targets",
      "Enemy,Friendly,EnemyGround,FriendlyGround,EnemyAir,FriendlyAir,EnemyAllGround,FriendlyAllGround,"
      "EnemyAllAir,FriendlyAllAir,EnemyStealthGround,FriendlyStealthGround,EnemyStealthAir,FriendlyStealthAir,"
-     "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,DeadAir,"
+     "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
+     "DeadAir,"
      "projectileMask"},
     {"currencies", "coins,gems,eternite,bonusRP,autoRolls,mana,premiumRations,energyRations,etherealRations"},
     {"prices", "coins,gems,eternite,ad,iap"},
@@ -190,9 +205,10 @@ constexpr Reference kReferences[] = {
 
 /// What an item names, by its category.
 constexpr Reference kItems[] = {
-    {"resource", "currencies"}, {"unit", "groups"},     {"fragment", "groups"},     {"tome", "tomes"},
-    {"skin", "skins"},          {"portrait", "portraits"}, {"banner", "banners"},   {"title", "titles"},
-    {"brindlemark", "battlefields"}, {"gacha", "gachas"},
+    {"resource", "currencies"}, {"unit", "groups"},  {"fragment", "groups"},
+    {"tome", "tomes"},          {"skin", "skins"},   {"portrait", "portraits"},
+    {"banner", "banners"},      {"title", "titles"}, {"brindlemark", "battlefields"},
+    {"gacha", "gachas"},
 };
 
 class NameCheck {
@@ -225,7 +241,7 @@ class NameCheck {
   private:
     void AddKnown(const SampleFile& file, const Listed& listed, const std::string& name) {
         if (!m_known[listed.list].insert(name).second)
-            m_faults.push_back(Fault(file, {listed.list, name}, "\"" + name + "\" is there twice"));
+            AddFault(file, {listed.list, name}, "\"" + name + "\" is there twice", m_faults, true);
     }
 
     void Follow(const SampleFile& file, const Path& path, const Document& value,
@@ -254,8 +270,8 @@ class NameCheck {
     void CheckName(const SampleFile& file, const Path& path, const std::string& name,
                    const std::string& written, const char* target) {
         if (!m_known[target].contains(name))
-            m_faults.push_back(
-                Fault(file, Longer(path, written), "\"" + name + "\" is not in " + std::string(target)));
+            AddFault(file, Longer(path, written), "\"" + name + "\" is not in " + std::string(target),
+                     m_faults);
     }
 
     const std::vector<SampleFile>& m_files;
@@ -308,9 +324,10 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
           static_cast<const Brindlemark::Data::RationsConfig*>(all->raidRationsConfig.Get()),
           static_cast<const Brindlemark::Data::RationsConfig*>(all->etherealRationsConfig.Get())})
         require(rations && rations->rechargeFrequencyPerDay > 0, "rations that come in");
-    require(std::any_of(all->translationConfigs.begin(), all->translationConfigs.end(),
-                        [](const auto& language) { return language->localeId == "en-US" && language->isLive; }),
-            "the language en-US");
+    require(
+        std::any_of(all->translationConfigs.begin(), all->translationConfigs.end(),
+                    [](const auto& language) { return language->localeId == "en-US" && language->isLive; }),
+        "the language en-US");
     require(std::any_of(all->units.begin(), all->units.end(),
                         [](const auto& unit) { return unit->name == "SpearmanUnit"; }),
             "a SpearmanUnit, whose skin stands in for unknown ones");

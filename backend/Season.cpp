@@ -57,8 +57,7 @@ void OpenStep(Call& call, int step, std::vector<Ref<ClaimedGachaData>>& opened) 
 const DataObject* ClaimStep(Call& call) {
     // Both names are in use.
     const int step = call.Int(call.arguments["index"].IsNull() ? "rewardIndex" : "index");
-    Demand(step >= 0 && step <= LastStep(call) &&
-           !IsClaimed(call.Player().claimedSeasonPathRewards, step));
+    Demand(step >= 0 && step <= LastStep(call) && !IsClaimed(call.Player().claimedSeasonPathRewards, step));
     std::vector<Ref<ClaimedGachaData>> opened;
     OpenStep(call, step, opened);
     return ClaimAnswer(call, std::move(opened));

@@ -173,12 +173,8 @@ const DataObject* Spin(Call& call) {
 }
 
 constexpr Route kRoutes[] = {
-    {"/v1/shop", &ShowShop},
-    {"/v1/shop/tab", &ShowShop},
-    {"/v1/shop/openDailyGacha", &OpenDaily},
-    {"/v4/shop/purchase", &Purchase},
-    {"/v1/offer/seen", &MarkSeen},
-    {"/v1/wheelOfFortune/claim", &Spin},
+    {"/v1/shop", &ShowShop},          {"/v1/shop/tab", &ShowShop},   {"/v1/shop/openDailyGacha", &OpenDaily},
+    {"/v4/shop/purchase", &Purchase}, {"/v1/offer/seen", &MarkSeen}, {"/v1/wheelOfFortune/claim", &Spin},
 };
 
 }  // namespace

@@ -200,18 +200,12 @@ const DataObject* RunBundle(Call& call) {
 }
 
 constexpr Route kRoutes[] = {
-    {"/v1/resource/bundle", &RunBundle},
-    {"/v1/unit/upgrade", &UpgradeUnit},
-    {"/v1/unit/upgrade/ftue", &UpgradeUnit},
-    {"/v1/unit/deploy", &DeployUnit},
-    {"/v1/unit/deploy/ftue", &DeployUnit},
-    {"/v1/fragment/sell", &SellFragments},
-    {"/v1/inventory/tome/sell", &SellTomes},
-    {"/v1/inventory/tome/use", &UseTome},
-    {"/v1/inventory/tome/use/ftue", &UseTome},
-    {"/v1/inventory/tome/upgrade", &UpgradeTome},
-    {"/v1/inventory/tome/remove", &RemoveTome},
-    {"/v1/inventory/tome/replace", &ReplaceTome},
+    {"/v1/resource/bundle", &RunBundle},        {"/v1/unit/upgrade", &UpgradeUnit},
+    {"/v1/unit/upgrade/ftue", &UpgradeUnit},    {"/v1/unit/deploy", &DeployUnit},
+    {"/v1/unit/deploy/ftue", &DeployUnit},      {"/v1/fragment/sell", &SellFragments},
+    {"/v1/inventory/tome/sell", &SellTomes},    {"/v1/inventory/tome/use", &UseTome},
+    {"/v1/inventory/tome/use/ftue", &UseTome},  {"/v1/inventory/tome/upgrade", &UpgradeTome},
+    {"/v1/inventory/tome/remove", &RemoveTome}, {"/v1/inventory/tome/replace", &ReplaceTome},
 };
 
 }  // namespace

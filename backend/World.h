@@ -14,7 +14,6 @@ class OpenMatch : public DataObject {
   public:
     RECORD(OpenMatch)
     std::string id;
-    int opponentRating = 0;
     int goldGain = 0;  ///< once it is over
 };
 
@@ -36,9 +35,9 @@ class World : public DataObject {
     int seed = 1;                               ///< of the next chance, so that asking again changes nothing
     Ref<OpenMatch> match;
     Ref<OpenMatch> finishedMatch;
-    OrderedMap<std::string, int> purchases;        ///< how often, by item
-    OrderedMap<std::string, int64_t> claimTimes;   ///< of items that come back, in milliseconds since 1970
-    OrderedMap<std::string, int> seenOffers;       ///< by item, with the rotation
+    OrderedMap<std::string, int> purchases;       ///< how often, by item
+    OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
+    OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation
     OrderedMap<std::string, Ref<ServedFile>> files;
 };
 
@@ -54,8 +53,8 @@ class GivenAnswer : public DataObject {
 /// clients have been told, or one answer more.
 class Save {
   public:
-    /// Reads the file, or begins a new world when there is none. Throws when the file can't be read, since it is
-    /// somebody's progress, and when another backend goes on using it.
+    /// Reads the file, or begins a new world when there is none. Throws when the file can't be read, since it
+    /// is somebody's progress, and when another backend goes on using it.
     explicit Save(std::string file);
     ~Save();
     Save(const Save&) = delete;

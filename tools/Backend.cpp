@@ -1,5 +1,5 @@
-// The local server: varnhold-backend [--data FOLDER] [--port N] [--child]. It writes its port as the first line
-// of its output.
+// The local server: varnhold-backend [--data FOLDER] [--port N] [--child]. It writes its port as the first
+// line of its output.
 
 #include <iostream>
 #include <string_view>
