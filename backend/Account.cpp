@@ -85,7 +85,10 @@ void CreatePlayer(Call& call, const Corbeline::LoginData& login) {
     player->levels = {army};
     player->activeArmy = kRankedArmy;
 
+    player->socialIds = New<Corbeline::SocialIds>();
     player->lastGoldPileClaim = player->lastBRPoolClaim = call.now;
+    player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
+    call.world.day = call.now / kDayMs;
     for (int i = 0; i < 4; ++i)
         player->gachaSlots.push_back(NewChestSlot(call, i));
     player->playerAdPlacement = New<PlayerAdPlacementConfig>();
@@ -221,6 +224,14 @@ const DataObject* ChooseTitle(Call& call) {
     return nullptr;
 }
 
+/// A new player's first name, which costs nothing.
+const DataObject* GiveName(Call& call) {
+    const std::optional<Document> request = ReadBson(call.body);
+    Demand(request && !Trim((*request)["name"].AsText()).empty());
+    call.Player().name = (*request)["name"].AsText();
+    return nullptr;
+}
+
 const DataObject* ChangeName(Call& call) {
     const ChangeAccountNameRequest& request = call.Body<ChangeAccountNameRequest>();
     PlayerData& player = call.Player();
@@ -282,6 +293,7 @@ constexpr Route kRoutes[] = {
     {"/v1/player/updatePortrait", &ChoosePortrait},
     {"/v1/player/updateBanner", &ChooseBanner},
     {"/v1/player/updateTitle", &ChooseTitle},
+    {"/v1/player/changeName", &GiveName},
     {"/v1/player/paidChangeName", &ChangeName},
     {"/v1/level/save", &SaveArmies},
     {"/v1/level/event/save", &SaveEventArmies},

@@ -62,8 +62,11 @@ struct Server::Impl {
           acceptor(io, {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}) {}
 
     Task Accept() {
-        for (;;)
-            asio::co_spawn(io, Serve(co_await acceptor.async_accept(use_awaitable)), asio::detached);
+        for (;;) {
+            boost::system::error_code error;
+            Socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+            if (!error) asio::co_spawn(io, Serve(std::move(socket)), asio::detached);
+        }
     }
 
     /// Ends with an exception when the client goes away.
