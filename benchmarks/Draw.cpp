@@ -2,10 +2,12 @@
 
 #include "base/Random.h"
 #include "benchmarks/Ratio.h"
+#include "engine/Application.h"
 #include "engine/Camera.h"
 #include "engine/Graphics.h"
 #include "engine/Renderer.h"
 #include "engine/Scene.h"
+#include "gallery/Gallery.h"
 
 using namespace Engine;
 
@@ -109,6 +111,39 @@ const bool g_spritesSorted = CompareTimes("sprites_sorted", [] {
     return Contest{
         .measured = [camera] { Draw(camera, 1); },
         .baseline = [camera] { Draw(camera, 2); },
+    };
+});
+
+/// A busy screen of the game, against one picture that covers the screen and lets through what is behind it.
+const bool g_busyScreen = CompareTimes("busy_screen", [] {
+    Camera* camera = OpenScreen();
+    Material* cover = New<Material>(Shader::Find("Sprites/Default"));
+    cover->SetMainTexture(Plain({255, 200, 100, 128}));
+    Add(9, cover, Mesh::Quad(1600, 900), {0, 0, 0});
+    BuildGallery();
+    for (int i = 0; i < 60; ++i)
+        StepFrame(nullptr);
+    std::vector<Camera*> screen = Camera::All();
+    std::erase(screen, camera);
+    const auto show = [camera, screen](bool isBusy) {
+        camera->SetEnabled(!isBusy);
+        for (Camera* other : screen)
+            other->SetEnabled(isBusy);
+    };
+    show(true);
+    Draw(camera, 0);
+    std::printf("busy_screen draw calls: %d\n", Graphics::LastFrame().draws);
+    return Contest{
+        .measured =
+            [=] {
+                show(true);
+                Draw(camera, 1 << 9);
+            },
+        .baseline =
+            [=] {
+                show(false);
+                Draw(camera, 1 << 9);
+            },
     };
 });
 

@@ -29,6 +29,7 @@ read_table(${ASSETS}/scales.txt SCALES)
 read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
 list(REMOVE_ITEM sources scales.txt fonts.txt)
+list(FILTER sources EXCLUDE REGEX "\\.md$")
 
 foreach(source ${sources})
   if(source MATCHES "^(.*\\.bank)/")

@@ -22,7 +22,7 @@ set_target_properties(PkgConfig::SDL PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 set(BASE_LIBRARIES Threads::Threads PkgConfig::OPENSSL PkgConfig::ZLIB PkgConfig::ZIP PkgConfig::BSON
                    Boost::json)
 set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::PICTURES PkgConfig::GLES PkgConfig::FONTS PkgConfig::AUDIO
-                     PkgConfig::CURL PkgConfig::GLU Boost::json)
+                     PkgConfig::CURL Boost::json)
 set(DATA_LIBRARIES PkgConfig::BSON PkgConfig::PROTOBUF)
 
 # The game makes and drops small objects all the time, which this allocator does in half the time of the system's.

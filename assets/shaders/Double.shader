@@ -1,8 +1,9 @@
-# A picture that mid grey leaves as it is, so that a tint can also make it brighter.
+# A picture whose mesh has tints, also where the mesh doesn't say so: mid grey leaves it as it is.
 name Framework/Shaders/UpdatedShaders/VertexColorTransparentDoubleV2
 name Framework/VertexColorUnlitDoubleRenderTexture
+colors tints
 texture _MainTex
 ---
 vec4 Pixel() {
-    return Sample(_MainTex, uv) * vec4(color.rgb * 2.0, color.a);
+    return Sample(_MainTex, uv) * color;
 }

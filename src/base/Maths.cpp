@@ -2,6 +2,18 @@
 
 #include <cmath>
 
+#include "base/Numbers.h"
+
+std::optional<Color> ParseColor(std::string_view text) {
+    if (text.starts_with('#')) text.remove_prefix(1);
+    if (text.size() != 6 && text.size() != 8) return std::nullopt;
+    const std::optional<uint32_t> digits = ParseHex(text);
+    if (!digits) return std::nullopt;
+    const uint32_t bytes = text.size() == 6 ? *digits << 8 | 0xFF : *digits;
+    const auto part = [bytes](int shift) { return static_cast<float>(bytes >> shift & 0xFF) / 255; };
+    return Color{part(24), part(16), part(8), part(0)};
+}
+
 Quaternion FromEuler(Vector3 degrees) {
     const Vector3 half = degrees * (kDegreesToRadians * 0.5f);
     const Quaternion x(std::cos(half.x), std::sin(half.x), 0, 0);

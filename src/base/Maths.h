@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
+
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec2.hpp>
@@ -43,6 +46,9 @@ inline float Lerp(float a, float b, float t) {
     return a + (b - a) * t;
 }
 
+/// A colour written as "RRGGBB" or "RRGGBBAA", with or without a "#" before it; else absent.
+std::optional<Color> ParseColor(std::string_view text);
+
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
@@ -64,7 +70,8 @@ struct Bounds {
 };
 
 /// The point at t (0 to 1) of the cubic curve from `start` to `end`.
-inline Vector3 BezierPoint(float t, Vector3 start, Vector3 control0, Vector3 control1, Vector3 end) {
+template <class Point>
+Point BezierPoint(float t, Point start, Point control0, Point control1, Point end) {
     const float u = 1 - t;
     return u * u * u * start + 3 * u * u * t * control0 + 3 * u * t * t * control1 + t * t * t * end;
 }

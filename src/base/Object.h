@@ -158,7 +158,7 @@ class Handle {
     template <std::convertible_to<T*> U>
     Handle(const U& object) : Handle(static_cast<T*>(object)) {}
 
-    T* Get() const { return static_cast<T*>(ObjectLifetime::Resolve(m_id)); }
+    T* Get() const { return m_id ? static_cast<T*>(ObjectLifetime::Resolve(m_id)) : nullptr; }
     operator T*() const { return Get(); }
     T* operator->() const {
         T* object = Get();

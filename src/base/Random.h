@@ -46,5 +46,8 @@ class Random {
     uint64_t m_state;
 };
 
+/// A seed that differs each time, for what only has to look random.
+int32_t ClockSeed();
+
 /// The generator that battles reseed and that the game's rolls share. What only looks random has its own.
 Random& SharedRandom();

@@ -1,6 +1,7 @@
 #include "base/Text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <clocale>
 #include <cwctype>
 
@@ -48,6 +49,22 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
     for (size_t i = 0; i < parts.size(); ++i) {
         if (i > 0) result += separator;
         result += parts[i];
+    }
+    return result;
+}
+
+std::string FormatText(std::string_view pattern, const std::vector<std::string>& values) {
+    std::string result;
+    const char* const end = pattern.data() + pattern.size();
+    for (const char* next = pattern.data(); next != end;) {
+        size_t place = values.size();
+        const char* close = *next == '{' ? std::from_chars(next + 1, end, place).ptr : end;
+        if (place < values.size() && close != end && *close == '}') {
+            result += values[place];
+            next = close + 1;
+        } else {
+            result += *next++;
+        }
     }
     return result;
 }

@@ -40,6 +40,9 @@ std::string_view Trim(std::string_view text);
 std::vector<std::string> Split(std::string_view text, char separator);
 
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
+/// The pattern with the first value in place of "{0}", the second in place of "{1}" ... What has no value
+/// stays.
+std::string FormatText(std::string_view pattern, const std::vector<std::string>& values);
 std::string ReplaceAll(std::string_view text, std::string_view what, std::string_view with);
 
 /// Compares ASCII letters without case.

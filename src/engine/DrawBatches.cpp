@@ -136,13 +136,17 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
         }
     }
 
+    const ShaderCode::Colors colors = m_look.shader->colors;
+    const bool areTints =
+        mesh.m_colorsAreTints ? colors != ShaderCode::Colors::Values : colors == ShaderCode::Colors::Tints;
+    const Color tint = areTints ? m_look.tint * Color{2, 2, 2, 1} : m_look.tint;
     to = vertices;
     for (size_t i = 0; i < count; ++i, to += size) {
         Vertex vertex;
         std::memcpy(&vertex.position, to, sizeof vertex.position);
         const Vector2 uv = mesh.m_uvs.empty() ? Vector2(0) : mesh.m_uvs[i];
         vertex.uv = uv * Vector2(m_look.place) + Vector2(m_look.place.z, m_look.place.w);
-        const Color color = mesh.m_colors.empty() ? m_look.tint : mesh.m_colors[i] * m_look.tint;
+        const Color color = mesh.m_colors.empty() ? m_look.tint : mesh.m_colors[i] * tint;
         vertex.color = {color.r, color.g, color.b, color.a};
         std::memcpy(vertex.units, units, sizeof units);
         std::memcpy(to, &vertex, sizeof vertex);
@@ -152,10 +156,8 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
         WriteChannel(vertices + place, size, mesh, channel);
         place += 4;
     }
-    for (const Vector4& value : m_look.values) {
-        WriteVectors(vertices + place, size, count, [&](size_t) { return value; });
-        place += 4;
-    }
+    for (size_t i = 0; place < size; ++i, place += 4)
+        WriteVectors(vertices + place, size, count, [&](size_t) { return m_look.values[i]; });
 
     const uint32_t first = static_cast<uint32_t>(stream.used / size);
     for (const uint32_t index : mesh.m_triangles)
@@ -264,7 +266,8 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     Batch* found = nullptr;
     for (size_t back = 1; back <= std::min(m_batchCount, kLookBack); ++back) {
         Batch& batch = m_batches[m_batchCount - back];
-        if (batch.shader == m_look.shader && batch.shrinks == shrinks && TakesTextures(batch, small)) {
+        if (batch.shader == m_look.shader && batch.shrinks == shrinks &&
+            (!batch.shader->valuesPerDraw || batch.values == m_look.values) && TakesTextures(batch, small)) {
             found = &batch;
             break;
         }
@@ -280,6 +283,7 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
         found->textures = {};
         found->textureCount = static_cast<int>(m_look.shader->textures.size());
         std::copy_n(m_look.textures.begin(), found->textureCount, found->textures.begin());
+        if (found->shader->valuesPerDraw) found->values = m_look.values;
         found->texturePerVertex = false;
         found->onlySmall = true;
         found->shrinks = shrinks;
@@ -392,6 +396,8 @@ void DrawBatches::Draw() {
                                 batch.shrinks);
         glUseProgram(program.id);
         glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &m_toScreen[0][0]);
+        if (program.values >= 0)
+            glUniform4fv(program.values, static_cast<GLsizei>(batch.values.size()), &batch.values[0].x);
         SetBlend(batch.shader->blend);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * 4));

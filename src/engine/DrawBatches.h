@@ -69,6 +69,7 @@ class DrawBatches final : public DrawList {
         const ShaderCode* shader;
         std::array<Texture*, ShaderCode::kMaxUnits> textures{};
         int textureCount = 0;
+        std::vector<Vector4> values;  // only for shaders that take them once for each draw
         /// The textures differ between vertices; else they stand in the order of the shader's.
         bool texturePerVertex = false;
         bool onlySmall = true;

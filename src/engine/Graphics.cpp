@@ -376,6 +376,7 @@ void CopyBound(Device::Size source, Rect rect, Texture& to, int x, int y) {
 }  // namespace
 
 void Copy(Texture& from, Rect rect, Texture& to, int x, int y) {
+    if (!IsOpen()) return;
     const uint32_t source = from.DeviceTexture();
     if (!source || !to.DeviceTexture()) return;
     const TextureTarget reading(source);

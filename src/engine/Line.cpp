@@ -45,14 +45,11 @@ std::vector<Knot> Knots(const std::vector<Vector3>& points, const Gradient& colo
     return knots;
 }
 
-/// From the middle of a band of width 1 to its edge, at a corner between two directions.
-Vector3 Side(Vector3 before, Vector3 after, Vector3 sight) {
-    const Vector3 first = glm::cross(sight, before), second = glm::cross(sight, after);
-    const float lengths = glm::length(first) * glm::length(second);
-    if (lengths < 1e-12f) return Vector3(0);  // the band runs along the line of sight
-    const Vector3 side = first / glm::length(first) + second / glm::length(second);
-    // The edge of a corner lies further out, but a pointed one must not run away.
-    return side / std::max(glm::dot(side, side), 0.5f);
+/// From the middle of a band of width 1 to its edge; nothing when the band runs along the line of sight.
+Vector3 Across(Vector3 way, Vector3 sight) {
+    const Vector3 side = glm::cross(sight, way);
+    const float length = glm::length(side);
+    return length < 1e-6f ? Vector3(0) : side * (0.5f / length);
 }
 
 }  // namespace
@@ -94,23 +91,33 @@ void Band::Draw(DrawList& list) {
     m_mesh->m_colors.clear();
     m_mesh->m_triangles.clear();
     const float pictures = m_pictureLength > 0 ? length / m_pictureLength : 1;
+    const auto addEdges = [&](const Knot& knot, Vector3 side) {
+        side *= Lerp(m_startWidth, m_endWidth, knot.share);
+        const uint32_t next = static_cast<uint32_t>(m_mesh->m_positions.size());
+        for (const float v : {0.0f, 1.0f}) {
+            m_mesh->m_positions.push_back(knot.position + side * (v * 2 - 1));
+            m_mesh->m_uvs.emplace_back(knot.share * pictures, v);
+            m_mesh->m_colors.push_back(m_colors.Evaluate(knot.share));
+        }
+        if (next == 0) return;
+        for (const uint32_t corner : {0, 1, 3, 0, 3, 2})
+            m_mesh->m_triangles.push_back(next - 2 + corner);
+    };
     for (size_t i = 0; i < knots.size(); ++i) {
-        const Vector3 after = knots[std::min(i + 1, knots.size() - 1)].position - knots[i].position;
-        const Vector3 before = knots[i].position - knots[i == 0 ? 0 : i - 1].position;
         const Vector3 sight =
             list.For().m_orthographic ? camera.Forward() : knots[i].position - camera.Position();
-        const Vector3 side = Side(i == 0 ? after : before, i + 1 == knots.size() ? before : after, sight) *
-                             Lerp(m_startWidth, m_endWidth, knots[i].share);
-        const Color color = m_colors.Evaluate(knots[i].share);
-        for (const float v : {0.0f, 1.0f}) {
-            m_mesh->m_positions.push_back(knots[i].position + side * (v * 2 - 1));
-            m_mesh->m_uvs.emplace_back(knots[i].share * pictures, v);
-            m_mesh->m_colors.push_back(color);
+        const size_t last = knots.size() - 1, from = i == 0 ? 0 : i - 1, to = i == last ? last - 1 : i;
+        const Vector3 before = Across(knots[from + 1].position - knots[from].position, sight);
+        const Vector3 after = Across(knots[to + 1].position - knots[to].position, sight);
+        // The edges of a corner meet further out, but a pointed one is cut off.
+        const Vector3 both = before + after;
+        const float reach = glm::dot(both, both);
+        if (reach > 0.15f) {
+            addEdges(knots[i], both / (2 * reach));
+        } else {
+            addEdges(knots[i], before);
+            addEdges(knots[i], after);
         }
-        if (i == 0) continue;
-        const uint32_t first = static_cast<uint32_t>(i * 2 - 2);
-        for (const uint32_t corner : {0, 1, 3, 0, 3, 2})
-            m_mesh->m_triangles.push_back(first + corner);
     }
     list.Add(*m_mesh, *material, Matrix4(1), &m_properties);
 }

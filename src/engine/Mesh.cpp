@@ -22,6 +22,8 @@ Mesh* Mesh::Combine(const std::vector<Mesh*>& meshes) {
         Append(all->m_positions, mesh->m_positions, before, count, Vector3(0));
         Append(all->m_uvs, mesh->m_uvs, before, count, Vector2(0));
         Append(all->m_colors, mesh->m_colors, before, count, kWhite);
+        for (size_t i = 0; i < mesh->m_colors.size() && mesh->m_colorsAreTints; ++i)
+            all->m_colors[before + i] = mesh->m_colors[i] * Color{2, 2, 2, 1};
         Append(all->m_normals, mesh->m_normals, before, count, Vector3(0));
         Append(all->m_tangents, mesh->m_tangents, before, count, Vector4(0));
         for (size_t i = 0; i < std::size(all->m_channels); ++i)

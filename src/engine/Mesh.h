@@ -11,7 +11,7 @@ namespace Engine {
 /// Triangles with what each vertex carries. Plain data: fill the lists, whose lengths must match the
 /// positions or be 0, then show it with a MeshRenderer. Both sides of a triangle are drawn, in the order of
 /// the list.
-class Mesh : public Asset {
+class Mesh : public Asset, public Counted<Mesh> {
   public:
     TYPE_NAME(Mesh)
     explicit Mesh(std::string name = {}) : Asset(std::move(name)) {}
@@ -25,6 +25,9 @@ class Mesh : public Asset {
     std::vector<Vector3> m_positions;
     std::vector<Vector2> m_uvs;
     std::vector<Color> m_colors;
+    /// Sprites of sheets have tints: mid grey leaves the picture as it is, and what is lighter brightens it.
+    /// Else white leaves it as it is.
+    bool m_colorsAreTints = false;
     std::vector<uint32_t> m_triangles;
     std::vector<Vector3> m_normals;
     std::vector<Vector4> m_tangents;

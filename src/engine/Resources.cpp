@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "engine/Files.h"
 
 namespace Engine {
@@ -33,24 +34,30 @@ bool LeavesFolder(std::string_view path) {
     return path.starts_with('/') || path.starts_with("../") || path.find("/../") != std::string_view::npos;
 }
 
+/// The shipped folders are in lower case; data and tables write them as they like.
+std::string AsShipped(std::string_view path) {
+    const size_t name = path.rfind('/') + 1;
+    return ToLower(path.substr(0, name)) + std::string(path.substr(name));
+}
+
 }  // namespace
 
 Asset* Loaded(std::string_view kind, std::string_view path) {
     const auto assets = TheTable().kinds.find(kind);
     if (assets == TheTable().kinds.end()) return nullptr;
-    const auto found = assets->second.find(path);
+    const auto found = assets->second.find(AsShipped(path));
     return found == assets->second.end() ? nullptr : Alive(found->second);
 }
 
 void Keep(std::string_view kind, std::string_view path, Asset* asset) {
-    TheTable().kinds[std::string(kind)][std::string(path)] = asset;
+    TheTable().kinds[std::string(kind)][AsShipped(path)] = asset;
 }
 
 bool ReadSource(std::string_view path, std::span<const std::string_view> endings, AssetSource& source) {
     if (LeavesFolder(path)) return false;
     source.path = path;
     for (const std::string_view ending : endings) {
-        const std::string file = Files::ShippedFolder() + "/" + source.path + std::string(ending);
+        const std::string file = Files::ShippedFolder() + "/" + AsShipped(path) + std::string(ending);
         if (!Files::Exists(file)) continue;
         source.ending = ending;
         source.bytes = Files::Read(file).value_or(Bytes());

@@ -16,6 +16,8 @@ namespace {
 
 // What a graphics device must offer at least: 16 vectors for each vertex, of which 4 are taken.
 constexpr int kMaxExtras = 12;
+/// Far below what any device takes for a draw.
+constexpr int kMaxVectors = 64;
 
 struct ChannelName {
     std::string_view name;
@@ -40,13 +42,14 @@ bool Mentions(std::string_view code, std::string_view word) {
     return false;
 }
 
-ShaderCode::Blend ReadBlend(const WordLines& line) {
-    constexpr std::string_view kNames[] = {"alpha", "add", "multiply", "opaque"};
-    const std::string_view name = line.Word(1, "way to blend");
-    for (size_t i = 0; i < std::size(kNames); ++i) {
-        if (kNames[i] == name) return static_cast<ShaderCode::Blend>(i);
-    }
-    line.Fail("nothing blends in the way \"" + std::string(name) + "\"");
+/// The line's second word as one of an enumeration's names, which count from 0.
+template <class E>
+E ReadName(const WordLines& line, std::initializer_list<std::string_view> names) {
+    const std::string_view name = line.Word(1, "name");
+    const auto found = std::find(names.begin(), names.end(), name);
+    if (found == names.end())
+        line.Fail("there is no " + std::string(line.Word(0, "")) + " \"" + std::string(name) + "\"");
+    return static_cast<E>(found - names.begin());
 }
 
 /// Gives each value its place in the vectors of a vertex. Single numbers share them.
@@ -84,39 +87,50 @@ void Write(std::string& source, std::initializer_list<std::string_view> parts) {
 
 }  // namespace
 
-std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& error) {
+void ShaderCode::ReadFile(std::string_view text, std::string& code) {
     constexpr std::string_view kDivider = "\n---\n";
     const size_t divider = text.find(kDivider);
-    if (divider == std::string_view::npos) {
-        error = "there is no line \"---\" between the properties and the code";
-        return std::nullopt;
-    }
-    ShaderCode code;
-    code.body = text.substr(divider + kDivider.size());
-    try {
-        WordLines line(text.substr(0, divider));
-        while (line.Next()) {
-            const std::string_view kind = line.Word(0, "");
-            const std::string name(line.Word(1, "name"));
-            if (name == "_Color") line.Fail("_Color tints everything; it is in \"color\" already");
-            if (kind == "name") {
-                code.names.push_back(name);
-            } else if (kind == "blend") {
-                code.blend = ReadBlend(line);
-            } else if (kind == "texture") {
-                code.textures.emplace_back(name);
-            } else if (kind == "float") {
-                code.values.push_back({PropertyId(name), Vector4(line.Number(2, "value", 0), 0, 0, 0), 0, 0});
-            } else if (kind == "color" || kind == "vector") {
-                const float rest = kind == "color" ? 1 : 0;
-                Vector4 value;
-                for (int i = 0; i < 4; ++i)
-                    value[i] = line.Number(static_cast<size_t>(i) + 2, "value", rest);
-                code.values.push_back({PropertyId(name), value, 0, -1});
-            } else {
-                line.Fail("\"" + std::string(kind) + "\" is no kind of property");
-            }
+    if (divider == std::string_view::npos)
+        throw std::runtime_error("there is no line \"---\" between the properties and the code");
+    WordLines line(text.substr(0, divider));
+    while (line.Next()) {
+        const std::string_view kind = line.Word(0, "");
+        const std::string name(line.Word(1, "name"));
+        if (name == "_Color") line.Fail("_Color tints everything; it is in \"color\" already");
+        if (kind == "name") {
+            names.push_back(name);
+        } else if (kind == "use") {
+            if (&code == &functions) line.Fail("functions can't use others");
+            AssetSource used;
+            constexpr std::string_view kEndings[] = {".functions"};
+            if (!Resources::ReadSource("shaders/" + name, kEndings, used))
+                line.Fail("there are no functions \"" + name + "\"");
+            ReadFile(used.Text(), functions);
+        } else if (kind == "blend") {
+            blend = ReadName<Blend>(line, {"alpha", "add", "multiply", "opaque"});
+        } else if (kind == "colors") {
+            colors = ReadName<Colors>(line, {"mesh", "tints", "values"});
+        } else if (kind == "texture") {
+            textures.emplace_back(name);
+        } else if (kind == "float") {
+            values.push_back({PropertyId(name), Vector4(line.Number(2, "value", 0), 0, 0, 0), 0, 0});
+        } else if (kind == "color" || kind == "vector") {
+            const float rest = kind == "color" ? 1 : 0;
+            Vector4 value;
+            for (int i = 0; i < 4; ++i)
+                value[i] = line.Number(static_cast<size_t>(i) + 2, "value", rest);
+            values.push_back({PropertyId(name), value, 0, -1});
+        } else {
+            line.Fail("\"" + std::string(kind) + "\" is no kind of property");
         }
+    }
+    code += text.substr(divider + kDivider.size());
+}
+
+std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& error) {
+    ShaderCode code;
+    try {
+        code.ReadFile(text, code.body);
     } catch (const std::exception& problem) {
         error = problem.what();
         return std::nullopt;
@@ -125,8 +139,9 @@ std::optional<ShaderCode> ShaderCode::Parse(std::string_view text, std::string& 
     for (const ChannelName& channel : kChannels) {
         if (Mentions(code.body, channel.name)) code.channels.push_back(channel.channel);
     }
-    if (code.textures.size() > kMaxTextures || code.Extras() > kMaxExtras) {
-        error = "there are more properties than a vertex can carry";
+    code.valuesPerDraw = code.Extras() > kMaxExtras;
+    if (code.textures.size() > kMaxTextures || code.vectors > kMaxVectors) {
+        error = "there are more properties than a shader can take";
         return std::nullopt;
     }
     return code;
@@ -160,7 +175,7 @@ flat out vec4 units;
     };
     for (const Channel channel : channels)
         pass("", NameOf(channel));
-    for (int i = 0; i < vectors; ++i)
+    for (int i = 0; i < vectors && !valuesPerDraw; ++i)
         pass("flat ", "values" + Number(i));
     Write(source, {"void main() {\n    uv = in_uv;\n    color = in_color;\n    units = in_units;\n", body,
                    "    gl_Position = toScreen * vec4(in_position, 1);\n}\n"});
@@ -171,6 +186,7 @@ std::string ShaderCode::PixelSource(bool texturePerVertex) const {
     std::string source(Version());
     source += R"(
 precision highp float;
+precision highp int;
 precision mediump sampler2D;
 in vec2 uv;
 in vec4 color;
@@ -180,16 +196,19 @@ vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
 )";
     for (const Channel channel : channels)
         Write(source, {"in vec4 ", NameOf(channel), ";\n"});
-    for (int i = 0; i < vectors; ++i)
+    for (int i = 0; i < vectors && !valuesPerDraw; ++i)
         Write(source, {"flat in vec4 values", Number(i), ";\n"});
+    if (valuesPerDraw) Write(source, {"uniform vec4 values[", Number(vectors), "];\n"});
     for (const Value& value : values) {
         const std::string_view part = value.component < 0 ? "" : kParts[value.component];
-        Write(source, {"#define ", value.id.Name(), " values", Number(value.vector), part, "\n"});
+        const std::string vector = Number(value.vector);
+        Write(source, {"#define ", value.id.Name(), " values", valuesPerDraw ? "[" + vector + "]" : vector,
+                       part, "\n"});
     }
     WriteTextures(source, texturePerVertex);
 
-    Write(source,
-          {"#line 1\n", body, "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = "});
+    Write(source, {"#line 1 1\n", functions, "\n#line 1 0\n", body,
+                   "\nvoid main() {\n    vec4 c = clamp(Pixel(), 0.0, 1.0);\n    screen = "});
     switch (blend) {
         case Blend::Alpha:
         case Blend::Multiply:
@@ -270,6 +289,7 @@ const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
         return program;
     }
     program.toScreen = glGetUniformLocation(program.id, "toScreen");
+    program.values = glGetUniformLocation(program.id, "values");
     glUseProgram(program.id);
     constexpr GLint kUnits[kMaxUnits] = {0, 1, 2, 3, 4, 5, 6, 7};
     if (texturePerVertex) {

@@ -14,9 +14,12 @@ namespace Engine {
 /// What a shader's file says, and its programs on the graphics device. For the drawing code.
 ///
 /// The values of a material travel with the vertices, so that things with different values can share a draw.
+/// The few shaders that have more than a vertex can carry take them once for each draw.
 class ShaderCode {
   public:
     enum class Blend : uint8_t { Alpha, Add, Multiply, Opaque };
+    /// What a mesh's colours mean to it; see Mesh::m_colorsAreTints.
+    enum class Colors : uint8_t { AsTheMeshSays, Tints, Values };
     /// More that a vertex can carry to a shader, beside its place, texture coordinates and colour.
     enum class Channel : uint8_t { Channel1, Channel2, Channel3, Normal, Tangent };
 
@@ -35,14 +38,17 @@ class ShaderCode {
 
     std::vector<std::string> names;
     Blend blend = Blend::Alpha;
+    Colors colors = Colors::AsTheMeshSays;
     std::vector<Value> values;
     std::vector<PropertyId> textures;
     std::vector<Channel> channels;
     int vectors = 0;  // taken by the values
+    bool valuesPerDraw = false;
+    std::string functions;  // of the files that this one uses
     std::string body;
 
     /// The vectors of a vertex beyond its place, texture coordinates and colour.
-    int Extras() const { return static_cast<int>(channels.size()) + vectors; }
+    int Extras() const { return static_cast<int>(channels.size()) + (valuesPerDraw ? 0 : vectors); }
     /// "RenderType" is the only tag: "Opaque" or "Transparent".
     std::string_view Tag(std::string_view name) const;
 
@@ -50,10 +56,12 @@ class ShaderCode {
     struct Program {
         uint32_t id = 0;
         int toScreen = -1;
+        int values = -1;  // of valuesPerDraw
     };
     const Program& ProgramFor(bool texturePerVertex) const;
 
   private:
+    void ReadFile(std::string_view text, std::string& code);
     std::string VertexSource() const;
     std::string PixelSource(bool texturePerVertex) const;
     void WriteTextures(std::string& source, bool texturePerVertex) const;

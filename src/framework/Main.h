@@ -20,6 +20,9 @@ class IGame : public Object {
     virtual void LateUpdate() = 0;
     virtual void OnApplicationPause(bool pauseStatus) = 0;
     virtual void OnApplicationFocus(bool focusStatus) = 0;
+    /// Units, physics and game logic stand still behind a full screen, and go on.
+    virtual void PauseAll() = 0;
+    virtual void ResumeAll() = 0;
 
     /// Takes back a component of a kind that the framework doesn't know.
     virtual void RemoveComponent(BasicComponent* component) = 0;

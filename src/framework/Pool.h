@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <numeric>
+#include <utility>
 #include <vector>
 
 #include "base/Numbers.h"
@@ -25,52 +27,86 @@ class IPoolable : public Object {
     void EndUse() { Retire(); }
 };
 
-/// The slots of a pool: the live ones in the order in which they were taken, and a stack of free ones.
+/// The slots of a pool: the live ones in the order in which they were taken, and a stack of free ones. One
+/// that is given back leaves a gap, which closes when the order is read next: thousands may go in one frame.
 class SlotList {
   public:
-    explicit SlotList(int length) : m_aliveIndices(static_cast<size_t>(length), -1) { Clear(); }
+    explicit SlotList(int length) : m_positions(static_cast<size_t>(length)) { Clear(); }
 
-    int Length() const { return static_cast<int>(m_aliveIndices.size()); }
+    int Length() const { return static_cast<int>(m_positions.size()); }
+    /// Of live slots.
+    int Count() const { return m_aliveCount; }
+    bool IsFull() const { return m_freeIndices.empty(); }
+
+    /// The live slot at a position.
+    int At(int position) const {
+        if (m_hasGaps) CloseGaps();
+        return m_aliveIndices[static_cast<size_t>(position)];
+    }
 
     /// Makes every slot free.
     void Clear() {
+        m_aliveIndices.clear();
         m_aliveCount = 0;
-        m_freeIndices.resize(m_aliveIndices.size());
-        for (int i = 0; i < Length(); ++i)
-            m_freeIndices[i] = i;
-        std::fill(m_aliveIndices.begin(), m_aliveIndices.end(), -1);
+        m_hasGaps = false;
+        std::fill(m_positions.begin(), m_positions.end(), kFree);
+        m_freeIndices.resize(m_positions.size());
+        std::iota(m_freeIndices.begin(), m_freeIndices.end(), 0);
     }
 
     int Take() {
+        if (m_aliveIndices.size() >= 2 * m_positions.size()) CloseGaps();
         const int slot = m_freeIndices.back();
         m_freeIndices.pop_back();
-        m_aliveIndices[m_aliveCount++] = slot;
+        m_positions[static_cast<size_t>(slot)] = static_cast<int>(m_aliveIndices.size());
+        m_aliveIndices.push_back(slot);
+        ++m_aliveCount;
         return slot;
     }
 
     /// Answers false, with nothing changed, for a slot that is not live.
     bool GiveBack(int slot) {
-        const auto end = m_aliveIndices.begin() + m_aliveCount;
-        const auto found = std::find(m_aliveIndices.begin(), end, slot);
-        if (slot < 0 || found == end) return false;
-        std::move(found + 1, end, found);
+        if (slot < 0 || slot >= Length() || m_positions[static_cast<size_t>(slot)] == kFree) return false;
+        const size_t position =
+            static_cast<size_t>(std::exchange(m_positions[static_cast<size_t>(slot)], kFree));
+        m_aliveIndices[position] = kFree;
+        m_firstGap = m_hasGaps ? std::min(m_firstGap, position) : position;
+        m_hasGaps = true;
+        --m_aliveCount;
         m_freeIndices.push_back(slot);
-        m_aliveIndices[--m_aliveCount] = -1;
         return true;
     }
 
     /// New slots go under those that are free already, which are taken first.
     void Grow(int newLength) {
-        std::vector<int> added;
-        for (int i = Length(); i < newLength; ++i)
-            added.push_back(i);
+        std::vector<int> added(static_cast<size_t>(newLength - Length()));
+        std::iota(added.begin(), added.end(), Length());
         m_freeIndices.insert(m_freeIndices.begin(), added.begin(), added.end());
-        m_aliveIndices.resize(static_cast<size_t>(newLength), -1);
+        m_positions.resize(static_cast<size_t>(newLength), kFree);
     }
 
-    std::vector<int> m_aliveIndices;
-    int m_aliveCount = 0;
+  private:
+    void CloseGaps() const {
+        if (!m_hasGaps) return;
+        size_t end = m_firstGap;
+        for (size_t i = end; i < m_aliveIndices.size(); ++i) {
+            const int slot = m_aliveIndices[i];
+            if (slot == kFree) continue;
+            m_positions[static_cast<size_t>(slot)] = static_cast<int>(end);
+            m_aliveIndices[end++] = slot;
+        }
+        m_aliveIndices.resize(end);
+        m_hasGaps = false;
+    }
+
+    static constexpr int kFree = -1;
+
     std::vector<int> m_freeIndices;
+    mutable std::vector<int> m_aliveIndices;
+    mutable std::vector<int> m_positions;  // of each slot among the live ones
+    mutable size_t m_firstGap = 0;
+    mutable bool m_hasGaps = false;
+    int m_aliveCount = 0;
 };
 
 /// A pool that makes its items itself, grows in steps and never shrinks. Systems walk the live items by
@@ -89,10 +125,10 @@ class DynamicArray {
         IncreaseLength(m_resizeMinIncrementAndSize);
     }
 
-    int Count() const { return m_slots.m_aliveCount; }
+    int Count() const { return m_slots.Count(); }
     int Length() const { return m_slots.Length(); }
     /// The live item at a position of the order in which they were taken.
-    T* At(int position) const { return m_array[m_slots.m_aliveIndices[position]]; }
+    T* At(int position) const { return m_array[m_slots.At(position)]; }
     /// The item of a slot, live or not.
     T* InSlot(int slot) const { return m_array.at(static_cast<size_t>(slot)); }
 
@@ -105,7 +141,7 @@ class DynamicArray {
 
     /// A live item in the state in which it was given back.
     T* AllocateNew() {
-        if (m_slots.m_freeIndices.empty()) {
+        if (m_slots.IsFull()) {
             const int growth = RoundToInt32(m_resizeIncreaseAmount * static_cast<float>(Length()));
             IncreaseLength(Length() + std::max(growth, m_resizeMinIncrementAndSize));
         }
@@ -163,13 +199,13 @@ class GenericArray {
     explicit GenericArray(int arrayLength)
         : m_array(static_cast<size_t>(arrayLength)), m_slots(arrayLength) {}
 
-    int Count() const { return m_slots.m_aliveCount; }
-    T& At(int position) { return m_array[m_slots.m_aliveIndices[position]]; }
+    int Count() const { return m_slots.Count(); }
+    T& At(int position) { return m_array[m_slots.At(position)]; }
     T& InSlot(int slot) { return m_array.at(static_cast<size_t>(slot)); }
 
     /// The slot that now holds the item; -1 when all are taken.
     int AddItem(T item = {}) {
-        if (m_slots.m_freeIndices.empty()) return -1;
+        if (m_slots.IsFull()) return -1;
         const int slot = m_slots.Take();
         m_array[slot] = std::move(item);
         return slot;

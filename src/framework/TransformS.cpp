@@ -8,6 +8,8 @@ namespace {
 struct Registry {
     KeyedPackedArray<TransformC*, Ref<TransformC>> components{200};
     std::vector<Ref<TransformC>> spares;
+    /// Of thousands, few move: the pass looks at those alone.
+    std::vector<Ref<TransformC>> changed, moved;
 };
 std::unique_ptr<Registry> g_registry;
 
@@ -38,8 +40,8 @@ void TransformC::Reset() {
     childs.clear();
     parent = nullptr;
     forceRotation = forceScale = false;
-    updatePosition = updateRotation = updateScale = true;
     updatedPosition = updatedRotation = updatedScale = false;
+    MarkChanged(true, true, true);
     transform->SetLocalScale(Vector3(1));
     transform->SetPosition(Vector3(0));
     transform->SetLocalRotation(kNoRotation);
@@ -50,6 +52,21 @@ void TransformC::Reset() {
 
 void TransformC::Unlink() {
     childs.clear();
+}
+
+void TransformC::MarkChanged(bool position, bool rotation, bool scale) {
+    updatePosition |= position;
+    updateRotation |= rotation;
+    updateScale |= scale;
+    if (std::exchange(m_awaitsPass, true)) return;
+    All().changed.emplace_back(this);
+}
+
+void TransformC::FollowParent(const TransformC& moved) {
+    const bool turns = moved.updatedRotation, grows = moved.updatedScale;
+    if (turns && forceRotation && transform) transform->SetRotation(forcedRotation);
+    if (grows && forceScale && transform) transform->SetLocalScale(forcedScale);
+    MarkChanged(moved.updatedPosition || turns || grows, turns && !forceRotation, grows && !forceScale);
 }
 
 void TransformC::RemoveFromSystem(bool) {
@@ -132,7 +149,7 @@ void TransformS::ParentComponent(TransformC* _c, TransformC* _parent, Vector3 _c
     if (_c->transform->Parent()) UnparentComponent(_c, true);
     _c->transform->SetParent(_parent->transform);
     _parent->childs.push_back(_c);
-    _c->updatePosition = _c->updateRotation = _c->updateScale = true;
+    _c->MarkChanged(true, true, true);
     _c->parent = _parent;
     UpdateChildHierarchyLevel(_parent);
     if (_setLocalPos) SetPosition(_c, _childLocalPos);
@@ -147,7 +164,7 @@ void TransformS::UnparentComponent(TransformC* _c, bool _affectEngineObject) {
     if (_c->parent) std::erase(_c->parent->childs, held);
     _c->parent = nullptr;
     if (_affectEngineObject) _c->transform->SetParent(nullptr);
-    _c->updatePosition = _c->updateRotation = _c->updateScale = true;
+    _c->MarkChanged(true, true, true);
     _c->level = 0;
     UpdateChildHierarchyLevel(_c);
 }
@@ -167,14 +184,25 @@ TransformC* TransformS::GetParentTransformComponent(TransformC* _tc) {
     return _tc->parent ? _tc->parent.Get() : _tc;
 }
 
+std::vector<TransformC*> TransformS::GetHierarchy(TransformC* _tc, bool _withChildren, bool _wholeHierarchy) {
+    if (_wholeHierarchy) return GetHierarchy(_tc->GetRoot(), true, false);
+    std::vector<TransformC*> reached;
+    for (size_t i = 0; _withChildren && i < _tc->childs.size(); ++i) {
+        const std::vector<TransformC*> below = GetHierarchy(_tc->childs[i], true, false);
+        reached.insert(reached.end(), below.begin(), below.end());
+    }
+    reached.push_back(_tc);
+    return reached;
+}
+
 void TransformS::SetPosition(TransformC* _c, Vector3 _position) {
     _c->transform->SetLocalPosition(_position);
-    _c->updatePosition = true;
+    _c->MarkChanged(true, false, false);
 }
 
 void TransformS::SetGlobalPosition(TransformC* _c, Vector3 _position) {
     _c->transform->SetPosition(_position);
-    _c->updatePosition = true;
+    _c->MarkChanged(true, false, false);
 }
 
 namespace {
@@ -213,16 +241,16 @@ void TransformS::SetRotation(TransformC* _c, Vector3 _rotation) {
     } else {
         _c->transform->SetLocalEuler(_rotation);
     }
-    _c->updateRotation = true;
+    _c->MarkChanged(false, true, false);
 }
 
 void TransformS::SetGlobalRotation(TransformC* _c, Vector3 _rotation) {
     _c->transform->SetEuler(_rotation);
-    _c->updateRotation = true;
+    _c->MarkChanged(false, true, false);
 }
 
 Vector3 TransformS::Rotate(TransformC* _c, Vector3 _rotation) {
-    _c->updateRotation = true;
+    _c->MarkChanged(false, true, false);
     if (_c->forceRotation) {
         _c->forcedRotation = FromEuler(ToEuler(_c->forcedRotation) + _rotation);
         return ToEuler(_c->forcedRotation);
@@ -233,7 +261,7 @@ Vector3 TransformS::Rotate(TransformC* _c, Vector3 _rotation) {
 
 void TransformS::LookAt(TransformC* _c, const Engine::SceneObject* _t, Vector3 _worldUp) {
     _c->transform->LookAt(_t->Position(), _worldUp);
-    _c->updateRotation = true;
+    _c->MarkChanged(false, true, false);
 }
 
 void TransformS::SetScale(TransformC* _c, Vector3 _scale) {
@@ -242,7 +270,7 @@ void TransformS::SetScale(TransformC* _c, Vector3 _scale) {
     } else {
         _c->transform->SetLocalScale(_scale);
     }
-    _c->updateScale = true;
+    _c->MarkChanged(false, false, true);
 }
 
 void TransformS::Scale(TransformC* _c, Vector3 _scale) {
@@ -265,44 +293,25 @@ void TransformS::SetGlobalTransform(TransformC* _c, Vector3 _position, Vector3 _
 }
 
 void TransformS::Update() {
-    KeyedPackedArray<TransformC*, Ref<TransformC>>& components = All().components;
-    for (int i = components.Count() - 1; i >= 0; --i) {
-        TransformC& c = *components.At(i);
-        c.updatedPosition &= c.updatePosition;
-        c.updatedRotation &= c.updateRotation;
-        c.updatedScale &= c.updateScale;
-        if (const TransformC* parent = c.parent) {
-            c.updatePosition |= parent->updatedPosition || parent->updatedRotation || parent->updatedScale;
-            if (parent->updatedRotation) {
-                if (c.forceRotation) {
-                    c.transform->SetRotation(c.forcedRotation);
-                } else {
-                    c.updateRotation = true;
-                }
-            }
-            if (parent->updatedScale) {
-                if (c.forceScale) {
-                    c.transform->SetLocalScale(c.forcedScale);
-                } else {
-                    c.updateScale = true;
-                }
-            }
-        }
-        if (c.updateRotation) {
-            if (c.forceRotation) c.transform->SetRotation(c.forcedRotation);
-            c.updateRotation = false;
-            c.updatedRotation = true;
-        }
-        if (c.updateScale) {
-            if (c.forceScale) c.transform->SetLocalScale(c.forcedScale);
-            c.updateScale = false;
-            c.updatedScale = true;
-        }
-        if (c.updatePosition) {
-            c.updatePosition = false;
-            c.updatedPosition = true;
-        }
+    std::vector<Ref<TransformC>>&changed = All().changed, &moved = All().moved;
+    // What moved in the last pass takes its children along in this one.
+    for (const TransformC* parent : moved) {
+        for (TransformC* child : parent->childs)
+            child->FollowParent(*parent);
     }
+    for (TransformC* c : moved)
+        c->updatedPosition = c->updatedRotation = c->updatedScale = false;
+    for (TransformC* c : changed) {
+        c->m_awaitsPass = false;
+        if (c->updateRotation && c->forceRotation && c->transform)
+            c->transform->SetRotation(c->forcedRotation);
+        if (c->updateScale && c->forceScale && c->transform) c->transform->SetLocalScale(c->forcedScale);
+        c->updatedPosition = std::exchange(c->updatePosition, false);
+        c->updatedRotation = std::exchange(c->updateRotation, false);
+        c->updatedScale = std::exchange(c->updateScale, false);
+    }
+    moved.swap(changed);
+    changed.clear();
 }
 
 int TransformS::LiveCount() {

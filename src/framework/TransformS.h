@@ -13,9 +13,7 @@ class TransformC final : public BasicComponent {
     TYPE_NAME(TransformC)
     TransformC();
 
-    /// The place changed since the last pass ...
-    bool updatePosition = true, updateRotation = true, updateScale = true;
-    /// ... and in the last pass: for the systems that run after it in the same frame.
+    /// What changed in the last pass: for the systems that run after it in the same frame.
     bool updatedPosition = false, updatedRotation = false, updatedScale = false;
 
     Handle<TransformC> parent;
@@ -33,6 +31,8 @@ class TransformC final : public BasicComponent {
     Handle<Engine::SceneObject> transform;
 
     TransformC* GetRoot();
+    /// For who changed the scene object without TransformS: the next pass sees to it.
+    void MarkChanged(bool position, bool rotation, bool scale);
     void Reset() override;
     void RemoveFromSystem(bool removeSharedMaterials) override;
     void OnEntityActivity(const ActivitySwitch& how) override;
@@ -40,6 +40,11 @@ class TransformC final : public BasicComponent {
   private:
     friend class TransformS;
     void Unlink() override;
+    void FollowParent(const TransformC& moved);
+
+    /// What changed since the last pass, which then looks at the component.
+    bool updatePosition = false, updateRotation = false, updateScale = false;
+    bool m_awaitsPass = false;
 };
 
 /// Places entities. All positions and rotations go through it, so that the drawing systems know what moved.
@@ -64,6 +69,9 @@ class TransformS {
     static TransformC* GetRootTransformComponent(TransformC* _tc);
     /// _tc itself when it has no parent.
     static TransformC* GetParentTransformComponent(TransformC* _tc);
+    /// Those that an operation reaches: _tc alone, with all below it, or the whole hierarchy that it is part
+    /// of. Children come before their parents.
+    static std::vector<TransformC*> GetHierarchy(TransformC* _tc, bool _withChildren, bool _wholeHierarchy);
 
     static void SetPosition(TransformC* _c, Vector3 _position);
     static void SetGlobalPosition(TransformC* _c, Vector3 _position);

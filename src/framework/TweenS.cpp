@@ -1,8 +1,11 @@
 #include "framework/TweenS.h"
 
-#include "engine/Material.h"
+#include "engine/Renderer.h"
 #include "framework/ComponentPool.h"
 #include "framework/Main.h"
+#include "framework/PrefabS.h"
+#include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TransformS.h"
 
 namespace {
@@ -57,6 +60,30 @@ void ScaleCamera(const TweenC& c) {
                                    along(before.y, before.height, element.y, element.height, scale.y),
                                    before.width * scale.x, before.height * scale.y};
     c.cameraToScale->m_size = c.orthoSizeBeforeScale * scale.y;
+}
+
+/// The renderer of an object template gets a material of its own, so that others don't fade with it.
+void SetMaterialAlpha(const PrefabC& prefab, const TweenC& c, float alpha) {
+    Engine::Renderer* renderer = prefab.p_object ? prefab.p_object->Find<Engine::Renderer>() : nullptr;
+    Engine::Material* material = renderer ? renderer->OwnMaterial() : nullptr;
+    if (!material) return;
+    if (c.alphaShader) material->SetShader(c.alphaShader);
+    const Engine::PropertyId name = c.alphaColorFieldName.empty() ? Engine::PropertyId::MainColor()
+                                                                  : Engine::PropertyId(c.alphaColorFieldName);
+    Color color = material->m_properties.GetColor(name);
+    color.a = alpha;
+    material->m_properties.SetColor(name, color);
+}
+
+void SetAlpha(TransformC* tc, const TweenC& c, float alpha) {
+    if (c.alphaSprite) SpriteS::SetAlphaByTransformComponent(tc, alpha);
+    if (c.alphaText) {
+        for (TextMeshC* text : EntityManager::GetComponentsByEntity<TextMeshC>(tc->p_entity))
+            TextMeshS::SetAlpha(text, alpha);
+    }
+    if (!c.alphaPrefabs) return;
+    for (const PrefabC* prefab : EntityManager::GetComponentsByEntity<PrefabC>(tc->p_entity))
+        SetMaterialAlpha(*prefab, c, alpha);
 }
 
 void Start(TweenC* tween, TweenStyle style, Vector3 start, Vector3 end, float duration, float delay) {
@@ -376,8 +403,11 @@ void TweenS::UpdateTween(TweenC* c, float t) {
             break;
         case TweenedProperty::Scale:
             TransformS::SetScale(tc, c->currentValue);
-            tc->updateRotation = true;
+            tc->MarkChanged(false, true, true);
             if (c->cameraToScale) ScaleCamera(*c);
+            break;
+        case TweenedProperty::Alpha:
+            SetAlpha(tc, *c, c->currentValue.x);
             break;
         default:
             break;

@@ -122,6 +122,13 @@ TEST(OrderedMap, IsWalkedInTheOrderOfFirstAdding) {
     EXPECT_THROW(map.At("x"), std::out_of_range);
 }
 
+TEST(Maths, ColoursAreReadWholeOrNotAtAll) {
+    EXPECT_EQ(ParseColor("FF0033"), (Color{1, 0, 0.2f, 1}));
+    EXPECT_EQ(ParseColor("#00ff0033"), (Color{0, 1, 0, 0.2f}));
+    for (const char* text : {"", "#", "FFF", "FF00331", "FF00GG", "red"})
+        EXPECT_FALSE(ParseColor(text)) << text;
+}
+
 TEST(Maths, EulerAnglesTurnAboutZThenXThenY) {
     const auto near = [](Vector3 a, Vector3 b) { return glm::length(a - b) < 0.01f; };
     // A quarter turn about z carries right to up; tilting about x then moves that up-vector to forward.

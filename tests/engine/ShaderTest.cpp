@@ -72,12 +72,33 @@ TEST_F(ShaderTest, PicturesBlendInFourWays) {
     }
 }
 
+TEST_F(ShaderTest, MidGreyLeavesTintedPicturesAsTheyAre) {
+    struct Case {
+        const char* colors;
+        bool tints;
+        int expected;
+    };
+    constexpr Case kCases[] = {{"mesh", false, 102}, {"mesh", true, 204},    {"tints", false, 204},
+                               {"tints", true, 204}, {"values", false, 102}, {"values", true, 102}};
+    for (const Case& test : kCases) {
+        const Material* material = New<Material>(
+            FromText(std::string("colors ") + test.colors + "\n---\nvec4 Pixel() { return color; }"));
+        Mesh* mesh = Mesh::Quad(100, 100);
+        mesh->m_colors.assign(4, {0.4f, 0.4f, 0.4f, 1});
+        mesh->m_colorsAreTints = test.tints;
+        Graphics::DrawNow(*mesh, *material, Matrix4(1));
+        EXPECT_EQ(Screen()->Pixel(4, 4).r, test.expected) << test.colors << test.tints;
+    }
+}
+
 TEST_F(ShaderTest, MistakesAreNamedOnceAndShowNothing) {
     const std::pair<const char*, const char*> cases[] = {
         {"float _A\nvec4 Pixel() { return vec4(1); }", "no line \"---\""},
         {"number _A\n---\n", "line 1: \"number\" is no kind of property"},
         {"float _A one\n---\n", "line 1: \"one\" is no number"},
         {"blend\n---\n", "line 1: no"},
+        {"blend glow\n---\n", "line 1: there is no blend \"glow\""},
+        {"use Nothing\n---\n", "line 1: there are no functions \"Nothing\""},
         {"color _Color\n---\n", "_Color tints everything"},
         {"texture _A\ntexture _B\ntexture _C\ntexture _D\ntexture _E\n---\n", "more properties than"},
     };
@@ -108,11 +129,17 @@ TEST_F(ShaderTest, NamesOfOneShaderMeanTheSame) {
 
 TEST_F(ShaderTest, AllThatTheGameShipsCanBeBuilt) {
     for (const std::string& file : Files::List(Files::ShippedFolder() + "/shaders")) {
+        if (!file.ends_with(".shader")) continue;
         const Shader* shader = Resources::Load<Shader>("shaders/" + file.substr(0, file.rfind('.')));
         ASSERT_NE(shader, nullptr) << file;
         for (const bool texturePerVertex : {false, true})
             EXPECT_GE(shader->Code()->ProgramFor(texturePerVertex).toScreen, 0) << file;
     }
     Shader::WarmUp();
+    for (const std::string& file : Files::List(Files::ShippedFolder(), true)) {
+        if (!file.ends_with(".material")) continue;
+        const Material* material = Resources::Load<Material>(file.substr(0, file.rfind('.')));
+        EXPECT_TRUE(material && material->GetShader()) << file;
+    }
     EXPECT_EQ(g_lines, std::vector<std::string>());
 }

@@ -26,6 +26,7 @@ SpriteAtlas* Icons() {
         }
     }
     texture->SetPixels(0, 0, 2 * kSize, kSize, pixels);
+    texture->SetSmallerVersions(true);
     texture->Apply();
     SpriteAtlas* atlas = New<SpriteAtlas>();
     atlas->m_sprites = {New<Sprite>(texture, Rect{0, 0, kSize, kSize}, "coin"),

@@ -36,6 +36,19 @@ TEST(DynamicArray, HandsOutTheLastSlotFirstAndAReturnedOneNext) {
     EXPECT_EQ(first->m_text, "reset");
 }
 
+TEST(DynamicArray, KeepsTheOrderWhenManyGoAndComeBeforeSomebodyLooks) {
+    DynamicArray<Item> pool(4);
+    Item* const items[] = {pool.AddItem(), pool.AddItem(), pool.AddItem()};
+    for (int i = 0; i < 10; ++i) {
+        pool.RemoveItem(items[0]);
+        EXPECT_EQ(pool.AddItem(), items[0]);
+    }
+    EXPECT_EQ(Slots(pool), (std::vector{2, 1, 3}));
+    pool.RemoveItem(items[2]);
+    pool.RemoveItem(items[1]);
+    EXPECT_EQ(Slots(pool), std::vector{3});
+}
+
 TEST(DynamicArray, GrowsByHalfButAtLeastByItsFirstSize) {
     const struct {
         int size;

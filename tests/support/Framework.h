@@ -2,12 +2,23 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Graphics.h"
+#include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/BMParticleS.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
 #include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/PrefabS.h"
+#include "framework/ProjectorS.h"
+#include "framework/SoundS.h"
+#include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "support/TestServer.h"
@@ -18,37 +29,64 @@ class FrameworkTest : public testing::Test {
     void SetUp() override {
         Main::ResetClock();
         EntityManager::Initialize();
+        TextMeshS::Initialize();
         TimerS::Initialize();
+        TouchAreaS::Initialize();
         EventS::Initialize();
         TransformS::Initialize();
         TweenS::Initialize();
         HttpS::Initialize();
+        PrefabS::Initialize();
+        SpriteS::Initialize();
+        ProjectorS::Initialize();
+        Brindlemark::BMParticleS::Initialize();
+        Brindlemark::ParticleEffectManager::Initialize();
     }
 
     void TearDown() override {
         EntityManager::Shutdown();
         HttpS::Shutdown();
+        Brindlemark::ParticleEffectManager::Shutdown();
+        Brindlemark::BMParticleS::Shutdown();
+        SoundS::Shutdown();
+        CameraS::Shutdown();
+        ProjectorS::Shutdown();
+        SpriteS::Shutdown();
+        PrefabS::Shutdown();
         TweenS::Shutdown();
         TransformS::Shutdown();
         EventS::Shutdown();
+        TouchAreaS::Shutdown();
         TimerS::Shutdown();
+        TextMeshS::Shutdown();
         Engine::Scene::Reset();
+        Engine::Input::Reset();
         EndFrame();
     }
 
     /// Frames as the game's loop runs them, as far as the systems exist.
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) {
+            Engine::Input::BeginFrame();
+            CameraS::ClearMainCameraRenderTexture();
+            TouchAreaS::Update();
             Main::AdvanceClock();
             TweenS::Update();
             EventS::Update();
             DuringStates();
+            Brindlemark::BMParticleS::Update();
             TransformS::Update();
+            PrefabS::Update();
+            ProjectorS::Update();
+            if (CameraS::m_mainCamera) CameraS::Update();
+            SoundS::Update();
             HttpS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
             AfterSystems();
             EntityManager::Update();
+            CameraS::UpdateBlur();
+            Engine::Scene::DestroyMarked();
             EndFrame();
         }
     }
@@ -67,4 +105,24 @@ class FrameworkTest : public testing::Test {
     virtual void DuringStates() {}
     /// Where what the layers above do last in a frame is done.
     virtual void AfterSystems() {}
+};
+
+/// The same with the game's cameras and ears, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.
+class ScreenTest : public FrameworkTest {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
+        FrameworkTest::SetUp();
+        Engine::SceneObject::Create("Main Camera")->Add<Engine::Camera>();
+        CameraS::Initialize();
+        SoundS::Initialize();
+    }
+
+    void TearDown() override {
+        FrameworkTest::TearDown();
+        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+            Engine::Resources::UnloadUnused();
+            EndFrame();
+        }
+    }
 };

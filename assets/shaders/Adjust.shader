@@ -1,0 +1,9 @@
+# A picture in other colours.
+name Shaders/BrindlemarkCustomColorAdjust
+use Colors
+use Adjust
+texture _MainTex
+---
+vec4 Pixel() {
+    return Adjusted(Sample(_MainTex, uv)) * color;
+}

@@ -1,0 +1,38 @@
+# Units. The vertices' colours are no tint: red whitens the unit, green and blue stain it with the material's colours,
+# alpha is its opacity. So (0, 0, 0, 1) shows the picture as it is.
+name Shaders/BrindlemarkMegaShader
+colors values
+use Colors
+use Adjust
+texture _MainTex
+color _GreenStain 0.45 0.85 0.35
+color _BlueStain 0.55 0.85 1
+float _TransparencyIntensity 3      # from 3 to 0 the unit dissolves
+---
+float Chance(uvec2 cell) {
+    uint mixed = cell.x * 1597334677u ^ cell.y * 3812015801u;
+    mixed = (mixed ^ mixed >> 15) * 2246822519u;
+    return float(mixed >> 8) / 16777216.0;
+}
+
+// Changes softly from place to place, 0 to 1.
+float Cloud(vec2 place) {
+    uvec2 cell = uvec2(place);
+    vec2 part = smoothstep(0.0, 1.0, fract(place));
+    return mix(mix(Chance(cell), Chance(cell + uvec2(1, 0)), part.x),
+               mix(Chance(cell + uvec2(0, 1)), Chance(cell + uvec2(1, 1)), part.x), part.y);
+}
+
+vec4 Pixel() {
+    vec4 c = Adjusted(Sample(_MainTex, uv));
+    c.rgb = Stained(c.rgb, _GreenStain.rgb, color.g);
+    c.rgb = Stained(c.rgb, _BlueStain.rgb * 1.25, color.b);
+    c.rgb = mix(c.rgb, vec3(1), color.r);
+    c.a *= color.a;
+    if (_TransparencyIntensity >= 3.0) return c;
+
+    // It goes in flakes whose edges glow.
+    float flake = Cloud(uv * 60.0) * 0.7 + Cloud(uv * 150.0) * 0.3;
+    float left = _TransparencyIntensity - 2.0 * flake;
+    return vec4(c.rgb + clamp(1.0 - left, 0.0, 1.0) * 0.7, c.a * clamp(left * 4.0, 0.0, 1.0));
+}

@@ -1,0 +1,200 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Delegate.h"
+#include "engine/Input.h"
+#include "engine/SceneObject.h"
+#include "framework/Component.h"
+#include "native/Vectors.h"
+
+class TransformC;
+
+namespace Engine {
+class Mesh;
+class MeshCollider;
+}  // namespace Engine
+
+/// What a touch does on an area. "In" is over the area, "Out" away from it.
+enum class TouchAreaPhase {
+    Began = 0,
+    DragStart = 1,
+    DragEnd = 2,
+    MoveIn = 3,
+    MoveOut = 4,
+    RollIn = 5,
+    RollOut = 6,
+    ReleaseIn = 7,
+    ReleaseOut = 8,  ///< also when the touch was cancelled
+    StationaryIn = 9,
+    StationaryOut = 10,
+};
+
+class TouchAreaC;
+
+/// A finger from the frame in which it is first seen until the frame after it lifts.
+class QLTouch final : public IPoolable {
+  public:
+    TYPE_NAME(QLTouch)
+
+    int m_fingerId = 0;
+    /// Pixels from the bottom left of the screen.
+    Vector2 m_startPosition{0}, m_currentPosition{0};
+    /// Since the last event of a finger that is down.
+    Vector2 m_deltaPosition{0};
+    Engine::TouchPhase m_phase = Engine::TouchPhase::Began;
+    /// Has been further from its start than fingers tremble. Stays set.
+    bool m_dragged = false;
+    bool m_cancelled = false;
+
+    /// The area on which the touch began; it has the touch to the end.
+    Handle<TouchAreaC> m_primaryArea;
+    TouchAreaPhase m_primaryPhase = TouchAreaPhase::ReleaseOut;
+    /// An area that the finger rolled onto.
+    Handle<TouchAreaC> m_secondaryArea;
+    bool m_isOverSecondary = false;
+    /// A secondary area that keeps the touch when the finger rolls off it.
+    Handle<TouchAreaC> m_lockedSecondary;
+
+    /// Once an area that lets no touches through was hit, only its camera sees the touch.
+    bool m_consumed = false;
+    Handle<Engine::Camera> m_consumingCamera;
+
+    void Reset() override;
+};
+
+/// The touches that an event is about. To keep one for later, take a Handle.
+using TouchList = std::vector<Ref<QLTouch>>;
+
+/// An event tells of all touches that did something on the area in the frame; phase and kind are those of the
+/// first. A touch that did two things makes two events.
+using TouchEventDelegate = Delegate<void(TouchAreaC* touchArea, TouchAreaPhase touchPhase,
+                                         bool touchIsSecondary, const TouchList& touches)>;
+
+/// A flat shape on a transform that takes touches.
+class TouchAreaC final : public BasicComponent {
+  public:
+    TYPE_NAME(TouchAreaC)
+    TouchAreaC() : BasicComponent(ComponentType::TouchArea) {}
+    enum class ColliderShape { Circle = 0, Rect = 1, Mesh = 2 };
+
+    Handle<TransformC> m_TC;
+    Handle<Engine::MeshCollider> m_collider;
+    ColliderShape m_colliderShape = ColliderShape::Rect;
+    /// The only one through which the area is touched.
+    Handle<Engine::Camera> m_camera;
+    std::string m_name;
+
+    /// Touches may begin on the area; fingers that are down may roll onto it.
+    bool m_allowPrimary = true, m_allowSecondary = false;
+    /// What lies behind the area is touched as well.
+    bool m_letTouchesThrough = false;
+    /// A touch that the area takes cancels all others.
+    bool m_cancelOtherTouches = true;
+    /// Wins over areas behind it, however far these are. Else the one that was hit first does when they are
+    /// more than a unit apart.
+    bool m_ignoreDepth = false;
+    /// How many fingers may roll onto it.
+    int m_maxTouches = 1;
+    /// Touches outside the box, in pixels of the screen, pass by. For orthographic cameras.
+    bool m_clip = false;
+    cpBB m_clipBB;
+
+    /// The touches that have the area.
+    int m_touchCount = 0;
+    /// The touch on the area was dragged, or the last one was.
+    bool m_wasDragged = false;
+
+    DelegateList<void(TouchAreaC*, TouchAreaPhase, bool, const TouchList&)> d_TouchEventDelegate;
+
+    void Reset() override;
+    void RemoveFromSystem(bool removeSharedMaterials) override;
+
+  private:
+    void Unlink() override { d_TouchEventDelegate.Clear(); }
+};
+
+/// Leads from an object that a cast has hit to its touch area.
+class TouchAreaBootstrap final : public Engine::Component {
+  public:
+    COMPONENT(TouchAreaBootstrap)
+    Handle<TouchAreaC> m_TAC;
+};
+
+/// Turns fingers into events of touch areas. Cameras are asked from the front to the back, and handlers run
+/// when all fingers were looked at.
+class TouchAreaS {
+  public:
+    static void Initialize();
+    static void Shutdown();
+
+    // --- Areas. A transform carries one at most, and its object goes to the camera's layer.
+    static TouchAreaC* AddRectArea(TransformC* _tc, std::string _name, float _width, float _height,
+                                   Engine::Camera* _camera, Vector2 _offset = Vector2(0));
+    static TouchAreaC* AddCircleArea(TransformC* _tc, std::string _name, float _radius,
+                                     Engine::Camera* _camera);
+    static TouchAreaC* AddMeshArea(TransformC* _tc, std::string _name, Engine::Mesh* _mesh,
+                                   Engine::Camera* _camera);
+    static void RemoveArea(TouchAreaC* _area);
+    /// Nothing for areas of another shape.
+    static void ResizeRectCollider(TouchAreaC* _area, float _width, float _height,
+                                   Vector2 _offset = Vector2(0));
+    static void ResizeCircleCollider(TouchAreaC* _area, float _radius);
+    static void SetCamera(TouchAreaC* _area, Engine::Camera* _camera);
+    static void SetClip(TouchAreaC* _area, float _left, float _right, float _bottom, float _top);
+    static void DisableAllTouchAreas(TouchAreaC* _except = nullptr);
+    static void EnableAllTouchAreas(TouchAreaC* _except = nullptr);
+
+    /// The handler hears of each touch once for each phase; of steady ones once for each logic tick.
+    static void AddTouchEventListener(TouchAreaC* _area, TouchEventDelegate _handler) {
+        _area->d_TouchEventDelegate.Add(std::move(_handler));
+    }
+    static void RemoveTouchEventListener(TouchAreaC* _area, const TouchEventDelegate& _handler) {
+        _area->d_TouchEventDelegate.Remove(_handler);
+    }
+    static void RemoveAllTouchEventListeners(TouchAreaC* _area) { _area->d_TouchEventDelegate.Clear(); }
+
+    // --- Touches.
+    static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
+    /// The areas hear that the touch ended outside. The finger can still roll onto others until it lifts.
+    static void CancelTouch(QLTouch* _touch);
+    /// Also leaves out the fingers that are still to be looked at in this frame.
+    static void CancelAllTouches(const QLTouch* _except = nullptr);
+    static void LockSecondaryTouchArea(QLTouch* _touch) {
+        _touch->m_lockedSecondary = _touch->m_secondaryArea;
+    }
+    /// As if the touch had begun there.
+    static void SwitchTouchToAnotherTouchArea(QLTouch* _touch, TouchAreaC* _target);
+    static void SwitchAllTouchesToTouchArea(TouchAreaC* _target);
+
+    /// Called with the area when a touch begins on one. The last added comes first; one that answers true is
+    /// removed.
+    static void AddBeginTouchDelegate(Delegate<bool(TouchAreaC*)> _hook);
+    /// The same when it ends, and in each frame with none for a finger that has no area.
+    static void AddEndTouchDelegate(Delegate<bool(TouchAreaC*)> _hook);
+
+    // --- Switches.
+    /// While touch is off, no finger is looked at and no area is told anything.
+    static void Disable();
+    static void Enable();
+    /// Only areas of this camera are touched, unless an override is active; then it counts from its end on.
+    static void SetTouchCameraFilter(Engine::Camera* _camera);
+    static void RemoveTouchCameraFilter() { SetTouchCameraFilter(nullptr); }
+    static Engine::Camera* GetTouchCameraFilter();
+    /// A second override takes the place of the first.
+    static void SetOverrideCameraFilter(Engine::Camera* _camera);
+    static void RemoveOverrideCameraFilter();
+
+    /// The point under a finger as far from the camera as the camera is from its parent. Far away from
+    /// everything when the camera shows next to nothing.
+    static Vector3 GetTouchWorldPos(const Engine::Camera* _camera, Vector2 _position, float _zOffset);
+
+    /// Early in each frame.
+    static void Update();
+
+    /// How thick fingers are for cameras with perspective, in units of the world.
+    static inline float m_fingerRadius = 12;
+
+    static int LiveCount();
+};
