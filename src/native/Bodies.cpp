@@ -57,9 +57,24 @@ ucpBodyId AddBody(cpBodyType type, int componentIndex, float mass = 1, float mom
     return id;
 }
 
+/// Wakes the body and all that touches it or hangs on it. The library changes the type of a body without
+/// that, and then finds sleeping and waking bodies joined, which ends the program.
+void WakeAround(cpBody* body) {
+    cpBodyActivate(body);
+    if (cpBodyGetType(body) == CP_BODY_TYPE_STATIC) cpBodyActivateStatic(body, nullptr);
+    const auto wake = [](cpBody*, cpConstraint* constraint, void*) {
+        cpBodyActivate(constraint->a);
+        cpBodyActivate(constraint->b);
+    };
+    cpBodyEachConstraint(body, wake, nullptr);
+}
+
 void SetType(BodyRecord& record, cpBodyType type) {
     if (cpBodyGetType(record.body) == type) return;
+    WakeAround(record.body);
     cpBodySetType(record.body, type);
+    for (uint32_t shape : record.shapes)
+        g_world.shapes[shape].lastFilter = {};
     if (type != CP_BODY_TYPE_DYNAMIC) return;
     cpBodySetMass(record.body, record.mass);
     cpBodySetMoment(record.body, record.moment);
@@ -145,7 +160,7 @@ Vector2 ucpBodyGetPos(ucpBodyId body) {
 
 void ucpBodySetPos(ucpBodyId body, Vector2 position) {
     BodyRecord* record = Find(body);
-    if (record && IsFinite(position)) cpBodySetPosition(record->body, ToLibrary(position));
+    if (record && IsInReach(position)) cpBodySetPosition(record->body, ToLibrary(position));
 }
 
 float ucpBodyGetAngle(ucpBodyId body) {
@@ -165,7 +180,7 @@ float ucpBodyGetScale(ucpBodyId body) {
 
 void ucpBodySetScale(ucpBodyId body, float scale) {
     BodyRecord* record = Find(body);
-    if (!record || !IsFinite({scale}) || record->scale == scale) return;
+    if (!record || !IsInReach({scale}) || record->scale == scale) return;
     record->scale = scale;
     for (uint32_t shape : record->shapes)
         ApplyGeometry(g_world.shapes[shape]);
@@ -179,6 +194,7 @@ void ucpSpaceReindexShapesForBody(ucpBodyId body) {
         ShapeRecord& shape = g_world.shapes[slot];
         if (shape.place < 0) continue;
         shape.place = g_world.index.Move(shape.place);
+        shape.lastFilter = {};
         UpdateEntry(shape);
     }
 }
