@@ -9,8 +9,8 @@ BodyRecord& RecordOf(const cpBody* body) {
     return g_world.bodies[static_cast<uint32_t>(reinterpret_cast<uintptr_t>(body->userData))];
 }
 
-// The two functions that a step calls for each body. The library's own test every value of the body several
-// times, which takes a tenth of the step.
+// The two functions that a step calls for each body. The library's own would test every value of the body
+// several times, which takes a twelfth of the step.
 
 void UpdateVelocity(cpBody* body, cpVect spaceGravity, cpFloat, cpFloat dt) {
     if (cpBodyGetType(body) != CP_BODY_TYPE_DYNAMIC) return;
@@ -50,9 +50,8 @@ ucpBodyId AddBody(cpBodyType type, int componentIndex, float mass = 1, float mom
     cpBodySetPositionUpdateFunc(body, UpdatePosition);
     cpSpaceAddBody(g_world.space, body);
 
-    const ucpBodyId id = g_world.bodies.Add({.body = body, .componentIndex = componentIndex});
-    g_world.bodies[id.slot].mass = mass;
-    g_world.bodies[id.slot].moment = moment;
+    const ucpBodyId id =
+        g_world.bodies.Add({.body = body, .componentIndex = componentIndex, .mass = mass, .moment = moment});
     cpBodySetUserData(body, reinterpret_cast<void*>(uintptr_t{id.slot}));
     return id;
 }
