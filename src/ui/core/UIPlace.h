@@ -1,0 +1,70 @@
+#pragma once
+
+#include <optional>
+
+#include "native/Vectors.h"
+
+/// What a size, a margin or an offset is a share of. Files that lay out screens say `using enum RelativeTo;`.
+enum class RelativeTo {
+    ParentWidth = 0,  ///< between the parent's margins
+    ParentHeight = 1,
+    ScreenWidth = 2,
+    ScreenHeight = 3,
+    ScreenShortest = 4,
+    ScreenLongest = 5,
+    ScreenAverage = 6,
+    OwnWidth = 7,
+    OwnHeight = 8,
+    Siblings = 9,  ///< what the others in a list leave
+    World = 10,    ///< no share but units of the world, which are pixels
+};
+
+/// A share of a reference: 0.5 * ParentWidth.
+struct Length {
+    float ratio;
+    RelativeTo relativeTo;
+};
+
+constexpr Length operator*(double ratio, RelativeTo relativeTo) {
+    return {static_cast<float>(ratio), relativeTo};
+}
+
+/// The border within which a component's children stand: {0.1, OwnWidth} on all sides, {0.1, 0, OwnWidth}
+/// left and right, or left, right, top and bottom.
+struct Margins {
+    constexpr Margins() = default;
+    constexpr Margins(double all, RelativeTo of = RelativeTo::ScreenShortest) : Margins(all, all, of) {}
+    constexpr Margins(double horizontal, double vertical, RelativeTo of = RelativeTo::ScreenShortest)
+        : Margins(horizontal, horizontal, vertical, vertical, of) {}
+    constexpr Margins(double l, double r, double t, double b, RelativeTo of = RelativeTo::ScreenShortest)
+        : left(static_cast<float>(l)),
+          right(static_cast<float>(r)),
+          top(static_cast<float>(t)),
+          bottom(static_cast<float>(b)),
+          relativeTo(of),
+          areGiven(true) {}
+    Margins(const cpBB& sides, RelativeTo of = RelativeTo::ScreenShortest)
+        : Margins(sides.l, sides.r, sides.t, sides.b, of) {}
+
+    float left = 0, right = 0, top = 0, bottom = 0;
+    RelativeTo relativeTo = RelativeTo::ScreenShortest;
+    bool areGiven = false;
+};
+
+/// Where a component stands in its parent, in the words of a screen's description. What is left out stays as
+/// it is; a new component fills its parent.
+///
+///     {.width = 0.35 * ParentWidth, .height = 1 * OwnWidth, .alignX = 0, .offsetY = -0.1 * ParentHeight}
+struct UIPlace {
+    std::optional<Length> width, height;
+    Margins margins;
+    /// 0 is the left or bottom edge of the parent, 1 the right or top edge.
+    std::optional<float> alignX, alignY;
+    /// Right and up from there.
+    std::optional<Length> offsetX, offsetY;
+    /// Away from the viewer, counted from the parent.
+    std::optional<float> depth;
+    /// The touch area's size, counted in sizes of the component.
+    std::optional<float> touchArea;
+    std::optional<bool> ignoreParentMargins;
+};
