@@ -19,8 +19,8 @@ TEST_F(Layout, MeasuresAndAlignsBetweenTheParentsMargins) {
     SetScreen(1920, 1080);
     auto* root = New<UIComponent>(nullptr);
     root->SetMargins();
-    auto* child = Add<UIComponent>(
-        root, {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .alignX = 0, .alignY = 1});
+    auto* child =
+        Add<UIComponent>(root, {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .align = {0, 1}});
     root->Update();
     EXPECT_FLOAT_EQ(root->m_actualMargins.l, 21.6f);
     EXPECT_FLOAT_EQ(child->m_actualWidth, 938.4f);
@@ -42,17 +42,17 @@ TEST_F(Layout, TakesSharesOfWhatIsAskedFor) {
         {"the parent's whole size", {.ignoreParentMargins = true}, "0 0 200 100"},
         {"a square as high as the parent", {.width = 1 * OwnHeight}, "10 10 80 80"},
         {"half as high as wide", {.width = 60 * World, .height = 0.5 * OwnWidth}, "10 10 60 30"},
-        {"pixels", {.width = 20 * World, .height = 10 * World, .alignX = 0, .alignY = 0}, "-60 -25 20 10"},
+        {"pixels", {.width = 20 * World, .height = 10 * World, .align = {0, 0}}, "-60 -25 20 10"},
         {"the screen",
-         {.width = 0.1 * ScreenWidth, .height = 0.1 * ScreenHeight, .alignX = 1},
+         {.width = 0.1 * ScreenWidth, .height = 0.1 * ScreenHeight, .align = {.x = 1}},
          "70 10 40 30"},
         {"its sides",
-         {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenLongest, .alignY = 1},
+         {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenLongest, .align = {.y = 1}},
          "10 30 30 40"},
         {"their average", {.width = 0.1 * ScreenAverage, .height = 1 * OwnWidth}, "10 10 35 35"},
         {"siblings, outside of a list", {.width = 1 * Siblings}, "10 10 0 80"},
         {"a place beside itself",
-         {.width = 20 * World, .height = 10 * World, .offsetX = 1 * OwnWidth, .offsetY = -0.5 * ParentHeight},
+         {.width = 20 * World, .height = 10 * World, .offset = {1 * OwnWidth, -0.5 * ParentHeight}},
          "30 -30 20 10"},
     };
     for (const auto& [what, place, expected] : cases) {
@@ -127,8 +127,8 @@ TEST_F(Layout, MeasuresWhatStandsOnACanvas) {
     EXPECT_EQ(canvas->m_contentWidth, -199998);
     EXPECT_EQ(canvas->m_contentCenterX, 0);
     Add<UIComponent>(canvas, {.width = 10 * World, .height = 10 * World});
-    Add<UIComponent>(canvas, {.width = 20 * World, .height = 10 * World, .offsetX = 100 * World});
-    Add<UIComponent>(canvas, {.offsetX = 1 * ScreenWidth})->SetRogue();
+    Add<UIComponent>(canvas, {.width = 20 * World, .height = 10 * World, .offset = {100, 0, World}});
+    Add<UIComponent>(canvas, {.offset = {1, 0, ScreenWidth}})->SetRogue();
     TransformS::SetScale(canvas->m_TC, 0.5f);
     canvas->Update();
     EXPECT_EQ(canvas->m_contentWidth, 115);
@@ -139,7 +139,7 @@ TEST_F(Layout, MeasuresWhatStandsOnACanvas) {
 TEST_F(Layout, TellsWhereAComponentIsOnTheScreen) {
     auto* root = New<UIComponent>(nullptr);
     auto* child =
-        Add<UIComponent>(root, {.width = 0.5 * ParentWidth, .height = 0.5 * ParentHeight, .alignX = 1});
+        Add<UIComponent>(root, {.width = 0.5 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.x = 1}});
     root->Update();
     const Rect expected{0.5f, 0.25f, 0.5f, 0.5f};
     EXPECT_EQ(child->GetUVRect(), expected);

@@ -351,7 +351,7 @@ class UIComponent : public Object, public Engine::Counted<UIComponent> {
 
 /// Makes a component and places it:
 ///
-///     auto* plate = Add<UICanvas>(chest, {.height = 0.15 * ParentHeight, .alignY = 1});
+///     auto* plate = Add<UICanvas>(chest, {.height = 0.15 * ParentHeight, .align = {.y = 1}});
 template <class T, class P, class... Args>
 T* Add(const P& parent, const UIPlace& place, Args&&... args) {
     T* component = New<T>(parent, std::forward<Args>(args)...);

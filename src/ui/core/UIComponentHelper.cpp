@@ -25,10 +25,9 @@ void UIComponentHelper::UpdateUIC() {
     m_UIC->Place({.width = Length{m_width, m_widthRelativeTo},
                   .height = Length{m_height, m_heightRelativeTo},
                   .margins = {m_marginLeft, m_marginRight, m_marginTop, m_marginBottom, m_marginRelativeTo},
-                  .alignX = m_horizontalAlign,
-                  .alignY = m_verticalAlign,
-                  .offsetX = Length{m_horizontalOffset, m_horizontalOffsetRelativeTo},
-                  .offsetY = Length{m_verticalOffset, m_verticalOffsetRelativeTo}});
+                  .align = {m_horizontalAlign, m_verticalAlign},
+                  .offset = {Length{m_horizontalOffset, m_horizontalOffsetRelativeTo},
+                             Length{m_verticalOffset, m_verticalOffsetRelativeTo}}});
 }
 
 void UIComponentHelper::UpdateUIComponent() {

@@ -21,11 +21,10 @@ void UIComponent::Place(const UIPlace& place) {
     if (place.width) SetWidth(place.width->ratio, place.width->relativeTo);
     if (place.height) SetHeight(place.height->ratio, place.height->relativeTo);
     if (place.margins.areGiven) SetMargins(place.margins);
-    if (place.alignX) SetHorizontalAlign(*place.alignX);
-    if (place.alignY) SetVerticalAlign(*place.alignY);
-    const Length x = place.offsetX.value_or(Length{m_offset.x, m_offsetXRelativeTo});
-    const Length y = place.offsetY.value_or(Length{m_offset.y, m_offsetYRelativeTo});
-    SetOffset(x.ratio, y.ratio, x.relativeTo, y.relativeTo);
+    if (place.align.x) SetHorizontalAlign(*place.align.x);
+    if (place.align.y) SetVerticalAlign(*place.align.y);
+    if (const Offset& offset = place.offset; offset.isGiven)
+        SetOffset(offset.x.ratio, offset.y.ratio, offset.x.relativeTo, offset.y.relativeTo);
     if (place.depth) SetDepthOffset(*place.depth);
     if (place.touchArea) SetTouchAreaSizeMultipler(*place.touchArea);
     if (place.ignoreParentMargins) m_ignoreParentMargins = *place.ignoreParentMargins;

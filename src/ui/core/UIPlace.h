@@ -51,17 +51,29 @@ struct Margins {
     bool areGiven = false;
 };
 
+/// How far a component is moved right and up: {0.05, 0.1, ParentWidth}, or {0.05 * ParentWidth, 20 * World}.
+struct Offset {
+    constexpr Offset() = default;
+    constexpr Offset(double right, double up, RelativeTo of) : Offset(right * of, up * of) {}
+    constexpr Offset(Length right, Length up) : x(right), y(up), isGiven(true) {}
+
+    Length x{}, y{};
+    bool isGiven = false;
+};
+
 /// Where a component stands in its parent, in the words of a screen's description. What is left out stays as
 /// it is; a new component fills its parent.
 ///
-///     {.width = 0.35 * ParentWidth, .height = 1 * OwnWidth, .alignX = 0, .offsetY = -0.1 * ParentHeight}
+///     {.width = 0.35 * ParentWidth, .height = 1 * OwnWidth, .align = {0, 1}, .offset = {0.05, 0,
+///     ParentWidth}}
 struct UIPlace {
     std::optional<Length> width, height;
     Margins margins;
-    /// 0 is the left or bottom edge of the parent, 1 the right or top edge.
-    std::optional<float> alignX, alignY;
-    /// Right and up from there.
-    std::optional<Length> offsetX, offsetY;
+    /// From the parent's left and lower edges, 0, to the right and upper ones, 1. Also {.y = 1}.
+    struct {
+        std::optional<float> x, y;
+    } align;
+    Offset offset;
     /// Away from the viewer, counted from the parent.
     std::optional<float> depth;
     /// The touch area's size, counted in sizes of the component.

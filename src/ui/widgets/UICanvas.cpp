@@ -3,12 +3,13 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 
-UnitScale::UnitScale(TransformC* tc) : m_TC(tc), m_scale(tc->transform->LocalScale()) {
-    if (m_scale != Vector3(1)) TransformS::SetScale(tc, 1);
+UnitScale::UnitScale(UIComponent* component)
+    : m_component(component), m_scale(component->m_TC->transform->LocalScale()) {
+    if (m_scale != Vector3(1)) TransformS::SetScale(component->m_TC, 1);
 }
 
 UnitScale::~UnitScale() {
-    if (m_TC && m_scale != Vector3(1)) TransformS::SetScale(m_TC, m_scale);
+    if (m_scale != Vector3(1) && m_component->m_TC) TransformS::SetScale(m_component->m_TC, m_scale);
 }
 
 void UICanvas::Construct(UIComponent* parent, bool touchable, const std::string& tag) {
@@ -40,6 +41,6 @@ void UICanvas::ArrangeContents() {
 }
 
 void UICanvas::Layout() {
-    const UnitScale unscaled(m_TC);
+    const UnitScale unscaled(this);
     UIComponent::Layout();
 }

@@ -5,13 +5,13 @@
 /// Has a component at scale 1 for as long as it lives: what pops up is laid out as at full size.
 class UnitScale {
   public:
-    explicit UnitScale(TransformC* tc);
+    explicit UnitScale(UIComponent* component);
     ~UnitScale();
     UnitScale(const UnitScale&) = delete;
     UnitScale& operator=(const UnitScale&) = delete;
 
   private:
-    Handle<TransformC> m_TC;
+    Ref<UIComponent> m_component;
     Vector3 m_scale;
 };
 
