@@ -48,7 +48,7 @@ struct PlainBox {
     Vector2 lower{0}, upper{0};  // of what stands on it
 };
 
-float LengthOf(Length length, const PlainBox& box, const PlainBox& parent) {
+float LengthOf(UILength length, const PlainBox& box, const PlainBox& parent) {
     switch (length.relativeTo) {
         case ParentWidth:
             return length.ratio * (parent.size.x - parent.margins.l - parent.margins.r);

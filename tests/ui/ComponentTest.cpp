@@ -1,5 +1,6 @@
 #include "ui/UITest.h"
 #include "ui/core/UIDrawer.h"
+#include "ui/widgets/Blocks.h"
 
 using enum RelativeTo;
 
@@ -275,6 +276,29 @@ TEST_F(Components, AreDrawnByTheirHandlerAndDrawer) {
     EXPECT_EQ(notes->Take(), "handler, face, bevel");
     component->Destroy();
     EXPECT_EQ(notes->Take(), "no face, no bevel");
+}
+
+struct Footer : UICanvas, Corbeline::IFooter {
+    void Construct(Corbeline::IContainer* container) { UICanvas::Construct(container->m_uiAnchor); }
+    void EnableButtons() override { Enable(); }
+    void DisableButtons() override { Disable(); }
+};
+
+struct Panel : UICanvas, Corbeline::IContainer, Corbeline::IPopup {
+    void Construct() {
+        UICanvas::Construct(nullptr);
+        m_uiAnchor = New<UICanvas>(this);
+    }
+};
+
+TEST_F(Components, AreElementsOfPopups) {
+    auto* panel = New<Panel>();
+    panel->m_footer = Add<Footer>(panel, {.height = 0.1 * ParentHeight});
+    EXPECT_EQ(panel->m_footer.Component()->m_parent, panel->m_uiAnchor);
+    panel->m_footer->DisableButtons();
+    EXPECT_TRUE(panel->m_footer.Component()->m_disabled);
+    EXPECT_FALSE(panel->m_header);
+    EXPECT_THROW(panel->m_header->Tabs(), std::exception);
 }
 
 }  // namespace

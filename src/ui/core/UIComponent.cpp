@@ -73,8 +73,8 @@ void UIComponent::Step() {
 void UIComponent::Parent(UIComponent* parent) {
     const auto references = std::pair(m_widthRelativeTo, m_heightRelativeTo);
     DetachFromParent(false);
-    if (parent &&
-        parent->IsRetired()) {  // late answers still build their screens: this goes with the next step
+    if (parent && parent->IsRetired()) {
+        // An answer that comes late still builds its part of the screen, which goes with the next step.
         m_endsWithTween = true;
         parent = nullptr;
     }
@@ -232,12 +232,12 @@ void UIComponent::ExitCamera() {
 
 // --- Shown, and able to be used
 
-void UIComponent::HideEntity() {
-    EntityManager::SetActivityOfEntity(m_entity, {.active = false,
-                                                  .visibility = true,
+void UIComponent::SwitchEntity(bool active, bool visibility, bool touchAreas) {
+    EntityManager::SetActivityOfEntity(m_entity, {.active = active,
+                                                  .visibility = visibility,
                                                   .physics = true,
                                                   .prefabs = true,
-                                                  .affectTouchAreas = true,
+                                                  .affectTouchAreas = touchAreas,
                                                   .setWasActive = true});
 }
 
@@ -253,12 +253,7 @@ UIComponent* UIComponent::Hide(bool affectChildren) {
 
 void UIComponent::Show(bool affectChildren) {
     m_hidden = false;
-    EntityManager::SetActivityOfEntity(m_entity, {.active = true,
-                                                  .visibility = true,
-                                                  .physics = true,
-                                                  .prefabs = true,
-                                                  .affectTouchAreas = !m_disabled,
-                                                  .setWasActive = true});
+    SwitchEntity(true, true, !m_disabled);
     const ComponentList children = std::exchange(m_hiddenChildren, {});
     for (size_t i = 0; affectChildren && i < children.size(); ++i)
         children[i]->Show();
@@ -267,9 +262,7 @@ void UIComponent::Show(bool affectChildren) {
 UIComponent* UIComponent::Disable(bool affectChildren) {
     if (m_disabled) return nullptr;
     m_disabled = true;
-    EntityManager::SetActivityOfEntity(
-        m_entity,
-        {.active = false, .physics = true, .prefabs = true, .affectTouchAreas = true, .setWasActive = true});
+    SwitchEntity(false, false, true);
     for (size_t i = 0; affectChildren && i < m_childs.size(); ++i) {
         if (UIComponent* disabled = m_childs[i]->Disable()) m_disabledChildren.emplace_back(disabled);
     }
@@ -278,11 +271,7 @@ UIComponent* UIComponent::Disable(bool affectChildren) {
 
 void UIComponent::Enable(bool affectChildren) {
     m_disabled = false;
-    EntityManager::SetActivityOfEntity(m_entity, {.active = true,
-                                                  .physics = true,
-                                                  .prefabs = true,
-                                                  .affectTouchAreas = !m_hidden,
-                                                  .setWasActive = true});
+    SwitchEntity(true, false, !m_hidden);
     const ComponentList children = std::exchange(m_disabledChildren, {});
     for (size_t i = 0; affectChildren && i < children.size(); ++i)
         children[i]->Enable();
@@ -306,8 +295,8 @@ void UIComponent::SetTweenOut(UITweenDelegate delegate) {
 }
 
 void UIComponent::TweenIn() {
-    CallEach(m_childs, "in-tween", &UIComponent::TweenIn);
-    m_inTween = d_TweenIn(this);
+    CallEach(m_childs, "in-tween of the interface", &UIComponent::TweenIn);
+    if (!IsRetired()) m_inTween = d_TweenIn(this);
 }
 
 void UIComponent::TweenOut(bool removeOutTween) {

@@ -80,7 +80,7 @@ class UIComponent : public Object, public Engine::Counted<UIComponent> {
         SetWidth(widthRatio, relativeTo);
         SetHeight(heightRatio, relativeTo);
     }
-    virtual void SetMargins(const Margins& margins = UIManager::DefaultMargin);
+    virtual void SetMargins(const UIMargins& margins = UIManager::DefaultMargin);
     /// Leaves an inner box of that size, moved by the offset.
     void SetMarginsWithSizeAndOffset(Vector2 size, Vector2 offset, RelativeTo relativeTo);
     /// Replaces all margins by one on the notch's side, if the screen has one there.
@@ -331,10 +331,11 @@ class UIComponent : public Object, public Engine::Counted<UIComponent> {
     /// The draw handler, then the drawer.
     void Draw();
     /// Also hides what was added since the component was hidden.
-    void HideEntity();
+    void HideEntity() { SwitchEntity(false, true, true); }
     void Unlink() override;
 
   private:
+    void SwitchEntity(bool active, bool visibility, bool touchAreas);
     void MeasureAgainstScreen();
     /// Between the margins, if they count.
     Vector2 ParentSize() const;

@@ -22,12 +22,12 @@ void UIComponentHelper::LoadUIC() {
 }
 
 void UIComponentHelper::UpdateUIC() {
-    m_UIC->Place({.width = Length{m_width, m_widthRelativeTo},
-                  .height = Length{m_height, m_heightRelativeTo},
+    m_UIC->Place({.width = m_width * m_widthRelativeTo,
+                  .height = m_height * m_heightRelativeTo,
                   .margins = {m_marginLeft, m_marginRight, m_marginTop, m_marginBottom, m_marginRelativeTo},
                   .align = {m_horizontalAlign, m_verticalAlign},
-                  .offset = {Length{m_horizontalOffset, m_horizontalOffsetRelativeTo},
-                             Length{m_verticalOffset, m_verticalOffsetRelativeTo}}});
+                  .offset = {m_horizontalOffset * m_horizontalOffsetRelativeTo,
+                             m_verticalOffset * m_verticalOffsetRelativeTo}});
 }
 
 void UIComponentHelper::UpdateUIComponent() {

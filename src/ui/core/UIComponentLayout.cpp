@@ -23,7 +23,7 @@ void UIComponent::Place(const UIPlace& place) {
     if (place.margins.areGiven) SetMargins(place.margins);
     if (place.align.x) SetHorizontalAlign(*place.align.x);
     if (place.align.y) SetVerticalAlign(*place.align.y);
-    if (const Offset& offset = place.offset; offset.isGiven)
+    if (const UIOffset& offset = place.offset; offset.isGiven)
         SetOffset(offset.x.ratio, offset.y.ratio, offset.x.relativeTo, offset.y.relativeTo);
     if (place.depth) SetDepthOffset(*place.depth);
     if (place.touchArea) SetTouchAreaSizeMultipler(*place.touchArea);
@@ -47,7 +47,7 @@ void UIComponent::SetHeight(float ratio, RelativeTo relativeTo) {
     if (relativeTo == OwnWidth && m_widthRelativeTo == OwnHeight) m_widthRelativeTo = ScreenWidth;
 }
 
-void UIComponent::SetMargins(const Margins& margins) {
+void UIComponent::SetMargins(const UIMargins& margins) {
     m_margins = {margins.left, margins.bottom, margins.right, margins.top};
     m_marginsRelativeTo = margins.relativeTo;
 }
@@ -86,6 +86,7 @@ void UIComponent::Layout() {
     if (IsRetired()) return;
     if (m_hidden) HideEntity();  // also what was drawn just now
     UpdateChildren();
+    if (IsRetired()) return;
     ArrangeContents();
     if (!m_parent) UpdateSpecial();
     UpdateUniqueCamera();

@@ -1,4 +1,5 @@
 #include "app/State.h"
+#include "base/Guard.h"
 #include "engine/Camera.h"
 #include "engine/Sdk.h"
 #include "framework/TouchAreaS.h"
@@ -121,7 +122,7 @@ void UIComponent::OnTouchBegan(QLTouch*) {
 
 void UIComponent::OnTouchRelease(QLTouch* touch, bool inside) {
     if (m_end) return;
-    if (inside && !(m_preventHit && touch->m_dragged)) Hit(touch);
+    if (inside && !(m_preventHit && touch->m_dragged)) Guarded("hit of the interface", [&] { Hit(touch); });
     if (!IsRetired()) {
         Highlight(false);
         HighlightSecondary(false);

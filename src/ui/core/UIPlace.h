@@ -20,31 +20,31 @@ enum class RelativeTo {
 };
 
 /// A share of a reference: 0.5 * ParentWidth.
-struct Length {
+struct UILength {
     float ratio;
     RelativeTo relativeTo;
 };
 
-constexpr Length operator*(double ratio, RelativeTo relativeTo) {
+constexpr UILength operator*(double ratio, RelativeTo relativeTo) {
     return {static_cast<float>(ratio), relativeTo};
 }
 
 /// The border within which a component's children stand: {0.1, OwnWidth} on all sides, {0.1, 0, OwnWidth}
 /// left and right, or left, right, top and bottom.
-struct Margins {
-    constexpr Margins() = default;
-    constexpr Margins(double all, RelativeTo of = RelativeTo::ScreenShortest) : Margins(all, all, of) {}
-    constexpr Margins(double horizontal, double vertical, RelativeTo of = RelativeTo::ScreenShortest)
-        : Margins(horizontal, horizontal, vertical, vertical, of) {}
-    constexpr Margins(double l, double r, double t, double b, RelativeTo of = RelativeTo::ScreenShortest)
+struct UIMargins {
+    constexpr UIMargins() = default;
+    constexpr UIMargins(double all, RelativeTo of = RelativeTo::ScreenShortest) : UIMargins(all, all, of) {}
+    constexpr UIMargins(double horizontal, double vertical, RelativeTo of = RelativeTo::ScreenShortest)
+        : UIMargins(horizontal, horizontal, vertical, vertical, of) {}
+    constexpr UIMargins(double l, double r, double t, double b, RelativeTo of = RelativeTo::ScreenShortest)
         : left(static_cast<float>(l)),
           right(static_cast<float>(r)),
           top(static_cast<float>(t)),
           bottom(static_cast<float>(b)),
           relativeTo(of),
           areGiven(true) {}
-    Margins(const cpBB& sides, RelativeTo of = RelativeTo::ScreenShortest)
-        : Margins(sides.l, sides.r, sides.t, sides.b, of) {}
+    UIMargins(const cpBB& sides, RelativeTo of = RelativeTo::ScreenShortest)
+        : UIMargins(sides.l, sides.r, sides.t, sides.b, of) {}
 
     float left = 0, right = 0, top = 0, bottom = 0;
     RelativeTo relativeTo = RelativeTo::ScreenShortest;
@@ -52,28 +52,27 @@ struct Margins {
 };
 
 /// How far a component is moved right and up: {0.05, 0.1, ParentWidth}, or {0.05 * ParentWidth, 20 * World}.
-struct Offset {
-    constexpr Offset() = default;
-    constexpr Offset(double right, double up, RelativeTo of) : Offset(right * of, up * of) {}
-    constexpr Offset(Length right, Length up) : x(right), y(up), isGiven(true) {}
+struct UIOffset {
+    constexpr UIOffset() = default;
+    constexpr UIOffset(double right, double up, RelativeTo of) : UIOffset(right * of, up * of) {}
+    constexpr UIOffset(UILength right, UILength up) : x(right), y(up), isGiven(true) {}
 
-    Length x{}, y{};
+    UILength x{}, y{};
     bool isGiven = false;
 };
 
 /// Where a component stands in its parent, in the words of a screen's description. What is left out stays as
 /// it is; a new component fills its parent.
 ///
-///     {.width = 0.35 * ParentWidth, .height = 1 * OwnWidth, .align = {0, 1}, .offset = {0.05, 0,
-///     ParentWidth}}
+///     {.width = 0.35 * ParentWidth, .align = {.y = 1}, .offset = {0.05, 0, ParentWidth}}
 struct UIPlace {
-    std::optional<Length> width, height;
-    Margins margins;
+    std::optional<UILength> width, height;
+    UIMargins margins;
     /// From the parent's left and lower edges, 0, to the right and upper ones, 1. Also {.y = 1}.
     struct {
         std::optional<float> x, y;
     } align;
-    Offset offset;
+    UIOffset offset;
     /// Away from the viewer, counted from the parent.
     std::optional<float> depth;
     /// The touch area's size, counted in sizes of the component.
