@@ -239,6 +239,19 @@ TEST_F(Components, MayBeDestroyedByTheirOwnSteps) {
     EXPECT_EQ(EntityManager::LiveCount(), 1) << "that of the cameras";
 }
 
+TEST_F(Components, GoOnWhenOneOfThemFails) {
+    struct Broken : UIComponent {
+        void Step() override { throw std::runtime_error("broken on purpose"); }
+        void UpdateSize() override { Step(); }
+    };
+    auto* root = New<UIComponent>(nullptr);
+    New<Broken>(root);
+    auto* sibling = New<Fuse>(root);
+    root->Update();
+    UIManager::Update();
+    EXPECT_EQ(sibling->m_steps * 10 + sibling->m_layouts, 11);
+}
+
 TEST_F(Components, IgnoreWhatComesAfterTheirEnd) {
     const Ref<UICanvas> canvas = New<UICanvas>(nullptr, true);
     canvas->Update();
