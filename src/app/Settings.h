@@ -4,6 +4,7 @@
 
 namespace Corbeline {
 
+/// Who is signed in; both are empty on a fresh device.
 class Settings {
   public:
     static inline std::string sessionId, playerId;

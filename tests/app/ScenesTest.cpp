@@ -38,6 +38,7 @@ struct TestGame final : IGame {
     std::string GetStreamingAssetPath(std::string_view) override { return {}; }
     void LoadSoundBank(std::string_view, std::string_view) override {}
     void CreateConfig() override {}
+    void Login(bool) override {}
     void* FindActiveState(void* (*)(State*)) override { return nullptr; }
 };
 

@@ -20,6 +20,8 @@ class RestartingGame final : public IGame {
     void LateUpdate() override {}
     void OnApplicationPause(bool) override {}
     void OnApplicationFocus(bool) override {}
+    void PauseAll() override {}
+    void ResumeAll() override {}
     void RemoveComponent(BasicComponent*) override {}
     std::string GetStreamingAssetPath(std::string_view) override { return {}; }
     void LoadSoundBank(std::string_view, std::string_view) override {}

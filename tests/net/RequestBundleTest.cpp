@@ -40,7 +40,9 @@ class RequestBundles : public NetTest {
 
     std::atomic<int> m_status = 200;
     TestServer m_server{[this](const TestRequest& request) {
-        return m_status == 200 ? Signed(request, {}) : TestAnswer{.status = m_status};
+        TestAnswer answer = m_status == 200 ? Signed(request, {}) : TestAnswer{.status = m_status};
+        answer.delay = 0.05;  // so that none comes within the frame that asks
+        return answer;
     }};
 };
 

@@ -35,16 +35,17 @@ class FrameworkTest : public testing::Test {
         EventS::Initialize();
         TransformS::Initialize();
         TweenS::Initialize();
+        HttpS::Initialize();
         PrefabS::Initialize();
         SpriteS::Initialize();
         ProjectorS::Initialize();
         Brindlemark::BMParticleS::Initialize();
         Brindlemark::ParticleEffectManager::Initialize();
-        HttpS::Initialize();
     }
 
     void TearDown() override {
         EntityManager::Shutdown();
+        HttpS::Shutdown();
         Brindlemark::ParticleEffectManager::Shutdown();
         Brindlemark::BMParticleS::Shutdown();
         SoundS::Shutdown();
@@ -52,7 +53,6 @@ class FrameworkTest : public testing::Test {
         ProjectorS::Shutdown();
         SpriteS::Shutdown();
         PrefabS::Shutdown();
-        HttpS::Shutdown();
         TweenS::Shutdown();
         TransformS::Shutdown();
         EventS::Shutdown();
