@@ -1,53 +1,12 @@
 #include "base/Random.h"
 #include "benchmarks/Ratio.h"
-#include "engine/Camera.h"
+#include "benchmarks/RunningFramework.h"
 #include "engine/Material.h"
 #include "engine/Renderer.h"
-#include "engine/Scene.h"
-#include "framework/CameraS.h"
-#include "framework/Entity.h"
-#include "framework/EventS.h"
-#include "framework/Main.h"
-#include "framework/PrefabS.h"
-#include "framework/ProjectorS.h"
-#include "framework/SpriteS.h"
-#include "framework/TimerS.h"
-#include "framework/TransformS.h"
-#include "framework/TweenS.h"
 
 using namespace Engine;
 
 namespace {
-
-void StartFramework() {
-    Scene::Reset();
-    Main::ResetClock();
-    EntityManager::Initialize();
-    TimerS::Initialize();
-    EventS::Initialize();
-    TransformS::Initialize();
-    TweenS::Initialize();
-    PrefabS::Initialize();
-    SpriteS::Initialize();
-    ProjectorS::Initialize();
-    SceneObject::Create("Main Camera")->Add<Camera>();
-    CameraS::Initialize();
-}
-
-void StepFramework() {
-    Main::AdvanceClock();
-    TweenS::Update();
-    EventS::Update();
-    TransformS::Update();
-    PrefabS::Update();
-    ProjectorS::Update();
-    CameraS::Update();
-    TimerS::Update();
-    TweenS::LateUpdate();
-    EntityManager::Update();
-    Scene::DestroyMarked();
-    EndFrame();
-}
 
 constexpr int kEntities = 2000, kActive = 200, kFrames = 10;
 /// Tweens go back and forth, and timers never run out, so that all frames cost the same.

@@ -7,6 +7,7 @@ function(build_setting name value meaning)
 endfunction()
 
 build_setting(SERVER_BASE "" "The server's scheme and host without a slash at the end; empty starts a local one")
+build_setting(LEVEL_S3 "" "Where stored armies and levels lie: an address without a slash at the end")
 build_setting(STORE_ID "" "The game's page in the store")
 build_setting(FB_ID "" "The game at the social network")
 build_setting(ADS_GAME_ID "" "The game at the ad network")

@@ -24,6 +24,7 @@ constexpr char kDeviceIdFile[] = ".cbdid";
 
 Configuration::Configuration()
     : SERVER_BASE(VARNHOLD_SERVER_BASE),
+      LEVEL_S3(VARNHOLD_LEVEL_S3),
       STORE_ID(VARNHOLD_STORE_ID),
       FB_ID(VARNHOLD_FB_ID),
       ADS_GAME_ID(VARNHOLD_ADS_GAME_ID),

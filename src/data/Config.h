@@ -15,6 +15,7 @@ class Configuration : public Object {
     Configuration();
 
     std::string SERVER_BASE;
+    std::string LEVEL_S3;
     std::string STORE_ID;
     std::string FB_ID;
     std::string ADS_GAME_ID;

@@ -284,10 +284,12 @@ glm::mat3 ParticleSystem::AxesOf(const Particle& particle, const glm::mat3& came
 
 /// Where the particle's frame begins in the texture.
 Vector2 ParticleSystem::FrameOf(const Particle& particle, float age) const {
-    const int columns = std::max(m_columns, 1), rows = std::max(m_rows, 1), frames = columns * rows;
-    if (frames == 1) return Vector2(0);
+    const int columns = std::max(m_columns, 1), rows = std::max(m_rows, 1), all = columns * rows;
+    if (all == 1) return Vector2(0);
+    const int first = std::clamp(m_firstFrame, 0, all - 1);
+    const int count = (m_lastFrame < 0 ? all : std::clamp(m_lastFrame + 1, first + 1, all)) - first;
     const float chosen = m_keepsFrame ? Chance(particle.seed, kFrame) : age;
-    const int frame = std::min(static_cast<int>(chosen * static_cast<float>(frames)), frames - 1);
+    const int frame = first + std::min(static_cast<int>(chosen * static_cast<float>(count)), count - 1);
     return {static_cast<float>(frame % columns) / static_cast<float>(columns),
             static_cast<float>(rows - 1 - frame / columns) / static_cast<float>(rows)};
 }
@@ -380,6 +382,8 @@ void ParticleSystem::ReadFields(const TemplateFields& fields) {
     const TemplateFields sheet = fields.Group("sheet");
     sheet.Read("columns", m_columns);
     sheet.Read("rows", m_rows);
+    sheet.Read("first", m_firstFrame);
+    sheet.Read("last", m_lastFrame);
     sheet.Read("keepsFrame", m_keepsFrame);
 }
 

@@ -136,9 +136,10 @@ class ParticleSystem final : public Renderer {
     // --- How they look.
     /// Shown for each particle; none shows squares that face the camera.
     Ref<Mesh> m_mesh;
-    /// The texture holds frames in rows, from the top left. They run through once in a life, or each particle
-    /// keeps one by chance.
+    /// The texture holds frames in rows, from the top left. Those from the first to the last run through once
+    /// in a life, or each particle keeps one by chance.
     int m_columns = 1, m_rows = 1;
+    int m_firstFrame = 0, m_lastFrame = -1;  ///< -1: the last of the texture
     bool m_keepsFrame = false;
 
     Bounds WorldBounds() const override;

@@ -99,7 +99,6 @@ void CameraS::Initialize() {
     g_layers = std::make_unique<SlotList>(16);
     m_screenWidth = Engine::Graphics::Width();
     m_screenHeight = Engine::Graphics::Height();
-    m_zoomMultipler = 1;
     CreateMainCamera();
     m_uiCamera = MakeCamera("UI Camera", m_uiCameraLayer);
     m_uiCamera->m_clear = Camera::Clear::DepthOnly;
@@ -107,6 +106,7 @@ void CameraS::Initialize() {
     m_renderTextureViewCamera = MakeCamera("Render Texture Camera", m_renderTextureViewCameraLayer);
     m_cameras = {m_mainCamera, m_renderTextureViewCamera, m_uiCamera};
     InitializePictures();
+    InitializeFraming();
 }
 
 void CameraS::Shutdown() {
@@ -117,6 +117,8 @@ void CameraS::Shutdown() {
     m_overlayCameras.clear();
     m_mainCamera = m_uiCamera = m_renderTextureViewCamera = nullptr;
     ShutdownPictures();
+    ShutdownFraming();
+    ShutdownBlur();
     g_layers.reset();
 }
 
@@ -224,4 +226,5 @@ void CameraS::Update() {
     const Vector3 neighbour =
         m_mainCamera->ScreenToWorld({m_screenWidth / 2 + 1, m_screenHeight / 2, place.z});
     m_mainCameraDistanceMultipler = 1 / (place.x - neighbour.x);
+    if (m_updateComponents) UpdateFraming();
 }

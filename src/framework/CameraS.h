@@ -5,13 +5,15 @@
 #include <vector>
 
 #include "engine/Camera.h"
+#include "framework/CameraBlur.h"
+#include "framework/CameraFraming.h"
 #include "framework/RenderTextures.h"
 
 class Entity;
 class TransformC;
 
 /// The cameras, which draw in the order of their list. Each added one sees only what is on its own layer.
-class CameraS : public CameraPictures {
+class CameraS : public CameraPictures, public CameraFraming, public CameraBlur {
   public:
     static void Initialize();
     static void Shutdown();
@@ -63,9 +65,6 @@ class CameraS : public CameraPictures {
     static inline int m_screenWidth = 0, m_screenHeight = 0;
     /// Pixels of the screen for each unit of the world at depth 0.
     static inline float m_mainCameraDistanceMultipler = 1;
-    /// How much further away the main camera is than it needs to be; wears off.
-    static inline float m_zoomMultipler = 1;
-    static inline float m_zoomNeutralizer = 0.98f;
 
     static constexpr int m_mainCameraLayer = 8, m_renderTextureViewCameraLayer = 12, m_uiCameraLayer = 15,
                          m_otherCamerasStartLayer = 16;

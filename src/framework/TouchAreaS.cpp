@@ -456,11 +456,14 @@ void TouchAreaS::RemoveArea(TouchAreaC* _area) {
 
 void TouchAreaS::ResizeRectCollider(TouchAreaC* _area, float _width, float _height, Vector2 _offset) {
     if (_area->m_colliderShape != TouchAreaC::ColliderShape::Rect) return;
+    const Bounds& present = _area->m_collider->GetMesh()->LocalBounds();
+    if (present.Size() == Vector3(_width, _height, 0) && present.Center() == Vector3(_offset, 0)) return;
     _area->m_collider->SetMesh(RectMesh(_width, _height, _offset));
 }
 
 void TouchAreaS::ResizeCircleCollider(TouchAreaC* _area, float _radius) {
     if (_area->m_colliderShape != TouchAreaC::ColliderShape::Circle) return;
+    if (_area->m_collider->GetMesh()->LocalBounds().max.x == _radius) return;
     _area->m_collider->SetMesh(CircleMesh(_radius));
 }
 

@@ -9,8 +9,8 @@ BodyRecord& RecordOf(const cpBody* body) {
     return g_world.bodies[static_cast<uint32_t>(reinterpret_cast<uintptr_t>(body->userData))];
 }
 
-// The two functions that a step calls for each body. The library's own test every value of the body several
-// times, which takes a tenth of the step.
+// The two functions that a step calls for each body. The library's own would test every value of the body
+// several times, which takes a twelfth of the step.
 
 void UpdateVelocity(cpBody* body, cpVect spaceGravity, cpFloat, cpFloat dt) {
     if (cpBodyGetType(body) != CP_BODY_TYPE_DYNAMIC) return;
@@ -50,16 +50,30 @@ ucpBodyId AddBody(cpBodyType type, int componentIndex, float mass = 1, float mom
     cpBodySetPositionUpdateFunc(body, UpdatePosition);
     cpSpaceAddBody(g_world.space, body);
 
-    const ucpBodyId id = g_world.bodies.Add({.body = body, .componentIndex = componentIndex});
-    g_world.bodies[id.slot].mass = mass;
-    g_world.bodies[id.slot].moment = moment;
+    const ucpBodyId id =
+        g_world.bodies.Add({.body = body, .componentIndex = componentIndex, .mass = mass, .moment = moment});
     cpBodySetUserData(body, reinterpret_cast<void*>(uintptr_t{id.slot}));
     return id;
 }
 
+/// Wakes the body and all that touches it or hangs on it. The library changes the type of a body without
+/// that, and then finds sleeping and waking bodies joined, which ends the program.
+void WakeAround(cpBody* body) {
+    cpBodyActivate(body);
+    if (cpBodyGetType(body) == CP_BODY_TYPE_STATIC) cpBodyActivateStatic(body, nullptr);
+    const auto wake = [](cpBody*, cpConstraint* constraint, void*) {
+        cpBodyActivate(constraint->a);
+        cpBodyActivate(constraint->b);
+    };
+    cpBodyEachConstraint(body, wake, nullptr);
+}
+
 void SetType(BodyRecord& record, cpBodyType type) {
     if (cpBodyGetType(record.body) == type) return;
+    WakeAround(record.body);
     cpBodySetType(record.body, type);
+    for (uint32_t shape : record.shapes)
+        g_world.shapes[shape].lastFilter = {};
     if (type != CP_BODY_TYPE_DYNAMIC) return;
     cpBodySetMass(record.body, record.mass);
     cpBodySetMoment(record.body, record.moment);
@@ -145,7 +159,7 @@ Vector2 ucpBodyGetPos(ucpBodyId body) {
 
 void ucpBodySetPos(ucpBodyId body, Vector2 position) {
     BodyRecord* record = Find(body);
-    if (record && IsFinite(position)) cpBodySetPosition(record->body, ToLibrary(position));
+    if (record && IsInReach(position)) cpBodySetPosition(record->body, ToLibrary(position));
 }
 
 float ucpBodyGetAngle(ucpBodyId body) {
@@ -165,7 +179,7 @@ float ucpBodyGetScale(ucpBodyId body) {
 
 void ucpBodySetScale(ucpBodyId body, float scale) {
     BodyRecord* record = Find(body);
-    if (!record || !IsFinite({scale}) || record->scale == scale) return;
+    if (!record || !IsInReach({scale}) || record->scale == scale) return;
     record->scale = scale;
     for (uint32_t shape : record->shapes)
         ApplyGeometry(g_world.shapes[shape]);
@@ -179,6 +193,7 @@ void ucpSpaceReindexShapesForBody(ucpBodyId body) {
         ShapeRecord& shape = g_world.shapes[slot];
         if (shape.place < 0) continue;
         shape.place = g_world.index.Move(shape.place);
+        shape.lastFilter = {};
         UpdateEntry(shape);
     }
 }

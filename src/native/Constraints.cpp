@@ -13,10 +13,29 @@ bool TurnsOnly(const cpConstraint* constraint) {
            cpConstraintIsSimpleMotor(constraint);
 }
 
-/// The library ends the program over a constraint that can move neither of its bodies.
+/// Whether a joint that holds two anchors together can be solved: beside a long way to an anchor on a body
+/// that turns easily, rounding loses the masses.
+bool CanHold(const cpConstraint* constraint, cpVect anchorA, cpVect anchorB) {
+    const cpBody &a = *constraint->a, &b = *constraint->b;
+    const cpFloat turning = a.i_inv * cpvlengthsq(anchorA) + b.i_inv * cpvlengthsq(anchorB);
+    return a.m_inv + b.m_inv > 1e-12 * turning;
+}
+
+/// The library ends the program over a constraint that it can't solve, such as one between bodies that don't
+/// move.
 bool CanWork(const cpConstraint* constraint) {
     const cpBody &a = *constraint->a, &b = *constraint->b;
-    return TurnsOnly(constraint) ? a.i_inv + b.i_inv > 0 : a.m_inv + b.m_inv > 0;
+    if (TurnsOnly(constraint)) return a.i_inv + b.i_inv > 0;
+    if (cpConstraintIsPivotJoint(constraint)) {
+        const auto& joint = *reinterpret_cast<const cpPivotJoint*>(constraint);
+        return CanHold(constraint, joint.anchorA, joint.anchorB);
+    }
+    if (cpConstraintIsGrooveJoint(constraint)) {
+        const auto& joint = *reinterpret_cast<const cpGrooveJoint*>(constraint);
+        return CanHold(constraint, joint.grv_a, joint.anchorB) &&
+               CanHold(constraint, joint.grv_b, joint.anchorB);
+    }
+    return a.m_inv + b.m_inv > 0;
 }
 
 }  // namespace

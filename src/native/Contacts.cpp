@@ -87,8 +87,12 @@ std::vector<Contacts::Touch> Contacts::FindTouching(FilterOf filterOf) const {
 void Contacts::BeforeStep() {
     if (!m_isStale) return;
     m_isStale = false;
-    m_touching =
+    const std::vector<Touch> before =
         FindTouching([](const ShapeIndex::Entry& entry) { return g_world.shapes[entry.shape].lastFilter; });
+    std::vector<Touch> all;
+    std::set_union(m_touching.begin(), m_touching.end(), before.begin(), before.end(),
+                   std::back_inserter(all));
+    m_touching = std::move(all);
 }
 
 void Contacts::AfterStep() {

@@ -141,9 +141,10 @@ ucpShapeId ucpSpaceSegmentQueryFirst(Vector2 start, Vector2 end, float radius, c
 }
 
 int ucpSpaceShapeQuery(ucpShapeId shape, std::span<ucpPointQueryInfo> results) {
-    const ShapeRecord* record = Find(shape);
+    ShapeRecord* record = Find(shape);
     if (!record) return 0;
     const Chipmunk::cpBB box = cpShapeCacheBB(record->shape);
+    record->lastFilter = {};
     const ::cpBB area(static_cast<float>(box.l), static_cast<float>(box.b), static_cast<float>(box.r),
                       static_cast<float>(box.t));
     const ucpShapeFilter filter = ucpShapeGetFilter(shape);

@@ -5,7 +5,7 @@ using namespace Chipmunk;
 
 namespace Native {
 
-void ApplyGeometry(const ShapeRecord& shape) {
+void ApplyGeometry(ShapeRecord& shape) {
     const float scale = g_world.bodies[shape.body].scale, radius = shape.radius * std::abs(scale);
     std::vector<cpVect> points;
     for (Vector2 point : shape.points)
@@ -24,7 +24,9 @@ void ApplyGeometry(const ShapeRecord& shape) {
             cpPolyShapeSetVerts(shape.shape, static_cast<int>(points.size()), points.data(),
                                 cpTransformIdentity);
             cpPolyShapeSetRadius(shape.shape, radius);
+            cpShapeCacheBB(shape.shape);  // else the corners' places in the world have no values yet
     }
+    shape.lastFilter = {};
     cpBodyActivate(shape.shape->body);
 }
 
@@ -92,14 +94,14 @@ namespace ChipmunkProWrapper {
 
 ucpShapeId ucpCircleShapeNew(ucpBodyId body, float radius, Vector2 offset, int collisionType) {
     const BodyRecord* record = Find(body);
-    if (!record || !IsFinite({radius, offset.x, offset.y}) || !IsNotNegative(radius)) return {};
+    if (!record || !IsInReach({radius, offset.x, offset.y}) || !IsNotNegative(radius)) return {};
     cpShape* shape = cpCircleShapeNew(record->body, radius, ToLibrary(offset));
     return NewShape(body, shape, {offset}, radius, collisionType);
 }
 
 ucpShapeId ucpSegmentShapeNew(ucpBodyId body, Vector2 a, Vector2 b, float radius, int collisionType) {
     const BodyRecord* record = Find(body);
-    if (!record || !IsFinite({a.x, a.y, b.x, b.y, radius}) || !IsNotNegative(radius)) return {};
+    if (!record || !IsInReach({a.x, a.y, b.x, b.y, radius}) || !IsNotNegative(radius)) return {};
     cpShape* shape = cpSegmentShapeNew(record->body, ToLibrary(a), ToLibrary(b), radius);
     return NewShape(body, shape, {a, b}, radius, collisionType);
 }
@@ -107,7 +109,7 @@ ucpShapeId ucpSegmentShapeNew(ucpBodyId body, Vector2 a, Vector2 b, float radius
 ucpShapeId ucpPolyShapeNew(ucpBodyId body, std::span<const Vector2> corners, const ucpTransform& transform,
                            float radius, int collisionType) {
     const BodyRecord* record = Find(body);
-    if (!record || !IsFinite({radius}) || !IsNotNegative(radius)) return {};
+    if (!record || !IsInReach({radius}) || !IsNotNegative(radius)) return {};
     if (corners.empty()) {
         Complain("the polygon has no corners");
         return {};
@@ -117,7 +119,7 @@ ucpShapeId ucpPolyShapeNew(ucpBodyId body, std::span<const Vector2> corners, con
     for (Vector2 corner : corners) {
         points.emplace_back(transform.a * corner.x + transform.c * corner.y + transform.tx,
                             transform.b * corner.x + transform.d * corner.y + transform.ty);
-        if (!IsFinite(points.back())) return {};
+        if (!IsInReach(points.back())) return {};
         libraryPoints.push_back(ToLibrary(points.back()));
     }
     cpShape* shape = cpPolyShapeNew(record->body, static_cast<int>(points.size()), libraryPoints.data(),
@@ -203,7 +205,7 @@ void ucpShapeSetLayers(ucpShapeId shape, uint32_t categories, uint32_t mask) {
 
 void ucpCircleShapeSetRadius(ucpShapeId circle, float radius) {
     ShapeRecord* record = Find(circle, CP_CIRCLE_SHAPE);
-    if (!record || !IsFinite({radius}) || !IsNotNegative(radius)) return;
+    if (!record || !IsInReach({radius}) || !IsNotNegative(radius)) return;
     record->radius = radius;
     ApplyGeometry(*record);
 }
@@ -225,19 +227,19 @@ float ucpSegmentShapeGetRadius(ucpShapeId segment) {
 
 void ucpSegmentShapeSetNeighbors(ucpShapeId segment, Vector2 previous, Vector2 next) {
     ShapeRecord* record = Find(segment, CP_SEGMENT_SHAPE);
-    if (record && IsFinite(previous) && IsFinite(next))
+    if (record && IsInReach(previous) && IsInReach(next))
         cpSegmentShapeSetNeighbors(record->shape, ToLibrary(previous), ToLibrary(next));
 }
 
 void ucpSegmentShapeSetPrevNeighborTangent(ucpShapeId segment, Vector2 tangent) {
     ShapeRecord* record = Find(segment, CP_SEGMENT_SHAPE);
-    if (record && IsFinite(tangent))
+    if (record && IsInReach(tangent))
         reinterpret_cast<cpSegmentShape*>(record->shape)->a_tangent = ToLibrary(tangent);
 }
 
 void ucpSegmentShapeSetNextNeighborTangent(ucpShapeId segment, Vector2 tangent) {
     ShapeRecord* record = Find(segment, CP_SEGMENT_SHAPE);
-    if (record && IsFinite(tangent))
+    if (record && IsInReach(tangent))
         reinterpret_cast<cpSegmentShape*>(record->shape)->b_tangent = ToLibrary(tangent);
 }
 

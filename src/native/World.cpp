@@ -47,6 +47,15 @@ bool IsFinite(std::initializer_list<float> values, Caller caller) {
     return true;
 }
 
+bool IsInReach(std::initializer_list<float> values, Caller caller) {
+    for (float value : values) {
+        if (std::abs(value) <= 1e7f) continue;
+        Complain("a place or length is beyond all measure", caller);
+        return false;
+    }
+    return true;
+}
+
 bool IsNotNegative(float value, Caller caller) {
     if (value >= 0) return true;
     Complain("a value is negative or not a number", caller);
@@ -61,13 +70,13 @@ bool IsCollisionType(int type, Caller caller) {
 
 namespace {
 
-/// Extreme masses and impulses can make the solver overflow, and the library would end the program when such
-/// a body is touched next. So the body stops.
+/// Extreme masses and impulses give speeds that the library can't compute with: it would end the program. So
+/// such bodies stop.
 void StopRunawayBodies() {
     g_world.bodies.Visit([](uint32_t slot) {
         cpBody& body = *g_world.bodies[slot].body;
         const cpFloat speed = cpvlengthsq(body.v) + cpvlengthsq(body.v_bias) + std::abs(body.w + body.w_bias);
-        if (speed < 1e30) return;
+        if (speed < 1e14) return;
         Complain("a body became faster than can be computed and was stopped");
         body.v = body.v_bias = cpvzero;
         body.w = body.w_bias = 0;
@@ -144,6 +153,7 @@ void ucpSpaceStep(float dt) {
     SettleConstraints();
 
     g_world.contacts.BeforeStep();
+    StopRunawayBodies();
     cpSpaceStep(g_world.space, dt);
     StopRunawayBodies();
     UpdateIndex();

@@ -90,7 +90,7 @@ struct ShapeRecord {
     int place = -1;  // in the index, once it was added to the space
     int collisionType = 0;
     bool isSensor = false;
-    ucpShapeFilter lastFilter;  // in the last step
+    ucpShapeFilter lastFilter;  // in the last step; none if the shape has changed in other ways since then
 
     // The geometry at scale 1: a circle's centre, a segment's ends or a polygon's corners.
     std::vector<Vector2> points;
@@ -133,11 +133,16 @@ bool IsFinite(std::initializer_list<float> values, Caller caller = Caller::curre
 inline bool IsFinite(Vector2 value, Caller caller = Caller::current()) {
     return IsFinite({value.x, value.y}, caller);
 }
+/// For places and lengths: whether the library can still tell neighbouring points apart there.
+bool IsInReach(std::initializer_list<float> values, Caller caller = Caller::current());
+inline bool IsInReach(Vector2 value, Caller caller = Caller::current()) {
+    return IsInReach({value.x, value.y}, caller);
+}
 bool IsNotNegative(float value, Caller caller = Caller::current());
 bool IsCollisionType(int type, Caller caller = Caller::current());
 
 /// Gives the library the shape's geometry at its body's scale.
-void ApplyGeometry(const ShapeRecord& shape);
+void ApplyGeometry(ShapeRecord& shape);
 /// Writes the shape's place and size into the index, as the library has them.
 void UpdateEntry(const ShapeRecord& shape);
 /// Puts the shape into the library's space or takes it out, as it should be.

@@ -9,6 +9,7 @@ namespace {
 
 using Cameras = ScreenTest;
 using StoredPictures = ScreenTest;
+using Blurring = ScreenTest;
 
 constexpr auto kOver = Camera::Clear::DepthOnly;
 
@@ -244,6 +245,63 @@ TEST_F(StoredPictures, OfTheMainCameraLastForAFrame) {
     EXPECT_EQ(CameraS::m_mainCameraRenderTexture->Pixel(10, 10), Color32());
     Step();
     EXPECT_EQ(CameraS::m_mainCameraRenderTexture->Pixel(200, 150), Color32());
+}
+
+TEST_F(Blurring, FreezesThePictureAfterEightFramesAndGivesItBack) {
+    AddQuad(CameraS::m_uiCameraLayer, {1, 0, 0, 1}, 200);
+    Camera* popup = CameraS::AddCamera("popup", true, Camera::Clear::DepthOnly);
+    AddQuad(popup->Owner()->Layer(), {0, 1, 0, 1}, 20);
+    for (const bool isDrawn : {true, false}) {
+        int calls = 0;
+        CameraS::CreateBlur(CameraS::m_uiCamera, {popup, [&] { ++calls; }});
+        for (int frame = 0; frame < 7; ++frame) {
+            Step();
+            if (isDrawn) Graphics::DrawFrame();
+        }
+        EXPECT_EQ(calls, 0);
+        EXPECT_TRUE(CameraS::m_uiCamera->IsEnabled());
+        Step();
+        EXPECT_EQ(calls, 1);
+        EXPECT_EQ(CameraS::m_blur->blurSize, 2);
+        EXPECT_FALSE(CameraS::m_mainCamera->IsEnabled() || CameraS::m_uiCamera->IsEnabled());
+        EXPECT_TRUE(popup->IsEnabled());
+        const Color32 edge = PixelAt(100, 150);
+        EXPECT_TRUE(edge.r > 40 && edge.r < 215) << "half of the red is beyond the edge: " << int{edge.r};
+        EXPECT_EQ(PixelAt(200, 150), Color32(0, 255, 0, 255)) << "the popup is sharp";
+
+        CameraS::RemoveBlur();
+        EXPECT_TRUE(CameraS::m_mainCamera->IsEnabled() && CameraS::m_uiCamera->IsEnabled());
+        EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());
+        Step(7);
+        EXPECT_TRUE(CameraS::m_blur->IsEnabled());
+        Step();
+        EXPECT_FALSE(CameraS::m_blur->IsEnabled());
+        EXPECT_EQ(PixelAt(102, 150), Color32(255, 0, 0, 255));
+        EXPECT_EQ(PixelAt(98, 150), Color32(0, 0, 0, 255));
+    }
+}
+
+TEST_F(Blurring, OfAllThatIsShownHasACameraOfItsOwn) {
+    const size_t cameras = CameraS::m_cameras.size();
+    CameraS::CreateBlur({CameraS::m_uiCamera, [] { CameraS::RemoveBlur(); }});
+    EXPECT_EQ(CameraS::m_cameras.size(), cameras + 1);
+    Step(8);
+    EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+    EXPECT_TRUE(CameraS::m_uiCamera->IsEnabled()) << "its own end took the blur away";
+    Step(10);
+    EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());
+}
+
+TEST_F(Blurring, ForOneFrameIsSwitchedOffAgain) {
+    CameraS::BlurCameraUntilFurtherNotice(CameraS::m_uiCamera);
+    const Blur* blur = CameraS::m_uiCamera->Owner()->Find<Blur>();
+    Graphics::DrawFrame();
+    EXPECT_FALSE(blur->update);
+    CameraS::DisableBlurFromCamera(CameraS::m_uiCamera);
+    EXPECT_FALSE(blur->IsEnabled());
+    CameraS::RemoveBlurComponentFromCamera(CameraS::m_uiCamera);
+    CameraS::RemoveBlurComponentFromCamera(CameraS::m_uiCamera);
+    EXPECT_EQ(CameraS::m_uiCamera->Owner()->Find<Blur>(), nullptr);
 }
 
 }  // namespace

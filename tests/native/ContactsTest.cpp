@@ -69,7 +69,6 @@ TEST_F(ContactsTest, ThatLastedBeforeAreNoNews) {
     const ucpBodyId a = AddCircle({0, 0}, 1, 20, ucpBodyType::KINEMATIC);
     AddCircle({1, 0}, 1, 21, ucpBodyType::KINEMATIC);
     Step();
-    ucpSpaceReindexShapesForBody(a);
     ucpSpaceAddCollisionHandler(20, 21, true, false, true);
     ucpSpaceAddCollisionHandler(25, 21, true, false, true);
     EXPECT_EQ(StepAndRead(), "") << "they touched before anybody asked";

@@ -5,10 +5,13 @@
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/HttpS.h"
 #include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
 #include "framework/SoundS.h"
@@ -18,6 +21,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "support/TestServer.h"
 
 /// A test on the running framework, without a game.
 class FrameworkTest : public testing::Test {
@@ -31,13 +35,19 @@ class FrameworkTest : public testing::Test {
         EventS::Initialize();
         TransformS::Initialize();
         TweenS::Initialize();
+        HttpS::Initialize();
         PrefabS::Initialize();
         SpriteS::Initialize();
         ProjectorS::Initialize();
+        Brindlemark::BMParticleS::Initialize();
+        Brindlemark::ParticleEffectManager::Initialize();
     }
 
     void TearDown() override {
         EntityManager::Shutdown();
+        HttpS::Shutdown();
+        Brindlemark::ParticleEffectManager::Shutdown();
+        Brindlemark::BMParticleS::Shutdown();
         SoundS::Shutdown();
         CameraS::Shutdown();
         ProjectorS::Shutdown();
@@ -64,21 +74,37 @@ class FrameworkTest : public testing::Test {
             TweenS::Update();
             EventS::Update();
             DuringStates();
+            Brindlemark::BMParticleS::Update();
             TransformS::Update();
             PrefabS::Update();
             ProjectorS::Update();
             if (CameraS::m_mainCamera) CameraS::Update();
             SoundS::Update();
+            HttpS::Update();
             TimerS::Update();
             TweenS::LateUpdate();
+            AfterSystems();
             EntityManager::Update();
+            CameraS::UpdateBlur();
             Engine::Scene::DestroyMarked();
             EndFrame();
         }
     }
 
+    /// Frames until the condition holds, for what takes real time; answers false when it never did.
+    bool StepUntil(const std::function<bool()>& condition, double seconds = 20) {
+        return WaitUntil(
+            [&] {
+                Step();
+                return condition();
+            },
+            seconds);
+    }
+
     /// Where the state machines run.
     virtual void DuringStates() {}
+    /// Where what the layers above do last in a frame is done.
+    virtual void AfterSystems() {}
 };
 
 /// The same with the game's cameras and ears, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.

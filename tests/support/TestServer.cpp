@@ -94,8 +94,10 @@ std::string TestRequest::Header(std::string_view name) const {
 }
 
 struct TestServer::Impl {
-    Impl(Handler answer, FrameHandler answerFrame)
-        : m_handler(std::move(answer)), m_frameHandler(std::move(answerFrame)) {
+    Impl(Handler answer, FrameHandler answerFrame, int port)
+        : m_handler(std::move(answer)),
+          m_frameHandler(std::move(answerFrame)),
+          m_acceptor(m_io, {asio::ip::address_v4::loopback(), static_cast<asio::ip::port_type>(port)}) {
         UseNewCertificate(m_security, CertificateFile());
         asio::co_spawn(m_io, Accept(), asio::detached);
         asio::co_spawn(m_io, AcceptSecure(), asio::detached);
@@ -251,7 +253,7 @@ struct TestServer::Impl {
     const FrameHandler m_frameHandler;
     asio::io_context m_io{1};
     asio::ssl::context m_security{asio::ssl::context::tls_server};
-    tcp::acceptor m_acceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
+    tcp::acceptor m_acceptor;
     tcp::acceptor m_secureAcceptor{m_io, {asio::ip::address_v4::loopback(), 0}};
     mutable std::mutex m_lock;
     std::vector<TestRequest> m_requests;
@@ -260,8 +262,8 @@ struct TestServer::Impl {
     std::thread m_thread;
 };
 
-TestServer::TestServer(Handler handler, FrameHandler frameHandler)
-    : m_impl(std::make_unique<Impl>(std::move(handler), std::move(frameHandler))) {}
+TestServer::TestServer(Handler handler, FrameHandler frameHandler, int port)
+    : m_impl(std::make_unique<Impl>(std::move(handler), std::move(frameHandler), port)) {}
 
 TestServer::~TestServer() = default;
 
@@ -270,6 +272,10 @@ std::string TestServer::Address(std::string_view target, std::string_view scheme
     const int port = Impl::Port(secure ? m_impl->m_secureAcceptor : m_impl->m_acceptor);
     const std::string host = secure ? "://localhost:" : "://127.0.0.1:";
     return std::string(scheme) + host + std::to_string(port) + std::string(target);
+}
+
+int TestServer::Port() const {
+    return Impl::Port(m_impl->m_acceptor);
 }
 
 std::string TestServer::CertificateFile() const {

@@ -46,13 +46,15 @@ class TestServer {
     /// Answers a web socket's frame with any number of others.
     using FrameHandler = std::function<std::vector<TestFrame>(const TestFrame&)>;
 
-    /// Without a handler all requests get an empty answer.
-    explicit TestServer(Handler handler = {}, FrameHandler frameHandler = {});
+    /// Without a handler all requests get an empty answer. A port is given when the address of a server that
+    /// is gone has to answer again.
+    explicit TestServer(Handler handler = {}, FrameHandler frameHandler = {}, int port = 0);
     ~TestServer();
 
     /// The scheme is http, https, ws or wss. Clients don't trust the secure ones until they are told to trust
     /// the certificate.
     std::string Address(std::string_view target = "/", std::string_view scheme = "http") const;
+    int Port() const;
     std::string CertificateFile() const;
 
     /// All requests and frames so far.

@@ -1,0 +1,89 @@
+#include "app/BattleEffects.h"
+
+#include "base/Text.h"
+#include "engine/Resources.h"
+#include "engine/Template.h"
+#include "framework/ParticleEffectManager.h"
+
+namespace {
+
+/// Templates in assets/effects, and the effects that look like them. Those at the end wait to be drawn.
+constexpr struct {
+    const char *asset, *names;
+} kEffects[] = {
+    {"DeathEffect",
+     "Death DeathLarge SkeletonSpawn DevourerDeath WickerMinionDeath DeathEffectSwampKnightBig "
+     "DeathEffectSwampKnightMedium DeathEffectSwampKnightSmall"},
+    {"DeathEffectStone",
+     "Stone StoneElementalDeath DeathEffectNatureMonolith EarthWardenArmourBroken "
+     "StoneElementalDeathSmall StoneElementalDeathMedium GolemExplosionEffect"},
+    {"DeathEffectMechanical", "Mechanical DeathEffectClockwork MechanicalHorrorDeathExplosion"},
+    {"BurnEffect", "Bleed"},
+    {"SmashEffect",
+     "Smash SmashRage FacelessSmash GiantToadLandingEffect EternalChampionsLandingEffect "
+     "BallistaImpact DevourerSmash NatureBossSmash StompEffectInfernoHog SwampKnightSmashEffect"},
+    {"VanishEffect",
+     "Vanish Blink CannoneerProjectileLaunch RisenWarriorVanishEffect R31n0ProjectileLaunch "
+     "RisenArcherVanishEffect"},
+    {"AppearEffect",
+     "Appear RisenWarriorAppear PhoenixResurrection SurgeOfLight Reconstruct ReconstructMirrorSpawn "
+     "HolyDragonBreathAttack SolarionTeleportation"},
+    {"FrostballProjectileTrailEffect",
+     "FrostTrapIdle FrostballTrail FrostBossIdle PhoenixIdleBlue PyrofrostProjectileTrail "
+     "FrostProjectileTrail ArcticCatapultProjectileTrailEffect"},
+    {"FrostExplosionEffect",
+     "FrostTrapExplosion FrostmageExplosion FrostBossProjectileExplosion FrostBossAuraExplosion "
+     "IceShatter FrostDragonSwipeEffect FrostDragonBreathAttack FrostDragonFlipEffect "
+     "RimelordSmashEffect IcebreakerSmashEffect FrostBossSmash PhoenixDeathBlue PhoenixSmashBlue "
+     "StingerFrostExplosionEffect PyrofrostExplosionEffect"},
+    {"CatapultProjectileTrailEffect",
+     "CatapultProjectileTrail PlagueThrowerProjectileTrail PlagueThrowerDocProjectileTrail "
+     "GolemRollingTrail"},
+    {"FireExplosionEffect",
+     "FireExplosion SunFireMageProjectileExplosion MoltenAmalgamationBlastEffect "
+     "FireBossProjectileExplosion PhoenixSmash PhoenixDeath SmallMeteorImpact FireballImpactExplosion "
+     "FireDragonBreathAttack FireBossSmash GRBFireDragonBreathAttack InfernoHogExplosion"},
+    {"BombExplosionEffect",
+     "BombExplosion BlessedBoombotExplosion CannoneerBombExplosionEffect MeteorImpact"},
+    {"BardIdleEffect", "BardIdle DrummerIdle"},
+    {"BarrierHitEffect", "BarrierHit MonsterHunterBarrierHitEffect StunWall"},
+    {"ArcaneArrowTrailEffect",
+     "ArcaneArrowTrail LichIdle StormcallerAncientIdle LightningSpireIdleEffect "
+     "SolarionSpireIdleEffect"},
+    {"PlagueExplosionEffect",
+     "MushroomExplosion PlagueThrowerProjectileExplosion PlagueThrowerDocProjectileExplosion "
+     "PlagueExplosionEffect MandrakePlagueExplosionEffect"},
+    {"DeathEffectEthereal",
+     "DeathEthereal EffectDeathKnightHalloween NecromancerCastingEffect NecromancerResurrectEffect "
+     "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone "
+     "BansheeScreamingEffect"},
+    {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor UpgradeUnitFieldMajor"},
+    {"DruidHealingEffect",
+     "DruidHealingEffect DruidCastingEffect NatureBossIdle LivingBarkRegenerationSparks "
+     "VoidboundHealingEffect ArchbishopHealParticleEffect"},
+    {"FireBossProjectileTrailEffect",
+     "FireBossIdle FireBossProjectileTrail PhoenixIdle InfernoHogProjectileTrail InfernoHogTrail "
+     "InfernoHogChargeTrail"},
+    {"LightningSpireHitEffect",
+     "LightningSpireHitEffect ThunderStoneAttack StormDragonSwipeEffect StormDragonBreathAttack "
+     "EffectShockPulse"},
+    {"AnyEffect",
+     "ArcaneArrowHit PlagueThrowerProjectileLaunch PlagueThrowerDocProjectileLaunch "
+     "BlessedBombotSparks SoulPylonHitEffect DevourerSpawn ShadowTricksterImpactExplosion "
+     "SpiritPantherSparks CelestialSpearHitEffect TideShamanProjectileDestroyed "
+     "WinWeaverAuraActivation GRBRoarEffect DisplacerExplosion VoiddragonHitEffect VoiddragonExplosion "
+     "HavocHornetHitEffect HydroWaveParticleEffect HydroWaveFoam HydroTidal EffectLifebond "
+     "ShockwaveBurst VoiddragonExplosion_2 VoiddragonHitEffect_2"},
+};
+
+}  // namespace
+
+void AddBattleEffects() {
+    using Brindlemark::ParticleEffectManager;
+    ParticleEffectManager::Initialize();
+    for (const auto& [asset, names] : kEffects) {
+        auto* effect = Engine::Resources::Load<Engine::ObjectTemplate>(std::string("Effects/") + asset);
+        for (const std::string& name : Split(names, ' '))
+            ParticleEffectManager::AddEffect(effect, name);
+    }
+}

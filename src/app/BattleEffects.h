@@ -1,0 +1,5 @@
+#pragma once
+
+/// Gives Brindlemark::ParticleEffectManager all effects that battles play by name. A second call does
+/// nothing.
+void AddBattleEffects();

@@ -1,0 +1,132 @@
+#include "net/FailureManager.h"
+
+#include "base/Guard.h"
+#include "base/Log.h"
+#include "engine/WebRequest.h"
+
+namespace Corbeline {
+
+using Kind = FailurePopup::Kind;
+
+FailurePopup::FailurePopup(Kind kind, FailureText text, RetryAction buttonAction)
+    : m_kind(kind), m_text(std::move(text)), m_buttonAction(std::move(buttonAction)) {}
+
+void FailurePopup::PressButton() {
+    if (!IsRetired() && m_buttonAction) m_buttonAction();
+}
+
+// The handler
+
+FailurePopup* FailureHandler::Show(Kind kind, const FailureText& text, RetryAction buttonAction) {
+    if (kind != Kind::Loading) LogWarning("No screen for the popup \"" + text.title + "\"");
+    return New<FailurePopup>(kind, text, std::move(buttonAction));
+}
+
+void FailureHandler::ShowMessage(RetryAction proceed, const FailureText& text) {
+    ShowRetry(Kind::ConnectionFailure, text, std::move(proceed));
+}
+
+void FailureHandler::ShowServerMaintenanceMessage(RetryAction proceed) {
+    ShowRetry(Kind::ServerMaintenance, {"Server maintenance", "Please try again later."}, std::move(proceed));
+}
+
+void FailureHandler::ShowRetry(Kind kind, const FailureText& text, RetryAction proceed) {
+    DestroyMessage();
+    m_proceedAction = std::move(proceed);
+    m_message = Show(kind, text, {this, &FailureHandler::RetryActions});
+}
+
+void FailureHandler::RetryActions() {
+    DestroyMessage();
+    m_message = Show(Kind::Loading, {"", "", ""}, {});
+    if (const RetryAction proceed = std::exchange(m_proceedAction, nullptr)) proceed();
+}
+
+void FailureHandler::ShowInformativeMessage(const std::string& title, const std::string& message,
+                                            RetryAction proceed) {
+    DestroyMessage();
+    m_message = Show(Kind::InformativeFailure, {title, message, "Ok"}, std::move(proceed));
+}
+
+void FailureHandler::ShowPlayerBannedMessage(const std::string& playerTag) {
+    if (m_playerBanned) return;
+    m_playerBanned = Show(Kind::PlayerBanned, {"You have been banned", playerTag, "Contact support"},
+                          {this, &FailureHandler::ContactSupport});
+}
+
+void FailureHandler::DestroyMessage() {
+    if (m_message) m_message->Destroy();
+    m_message = nullptr;
+}
+
+void FailureHandler::Exit() {
+    DestroyMessage();
+    if (m_playerBanned) m_playerBanned->Destroy();
+    State::Exit();
+}
+
+// The manager
+
+void FailureManager::Shutdown() {
+    m_retryActions.clear();
+    if (m_handler) m_handler->Exit();
+    m_handler = nullptr;
+}
+
+/// Has the queue wait for the request; answers whether the server is in maintenance.
+bool FailureManager::Park(HttpC* request, RetryAction retryAction) {
+    request->succeeded = false;
+    HttpS::PauseQueue();
+    HttpS::AddToRetryList(request);
+    m_retryActions.push_back({request, std::move(retryAction)});
+    return request->request->Status() == 503;
+}
+
+void FailureManager::ThrowServerException(HttpC* request, RetryAction retryAction, const FailureText& text) {
+    if (Park(request, std::move(retryAction))) {
+        m_handler->ShowServerMaintenanceMessage(&FireRetryActions);
+    } else {
+        m_handler->ShowMessage(&FireRetryActions, text);
+    }
+}
+
+void FailureManager::ThrowInformativeServerException(HttpC* request, RetryAction retryAction) {
+    static constexpr struct {
+        const char *code, *title, *text;
+    } kExplanations[] = {{"NOT_FOUND", "Not found", "not_found_server_error_description"},
+                         {"PASSCODE_ERROR", "Passcode error", "passcode_server_error_description"},
+                         {"SESSION_ERROR", "Session error", "session_server_error_description"},
+                         {"VALIDATION_ERROR", "Validation error", "validation_server_error_description"},
+                         {"RESOURCES_ERROR", "Resource error", "resource_server_error_description"},
+                         {"FATAL_ERROR", "Fatal error", "fatal_server_error_description"}};
+
+    if (Park(request, std::move(retryAction))) {
+        return m_handler->ShowServerMaintenanceMessage(&FireRetryActions);
+    }
+    const NullableText code = request->request->Header("play_error");
+    for (const auto& [known, title, text] : kExplanations) {
+        if (code == known) return m_handler->ShowInformativeMessage(title, text, &FireRetryActions);
+    }
+    m_handler->ShowInformativeMessage("Unknown error", "unknown_server_error_description", &FireRetryActions);
+}
+
+void FailureManager::ThrowPlayerBannedMessage(HttpC* request) {
+    HttpS::StopQueue();
+    m_handler->ShowPlayerBannedMessage(Split(request->request->Text(), ':').back());
+}
+
+void FailureManager::FireRetryActions() {
+    for (const Retry& retry : std::exchange(m_retryActions, {})) {
+        // One of the actions may have restarted the game, which drops all requests.
+        if (retry.request) Guarded("retry", retry.action);
+    }
+    HttpS::ClearRedundantRetries();
+}
+
+void FailureManager::Update() {
+    if (HttpS::QueuePaused()) return;
+    m_retryActions.clear();
+    m_handler->DestroyMessage();
+}
+
+}  // namespace Corbeline

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/Document.h"
+#include "net/ErrorHandler.h"
+
+namespace Brindlemark {
+
+/// Tells the server what the player spends resources on. Upgrades and the like are tapped in quick
+/// succession, so they are gathered and leave in one request; the next one leaves when the answer has come.
+/// It also numbers all requests that touch resources, which tells the server their order.
+class RequestBundleManager {
+  public:
+    static void Initialize();
+    static void Shutdown();
+
+    /// How requests queue up that spend or claim resources.
+    static constexpr const char* kTag = "resource";
+    static const HttpTags kQueueTags;
+
+    /// Leaves at once when nothing is in the way. Takes the key of the endpoint that would take the operation
+    /// alone; arguments that are null are left out.
+    static void SendBundleableRequest(std::string_view endpoint, const Document& arguments);
+    /// How many operations haven't left yet.
+    static int RequestsCurrentlyBundled();
+
+    // Who listens hears of an answer only when nothing more was sent with it. The callback that can be set is
+    // told before those that are added.
+    static void SetBundleSentOkCallback(Corbeline::HttpCallback callback);
+    static void AddAdditionalBundleSentOkCallback(Corbeline::HttpCallback callback);
+    static void RemoveAdditionalBundleSentOkCallback(const Corbeline::HttpCallback& callback);
+
+    /// Near the end of the frame, after the requests.
+    static void Update();
+};
+
+}  // namespace Brindlemark

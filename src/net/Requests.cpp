@@ -1,0 +1,35 @@
+#include "net/Requests.h"
+
+#include "net/FailureManager.h"
+
+namespace Corbeline {
+
+static ErrorHandler* HandlerFor(HttpCallback& okCallback, RequestOptions& options) {
+    if (!options.failCallback) options.failCallback = &GenericFailureCallback;
+    return New<ErrorHandler>(std::move(okCallback), std::move(options.failCallback),
+                             std::move(options.errorCallback));
+}
+
+HttpC* GET(URL* url, HttpCallback okCallback, RequestOptions options) {
+    return url->AddGetComponent(options.tag, HandlerFor(okCallback, options), options.queueTags);
+}
+
+HttpC* POST(URL* url, Bytes bson, HttpCallback okCallback, RequestOptions options) {
+    return url->AddPostComponent(options.tag, std::move(bson), HandlerFor(okCallback, options),
+                                 options.queueTags);
+}
+
+HttpC* PUT(URL* url, Bytes bson, HttpCallback okCallback, RequestOptions options) {
+    return url->AddPutComponent(options.tag, std::move(bson), HandlerFor(okCallback, options),
+                                options.queueTags);
+}
+
+HttpC* DELETE(URL* url, HttpCallback okCallback, RequestOptions options) {
+    return url->AddDeleteComponent(options.tag, HandlerFor(okCallback, options), options.queueTags);
+}
+
+void GenericFailureCallback(HttpC* request) {
+    FailureManager::ThrowServerException(request, {request, &HttpC::ReFireRequest});
+}
+
+}  // namespace Corbeline

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "ui/core/UIComponent.h"
+
+class UIMaterial;
+
+// The vocabulary of popups and screens: containers hold blocks and other containers, and a popup has a
+// header, a content container and a footer. Their classes derive from a component and from one of these.
+
+namespace Corbeline {
+
+class TabsControl;
+
+/// What all elements have.
+class IBlocksUIElement {
+  public:
+    /// How it looks. Shared with others.
+    Ref<UIMaterial> m_material;
+    /// The component under which what is added to the element is placed: often the element itself.
+    Handle<UIComponent> m_uiAnchor;
+
+  protected:
+    ~IBlocksUIElement() = default;
+};
+
+class IBlock : public IBlocksUIElement {};
+class IContainer : public IBlocksUIElement {};
+class IScrollableContainer : public IContainer {};
+
+class IFooter : public IBlocksUIElement {
+  public:
+    virtual void EnableButtons() = 0;
+    virtual void DisableButtons() = 0;
+};
+
+class IHeader : public IBlocksUIElement {
+  public:
+    // None on a header without tabs.
+    virtual UIComponent* Tabs() = 0;
+    virtual class TabsControl* TabsControl() = 0;
+    virtual UIComponent* Divider() = 0;
+};
+
+/// Holds an element by what it can do, as the component that it is.
+template <class Interface>
+class Element {
+  public:
+    Element() = default;
+    Element(std::nullptr_t) {}
+    template <std::derived_from<UIComponent> T>
+    Element(T* element) : m_component(element), m_interface(element) {}
+
+    UIComponent* Component() const { return m_component; }
+    Interface* Get() const { return m_interface; }
+    Interface* operator->() const {
+        if (!m_interface) ThrowNone("element");
+        return m_interface;
+    }
+    explicit operator bool() const { return m_interface; }
+
+  private:
+    Ref<UIComponent> m_component;
+    Interface* m_interface = nullptr;
+};
+
+class IPopup {
+  public:
+    Element<IHeader> m_header;
+    Element<IContainer> m_content;
+    Element<IFooter> m_footer;
+
+  protected:
+    ~IPopup() = default;
+};
+
+}  // namespace Corbeline

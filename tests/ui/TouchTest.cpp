@@ -1,0 +1,201 @@
+#include "base/Guard.h"
+#include "engine/Collider.h"
+#include "engine/Sdk.h"
+#include "ui/UITest.h"
+
+using enum RelativeTo;
+
+namespace {
+
+class Taps : public UITest {
+  protected:
+    struct Screen : State {
+        void Press(const std::string& action, const Any& data) {
+            m_notes->Add(action + ":" + data.Get<std::string>());
+            if (m_destroys) m_destroys->Destroy();
+        }
+        void Unlink() override {
+            State::Unlink();
+            m_notes = nullptr;
+            m_destroys = nullptr;
+        }
+        Ref<Notes> m_notes = New<Notes>();
+        Ref<UIComponent> m_destroys;
+    };
+
+    void SetUp() override {
+        UITest::SetUp();
+        m_screen = New<Screen>();
+        m_notes = m_screen->m_notes;
+        m_screen->SetAction("BUY", State::ParamAction(m_screen, &Screen::Press));
+        m_root = New<UIComponent>(nullptr);
+        m_root->m_state = m_screen;
+        m_button =
+            Add<UIComponent>(New<UIComponent>(m_root), {.width = 100 * World, .height = 40 * World}, true);
+        m_button->SetHitStateActionCall("BUY", "sword");
+        m_button->SetHitAction({m_notes, [this] { m_notes->Add("hit"); }});
+        m_button->SetReleaseAction({m_notes, [this](bool inside) { m_notes->Add(inside ? "in" : "out"); }});
+        m_root->Update();
+    }
+
+    void TearDown() override {
+        m_root = m_button = nullptr;
+        m_screen->Exit();
+        m_screen = nullptr;
+        m_notes = nullptr;
+        UITest::TearDown();
+    }
+
+    Ref<Screen> m_screen;
+    Ref<Notes> m_notes;
+    Ref<UIComponent> m_root, m_button;
+};
+
+TEST_F(Taps, CallTheStatesAction) {
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+
+    auto* selector = New<UIComponent>(m_root);
+    selector->AddListener(m_button);
+    selector->SendToListeners("bow");
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:bow, hit, in");
+    selector->Destroy();
+    EXPECT_TRUE(m_button->m_senders.empty());
+
+    m_button->m_automaticHitStateActionCall = false;
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "hit, in");
+    m_button->m_automaticHitStateActionCall = true;
+    m_root->m_state = nullptr;
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "hit, in") << "nobody owns the screen";
+    m_button->Disable();
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "");
+}
+
+TEST_F(Taps, MayDestroyWhatTheyHit) {
+    for (const bool all : {false, true}) {
+        TearDown();
+        SetUp();
+        m_screen->m_destroys = all ? m_root : m_button;
+        Tap(m_button);
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "what was asked for is still done";
+        EXPECT_TRUE(m_button->IsRetired());
+    }
+}
+
+TEST_F(Taps, EndAsDragsWhereSomethingScrolls) {
+    Tap(m_button, {30, 0});
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+    m_root->PreventChildrenHit(true);
+    Tap(m_button, {30, 0});
+    EXPECT_EQ(m_notes->Take(), "in");
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+    Tap(m_button, {100, 0});
+    EXPECT_EQ(m_notes->Take(), "out");
+}
+
+TEST_F(Taps, ShowForAFrame) {
+    const Vector2 pixel = PixelOf(m_button);
+    const auto frame = [&] {
+        TouchAreaS::Update();
+        const std::string flags = std::string(m_button->m_began ? "began " : "") +
+                                  (m_button->m_end ? "end " : "") + (m_button->m_hit ? "hit " : "") +
+                                  (m_button->m_isDown ? "down" : "");
+        UIManager::Update();
+        return flags;
+    };
+    const struct {
+        void (*act)(Vector2);
+        const char* flags;
+    } trace[] = {
+        {[](Vector2 at) { Engine::Input::FingerDown(0, at); }, "began down"},
+        {[](Vector2) {}, "down"},
+        {[](Vector2 at) { Engine::Input::FingerMove(0, at + Vector2(0, 100)); }, "end "},
+        {[](Vector2 at) { Engine::Input::FingerMove(0, at); }, "began down"},
+        {[](Vector2 at) { Engine::Input::FingerUp(0, at); }, "end hit "},
+        {[](Vector2) {}, ""},
+    };
+    for (const auto& [act, flags] : trace) {
+        act(pixel);
+        Engine::Input::BeginFrame();
+        EXPECT_EQ(frame(), flags);
+    }
+}
+
+TEST_F(Taps, FindAnAreaOfTheRightSize) {
+    const auto size = [&] { return Vector2(m_button->m_TAC->m_collider->GetMesh()->LocalBounds().Size()); };
+    m_button->SetTouchAreaSizeMultipler(1.5f);
+    m_root->Update();
+    EXPECT_EQ(size(), Vector2(150, 60));
+
+    m_button->SetTouchableOff();
+    m_button->Place({.width = 20 * World});
+    m_root->Update();
+    EXPECT_EQ(size(), Vector2(30, 60)) << "it is there until it is removed";
+    m_button->RemoveTouchAreas();
+    m_root->Update();
+    EXPECT_FALSE(m_button->m_TAC);
+
+    m_button->m_TAC = TouchAreaS::AddCircleArea(m_button->m_TC, "round", 1, m_button->m_camera);
+    m_root->Update();
+    EXPECT_NEAR(size().x, 60, 1e-3f);
+}
+
+TEST_F(Taps, AreClippedLikeTheirParents) {
+    m_root->SetTouchable();
+    m_root->Update();
+    TouchAreaS::SetClip(m_root->m_TAC, 0, 180, 0, 300);
+    m_root->ChildrenInheritParentClip();
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "") << "the button's middle lies outside";
+    m_button->Parent(New<UIComponent>(nullptr));
+    m_button->GetRoot()->Update();
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "hit, in");
+}
+
+TEST_F(Taps, AreReportedToTheAnalytics) {
+    struct Listener : Engine::Analytics {
+        void LogEvent(const std::string& name, const Engine::SdkParameters& parameters) override {
+            text = name;
+            for (const auto& [key, value] : parameters)
+                text += " " + key + "=" + value;
+        }
+        std::string text;
+    } listener;
+    const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &listener);
+    Tap(m_button);
+    EXPECT_EQ(listener.text, "");
+    m_button->SetAnalyticsParams("buy", "shop", "sword", "button");
+    Tap(m_button);
+    EXPECT_EQ(listener.text, "ui_interaction ui_action=buy ui_location=shop ui_name=sword ui_type=button");
+}
+
+/// A canvas that scrolls, as the toolkit's do.
+struct Scroller : UICanvas {
+    bool IsDerivedScrollableCanvas() const override { return true; }
+    void StopScrollInertia() override { m_inertia = 0; }
+    float m_inertia = 5;
+};
+
+TEST_F(Taps, OnOneScrollerHoldTheOthers) {
+    auto* outer = New<Scroller>(m_root);
+    auto* middle = New<UICanvas>(outer);
+    auto* inner = New<Scroller>(middle);
+    outer->FreezeChildrenScroll();
+    EXPECT_TRUE(inner->m_scrollFrozen && !middle->m_scrollFrozen);
+    inner->FreezeParentScroll();
+    EXPECT_TRUE(outer->m_scrollFrozen && middle->m_scrollFrozen);
+    outer->UnfreezeChildrenScroll();
+    inner->UnfreezeParentScroll();
+    EXPECT_TRUE(outer->m_scrollFrozen && inner->m_scrollFrozen) << "until their next step";
+    EXPECT_EQ(outer->m_inertia + inner->m_inertia, 0);
+    Step();
+    EXPECT_FALSE(outer->m_scrollFrozen || middle->m_scrollFrozen || inner->m_scrollFrozen);
+}
+
+}  // namespace

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/State.h"
+#include "support/Framework.h"
+#include "ui/widgets/UICanvas.h"
+
+/// The interface on a screen of 400 x 300, whose middle is the origin.
+class UITest : public ScreenTest {
+  protected:
+    void SetUp() override {
+        ScreenTest::SetUp();
+        UIManager::Initialize();
+    }
+
+    void TearDown() override {
+        UIManager::Shutdown();
+        ScreenTest::TearDown();
+    }
+
+    void DuringStates() override { UIManager::Update(); }
+
+    static Vector2 PixelOf(const UIComponent* component) {
+        return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
+    }
+
+    /// A finger comes down on a component's middle, moves and lifts, a frame each.
+    void Tap(const UIComponent* component, Vector2 movedBy = Vector2(0)) {
+        const Vector2 pixel = PixelOf(component);
+        Engine::Input::FingerDown(0, pixel);
+        Step();
+        if (movedBy != Vector2(0)) {
+            Engine::Input::FingerMove(0, pixel + movedBy);
+            Step();
+        }
+        Engine::Input::FingerUp(0, pixel + movedBy);
+        Step(2);
+    }
+
+    /// As "x y width height" in whole pixels, from the middle of the screen to that of the component.
+    static std::string PlaceOf(const UIComponent* component) {
+        const Vector3 middle = component->m_TC->transform->Position();
+        std::string text;
+        for (const float value : {middle.x, middle.y, component->m_actualWidth, component->m_actualHeight})
+            text += (text.empty() ? "" : " ") + std::to_string(static_cast<int>(std::lround(value)));
+        return text;
+    }
+};
+
+/// Notes what happens to it.
+struct Notes : Object {
+    void Add(const std::string& text) { m_text += (m_text.empty() ? "" : ", ") + text; }
+    std::string Take() { return std::exchange(m_text, {}); }
+    std::string m_text;
+};
