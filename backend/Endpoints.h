@@ -17,8 +17,8 @@ struct Route {
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kShopRoutes, kAdRoutes;
 
-/// The handler under a path, or none. `known` tells whether there is such a path.
-Endpoint FindEndpoint(std::string_view path, bool& known);
+/// None for an unknown path.
+const Route* FindRoute(std::string_view path);
 
 // Seasons follow each other without an end. Each has a number of its own.
 

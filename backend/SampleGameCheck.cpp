@@ -112,8 +112,12 @@ constexpr Listed kListed[] = {
     {"battlefields", "name"},
 };
 
-/// Words that the game knows.
-constexpr Listed kWords[] = {
+/// Words that the game knows, between commas.
+struct Words {
+    const char* kind;
+    const char* words;
+};
+constexpr Words kWords[] = {
     {"movement", "static,march,forward,sway"},
     {"colliders", "circle,rect,segment"},
     {"targeting",
@@ -137,8 +141,13 @@ constexpr Listed kWords[] = {
      "Enemy,Friendly,EnemyGround,FriendlyGround,EnemyAir,FriendlyAir,EnemyAllGround,FriendlyAllGround,"
      "EnemyAllAir,FriendlyAllAir,EnemyStealthGround,FriendlyStealthGround,EnemyStealthAir,FriendlyStealthAir,"
      "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
-     "DeadAir,"
-     "projectileMask"},
+     "DeadAir,projectileMask"},
+    {"projectileTypes",
+     "ArcProjectile,FlatArcProjectile,LineProjectile,PiercingLineProjectile,TargetChangingLineProjectile,"
+     "InstantDisappearingLineProjectile,HomingProjectile,WaveProjectile,CollidingProjectile,ChainProjectile,"
+     "DirectBeamProjectile,CurvingBeamProjectile,TimedBeamProjectile,VisualOnlyBeamProjectile,"
+     "DirectContinouslyActivatingProjectile,CircleShieldProjectile,NonRegeneratingCircleShieldProjectile,"
+     "FilteringCircleShieldProjectile"},
     {"currencies", "coins,gems,eternite,bonusRP,autoRolls,mana,premiumRations,energyRations,etherealRations"},
     {"prices", "coins,gems,eternite,ad,iap"},
 };
@@ -171,6 +180,7 @@ constexpr Reference kReferences[] = {
     {"buffs.onRemoveEffectIds", "effects"},
     {"buffs.tags", "buffTags"},
     {"projectiles.effectIds", "effects"},
+    {"projectiles.projectileType", "projectileTypes"},
     {"projectiles.values.targetMask", "targets"},
     {"effects.values.targetMask", "targets"},
     {"effects.values.buffName", "buffs"},
@@ -215,9 +225,9 @@ class NameCheck {
   public:
     NameCheck(const std::vector<SampleFile>& files, std::vector<std::string>& faults)
         : m_files(files), m_faults(faults) {
-        for (const Listed& words : kWords) {
-            for (const std::string& word : Split(words.name, ','))
-                m_known[words.list].insert(word);
+        for (const Words& known : kWords) {
+            for (const std::string& word : Split(known.words, ','))
+                m_known[known.kind].insert(word);
         }
         for (const Listed& listed : kListed) {
             for (const SampleFile& file : files) {

@@ -86,13 +86,12 @@ ByteView SignedBody(const Request& request) {
 
 }  // namespace
 
-Endpoint FindEndpoint(std::string_view path, bool& known) {
+const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
          {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
           kShopRoutes, kAdRoutes}) {
         for (const Route& route : family) {
-            known = route.path == path;
-            if (known) return route.endpoint;
+            if (route.path == path) return &route;
         }
     }
     return nullptr;
@@ -169,10 +168,9 @@ const DataObject* Service::Run(const Request& request, int64_t now) {
     Demand(isOpen || IsLoggedIn(request), "SESSION_ERROR");
     if (path == kDefinitionsPath) return nullptr;
 
-    bool known = false;
-    const Endpoint endpoint = FindEndpoint(path, known);
-    if (!known && m_unknownPaths.insert(path).second) LogWarning("Nothing answers to " + path);
-    if (!endpoint) return nullptr;
+    const Route* route = FindRoute(path);
+    if (!route && m_unknownPaths.insert(path).second) LogWarning("Nothing answers to " + path);
+    if (!route || !route->endpoint) return nullptr;
 
     BeginDay(now);
     Call call(*m_game, *m_save.GetWorld(), now);
@@ -180,7 +178,7 @@ const DataObject* Service::Run(const Request& request, int64_t now) {
     call.body = request.body;
     call.serverAddress = request.host;
     call.configHash = m_configHash;
-    return endpoint(call);
+    return route->endpoint(call);
 }
 
 bool Service::IsLoggedIn(const Request& request) const {

@@ -187,14 +187,13 @@ const DataObject* RunBundle(Call& call) {
     Demand(bundle.has_value());
     for (const Document& operation : (*bundle)["operations"].AsArray()) {
         const std::string& path = operation["operation"].AsText();
-        bool known = false;
-        const Endpoint endpoint = FindEndpoint(path, known);
-        Demand(path != "/v1/resource/bundle");
-        if (!known) LogWarning("Nothing answers to " + path + " in a bundle");
-        if (!endpoint) continue;
+        const Route* route = FindRoute(path);
+        Demand(!route || route->endpoint != &RunBundle);
+        if (!route) LogWarning("Nothing answers to " + path + " in a bundle");
+        if (!route || !route->endpoint) continue;
         Call part(call.game, call.world, call.now);
         part.arguments = operation;
-        endpoint(part);
+        route->endpoint(part);
     }
     return &call.Player();
 }
