@@ -126,11 +126,16 @@ void ucpRemoveBody(ucpBodyId body) {
         const cpConstraint* constraint = g_world.constraints[slot].constraint;
         if (constraint->a == record->body || constraint->b == record->body) DestroyConstraint(slot);
     });
-    while (!record->shapes.empty())
-        DestroyShape(record->shapes.back());
+    ucpBodyRemoveShapes(body);
     cpSpaceRemoveBody(g_world.space, record->body);
     cpBodyFree(record->body);
     g_world.bodies.Remove(body.slot);
+}
+
+void ucpBodyRemoveShapes(ucpBodyId body) {
+    const BodyRecord* record = Find(body);
+    while (record && !record->shapes.empty())
+        DestroyShape(record->shapes.back());
 }
 
 ucpBodyType ucpBodyGetType(ucpBodyId body) {

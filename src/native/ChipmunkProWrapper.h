@@ -116,6 +116,9 @@ ucpBodyId ucpAddStaticBody(int componentIndex);
 /// Removes the body with its shapes and constraints; contacts it had are listed as separated.
 void ucpRemoveBody(ucpBodyId body);
 
+/// Removes and destroys the body's shapes; contacts they had are listed as separated.
+void ucpBodyRemoveShapes(ucpBodyId body);
+
 ucpBodyType ucpBodyGetType(ucpBodyId body);
 /// A body made dynamic takes up the mass and moment it last had as one.
 void ucpBodySetType(ucpBodyId body, ucpBodyType type);
