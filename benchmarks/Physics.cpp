@@ -3,8 +3,10 @@
 #include <memory>
 
 #include "benchmarks/Ratio.h"
+#include "benchmarks/RunningFramework.h"
 #include "native/ChipmunkProWrapper.h"
 #include "native/Library.h"
+#include "physics/ChipmunkProS.h"
 
 using namespace ChipmunkProWrapper;
 using namespace Chipmunk;
@@ -192,11 +194,63 @@ std::pair<std::shared_ptr<WrappedCrowd>, std::shared_ptr<PlainCrowd>> MakeCrowds
     return {wrapped, plain};
 }
 
+int g_heard = 0;
+void Hear(const ucpCollisionPair&, ucpCollisionPhase) {
+    ++g_heard;
+}
+
+/// The armies as components, which gravity drives into each other.
+void MakeCrowdOfComponents() {
+    ChipmunkProS::Shutdown();
+    StartFramework();
+    ChipmunkProS::Initialize();
+    ucpSpaceSetIterations(3);
+    ucpSpaceSetCollisionSlop(0.0001f);
+    for (int i = 0; i < kUnits; ++i) {
+        std::vector<ucpShape> shapes;
+        for (bool sensor : {false, true}) {
+            const ucpShapeFilter filter = FilterOf(i, sensor);
+            shapes.push_back(
+                ucpCircleShape(sensor ? kSensorRadius : kRadius, {.categories = filter.categories,
+                                                                  .mask = filter.mask,
+                                                                  .mass = 0.5f,
+                                                                  .elasticity = 0.5f,
+                                                                  .collisionType = TypeOf(i),
+                                                                  .sensor = sensor,
+                                                                  .group = filter.group}));
+        }
+        TransformC* tc = TransformS::AddComponent(EntityManager::AddEntity(), Vector3(StartOf(i), 0));
+        ChipmunkBodyC* body = ChipmunkProS::AddDynamicBody(tc, shapes);
+        ucpBodySetLinearDamp(body->body, Vector2(0.001f));
+        ucpBodySetGravity(body->body, PushAt(StartOf(i)) * 60.0f);
+        ChipmunkProS::AddCollisionHandler(body, &Hear, TypeOf(i), TypeOf(i + 1),
+                                          {ucpCollisionPhase::Begin, ucpCollisionPhase::Separate});
+    }
+}
+
 /// A tick of a battle's physics, with the contacts between the two sides.
 const bool g_step = CompareTimes("physics_step", [] {
     const auto [wrapped, plain] = MakeCrowds();
     return Contest{.measured = [wrapped = wrapped] { wrapped->Tick(); },
                    .baseline = [plain = plain] { plain->Tick(); }};
+});
+
+/// The same tick with components: handlers hear of the contacts, and the transforms follow. Both kinds of
+/// tick move the same crowd on.
+const bool g_system = CompareTimes("physics_system", [] {
+    MakeCrowdOfComponents();
+    for (int i = 0; i < 300; ++i)
+        ChipmunkProS::Update(kTick);
+    return Contest{.measured =
+                       [] {
+                           ChipmunkProS::Update(kTick);
+                           TransformS::Update();
+                       },
+                   .baseline =
+                       [] {
+                           ucpClearCollisionLists();
+                           ucpSpaceStep(kTick);
+                       }};
 });
 
 /// 50 units look for targets nearby, far away and in a line.

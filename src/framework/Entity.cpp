@@ -43,10 +43,11 @@ void RemoveTags(Match match) {
     }
 }
 
-void RemoveComponents(Entity* entity, bool removeSharedMaterials) {
-    while (!entity->m_components.empty()) {
+void RemoveComponents(const Handle<Entity>& entity, bool removeSharedMaterials) {
+    while (entity && !entity->m_components.empty()) {
         Ref<IComponent> last = entity->m_components.back();
         last->RemoveFromSystem(removeSharedMaterials);
+        if (!entity) return;  // handlers heard of a body's end and removed the entity themselves
         // Some systems refuse: a body while collisions are handled, a transform without its scene object.
         if (last->p_entity == entity) EntityManager::RemoveComponentFromEntity(last);
         if (!entity->m_components.empty() && entity->m_components.back() == last)
@@ -244,9 +245,10 @@ void EntityManager::RemoveEntity(Entity* _e, bool _removeFromList, bool _removeI
         All().removeList.push_back(_e);
         return;
     }
+    const Handle<Entity> entity = _e;
     RemoveAllTagsFromEntity(_e, false);
-    RemoveComponents(_e, _removeSharedMaterials);
-    if (!_removeFromList) return;
+    RemoveComponents(entity, _removeSharedMaterials);
+    if (!entity || !_removeFromList) return;
     _e->m_persistent = false;
     All().entities.RemoveItem(
         _e);  // queued removals hold handles, so they don't reach the slot's next entity
@@ -280,14 +282,15 @@ void EntityManager::RemoveEntityByTransformComponent(TransformC* _tc, bool _remo
 
 void EntityManager::RemoveAllEntities() {
     Update();
-    std::vector<Entity*> removed;
+    std::vector<Handle<Entity>> removed;
     for (Entity* entity : All().entities.ToArray()) {
         if (entity->m_persistent) continue;
-        RemoveEntity(entity, false, true);
         removed.push_back(entity);
+        RemoveEntity(entity, false, true);
     }
-    for (size_t i = removed.size(); i-- > 0;)
-        All().entities.RemoveItem(removed[i]);
+    for (size_t i = removed.size(); i-- > 0;) {
+        if (removed[i]) All().entities.RemoveItem(removed[i]);
+    }
 }
 
 void EntityManager::AddDestroyLink(Entity* _primary, Entity* _secondary, bool _bothWays) {

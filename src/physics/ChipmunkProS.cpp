@@ -188,6 +188,8 @@ void ChipmunkProS::RemoveBody(ChipmunkBodyC* c) {
     ucpClearCollisionLists();
     RemoveConstraintsFromBody(c);
     ucpBodyRemoveShapes(c->body);
+    for (ChipmunkBodyShape& shape : c->shapes)
+        shape.shapePtr = {};
     HandleCollisionEvents();
     RemoveAllCollisionHandlers(c);
     ucpRemoveBody(std::exchange(c->body, {}));

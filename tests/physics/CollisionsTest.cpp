@@ -1,4 +1,6 @@
+#include "Long.h"
 #include "PhysicsTest.h"
+#include "base/Random.h"
 
 namespace {
 
@@ -160,6 +162,104 @@ TEST_F(CollisionsTest, EndWithTheBodyThatTheirHandlersStillRead) {
     EXPECT_EQ(place, Vector2(0.5f, 0));
     EXPECT_EQ(m_listener->TakeHeard(), "s9799 s9899 ");
     EXPECT_EQ(ucpGetTotalBodyCount(), 1);
+}
+
+/// Two sides whose fighters do anything to each other when they touch.
+class Brawl final : public Object {
+  public:
+    TYPE_NAME(Brawl)
+
+    bool m_isOver = false;
+
+    /// Fails when one is there that was removed, or one is gone that wasn't.
+    void CountFighters() {
+        std::erase_if(m_fighters, [](const Fighter& fighter) {
+            EXPECT_EQ(!fighter.body, fighter.record->isRemoved);
+            return fighter.record->isRemoved;
+        });
+        EXPECT_EQ(ucpGetTotalBodyCount(), m_fighters.size());
+    }
+
+    void RemoveFighter() {
+        const Fighter& fighter = m_fighters[static_cast<size_t>(m_random.Range(0, std::ssize(m_fighters)))];
+        fighter.record->isRemoved = true;
+        ChipmunkProS::RemoveBody(fighter.body);
+    }
+
+    void AddFighter() {
+        const Vector3 position(m_random.Range(-8, 8), m_random.Range(-8, 8), 0);
+        ucpCircleShape shape(1, {.categories = 1, .mass = 1});
+        TransformC* tc = TransformS::AddComponent(EntityManager::AddEntity(), position);
+        ChipmunkBodyC* body = ChipmunkProS::AddDynamicBody(tc, {shape});
+        ChipmunkProS::SetBodyGravity(body, Vector2(-position));
+        JoinSide(body, m_random.Range(20, 22));
+        Record* record = New<Record>();
+        body->customObject = record;
+        m_fighters.push_back({body, record});
+    }
+
+  private:
+    struct Record : Object {
+        bool isRemoved = false;
+    };
+    struct Fighter {
+        Handle<ChipmunkBodyC> body;
+        Ref<Record> record;
+    };
+
+    void JoinSide(ChipmunkBodyC* body, int type) {
+        ChipmunkProS::RemoveAllCollisionHandlers(body);
+        for (const ChipmunkBodyShape& shape : body->shapes)
+            ucpShapeSetCollisionType(shape.shapePtr, type);
+        ChipmunkProS::AddCollisionHandler(body, {this, &Brawl::Strike}, type, 41 - type, {Begin, Separate});
+    }
+
+    void Strike(const ucpCollisionPair& pair, ucpCollisionPhase) {
+        ChipmunkBodyC* own = ChipmunkProS::GetBodyByIndex(pair.ucpComponentIndexA);
+        ChipmunkBodyC* other = ChipmunkProS::GetBodyByIndex(pair.ucpComponentIndexB);
+        ASSERT_TRUE(own && other);
+        if (m_isOver) return;
+        ChipmunkBodyC* body = m_random.Range(0, 2) ? own : other;
+        Entity* entity = body->p_entity;
+        const int deed = m_random.Range(0, 12);
+        if (deed < 3) static_cast<Record*>(body->customObject.Get())->isRemoved = true;
+        switch (deed) {
+            case 0:
+                return ChipmunkProS::RemoveBody(body);
+            case 1:
+                return EntityManager::RemoveEntity(entity);
+            case 2:
+                return EntityManager::RemoveEntity(entity, true, true);
+            case 3:
+                return JoinSide(body, 41 - pair.typeA);
+            case 4:
+                return EntityManager::SetActivityOfEntity(entity, {.active = false, .physics = true});
+            case 5:
+                return EntityManager::SetActivityOfEntity(entity, {.active = true, .physics = true});
+            case 6:
+                return ChipmunkProS::SetBodyType(body, static_cast<ucpBodyType>(m_random.Range(0, 3)));
+            case 7:
+                return AddFighter();
+        }
+    }
+
+    Random m_random{1};
+    std::vector<Fighter> m_fighters;
+};
+
+TEST_F(CollisionsTest, LeaveNothingBehindWhateverHandlersDo) {
+    const Ref<Brawl> brawl = New<Brawl>();
+    for (int tick = 0; tick < WholeOrShort(20000, 1000); ++tick) {
+        if (ucpGetTotalBodyCount() > 60) brawl->RemoveFighter();
+        brawl->AddFighter();
+        Step();
+        brawl->CountFighters();
+        if (HasFailure()) break;
+    }
+    brawl->m_isOver = true;
+    EntityManager::RemoveAllEntities();
+    EXPECT_EQ(ucpGetTotalBodyCount(), 0);
+    EXPECT_EQ(ChipmunkProS::GetTotalCollisionDelegateCount(), 0);
 }
 
 }  // namespace
