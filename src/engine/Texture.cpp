@@ -184,21 +184,17 @@ uint32_t Texture::DeviceTexture(bool withSmaller) {
     return m_texture.Id();
 }
 
+/// Draws nothing for it, since a camera may be drawing just now.
 void Texture::Upload() {
     m_applied = false;
     m_smallerAreOld = true;
-    if (m_pixels.empty()) {
-        const TextureTarget target(m_texture.Id());
-        glDisable(GL_SCISSOR_TEST);
-        Device::Clear(kClear);
-    } else if (m_changedFrom < m_changedTo) {
-        const auto begin = m_pixels.begin() + int64_t{m_changedFrom} * m_width;
-        const auto end = m_pixels.begin() + int64_t{m_changedTo} * m_width;
-        std::vector<Color32> rows(static_cast<size_t>(end - begin));
-        std::transform(begin, end, rows.begin(), Multiplied);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, m_changedFrom, m_width, m_changedTo - m_changedFrom, GL_RGBA,
-                        GL_UNSIGNED_BYTE, rows.data());
-    }
+    if (m_changedFrom == m_changedTo) return;
+    const int64_t begin = int64_t{m_changedFrom} * m_width, end = int64_t{m_changedTo} * m_width;
+    std::vector<Color32> rows(static_cast<size_t>(end - begin));  // clear, like a picture without pixels
+    if (!m_pixels.empty())
+        std::transform(m_pixels.begin() + begin, m_pixels.begin() + end, rows.begin(), Multiplied);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, m_changedFrom, m_width, m_changedTo - m_changedFrom, GL_RGBA,
+                    GL_UNSIGNED_BYTE, rows.data());
     m_changedFrom = m_changedTo = 0;
 }
 
