@@ -20,6 +20,24 @@ struct AssetSource {
     std::string Name() const;
 };
 
+/// A file that the game reads by itself: a list, a level, a skeleton's text ...
+class TextAsset final : public Asset {
+  public:
+    TYPE_NAME(TextAsset)
+    static constexpr std::string_view kEndings[] = {".txt", ".json", ".bytes"};
+    static TextAsset* Read(const AssetSource& source) { return New<TextAsset>(source.bytes); }
+    explicit TextAsset(Bytes bytes) : m_bytes(std::move(bytes)) {}
+
+    std::string_view Text() const { return AsText(m_bytes); }
+    const Bytes& GetBytes() const { return m_bytes; }
+
+  protected:
+    void Clear() override { m_bytes = {}; }
+
+  private:
+    Bytes m_bytes;
+};
+
 /// The shipped assets by path without ending; letter case counts. A class of assets T states the endings it
 /// is read from and how:
 ///

@@ -74,6 +74,13 @@ SpriteAtlas* SpriteAtlas::ReadFrames(std::string_view text, Texture* picture) {
     return atlas;
 }
 
+void SpriteAtlas::Clear() {
+    for (const Ref<Sprite>& sprite : m_sprites)
+        sprite->Destroy();
+    m_sprites.clear();
+    m_fallbacks.clear();
+}
+
 Sprite* SpriteAtlas::Find(std::string_view name) const {
     for (const Ref<Sprite>& sprite : m_sprites) {
         if (sprite->Name() == name) return sprite;

@@ -63,6 +63,9 @@ class SpriteAtlas final : public Asset {
     /// Where texts look for sprites that this atlas lacks.
     std::vector<Ref<SpriteAtlas>> m_fallbacks;
 
+  protected:
+    void Clear() override;
+
   private:
     static SpriteAtlas* ReadFrames(std::string_view json, Texture* picture);
 };
