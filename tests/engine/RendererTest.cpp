@@ -80,6 +80,7 @@ TEST_F(RendererTest, SpritesStretchSliceAndTile) {
 }
 
 TEST_F(RendererTest, RenderersHaveMaterialsAndMeshesOfTheirOwn) {
+    const int materials = Material::Living(), meshes = Mesh::Living();
     MeshRenderer* renderer = ShowColored(kWhite, 1, 1, {0, 0, 0});
     const Ref<Material> shared = renderer->SharedMaterial();
     Material* own = renderer->OwnMaterial();
@@ -102,6 +103,9 @@ TEST_F(RendererTest, RenderersHaveMaterialsAndMeshesOfTheirOwn) {
     EXPECT_EQ(copy->GetMesh(), mesh);
     copy->OwnMesh()->Destroy();
     EXPECT_FALSE(mesh->IsRetired());
+    EndFrame();
+    EXPECT_EQ(Material::Living(), materials + 3);
+    EXPECT_EQ(Mesh::Living(), meshes + 2);
 }
 
 TEST_F(RendererTest, WhatWasDestroyedIsNotShown) {
