@@ -415,14 +415,11 @@ void SkeletonReader::ReadColor(const WordLines& line) {
     for (int i = 0; i < 4; ++i)
         channels[i] = {SkeletonModel::X, -1, slot, i, {}};
     ReadKeys(line, 2, [&](float time, std::string_view word, Way way) {
-        std::string digits(word);
-        if (digits.size() == 6) digits += "ff";
-        const std::optional<uint32_t> color = digits.size() == 8 ? ParseHex(digits) : std::nullopt;
+        const std::optional<Color> color = ParseColor(word);
         if (!color) line.Fail("\"" + std::string(word) + "\" is no colour");
-        for (int i = 0; i < 4; ++i) {
-            const uint32_t channel = *color >> (24 - 8 * i) & 0xFF;
-            channels[i].keys.push_back({time, static_cast<float>(channel) / 255, way});
-        }
+        const float values[] = {color->r, color->g, color->b, color->a};
+        for (size_t i = 0; i < 4; ++i)
+            channels[i].keys.push_back({time, values[i], way});
     });
     for (Curve& channel : channels)
         Current(line).curves.push_back(std::move(channel));
