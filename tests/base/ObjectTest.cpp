@@ -4,7 +4,7 @@
 
 #include "base/Any.h"
 #include "base/Delegate.h"
-#include "base/Log.h"
+#include "support/LogReader.h"
 
 namespace {
 
@@ -117,15 +117,13 @@ TEST(DelegateList, CallsThoseWhoListenedWhenTheCallBegan) {
 }
 
 TEST(DelegateList, GoesOnAfterAListenersError) {
-    static std::string log;
-    SetLogSink([](LogLevel, std::string_view line) { log += line; });
+    const LogReader log;
     DelegateList<int()> list;
     Ref<Listener> good = New<Listener>(), bad = New<Listener>();
     list.Add({good, &Listener::Calls});
     list.Add({bad, &Listener::Fail});
     EXPECT_EQ(list(), 1);
-    EXPECT_EQ(log, "Listener::listener: lost");
-    SetLogSink(nullptr);
+    EXPECT_EQ(log.Text(), "Listener::listener: lost\n");
 }
 
 TEST(Any, GivesBackOnlyWhatWasPutIn) {

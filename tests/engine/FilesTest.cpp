@@ -8,17 +8,15 @@
 #include <thread>
 
 #include "base/Crypto.h"
-#include "base/Log.h"
 #include "engine/Bundle.h"
 #include "engine/Preferences.h"
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "support/Damage.h"
+#include "support/LogReader.h"
 
 namespace Engine {
 namespace {
-
-std::vector<std::string> g_log;
 
 /// A fresh persistent folder for each test; what is logged is kept.
 class FilesTest : public testing::Test {
@@ -27,11 +25,8 @@ class FilesTest : public testing::Test {
         Files::SetPersistentFolder(m_old + "/" +
                                    testing::UnitTest::GetInstance()->current_test_info()->name());
         ASSERT_TRUE(Files::MakeFolder(Files::PersistentFolder()));
-        g_log.clear();
-        SetLogSink([](LogLevel, std::string_view text) { g_log.emplace_back(text); });
     }
     void TearDown() override {
-        SetLogSink(nullptr);
         EXPECT_TRUE(Files::DeleteFolder(Files::PersistentFolder()));
         Files::SetPersistentFolder(m_old);
     }
@@ -41,6 +36,7 @@ class FilesTest : public testing::Test {
         return bytes ? std::string(AsText(*bytes)) : "(none)";
     }
 
+    LogReader m_log;
     const std::string m_old = Files::PersistentFolder();
 };
 
@@ -64,7 +60,7 @@ TEST_F(FilesTest, FilesAndFoldersComeAndGo) {
     EXPECT_TRUE(Files::DeleteFolder(At("Downloads")));
     EXPECT_FALSE(Files::FolderExists(At("Downloads")));
     EXPECT_TRUE(Files::List(At("Downloads")).empty());
-    EXPECT_TRUE(g_log.empty()) << g_log.front();
+    EXPECT_TRUE(m_log.Lines().empty()) << m_log.Text();
 }
 
 TEST_F(FilesTest, FailuresAnswerAndLogOneLineEach) {
@@ -77,8 +73,8 @@ TEST_F(FilesTest, FailuresAnswerAndLogOneLineEach) {
     EXPECT_FALSE(Files::MakeFolder(At("file/folder")));
     EXPECT_FALSE(Files::Delete(At("folder")));
     EXPECT_EQ(Files::Size(At("missing")), -1);
-    ASSERT_EQ(g_log.size(), 6u);
-    EXPECT_NE(g_log[0].find(At("missing")), std::string::npos);
+    ASSERT_EQ(m_log.Lines().size(), 6u);
+    EXPECT_NE(m_log.Lines()[0].find(At("missing")), std::string::npos);
     EXPECT_EQ(Files::List(Files::PersistentFolder(), true), std::vector<std::string>{"file"})
         << "nothing left over";
 }
@@ -126,13 +122,13 @@ TEST_F(FilesTest, PreferencesOutliveTheProgram) {
     EXPECT_EQ(Preferences::GetText("install"), "h\u00e9 \"1\"");
     EXPECT_EQ(Preferences::GetText("muteSound", "none"), "none") << "a number is no text";
     EXPECT_FALSE(Preferences::Contains("gone"));
-    EXPECT_TRUE(g_log.empty());
+    EXPECT_TRUE(m_log.Lines().empty());
 }
 
 TEST_F(FilesTest, DamagedPreferencesBeginAnew) {
     Files::Write(At("preferences.json"), "{\"muteSound\": ");
     EXPECT_EQ(Preferences::GetInt("muteSound", 7), 7);
-    EXPECT_EQ(g_log.size(), 1u);
+    EXPECT_EQ(m_log.Lines().size(), 1u);
     Preferences::SetInt("muteSound", 1);
     EXPECT_EQ(Text("preferences.json"), "{\n  \"muteSound\": 1\n}");
 }
@@ -173,8 +169,8 @@ TEST_F(FilesTest, BundlesGiveAssetsThatGoWithThem) {
     EXPECT_EQ(static_cast<Sprite*>(all[1].Get())->GetTexture(), all[3].Get());
     EXPECT_EQ(bundle->Load("orc.png"), all[3].Get());
     EXPECT_EQ(bundle->Load("orc"), nullptr);
-    ASSERT_EQ(g_log.size(), 1u);
-    EXPECT_NE(g_log[0].find("orc.bundle/bad"), std::string::npos) << g_log[0];
+    ASSERT_EQ(m_log.Lines().size(), 1u);
+    EXPECT_NE(m_log.Lines()[0].find("orc.bundle/bad"), std::string::npos) << m_log.Lines()[0];
 
     bundle->Destroy();
     for (const Ref<Asset>& asset : all)
@@ -189,15 +185,15 @@ TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {
     damaged[2][sound.size() - 4] ^= 1;
     damaged[3][0] ^= 1;
     for (const Bytes& bytes : damaged) {
-        g_log.clear();
+        m_log.Clear();
         Files::Write(At("bad.bundle"), bytes);
         EXPECT_EQ(Bundle::Open(At("bad.bundle")), nullptr);
-        ASSERT_EQ(g_log.size(), 1u);
-        EXPECT_NE(g_log[0].find("bad.bundle"), std::string::npos);
+        ASSERT_EQ(m_log.Lines().size(), 1u);
+        EXPECT_NE(m_log.Lines()[0].find("bad.bundle"), std::string::npos);
     }
-    g_log.clear();
+    m_log.Clear();
     EXPECT_EQ(Bundle::Open(At("missing.bundle")), nullptr);
-    EXPECT_EQ(g_log.size(), 1u);
+    EXPECT_EQ(m_log.Lines().size(), 1u);
 }
 
 TEST_F(FilesTest, NoDamageBreaksTheBundleReader) {

@@ -1,10 +1,10 @@
 #include "engine/Renderer.h"
 
-#include "base/Log.h"
 #include "engine/Blur.h"
 #include "engine/Line.h"
 #include "engine/Projector.h"
 #include "engine/Time.h"
+#include "support/LogReader.h"
 #include "support/Picture.h"
 
 using namespace Engine;
@@ -122,9 +122,9 @@ TEST_F(RendererTest, WhatWasDestroyedIsNotShown) {
     MeshRenderer* mesh = ShowColored(kWhite, 30, 30, {0, 0, 0});
     mesh->GetMesh()->m_triangles.push_back(9);  // a faulty mesh spoils nothing else
     ShowColored({0, 1, 0, 1}, 30, 30, {0, 0, -1});
-    SetLogSink([](LogLevel, std::string_view) {});
+    const LogReader log;
     Graphics::DrawFrame();
-    SetLogSink(nullptr);
+    EXPECT_EQ(log.Lines().size(), 1u);
     EXPECT_EQ(Screen()->Pixel(8, 8), (Color32{0, 255, 0, 255}));
 }
 
