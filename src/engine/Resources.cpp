@@ -13,6 +13,14 @@ std::string AssetSource::Name() const {
     return path.substr(path.rfind('/') + 1);
 }
 
+TextAsset* TextAsset::Read(const AssetSource& source) {
+    return New<TextAsset>(source.bytes);
+}
+
+void TextAsset::Clear() {
+    m_bytes = {};
+}
+
 namespace Resources {
 
 namespace {

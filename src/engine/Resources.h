@@ -25,14 +25,14 @@ class TextAsset final : public Asset {
   public:
     TYPE_NAME(TextAsset)
     static constexpr std::string_view kEndings[] = {".txt", ".json", ".bytes"};
-    static TextAsset* Read(const AssetSource& source) { return New<TextAsset>(source.bytes); }
+    static TextAsset* Read(const AssetSource& source);
     explicit TextAsset(Bytes bytes) : m_bytes(std::move(bytes)) {}
 
     std::string_view Text() const { return AsText(m_bytes); }
     const Bytes& GetBytes() const { return m_bytes; }
 
   protected:
-    void Clear() override { m_bytes = {}; }
+    void Clear() override;
 
   private:
     Bytes m_bytes;
