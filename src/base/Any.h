@@ -11,10 +11,15 @@
 /// an int asked for as a float is absent. Enumerations travel as themselves; records as counted objects.
 class Any {
   public:
-    Any() = default;
-    Any(std::nullptr_t) {}
-    Any(const char* text) : m_value(std::string(text)) {}
-    Any(std::string_view text) : m_value(std::string(text)) {}
+    Any();
+    Any(std::nullptr_t);
+    Any(const char* text);
+    Any(std::string_view text);
+    Any(const Any&);
+    Any(Any&&) noexcept;
+    Any& operator=(const Any&);
+    Any& operator=(Any&&) noexcept;
+    ~Any();
     template <class T>
     requires(std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) Any(T value)
         : m_value(std::move(value)) {}
@@ -55,7 +60,7 @@ class Any {
         return held ? dynamic_cast<T*>(held->Get()) : nullptr;
     }
 
-    friend bool operator==(const Any& a, const Any& b) { return a.m_value == b.m_value; }
+    bool operator==(const Any& other) const;
 
   private:
     template <class T>

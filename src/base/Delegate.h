@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/Guard.h"
 #include "base/Object.h"
 
 template <class Signature>
@@ -143,15 +144,16 @@ class DelegateList<R(Args...)> {
     explicit operator bool() const { return !m_listeners.empty(); }
 
     /// Calls those who listen now, also when a listener adds or removes others; gives the last one's result.
+    /// An error in one is logged and keeps nobody else from being called.
     R operator()(Args... args) const {
         const std::vector<Listener> listeners = m_listeners;
         if constexpr (std::is_void_v<R>) {
             for (const Listener& listener : listeners)
-                listener(args...);
+                Guarded(listener.Target(), "listener", [&] { listener(args...); });
         } else {
             R result{};
             for (const Listener& listener : listeners)
-                result = listener(args...);
+                Guarded(listener.Target(), "listener", [&] { result = listener(args...); });
             return result;
         }
     }

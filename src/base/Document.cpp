@@ -4,6 +4,28 @@
 
 #include "base/Numbers.h"
 
+// Written out here once, since they take long to compile.
+Document::Document() = default;
+Document::Document(std::nullptr_t) {}
+Document::Document(bool value) : m_value(value) {}
+Document::Document(int32_t value) : m_value(value) {}
+Document::Document(int64_t value) : m_value(value) {}
+Document::Document(double value) : m_value(value) {}
+Document::Document(const char* text) : m_value(std::string(text)) {}
+Document::Document(std::string_view text) : m_value(std::string(text)) {}
+Document::Document(std::string text) : m_value(std::move(text)) {}
+Document::Document(Bytes binary) : m_value(std::move(binary)) {}
+Document::Document(const ObjectId& id) : m_value(id) {}
+Document::Document(const DateTime& time) : m_value(time) {}
+Document::Document(Fields fields) : m_value(std::move(fields)) {}
+Document::Document(Array items) : m_value(std::move(items)) {}
+Document::Document(std::initializer_list<Fields::Item> fields) : m_value(Fields(fields)) {}
+Document::Document(const Document&) = default;
+Document::Document(Document&&) noexcept = default;
+Document& Document::operator=(const Document&) = default;
+Document& Document::operator=(Document&&) noexcept = default;
+Document::~Document() = default;
+
 bool Document::AsBool(bool fallback) const {
     return Or(fallback);
 }

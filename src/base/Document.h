@@ -24,21 +24,26 @@ class Document {
     using Fields = OrderedMap<std::string, Document>;
     using Array = std::vector<Document>;
 
-    Document() = default;
-    Document(std::nullptr_t) {}
-    Document(bool value) : m_value(value) {}
-    Document(int32_t value) : m_value(value) {}
-    Document(int64_t value) : m_value(value) {}
-    Document(double value) : m_value(value) {}
-    Document(const char* text) : m_value(std::string(text)) {}
-    Document(std::string_view text) : m_value(std::string(text)) {}
-    Document(std::string text) : m_value(std::move(text)) {}
-    Document(Bytes binary) : m_value(std::move(binary)) {}
-    Document(const ObjectId& id) : m_value(id) {}
-    Document(const DateTime& time) : m_value(time) {}
-    Document(Fields fields) : m_value(std::move(fields)) {}
-    Document(Array items) : m_value(std::move(items)) {}
-    Document(std::initializer_list<Fields::Item> fields) : m_value(Fields(fields)) {}
+    Document();
+    Document(std::nullptr_t);
+    Document(bool value);
+    Document(int32_t value);
+    Document(int64_t value);
+    Document(double value);
+    Document(const char* text);
+    Document(std::string_view text);
+    Document(std::string text);
+    Document(Bytes binary);
+    Document(const ObjectId& id);
+    Document(const DateTime& time);
+    Document(Fields fields);
+    Document(Array items);
+    Document(std::initializer_list<Fields::Item> fields);
+    Document(const Document&);
+    Document(Document&&) noexcept;
+    Document& operator=(const Document&);
+    Document& operator=(Document&&) noexcept;
+    ~Document();
 
     ValueKind Kind() const { return static_cast<ValueKind>(m_value.index()); }
     bool IsNull() const { return Kind() == ValueKind::Null; }

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "base/Guard.h"
+#include "base/Object.h"
 
 namespace {
 
@@ -37,4 +38,9 @@ void ReportCaught(const char* place, const std::exception& error) {
         if (!reported.insert(line).second) return;
     }
     LogError(line);
+}
+
+void ReportCaught(const Object* item, const char* step, const std::exception& error) {
+    const std::string owner = item ? std::string(item->TypeName()) + "::" : "";
+    ReportCaught((owner + step).c_str(), error);
 }

@@ -1,33 +1,42 @@
 #include "base/Object.h"
 
 #include <algorithm>
-#include <deque>
+#include <atomic>
 #include <map>
 #include <mutex>
 #include <stdexcept>
 #include <unordered_set>
 
-#ifdef VARNHOLD_TRACK_OBJECTS
 namespace {
+
+#ifdef VARNHOLD_TRACK_OBJECTS
+
 struct Tracker {
     std::mutex lock;
     std::unordered_set<const Object*> alive;
 };
+
 Tracker& TheTracker() {
     static Tracker* tracker = new Tracker;  // outlives static objects
     return *tracker;
 }
-}  // namespace
-#define TRACK(change)                              \
-    {                                              \
-        std::scoped_lock guard(TheTracker().lock); \
-        TheTracker().alive.change(this);           \
-    }
-#else
-#define TRACK(change)
-#endif
 
-namespace {
+void Track(const Object* object) {
+    std::scoped_lock guard(TheTracker().lock);
+    TheTracker().alive.insert(object);
+}
+
+void Untrack(const Object* object) {
+    std::scoped_lock guard(TheTracker().lock);
+    TheTracker().alive.erase(object);
+}
+
+#else
+
+void Track(const Object*) {}
+void Untrack(const Object*) {}
+
+#endif
 
 struct FrameLists {
     std::vector<Object*> unheld;
@@ -42,19 +51,19 @@ FrameLists& Lists() {
     return *t_lists;
 }
 
+/// Atomic, since a thread may look at a slot that its object left and that another thread uses by now.
 struct HandleSlot {
-    Object* object = nullptr;
-    uint32_t generation = 1;
+    std::atomic<Object*> object = nullptr;
+    std::atomic<uint32_t> generation = 1;
 };
 
-/// Slots stand in a deque, so that reading one needs no lock while another thread adds more.
 struct HandleTable {
     std::mutex lock;
-    std::vector<HandleSlot*> chunks;
     std::vector<uint32_t> free;
     uint32_t used = 1;
 };
 
+// Slots never move, so that reading one needs no lock while another thread adds more.
 constexpr uint32_t kChunkBits = 12;
 constexpr uint32_t kChunkSize = 1u << kChunkBits;
 constexpr uint32_t kMaxChunks = 1u << 14;
@@ -96,14 +105,15 @@ void GiveSlotBack(uint32_t index) {
 
 }  // namespace
 
-Object::Object(){TRACK(insert)}
+Object::Object() {
+    Track(this);
+}
 
-Object::Object(const Object&)
-    : Object() {}
+Object::Object(const Object&) : Object() {}
 
 Object::~Object() {
     if (m_handleSlot) GiveSlotBack(m_handleSlot);
-    TRACK(erase)
+    Untrack(this);
 }
 
 void Object::Retire() {
@@ -142,7 +152,8 @@ uint64_t ObjectLifetime::HandleOf(Object* object) {
 Object* ObjectLifetime::Resolve(uint64_t handle) {
     if (!handle) return nullptr;
     const HandleSlot& slot = Slot(static_cast<uint32_t>(handle));
-    return slot.generation == handle >> 32 ? slot.object : nullptr;
+    const bool isSame = slot.generation.load(std::memory_order_relaxed) == handle >> 32;
+    return isSame ? slot.object.load(std::memory_order_relaxed) : nullptr;
 }
 
 void EndFrame() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
@@ -101,6 +102,25 @@ void LetGoOfHeldObjects();
 
 /// The objects alive on all threads, by class name; filled only in builds that check for leaks.
 std::vector<std::pair<std::string, int>> LiveObjects();
+
+/// Counts the objects of a class in every build, for statistics:
+///
+///     class Mesh : public Asset, public LiveCount<Mesh> ...
+///     int meshes = Mesh::Living();
+template <class T>
+class LiveCount {
+  public:
+    static int Living() { return s_living.load(std::memory_order_relaxed); }
+
+  protected:
+    LiveCount() { s_living.fetch_add(1, std::memory_order_relaxed); }
+    LiveCount(const LiveCount&) : LiveCount() {}
+    LiveCount& operator=(const LiveCount&) { return *this; }
+    ~LiveCount() { s_living.fetch_sub(1, std::memory_order_relaxed); }
+
+  private:
+    static inline std::atomic<int> s_living = 0;
+};
 
 /// Thrown when code reads through a Ref, Handle or Delegate that holds nothing.
 [[noreturn]] void ThrowNone(const char* what);

@@ -32,22 +32,6 @@ class Asset : public Object {
     std::string m_name;
 };
 
-/// A second base of the class T, which tells how many of its objects there are.
-template <class T>
-class Counted {
-  public:
-    static int LiveCount() { return s_count; }
-
-  protected:
-    Counted() { ++s_count; }
-    Counted(const Counted&) : Counted() {}
-    Counted& operator=(const Counted&) = default;
-    ~Counted() { --s_count; }
-
-  private:
-    static inline std::atomic<int> s_count = 0;
-};
-
 /// The asset when it can still be shown, else none.
 template <class T>
 T* Alive(const Ref<T>& asset) {

@@ -193,7 +193,7 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     batches.Begin(this, Projection() * ToView(), toTarget, {pixels.width, pixels.height});
     if (replacement) batches.ReplaceShaders(replacement->Code(), tag);
     for (const Seen& item : seen)
-        Guarded("drawing an object", [&] { item.shown->Draw(batches); });
+        Guarded(item.shown, "Draw", [&] { item.shown->Draw(batches); });
 
     if (!Device::BindTarget(m_target)) return;
     Device::ClipTo(pixels);

@@ -90,7 +90,7 @@ class Properties {
 };
 
 /// A shader with its values. "_MainTex" is the main texture, and "_Color" tints whatever the shader does.
-class Material final : public Asset, public Counted<Material> {
+class Material final : public Asset, public LiveCount<Material> {
   public:
     TYPE_NAME(Material)
     static constexpr std::string_view kEndings[] = {".material"};

@@ -11,7 +11,7 @@ namespace Engine {
 /// Triangles with what each vertex carries. Plain data: fill the lists, whose lengths must match the
 /// positions or be 0, then show it with a MeshRenderer. Both sides of a triangle are drawn, in the order of
 /// the list.
-class Mesh : public Asset, public Counted<Mesh> {
+class Mesh : public Asset, public LiveCount<Mesh> {
   public:
     TYPE_NAME(Mesh)
     explicit Mesh(std::string name = {}) : Asset(std::move(name)) {}

@@ -39,11 +39,7 @@ std::optional<Color> ReadColor(std::string_view value) {
     if (!value.starts_with('#')) return std::nullopt;
     std::string digits(value.substr(1));
     if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
-    if (digits.size() == 6) digits += "ff";
-    const std::optional<uint32_t> bytes = digits.size() == 8 ? ParseHex(digits) : std::nullopt;
-    if (!bytes) return std::nullopt;
-    const auto part = [&](int shift) { return static_cast<float>(*bytes >> shift & 0xFF) / 255; };
-    return Color{part(24), part(16), part(8), part(0)};
+    return ParseColor(digits);
 }
 
 /// "80%", "0.25em" or points.

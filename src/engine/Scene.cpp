@@ -132,8 +132,7 @@ void Scene::WillDraw(Camera& camera) {
     for (size_t i = 0; i < list.size(); ++i) {
         Component* component = list[i];
         if (!component->m_working || !(camera.m_layers >> component->m_owner->Layer() & 1)) continue;
-        Guarded((std::string(component->TypeName()) + "::OnWillDraw").c_str(),
-                [&] { component->OnWillDraw(camera); });
+        Guarded(component, "OnWillDraw", [&] { component->OnWillDraw(camera); });
     }
 }
 
@@ -161,7 +160,7 @@ void Scene::RunLaterCalls(bool atFrameEnd) {
             continue;
         const Delegate<void()> callback = calls[i].callback;
         calls[i].callback = nullptr;
-        Guarded((std::string(calls[i].owner->TypeName()) + "'s later call").c_str(), callback);
+        Guarded(calls[i].owner.Get(), "later call", callback);
     }
     std::erase_if(calls, [](const LaterCall& call) { return !call.callback; });
 }

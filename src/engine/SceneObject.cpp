@@ -159,7 +159,7 @@ void SceneObject::GatherComponents(std::vector<Component*>& all) const {
 SceneObject* SceneObject::Copy() const {
     CopiedParts parts;
     SceneObject* copy = CopyLifeless(nullptr, parts);
-    copy->m_name += " (Clone)";
+    copy->m_name += "(Clone)";
     std::sort(parts.m_copies.begin(), parts.m_copies.end());
     std::vector<Component*> components;
     copy->GatherComponents(components);
@@ -413,11 +413,7 @@ void Component::End() {
 }
 
 void Component::Run(const char* name, void (Component::*step)()) {
-    try {
-        (this->*step)();
-    } catch (const std::exception& error) {
-        ReportCaught((std::string(TypeName()) + "::" + name).c_str(), error);
-    }
+    Guarded(this, name, [&] { (this->*step)(); });
 }
 
 }  // namespace Engine

@@ -43,7 +43,7 @@ class SceneObject final : public Object {
     /// A new active object at the origin, without parent, on layer 0.
     static SceneObject* Create(std::string name = {});
 
-    /// A deep copy with all children and components, under the original's parent, named "... (Clone)".
+    /// A deep copy with all children and components, under the original's parent, named "...(Clone)".
     /// References between the copied parts lead to the copies. It works from the start if the original does.
     SceneObject* Copy() const;
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Guard.h"
 #include "engine/SkeletonPose.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
@@ -176,12 +175,10 @@ void SkeletonAnimation::Update(float seconds) {
     }
     for (const Happening& happening : happenings) {
         if (IsRetired()) return;
-        Guarded("listener of an animation", [&] {
-            if (happening.event)
-                m_onEvent(happening.track, *happening.event);
-            else
-                m_onComplete(happening.track);
-        });
+        if (happening.event)
+            m_onEvent(happening.track, *happening.event);
+        else
+            m_onComplete(happening.track);
     }
 }
 

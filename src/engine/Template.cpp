@@ -4,7 +4,6 @@
 
 #include "base/Guard.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "engine/Components.h"
 
 namespace Engine {
@@ -162,14 +161,10 @@ bool TemplateFields::Take(const Document& node, Rect& value) {
 }
 
 bool TemplateFields::Take(const Document& node, Color& value) {
-    const std::string& text = node.AsText();
-    if (text.empty()) return TakeNumbers(node, &value.r, 4, 3);
-    if (text[0] != '#' || (text.size() != 7 && text.size() != 9)) return false;
-    const std::optional<uint32_t> bits = ParseHex(text.size() == 7 ? text.substr(1) + "FF" : text.substr(1));
-    if (!bits) return false;
-    const auto part = [&bits](int shift) { return static_cast<float>(*bits >> shift & 255) / 255; };
-    value = {part(24), part(16), part(8), part(0)};
-    return true;
+    if (node.Kind() != ValueKind::Text) return TakeNumbers(node, &value.r, 4, 3);
+    const std::optional<Color> color = ParseColor(node.AsText());
+    value = color.value_or(value);
+    return color.has_value();
 }
 
 // --- Templates
@@ -227,7 +222,7 @@ struct ObjectTemplate::Build {
 
 ObjectTemplate* ObjectTemplate::Read(const AssetSource& source) {
     std::optional<Document> root = ReadJson(source.Text(), true);
-    if (!root || root->Kind() != ValueKind::Document) return nullptr;
+    if (!root || root->Kind() != ValueKind::Document) throw std::runtime_error("it is no JSON document");
     ObjectTemplate* read = New<ObjectTemplate>();
     read->m_root = std::move(*root);
     read->m_file = source.path + source.ending;

@@ -85,7 +85,7 @@ std::string Debug::GetSystemStats() {
                                                      ChipmunkProWrapper::ucpGetTotalConstraintCount()));
     stats += "\nENGINE STATS: \n";
     stats += Line("Scene objects", IntText(Engine::Scene::ObjectCount()));
-    stats += Line("Materials", IntText(Engine::Material::LiveCount()));
-    stats += Line("Meshes", IntText(Engine::Mesh::LiveCount()));
+    stats += Line("Materials", IntText(Engine::Material::Living()));
+    stats += Line("Meshes", IntText(Engine::Mesh::Living()));
     return stats;
 }

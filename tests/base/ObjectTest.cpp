@@ -4,6 +4,7 @@
 
 #include "base/Any.h"
 #include "base/Delegate.h"
+#include "support/LogReader.h"
 
 namespace {
 
@@ -90,11 +91,14 @@ TEST(Delegate, EqualsAnotherWithTheSameObjectAndMethod) {
 }
 
 struct Listener : Object {
+    TYPE_NAME(Listener)
     void Once() {
         ++m_calls;
         m_list->Remove({this, &Listener::Once});
     }
     void Count() { ++m_calls; }
+    int Calls() { return ++m_calls; }
+    int Fail() { throw std::runtime_error("lost"); }
     DelegateList<void()>* m_list = nullptr;
     int m_calls = 0;
 };
@@ -110,6 +114,16 @@ TEST(DelegateList, CallsThoseWhoListenedWhenTheCallBegan) {
     EXPECT_EQ(once->m_calls, 1);
     EXPECT_EQ(always->m_calls, 2);
     EXPECT_FALSE(list.Remove({once, &Listener::Once}));
+}
+
+TEST(DelegateList, GoesOnAfterAListenersError) {
+    const LogReader log;
+    DelegateList<int()> list;
+    Ref<Listener> good = New<Listener>(), bad = New<Listener>();
+    list.Add({good, &Listener::Calls});
+    list.Add({bad, &Listener::Fail});
+    EXPECT_EQ(list(), 1);
+    EXPECT_EQ(log.Text(), "Listener::listener: lost\n");
 }
 
 TEST(Any, GivesBackOnlyWhatWasPutIn) {

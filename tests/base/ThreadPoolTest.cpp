@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-#include "base/Log.h"
+#include "support/LogReader.h"
 
 namespace {
 
@@ -67,14 +67,12 @@ TEST(ThreadPool, StoppingFinishesWhatWasTakenOn) {
 }
 
 TEST(ThreadPool, AnErrorIsLoggedAndReachesWhoeverTakesTheResult) {
-    static std::atomic<int> lines;
-    SetLogSink([](LogLevel, std::string_view) { ++lines; });
+    const LogReader log;
     ThreadPool pool(1, 10);
     std::future<int> result = pool.Run([]() -> int { throw std::runtime_error("no such unit"); });
     EXPECT_THROW(result.get(), std::runtime_error);
     EXPECT_EQ(pool.Run([] { return 7; }).get(), 7);
-    EXPECT_EQ(lines, 1);
-    SetLogSink(nullptr);
+    EXPECT_EQ(log.Lines().size(), 1u);
 }
 
 }  // namespace

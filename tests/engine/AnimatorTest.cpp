@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "base/Log.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "support/LogReader.h"
 
 namespace Engine {
 namespace {
@@ -32,7 +32,6 @@ class AnimatorTest : public testing::Test {
         m_animator = m_object->Add<Animator>();
     }
     void TearDown() override {
-        SetLogSink(nullptr);
         Scene::Reset();
         Time::Reset();
     }
@@ -87,7 +86,7 @@ TEST_F(AnimatorTest, ComesBackToACapturedState) {
 }
 
 TEST_F(AnimatorTest, DamagedFilesAreRefused) {
-    SetLogSink([](LogLevel, std::string_view) {});
+    const LogReader log;
     const std::string_view kTexts[] = {
         "state Lost",
         "layer A",

@@ -8,15 +8,15 @@
 #include <thread>
 
 #include "base/Crypto.h"
-#include "base/Log.h"
 #include "engine/Bundle.h"
 #include "engine/Preferences.h"
+#include "engine/Resources.h"
+#include "engine/Sprite.h"
 #include "support/Damage.h"
+#include "support/LogReader.h"
 
 namespace Engine {
 namespace {
-
-std::vector<std::string> g_log;
 
 /// A fresh persistent folder for each test; what is logged is kept.
 class FilesTest : public testing::Test {
@@ -25,11 +25,8 @@ class FilesTest : public testing::Test {
         Files::SetPersistentFolder(m_old + "/" +
                                    testing::UnitTest::GetInstance()->current_test_info()->name());
         ASSERT_TRUE(Files::MakeFolder(Files::PersistentFolder()));
-        g_log.clear();
-        SetLogSink([](LogLevel, std::string_view text) { g_log.emplace_back(text); });
     }
     void TearDown() override {
-        SetLogSink(nullptr);
         EXPECT_TRUE(Files::DeleteFolder(Files::PersistentFolder()));
         Files::SetPersistentFolder(m_old);
     }
@@ -39,6 +36,7 @@ class FilesTest : public testing::Test {
         return bytes ? std::string(AsText(*bytes)) : "(none)";
     }
 
+    LogReader m_log;
     const std::string m_old = Files::PersistentFolder();
 };
 
@@ -62,7 +60,7 @@ TEST_F(FilesTest, FilesAndFoldersComeAndGo) {
     EXPECT_TRUE(Files::DeleteFolder(At("Downloads")));
     EXPECT_FALSE(Files::FolderExists(At("Downloads")));
     EXPECT_TRUE(Files::List(At("Downloads")).empty());
-    EXPECT_TRUE(g_log.empty()) << g_log.front();
+    EXPECT_TRUE(m_log.Lines().empty()) << m_log.Text();
 }
 
 TEST_F(FilesTest, FailuresAnswerAndLogOneLineEach) {
@@ -75,8 +73,8 @@ TEST_F(FilesTest, FailuresAnswerAndLogOneLineEach) {
     EXPECT_FALSE(Files::MakeFolder(At("file/folder")));
     EXPECT_FALSE(Files::Delete(At("folder")));
     EXPECT_EQ(Files::Size(At("missing")), -1);
-    ASSERT_EQ(g_log.size(), 6u);
-    EXPECT_NE(g_log[0].find(At("missing")), std::string::npos);
+    ASSERT_EQ(m_log.Lines().size(), 6u);
+    EXPECT_NE(m_log.Lines()[0].find(At("missing")), std::string::npos);
     EXPECT_EQ(Files::List(Files::PersistentFolder(), true), std::vector<std::string>{"file"})
         << "nothing left over";
 }
@@ -124,13 +122,13 @@ TEST_F(FilesTest, PreferencesOutliveTheProgram) {
     EXPECT_EQ(Preferences::GetText("install"), "h\u00e9 \"1\"");
     EXPECT_EQ(Preferences::GetText("muteSound", "none"), "none") << "a number is no text";
     EXPECT_FALSE(Preferences::Contains("gone"));
-    EXPECT_TRUE(g_log.empty());
+    EXPECT_TRUE(m_log.Lines().empty());
 }
 
 TEST_F(FilesTest, DamagedPreferencesBeginAnew) {
     Files::Write(At("preferences.json"), "{\"muteSound\": ");
     EXPECT_EQ(Preferences::GetInt("muteSound", 7), 7);
-    EXPECT_EQ(g_log.size(), 1u);
+    EXPECT_EQ(m_log.Lines().size(), 1u);
     Preferences::SetInt("muteSound", 1);
     EXPECT_EQ(Text("preferences.json"), "{\n  \"muteSound\": 1\n}");
 }
@@ -152,6 +150,34 @@ TEST_F(FilesTest, BundlesGiveTheirFilesByNameAndInOrder) {
     EXPECT_FALSE(Bundle::Write(At("twice.bundle"), {entries[0], entries[0]}));
 }
 
+TEST_F(FilesTest, BundlesGiveAssetsThatGoWithThem) {
+    const Bytes picture = New<Texture>(8, 4)->ToPng();
+    constexpr std::string_view kFrames = R"({"frames": [
+        {"filename": "orc-run_2.png", "frame": {"x": 0, "y": 0, "w": 4, "h": 4}},
+        {"filename": "orc-run_1.png", "frame": {"x": 4, "y": 0, "w": 4, "h": 4}}]})";
+    ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"bad.png", Bundle::Kind::Texture, AsBytes("no picture")},
+                                                 {"orc.atlas", Bundle::Kind::Text, AsBytes("page")},
+                                                 {"orc.json", Bundle::Kind::Sprites, AsBytes(kFrames)},
+                                                 {"orc.png", Bundle::Kind::Texture, picture}}));
+    const Ref<Bundle> bundle = Bundle::Open(At("orc.bundle"));
+    const std::vector<Ref<Asset>> all = bundle->LoadAll();
+    std::string names;
+    for (const Ref<Asset>& asset : all)
+        names += std::string(asset->TypeName()) + ":" + asset->Name() + " ";
+    EXPECT_EQ(names, "TextAsset:orc.atlas Sprite:orc-run_2 Sprite:orc-run_1 Texture:orc ");
+    EXPECT_EQ(static_cast<TextAsset*>(all[0].Get())->Text(), "page");
+    EXPECT_EQ(static_cast<Sprite*>(all[1].Get())->GetTexture(), all[3].Get());
+    EXPECT_EQ(bundle->Load("orc.png"), all[3].Get());
+    EXPECT_EQ(bundle->Load("orc"), nullptr);
+    ASSERT_EQ(m_log.Lines().size(), 1u);
+    EXPECT_NE(m_log.Lines()[0].find("orc.bundle/bad"), std::string::npos) << m_log.Lines()[0];
+
+    bundle->Destroy();
+    for (const Ref<Asset>& asset : all)
+        EXPECT_FALSE(Alive(asset)) << asset->Name();
+    EXPECT_EQ(bundle->Load("orc.png"), nullptr);
+}
+
 TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {
     ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"orc.txt", Bundle::Kind::Text, AsBytes("grunt")}}));
     const Bytes sound = *Files::Read(At("orc.bundle"));
@@ -159,15 +185,15 @@ TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {
     damaged[2][sound.size() - 4] ^= 1;
     damaged[3][0] ^= 1;
     for (const Bytes& bytes : damaged) {
-        g_log.clear();
+        m_log.Clear();
         Files::Write(At("bad.bundle"), bytes);
         EXPECT_EQ(Bundle::Open(At("bad.bundle")), nullptr);
-        ASSERT_EQ(g_log.size(), 1u);
-        EXPECT_NE(g_log[0].find("bad.bundle"), std::string::npos);
+        ASSERT_EQ(m_log.Lines().size(), 1u);
+        EXPECT_NE(m_log.Lines()[0].find("bad.bundle"), std::string::npos);
     }
-    g_log.clear();
+    m_log.Clear();
     EXPECT_EQ(Bundle::Open(At("missing.bundle")), nullptr);
-    EXPECT_EQ(g_log.size(), 1u);
+    EXPECT_EQ(m_log.Lines().size(), 1u);
 }
 
 TEST_F(FilesTest, NoDamageBreaksTheBundleReader) {

@@ -1,10 +1,10 @@
 #include "engine/Renderer.h"
 
-#include "base/Log.h"
 #include "engine/Blur.h"
 #include "engine/Line.h"
 #include "engine/Projector.h"
 #include "engine/Time.h"
+#include "support/LogReader.h"
 #include "support/Picture.h"
 
 using namespace Engine;
@@ -80,6 +80,7 @@ TEST_F(RendererTest, SpritesStretchSliceAndTile) {
 }
 
 TEST_F(RendererTest, RenderersHaveMaterialsAndMeshesOfTheirOwn) {
+    const int materials = Material::Living(), meshes = Mesh::Living();
     MeshRenderer* renderer = ShowColored(kWhite, 1, 1, {0, 0, 0});
     const Ref<Material> shared = renderer->SharedMaterial();
     Material* own = renderer->OwnMaterial();
@@ -102,6 +103,9 @@ TEST_F(RendererTest, RenderersHaveMaterialsAndMeshesOfTheirOwn) {
     EXPECT_EQ(copy->GetMesh(), mesh);
     copy->OwnMesh()->Destroy();
     EXPECT_FALSE(mesh->IsRetired());
+    EndFrame();
+    EXPECT_EQ(Material::Living(), materials + 3);
+    EXPECT_EQ(Mesh::Living(), meshes + 2);
 }
 
 TEST_F(RendererTest, WhatWasDestroyedIsNotShown) {
@@ -118,9 +122,9 @@ TEST_F(RendererTest, WhatWasDestroyedIsNotShown) {
     MeshRenderer* mesh = ShowColored(kWhite, 30, 30, {0, 0, 0});
     mesh->GetMesh()->m_triangles.push_back(9);  // a faulty mesh spoils nothing else
     ShowColored({0, 1, 0, 1}, 30, 30, {0, 0, -1});
-    SetLogSink([](LogLevel, std::string_view) {});
+    const LogReader log;
     Graphics::DrawFrame();
-    SetLogSink(nullptr);
+    EXPECT_EQ(log.Lines().size(), 1u);
     EXPECT_EQ(Screen()->Pixel(8, 8), (Color32{0, 255, 0, 255}));
 }
 

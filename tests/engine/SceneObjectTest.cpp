@@ -310,7 +310,7 @@ TEST_F(ComponentTest, CopiesLeadToCopies) {
     Steps();
     SceneObject* copy = a->Owner()->Copy();
     EXPECT_EQ(Steps(), "ac bc ae ");
-    EXPECT_EQ(copy->Name(), "a (Clone)");
+    EXPECT_EQ(copy->Name(), "a(Clone)");
     EXPECT_EQ(copy->Parent(), outside->Owner());
     Recorder* copiedA = copy->Find<Recorder>();
     Recorder* copiedB = copy->Child(0)->Find<Recorder>();

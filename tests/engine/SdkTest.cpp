@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Guard.h"
-#include "base/Log.h"
+#include "support/LogReader.h"
 
 namespace Engine {
 
@@ -30,16 +30,12 @@ TEST(Sdk, NothingWaitsForServicesThatADesktopLacks) {
               (std::vector<std::string>{"yes", "no", "none", "unavailable", "no", "PurchasingUnavailable"}));
 }
 
-int g_lines = 0;
-
 TEST(Sdk, AServiceThatDoesNothingSaysSoOnce) {
-    g_lines = 0;
-    SetLogSink([](LogLevel, std::string_view) { ++g_lines; });
+    const LogReader log;
     Analytics analytics;
     analytics.LogEvent("battle_won");
     analytics.SetUserId("7");
-    SetLogSink(nullptr);
-    EXPECT_EQ(g_lines, 1);
+    EXPECT_EQ(log.Lines().size(), 1u);
 }
 
 struct TestAnalytics : Analytics {

@@ -1,14 +1,12 @@
 #include "engine/ShaderCode.h"
 
-#include "base/Log.h"
 #include "engine/Files.h"
+#include "support/LogReader.h"
 #include "support/Picture.h"
 
 using namespace Engine;
 
 namespace {
-
-std::vector<std::string> g_lines;
 
 Shader* FromText(std::string_view text) {
     return Shader::Read({"test", ".shader", {text.begin(), text.end()}});
@@ -22,15 +20,9 @@ Color32 Shown(const Material* material) {
 }
 
 class ShaderTest : public PictureTest {
-    void SetUp() override {
-        Graphics::OpenOffScreen(8, 8);
-        g_lines.clear();
-        SetLogSink([](LogLevel, std::string_view text) { g_lines.emplace_back(text); });
-    }
-    void TearDown() override {
-        SetLogSink(nullptr);
-        PictureTest::TearDown();
-    }
+  protected:
+    void SetUp() override { Graphics::OpenOffScreen(8, 8); }
+    LogReader m_log;
 };
 
 }  // namespace
@@ -103,19 +95,20 @@ TEST_F(ShaderTest, MistakesAreNamedOnceAndShowNothing) {
         {"texture _A\ntexture _B\ntexture _C\ntexture _D\ntexture _E\n---\n", "more properties than"},
     };
     for (const auto& [text, problem] : cases) {
-        g_lines.clear();
+        m_log.Clear();
         EXPECT_EQ(FromText(text), nullptr);
-        ASSERT_EQ(g_lines.size(), 1u) << text;
-        EXPECT_NE(g_lines[0].find(problem), std::string::npos) << g_lines[0];
+        ASSERT_EQ(m_log.Lines().size(), 1u) << text;
+        EXPECT_NE(m_log.Lines()[0].find(problem), std::string::npos) << m_log.Lines()[0];
     }
 
-    g_lines.clear();
+    m_log.Clear();
     const Material* wrong = New<Material>(FromText("name Wrong\n---\nvec4 Pixel() {\n    return 1; }"));
     EXPECT_EQ(Shown(wrong), (Color32{0, 0, 0, 255}));
     EXPECT_EQ(Shown(wrong), (Color32{0, 0, 0, 255}));
-    ASSERT_EQ(g_lines.size(), 1u);
-    EXPECT_TRUE(g_lines[0].starts_with("shader \"Wrong\": ") && g_lines[0].find(":2") != std::string::npos)
-        << g_lines[0];
+    ASSERT_EQ(m_log.Lines().size(), 1u);
+    EXPECT_TRUE(m_log.Lines()[0].starts_with("shader \"Wrong\": ") &&
+                m_log.Lines()[0].find(":2") != std::string::npos)
+        << m_log.Lines()[0];
 }
 
 TEST_F(ShaderTest, NamesOfOneShaderMeanTheSame) {
@@ -124,7 +117,7 @@ TEST_F(ShaderTest, NamesOfOneShaderMeanTheSame) {
     EXPECT_EQ(Shader::Find("Framework/Unlit/ColorUnlitTransparent"), shader);
     EXPECT_EQ(Shader::Find("No/Such"), nullptr);
     EXPECT_EQ(Shader::Find("No/Such"), nullptr);
-    EXPECT_EQ(g_lines.size(), 1u);
+    EXPECT_EQ(m_log.Lines().size(), 1u);
 }
 
 TEST_F(ShaderTest, AllThatTheGameShipsCanBeBuilt) {
@@ -141,5 +134,5 @@ TEST_F(ShaderTest, AllThatTheGameShipsCanBeBuilt) {
         const Material* material = Resources::Load<Material>(file.substr(0, file.rfind('.')));
         EXPECT_TRUE(material && material->GetShader()) << file;
     }
-    EXPECT_EQ(g_lines, std::vector<std::string>());
+    EXPECT_EQ(m_log.Lines(), std::vector<std::string>());
 }

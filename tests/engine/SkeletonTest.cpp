@@ -4,7 +4,6 @@
 
 #include <cmath>
 
-#include "base/Log.h"
 #include "engine/Camera.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
@@ -12,6 +11,7 @@
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "support/Damage.h"
+#include "support/LogReader.h"
 #include "support/Picture.h"
 
 namespace Engine {
@@ -57,8 +57,6 @@ animation Still 0
 turn arm 0:45
 )";
 
-std::string g_log;
-
 /// Skeletons hold atlases, those hold materials, and so on: each round frees what nobody holds any more.
 void ForgetAssets() {
     Scene::Reset();
@@ -71,21 +69,17 @@ void ForgetAssets() {
 class SkeletonTest : public testing::Test {
   protected:
     void SetUp() override {
-        g_log.clear();
-        SetLogSink([](LogLevel, std::string_view text) { g_log += std::string(text) + "\n"; });
         m_atlas = SkeletonAtlas::FromText(kAtlas, nullptr, nullptr, "atlas");
         m_data = SkeletonData::FromText(kRig, m_atlas, "rig", 1);
-        ASSERT_TRUE(m_data) << g_log;
+        ASSERT_TRUE(m_data) << m_log.Text();
         m_body = SkeletonAnimation::Create(m_data, "body");
         m_body->m_updatesItself = false;
     }
-    void TearDown() override {
-        SetLogSink(nullptr);
-        Scene::Reset();
-    }
+    void TearDown() override { Scene::Reset(); }
 
     Vector2 Hand() const { return m_body->BonePosition(m_data->FindBone("hand")); }
 
+    LogReader m_log;
     Ref<SkeletonAtlas> m_atlas;
     Ref<SkeletonData> m_data;
     Handle<SkeletonAnimation> m_body;
@@ -115,10 +109,11 @@ TEST_F(SkeletonTest, DamagedFilesAreRefusedByName) {
         "page.png\nsize:8,8\nbox\nbounds:1,2,3,4\nhat",
         "page.png\nsize:8,8\nbox\nbounds:1,2,3,4\noffsets:0,0,0,0",
     };
-    for (const std::string_view text : kAtlases) {
-        g_log.clear();
-        EXPECT_EQ(SkeletonAtlas::FromText(text, nullptr, nullptr, "units/orc"), nullptr) << text;
-        EXPECT_NE(g_log.find("units/orc"), std::string::npos) << text;
+    for (const std::string_view& text : kAtlases) {
+        m_log.Clear();
+        const std::string name = "units/orc" + std::to_string(&text - kAtlases);
+        EXPECT_EQ(SkeletonAtlas::FromText(text, nullptr, nullptr, name), nullptr) << text;
+        EXPECT_NE(m_log.Text().find(name), std::string::npos) << text;
     }
 
     const std::string kStart = "bone root - 0 0\nslot body root\n";
@@ -143,10 +138,11 @@ TEST_F(SkeletonTest, DamagedFilesAreRefusedByName) {
         "animation A 1\nevent 0",
         "use units/nobody",
     };
-    for (const std::string_view line : kLines) {
-        g_log.clear();
-        EXPECT_EQ(SkeletonData::FromText(kStart + std::string(line), m_atlas, "units/orc"), nullptr) << line;
-        EXPECT_NE(g_log.find("units/orc: line"), std::string::npos) << line;
+    for (const std::string_view& line : kLines) {
+        m_log.Clear();
+        const std::string name = "units/orc" + std::to_string(&line - kLines);
+        EXPECT_EQ(SkeletonData::FromText(kStart + std::string(line), m_atlas, name), nullptr) << line;
+        EXPECT_NE(m_log.Text().find(name + "\" is damaged: line"), std::string::npos) << line;
     }
 }
 
@@ -386,9 +382,9 @@ TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
     constexpr std::string_view kTemplate = R"({"components": [{"class": "SkeletonAnimation",
         "skeleton": "units/soldier", "animation": "Run", "skin": "soldier", "flipX": true}]})";
     ObjectTemplate* unit =
-        ObjectTemplate::Read({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+        Resources::Read<ObjectTemplate>({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
     SkeletonAnimation* body = unit->Instantiate()->Find<SkeletonAnimation>();
-    ASSERT_TRUE(body && body->Current(0)) << g_log;
+    ASSERT_TRUE(body && body->Current(0)) << m_log.Text();
     EXPECT_EQ(body->Current(0)->AnimationName(), "Run");
     EXPECT_TRUE(body->Current(0)->IsLooping());
     EXPECT_TRUE(body->SharedMaterial());
@@ -402,7 +398,7 @@ TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
 TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
     for (const char* unit : {"soldier", "archer"}) {
         SkeletonData* data = Resources::Load<SkeletonData>(std::string("units/") + unit);
-        ASSERT_TRUE(data) << g_log;
+        ASSERT_TRUE(data) << m_log.Text();
         ASSERT_TRUE(data->FindSkin(unit));
         for (const char* animation : {"Idle", "ActiveIdle", "Run", "Attack", "Die", "Haka"})
             EXPECT_TRUE(data->HasAnimation(animation)) << unit << " " << animation;

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 
-#include "base/Log.h"
 #include "base/Text.h"
 #include "engine/Files.h"
 #include "engine/FontFile.h"
@@ -11,6 +9,7 @@
 #include "engine/Scene.h"
 #include "engine/TextRenderer.h"
 #include "support/Damage.h"
+#include "support/LogReader.h"
 
 using namespace Engine;
 
@@ -232,24 +231,21 @@ TEST_F(TextTest, OutlineAndDilationStayWhenTheTextChanges) {
 }
 
 TEST_F(TextTest, DamagedFontFilesAreRefusedByName) {
-    static std::string log;
-    log.clear();
-    SetLogSink([](LogLevel, std::string_view line) { log += line; });
+    LogReader log;
     const std::filesystem::path fonts = Files::ShippedFolder() + "/fonts";
     const Bytes sound = Files::Read(fonts / "LeagueSpartan-Bold.otf").value();
     const std::filesystem::path file = Files::PersistentFolder() + "/damaged.otf";
     const std::string name = std::filesystem::relative(file, fonts);
     const auto open = [&](const Bytes& bytes) {
-        std::ofstream(file, std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
+        Files::Write(file, bytes);
         EndFrame();
         return FontFile::Open(name);
     };
     EXPECT_TRUE(open(sound));
     for (const size_t length : {size_t{0}, size_t{3}, size_t{200}, sound.size() / 2, sound.size() - 8}) {
-        log.clear();
+        log.Clear();
         EXPECT_FALSE(open({sound.begin(), sound.begin() + static_cast<ptrdiff_t>(length)})) << length;
-        EXPECT_NE(log.find("damaged.otf"), std::string::npos) << log;
+        EXPECT_NE(log.Text().find("damaged.otf"), std::string::npos) << log.Text();
     }
     // What can still be opened must not break the reader.
     Random random(3);
@@ -260,5 +256,4 @@ TEST_F(TextTest, DamagedFontFilesAreRefusedByName) {
             font->Draw(glyph.id, 48, 6);
     }
     std::filesystem::remove(file);
-    SetLogSink(nullptr);
 }

@@ -9,9 +9,8 @@ namespace {
 
 constexpr Color32 kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255}, kFaint{255, 0, 0, 51};
 
-std::vector<uint8_t> JpegBytes() {
-    std::ifstream file(TEST_FILES "/pictures/red_over_blue.jpg", std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+Bytes JpegBytes() {
+    return *Files::Read(TEST_FILES "/pictures/red_over_blue.jpg");
 }
 
 Texture* Filled(int width, int height, Color32 color) {
@@ -40,11 +39,11 @@ TEST(TextureTest, PicturesKeepTheirPixels) {
 }
 
 TEST(TextureTest, DamagedPicturesAreRefused) {
-    const std::vector<uint8_t> png = Filled(40, 40, kFaint)->ToPng(), jpeg = JpegBytes();
-    std::vector<uint8_t> flipped = png, huge = png;
+    const Bytes png = Filled(40, 40, kFaint)->ToPng(), jpeg = JpegBytes();
+    Bytes flipped = png, huge = png;
     flipped[png.size() / 2] ^= 0x10;
     huge[16] = 0x7F;
-    const std::pair<const char*, std::vector<uint8_t>> cases[] = {
+    const std::pair<const char*, Bytes> cases[] = {
         {"nothing", {}},
         {"text", {'h', 'e', 'l', 'l', 'o', ' ', 'w', 'o', 'r', 'l', 'd'}},
         {"half a PNG", {png.begin(), png.begin() + static_cast<ptrdiff_t>(png.size() / 2)}},
@@ -59,7 +58,7 @@ TEST(TextureTest, DamagedPicturesAreRefused) {
 TEST(TextureTest, DamagedBytesNeverCrash) {
     Random random(3);
     int read = 0;
-    for (const std::vector<uint8_t>& sound : {Filled(20, 20, kFaint)->ToPng(), JpegBytes()}) {
+    for (const Bytes& sound : {Filled(20, 20, kFaint)->ToPng(), JpegBytes()}) {
         for (int i = 0; i < 2000; ++i) {
             const Texture* texture = Texture::FromPicture(Damaged(sound, random), "damaged");
             if (texture) read += texture->Width() > 0 && texture->Pixels(0, 0, 1, 1).size() == 1;
@@ -129,4 +128,18 @@ TEST_F(PictureTest, TexturesOutliveTheDevice) {
     Graphics::Clear({1, 0, 0, 1});
     EXPECT_FALSE(target->ContentsLost());
     EXPECT_EQ(target->Pixel(0, 0), kRed);
+}
+
+TEST_F(PictureTest, ATextureThatIsFirstShownWhileACameraDrawsChangesNothingElse) {
+    Camera* camera = Open(40, 20, {0, 0, 1, 1});
+    camera->m_viewport = {0, 0, 0.5f, 1};
+    for (const int z : {2, 1}) {
+        SpriteRenderer* sprite = SceneObject::Create()->Add<SpriteRenderer>();
+        Texture* texture = z == 2 ? New<RenderTexture>(4, 4) : Filled(64, 64, kRed);
+        sprite->m_sprite = New<Sprite>(texture, Rect{0, 0, 4, 4}, "", Vector2(0.5f), 0.1f);
+        sprite->Owner()->SetPosition({0, 0, z});
+    }
+    Graphics::DrawFrame();
+    EXPECT_EQ(Screen()->Pixel(10, 10), kRed);
+    EXPECT_EQ(Screen()->Pixel(30, 10), (Color32{0, 0, 0, 255})) << "outside of the viewport";
 }

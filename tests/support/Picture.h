@@ -4,9 +4,9 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 
 #include "engine/Camera.h"
+#include "engine/Files.h"
 #include "engine/Graphics.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
@@ -61,9 +61,8 @@ class PictureTest : public testing::Test {
             Write(saved, shown);
             return testing::AssertionSuccess();
         }
-        std::ifstream file(saved, std::ios::binary);
-        const std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
-        const Engine::Texture* expected = Engine::Texture::FromPicture(bytes, name);
+        const Engine::Texture* expected =
+            Engine::Texture::FromPicture(Engine::Files::Read(saved).value_or(Bytes()), saved);
         const std::filesystem::path folder =
             std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "pictures";
         std::filesystem::create_directories(folder);
@@ -102,8 +101,6 @@ class PictureTest : public testing::Test {
 
   private:
     static void Write(const std::filesystem::path& path, const Engine::Texture& picture) {
-        const std::vector<uint8_t> bytes = picture.ToPng();
-        std::ofstream(path, std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        Engine::Files::Write(path, picture.ToPng());
     }
 };

@@ -38,7 +38,7 @@ using UITweenDelegate = Delegate<TweenC*(UIComponent*)>;
 ///
 /// Subclasses have a Construct() that calls their base's by name, and replace Layout() and its steps, Step(),
 /// the On...() handlers and whatever else is virtual. ARCHITECTURE.md shows how screens are written.
-class UIComponent : public Object, public Engine::Counted<UIComponent> {
+class UIComponent : public Object, public LiveCount<UIComponent> {
   public:
     TYPE_NAME(UIComponent)
     /// A camera that isn't given is the parent's, or the UI camera.
