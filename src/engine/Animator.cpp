@@ -191,18 +191,13 @@ void ReadStates(std::string_view text, AnimatorStates& states) {
 }  // namespace
 
 AnimatorStates* AnimatorStates::FromText(std::string_view text, std::string name) {
-    try {
-        AnimatorStates* states = New<AnimatorStates>(name);
-        ReadStates(text, *states);
-        return states;
-    } catch (const std::runtime_error& error) {
-        LogError("animator " + name + ": " + error.what());
-        return nullptr;
-    }
+    return Resources::Read<AnimatorStates>({std::move(name), {}, {text.begin(), text.end()}});
 }
 
 AnimatorStates* AnimatorStates::Read(const AssetSource& source) {
-    return FromText(source.Text(), source.path);
+    AnimatorStates* states = New<AnimatorStates>();
+    ReadStates(source.Text(), *states);
+    return states;
 }
 
 void AnimatorStates::Clear() {

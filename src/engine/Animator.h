@@ -60,9 +60,8 @@ class AnimatorStates final : public Asset {
     TYPE_NAME(AnimatorStates)
     static constexpr std::string_view kEndings[] = {".animator"};
     static AnimatorStates* Read(const AssetSource& source);
-    /// None, with one log line, when the text is damaged.
+    /// None, with a log line, when the text is damaged.
     static AnimatorStates* FromText(std::string_view text, std::string name);
-    explicit AnimatorStates(std::string name) : Asset(std::move(name)) {}
 
     struct Parameter {
         enum class Kind { Float, Int, Bool, Trigger };

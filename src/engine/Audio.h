@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Bytes.h"
 #include "base/Maths.h"
 #include "engine/Asset.h"
 #include "engine/SceneObject.h"
@@ -20,9 +21,8 @@ class Sound final : public Asset {
     TYPE_NAME(Sound)
     static constexpr std::string_view kEndings[] = {".ogg", ".flac", ".wav"};
     static Sound* Read(const AssetSource& source);
-    /// None when the bytes are no sound.
-    static Sound* FromBytes(std::vector<uint8_t> bytes);
 
+    Sound();
     ~Sound() override;
     double Seconds() const { return m_seconds; }
 
@@ -36,10 +36,9 @@ class Sound final : public Asset {
 
   private:
     struct Decoding;
-    Sound();
     void Clear() override;
 
-    std::vector<uint8_t> m_bytes;
+    Bytes m_bytes;
     double m_seconds = 0;
     std::unique_ptr<Decoding> m_decoding;
     uint32_t m_buffer = 0;

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "engine/Bundle.h"
 #include "engine/Files.h"
+#include "engine/Resources.h"
 #include "engine/WordLines.h"
 
 namespace Engine {
@@ -197,10 +198,10 @@ class BankReader {
 
     Sound* FindSound(const std::string& name) {
         if (const Ref<Sound>* known = m_sounds.Find(name)) return *known;
+        const std::string path = m_bank.m_path + "/" + name;
         std::optional<Bytes> bytes = m_files(name);
-        Sound* sound = bytes ? Sound::FromBytes(std::move(*bytes)) : nullptr;
-        if (sound) sound->SetName(name);
-        if (!sound) LogError(m_bank.m_path + ": the sound " + name + (bytes ? " is damaged" : " is missing"));
+        if (!bytes) Resources::Report(Sound::kTypeName, path, "is missing");
+        Sound* sound = bytes ? Resources::Read<Sound>({path, {}, std::move(*bytes)}) : nullptr;
         m_sounds.Set(name, sound);
         return sound;
     }

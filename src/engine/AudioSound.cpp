@@ -77,15 +77,11 @@ Sound::~Sound() {
 }
 
 Sound* Sound::Read(const AssetSource& source) {
-    return FromBytes(source.bytes);
-}
-
-Sound* Sound::FromBytes(std::vector<uint8_t> bytes) {
-    const SoundFile file(bytes);
-    if (!file.IsGood()) return nullptr;
-    const Ref<Sound> sound = new Sound();
+    const SoundFile file(source.bytes);
+    if (!file.IsGood()) throw std::runtime_error("it is no sound of one or two channels");
+    Sound* sound = New<Sound>();
     sound->m_seconds = file.Seconds();
-    sound->m_bytes = std::move(bytes);
+    sound->m_bytes = source.bytes;
     return sound;
 }
 

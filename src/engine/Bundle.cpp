@@ -6,6 +6,9 @@
 #include "base/Crypto.h"
 #include "base/Log.h"
 #include "engine/Files.h"
+#include "engine/Material.h"
+#include "engine/Resources.h"
+#include "engine/Sprite.h"
 
 namespace Engine {
 
@@ -16,6 +19,7 @@ Bundle* Bundle::Open(const std::string& path) {
     std::optional<Bytes> bytes = Files::Read(path);
     if (!bytes) return nullptr;
     Bundle* bundle = New<Bundle>();
+    bundle->SetName(path);
     bundle->m_bytes = std::move(*bytes);
     if (bundle->ReadEntries()) return bundle;
     LogWarning("Bundle is damaged: " + path);
@@ -37,6 +41,7 @@ bool Bundle::ReadEntries() {
         if (!kind || !content || *kind < 0 || *kind > static_cast<int>(Kind::Text)) return false;
         m_entries.push_back({std::string(reader.Name()), static_cast<Kind>(*kind), *content});
     }
+    m_assets.resize(m_entries.size());
     return !reader.IsDamaged();
 }
 
@@ -66,6 +71,58 @@ const Bundle::Entry* Bundle::Find(std::string_view name) const {
         if (entry.name == name) return &entry;
     }
     return nullptr;
+}
+
+Asset* Bundle::Load(std::string_view name) {
+    const Entry* entry = Find(name);
+    if (!entry) return nullptr;
+    Ref<Asset>& asset = m_assets[static_cast<size_t>(entry - m_entries.data())];
+    if (!Alive(asset)) asset = Read(*entry);
+    return asset;
+}
+
+Asset* Bundle::Read(const Entry& entry) {
+    const std::string stem = entry.name.substr(0, entry.name.rfind('.')), path = Name() + "/" + stem;
+    const Bytes content(entry.content.begin(), entry.content.end());
+    switch (entry.kind) {
+        case Kind::Texture:
+            return Resources::Read<Texture>({path, {}, content});
+        case Kind::Material:
+            return Resources::Read<Material>({path, {}, content});
+        case Kind::Sprites:
+            for (const std::string_view ending : Texture::kEndings) {
+                Texture* picture = dynamic_cast<Texture*>(Load(stem + std::string(ending)));
+                if (picture) return SpriteAtlas::FromText(AsText(content), picture);
+            }
+            return nullptr;
+        case Kind::Text:
+            break;
+    }
+    TextAsset* text = New<TextAsset>(content);
+    text->SetName(entry.name);
+    return text;
+}
+
+std::vector<Ref<Asset>> Bundle::LoadAll() {
+    std::vector<Ref<Asset>> all;
+    for (const Entry& entry : m_entries) {
+        Asset* asset = Load(entry.name);
+        if (const SpriteAtlas* atlas = dynamic_cast<SpriteAtlas*>(asset)) {
+            all.insert(all.end(), atlas->m_sprites.begin(), atlas->m_sprites.end());
+        } else if (asset) {
+            all.emplace_back(asset);
+        }
+    }
+    return all;
+}
+
+void Bundle::Clear() {
+    for (const Ref<Asset>& asset : m_assets) {
+        if (asset) asset->Destroy();
+    }
+    m_assets.clear();
+    m_entries.clear();
+    m_bytes = {};
 }
 
 }  // namespace Engine

@@ -5,13 +5,14 @@
 #include <vector>
 
 #include "base/Bytes.h"
-#include "base/Object.h"
+#include "engine/Asset.h"
 
 namespace Engine {
 
 /// A file that holds many assets' files, such as all of a unit's graphics. The program `varnhold-bundle`
-/// packs them; ARCHITECTURE.md describes the format.
-class Bundle final : public Object {
+/// packs them; ARCHITECTURE.md describes the format. Destroy() closes it, with all assets that were read from
+/// it.
+class Bundle final : public Asset {
   public:
     TYPE_NAME(Bundle)
 
@@ -40,11 +41,23 @@ class Bundle final : public Object {
     /// The entry of that file name, or none.
     const Entry* Find(std::string_view name) const;
 
+    /// What the file of that name holds, read on first use: a Texture, SpriteAtlas, Material or TextAsset.
+    /// None when it is missing or, with a log line, damaged.
+    Asset* Load(std::string_view name);
+    /// Everything in stored order, with its sprites in an atlas's place. Texts keep the ending in their name,
+    /// since it tells what they are.
+    std::vector<Ref<Asset>> LoadAll();
+
+  protected:
+    void Clear() override;
+
   private:
     bool ReadEntries();
+    Asset* Read(const Entry& entry);
 
     Bytes m_bytes;
     std::vector<Entry> m_entries;
+    std::vector<Ref<Asset>> m_assets;  // one for each entry, none until it is read
 };
 
 }  // namespace Engine

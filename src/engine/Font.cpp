@@ -1,6 +1,5 @@
 #include "engine/Font.h"
 
-#include "base/Log.h"
 #include "base/Text.h"
 #include "engine/GlyphAtlas.h"
 #include "engine/LineBreaks.h"
@@ -25,12 +24,7 @@ bool IsInvisible(char32_t c) {
 
 FontAsset* FontAsset::Read(const AssetSource& source) {
     FontAsset* font = New<FontAsset>();
-    try {
-        font->ReadLines(source.Text());
-    } catch (const std::exception& problem) {
-        LogError("font \"" + source.path + "\": " + problem.what());
-        return nullptr;
-    }
+    font->ReadLines(source.Text());
     Source& own = font->m_sources[0];
     own.file = FontFile::Open(own.name);
     own.opened = true;

@@ -3,7 +3,6 @@
 #include <deque>
 #include <mutex>
 
-#include "base/Log.h"
 #include "engine/Resources.h"
 #include "engine/WordLines.h"
 
@@ -105,31 +104,25 @@ Material::Material(Shader* shader, std::string name) : Asset(std::move(name)), m
 
 Material* Material::Read(const AssetSource& source) {
     Material* material = New<Material>(nullptr);
-    try {
-        WordLines line(source.Text());
-        while (line.Next()) {
-            const std::string_view kind = line.Word(0, ""), name = line.Word(1, "name");
-            if (kind == "shader") {
-                material->SetShader(Shader::Find(name));
-            } else if (kind == "texture") {
-                Texture* texture = Resources::Load<Texture>(line.Word(2, "texture"));
-                if (texture && line.Count() > 3 && line.Word(3, "") == "repeat")
-                    texture->SetWrap(Wrap::Repeat);
-                material->m_properties.SetTexture(name, texture);
-            } else if (kind == "scale") {
-                material->SetTextureScale(name, {line.Number(2, "width"), line.Number(3, "height")});
-            } else if (kind == "float" || kind == "color" || kind == "vector") {
-                Vector4 value(line.Number(2, "value"), 0, 0, 0);
-                for (int i = 1; i < 4; ++i)
-                    value[i] = line.Number(static_cast<size_t>(i) + 2, "value", kind == "color" ? 1 : 0);
-                material->m_properties.SetVector(name, value);
-            } else {
-                line.Fail("\"" + std::string(kind) + "\" is no kind of property");
-            }
+    WordLines line(source.Text());
+    while (line.Next()) {
+        const std::string_view kind = line.Word(0, ""), name = line.Word(1, "name");
+        if (kind == "shader") {
+            material->SetShader(Shader::Find(name));
+        } else if (kind == "texture") {
+            Texture* texture = Resources::Load<Texture>(line.Word(2, "texture"));
+            if (texture && line.Count() > 3 && line.Word(3, "") == "repeat") texture->SetWrap(Wrap::Repeat);
+            material->m_properties.SetTexture(name, texture);
+        } else if (kind == "scale") {
+            material->SetTextureScale(name, {line.Number(2, "width"), line.Number(3, "height")});
+        } else if (kind == "float" || kind == "color" || kind == "vector") {
+            Vector4 value(line.Number(2, "value"), 0, 0, 0);
+            for (int i = 1; i < 4; ++i)
+                value[i] = line.Number(static_cast<size_t>(i) + 2, "value", kind == "color" ? 1 : 0);
+            material->m_properties.SetVector(name, value);
+        } else {
+            line.Fail("\"" + std::string(kind) + "\" is no kind of property");
         }
-    } catch (const std::exception& problem) {
-        LogError("material \"" + source.path + "\": " + problem.what());
-        return nullptr;
     }
     return material;
 }

@@ -42,11 +42,26 @@ std::string AsShipped(std::string_view path) {
 
 }  // namespace
 
-Asset* Loaded(std::string_view kind, std::string_view path) {
-    const auto assets = TheTable().kinds.find(kind);
-    if (assets == TheTable().kinds.end()) return nullptr;
-    const auto found = assets->second.find(AsShipped(path));
-    return found == assets->second.end() ? nullptr : Alive(found->second);
+Asset* Load(const Kind& kind, std::string_view path) {
+    const auto assets = TheTable().kinds.find(kind.name);
+    if (assets != TheTable().kinds.end()) {
+        const auto found = assets->second.find(AsShipped(path));
+        if (Asset* loaded = found == assets->second.end() ? nullptr : Alive(found->second)) return loaded;
+    }
+    AssetSource source;
+    if (!ReadSource(path, kind.endings, source)) {
+        Report(kind.name, path, "is missing");
+        return nullptr;
+    }
+    Asset* asset = Read(kind, source);
+    if (asset) Keep(kind.name, path, asset);
+    return asset;
+}
+
+Asset* Read(const Kind& kind, const AssetSource& source) {
+    Asset* asset = ReadOrReport(kind.name, source.path, [&] { return kind.read(source); });
+    if (asset) asset->SetName(source.Name());
+    return asset;
 }
 
 void Keep(std::string_view kind, std::string_view path, Asset* asset) {
@@ -66,9 +81,8 @@ bool ReadSource(std::string_view path, std::span<const std::string_view> endings
     return false;
 }
 
-void ReportMissing(std::string_view kind, std::string_view path, bool damaged) {
-    const std::string line =
-        std::string(kind) + " \"" + std::string(path) + (damaged ? "\" is damaged" : "\" is missing");
+void Report(std::string_view kind, std::string_view name, std::string_view problem) {
+    const std::string line = std::string(kind) + " \"" + std::string(name) + "\" " + std::string(problem);
     if (TheTable().reported.insert(line).second) LogError(line);
 }
 

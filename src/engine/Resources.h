@@ -1,10 +1,11 @@
 #pragma once
 
+#include <exception>
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
+#include "base/Bytes.h"
 #include "engine/Asset.h"
 
 namespace Engine {
@@ -13,17 +14,36 @@ namespace Engine {
 struct AssetSource {
     std::string path;  ///< as asked for, without ending: "UI/ui_atlas"
     std::string ending;
-    std::vector<uint8_t> bytes;
-    std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+    Bytes bytes;
+    std::string_view Text() const { return AsText(bytes); }
     /// The last part of the path, which becomes the asset's name.
     std::string Name() const;
+};
+
+/// A file that the game reads by itself: a list, a level, a skeleton's text ...
+class TextAsset final : public Asset {
+  public:
+    TYPE_NAME(TextAsset)
+    static constexpr std::string_view kEndings[] = {".txt", ".json", ".bytes"};
+    static TextAsset* Read(const AssetSource& source) { return New<TextAsset>(source.bytes); }
+    explicit TextAsset(Bytes bytes) : m_bytes(std::move(bytes)) {}
+
+    std::string_view Text() const { return AsText(m_bytes); }
+    const Bytes& GetBytes() const { return m_bytes; }
+
+  protected:
+    void Clear() override { m_bytes = {}; }
+
+  private:
+    Bytes m_bytes;
 };
 
 /// The shipped assets by path without ending; letter case counts. A class of assets T states the endings it
 /// is read from and how:
 ///
 ///     static constexpr std::string_view kEndings[] = {".png", ".jpg"};
-///     static T* Read(const AssetSource& source);   // none when the bytes are damaged
+///     /// Throws when the bytes are damaged; none when something else is missing, which has its log line.
+///     static T* Read(const AssetSource& source);
 namespace Resources {
 
 /// The asset at the path, read on first use and shared from then on. None, with one log line, when the file
@@ -31,32 +51,60 @@ namespace Resources {
 template <class T>
 T* Load(std::string_view path);
 
+/// An asset of its own from bytes that come from elsewhere, such as a bundle. None, with a log line, when
+/// they are damaged.
+template <class T>
+T* Read(const AssetSource& source);
+
 /// Forgets the assets that nobody but this table holds. What only they held goes with the next frame's call.
 void UnloadUnused();
 
 /// Forgets one asset; those who hold it keep it.
 void Unload(const Asset* asset);
 
-// For Load.
-Asset* Loaded(std::string_view kind, std::string_view path);
-void Keep(std::string_view kind, std::string_view path, Asset* asset);
+// --- For readers of assets.
+
 /// Finds and reads the first file path + ending; answers whether there was one.
 bool ReadSource(std::string_view path, std::span<const std::string_view> endings, AssetSource& source);
-void ReportMissing(std::string_view kind, std::string_view path, bool damaged);
+
+/// Puts an asset at a path, in the place of the file that lies there.
+void Keep(std::string_view kind, std::string_view path, Asset* asset);
+
+/// Logs what is wrong with an asset, once for each problem: Texture "UI/wood" is missing.
+void Report(std::string_view kind, std::string_view name, std::string_view problem);
+
+/// What read() gives; an error that it throws is logged as damage to the asset, and gives none.
+template <class Read>
+auto ReadOrReport(std::string_view kind, std::string_view name, const Read& read) -> decltype(read()) {
+    try {
+        return read();
+    } catch (const std::exception& error) {
+        Report(kind, name, std::string("is damaged: ") + error.what());
+        return nullptr;
+    }
+}
+
+struct Kind {
+    std::string_view name;
+    std::span<const std::string_view> endings;
+    Asset* (*read)(const AssetSource& source);
+};
+Asset* Load(const Kind& kind, std::string_view path);
+Asset* Read(const Kind& kind, const AssetSource& source);
+
+template <class T>
+constexpr Kind KindOf() {
+    return {T::kTypeName, T::kEndings, [](const AssetSource& source) -> Asset* { return T::Read(source); }};
+}
 
 template <class T>
 T* Load(std::string_view path) {
-    if (Asset* loaded = Loaded(T::kTypeName, path)) return static_cast<T*>(loaded);
-    AssetSource source;
-    const bool found = ReadSource(path, T::kEndings, source);
-    T* asset = found ? T::Read(source) : nullptr;
-    if (!asset) {
-        ReportMissing(T::kTypeName, path, found);
-        return nullptr;
-    }
-    asset->SetName(source.Name());
-    Keep(T::kTypeName, path, asset);
-    return asset;
+    return static_cast<T*>(Load(KindOf<T>(), path));
+}
+
+template <class T>
+T* Read(const AssetSource& source) {
+    return static_cast<T*>(Read(KindOf<T>(), source));
 }
 
 }  // namespace Resources

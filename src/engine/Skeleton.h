@@ -25,7 +25,7 @@ class SkeletonAtlas final : public Asset {
 
     explicit SkeletonAtlas(std::string name) : Asset(std::move(name)) {}
 
-    /// None, with one log line, when the text is damaged. Skeletons are shown with the material unless they
+    /// None, with a log line, when the text is damaged. Skeletons are shown with the material unless they
     /// are given another one.
     static SkeletonAtlas* FromText(std::string_view text, Texture* texture, Material* material,
                                    std::string name);
@@ -83,7 +83,7 @@ class SkeletonData final : public Asset {
     /// With the atlas of the same path.
     static SkeletonData* Read(const AssetSource& source);
 
-    /// None, with one log line, when the text is damaged. Pictures that the atlas lacks are not shown.
+    /// None, with a log line, when the text is damaged. Pictures that the atlas lacks are not shown.
     static SkeletonData* FromText(std::string_view text, SkeletonAtlas* atlas, std::string name,
                                   float scale = kImportScale);
     /// An empty one.

@@ -3,7 +3,6 @@
 #include <numeric>
 #include <stdexcept>
 
-#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/Resources.h"
@@ -72,17 +71,13 @@ std::vector<SkeletonAtlas::Region> ReadRegions(std::string_view text, const Text
 
 SkeletonAtlas* SkeletonAtlas::FromText(std::string_view text, Texture* texture, Material* material,
                                        std::string name) {
-    try {
-        std::vector<Region> regions = ReadRegions(text, texture);
-        SkeletonAtlas* atlas = New<SkeletonAtlas>(std::move(name));
-        atlas->m_regions = std::move(regions);
+    return Resources::ReadOrReport(kTypeName, name, [&] {
+        SkeletonAtlas* atlas = New<SkeletonAtlas>(name);
+        atlas->m_regions = ReadRegions(text, texture);
         atlas->m_texture = texture;
         atlas->m_material = material;
         return atlas;
-    } catch (const std::runtime_error& error) {
-        LogError("skeleton atlas " + name + ": " + error.what());
-        return nullptr;
-    }
+    });
 }
 
 SkeletonAtlas* SkeletonAtlas::Read(const AssetSource& source) {
@@ -542,18 +537,15 @@ SkeletonData::~SkeletonData() = default;
 
 SkeletonData* SkeletonData::FromText(std::string_view text, SkeletonAtlas* atlas, std::string name,
                                      float scale) {
-    Ref<SkeletonData> data = New<SkeletonData>(name);
-    data->m_atlas = atlas;
-    data->m_scale = scale;
-    try {
+    return Resources::ReadOrReport(kTypeName, name, [&] {
+        SkeletonData* data = New<SkeletonData>(name);
+        data->m_atlas = atlas;
+        data->m_scale = scale;
         SkeletonReader reader(*data, atlas, scale);
         reader.Read(text);
         reader.Finish();
         return data;
-    } catch (const std::runtime_error& error) {
-        LogError("skeleton " + name + ": " + error.what());
-        return nullptr;
-    }
+    });
 }
 
 SkeletonData* SkeletonData::Read(const AssetSource& source) {

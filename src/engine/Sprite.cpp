@@ -16,7 +16,7 @@ Sprite* Sprite::Load(std::string_view path) {
     }
     const SpriteAtlas* atlas = Resources::Load<SpriteAtlas>(path.substr(0, mark));
     Sprite* sprite = atlas ? atlas->Find(path.substr(mark + 1)) : nullptr;
-    if (atlas && !sprite) Resources::ReportMissing(kTypeName, path, false);
+    if (atlas && !sprite) Resources::Report(kTypeName, path, "is missing");
     return sprite;
 }
 
@@ -43,13 +43,17 @@ Rect Sprite::UvRect() const {
 
 SpriteAtlas* SpriteAtlas::Read(const AssetSource& source) {
     Texture* picture = Resources::Load<Texture>(source.path);
-    return picture ? FromText(source.Text(), picture) : nullptr;
+    return picture ? ReadFrames(source.Text(), picture) : nullptr;
 }
 
-SpriteAtlas* SpriteAtlas::FromText(std::string_view text, Texture* picture) {
+SpriteAtlas* SpriteAtlas::FromText(std::string_view json, Texture* picture) {
+    return Resources::ReadOrReport(kTypeName, picture->Name(), [&] { return ReadFrames(json, picture); });
+}
+
+SpriteAtlas* SpriteAtlas::ReadFrames(std::string_view text, Texture* picture) {
     const std::optional<Document> json = ReadJson(text);
     if (!json || (*json)["frames"].Kind() != ValueKind::Array || (*json)["pixelsPerUnit"].AsDouble(100) <= 0)
-        return nullptr;
+        throw std::runtime_error("no list of frames");
     const float width = static_cast<float>(picture->Width()), height = static_cast<float>(picture->Height());
     const float pixelsPerUnit = static_cast<float>((*json)["pixelsPerUnit"].AsDouble(100));
     SpriteAtlas* atlas = New<SpriteAtlas>();
@@ -61,12 +65,20 @@ SpriteAtlas* SpriteAtlas::FromText(std::string_view text, Texture* picture) {
         const Rect rect{number("x"), height - number("y") - number("h"), number("w"), number("h")};
         const bool isSound = rect.width > 0 && rect.height > 0 && rect.x >= 0 && rect.y >= 0 &&
                              rect.x + rect.width <= width && number("y") >= 0;
-        if (file.empty() || !isSound) return nullptr;
+        if (file.empty() || !isSound)
+            throw std::runtime_error("frame \"" + file + "\" doesn't lie in the picture");
         const Vector2 pivot(frame["pivot"]["x"].AsDouble(0.5), frame["pivot"]["y"].AsDouble(0.5));
         atlas->m_sprites.emplace_back(
             New<Sprite>(picture, rect, file.substr(0, file.rfind('.')), pivot, pixelsPerUnit));
     }
     return atlas;
+}
+
+void SpriteAtlas::Clear() {
+    for (const Ref<Sprite>& sprite : m_sprites)
+        sprite->Destroy();
+    m_sprites.clear();
+    m_fallbacks.clear();
 }
 
 Sprite* SpriteAtlas::Find(std::string_view name) const {

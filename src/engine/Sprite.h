@@ -53,7 +53,7 @@ class SpriteAtlas final : public Asset {
     TYPE_NAME(SpriteAtlas)
     static constexpr std::string_view kEndings[] = {".json"};
     static SpriteAtlas* Read(const AssetSource& source);
-    /// For a picture that is loaded already. None when the text is damaged.
+    /// For a picture that is loaded already. None, with a log line, when the text is damaged.
     static SpriteAtlas* FromText(std::string_view json, Texture* picture);
 
     /// The first sprite of that name, or none.
@@ -62,6 +62,12 @@ class SpriteAtlas final : public Asset {
     std::vector<Ref<Sprite>> m_sprites;
     /// Where texts look for sprites that this atlas lacks.
     std::vector<Ref<SpriteAtlas>> m_fallbacks;
+
+  protected:
+    void Clear() override;
+
+  private:
+    static SpriteAtlas* ReadFrames(std::string_view json, Texture* picture);
 };
 
 }  // namespace Engine

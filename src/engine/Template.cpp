@@ -227,7 +227,7 @@ struct ObjectTemplate::Build {
 
 ObjectTemplate* ObjectTemplate::Read(const AssetSource& source) {
     std::optional<Document> root = ReadJson(source.Text(), true);
-    if (!root || root->Kind() != ValueKind::Document) return nullptr;
+    if (!root || root->Kind() != ValueKind::Document) throw std::runtime_error("it is no JSON document");
     ObjectTemplate* read = New<ObjectTemplate>();
     read->m_root = std::move(*root);
     read->m_file = source.path + source.ending;

@@ -24,7 +24,7 @@ struct Picture {
     std::vector<Color32> pixels;  // none when the bytes are damaged
 };
 
-Picture DecodePng(std::span<const uint8_t> bytes) {
+Picture DecodePng(ByteView bytes) {
     Picture picture;
     png_image file{.version = PNG_IMAGE_VERSION};
     if (!png_image_begin_read_from_memory(&file, bytes.data(), bytes.size())) return {};
@@ -40,7 +40,7 @@ Picture DecodePng(std::span<const uint8_t> bytes) {
     return picture;
 }
 
-Picture DecodeJpeg(std::span<const uint8_t> bytes) {
+Picture DecodeJpeg(ByteView bytes) {
     Picture picture;
     const tjhandle decoder = tjInitDecompress();
     int sampling = 0, colors = 0;
@@ -75,15 +75,16 @@ Color32 Divided(Color32 c) {
 
 }  // namespace
 
-Texture* Texture::Read(const AssetSource& source) {
-    return FromPicture(source.bytes, source.Name());
+Texture* Texture::FromPicture(ByteView bytes, std::string name) {
+    return Resources::Read<Texture>({std::move(name), {}, {bytes.begin(), bytes.end()}});
 }
 
-Texture* Texture::FromPicture(std::span<const uint8_t> bytes, std::string name) {
+Texture* Texture::Read(const AssetSource& source) {
+    const Bytes& bytes = source.bytes;
     const bool isPng = bytes.size() > 8 && png_sig_cmp(bytes.data(), 0, 8) == 0;
     Picture picture = isPng ? DecodePng(bytes) : DecodeJpeg(bytes);
-    if (picture.pixels.empty()) return nullptr;
-    Texture* texture = New<Texture>(picture.width, picture.height, std::move(name));
+    if (picture.pixels.empty()) throw std::runtime_error("it is no whole PNG or JPEG picture");
+    Texture* texture = New<Texture>(picture.width, picture.height);
     texture->m_pixels = std::move(picture.pixels);
     texture->m_hasSmaller = true;
     return texture;
@@ -135,7 +136,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const Col
     m_changedTo = isFirst ? top : std::max(m_changedTo, top);
 }
 
-std::vector<uint8_t> Texture::ToPng() const {
+Bytes Texture::ToPng() const {
     std::vector<Color32> pixels = Pixels(0, 0, m_width, m_height);
     if (pixels.empty()) return {};
     png_image file{.version = PNG_IMAGE_VERSION};
@@ -144,7 +145,7 @@ std::vector<uint8_t> Texture::ToPng() const {
     file.format = PNG_FORMAT_RGBA;
     const int upwards = -m_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(file);
-    std::vector<uint8_t> bytes(size);
+    Bytes bytes(size);
     if (!png_image_write_to_memory(&file, bytes.data(), &size, 0, pixels.data(), upwards, nullptr)) return {};
     bytes.resize(size);
     return bytes;
@@ -184,21 +185,17 @@ uint32_t Texture::DeviceTexture(bool withSmaller) {
     return m_texture.Id();
 }
 
+/// Draws nothing for it, since a camera may be drawing just now.
 void Texture::Upload() {
     m_applied = false;
     m_smallerAreOld = true;
-    if (m_pixels.empty()) {
-        const TextureTarget target(m_texture.Id());
-        glDisable(GL_SCISSOR_TEST);
-        Device::Clear(kClear);
-    } else if (m_changedFrom < m_changedTo) {
-        const auto begin = m_pixels.begin() + int64_t{m_changedFrom} * m_width;
-        const auto end = m_pixels.begin() + int64_t{m_changedTo} * m_width;
-        std::vector<Color32> rows(static_cast<size_t>(end - begin));
-        std::transform(begin, end, rows.begin(), Multiplied);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, m_changedFrom, m_width, m_changedTo - m_changedFrom, GL_RGBA,
-                        GL_UNSIGNED_BYTE, rows.data());
-    }
+    if (m_changedFrom == m_changedTo) return;
+    const int64_t begin = int64_t{m_changedFrom} * m_width, end = int64_t{m_changedTo} * m_width;
+    std::vector<Color32> rows(static_cast<size_t>(end - begin));  // clear, like a picture without pixels
+    if (!m_pixels.empty())
+        std::transform(m_pixels.begin() + begin, m_pixels.begin() + end, rows.begin(), Multiplied);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, m_changedFrom, m_width, m_changedTo - m_changedFrom, GL_RGBA,
+                    GL_UNSIGNED_BYTE, rows.data());
     m_changedFrom = m_changedTo = 0;
 }
 

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "base/Bytes.h"
 #include "base/Maths.h"
 #include "engine/Asset.h"
 #include "engine/Device.h"
@@ -28,7 +29,7 @@ class Texture : public Asset {
     static Texture* Read(const AssetSource& source);
 
     /// From the bytes of a PNG or JPEG file; none, with a log line, when they are damaged.
-    static Texture* FromPicture(std::span<const uint8_t> bytes, std::string name);
+    static Texture* FromPicture(ByteView bytes, std::string name);
 
     /// All clear.
     Texture(int width, int height, std::string name = {});
@@ -50,7 +51,7 @@ class Texture : public Asset {
     void Apply() { m_applied = true; }
 
     /// PNG file bytes of the whole picture.
-    std::vector<uint8_t> ToPng() const;
+    Bytes ToPng() const;
 
     /// The device's texture, up to date; 0 for an empty one. For the drawing code.
     uint32_t DeviceTexture(bool withSmaller = false);

@@ -7,6 +7,7 @@
 #include "engine/AudioDevice.h"
 #include "engine/Bundle.h"
 #include "engine/Files.h"
+#include "engine/Resources.h"
 
 namespace Engine {
 namespace {
@@ -415,7 +416,7 @@ TEST_F(AudioTest, ASourcePlaysAPlainSoundUntilItIsDestroyed) {
     SoundSource* source = object->Add<SoundSource>();
     source->Play();
     EXPECT_FALSE(source->IsPlaying()) << "it has no sound";
-    source->m_sound = Sound::FromBytes(*Files::Read(m_folder / "low.wav"));
+    source->m_sound = Resources::Read<Sound>({"low", ".wav", *Files::Read(m_folder / "low.wav")});
     source->Play();
     EXPECT_GT(ListenFor(441), 0.1f);
     EXPECT_FALSE(object->Copy()->Find<SoundSource>()->IsPlaying());

@@ -11,6 +11,8 @@
 #include "base/Log.h"
 #include "engine/Bundle.h"
 #include "engine/Preferences.h"
+#include "engine/Resources.h"
+#include "engine/Sprite.h"
 #include "support/Damage.h"
 
 namespace Engine {
@@ -150,6 +152,34 @@ TEST_F(FilesTest, BundlesGiveTheirFilesByNameAndInOrder) {
     EXPECT_TRUE(bundle->Find("empty.txt")->content.empty());
     EXPECT_EQ(bundle->Find("orc"), nullptr);
     EXPECT_FALSE(Bundle::Write(At("twice.bundle"), {entries[0], entries[0]}));
+}
+
+TEST_F(FilesTest, BundlesGiveAssetsThatGoWithThem) {
+    const Bytes picture = New<Texture>(8, 4)->ToPng();
+    constexpr std::string_view kFrames = R"({"frames": [
+        {"filename": "orc-run_2.png", "frame": {"x": 0, "y": 0, "w": 4, "h": 4}},
+        {"filename": "orc-run_1.png", "frame": {"x": 4, "y": 0, "w": 4, "h": 4}}]})";
+    ASSERT_TRUE(Bundle::Write(At("orc.bundle"), {{"bad.png", Bundle::Kind::Texture, AsBytes("no picture")},
+                                                 {"orc.atlas", Bundle::Kind::Text, AsBytes("page")},
+                                                 {"orc.json", Bundle::Kind::Sprites, AsBytes(kFrames)},
+                                                 {"orc.png", Bundle::Kind::Texture, picture}}));
+    const Ref<Bundle> bundle = Bundle::Open(At("orc.bundle"));
+    const std::vector<Ref<Asset>> all = bundle->LoadAll();
+    std::string names;
+    for (const Ref<Asset>& asset : all)
+        names += std::string(asset->TypeName()) + ":" + asset->Name() + " ";
+    EXPECT_EQ(names, "TextAsset:orc.atlas Sprite:orc-run_2 Sprite:orc-run_1 Texture:orc ");
+    EXPECT_EQ(static_cast<TextAsset*>(all[0].Get())->Text(), "page");
+    EXPECT_EQ(static_cast<Sprite*>(all[1].Get())->GetTexture(), all[3].Get());
+    EXPECT_EQ(bundle->Load("orc.png"), all[3].Get());
+    EXPECT_EQ(bundle->Load("orc"), nullptr);
+    ASSERT_EQ(g_log.size(), 1u);
+    EXPECT_NE(g_log[0].find("orc.bundle/bad"), std::string::npos) << g_log[0];
+
+    bundle->Destroy();
+    for (const Ref<Asset>& asset : all)
+        EXPECT_FALSE(Alive(asset)) << asset->Name();
+    EXPECT_EQ(bundle->Load("orc.png"), nullptr);
 }
 
 TEST_F(FilesTest, DamagedBundlesAreRefusedWithTheirName) {

@@ -238,7 +238,7 @@ TEST_F(ParticlesTest, TemplatesDescribeThem) {
         "colorOverLife": {"alphas": [[0, 1], [1, 0]]},
         "shape": {"kind": "circle", "radius": 3, "thickness": 0}, "sheet": {"columns": 4, "rows": 2}}]})";
     ObjectTemplate* effect =
-        ObjectTemplate::Read({"Effects/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+        Resources::Read<ObjectTemplate>({"Effects/test", ".template", {kTemplate.begin(), kTemplate.end()}});
     ASSERT_TRUE(effect);
     ParticleSystem* system = effect->Instantiate()->Find<ParticleSystem>();
     ASSERT_TRUE(system);

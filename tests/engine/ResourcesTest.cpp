@@ -13,7 +13,7 @@ struct Broken : Asset {
     static constexpr std::string_view kEndings[] = {".none", ".atlas"};
     static Broken* Read(const AssetSource& source) {
         EXPECT_EQ(source.Name() + std::string(source.ending), "archer.atlas");
-        return nullptr;
+        throw std::runtime_error("line 2");
     }
 };
 
@@ -48,7 +48,7 @@ TEST(Resources, SaysOnceWhatIsMissingOrDamaged) {
         R"(Texture "units/dragon" is missing)",
         R"(ObjectTemplate "units/archer" is missing)",
         R"(Texture "units/../units/archer" is missing)",
-        R"(Broken "units/archer" is damaged)",
+        R"(Broken "units/archer" is damaged: line 2)",
     };
     EXPECT_EQ(log.Lines(), expected);
 }
@@ -66,7 +66,7 @@ TEST_F(SceneLoadTest, WaitsUntilItMayBegin) {
     SceneObject::Create("Logo")->m_survivesSceneChange = true;
     constexpr std::string_view kLobby = R"({"name": "Lobby"})";
     ObjectTemplate* lobby =
-        ObjectTemplate::Read({"scenes/lobby", ".template", {kLobby.begin(), kLobby.end()}});
+        Resources::Read<ObjectTemplate>({"scenes/lobby", ".template", {kLobby.begin(), kLobby.end()}});
     Resources::Keep(ObjectTemplate::kTypeName, "scenes/lobby", lobby);
     Ref<SceneLoad> load = SceneLoad::Begin("scenes/lobby", true);
     for (int i = 0; i < 3; ++i)

@@ -115,10 +115,11 @@ TEST_F(SkeletonTest, DamagedFilesAreRefusedByName) {
         "page.png\nsize:8,8\nbox\nbounds:1,2,3,4\nhat",
         "page.png\nsize:8,8\nbox\nbounds:1,2,3,4\noffsets:0,0,0,0",
     };
-    for (const std::string_view text : kAtlases) {
+    for (const std::string_view& text : kAtlases) {
         g_log.clear();
-        EXPECT_EQ(SkeletonAtlas::FromText(text, nullptr, nullptr, "units/orc"), nullptr) << text;
-        EXPECT_NE(g_log.find("units/orc"), std::string::npos) << text;
+        const std::string name = "units/orc" + std::to_string(&text - kAtlases);
+        EXPECT_EQ(SkeletonAtlas::FromText(text, nullptr, nullptr, name), nullptr) << text;
+        EXPECT_NE(g_log.find(name), std::string::npos) << text;
     }
 
     const std::string kStart = "bone root - 0 0\nslot body root\n";
@@ -143,10 +144,11 @@ TEST_F(SkeletonTest, DamagedFilesAreRefusedByName) {
         "animation A 1\nevent 0",
         "use units/nobody",
     };
-    for (const std::string_view line : kLines) {
+    for (const std::string_view& line : kLines) {
         g_log.clear();
-        EXPECT_EQ(SkeletonData::FromText(kStart + std::string(line), m_atlas, "units/orc"), nullptr) << line;
-        EXPECT_NE(g_log.find("units/orc: line"), std::string::npos) << line;
+        const std::string name = "units/orc" + std::to_string(&line - kLines);
+        EXPECT_EQ(SkeletonData::FromText(kStart + std::string(line), m_atlas, name), nullptr) << line;
+        EXPECT_NE(g_log.find(name + "\" is damaged: line"), std::string::npos) << line;
     }
 }
 
@@ -386,7 +388,7 @@ TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
     constexpr std::string_view kTemplate = R"({"components": [{"class": "SkeletonAnimation",
         "skeleton": "units/soldier", "animation": "Run", "skin": "soldier", "flipX": true}]})";
     ObjectTemplate* unit =
-        ObjectTemplate::Read({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
+        Resources::Read<ObjectTemplate>({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
     SkeletonAnimation* body = unit->Instantiate()->Find<SkeletonAnimation>();
     ASSERT_TRUE(body && body->Current(0)) << g_log;
     EXPECT_EQ(body->Current(0)->AnimationName(), "Run");

@@ -130,3 +130,17 @@ TEST_F(PictureTest, TexturesOutliveTheDevice) {
     EXPECT_FALSE(target->ContentsLost());
     EXPECT_EQ(target->Pixel(0, 0), kRed);
 }
+
+TEST_F(PictureTest, ATextureThatIsFirstShownWhileACameraDrawsChangesNothingElse) {
+    Camera* camera = Open(40, 20, {0, 0, 1, 1});
+    camera->m_viewport = {0, 0, 0.5f, 1};
+    for (const int z : {2, 1}) {
+        SpriteRenderer* sprite = SceneObject::Create()->Add<SpriteRenderer>();
+        Texture* texture = z == 2 ? New<RenderTexture>(4, 4) : Filled(64, 64, kRed);
+        sprite->m_sprite = New<Sprite>(texture, Rect{0, 0, 4, 4}, "", Vector2(0.5f), 0.1f);
+        sprite->Owner()->SetPosition({0, 0, z});
+    }
+    Graphics::DrawFrame();
+    EXPECT_EQ(Screen()->Pixel(10, 10), kRed);
+    EXPECT_EQ(Screen()->Pixel(30, 10), (Color32{0, 0, 0, 255})) << "outside of the viewport";
+}
