@@ -45,7 +45,10 @@ void Config::Initialize() {
         device = created;
     }
     m_deviceId = device->id;
-    Main::m_currentGame->CreateConfig();
+    if (Main::m_currentGame)
+        Main::m_currentGame->CreateConfig();
+    else
+        m_config = New<Configuration>();
 }
 
 void Config::Shutdown() {

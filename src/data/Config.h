@@ -31,8 +31,9 @@ class Configuration : public Object {
 
 class Config {
   public:
-    /// Finds the installation's identifier, or makes a new one, and lets the running game create the rest.
-    /// Throws when a new identifier can't be saved, since encrypted files would be lost with it.
+    /// Finds the installation's identifier, or makes a new one, and lets the running game create the rest;
+    /// without a game, this class does. Throws when a new identifier can't be saved, since encrypted files
+    /// would be lost with it.
     static void Initialize();
     static void Shutdown();
 

@@ -1,6 +1,7 @@
 #include "data/DataObject.h"
 
 #include "base/Crypto.h"
+#include "base/Document.h"
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "data/Members.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Crypto.h"
+#include "base/Document.h"
 
 namespace Corbeline {
 
@@ -23,11 +24,15 @@ void MemberTable::Add(std::string_view names, std::initializer_list<ListedMember
     }
 }
 
-void MemberTable::Finish() {
-    std::ranges::stable_sort(m_members, {}, &Member::order);
-    for (const Member& member : m_members)
-        m_byName.push_back(&member);
-    std::ranges::sort(m_byName, {}, &Member::name);
+const MemberTable* MemberTable::Make(const void* record, void (*listMembers)(const void*, MemberTable&)) {
+    MemberTable* table = new MemberTable;
+    table->m_record = record;
+    listMembers(record, *table);
+    std::ranges::stable_sort(table->m_members, {}, &Member::order);
+    for (const Member& member : table->m_members)
+        table->m_byName.push_back(&member);
+    std::ranges::sort(table->m_byName, {}, &Member::name);
+    return table;
 }
 
 void MemberTable::Write(RecordWriter& writer, const void* record) const {
@@ -58,46 +63,61 @@ const MemberTable::Member* MemberTable::Find(std::string_view name, size_t& expe
 
 // Writing values
 
-void WriteValue(RecordWriter& writer, std::string_view name, bool value) {
+template <>
+void PlainValue<bool>::Write(RecordWriter& writer, std::string_view name, const bool& value) {
     writer.AddBool(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, int32_t value) {
+template <>
+void PlainValue<int32_t>::Write(RecordWriter& writer, std::string_view name, const int32_t& value) {
     writer.AddInt32(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, int64_t value) {
+template <>
+void PlainValue<int64_t>::Write(RecordWriter& writer, std::string_view name, const int64_t& value) {
     writer.AddInt64(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, double value) {
+template <>
+void PlainValue<float>::Write(RecordWriter& writer, std::string_view name, const float& value) {
     writer.AddDouble(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, const std::string& value) {
+template <>
+void PlainValue<double>::Write(RecordWriter& writer, std::string_view name, const double& value) {
+    writer.AddDouble(name, value);
+}
+
+template <>
+void PlainValue<std::string>::Write(RecordWriter& writer, std::string_view name, const std::string& value) {
     writer.AddText(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, const NullableText& value) {
+template <>
+void PlainValue<NullableText>::Write(RecordWriter& writer, std::string_view name, const NullableText& value) {
     if (value.IsNull())
         writer.AddNull(name);
     else
         writer.AddText(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, const Bytes& value) {
+template <>
+void PlainValue<Bytes>::Write(RecordWriter& writer, std::string_view name, const Bytes& value) {
     writer.AddBinary(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, const ObjectId& value) {
+template <>
+void PlainValue<ObjectId>::Write(RecordWriter& writer, std::string_view name, const ObjectId& value) {
     writer.AddObjectId(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, const DateTime& value) {
+template <>
+void PlainValue<DateTime>::Write(RecordWriter& writer, std::string_view name, const DateTime& value) {
     writer.AddTime(name, value);
 }
 
-void WriteValue(RecordWriter& writer, std::string_view name, const Document& value) {
+template <>
+void PlainValue<Document>::Write(RecordWriter& writer, std::string_view name, const Document& value) {
     WriteBsonValue(writer, name, value);
 }
 
@@ -108,7 +128,37 @@ void WriteRecord(RecordWriter& writer, std::string_view name, const DataObject* 
     writer.End();
 }
 
+void WriteItems(RecordWriter& writer, std::string_view name, const void* items, size_t count, size_t itemSize,
+                void (*write)(RecordWriter& writer, const void* item)) {
+    writer.BeginArray(name);
+    for (size_t i = 0; i < count; ++i)
+        write(writer, static_cast<const char*>(items) + i * itemSize);
+    writer.End();
+}
+
 // Reading values
+
+bool ReadRecord(const BsonReader& field, DataObject*& record,
+                DataObject* (*make)(const BsonReader& document)) {
+    if (field.Kind() == ValueKind::Null) {
+        record = nullptr;
+        return true;
+    }
+    if (field.Kind() != ValueKind::Document) return false;
+    const BsonReader document = field.Inner();
+    if (!record) record = make(document);
+    return !record || record->Read(document);
+}
+
+bool ReadItems(const BsonReader& field, ValueKind kind, void* items, bool (*add)(const BsonReader&, void*)) {
+    if (field.Kind() == ValueKind::Null) return true;
+    if (field.Kind() != kind) return false;
+    BsonReader inner = field.Inner();
+    while (inner.Next()) {
+        if (!add(inner, items)) return false;
+    }
+    return !inner.IsDamaged();
+}
 
 namespace {
 
@@ -120,56 +170,66 @@ bool Take(const std::optional<Read>& read, T& value) {
 
 }  // namespace
 
-bool ReadValue(const BsonReader& field, bool& value) {
+template <>
+bool PlainValue<bool>::Read(const BsonReader& field, bool& value) {
     return Take(field.AsBool(), value);
 }
 
-bool ReadValue(const BsonReader& field, int32_t& value) {
-    int64_t whole = 0;
-    if (!ReadValue(field, whole) || whole != static_cast<int32_t>(whole)) return false;
-    value = static_cast<int32_t>(whole);
-    return true;
-}
-
-bool ReadValue(const BsonReader& field, int64_t& value) {
+template <>
+bool PlainValue<int64_t>::Read(const BsonReader& field, int64_t& value) {
     if (field.Kind() == ValueKind::Double)
         return Take(ToWholeNumber(RoundHalfEven(*field.AsDouble())), value);
     return Take(field.AsInt64(), value);
 }
 
-bool ReadValue(const BsonReader& field, float& value) {
+template <>
+bool PlainValue<int32_t>::Read(const BsonReader& field, int32_t& value) {
+    int64_t whole = 0;
+    if (!Value<int64_t>::Read(field, whole) || whole != static_cast<int32_t>(whole)) return false;
+    value = static_cast<int32_t>(whole);
+    return true;
+}
+
+template <>
+bool PlainValue<float>::Read(const BsonReader& field, float& value) {
     return Take(field.AsDouble(), value);
 }
 
-bool ReadValue(const BsonReader& field, double& value) {
+template <>
+bool PlainValue<double>::Read(const BsonReader& field, double& value) {
     return Take(field.AsDouble(), value);
 }
 
-bool ReadValue(const BsonReader& field, std::string& value) {
+template <>
+bool PlainValue<std::string>::Read(const BsonReader& field, std::string& value) {
     const std::optional<std::string_view> text = field.AsText();
     value = text.value_or("");
     return text || field.Kind() == ValueKind::Null;
 }
 
-bool ReadValue(const BsonReader& field, NullableText& value) {
+template <>
+bool PlainValue<NullableText>::Read(const BsonReader& field, NullableText& value) {
     if (field.Kind() == ValueKind::Null) value = nullptr;
     return field.Kind() == ValueKind::Null || Take(field.AsText(), value);
 }
 
-bool ReadValue(const BsonReader& field, Bytes& value) {
+template <>
+bool PlainValue<Bytes>::Read(const BsonReader& field, Bytes& value) {
     if (const std::optional<std::string_view> text = field.AsText()) return Take(Base64Decode(*text), value);
     const std::optional<ByteView> bytes = field.AsBinary();
     if (bytes) value.assign(bytes->begin(), bytes->end());
     return bytes || field.Kind() == ValueKind::Null;
 }
 
-bool ReadValue(const BsonReader& field, ObjectId& value) {
+template <>
+bool PlainValue<ObjectId>::Read(const BsonReader& field, ObjectId& value) {
     if (const std::optional<std::string_view> text = field.AsText())
         return Take(ObjectId::Parse(*text), value);
     return Take(field.AsObjectId(), value);
 }
 
-bool ReadValue(const BsonReader& field, DateTime& value) {
+template <>
+bool PlainValue<DateTime>::Read(const BsonReader& field, DateTime& value) {
     const std::optional<std::string_view> text = field.AsText();
     const std::optional<DateTime> time = text ? DateTime::ParseIso(*text) : field.AsTime();
     if (!time) return false;
@@ -178,7 +238,8 @@ bool ReadValue(const BsonReader& field, DateTime& value) {
     return true;
 }
 
-bool ReadValue(const BsonReader& field, Document& value) {
+template <>
+bool PlainValue<Document>::Read(const BsonReader& field, Document& value) {
     return Take(ReadBsonValue(field), value);
 }
 

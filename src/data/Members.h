@@ -1,15 +1,15 @@
 #pragma once
 
 #include <concepts>
-#include <functional>
 #include <initializer_list>
 #include <type_traits>
 #include <vector>
 
-#include "base/Document.h"
 #include "base/EnumNames.h"
 #include "base/Numbers.h"
 #include "data/DataObject.h"
+
+class Document;
 
 /// Lists the members that a record has beside those of its base, in the record's source file. A member named
 /// like one of the base takes its place. Value records have the base NoBase. In the list
@@ -19,16 +19,19 @@
 ///     Property<&Record::GetLevel>("level")    is written, but not read
 ///
 /// ARCHITECTURE.md has an example.
-#define RECORD_MEMBERS(Name, Base, ...)                            \
-    void Name::ListMembers(Corbeline::MemberTable& _table) const { \
-        Base::ListMembers(_table);                                 \
-        using namespace Corbeline::MemberMarks;                    \
-        _table.Add(#__VA_ARGS__, {__VA_ARGS__});                   \
-    }                                                              \
-    const Corbeline::MemberTable& Name::Members() const {          \
-        static const Corbeline::MemberTable table(*this);          \
-        return table;                                              \
+#define RECORD_MEMBERS(Name, Base, ...)                                                       \
+    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) const {           \
+        Base::ListMembers(_table);                                                            \
+        using namespace Corbeline::MemberMarks;                                               \
+        _table.Add(#__VA_ARGS__, {__VA_ARGS__});                                              \
+    }                                                                                         \
+    const Corbeline::MemberTable& Name::Members() const {                                     \
+        static const Corbeline::MemberTable* const table = Corbeline::MemberTable::Of(*this); \
+        return *table;                                                                        \
     }
+
+/// With memory checks these lists would take longer to compile than all else in a record's file.
+#define UNCHECKED_MEMORY __attribute__((no_sanitize("address")))
 
 namespace Corbeline {
 
@@ -42,84 +45,15 @@ class RecordWriter : public BsonWriter {
     bool m_complete;
 };
 
-// The types that members can have. A record's file may add WriteValue and ReadValue for one more. Reading
-// answers false when the field holds something else; null is taken by what can be absent, lists and maps.
-
-void WriteValue(RecordWriter& writer, std::string_view name, bool value);
-void WriteValue(RecordWriter& writer, std::string_view name, int32_t value);
-void WriteValue(RecordWriter& writer, std::string_view name, int64_t value);
-void WriteValue(RecordWriter& writer, std::string_view name, double value);
-void WriteValue(RecordWriter& writer, std::string_view name, const std::string& value);
-void WriteValue(RecordWriter& writer, std::string_view name, const NullableText& value);
-void WriteValue(RecordWriter& writer, std::string_view name, const Bytes& value);
-void WriteValue(RecordWriter& writer, std::string_view name, const ObjectId& value);
-void WriteValue(RecordWriter& writer, std::string_view name, const DateTime& value);
-void WriteValue(RecordWriter& writer, std::string_view name, const Document& value);
-
-bool ReadValue(const BsonReader& field, bool& value);
-// Whole numbers are also taken from others, with halves going to the even neighbour, if they fit.
-bool ReadValue(const BsonReader& field, int32_t& value);
-bool ReadValue(const BsonReader& field, int64_t& value);
-bool ReadValue(const BsonReader& field, float& value);
-bool ReadValue(const BsonReader& field, double& value);
-bool ReadValue(const BsonReader& field, std::string& value);
-bool ReadValue(const BsonReader& field, NullableText& value);
-// These three also from text, as JSON has them: Base64, hexadecimal digits, an ISO date.
-bool ReadValue(const BsonReader& field, Bytes& value);
-bool ReadValue(const BsonReader& field, ObjectId& value);
-bool ReadValue(const BsonReader& field, DateTime& value);
-bool ReadValue(const BsonReader& field, Document& value);
-
+/// How a type of members is written and read; there is one for each type that members can have. Reading
+/// answers false when the field holds something else. Null is taken by what can be absent, lists and maps.
 template <class T>
-concept ValueRecord = !std::derived_from<T, Object> && requires(const T& record) {
-    record.Members();
-};
-
-// clang-format off
-template <class E> requires std::is_enum_v<E> void WriteValue(RecordWriter& writer, std::string_view name, E value);
-template <ValueRecord T> void WriteValue(RecordWriter& writer, std::string_view name, const T& record);
-template <class T> void WriteValue(RecordWriter& writer, std::string_view name, const Ref<T>& record);
-template <class T> void WriteValue(RecordWriter& writer, std::string_view name, const std::optional<T>& value);
-template <class T> void WriteValue(RecordWriter& writer, std::string_view name, const Nullable<T>& value);
-template <class T> void WriteValue(RecordWriter& writer, std::string_view name, const std::vector<T>& list);
-template <class K, class V> void WriteValue(RecordWriter& writer, std::string_view name, const OrderedMap<K, V>& map);
-
-template <class E> requires std::is_enum_v<E> bool ReadValue(const BsonReader& field, E& value);
-template <ValueRecord T> bool ReadValue(const BsonReader& field, T& record);
-template <class T> bool ReadValue(const BsonReader& field, Ref<T>& record);
-template <class T> bool ReadValue(const BsonReader& field, std::optional<T>& value);
-template <class T> bool ReadValue(const BsonReader& field, Nullable<T>& value);
-template <class T> bool ReadValue(const BsonReader& field, std::vector<T>& list);
-template <class K, class V> bool ReadValue(const BsonReader& field, OrderedMap<K, V>& map);
-// clang-format on
-
-template <class T>
-bool IsAbsent(const T&) {
-    return false;
-}
-template <class T>
-requires requires(const T& value) {
-    value.IsNull();
-}
-bool IsAbsent(const T& value) {
-    return value.IsNull();
-}
-template <class T>
-bool IsAbsent(const std::optional<T>& value) {
-    return !value;
-}
-template <class T>
-bool IsAbsent(const Ref<T>& value) {
-    return !value;
-}
+struct Value;
 
 /// Leaves out what is absent, unless the writer is to be complete.
 template <class T>
-void WriteMember(RecordWriter& writer, std::string_view name, const T& value) {
-    if (writer.IsComplete() || !IsAbsent(value)) WriteValue(writer, name, value);
-}
+void WriteMember(RecordWriter& writer, std::string_view name, const T& member);
 
-/// How the members of one type are written and read.
 struct Codec {
     void (*write)(RecordWriter& writer, std::string_view name, const void* member);
     bool (*read)(const BsonReader& field, void* member);  ///< none for what is only written
@@ -130,7 +64,7 @@ inline constexpr Codec kCodec = {
     [](RecordWriter& writer, std::string_view name, const void* member) {
         WriteMember(writer, name, *static_cast<const T*>(member));
     },
-    [](const BsonReader& field, void* member) { return ReadValue(field, *static_cast<T*>(member)); }};
+    [](const BsonReader& field, void* member) { return Value<T>::Read(field, *static_cast<T*>(member)); }};
 
 /// A member in the list of a record.
 struct ListedMember {
@@ -144,15 +78,16 @@ struct ListedMember {
     bool isWritten = true;
 };
 
-/// The members of one class of records. It is made from the first record that needs it.
+/// The members of one class of records.
 class MemberTable {
   public:
+    /// Made once for each class, and then kept for good.
     template <class Record>
-    explicit MemberTable(const Record& record) : m_record(AddressOf(&record)) {
-        record.ListMembers(*this);
-        Finish();
+    static const MemberTable* Of(const Record& record) {
+        return Make(AddressOf(&record), [](const void* address, MemberTable& table) {
+            RecordAt<Record>(address).ListMembers(table);
+        });
     }
-    MemberTable(const MemberTable&) = delete;
 
     void Add(std::string_view names, std::initializer_list<ListedMember> members);
 
@@ -162,6 +97,13 @@ class MemberTable {
 
     static const void* AddressOf(const DataObject* record) { return record; }
     static const void* AddressOf(const void* valueRecord) { return valueRecord; }
+    template <class Record>
+    static const Record& RecordAt(const void* address) {
+        if constexpr (std::derived_from<Record, DataObject>)
+            return *static_cast<const Record*>(static_cast<const DataObject*>(address));
+        else
+            return *static_cast<const Record*>(address);
+    }
 
   private:
     struct Member {
@@ -171,10 +113,10 @@ class MemberTable {
         int order;
         bool isWritten;
     };
-    void Finish();
+    static const MemberTable* Make(const void* record, void (*listMembers)(const void*, MemberTable&));
     const Member* Find(std::string_view name, size_t& expected) const;
 
-    const void* m_record;  ///< the one that lists its members
+    const void* m_record = nullptr;  ///< the one that lists its members
     std::vector<Member> m_members;
     std::vector<const Member*> m_byName;
 };
@@ -196,19 +138,16 @@ ListedMember Ordered(ListedMember member) {
     return member;
 }
 
-template <class Record, class Value>
-const Record& OwnerOf(Value (Record::*)() const, const void* record) {
-    if constexpr (std::derived_from<Record, DataObject>)
-        return *static_cast<const Record*>(static_cast<const DataObject*>(record));
-    else
-        return *static_cast<const Record*>(record);
+template <auto getter, class Record, class Result>
+void WriteProperty(Result (Record::*)() const, RecordWriter& writer, std::string_view name,
+                   const void* record) {
+    WriteMember(writer, name, (MemberTable::RecordAt<Record>(record).*getter)());
 }
 
 template <auto getter>
 ListedMember Property(std::string_view) {
     static constexpr Codec codec = {[](RecordWriter& writer, std::string_view name, const void* record) {
-                                        WriteMember(writer, name,
-                                                    std::invoke(getter, OwnerOf(getter, record)));
+                                        WriteProperty<getter>(getter, writer, name, record);
                                     },
                                     nullptr};
     return ListedMember(&codec);
@@ -216,148 +155,180 @@ ListedMember Property(std::string_view) {
 
 }  // namespace MemberMarks
 
-// Enumerations are written as numbers, and as names where they are the keys of a map.
+// The types that members can have. What doesn't depend on them stands in functions of its own, since hundreds
+// of lists and records are compiled.
 
-template <class E>
-requires std::is_enum_v<E>
-void WriteValue(RecordWriter& writer, std::string_view name, E value) {
-    WriteValue(writer, name, static_cast<int32_t>(value));
-}
+template <class T>
+struct PlainValue {
+    static void Write(RecordWriter& writer, std::string_view name, const T& value);
+    static bool Read(const BsonReader& field, T& value);
+};
 
-template <class E>
-requires std::is_enum_v<E>
-bool ReadValue(const BsonReader& field, E& value) {
-    int32_t number = 0;
-    if (!ReadValue(field, number)) return false;
-    value = static_cast<E>(number);
-    return true;
-}
+// clang-format off
+template <> struct Value<bool> : PlainValue<bool> {};
+// Whole numbers are also read from others, if they fit; halves go to the even neighbour.
+template <> struct Value<int32_t> : PlainValue<int32_t> {};
+template <> struct Value<int64_t> : PlainValue<int64_t> {};
+template <> struct Value<float> : PlainValue<float> {};
+template <> struct Value<double> : PlainValue<double> {};
+template <> struct Value<std::string> : PlainValue<std::string> {};
+template <> struct Value<NullableText> : PlainValue<NullableText> {};
+// These three are also read from text, as JSON has them: Base64, hexadecimal digits, an ISO date.
+template <> struct Value<Bytes> : PlainValue<Bytes> {};
+template <> struct Value<ObjectId> : PlainValue<ObjectId> {};
+template <> struct Value<DateTime> : PlainValue<DateTime> {};
+template <> struct Value<Document> : PlainValue<Document> {};
+// clang-format on
 
-template <ValueRecord T>
-void WriteValue(RecordWriter& writer, std::string_view name, const T& record) {
-    writer.BeginDocument(name);
-    record.Members().Write(writer, &record);
-    writer.End();
-}
+/// Enumerations are numbers, and names where they are the keys of a map.
+template <class T>
+requires std::is_enum_v<T>
+struct Value<T> {
+    static void Write(RecordWriter& writer, std::string_view name, T value) {
+        Value<int32_t>::Write(writer, name, static_cast<int32_t>(value));
+    }
+    static bool Read(const BsonReader& field, T& value) {
+        int32_t number = 0;
+        if (!Value<int32_t>::Read(field, number)) return false;
+        value = static_cast<T>(number);
+        return true;
+    }
+};
 
-template <ValueRecord T>
-bool ReadValue(const BsonReader& field, T& record) {
-    return field.Kind() == ValueKind::Document && record.Members().Read(field.Inner(), &record);
+/// Value records.
+template <class T>
+requires requires(const T& record) {
+    record.Members();
 }
+struct Value<T> {
+    static void Write(RecordWriter& writer, std::string_view name, const T& record) {
+        writer.BeginDocument(name);
+        record.Members().Write(writer, &record);
+        writer.End();
+    }
+    static bool Read(const BsonReader& field, T& record) {
+        return field.Kind() == ValueKind::Document && record.Members().Read(field.Inner(), &record);
+    }
+};
 
 void WriteRecord(RecordWriter& writer, std::string_view name, const DataObject* record);
+bool ReadRecord(const BsonReader& field, DataObject*& record,
+                DataObject* (*make)(const BsonReader& document));
 
 template <class T>
-void WriteValue(RecordWriter& writer, std::string_view name, const Ref<T>& record) {
-    WriteRecord(writer, name, record.Get());
-}
-
-template <class T>
-bool ReadValue(const BsonReader& field, Ref<T>& record) {
-    if (field.Kind() == ValueKind::Null) {
-        record = nullptr;
+struct Value<Ref<T>> {
+    static void Write(RecordWriter& writer, std::string_view name, const Ref<T>& record) {
+        WriteRecord(writer, name, record.Get());
+    }
+    static bool Read(const BsonReader& field, Ref<T>& record) {
+        DataObject* read = record.Get();
+        const auto make = [](const BsonReader& document) -> DataObject* { return NewRecord<T>(document); };
+        if (!ReadRecord(field, read, make)) return false;
+        record = static_cast<T*>(read);
         return true;
     }
-    if (field.Kind() != ValueKind::Document) return false;
-    const BsonReader document = field.Inner();
-    if (!record) record = NewRecord<T>(document);
-    return !record || record->Read(document);
-}
+};
 
 template <class T>
-void WriteValue(RecordWriter& writer, std::string_view name, const std::optional<T>& value) {
-    if (value)
-        WriteValue(writer, name, *value);
-    else
-        writer.AddNull(name);
-}
+struct Value<std::optional<T>> {
+    static void Write(RecordWriter& writer, std::string_view name, const std::optional<T>& value) {
+        if (value)
+            Value<T>::Write(writer, name, *value);
+        else
+            writer.AddNull(name);
+    }
+    static bool Read(const BsonReader& field, std::optional<T>& value) {
+        value.reset();
+        return field.Kind() == ValueKind::Null || Value<T>::Read(field, value.emplace());
+    }
+};
 
 template <class T>
-bool ReadValue(const BsonReader& field, std::optional<T>& value) {
-    value.reset();
-    return field.Kind() == ValueKind::Null || ReadValue(field, value.emplace());
-}
-
-template <class T>
-void WriteValue(RecordWriter& writer, std::string_view name, const Nullable<T>& value) {
-    if (value.IsNull())
-        writer.AddNull(name);
-    else
-        WriteValue(writer, name, *value);
-}
-
-template <class T>
-bool ReadValue(const BsonReader& field, Nullable<T>& value) {
-    if (field.Kind() != ValueKind::Null) return ReadValue(field, value.Edit());
-    value = nullptr;
-    return true;
-}
-
-template <class T>
-void WriteValue(RecordWriter& writer, std::string_view name, const std::vector<T>& list) {
-    writer.BeginArray(name);
-    for (const T& item : list)
-        WriteValue(writer, {}, item);
-    writer.End();
-}
-
-template <class T>
-bool ReadValue(const BsonReader& field, std::vector<T>& list) {
-    if (field.Kind() == ValueKind::Null) {
-        list.clear();
+struct Value<Nullable<T>> {
+    static void Write(RecordWriter& writer, std::string_view name, const Nullable<T>& value) {
+        if (value.IsNull())
+            writer.AddNull(name);
+        else
+            Value<T>::Write(writer, name, *value);
+    }
+    static bool Read(const BsonReader& field, Nullable<T>& value) {
+        if (field.Kind() != ValueKind::Null) return Value<T>::Read(field, value.Edit());
+        value = nullptr;
         return true;
     }
-    if (field.Kind() != ValueKind::Array) return false;
-    BsonReader items = field.Inner();
-    while (items.Next()) {
-        if (!ReadValue(items, list.emplace_back())) return false;
-    }
-    return !items.IsDamaged();
-}
+};
 
-template <class Key>
-std::string KeyText(const Key& key) {
-    if constexpr (std::is_enum_v<Key>)
+void WriteItems(RecordWriter& writer, std::string_view name, const void* items, size_t count, size_t itemSize,
+                void (*write)(RecordWriter& writer, const void* item));
+/// Calls `add` for each field of an inner document or array.
+bool ReadItems(const BsonReader& field, ValueKind kind, void* items,
+               bool (*add)(const BsonReader& item, void* items));
+
+template <class T>
+struct Value<std::vector<T>> {
+    static void Write(RecordWriter& writer, std::string_view name, const std::vector<T>& list) {
+        WriteItems(writer, name, list.data(), list.size(), sizeof(T),
+                   [](RecordWriter& items, const void* item) {
+                       Value<T>::Write(items, {}, *static_cast<const T*>(item));
+                   });
+    }
+    static bool Read(const BsonReader& field, std::vector<T>& list) {
+        if (field.Kind() == ValueKind::Null) list.clear();
+        return ReadItems(field, ValueKind::Array, &list, [](const BsonReader& item, void* items) {
+            return Value<T>::Read(item, static_cast<std::vector<T>*>(items)->emplace_back());
+        });
+    }
+};
+
+template <class K>
+std::string KeyText(const K& key) {
+    if constexpr (std::is_enum_v<K>)
         return std::string(EnumText(key));
-    else if constexpr (std::is_integral_v<Key>)
+    else if constexpr (std::is_integral_v<K>)
         return IntText(key);
     else
         return key;
 }
 
-template <class Key>
-std::optional<Key> ParseKey(std::string_view text) {
-    if constexpr (std::is_enum_v<Key>)
-        return ParseEnum<Key>(text);
-    else if constexpr (std::is_integral_v<Key>)
+template <class K>
+std::optional<K> ParseKey(std::string_view text) {
+    if constexpr (std::is_enum_v<K>)
+        return ParseEnum<K>(text);
+    else if constexpr (std::is_integral_v<K>)
         return ParseInt32(text);
     else
-        return Key(text);
+        return K(text);
 }
 
 template <class K, class V>
-void WriteValue(RecordWriter& writer, std::string_view name, const OrderedMap<K, V>& map) {
-    writer.BeginDocument(name);
-    for (const auto& [key, value] : map)
-        WriteValue(writer, KeyText(key), value);
-    writer.End();
-}
+struct Value<OrderedMap<K, V>> {
+    static void Write(RecordWriter& writer, std::string_view name, const OrderedMap<K, V>& map) {
+        writer.BeginDocument(name);
+        for (const auto& [key, value] : map)
+            Value<V>::Write(writer, KeyText(key), value);
+        writer.End();
+    }
+    static bool Read(const BsonReader& field, OrderedMap<K, V>& map) {
+        if (field.Kind() == ValueKind::Null) map.Clear();
+        return ReadItems(field, ValueKind::Document, &map, [](const BsonReader& entry, void* entries) {
+            const std::optional<K> key = ParseKey<K>(entry.Name());
+            V value{};
+            if (!key || !Value<V>::Read(entry, value)) return false;
+            static_cast<OrderedMap<K, V>*>(entries)->Set(*key, std::move(value));
+            return true;
+        });
+    }
+};
 
-template <class K, class V>
-bool ReadValue(const BsonReader& field, OrderedMap<K, V>& map) {
-    if (field.Kind() == ValueKind::Null) {
-        map.Clear();
-        return true;
-    }
-    if (field.Kind() != ValueKind::Document) return false;
-    BsonReader entries = field.Inner();
-    while (entries.Next()) {
-        const std::optional<K> key = ParseKey<K>(entries.Name());
-        V value{};
-        if (!key || !ReadValue(entries, value)) return false;
-        map.Set(*key, std::move(value));
-    }
-    return !entries.IsDamaged();
+template <class T>
+void WriteMember(RecordWriter& writer, std::string_view name, const T& member) {
+    bool isAbsent = false;
+    if constexpr (requires { member.IsNull(); })
+        isAbsent = member.IsNull();
+    else if constexpr (
+        requires { member.has_value(); } || requires { member.Get(); })
+        isAbsent = !member;
+    if (writer.IsComplete() || !isAbsent) Value<T>::Write(writer, name, member);
 }
 
 }  // namespace Corbeline

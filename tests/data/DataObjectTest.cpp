@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Document.h"
 #include "data/Members.h"
 #include "support/Damage.h"
 

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "data/DataObject.h"
+
+namespace Brindlemark::Artifacts {
+
+using Corbeline::DataObject;
+
+/// The effect that every copy of an artifact has.
+class ArtifactPrimaryEffectMetaData : public DataObject {
+  public:
+    RECORD(ArtifactPrimaryEffectMetaData)
+    std::string effectId;
+    std::string effectType;  ///< the effect's class
+    float tierBaseVal = 0;
+    float tierIncrementVal = 0;
+    float levelBaseVal = 0;
+    float levelIncrementVal = 0;
+    std::vector<std::string> triggers;
+    // How the values are shown: "percentage", "percentageInverse", "integer" or "seconds".
+    std::string tierUIType;
+    std::string levelUIType;
+    OrderedMap<std::string, std::string> values;
+};
+
+/// An effect that comes with higher tiers. How strong it is, chance decides.
+class ArtifactSecondaryEffectMetaData : public DataObject {
+  public:
+    RECORD(ArtifactSecondaryEffectMetaData)
+    std::string effectId;
+    std::string effectType;  ///< the effect's class
+    float baseVal = 0;
+    float stepIncrement = 0;
+    std::vector<int> maxStepsPerTier;  ///< from tier 1
+    std::string valueUIType;
+    std::vector<std::string> triggers;
+    OrderedMap<std::string, std::string> values;
+};
+
+/// A kind of artifact.
+class ArtifactItemMetaData : public DataObject {
+  public:
+    RECORD(ArtifactItemMetaData)
+    std::string artifactId;
+    std::string rarity;  ///< "bronze", "silver" or "gold"
+    std::string artifactRarity;
+    // The fragments that it takes.
+    std::string levelColor;
+    std::string attunementColor;
+    std::vector<std::string> customPool;
+    Ref<ArtifactPrimaryEffectMetaData> primaryEffect;
+    std::vector<Ref<ArtifactSecondaryEffectMetaData>> secondaryEffects;
+    OrderedMap<std::string, std::string> values;
+};
+
+/// How strong chance made the secondary effects.
+class ArtifactAttunementValues : public DataObject {
+  public:
+    RECORD(ArtifactAttunementValues)
+    int tier = 0;  ///< the artifact's at that time
+    std::vector<int> rolls;
+};
+
+/// What a player has of an artifact.
+class ArtifactInventoryItem : public DataObject {
+  public:
+    RECORD(ArtifactInventoryItem)
+    std::string artifactId;
+    int tier = 0;
+    int level = 0;
+    int amount = 0;  ///< copies for the next tier
+    int slot = 0;    ///< in an army
+    Ref<ArtifactAttunementValues> attunements;
+    Ref<ArtifactAttunementValues> pendingAttunements;  ///< the player has yet to accept them
+};
+
+/// A kind of elixir.
+class RaidConsumableMetaData : public DataObject {
+  public:
+    RECORD(RaidConsumableMetaData)
+    std::string elixirId;
+    std::string elixirType;  ///< "auto" for those that are used by themselves
+    std::string effectType;  ///< the effect's class
+    float mainGameplayValue = 0;
+    std::string valueUIType;
+    bool isLive = false;
+    OrderedMap<std::string, std::string> values;
+    int sortOrder = 0;
+};
+
+}  // namespace Brindlemark::Artifacts
+
+namespace Brindlemark {
+
+/// What artifacts cost, by the tier or level that they have.
+class ArtifactMetaGameConfig : public Corbeline::DataObject {
+  public:
+    RECORD(ArtifactMetaGameConfig)
+    std::vector<int> tierUpCosts;
+    std::vector<int> prismaticTierUpCosts;
+    std::vector<int> levelUpCosts;
+    std::vector<int> attuningFragmentCosts;      ///< from tier 1
+    std::vector<int> attuningGoldCosts;          ///< from tier 1
+    std::vector<int> secondaryPowerUnlockTiers;  ///< by secondary effect
+};
+
+/// A place for an artifact in an army.
+class ArtifactSlotMetaSetting : public Corbeline::DataObject {
+  public:
+    RECORD(ArtifactSlotMetaSetting)
+    int unlockRank = 0;
+    std::vector<std::string> compatibleRarities;
+};
+
+/// The places for artifacts, in their order.
+class ArtifactSlotConfig : public Corbeline::DataObject {
+  public:
+    RECORD(ArtifactSlotConfig)
+    std::vector<Ref<ArtifactSlotMetaSetting>> artifactSlots;
+};
+
+/// What raid chests hold, by star rating.
+class ArtifactRewardConfig : public Corbeline::DataObject {
+  public:
+    RECORD(ArtifactRewardConfig)
+    OrderedMap<std::string, int> artifactStarRatingUnlock;  ///< by rarity
+    OrderedMap<std::string, double> artifactRarityOdds;
+    std::vector<int> bucketSizeToUniqueArtifacts;
+    std::vector<int> artifactMultiplier;
+    std::vector<int> artifactFragmentMultiplier;
+    std::vector<int> elixirMultiplier;
+    std::vector<int> uniqueElixirsPerAmount;
+};
+
+}  // namespace Brindlemark

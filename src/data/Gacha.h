@@ -1,0 +1,187 @@
+#pragma once
+
+#include "data/Shop.h"
+
+namespace Corbeline {
+
+/// A chest that a player has.
+class GachaDataObject : public DataObject {
+  public:
+    RECORD(GachaDataObject)
+    std::string name;
+    int rank = 0;
+};
+
+}  // namespace Corbeline
+
+namespace Brindlemark {
+
+/// An item that a player gets.
+class GenericItemData : public Corbeline::DataObject {
+  public:
+    RECORD(GenericItemData)
+    std::string name;
+    std::string category;
+    std::string rarity;
+    int amount = 0;
+    int upgradeLevel = 0;
+    std::optional<bool> rankScaling;
+};
+
+/// An item that became money, because the player had it already.
+class ItemConversionInfo : public Corbeline::DataObject {
+  public:
+    RECORD(ItemConversionInfo)
+    std::string item;
+    std::string itemType;
+    int convertedAmount = 0;
+    std::string currency;
+};
+
+namespace Data {
+
+class PlayerData;
+class PlayerResources;
+
+/// A currency, an item or a whole chest as a reward or price.
+class BasicResource : public DataObject {
+  public:
+    RECORD(BasicResource)
+    std::string category;  ///< "resource" for a currency
+    std::string name;      ///< empty for a chest
+    int amount = 0;
+    std::string gachaId;  ///< the chest
+};
+
+/// Currencies as a reward.
+class ResourceReward : public DataObject {
+  public:
+    RECORD(ResourceReward)
+    int eternite = 0;
+    int bonusRP = 0;
+    int autoRolls = 0;
+    int gems = 0;
+    int coins = 0;
+};
+
+/// Something that a chest can hold.
+class GachaEntryDataObject : public DataObject {
+  public:
+    RECORD(GachaEntryDataObject)
+    std::string category;
+    std::string name;
+    int amount = 0;
+    // Percent.
+    double chanceToAppear = 0;
+    double rareChance = 0;
+    double mythicChance = 0;
+    std::string cosmeticPool;
+};
+
+/// A kind of chest.
+class GachaConfigDataObject : public DataObject {
+  public:
+    RECORD(GachaConfigDataObject)
+    std::string name;
+    std::string spriteAssetName;
+    std::string spineSkinName;
+    std::string spinePrefabOverride;  ///< empty for the usual animation
+    int fragmentMultiplier = 0;
+    int timerDuration = 0;  ///< how long it takes to open in a slot
+    double multiplier = 0;
+    std::string customPool;  ///< the unit set that it draws from
+    bool doNotScaleShards = false;
+    int shopGachaMinimumMultiplierRank = 0;
+    std::vector<Ref<GachaEntryDataObject>> gachaEntries;
+    std::vector<std::string> cosmeticLootPool;
+};
+
+/// What holds for all chests.
+class GlobalGachaConfigDataObject : public DataObject {
+  public:
+    RECORD(GlobalGachaConfigDataObject)
+    OrderedMap<std::string, double> genericRarityProbabilities;
+    int shopGachaMinimumMultiplierRank = 0;
+};
+
+/// A kind of chest together with the item of the shop that sells it.
+class GachaConfigDataWithPurchasableItemData : public Object {
+  public:
+    TYPE_NAME(GachaConfigDataWithPurchasableItemData)
+    Ref<GachaConfigDataObject> m_gachaData;
+    bool m_includesPurchasableItem = false;
+    PurchasableItem m_purchasableItem;
+};
+
+/// What a chest slot shows.
+namespace GachaSlotObjectState {
+inline constexpr std::string_view Progress = "Progress", Running = "Opening", Ready = "Ready", Idle = "Idle",
+                                  Waiting = "Waiting", Locked = "Locked", Claimed = "Claimed",
+                                  Choice = "Choice", Rejected = "Rejected", Slot = "Slot";
+}
+namespace GachaObjectState = GachaSlotObjectState;
+
+/// A place for a chest. It gathers keys until it is full; then the chest takes its time to open.
+class GachaSlotDataObject : public DataObject {
+  public:
+    RECORD(GachaSlotDataObject)
+    std::string id;
+    std::string playerId;
+    std::string state;  ///< "gatheringKeys" or "timerRunning"
+    int keys = 0;
+    std::string gacha;
+    int rank = 0;
+    // Milliseconds since 1970.
+    int64_t endTime = 0;
+    int64_t lastOpened = 0;
+    int maxProgression = 15;  ///< the keys of a full slot
+    int slotNumber = 0;
+    std::optional<int> customTimer;  ///< instead of the chest's own duration
+};
+
+/// The player's chest slots.
+class GachaSlotList : public DataObject {
+  public:
+    RECORD(GachaSlotList)
+    std::vector<Ref<GachaSlotDataObject>> data;
+};
+
+/// The chest slots after a change, and what the player has then.
+class GachaSlotUpdateData : public DataObject {
+  public:
+    RECORD(GachaSlotUpdateData)
+    std::vector<Ref<GachaSlotDataObject>> slots;
+    Ref<PlayerResources> resources;
+};
+
+/// An opened chest.
+class ClaimedGachaData : public DataObject {
+  public:
+    RECORD(ClaimedGachaData)
+    std::string gachaId;
+    int gachaRank = 0;  ///< shown on its badge
+    std::string gachaRankIcon;
+    std::vector<Ref<GenericItemData>> addedResources;
+    std::vector<Ref<ItemConversionInfo>> conversionInfos;
+};
+
+/// What the player has after chests were opened.
+class ClaimedPlayerGachaData : public DataObject {
+  public:
+    RECORD(ClaimedPlayerGachaData)
+    Ref<PlayerData> player;
+    Ref<PlayerResources> resources;
+    std::vector<Ref<ClaimedGachaData>> claimedGachas;  ///< as they are shown
+    PurchasableItem dailyGacha;
+    PurchasableItem nextSequenceOffer;  ///< when the claimed one has a successor
+};
+
+/// The same for a chest out of a slot.
+class ClaimedGachaSlotData : public ClaimedPlayerGachaData {
+  public:
+    RECORD(ClaimedGachaSlotData)
+    Ref<GachaSlotDataObject> gachaSlot;
+};
+
+}  // namespace Data
+}  // namespace Brindlemark

@@ -1,0 +1,29 @@
+#include "data/Match.h"
+
+#include "data/Gacha.h"
+#include "data/Level.h"
+#include "data/Members.h"
+#include "data/Player.h"
+#include "data/Quests.h"
+#include "data/Saga.h"
+#include "data/Shop.h"
+
+namespace Brindlemark::Data {
+
+RECORD_MEMBERS(AbilityMetricData, DataObject, abilityId, useCount, manaUsed)
+RECORD_MEMBERS(MatchDataObject, DataObject, NotWritten(opponentProfile), id, NotWritten(opponentArmy),
+               elixirs, opponentId, playerRating, playerRank, position, playerValue, opponentValue, ftueStep,
+               usedMana, abilityMetrics, NotWritten(m_autoRolling), NotWritten(playerRP), currentClientClan,
+               enemiesKilled)
+RECORD_MEMBERS(MatchStartDataObject, DataObject, match, rollOffer, targetedOffer, ranked,
+               NotWritten(m_autoRolling), currentClientClan)
+RECORD_MEMBERS(SagaMatchStartDataObject, MatchStartDataObject, level)
+RECORD_MEMBERS(MatchResponseDataObject, DataObject, position, newPlayerRating, winRate, battleGoldGain,
+               goldPoolLeft, totalMana, showRequestForReview, gachaSlots, quests, unitUnlocks, result,
+               seasonPathReward, sagaRewards, saga, playerSeasonXp, seasonXpGain, bonusXpGain, bonusXpLeft,
+               seasonRewardIndex, claimedSeasonRewards, wins, losses, winStreak, bestWinStreak, spinWinRatio,
+               commanderXPGain)
+RECORD_MEMBERS(SagaMatchResultData, MatchResponseDataObject, sagaOffers)
+RECORD_MEMBERS(PlayerResourcesDataObject, DataObject, resources, playerEnergyModel)
+
+}  // namespace Brindlemark::Data

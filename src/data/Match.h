@@ -1,0 +1,150 @@
+#pragma once
+
+#include "data/DataObject.h"
+
+namespace Brindlemark {
+
+class ShopBlock;
+class UnitGroupData;
+
+namespace Data {
+
+using Corbeline::DataObject;
+
+class ClaimedPlayerGachaData;
+class GachaSlotDataObject;
+class LevelConsumableSlot;
+class LevelData;
+class LevelMeta;
+class PlayerProfileData;
+class PlayerQuestDataObject;
+class PlayerResources;
+class SagaEnergyDataObject;
+class SagaProgress;
+
+/// How often the player used an ability in a battle.
+class AbilityMetricData : public DataObject {
+  public:
+    RECORD(AbilityMetricData)
+    std::string abilityId;
+    int useCount = 0;
+    int manaUsed = 0;
+};
+
+/// A battle against another player's army. The server tells whom to fight and gets the same record back with
+/// the result.
+class MatchDataObject : public DataObject {
+  public:
+    RECORD(MatchDataObject)
+    Ref<PlayerProfileData> opponentProfile;
+    NullableText id;
+    Ref<LevelMeta> opponentArmy;
+    std::vector<Ref<LevelConsumableSlot>> elixirs;  ///< of the opponent
+    NullableText opponentId;
+    int playerRating = 0;
+    int playerRank = 0;
+    int position = 0;
+    // Digests that prove the result.
+    NullableText playerValue;
+    NullableText opponentValue;
+    std::optional<int> ftueStep;
+    int usedMana = 0;
+    Nullable<std::vector<Ref<AbilityMetricData>>> abilityMetrics;
+    bool m_autoRolling = false;
+    int playerRP = 0;
+    NullableText currentClientClan;
+    int enemiesKilled = 0;
+};
+
+/// The answer to a search for an opponent: a match, or an offer to look at first.
+class MatchStartDataObject : public DataObject {
+  public:
+    RECORD(MatchStartDataObject)
+    Ref<MatchDataObject> match;
+    Ref<ShopBlock> rollOffer;
+    Ref<ShopBlock> targetedOffer;
+    bool ranked = false;
+    bool m_autoRolling = false;
+    std::string currentClientClan;
+};
+
+/// The same for the saga, where the opponent is a level.
+class SagaMatchStartDataObject : public MatchStartDataObject {
+  public:
+    RECORD(SagaMatchStartDataObject)
+    Ref<LevelData> level;
+};
+
+/// What follows from a battle. Values are new totals, gains say so.
+class MatchResponseDataObject : public DataObject {
+  public:
+    RECORD(MatchResponseDataObject)
+    int position = 0;
+    int newPlayerRating = 0;
+    double winRate = 0;
+    int battleGoldGain = 0;
+    int goldPoolLeft = 0;  ///< what battles can still give
+    int totalMana = 0;
+    bool showRequestForReview = false;
+    std::vector<Ref<GachaSlotDataObject>> gachaSlots;
+    std::vector<Ref<PlayerQuestDataObject>> quests;
+    std::vector<std::string> unitUnlocks;
+    std::string result;  ///< "win", or anything else
+    Ref<ClaimedPlayerGachaData> seasonPathReward;
+    Ref<ClaimedPlayerGachaData> sagaRewards;
+    Ref<SagaProgress> saga;
+    int playerSeasonXp = 0;
+    int seasonXpGain = 0;
+    int bonusXpGain = 0;
+    int bonusXpLeft = 0;
+    std::optional<int> seasonRewardIndex;
+    std::vector<int> claimedSeasonRewards;
+    int wins = 0;
+    int losses = 0;
+    int winStreak = 0;
+    int bestWinStreak = 0;
+    double spinWinRatio = 0;
+    int commanderXPGain = 0;
+};
+
+/// What follows from a battle of the saga.
+class SagaMatchResultData : public MatchResponseDataObject {
+  public:
+    RECORD(SagaMatchResultData)
+    std::vector<Ref<ShopBlock>> sagaOffers;
+};
+
+/// What a player has after paying for a battle of the saga.
+class PlayerResourcesDataObject : public DataObject {
+  public:
+    RECORD(PlayerResourcesDataObject)
+    Ref<PlayerResources> resources;
+    Ref<SagaEnergyDataObject> playerEnergyModel;
+};
+
+/// A battle of the saga that the player tries again.
+class MatchStartDataAndAdditionalParameters : public Object {
+  public:
+    TYPE_NAME(MatchStartDataAndAdditionalParameters)
+    Ref<MatchStartDataObject> m_matchStartDataObject;
+    bool m_enterArmyEditImmediately = false;
+    int m_startIndexForArmyEditor = -1;
+};
+
+/// What a unit group did in a battle.
+class BattleStatsData : public Object {
+  public:
+    TYPE_NAME(BattleStatsData)
+    Ref<UnitGroupData> unitGroupData;
+    std::string unitName;
+    std::vector<std::string> powerStonesOnUnit;
+    int unitLevel = 0;
+    float damageDealt = 0;
+    float damageReceived = 0;
+    float healingDone = 0;
+    float damageAbsorbed = 0;
+    int totalKills = 0;
+};
+
+}  // namespace Data
+}  // namespace Brindlemark

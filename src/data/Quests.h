@@ -1,0 +1,177 @@
+#pragma once
+
+#include "data/DataObject.h"
+
+namespace Brindlemark {
+
+class GenericItemData;
+
+namespace Data {
+
+using Corbeline::DataObject;
+
+class ClaimedGachaData;
+class PlayerData;
+class PlayerResources;
+
+/// A quest for a day, a week or a season.
+class QuestDataObject : public DataObject {
+  public:
+    RECORD(QuestDataObject)
+    // What `logic` can say.
+    static constexpr std::string_view QUEST_KILL_ENEMY_UNITS = "killEnemyUnit",
+                                      QUEST_UPGRADE_UNIT = "upgradeUnit",
+                                      QUEST_COMPLETE_SAGA_MATCH = "completeSagaMatch",
+                                      QUEST_REQUEST_UNITS_IN_CLAN = "requestUnitInClan",
+                                      QUEST_USE_POWERSTONE = "usePowerstone",
+                                      COLLECT_DAILY_SHOP_WAGON = "collectDailyShopWagon",
+                                      QUEST_OPEN_CAMP_WAGON = "openCampWagon", QUEST_USE_ELIXIR = "useElixir",
+                                      QUEST_USE_PORTAL_KEY = "usePortalKey",
+                                      QUEST_UPGRADE_ARTIFACT = "upgradeArtifact",
+                                      QUEST_COMPLETE_EVENT_MATCH = "completeEventMatch",
+                                      QUEST_DAILY_SPIN_WOF = "spinThreeTimes",
+                                      QUEST_WIN_PVP_MATCH = "winPvpMatch",
+                                      QUEST_WIN_SKIRMISH_CHALLENGE = "winSkirmishChallenge",
+                                      QUEST_EARN_SEASON_EXP = "earnSeasonXp",
+                                      QUEST_COMPLETE_HUNT = "completeHuntContract",
+                                      QUEST_USE_SEASONAL_POWERSTONE = "useSeasonalPowerstone",
+                                      QUEST_OPEN_ERA_WAGONS = "openEraWagons",
+                                      QUEST_SEASON_PASS_USER = "seasonPassUser",
+                                      QUEST_SEASON_PATH_PROGRESS = "seasonPathProgressionQuest",
+                                      QUEST_USE_PREMIUM_PORTAL_KEY = "usePremiumPortalKey",
+                                      QUEST_USE_ELIXIR_SEASONAL = "useElixirSeasonal",
+                                      QUEST_USE_ETHEREAL_RATIONS = "useEtherealPortalKey";
+
+    std::string identifier;
+    std::string questType;  ///< "daily", "weekly" or "seasonal"
+    std::string description;
+    int points = 0;
+    std::string logic;  ///< what counts
+    int requiredAmount = 0;
+};
+
+/// Points of quests open chests.
+class QuestChestDataObject : public DataObject {
+  public:
+    RECORD(QuestChestDataObject)
+    int pointsRequired = 0;
+    int seasonXpReward = 0;
+    std::string gachaReward;
+};
+
+/// The chests that points open.
+class QuestChestsConfigDataObject : public DataObject {
+  public:
+    RECORD(QuestChestsConfigDataObject)
+    std::vector<Ref<QuestChestDataObject>> dailyChests;
+    std::vector<Ref<QuestChestDataObject>> weeklyChests;
+    std::vector<Ref<QuestChestDataObject>> seasonalChests;
+};
+
+/// How far a player is in a quest.
+class DailyWeeklyQuestProgressionStatusDataObject : public DataObject {
+  public:
+    RECORD(DailyWeeklyQuestProgressionStatusDataObject)
+    std::string playerId;
+    std::string quest;
+    int currentAmount = 0;
+    bool claimed = false;
+};
+
+/// The player's points and chests of the current day, week and season.
+class PlayerQuestProgressionsDataObject : public DataObject {
+  public:
+    RECORD(PlayerQuestProgressionsDataObject)
+    int dailyPoints = 0;
+    int weeklyPoints = 0;
+    int seasonalPoints = 0;
+    std::vector<int> dailyChestClaims;
+    std::vector<int> weeklyChestClaims;
+    std::vector<int> seasonalChestClaims;
+    DateTime nextDailyReset;
+    DateTime nextWeeklyReset;
+    DateTime nextSeasonalReset;
+};
+
+/// All of the player's quests.
+class QuestProgressDataObject : public DataObject {
+  public:
+    RECORD(QuestProgressDataObject)
+    std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> dailyQuests;
+    std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> weeklyQuests;
+    std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> seasonalQuests;
+    Ref<PlayerQuestProgressionsDataObject> questState;
+};
+
+/// Answers who claimed a quest.
+class ClaimDailyQuestRequestResponse : public DataObject {
+  public:
+    RECORD(ClaimDailyQuestRequestResponse)
+    int weeklyPoints = 0;
+};
+
+/// Answers who claimed a chest.
+class ClaimDailyQuestRewardChestResponse : public DataObject {
+  public:
+    RECORD(ClaimDailyQuestRewardChestResponse)
+    int playerSeasonXp = 0;
+    int seasonXpGain = 0;
+    std::vector<int> claimedSeasonRewards;
+    Ref<PlayerData> player;
+    Ref<PlayerResources> resources;
+    std::vector<Ref<ClaimedGachaData>> claimedGachas;
+    DateTime autoElixirExpiration;
+};
+
+/// All quests anew, with their definitions.
+class FetchAllQuestsFromServerAgainResponse : public DataObject {
+  public:
+    RECORD(FetchAllQuestsFromServerAgainResponse)
+    std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> dailyQuests;
+    std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> weeklyQuests;
+    std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> seasonalQuests;
+    Ref<PlayerQuestProgressionsDataObject> state;
+    std::vector<Ref<QuestDataObject>> questMeta;
+};
+
+// Achievements have no end and are reached tier by tier.
+
+/// A tier and what it gives.
+class AchievementTierData : public DataObject {
+  public:
+    RECORD(AchievementTierData)
+    int requiredAmount = 0;
+    Ref<GenericItemData> reward;
+};
+
+/// An achievement.
+class AchievementData : public DataObject {
+  public:
+    RECORD(AchievementData)
+    std::string identifier;
+    std::string description;  ///< the key of its text
+    std::string category;
+    int sortOrder = 0;
+    Nullable<std::vector<Ref<AchievementTierData>>> tiers;
+};
+
+/// How far a player is in an achievement.
+class PlayerQuestDataObject : public DataObject {
+  public:
+    RECORD(PlayerQuestDataObject)
+    std::string playerId;
+    std::string questId;
+    std::string quest;
+    int currentAmount = 0;
+    std::vector<int> claimedTiers;
+};
+
+/// Reports what players achieved in a way that only the game can see.
+class AchievementDataObject : public DataObject {
+  public:
+    RECORD(AchievementDataObject)
+    OrderedMap<std::string, std::string> achievementData;
+};
+
+}  // namespace Data
+}  // namespace Brindlemark

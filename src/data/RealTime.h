@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "data/DataObject.h"
+
+namespace Brindlemark {
+
+namespace Data {
+
+using Corbeline::DataObject;
+
+class LevelMeta;
+class PlayerProfileData;
+class RaidData;
+
+/// Where the server sends what can't wait.
+class RealtimeConfig : public DataObject {
+  public:
+    RECORD(RealtimeConfig)
+    std::string messagingToken;
+    std::string messagingUrl;
+    std::string userChannel;  ///< empty for none
+};
+
+/// A message to one player.
+class UserChannelMessage : public DataObject {
+  public:
+    RECORD(UserChannelMessage)
+    enum class MessageType { exhibitionBattlePvp, exhibitionBattleRaid, questSystemUpdate };
+    /// Of the class that the field "type" tells by number or name.
+    static UserChannelMessage* ForDocument(const BsonReader& document);
+
+    MessageType type = MessageType::exhibitionBattlePvp;
+};
+ENUM_NAMES(UserChannelMessage::MessageType, exhibitionBattlePvp, exhibitionBattleRaid, questSystemUpdate)
+
+/// Progress in a quest or achievement.
+class QuestRealTimeUpdatePackage : public UserChannelMessage {
+  public:
+    RECORD(QuestRealTimeUpdatePackage)
+    std::string questType;  ///< "achievement", or anything else for a quest
+    std::string quest;
+    int currentAmount = 0;
+    DateTime ts;  ///< when it was made
+};
+
+}  // namespace Data
+
+/// One side of a battle that the player watches.
+class OpponentData : public Corbeline::DataObject {
+  public:
+    RECORD(OpponentData)
+    Ref<Data::PlayerProfileData> profile;
+    Ref<Data::LevelMeta> level;
+};
+
+/// Invites the player to watch a battle.
+class ExhibitionBattleDataObject : public Data::UserChannelMessage {
+  public:
+    RECORD(ExhibitionBattleDataObject)
+    Ref<OpponentData> left;
+    Ref<OpponentData> right;
+};
+
+/// Invites the player to watch a battle against a raid boss.
+class ExhibitionRaidBattleDataObject : public Data::UserChannelMessage {
+  public:
+    RECORD(ExhibitionRaidBattleDataObject)
+    Ref<OpponentData> opponent;
+    Ref<Data::RaidData> raidData;
+    int starRating = 0;
+};
+
+}  // namespace Brindlemark
