@@ -17,7 +17,7 @@ using FlyingParticles = ScreenTest;
 ObjectTemplate* Template(std::string_view text) {
     AssetSource source{"effect", ".template", {}};
     source.bytes.assign(text.begin(), text.end());
-    return ObjectTemplate::Read(source);
+    return Engine::Resources::Read<ObjectTemplate>(source);
 }
 
 /// A root and a child with a particle system each.
