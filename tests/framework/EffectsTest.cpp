@@ -17,7 +17,7 @@ using FlyingParticles = ScreenTest;
 ObjectTemplate* Template(std::string_view text) {
     AssetSource source{"effect", ".template", {}};
     source.bytes.assign(text.begin(), text.end());
-    return Engine::Resources::Read<ObjectTemplate>(source);
+    return ObjectTemplate::Read(source);
 }
 
 /// A root and a child with a particle system each.
@@ -36,7 +36,7 @@ struct Unit final : Object, Brindlemark::Flippable {};
 
 TEST_F(EffectsByName, SendOutABurstOfEachSystemWhereTheyArePlayed) {
     Effects::AddEffect(TwoSystems(R"("bursts": [{"min": 5}])", R"("bursts": [{"min": 3, "max": 6}])"), "Hit");
-    Effects::AddEffect(TwoSystems("", ""), "Hit");
+    Effects::AddEffect(TwoSystems(R"("bursts": [])", R"("bursts": [])"), "Hit");
     Effects::AddEffect(nullptr, "Missing");
     Effects::PlayEffectAtPosition("Missing", {0, 0, 0});
     ParticleSystem *first = SystemOf(""), *second = SystemOf("second");
