@@ -97,8 +97,10 @@ std::optional<Document> ReadBsonValue(const BsonReader& field);
 void WriteBsonValue(BsonWriter& writer, std::string_view name, const Document& value);
 
 /// Strict JSON in UTF-8; absent for anything else. Only files that people write may hold comments. Whole
-/// numbers become Int32 where they fit, else Int64; those beyond it and all others Double.
-std::optional<Document> ReadJson(std::string_view text, bool allowComments = false);
+/// numbers become Int32 where they fit, else Int64; those beyond it and all others Double. `faultAt` gets the
+/// place in the text that can't be read.
+std::optional<Document> ReadJson(std::string_view text, bool allowComments = false,
+                                 size_t* faultAt = nullptr);
 
 /// Binaries are written in Base64, object ids as hexadecimal digits, times in ISO form, and numbers that JSON
 /// doesn't know (infinity) as null. With `indented`, every field has a line of its own.

@@ -240,14 +240,17 @@ class TreeWriter {
 
 }  // namespace
 
-std::optional<Document> ReadJson(std::string_view text, bool allowComments) {
+std::optional<Document> ReadJson(std::string_view text, bool allowComments, size_t* faultAt) {
     json::parse_options options;
     options.allow_comments = allowComments;
     options.max_depth = kMaxDocumentDepth;
     json::basic_parser<TreeBuilder> parser(options);
     json::error_code error;
     const size_t read = parser.write_some(false, text.data(), text.size(), error);
-    if (error || read != text.size()) return {};
+    if (error || read != text.size()) {
+        if (faultAt) *faultAt = read;
+        return {};
+    }
     return std::move(parser.handler().m_root);
 }
 

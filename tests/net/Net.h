@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/Settings.h"
+#include "base/Crypto.h"
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "engine/WebRequest.h"

@@ -1,0 +1,78 @@
+#include "data/Ads.h"
+
+#include <algorithm>
+
+#include "backend/Endpoints.h"
+
+using namespace Brindlemark::Data;
+
+namespace Backend {
+
+namespace {
+
+const DataObject* WatchAd(Call& call) {
+    AdSequenceDataObject& sequence = *call.Player().adSequence;
+    Demand(sequence.index >= 0 && sequence.index < static_cast<int>(sequence.rewards.size()));
+    const int64_t last = sequence.lastActivity.ToUnixMilliseconds();
+    Demand(sequence.index == 0 || call.now >= last + sequence.intervalSeconds * 1000LL);
+
+    const AdRewardDataObject& reward = *sequence.rewards[static_cast<size_t>(sequence.index)];
+    ClaimedGachaData* given = New<ClaimedGachaData>();
+    if (reward.gachaId.empty())
+        Give(call, *NewItem(reward.category, reward.name, reward.amount), *given);
+    else
+        OpenChest(call, reward.gachaId, call.Player().rank);
+
+    sequence.lastActivity = DateTime::FromUnixMilliseconds(call.now);
+    if (sequence.index++ == 0) sequence.firstActivity = sequence.lastActivity;
+    AdWatchedResult* result = New<AdWatchedResult>();
+    result->ok = true;
+    result->activeAdSequence = &sequence;
+    result->givenReward = {reward.DeepCopy<AdRewardDataObject>()};
+    result->resources = &call.Resources();
+    return result;
+}
+
+const DataObject* ResetSequence(Call& call) {
+    Ref<AdSequenceDataObject>& sequence = call.Player().adSequence;
+    const int64_t first = sequence->firstActivity.ToUnixMilliseconds();
+    if (sequence->index > 0 &&
+        call.now >= first + call.Definitions().adConfig->adCampAdCartResetTimer * 1000LL)
+        sequence = call.game.newPlayer->adSequence->DeepCopy<AdSequenceDataObject>();
+    return sequence.Get();
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/ads/adWatched", &WatchAd},
+    {"/v1/ads/sequence", &ResetSequence},
+};
+
+}  // namespace
+
+void CountAd(Call& call, AdPlace place) {
+    const AdPlacementDataObject& rules = *call.Player().configAdPlacement;
+    PlayerAdPlacementConfig& player = *call.Player().playerAdPlacement;
+    struct Row {
+        int limit, pauseMinutes;
+        DateTime& last;
+        int& count;
+    };
+    const Row rows[] = {{rules.goldCoinsDailyAvailability, rules.goldCoinsCoolDownTimer,
+                         player.lastCoinsClaimed, player.coinsIndex},
+                        {rules.wagonHurryUpDailyAvailability, rules.wagonHurryUpCoolDownTimer,
+                         player.lastWagonHurryClaimed, player.wagonHurryIndex},
+                        {rules.victoryRewardsDailyAvailability, rules.victoryRewardsCoolDownTimer,
+                         player.lastVictoryClaimed, player.victoryIndex}};
+    const Row& row = rows[static_cast<int>(place)];
+
+    const int64_t last = row.last.ToUnixMilliseconds();
+    const bool isFirstToday = last / kDayMs != call.now / kDayMs;
+    if (isFirstToday) row.count = 0;
+    Demand(row.count < row.limit - 1 && (isFirstToday || call.now >= last + row.pauseMinutes * kMinuteMs));
+    ++row.count;
+    row.last = DateTime::FromUnixMilliseconds(call.now);
+}
+
+const std::span<const Route> kAdRoutes = kRoutes;
+
+}  // namespace Backend

@@ -1,0 +1,130 @@
+#include <algorithm>
+#include <cmath>
+
+#include "backend/Endpoints.h"
+#include "data/Ads.h"
+
+using namespace Brindlemark::Data;
+
+namespace Backend {
+
+namespace {
+
+constexpr std::string_view kGathering = "gatheringKeys", kRunning = "timerRunning";
+
+GachaSlotDataObject& Slot(Call& call) {
+    for (const Ref<GachaSlotDataObject>& slot : call.Player().gachaSlots) {
+        if (slot->id == call.Text("id")) return *slot;
+    }
+    Refuse("NOT_FOUND");
+}
+
+const GachaConfigDataObject& Chest(const Call& call, const std::string& name) {
+    for (const Ref<GachaConfigDataObject>& chest : call.Definitions().gachas) {
+        if (chest->name == name) return *chest;
+    }
+    Refuse("NOT_FOUND");
+}
+
+/// Opens the slot's chest and puts the next one in its place.
+ClaimedGachaData* OpenSlot(Call& call, GachaSlotDataObject& slot) {
+    ClaimedGachaData* opened = OpenChest(call, slot.gacha, slot.rank);
+    const std::vector<std::string>& order = call.game.chestOrder;
+    const auto place = std::find(order.begin(), order.end(), slot.gacha);
+    slot.gacha = place == order.end() || place + 1 == order.end() ? order.front() : place[1];
+    slot.rank = call.Player().rank;
+    slot.state = kGathering;
+    slot.keys = 0;
+    slot.endTime = 0;
+    slot.lastOpened = call.now;
+    return opened;
+}
+
+const DataObject* ListSlots(Call& call) {
+    GachaSlotList* list = New<GachaSlotList>();
+    list->data = call.Player().gachaSlots;
+    return list;
+}
+
+const DataObject* StartTimer(Call& call) {
+    GachaSlotDataObject& slot = Slot(call);
+    Demand(slot.state == kGathering && slot.keys >= slot.maxProgression);
+    const int seconds = slot.customTimer.value_or(Chest(call, slot.gacha).timerDuration);
+    slot.state = kRunning;
+    slot.endTime = call.now + seconds * 1000LL;
+    return &slot;
+}
+
+const DataObject* AnswerOpened(Call& call, GachaSlotDataObject& slot) {
+    ClaimedGachaSlotData* answer = ClaimAnswer<ClaimedGachaSlotData>(call, {OpenSlot(call, slot)});
+    answer->gachaSlot = &slot;
+    return answer;
+}
+
+const DataObject* ClaimSlot(Call& call) {
+    GachaSlotDataObject& slot = Slot(call);
+    // The game's clock may be a little ahead.
+    constexpr int kToleranceMs = 2000;
+    Demand(slot.state == kRunning && slot.endTime <= call.now + kToleranceMs);
+    return AnswerOpened(call, slot);
+}
+
+const DataObject* SkipTimer(Call& call) {
+    GachaSlotDataObject& slot = Slot(call);
+    Demand(slot.state == kRunning || slot.keys >= slot.maxProgression);
+    const int64_t left = slot.state == kRunning
+                             ? std::max<int64_t>(slot.endTime - call.now, 0)
+                             : slot.customTimer.value_or(Chest(call, slot.gacha).timerDuration) * 1000LL;
+    const double price = call.Definitions().wagonSkipPricePerHour * static_cast<double>(left) / 3'600'000;
+    // The game asked for what it cost a moment ago.
+    const int offered = call.Int("gems");
+    Demand(offered >= std::max(static_cast<int>(std::floor(price)), 1));
+    Pay(call, PlayerResources::RESOURCE_GEM, offered);
+    return AnswerOpened(call, slot);
+}
+
+const DataObject* ShortenTimer(Call& call) {
+    GachaSlotDataObject& slot = Slot(call);
+    Demand(slot.state == kRunning);
+    CountAd(call, AdPlace::Chest);
+    slot.endTime -= call.Player().configAdPlacement->wagonHurryUpAdTimeReduction * kMinuteMs;
+
+    AdGachaReduceTimeData* answer = New<AdGachaReduceTimeData>();
+    if (slot.endTime <= call.now) answer->claimedGachas = {OpenSlot(call, slot)};
+    answer->gachaSlot = &slot;
+    answer->playerAdPlacement = call.Player().playerAdPlacement;
+    return answer;
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/slot/all", &ListSlots},  {"/v1/slot/start", &StartTimer},    {"/v1/slot/claim", &ClaimSlot},
+    {"/v1/slot/skip", &SkipTimer}, {"/v1/slot/update", &ShortenTimer},
+};
+
+}  // namespace
+
+Ref<GachaSlotDataObject> NewChestSlot(const Call& call, int number) {
+    const std::vector<std::string>& order = call.game.chestOrder;
+    GachaSlotDataObject* slot = New<GachaSlotDataObject>();
+    slot->id = "slot" + std::to_string(number);
+    slot->playerId = call.Player().playerId;
+    slot->state = kGathering;
+    slot->gacha = order[static_cast<size_t>(number) % order.size()];
+    slot->rank = call.Player().rank;
+    slot->slotNumber = number;
+    return slot;
+}
+
+void AddKeys(Call& call, int keys) {
+    GachaSlotDataObject* next = nullptr;
+    for (const Ref<GachaSlotDataObject>& slot : call.Player().gachaSlots) {
+        if (slot->state == kGathering && slot->keys < slot->maxProgression &&
+            (!next || slot->lastOpened < next->lastOpened))
+            next = slot.Get();
+    }
+    if (next) next->keys = std::min(next->keys + keys, next->maxProgression);
+}
+
+const std::span<const Route> kChestRoutes = kRoutes;
+
+}  // namespace Backend

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+namespace Backend {
+
+/// The backend as a process of its own, which the game starts when no other server is set. It ends with this
+/// object, and with the game however that ends.
+class LocalServer {
+  public:
+    /// Returns when it answers. It keeps the player's world in the folder. Throws when it can't start.
+    explicit LocalServer(const std::string& dataFolder);
+    ~LocalServer();
+    LocalServer(const LocalServer&) = delete;
+
+    /// "http://127.0.0.1:PORT"
+    const std::string& Address() const { return m_address; }
+    int ProcessId() const { return m_process; }
+
+  private:
+    std::string m_address;
+    int m_process = 0;
+    int m_input = -1;  ///< its standard input; it ends when this is closed
+};
+
+}  // namespace Backend

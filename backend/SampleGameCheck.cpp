@@ -1,0 +1,349 @@
+#include "backend/SampleGameCheck.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <set>
+
+#include "backend/SampleGame.h"
+#include "base/Text.h"
+#include "data/Abilities.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
+#include "data/Season.h"
+#include "data/Units.h"
+
+namespace Backend {
+
+namespace {
+
+/// The way from a file's top to a value: members, and the names of list items that have one.
+using Path = std::vector<std::string>;
+
+std::string NameOfItem(const Document& item) {
+    for (const char* member : {"name", "effectID", "skinID", "tomeId", "identifier"}) {
+        if (!item[member].AsText().empty()) return item[member].AsText();
+    }
+    return {};
+}
+
+Path Longer(Path path, const std::string& part) {
+    if (!part.empty()) path.push_back(part);
+    return path;
+}
+
+/// Adds a line that tells of a fault at the end of the path. The file's text tells the line: a fault that is
+/// there already is about an earlier place. `isSecond` leaves out the first place after the path.
+void AddFault(const SampleFile& file, const Path& path, const std::string& what,
+              std::vector<std::string>& faults, bool isSecond = false) {
+    size_t position = 0;
+    for (const std::string& part : path) {
+        const size_t found = file.text.find("\"" + part + "\"", position);
+        if (found != std::string::npos) position = found;
+    }
+    const auto isKnown = [&] {
+        return std::find(faults.begin(), faults.end(), PlaceInFile(file, position) + what) != faults.end();
+    };
+    while (isSecond || isKnown()) {
+        isSecond = false;
+        const size_t next = file.text.find("\"" + path.back() + "\"", position + 1);
+        if (next == std::string::npos) return;
+        position = next;
+    }
+    faults.push_back(PlaceInFile(file, position) + what);
+}
+
+// Members
+
+void FindUnknownMembers(const SampleFile& file, const Path& path, const Document& written,
+                        const Document& known, std::vector<std::string>& faults) {
+    for (const auto& [name, value] : written.AsFields()) {
+        if (known.AsFields().Contains(name))
+            FindUnknownMembers(file, Longer(path, name), value, known[name], faults);
+        else
+            AddFault(file, Longer(path, name), "there is no member \"" + name + "\"", faults);
+    }
+    const Document::Array& items = written.AsArray();
+    for (size_t i = 0; i < items.size(); ++i) {
+        const int place = static_cast<int>(i);
+        FindUnknownMembers(file, Longer(path, NameOfItem(items[i])), items[i], known[place], faults);
+    }
+}
+
+bool CanBeRead(const Document& content) {
+    return New<SampleGame>()->Read(BsonReader(WriteBson(content)));
+}
+
+/// Narrows what can't be read down to its smallest part. `whole` puts a part back into its place.
+void FindUnreadable(const SampleFile& file, const Path& path, const Document& value,
+                    const std::function<Document(const Document&)>& whole, std::vector<std::string>& faults) {
+    const size_t before = faults.size();
+    for (const auto& [name, inner] : value.AsFields()) {
+        const auto around = [&whole, &name = name](const Document& part) {
+            return whole(Document{{name, part}});
+        };
+        if (!CanBeRead(around(inner))) FindUnreadable(file, Longer(path, name), inner, around, faults);
+    }
+    for (const Document& item : value.AsArray()) {
+        const auto around = [&whole](const Document& part) { return whole(Document::Array{part}); };
+        if (!CanBeRead(around(item)))
+            FindUnreadable(file, Longer(path, NameOfItem(item)), item, around, faults);
+    }
+    if (faults.size() > before) return;
+    if (path.empty())
+        faults.push_back(PlaceInFile(file, 0) + "this can't be read");
+    else
+        AddFault(file, path, "\"" + path.back() + "\" can't have this value", faults);
+}
+
+// Names
+
+/// Where things are listed, and the member that names them.
+struct Listed {
+    const char* list;
+    const char* name;
+};
+constexpr Listed kListed[] = {
+    {"units", "name"},        {"groups", "name"},      {"abilities", "name"},       {"effects", "effectID"},
+    {"buffs", "name"},        {"projectiles", "name"}, {"skins", "skinID"},         {"gachas", "name"},
+    {"tomes", "tomeId"},      {"titles", "titleId"},   {"portraits", "portraitId"}, {"banners", "bannerId"},
+    {"battlefields", "name"},
+};
+
+/// Words that the game knows, between commas.
+struct Words {
+    const char* kind;
+    const char* words;
+};
+constexpr Words kWords[] = {
+    {"movement", "static,march,forward,sway"},
+    {"colliders", "circle,rect,segment"},
+    {"targeting",
+     "targetClosest,targetClosestCorpse,targetClosestEnemyWithTag,targetClosestSticky,targetClosestPool,"
+     "targetClosestBroadQuery,targetEnemyWithBiggestHP,targetRandom,targetRandomSticky,targetClosestFriendly,"
+     "targetClosestFriendlySticky,targetFriendlyWithBiggestHP,targetClosestFriendlyStickyBroadQuery,"
+     "targetFriendlyAndSpecialEnemy,targetAnyClosest"},
+    {"rarities", "bronze,silver,gold"},
+    {"formations", "line,unevenLine,looseCircle"},
+    {"factions", "order,nature,construct,chaos"},
+    {"roles", "tank,damageMelee,damageRanged,support"},
+    {"tomeClasses", "offensive,defensive,movement,ranged,ability"},
+    {"triggers",
+     "onStart,alwaysTick,noTrigger,onHeal,onHit,onMeleeHit,onRangedHit,onConditionHit,onBuffHit,onDamage,"
+     "onMeleeDamage,onRangedDamage,onConditionDamage,onBuffDamage,onDeath,onMeleeDeath,onRangedDeath,"
+     "onConditionDeath,onBuffDeath"},
+    {"buffTags",
+     "Condition,MindControlled,Burn,Grounded,Invisible,Slowed,Frozen,Stun,Plague,ReversePlagueSlow,"
+     "OneHitDamageMultiplier,Bleed,ExtraPlague,Fear,Demoralized,Charm,Teleport"},
+    {"targets",
+     "Enemy,Friendly,EnemyGround,FriendlyGround,EnemyAir,FriendlyAir,EnemyAllGround,FriendlyAllGround,"
+     "EnemyAllAir,FriendlyAllAir,EnemyStealthGround,FriendlyStealthGround,EnemyStealthAir,FriendlyStealthAir,"
+     "EnemyStructure,FriendlyStructure,EnemyProjectileShield,FriendlyProjectileShield,Dead,DeadGround,"
+     "DeadAir,projectileMask"},
+    {"projectileTypes",
+     "ArcProjectile,FlatArcProjectile,LineProjectile,PiercingLineProjectile,TargetChangingLineProjectile,"
+     "InstantDisappearingLineProjectile,HomingProjectile,WaveProjectile,CollidingProjectile,ChainProjectile,"
+     "DirectBeamProjectile,CurvingBeamProjectile,TimedBeamProjectile,VisualOnlyBeamProjectile,"
+     "DirectContinouslyActivatingProjectile,CircleShieldProjectile,NonRegeneratingCircleShieldProjectile,"
+     "FilteringCircleShieldProjectile"},
+    {"currencies", "coins,gems,eternite,bonusRP,autoRolls,mana,premiumRations,energyRations,etherealRations"},
+    {"prices", "coins,gems,eternite,ad,iap"},
+};
+
+/// Where names stand, and what they name. Lists on the way are walked; texts may hold several between commas.
+struct Reference {
+    const char* place;
+    const char* target;
+};
+constexpr Reference kReferences[] = {
+    {"units.abilityIds", "abilities"},
+    {"units.defaultSkin", "skins"},
+    {"units.skins", "skins"},
+    {"units.movementType", "movement"},
+    {"units.colliderShape", "colliders"},
+    {"units.targetingType", "targeting"},
+    {"units.values.ignoreSpeedAbilities", "abilities"},
+    {"groups.unitName", "units"},
+    {"groups.rarity", "rarities"},
+    {"groups.formation", "formations"},
+    {"groups.unitMultiFactions", "factions"},
+    {"groups.roles", "roles"},
+    {"groups.slot1Tomes", "tomeClasses"},
+    {"groups.slot2Tomes", "tomeClasses"},
+    {"groups.slot3Tomes", "tomeClasses"},
+    {"abilities.effectIds", "effects"},
+    {"abilities.triggers", "triggers"},
+    {"buffs.onApplyEffectIds", "effects"},
+    {"buffs.onTickEffectIds", "effects"},
+    {"buffs.onRemoveEffectIds", "effects"},
+    {"buffs.tags", "buffTags"},
+    {"projectiles.effectIds", "effects"},
+    {"projectiles.projectileType", "projectileTypes"},
+    {"projectiles.values.targetMask", "targets"},
+    {"effects.values.targetMask", "targets"},
+    {"effects.values.buffName", "buffs"},
+    {"effects.values.buffTag", "buffTags"},
+    {"effects.values.projectileName", "projectiles"},
+    {"effects.values.unitGroupNames", "groups"},
+    {"effects.values.skeletonUnitGroup", "groups"},
+    {"tomes.rarity", "rarities"},
+    {"tomes.tomeClass", "tomeClasses"},
+    {"progressionThresholds.reward", "gachas"},
+    {"seasonData.freeRewards.gacha", "gachas"},
+    {"seasonData.premiumRewards.gacha", "gachas"},
+    {"seasonData.leagueConfig.leagues.substeps.reward", "gachas"},
+    {"topFiveRankedRewardConfig.gachaNames", "gachas"},
+    {"wheelOfFortuneConfig.wheelGachaRewards", "gachas"},
+    {"shopData.offerShop.items.currency", "prices"},
+    {"shopData.wagonShop.items.currency", "prices"},
+    {"shopData.cosmeticsShop.items.currency", "prices"},
+    {"shopData.resourceShop.items.currency", "prices"},
+    {"newArmy", "groups"},
+    {"chestOrder", "gachas"},
+    {"newPlayer.unlocks.unitGroups", "groups"},
+    {"newPlayer.gachaSlots.gacha", "gachas"},
+    {"newPlayer.adSequence.rewards.gachaId", "gachas"},
+    {"opponents.army", "groups"},
+    {"opponents.slide", "battlefields"},
+    {"opponents.portraitId", "portraits"},
+    {"encounters.army", "groups"},
+    {"encounters.slide", "battlefields"},
+    {"encounters.rewards.unitUnlocks", "groups"},
+};
+
+/// What an item names, by its category.
+constexpr Reference kItems[] = {
+    {"resource", "currencies"}, {"unit", "groups"},  {"fragment", "groups"},
+    {"tome", "tomes"},          {"skin", "skins"},   {"portrait", "portraits"},
+    {"banner", "banners"},      {"title", "titles"}, {"brindlemark", "battlefields"},
+    {"gacha", "gachas"},
+};
+
+class NameCheck {
+  public:
+    NameCheck(const std::vector<SampleFile>& files, std::vector<std::string>& faults)
+        : m_files(files), m_faults(faults) {
+        for (const Words& known : kWords) {
+            for (const std::string& word : Split(known.words, ','))
+                m_known[known.kind].insert(word);
+        }
+        for (const Listed& listed : kListed) {
+            for (const SampleFile& file : files) {
+                for (const Document& item : file.content["definitions"][listed.list].AsArray())
+                    AddKnown(file, listed, item[listed.name].AsText());
+            }
+        }
+    }
+
+    void Run() {
+        for (const SampleFile& file : m_files) {
+            for (const Reference& reference : kReferences) {
+                const std::vector<std::string> steps = Split(reference.place, '.');
+                Follow(file, {}, file.content, steps, 0, reference.target);
+                Follow(file, {}, file.content["definitions"], steps, 0, reference.target);
+            }
+            FindItems(file, {}, file.content);
+        }
+    }
+
+  private:
+    void AddKnown(const SampleFile& file, const Listed& listed, const std::string& name) {
+        if (!m_known[listed.list].insert(name).second)
+            AddFault(file, {listed.list, name}, "\"" + name + "\" is there twice", m_faults, true);
+    }
+
+    void Follow(const SampleFile& file, const Path& path, const Document& value,
+                const std::vector<std::string>& steps, size_t step, const char* target) {
+        for (const Document& item : value.AsArray())
+            Follow(file, Longer(path, NameOfItem(item)), item, steps, step, target);
+        if (step < steps.size() && value.Kind() == ValueKind::Document)
+            Follow(file, Longer(path, steps[step]), value[steps[step]], steps, step + 1, target);
+        if (step < steps.size() || value.AsText().empty()) return;
+        for (const std::string& name : Split(value.AsText(), ','))
+            CheckName(file, path, name, value.AsText(), target);
+    }
+
+    void FindItems(const SampleFile& file, const Path& path, const Document& value) {
+        for (const Document& item : value.AsArray())
+            FindItems(file, Longer(path, NameOfItem(item)), item);
+        for (const auto& [name, inner] : value.AsFields())
+            FindItems(file, Longer(path, name), inner);
+        const std::string &category = value["category"].AsText(), &name = value["name"].AsText();
+        for (const Reference& item : kItems) {
+            // Without a name, chance chooses the item.
+            if (category == item.place && !name.empty()) CheckName(file, path, name, name, item.target);
+        }
+    }
+
+    void CheckName(const SampleFile& file, const Path& path, const std::string& name,
+                   const std::string& written, const char* target) {
+        if (!m_known[target].contains(name))
+            AddFault(file, Longer(path, written), "\"" + name + "\" is not in " + std::string(target),
+                     m_faults);
+    }
+
+    const std::vector<SampleFile>& m_files;
+    std::vector<std::string>& m_faults;
+    std::map<std::string, std::set<std::string>, std::less<>> m_known;
+};
+
+}  // namespace
+
+std::string PlaceInFile(const SampleFile& file, size_t position) {
+    const auto end = file.text.begin() + static_cast<ptrdiff_t>(std::min(position, file.text.size()));
+    return file.name + ":" + std::to_string(1 + std::count(file.text.begin(), end, '\n')) + ": ";
+}
+
+void CheckMembers(const SampleFile& file, std::vector<std::string>& faults) {
+    SampleGame* read = New<SampleGame>();
+    if (!read->Read(BsonReader(WriteBson(file.content)))) {
+        const auto itself = [](const Document& content) { return content; };
+        FindUnreadable(file, {}, file.content, itself, faults);
+    } else {
+        FindUnknownMembers(file, {}, file.content, ReadJson(read->ToJSON()).value(), faults);
+    }
+}
+
+void CheckNames(const std::vector<SampleFile>& files, std::vector<std::string>& faults) {
+    NameCheck(files, faults).Run();
+}
+
+void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
+    const auto require = [&faults](bool fulfilled, const char* rule) {
+        if (!fulfilled) faults.push_back(std::string("The sample game needs ") + rule);
+    };
+    const Brindlemark::Data::MetaDataObject* all = game.definitions.Get();
+    require(all && game.newPlayer, "definitions and a new player");
+    if (!all || !game.newPlayer) return;
+
+    require(!all->rankConfigs.empty() && !all->progressionThresholds.empty(), "ranks");
+    require(all->rankMultiplierConfig && !all->rankMultiplierConfig->goldMultiplier.empty(),
+            "a gold multiplier");
+    require(all->seasonData && all->seasonData->leagueConfig && all->seasonData->offseasonStepRp > 0 &&
+                !all->seasonData->rpRequirements.empty() &&
+                all->seasonData->freeRewards.size() == all->seasonData->rpRequirements.size(),
+            "a season with a reward for each step, and leagues");
+    require(all->inventoryConfig && all->unitUpgradeCostConfig && all->tomeConfig && all->shopData,
+            "prices and a shop");
+    require(all->topFiveRankedRewardConfig && all->topFiveRankedRewardConfig->gachaNames.size() == 5,
+            "rewards for the first five");
+    for (const Brindlemark::Data::RationsConfig* rations :
+         {static_cast<const Brindlemark::Data::RationsConfig*>(all->energyRationsConfig.Get()),
+          static_cast<const Brindlemark::Data::RationsConfig*>(all->raidRationsConfig.Get()),
+          static_cast<const Brindlemark::Data::RationsConfig*>(all->etherealRationsConfig.Get())})
+        require(rations && rations->rechargeFrequencyPerDay > 0, "rations that come in");
+    require(
+        std::any_of(all->translationConfigs.begin(), all->translationConfigs.end(),
+                    [](const auto& language) { return language->localeId == "en-US" && language->isLive; }),
+        "the language en-US");
+    require(std::any_of(all->units.begin(), all->units.end(),
+                        [](const auto& unit) { return unit->name == "SpearmanUnit"; }),
+            "a SpearmanUnit, whose skin stands in for unknown ones");
+    require(!game.opponents.empty() && !game.encounters.empty() && !game.newArmy.empty(),
+            "opponents, encounters and a first army");
+    require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
+}
+
+}  // namespace Backend

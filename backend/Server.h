@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "backend/Service.h"
+
+namespace Backend {
+
+/// Brings requests from the network to a service: HTTP and web sockets, on the loopback address only. All of
+/// it happens on the thread that calls Run().
+class Server {
+  public:
+    /// Port 0 takes a free one. Throws when the port is taken.
+    Server(Service& service, int port);
+    ~Server();
+
+    int Port() const;
+    /// Until the process is told to end. With `endsWithInput`, also when standard input is closed: whoever
+    /// started the process holds the other end, and lets go of it however it ends.
+    void Run(bool endsWithInput);
+
+  private:
+    struct Impl;
+    std::unique_ptr<Impl> m_impl;
+};
+
+}  // namespace Backend

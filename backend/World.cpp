@@ -1,0 +1,95 @@
+#include "backend/World.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "data/Members.h"
+#include "engine/Files.h"
+
+namespace Backend {
+
+RECORD_MEMBERS(OpenMatch, DataObject, id, goldGain)
+RECORD_MEMBERS(ServedFile, DataObject, md5, version)
+RECORD_MEMBERS(World, DataObject, player, earlierSession, day, seed, match, finishedMatch, purchases,
+               claimTimes, seenOffers, files)
+RECORD_MEMBERS(GivenAnswer, DataObject, signature, body)
+
+namespace {
+
+/// What is in the file.
+class SavedWorld : public DataObject {
+  public:
+    RECORD(SavedWorld)
+    Ref<World> world;
+    std::vector<Ref<GivenAnswer>> answers;
+};
+
+RECORD_MEMBERS(SavedWorld, DataObject, world, answers)
+
+/// Keeps others away from the file, and waits for one who is about to leave. Ends with the process, however
+/// that ends.
+int Lock(const std::string& file) {
+    const int lock = open((file + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (lock < 0) throw std::runtime_error("Can't write " + file + ".lock");
+    for (int tenths = 0; tenths < 50; ++tenths) {
+        if (flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    close(lock);
+    throw std::runtime_error("Another game is using " + file);
+}
+
+// A game has at most 50 requests under way.
+constexpr size_t kMaxAnswers = 60;
+
+}  // namespace
+
+Save::Save(std::string file) : m_file(std::move(file)), m_lock(Lock(m_file)), m_world(New<World>()) {
+    if (Engine::Files::Exists(m_file)) {
+        const std::optional<Bytes> bytes = Engine::Files::Read(m_file);
+        const SavedWorld* saved = bytes ? DataObject::FromBytes<SavedWorld>(*bytes) : nullptr;
+        if (!saved || !saved->world) throw std::runtime_error("Can't read " + m_file);
+        m_world = saved->world;
+        m_answers = saved->answers;
+    }
+    m_keptWorld = m_world->ToBSON();
+}
+
+Save::~Save() {
+    close(m_lock);
+}
+
+bool Save::HasChanged() const {
+    return m_world->ToBSON() != m_keptWorld;
+}
+
+void Save::Keep(GivenAnswer* answer) {
+    std::vector<Ref<GivenAnswer>> answers = m_answers;
+    if (answer) answers.push_back(answer);
+    if (answers.size() > kMaxAnswers) answers.erase(answers.begin());
+
+    SavedWorld* saved = New<SavedWorld>();
+    saved->world = m_world;
+    saved->answers = answers;
+    if (!Engine::Files::Write(m_file, saved->ToBSON())) throw std::runtime_error("Can't write " + m_file);
+    m_answers = std::move(answers);
+    m_keptWorld = m_world->ToBSON();
+}
+
+void Save::Undo() {
+    m_world = DataObject::FromBytes<World>(m_keptWorld);
+}
+
+const GivenAnswer* Save::FindAnswer(std::string_view signature) const {
+    for (const Ref<GivenAnswer>& answer : m_answers) {
+        if (answer->signature == signature) return answer.Get();
+    }
+    return nullptr;
+}
+
+}  // namespace Backend

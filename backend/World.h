@@ -1,0 +1,80 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data/Player.h"
+
+namespace Backend {
+
+using Corbeline::DataObject;
+
+/// A battle that was handed out and has no result yet, or whose reward can still grow.
+class OpenMatch : public DataObject {
+  public:
+    RECORD(OpenMatch)
+    std::string id;
+    int goldGain = 0;  ///< once it is over
+};
+
+/// A file that games fetch: its version rises when its content changes.
+class ServedFile : public DataObject {
+  public:
+    RECORD(ServedFile)
+    std::string md5;
+    int version = 0;
+};
+
+/// All that the backend remembers of its one player.
+class World : public DataObject {
+  public:
+    RECORD(World)
+    Ref<Brindlemark::Data::PlayerData> player;  ///< none before the first login
+    std::string earlierSession;                 ///< requests may be under way when a new one begins
+    int64_t day = 0;                            ///< the last one on which there was a request, since 1970
+    int seed = 1;                               ///< of the next chance, so that asking again changes nothing
+    Ref<OpenMatch> match;
+    Ref<OpenMatch> finishedMatch;
+    OrderedMap<std::string, int> purchases;       ///< how often, by item
+    OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
+    OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation
+    OrderedMap<std::string, Ref<ServedFile>> files;
+};
+
+/// An answer that is given again when the same request comes again.
+class GivenAnswer : public DataObject {
+  public:
+    RECORD(GivenAnswer)
+    std::string signature;  ///< of the request
+    Bytes body;
+};
+
+/// The world and its file, which is replaced as a whole after each change. What is on the disk is always what
+/// clients have been told, or one answer more.
+class Save {
+  public:
+    /// Reads the file, or begins a new world when there is none. Throws when the file can't be read, since it
+    /// is somebody's progress, and when another backend goes on using it.
+    explicit Save(std::string file);
+    ~Save();
+    Save(const Save&) = delete;
+
+    World* GetWorld() const { return m_world.Get(); }
+
+    bool HasChanged() const;
+    /// Writes the world, together with the answer that tells of the change. Throws when that fails.
+    void Keep(GivenAnswer* answer = nullptr);
+    /// Takes back all that happened since the last Keep().
+    void Undo();
+
+    const GivenAnswer* FindAnswer(std::string_view signature) const;
+
+  private:
+    std::string m_file;
+    int m_lock = -1;
+    Ref<World> m_world;
+    Bytes m_keptWorld;
+    std::vector<Ref<GivenAnswer>> m_answers;  ///< the latest ones
+};
+
+}  // namespace Backend

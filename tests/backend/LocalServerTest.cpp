@@ -1,0 +1,111 @@
+#include "backend/LocalServer.h"
+
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "backend/Backend.h"
+#include "engine/WebRequest.h"
+#include "engine/WebSocket.h"
+#include "support/TestServer.h"
+
+namespace Backend {
+namespace {
+
+/// A process that has ended may wait for somebody to ask how.
+bool IsRunning(int process) {
+    std::ifstream status("/proc/" + std::to_string(process) + "/stat");
+    std::string id, name, state;
+    status >> id >> name >> state;
+    return status && state != "Z";
+}
+
+class LocalServerTest : public BackendTest {
+  protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_service.reset();
+    }
+
+    Document Post(const LocalServer& server, const std::string& target, const Document& body) {
+        Ref<Engine::WebRequest> request =
+            New<Engine::WebRequest>(server.Address() + target, "POST", WriteBson(body));
+        request->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, WriteBson(body)));
+        request->SetHeader("SESSION_ID", m_session);
+        request->Send();
+        EXPECT_TRUE(WaitUntil([&] { return request->IsDone(); }));
+        EXPECT_EQ(request->Header("play_status"), "OK");
+        EXPECT_EQ(request->Header("play_hash"),
+                  Corbeline::HashGenerator::GenerateHash(target, request->Body()));
+        return ReadBson(request->Body()).value_or(Document());
+    }
+};
+
+TEST_F(LocalServerTest, KillingItLosesNothing) {
+    auto server = std::make_unique<LocalServer>(m_folder);
+    const Document player = Post(*server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}});
+    kill(server->ProcessId(), SIGKILL);
+    server.reset();
+    server = std::make_unique<LocalServer>(m_folder);
+    const Document again = Post(*server, "/v2/auth/login?ts=2", {{"name", ""}, {"locale", "en-US"}});
+    EXPECT_EQ(again["playerId"], player["playerId"]);
+    EXPECT_EQ(again["name"].AsText(), "Ada");
+}
+
+TEST_F(LocalServerTest, ItEndsWithTheGameAlsoWhenThatIsKilled) {
+    int process = 0;
+    {
+        const LocalServer server(m_folder);
+        process = server.ProcessId();
+        EXPECT_TRUE(IsRunning(process));
+    }
+    EXPECT_FALSE(IsRunning(process));
+
+    int toTest[2];
+    ASSERT_EQ(pipe(toTest), 0);
+    const pid_t game = fork();
+    if (game == 0) {
+        const LocalServer server(m_folder);
+        process = server.ProcessId();
+        if (write(toTest[1], &process, sizeof process) > 0) pause();
+        _exit(1);
+    }
+    ASSERT_EQ(read(toTest[0], &process, sizeof process), static_cast<ssize_t>(sizeof process));
+    EXPECT_TRUE(IsRunning(process));
+    kill(game, SIGKILL);
+    waitpid(game, nullptr, 0);
+    EXPECT_TRUE(WaitUntil([&] { return !IsRunning(process); }));
+    close(toTest[0]);
+    close(toTest[1]);
+}
+
+TEST_F(LocalServerTest, TheRealTimeChannelAnswers) {
+    struct Listener : Object {
+        void OnFrame(const Bytes& frame) { m_frame = frame; }
+        Bytes m_frame;
+    };
+    const LocalServer server(m_folder);
+    const Ref<Listener> listener = New<Listener>();
+    Ref<Engine::WebSocket> socket =
+        New<Engine::WebSocket>("ws" + server.Address().substr(4) + "/connection/websocket");
+    socket->m_binaryReceived = {listener.Get(), &Listener::OnFrame};
+    const auto update = [&](auto condition) {
+        return WaitUntil([&] {
+            socket->Update();
+            return condition();
+        });
+    };
+    ASSERT_TRUE(update([&] { return socket->IsOpen(); }));
+    // To connect (1) and to ping (2): each with its length, an id, a method and parameters.
+    socket->SendBinary({5, 8, 1, 0x1a, 1, 0, 4, 8, 2, 16, 7});
+    ASSERT_TRUE(update([&] { return !listener->m_frame.empty(); }));
+    // The token is good for a day, and the second answer is an empty one.
+    const Bytes expected = {18,  8,  1, 0x1a, 14,   0x0a, 6, 'p', 'l', 'a', 'y',  'e',
+                            'r', 24, 1, 32,   0x80, 0xa3, 5, 4,   8,   2,   0x1a, 0};
+    EXPECT_EQ(HexText(listener->m_frame), HexText(expected));
+}
+
+}  // namespace
+}  // namespace Backend

@@ -1,0 +1,293 @@
+#include <set>
+
+#include "backend/Backend.h"
+#include "backend/Call.h"
+#include "base/Crypto.h"
+#include "data/Level.h"
+#include "data/Metagame.h"
+
+namespace Backend {
+
+Document BackendTest::Fight(const std::string& own, const std::string& others) {
+    const std::string id = Ask("/v6/match/ranked?autoRoll=false")["match"]["id"].AsText();
+    Restart();  // battles take long enough for a backend to end
+    return Ask("/v7/match/ranked", {{"id", id},
+                                    {"playerValue", Sha256Hex(id + own)},
+                                    {"opponentValue", Sha256Hex(id + others)},
+                                    {"usedMana", 1}});
+}
+
+namespace {
+
+TEST_F(BackendTest, ANewPlayerGetsFromTheVersionCheckToTheLobby) {
+    const Document config = Ask("/v3/auth/check", {{"platform", "Linux"}});
+    EXPECT_EQ(config["serverTime"].AsInt64(), m_now);
+    EXPECT_EQ(config["minimumClientVersion"].AsText(), "0");
+    EXPECT_EQ(config["products"].Kind(), ValueKind::Array);
+
+    Ask("/v1/player/backup?id=nobody");
+    EXPECT_EQ(m_error, "BACKUP_NOT_FOUND");
+
+    const Document player = Login();
+    EXPECT_EQ(player["name"].AsText(), "Ada");
+    EXPECT_EQ(player["rank"].AsInt32(), 2);
+    EXPECT_GE(player["mmr"].AsInt32(), 90);
+    EXPECT_EQ(player["realtimeConfig"]["userChannel"].AsText(), "");
+    const Document& army = player["levels"][0];
+    EXPECT_EQ(army["version"].AsText(), "0.0.1");
+    EXPECT_EQ(army["armyPower"].AsInt32(), 12);
+    std::set<std::string> units;
+    for (const Document& unit : player["resources"]["units"].AsArray())
+        units.insert(unit["inventoryId"].AsText());
+    for (const Document& group : army["unitGroupsOnSlide"].AsArray())
+        EXPECT_TRUE(units.contains(group["inventoryId"].AsText()));
+    // What isn't there is left out, at any depth.
+    EXPECT_FALSE(player.AsFields().Contains("team"));
+    EXPECT_FALSE(player["levels"][0].AsFields().Contains("commander"));
+
+    EXPECT_EQ(Ask("/v1/gameEvent/getEvents")["events"].Kind(), ValueKind::Array);
+    const Document definitions = Ask("/v1/meta");
+    EXPECT_GE(definitions["groups"].AsArray().size(), 17u);
+    EXPECT_EQ(Corbeline::HashGenerator::GenerateHash(WriteBson(definitions)), player["configHash"].AsText());
+    EXPECT_GE(Ask("/v1/match/show")["levelB"]["level"]["unitGroupsOnSlide"].AsArray().size(), 5u);
+    EXPECT_TRUE(Ask("/v1/player/updateUI?uiState=new").AsFields().IsEmpty());
+    EXPECT_EQ(m_error, "");
+    EXPECT_GT(Ask("/v1/shop")["nextRefreshDate"].AsTime().ToUnixMilliseconds(), m_now);
+}
+
+TEST_F(BackendTest, TheDefinitionsHaveAllMembersThatGamesExpect) {
+    Login();
+    const Document sent = Ask("/v1/meta");
+    const Document all = ReadJson(New<Brindlemark::Data::MetaDataObject>()->ToJSON()).value();
+    for (const auto& [name, value] : all.AsFields())
+        EXPECT_TRUE(sent.AsFields().Contains(name)) << name;
+}
+
+TEST_F(BackendTest, AnswersAreSignedAndStrangersRefused) {
+    Login();
+    Request request = Signed("GET", "/v1/shop?ts=2030-01-01T00:00:00.000Z");
+    const Answer answer = m_service->Handle(request, m_now);
+    EXPECT_EQ(answer.playStatus, "OK");
+    EXPECT_EQ(answer.playHash, Corbeline::HashGenerator::GenerateHash(request.target, answer.body));
+
+    request.signature[0] ^= 1;
+    EXPECT_EQ(m_service->Handle(request, m_now).playError, "VALIDATION_ERROR");
+    m_session = "somebody else's";
+    Ask("/v1/shop");
+    EXPECT_EQ(m_error, "SESSION_ERROR");
+
+    // An empty body is sent as a zero that isn't signed.
+    request = Signed("POST", "/v3/auth/check?ts=1");
+    request.body = {0};
+    EXPECT_EQ(m_service->Handle(request, m_now).playStatus, "OK");
+}
+
+TEST_F(BackendTest, UnknownPathsGetAnEmptyAnswer) {
+    Login();
+    const Answer answer = m_service->Handle(Signed("GET", "/v1/team/recommended?ts=1"), m_now);
+    EXPECT_EQ(answer.playStatus, "OK");
+    EXPECT_EQ(answer.body, WriteBson(Document::Fields()));
+}
+
+TEST_F(BackendTest, ARepeatedClaimIsPaidOnceAlsoAfterARestart) {
+    const int coins = Login()["resources"]["coins"].AsInt32();
+    m_now += 3'600'000;
+    const Request claim = Signed("GET", "/v2/inventory/claimGold?ts=1&amount=100");
+    const Answer first = m_service->Handle(claim, m_now);
+    EXPECT_EQ(ReadBson(first.body).value()["resources"]["coins"].AsInt32(), coins + 100);
+
+    EXPECT_EQ(m_service->Handle(claim, m_now).body, first.body);
+    Restart();
+    EXPECT_EQ(m_service->Handle(claim, m_now + 1000).body, first.body);
+    EXPECT_EQ(Login()["resources"]["coins"].AsInt32(), coins + 100);
+}
+
+TEST_F(BackendTest, TheGoldPileHoldsWhatNobodyTookAndNoMoreThanADayGives) {
+    const int coins = Login()["resources"]["coins"].AsInt32();
+    m_now += 60'000;  // five ticks
+    EXPECT_EQ(Ask("/v2/inventory/claimGold?amount=2")["goldPile"].AsInt64(), 3);
+    EXPECT_EQ(Ask("/v2/inventory/claimGold?amount=1000")["resources"]["coins"].AsInt32(), coins + 5);
+    m_now += 3 * kDayMs;
+    const Document player = Ask("/v2/inventory/claimGold?amount=1000000");
+    EXPECT_EQ(player["resources"]["coins"].AsInt32(), coins + 5 + 400);
+}
+
+TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
+    const Document before = Login();
+    const Document& unit = before["resources"]["units"][0];
+    const auto upgrade = [&](int level) {
+        return Ask("/v1/resource/bundle", {{"operations", Document::Array{{{"operation", "/v1/unit/upgrade"},
+                                                                           {"id", unit["inventoryId"]},
+                                                                           {"newLevel", level}}}}});
+    };
+    const Document after = upgrade(2);
+    const std::string group = unit["groupName"].AsText();
+    EXPECT_EQ(after["resources"]["units"][0]["unitLevel"].AsInt32(), 2);
+    EXPECT_EQ(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32() - 62);
+    EXPECT_EQ(after["resources"]["fragments"][group].AsInt32(),
+              before["resources"]["fragments"][group].AsInt32() - 1);
+    EXPECT_GT(after["resources"]["epochMs"].AsInt64(), before["resources"]["epochMs"].AsInt64());
+
+    upgrade(9);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    // One operation that fails takes the others of its bundle back.
+    Ask("/v1/resource/bundle",
+        {{"operations",
+          Document::Array{{{"operation", "/v1/unit/upgrade"}, {"id", unit["inventoryId"]}, {"newLevel", 3}},
+                          {{"operation", "/v1/unit/deploy"}, {"id", "new"}, {"groupName", "PriestGroup"}}}}});
+    EXPECT_EQ(m_error, "RESOURCES_ERROR");
+    EXPECT_EQ(Login()["resources"]["units"][0]["unitLevel"].AsInt32(), 2);
+}
+
+TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
+    const int gems = Login()["resources"]["gems"].AsInt32();
+    const Document bought = Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    EXPECT_EQ(bought["resources"]["gems"].AsInt32(), gems - 120);
+    EXPECT_EQ(bought["claimedGachas"][0]["addedResources"].AsArray().size(), 3u);
+    EXPECT_EQ(Ask("/v1/shop")["purchases"]["recruitersBundle"]["purchasesLeft"].AsInt32(), 0);
+
+    Ask("/v4/shop/purchase?itemId=goldenChest");
+    EXPECT_EQ(m_error, "RESOURCES_ERROR");
+    Ask("/v4/shop/purchase?itemId=dailyWoodenChest");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    EXPECT_EQ(m_error, "");
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    m_now += kDayMs;
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    EXPECT_EQ(m_error, "");
+}
+
+TEST_F(BackendTest, BattlesMoveRatingGoldSeasonAndChests) {
+    const Document before = Login();
+    const Document match = Ask("/v6/match/ranked?autoRoll=false")["match"];
+    EXPECT_GE(match["opponentArmy"]["armyPower"].AsInt32(), 10);
+    EXPECT_FALSE(match["opponentProfile"]["name"].AsText().empty());
+
+    const Document won = Fight("1", "0");
+    EXPECT_EQ(won["result"].AsText(), "win");
+    EXPECT_EQ(won["newPlayerRating"].AsInt32(), before["mmr"].AsInt32() + 30);
+    EXPECT_EQ(won["battleGoldGain"].AsInt32(), 60);
+    EXPECT_EQ(won["playerSeasonXp"].AsInt32(), 20);
+    EXPECT_EQ(won["seasonRewardIndex"].AsInt32(-9), 0);
+    EXPECT_EQ(won["gachaSlots"][0]["keys"].AsInt32(), 5);
+    EXPECT_EQ(won["totalMana"].AsInt32(), before["resources"]["mana"].AsInt32() - 1);
+
+    // The tutorial lies below where players begin.
+    for (int i = 0; i < 5; ++i)
+        Fight("0", "1");
+    EXPECT_EQ(Fight("-1", "0")["newPlayerRating"].AsInt32(), before["mmr"].AsInt32());
+    EXPECT_EQ(Fight("1", "1")["result"].AsText(), "draw");
+    Fight("1", "2");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+}
+
+TEST_F(BackendTest, RewardsCanBeClaimedOnce) {
+    Login();
+    Fight("1", "0");
+    for (const char* claim : {"/v1/inventory/claimSeasonReward?index=0&premium=false",
+                              "/v1/inventory/claimRankReward?mmr=120&index=1"}) {
+        EXPECT_FALSE(Ask(claim)["claimedGachas"][0]["addedResources"].AsArray().empty()) << claim;
+        Ask(claim);
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << claim;
+    }
+    Ask("/v1/inventory/claimSeasonReward?index=1&premium=false");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "not reached";
+}
+
+TEST_F(BackendTest, ChestsFillOpenInTheirTimeAndMakeRoom) {
+    Login();
+    Document slot;
+    for (int i = 0; i < 3; ++i)
+        slot = Fight("1", "0")["gachaSlots"][0];
+    EXPECT_EQ(slot["keys"].AsInt32(), 15);
+    const std::string id = "?id=" + slot["id"].AsText();
+    slot = Ask("/v1/slot/start" + id);
+    EXPECT_EQ(slot["endTime"].AsInt64(), m_now + 3'600'000);
+    Ask("/v1/slot/claim" + id);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    Ask("/v1/slot/skip" + id + "&gems=1");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "skipping costs 12 gems an hour";
+    m_now += 3'600'000;
+    const Document opened = Ask("/v1/slot/claim" + id);
+    EXPECT_EQ(opened["claimedGachas"][0]["gachaId"].AsText(), "WoodenChest");
+    EXPECT_EQ(opened["gachaSlot"]["state"].AsText(), "gatheringKeys");
+    EXPECT_EQ(opened["gachaSlot"]["keys"].AsInt32(-1), 0);
+}
+
+TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
+    const int energy = Login()["resources"]["energyRations"]["amount"].AsInt32();
+    const std::string first = "?region=0&chapter=0&index=0", second = "?region=0&chapter=0&index=1";
+    EXPECT_FALSE(Ask("/v1/saga/getMatch" + first)["level"]["unitGroupsOnSlide"].AsArray().empty());
+    Ask("/v1/saga/getMatch" + second);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+
+    const std::string win = "&matchResult=win&enemiesKilled=9";
+    Ask("/v1/saga/completeMatch" + first + win);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "nobody paid for that battle";
+    const Document paid =
+        Ask("/v1/saga/startMatchWithEnergy" + first + "&energyUsed=1&ads=False&useGems=False");
+    EXPECT_EQ(paid["resources"]["energyRations"]["amount"].AsInt32(), energy - 1);
+    const Document won = Ask("/v1/saga/completeMatch" + first + win);
+    EXPECT_EQ(won["saga"]["index"].AsInt32(), 1);
+    EXPECT_EQ(won["sagaRewards"]["claimedGachas"][0]["addedResources"][0]["amount"].AsInt32(), 100);
+
+    // Once more for the fun of it
+    Ask("/v1/saga/startMatchWithEnergy" + first + "&energyUsed=1&ads=False&useGems=False");
+    EXPECT_TRUE(Ask("/v1/saga/completeMatch" + first + win)["sagaRewards"].IsNull());
+}
+
+TEST_F(BackendTest, ANewSeasonBeginsWithTheNextLoginAndLosesNoReward) {
+    const std::string hash = Login()["configHash"].AsText();
+    Fight("1", "0");
+    m_now += 14 * kDayMs;
+    Ask("/v6/match/ranked?autoRoll=false");
+    EXPECT_EQ(m_error, "SEASON_CHANGED");
+    const Document player = Login();
+    EXPECT_NE(player["configHash"].AsText(), hash);
+    EXPECT_EQ(player["rankPoints"].AsInt32(-1), 0);
+    EXPECT_EQ(player["previousSeasonRewards"]["claimedGachas"].AsArray().size(), 1u);
+    Ask("/v1/player/claimPreviousSeason");
+    EXPECT_TRUE(Login()["previousSeasonRewards"].IsNull());
+}
+
+TEST_F(BackendTest, AdsAreCountedAndRewardOnce) {
+    Login();
+    const std::string watched = "/v1/ads/adWatched?source=main_screen&adType=rewarded_video";
+    EXPECT_EQ(Ask(watched)["givenReward"][0]["amount"].AsInt32(), 100);
+    Ask(watched);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "too soon";
+    m_now += 300'000;
+    EXPECT_EQ(Ask(watched)["activeAdSequence"]["index"].AsInt32(), 2);
+    m_now += 14'400'000;
+    EXPECT_EQ(Ask("/v1/ads/sequence")["index"].AsInt32(-1), 0);
+}
+
+TEST_F(BackendTest, AnUnreadableWorldIsKeptAsItIs) {
+    Login();
+    m_service.reset();
+    Engine::Files::Write(m_folder + "/world", std::string_view("not a world"));
+    EXPECT_THROW(Restart(), std::exception);
+    EXPECT_EQ(AsText(*Engine::Files::Read(m_folder + "/world")), "not a world");
+}
+
+TEST_F(BackendTest, TextsGetANewVersionWhenTheyChange) {
+    m_service.reset();
+    const auto versionWith = [this](const char* text) {
+        m_service.reset();
+        m_service = std::make_unique<Service>(
+            m_game.Get(), m_folder + "/world",
+            std::map<std::string, Bytes>{{"en-US.i18n", WriteBson({{"ok", text}})}});
+        return Ask("/v3/auth/check", Document::Fields())["files"][0]["version"].AsText();
+    };
+    EXPECT_EQ(versionWith("OK"), "1");
+    EXPECT_EQ(versionWith("OK"), "1");
+    EXPECT_EQ(versionWith("Fine"), "2");
+    const Answer file = m_service->Handle({"GET", "/files/en-US.i18n?ts=1"}, m_now);
+    EXPECT_EQ(ReadBson(file.body).value()["ok"].AsText(), "Fine");
+    EXPECT_EQ(m_service->Handle({"GET", "/files/..%2Fworld"}, m_now).status, 404);
+}
+
+}  // namespace
+}  // namespace Backend
