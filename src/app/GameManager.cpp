@@ -15,6 +15,7 @@ void GameManager::Shutdown() {
     s_packedTexture = nullptr;
     m_seasonConfig = nullptr;
     m_playerLevels.clear();
+    m_translationConfigs.clear();
     m_ftueManager = nullptr;
     for (Ref<Engine::Material>* material :
          {&m_sharedUIAtlasGrayscaleMaterial, &m_sharedUIAtlasGrayscaleInactivityMaterial,

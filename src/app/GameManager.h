@@ -10,12 +10,14 @@ class UnloadUnusedAssets;
 
 namespace Brindlemark {
 
+class AssetPacker;
 class FtueManager;
 
 namespace Data {
 class LevelMeta;
 class PlayerData;
 class SeasonConfigDataObject;
+class TranslationConfig;
 }  // namespace Data
 
 /// Which abilities a player tries out for everybody else.
@@ -30,9 +32,12 @@ class GameManager : public ItemKinds, public UnitAssets {
     static inline Ref<Data::SeasonConfigDataObject> m_seasonConfig;
     /// All ranked armies, as the server sent them.
     static inline std::vector<Ref<Data::LevelMeta>> m_playerLevels;
+    /// The languages that the game offers; none before the server has told.
+    static inline std::vector<Ref<Data::TranslationConfig>> m_translationConfigs;
     static inline Ref<FtueManager> m_ftueManager;
-    /// On the main camera.
+    // On the main camera.
     static inline Handle<UnloadUnusedAssets> m_unloader;
+    static inline Handle<AssetPacker> m_packer;
 
     /// When the program started, in tens of seconds since 1970: another seed for battles each time.
     static inline int SessionStartEpochTime = 0;

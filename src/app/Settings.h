@@ -13,6 +13,8 @@ class Settings {
     static inline int adProbability = 0;
     static inline bool muteSound = false, muteMusic = false;
     static inline bool perfMode = false;
+    /// "en-US"; "" before the player or the game has chosen one.
+    static inline std::string language;
 
     /// An account was played on this device before; the player who did so first.
     static inline bool hasExistingAccounts = false;

@@ -61,6 +61,10 @@ void Metrics::Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRa
     Sdk::analytics->SetUserProperty("current_rank", std::to_string(playerRank));
 }
 
+void Metrics::SetInGameLanguage(const std::string& language) {
+    Sdk::analytics->SetUserProperty("language", language);
+}
+
 void Metrics::SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                   bool firstAccount) {
     Sdk::analytics->SetUserProperty("ab_analytics_id", analyticsId);

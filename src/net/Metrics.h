@@ -24,6 +24,7 @@ namespace Brindlemark {
 class Metrics : public Corbeline::Metrics {
   public:
     static void Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank);
+    static void SetInGameLanguage(const std::string& language);
     static void SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                     bool firstAccount);
 };
