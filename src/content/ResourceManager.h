@@ -1,32 +1,67 @@
 #pragma once
 
-#include "engine/Material.h"
-#include "engine/Resources.h"
+#include <concepts>
+#include <string_view>
+#include <vector>
 
-/// The shipped assets that code refers to, by name.
-struct BM_RESOURCE {
-    using Row = std::string_view;
-    static constexpr Row ui_atlas_Texture2D = "UI/ui_atlas";
-    static constexpr Row ui_atlas_TextAsset = "UI/ui_atlas";
-    static constexpr Row Grayscale_Material = "UI/SpecialMaterials/Grayscale";
-    static constexpr Row ArtifactMiniIconMaterial_Material = "UI/ArtifactMiniIconMaterial";
-    static constexpr Row CustomColorAdjust_Material = "UI/SpecialMaterials/CustomColorAdjust";
-};
+#include "content/AssetTables.h"
 
-struct RESOURCE_CORBELINE {
-    static constexpr std::string_view UIAtlasMaterial_Material = "Corbeline/Materials/UIAtlasMaterial";
-};
+namespace Engine {
+class Asset;
+class FontAsset;
+class Material;
+class ObjectTemplate;
+class Shader;
+class TextAsset;
+class Texture;
+}  // namespace Engine
 
-/// They are loaded when first asked for; one that is missing or damaged is none.
+/// The shipped assets by their rows in the asset tables:
+///
+///     Engine::Material* wood = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material);
+///     Engine::ObjectTemplate* arrow = ResourceManager::GetObjectTemplate(visual + "_Template");
+///
+/// They are read when first asked for, and shared: who wants to change one makes a copy. What the tables
+/// lack, is missing, damaged or of another kind gives none.
 class ResourceManager {
   public:
-    static Engine::Texture* GetTexture(std::string_view asset) {
-        return Engine::Resources::Load<Engine::Texture>(asset);
+    /// A row, or its name.
+    class Key {
+      public:
+        Key(const AssetInfo& asset) : m_asset(&asset) {}
+        template <std::convertible_to<std::string_view> Text>
+        Key(const Text& name) : m_asset(GetAssetInfoByName(name)) {}
+        operator const AssetInfo*() const { return m_asset; }
+
+      private:
+        const AssetInfo* m_asset;
+    };
+
+    static Engine::Texture* GetTexture(Key asset);
+    static Engine::Shader* GetShader(Key asset);
+    static Engine::Material* GetMaterial(Key asset);
+    static Engine::TextAsset* GetTextAsset(Key asset);
+    static Engine::FontAsset* GetFont(Key asset);
+    static Engine::ObjectTemplate* GetObjectTemplate(Key asset);
+    template <class T>
+    static T* GetResource(Key asset) {
+        return dynamic_cast<T*>(Load(asset));
     }
-    static Engine::Material* GetMaterial(std::string_view asset) {
-        return Engine::Resources::Load<Engine::Material>(asset);
+
+    /// Loads the group's assets of that class. They stay loaded for as long as somebody holds them.
+    template <class T = Engine::Asset>
+    static std::vector<T*> GetResourcesByGroup(AssetGroup group) {
+        std::vector<T*> found;
+        for (Engine::Asset* asset : LoadGroup(group)) {
+            if (T* wanted = dynamic_cast<T*>(asset)) found.push_back(wanted);
+        }
+        return found;
     }
-    static Engine::TextAsset* GetTextAsset(std::string_view asset) {
-        return Engine::Resources::Load<Engine::TextAsset>(asset);
-    }
+
+    /// None, with one log line, when no table has the name.
+    static const AssetInfo* GetAssetInfoByName(std::string_view name);
+
+  private:
+    static Engine::Asset* Load(const AssetInfo* asset);
+    static std::vector<Engine::Asset*> LoadGroup(AssetGroup group);
 };

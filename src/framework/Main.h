@@ -36,8 +36,6 @@ class IGame : public Object {
             FindActiveState([](State* state) -> void* { return dynamic_cast<T*>(state); }));
     }
 
-    virtual std::string GetStreamingAssetPath(std::string_view fileName) = 0;
-    virtual void LoadSoundBank(std::string_view fileName, std::string_view filePath) = 0;
     virtual void CreateConfig() = 0;
     /// Logs the player in anew; with `restart` all of the start-up runs again.
     virtual void Login(bool restart) = 0;

@@ -3,12 +3,11 @@
 #include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/AssetBundleManager.h"
+#include "content/Downloads.h"
 #include "content/LanguageManager.h"
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
-#include "engine/Audio.h"
-#include "engine/Files.h"
 #include "framework/CameraS.h"
 #include "framework/Debug.h"
 #include "framework/Entity.h"
@@ -46,6 +45,7 @@ Game::Game() {
 static void InitializeSounds() {
     const bool isSilent = Settings::muteSound && Settings::muteMusic;
     SoundS::Initialize();
+    AudioMiddlewareManager::LoadBank("Game.bank");
     SoundS::m_canPlaySounds = !isSilent;
     SoundS::MuteMixer(isSilent);
 }
@@ -138,17 +138,6 @@ void* Game::FindActiveState(void* (*match)(State*)) {
         if (void* found = match(machine->GetCurrentState())) return found;
     }
     return nullptr;
-}
-
-// --- Files
-
-std::string Game::GetStreamingAssetPath(std::string_view fileName) {
-    const std::string path = Engine::Files::ShippedFolder() + "/" + std::string(fileName);
-    return Engine::Files::Exists(path) ? path : "";
-}
-
-void Game::LoadSoundBank(std::string_view, std::string_view filePath) {
-    if (!filePath.empty()) Engine::Audio::LoadBank(std::string(filePath));
 }
 
 // --- Background

@@ -25,10 +25,6 @@ class Game : public IGame, public LoginGame {
     void OnApplicationFocus(bool focusStatus) override {}
 
     State* GetCurrentState() override;
-    /// "" for a file that the game didn't come with.
-    std::string GetStreamingAssetPath(std::string_view fileName) override;
-    void LoadSoundBank(std::string_view fileName, std::string_view filePath) override;
-
     /// Brings the game up to date beside the present screen. When there is none yet, or with `restart`, all
     /// of the start runs instead.
     void Login(bool restart) override;

@@ -9,6 +9,7 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/AssetBundleManager.h"
+#include "content/AssetPacker.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/ResourceManager.h"
@@ -21,6 +22,7 @@
 #include "data/Shop.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
+#include "engine/Resources.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -88,6 +90,7 @@ void Game::Initialize(IScene* scene) {
     constexpr float kFarthestInterface = 2000;
     CameraS::m_uiCamera->m_far = kFarthestInterface;
     GameManager::m_unloader = CameraS::m_mainCamera->Owner()->Find<UnloadUnusedAssets>();
+    GameManager::m_packer = CameraS::m_mainCamera->Owner()->Find<AssetPacker>();
     Corbeline::AssetBundleManager::m_assetbundleUnloadedEvent.Add(&UnitDatabase::AssetbundleUnloaded);
 }
 
@@ -95,6 +98,7 @@ void Game::Shutdown() {
     RequestBundleManager::Shutdown();
     Corbeline::AdManager::Shutdown();
     Corbeline::Game::Shutdown();
+    WebTextureService::Shutdown();
     ChipmunkProS::Shutdown();
     BMParticleS::Shutdown();
     GameManager::Shutdown();
@@ -144,7 +148,7 @@ void Game::InitializeUISpritesheet() {
     const auto withShader = [&](std::string_view shader) {
         return withAtlas(New<Material>(Engine::Shader::Find(shader)));
     };
-    const auto copyOf = [&](std::string_view resource) {
+    const auto copyOf = [&](const AssetInfo& resource) {
         const Material* material = ResourceManager::GetMaterial(resource);
         return material ? withAtlas(New<Material>(*material)) : withShader("Framework/ColorUnlitTransparent");
     };

@@ -2,6 +2,7 @@
 
 #include "app/Splash.h"
 #include "base/ThreadPool.h"
+#include "content/AssetPacker.h"
 #include "engine/Template.h"
 #include "framework/VisualHelpers.h"
 #include "main/BrindlemarkMain.h"
@@ -11,8 +12,8 @@ namespace Brindlemark {
 
 void Program::OnStart() {
     static const bool areClassesKnown = [] {
-        for (const auto classes :
-             {FrameworkComponents(), SplashComponents(), TitleComponents(), MainComponents()})
+        for (const auto classes : {FrameworkComponents(), SplashComponents(), ContentComponents(),
+                                   TitleComponents(), MainComponents()})
             Engine::AddComponentClasses(classes);
         return true;
     }();
