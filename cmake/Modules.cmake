@@ -3,13 +3,13 @@
 include(GoogleTest)
 
 # What every test program shares: its main function and its precompiled headers.
-add_library(test_main OBJECT ${CMAKE_SOURCE_DIR}/tests/Main.cpp)
-target_include_directories(test_main PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
-target_link_libraries(test_main PUBLIC GTest::gtest)
-target_compile_definitions(test_main PUBLIC TEST_FILES="tests")
+add_library(test_runner OBJECT ${CMAKE_SOURCE_DIR}/tests/Main.cpp)
+target_include_directories(test_runner PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
+target_link_libraries(test_runner PUBLIC GTest::gtest)
+target_compile_definitions(test_runner PUBLIC TEST_FILES="tests")
 set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/Main.cpp PROPERTIES COMPILE_DEFINITIONS
                             REPOSITORY="${CMAKE_SOURCE_DIR}")
-target_precompile_headers(test_main PRIVATE <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/src/base/Precompiled.h)
+target_precompile_headers(test_runner PRIVATE <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/src/base/Precompiled.h)
 
 # What tests share beyond that. Only programs that use it take it in.
 file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
@@ -48,19 +48,15 @@ function(add_test_program name library)
     return()
   endif()
   add_executable(test_${name} ${sources})
-  target_link_libraries(test_${name} PRIVATE test_main test_support ${library})
-  target_precompile_headers(test_${name} REUSE_FROM test_main)
+  target_link_libraries(test_${name} PRIVATE test_runner test_support ${library})
+  target_precompile_headers(test_${name} REUSE_FROM test_runner)
   add_dependencies(test_${name} assets)
   gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1)
 endfunction()
 
-# The game: all modules and the main function in FOLDER.
-function(add_game_program name folder)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
-  if(NOT sources)
-    return()
-  endif()
-  add_executable(${name} ${sources})
+# The game: all modules and the file with the main function.
+function(add_game_program name source)
+  add_executable(${name} ${source})
   target_link_libraries(${name} PRIVATE ${MODULES})
   target_precompile_headers(${name} REUSE_FROM base)
   add_dependencies(${name} assets)

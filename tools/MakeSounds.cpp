@@ -481,6 +481,27 @@ void MakeEndings() {
     Save("drawn", drawn, 0.5f);
 }
 
+/// What the logos sound like; both wait for what is seen.
+void MakeLogos() {
+    Recording publisher(4), maker(3.2);
+    publisher.Add(0, Shaped(Wind(700, 1300, 1.6f, 3), 0.5f, 1.5f), 0.05f);
+    publisher.Add(0.3, Thump(82, 0.4f, 0.8f), 0.4f);
+    Play(publisher, kHarp, "D4 F#4 A4 B4 D5 F#5 A5 D6", 0.08, 0.6f, 0, 0.55);
+    Play(publisher, kStrings, "D3+A3+F#4 . .", 0.7, 0.2f, 0, 0.7);
+    publisher.Add(1.85, Strike(2349, kBell, 1.6f), 0.22f, -0.3f);
+    publisher.AddHall(0.6f, 1.6f);
+    Save("../../splash/pelbrook", publisher, 0.5f);
+
+    int step = 0;
+    for (const char* note : {"D5", "A5", "F#5", "B5", "E5", "A5", "D6", "F#6"}) {
+        const double at = 1.32 + 0.07 * step++;
+        maker.Add(at, Strike(Hertz(note), kBell, 0.5f), 0.3f, Chance(-0.5f, 0.5f));
+        maker.Add(at, Strike(Hertz(note) / 2, kWood, 0.15f), 0.6f);
+    }
+    maker.AddHall(0.4f, 0.8f);
+    Save("../../splash/quillane", maker, 0.4f);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -494,4 +515,5 @@ int main(int count, char** arguments) {
     MakeLobbyMusic();
     MakeBattleMusic();
     MakeEndings();
+    MakeLogos();
 }

@@ -1,6 +1,12 @@
 #include "app/State.h"
 
+#include "engine/Sdk.h"
 #include "framework/Entity.h"
+
+/// The player's way through the game, for those who help them.
+static void AddBreadcrumb(const char* what, const State* state) {
+    Engine::Sdk::support->AddBreadcrumb(what + std::string(state->TypeName()));
+}
 
 void State::Construct() {
     m_stateEntity = EntityManager::AddEntity();
@@ -8,17 +14,23 @@ void State::Construct() {
     New<StateMachine>(this);
 }
 
-void State::Enter() {}
+void State::Enter() {
+    AddBreadcrumb("Enter: ", this);
+}
 
 void State::Execute() {
     if (m_subStateMachine) m_subStateMachine->Update();
 }
 
 void State::Exit() {
-    if (m_subStateMachine) {
-        m_subStateMachine->Destroy();
-        m_subStateMachine = nullptr;
-    }
+    AddBreadcrumb("Exit: ", this);
+    if (m_subStateMachine) m_subStateMachine->Destroy();
+    LetGo();
+}
+
+void State::LetGo() {
+    if (m_subStateMachine) m_subStateMachine->ForgetChanges();
+    m_subStateMachine = nullptr;
     EntityManager::RemoveEntity(m_stateEntity, true, true, true);
     m_stateEntity = nullptr;
     m_actions.clear();
@@ -102,7 +114,7 @@ void StateMachine::Update() {
         const Ref<State> next = m_queuedChangeStates.front();
         ClearState();
         EnterState(next);
-        m_queuedChangeStates.erase(m_queuedChangeStates.begin());
+        if (GetChangeToState() == next) m_queuedChangeStates.erase(m_queuedChangeStates.begin());
     }
     if (const Ref<State> current = m_currentState) current->Execute();
 }
@@ -125,6 +137,11 @@ void StateMachine::ClearState() {
 void StateMachine::Destroy() {
     if (const Ref<State> current = m_currentState) current->Exit();
     m_currentState = m_previousState = nullptr;
+}
+
+void StateMachine::ForgetChanges() {
+    for (const Ref<State>& state : std::exchange(m_queuedChangeStates, {}))
+        state->LetGo();
 }
 
 bool StateMachine::RevertToPreviousState() {

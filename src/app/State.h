@@ -15,6 +15,7 @@ class StateMachine;
 /// have a Construct() that calls this one by name, and call the base's Enter, Execute and Exit from theirs.
 class State : public Object {
   public:
+    TYPE_NAME(State)
     using Action = Delegate<void(const std::string& key)>;
     using ParamAction = Delegate<void(const std::string& key, const Any& data)>;
 
@@ -54,6 +55,10 @@ class State : public Object {
     void Unlink() override;
 
   private:
+    friend class StateMachine;
+    /// Gives back what the state has, entered or not.
+    void LetGo();
+
     std::set<std::string> m_pausedActions;
     std::map<std::string, Action> m_actions;
     std::map<std::string, ParamAction> m_paramActions;
@@ -76,6 +81,8 @@ class StateMachine final : public Object {
     void ClearState();
     /// Leaves the current state. Pending changes stay.
     void Destroy();
+    /// Drops the pending changes; their states will never run.
+    void ForgetChanges();
     /// False when there is no previous state that could run again.
     bool RevertToPreviousState();
 

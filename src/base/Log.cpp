@@ -25,6 +25,16 @@ void Log(LogLevel level, std::string_view text) {
     g_sink.load()(level, text);
 }
 
+void LogMissing(std::string_view what) {
+    static std::mutex lock;
+    static std::set<std::string, std::less<>> reported;
+    {
+        std::scoped_lock guard(lock);
+        if (!reported.emplace(what).second) return;
+    }
+    LogInfo("there are no " + std::string(what) + " yet");
+}
+
 void SetLogSink(LogSink sink) {
     g_sink = sink ? sink : WriteToStandardError;
 }

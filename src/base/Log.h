@@ -17,6 +17,9 @@ inline void LogError(std::string_view text) {
     Log(LogLevel::Error, text);
 }
 
+/// Says once that the game lacks a part that was asked for: "there are no web pictures yet".
+void LogMissing(std::string_view what);
+
 /// Who receives the lines; a null sink brings the standard error stream back. Tests use it to read the log.
 using LogSink = void (*)(LogLevel level, std::string_view text);
 void SetLogSink(LogSink sink);

@@ -57,14 +57,16 @@ std::string FormatText(std::string_view pattern, const std::vector<std::string>&
     std::string result;
     const char* const end = pattern.data() + pattern.size();
     for (const char* next = pattern.data(); next != end;) {
+        const char first = *next++;
         size_t place = values.size();
-        const char* close = *next == '{' ? std::from_chars(next + 1, end, place).ptr : end;
+        const char* close = first == '{' ? std::from_chars(next, end, place).ptr : end;
         if (place < values.size() && close != end && *close == '}') {
             result += values[place];
             next = close + 1;
-        } else {
-            result += *next++;
+            continue;
         }
+        result += first;
+        if ((first == '{' || first == '}') && next != end && *next == first) ++next;
     }
     return result;
 }

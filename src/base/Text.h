@@ -41,7 +41,7 @@ std::vector<std::string> Split(std::string_view text, char separator);
 
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 /// The pattern with the first value in place of "{0}", the second in place of "{1}" ... What has no value
-/// stays.
+/// stays, and "{{" and "}}" stand for single braces.
 std::string FormatText(std::string_view pattern, const std::vector<std::string>& values);
 std::string ReplaceAll(std::string_view text, std::string_view what, std::string_view with);
 

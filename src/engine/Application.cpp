@@ -21,7 +21,7 @@ namespace Engine {
 
 namespace {
 
-bool g_quitting = false;
+bool g_quitting = false, g_hasFailed = false;
 
 bool ParseCount(const std::string& text, int& count) {
     const std::optional<int32_t> number = ParseInt32(text);
@@ -94,8 +94,9 @@ std::string LaunchOptions::Parse(int count, char** arguments) {
     return "";
 }
 
-void Quit() {
+void Quit(bool hasFailed) {
     g_quitting = true;
+    g_hasFailed |= hasFailed;
 }
 
 bool IsQuitting() {
@@ -125,7 +126,7 @@ static bool OpenScreen(Window& window, const LaunchOptions& options) {
 }
 
 int Run(Application& application, const LaunchOptions& options) {
-    g_quitting = false;
+    g_quitting = g_hasFailed = false;
     Window window(!options.offScreen);
     if (!OpenScreen(window, options)) return 1;
     if (window.IsOpen()) Audio::Open();
@@ -157,7 +158,7 @@ int Run(Application& application, const LaunchOptions& options) {
     Resources::UnloadUnused();
     EndFrame();
     Graphics::Close();
-    return isWell ? 0 : 1;
+    return isWell && !g_hasFailed ? 0 : 1;
 }
 
 }  // namespace Engine

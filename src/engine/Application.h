@@ -34,8 +34,8 @@ struct LaunchOptions {
 /// Runs the game until it ends; without a display, off-screen. Gives the program's exit code.
 int Run(Application& application, const LaunchOptions& options);
 
-/// Asks the loop to end after this frame.
-void Quit();
+/// Asks the loop to end after this frame. When something has failed, the program's exit code says so.
+void Quit(bool hasFailed = false);
 
 bool IsQuitting();
 

@@ -132,6 +132,13 @@ int64_t Size(const std::string& path) {
     return error ? -1 : static_cast<int64_t>(size);
 }
 
+bool IsNewer(const std::string& path, const std::string& thanPath) {
+    std::error_code error, otherError;
+    const fs::file_time_type time = fs::last_write_time(path, error);
+    const fs::file_time_type other = fs::last_write_time(thanPath, otherError);
+    return !error && !otherError && time > other;
+}
+
 bool Delete(const std::string& path) {
     std::error_code error;
     if (FolderExists(path))

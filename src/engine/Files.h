@@ -31,6 +31,8 @@ bool Write(const std::string& path, std::string_view text);
 bool Exists(const std::string& path);
 /// -1 when there is no such file.
 int64_t Size(const std::string& path);
+/// Whether the first file was written after the second; false when one is missing.
+bool IsNewer(const std::string& path, const std::string& thanPath);
 /// True also when there was no such file.
 bool Delete(const std::string& path);
 

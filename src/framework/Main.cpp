@@ -4,6 +4,8 @@
 #include <chrono>
 #include <limits>
 
+#include "engine/Platform.h"
+#include "engine/Sdk.h"
 #include "engine/Time.h"
 
 void Main::SetTimeScale(float scale) {
@@ -21,6 +23,14 @@ void Main::SetPerfMode(bool on) {
     m_renderFPS = on ? 30 : 60;
     m_ticksPerFrame = on ? 2 : 1;
     Engine::Time::SetTargetFrameRate(m_renderFPS);
+}
+
+bool Main::IsLowEndDevice() {
+    return Engine::Platform::Info().IsLowEnd();
+}
+
+bool Main::CheckPackageAppIsPresent(const std::string& package) {
+    return Engine::Sdk::android->IsInstalled(package);
 }
 
 void Main::AdvanceClock() {

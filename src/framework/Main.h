@@ -24,6 +24,9 @@ class IGame : public Object {
     virtual void PauseAll() = 0;
     virtual void ResumeAll() = 0;
 
+    /// The innermost screen; none when nothing runs.
+    virtual State* GetCurrentState() { return nullptr; }
+
     /// Takes back a component of a kind that the framework doesn't know.
     virtual void RemoveComponent(BasicComponent* component) = 0;
     /// The running state that is of that class or derived from it, at the top of a machine; or none.
@@ -33,16 +36,16 @@ class IGame : public Object {
             FindActiveState([](State* state) -> void* { return dynamic_cast<T*>(state); }));
     }
 
-    virtual std::string GetStreamingAssetPath(std::string_view fileName) = 0;
-    virtual void LoadSoundBank(std::string_view fileName, std::string_view filePath) = 0;
     virtual void CreateConfig() = 0;
     /// Logs the player in anew; with `restart` all of the start-up runs again.
     virtual void Login(bool restart) = 0;
 
+    /// Set whenever the game goes to the background or comes back; who has seen it clears it.
+    static inline bool isApplicationPaused = false;
+
     std::string m_projectCode = "Corbeline";
     Ref<IScene> m_currentScene;
     Ref<SceneManager> m_sceneManager;
-    Ref<State> m_currentState;
     Ref<StateMachine> m_stateMachine;
 
   protected:
@@ -81,6 +84,11 @@ class Main {
     static void ResetTemporaryTime() { m_resettingGameTime = 0; }
     /// 30 frames per second when on; the game still makes one step per frame.
     static void SetPerfMode(bool on);
+
+    /// Such devices get smaller pictures and simpler effects.
+    static bool IsLowEndDevice();
+    /// Whether an Android package of exactly that name is installed.
+    static bool CheckPackageAppIsPresent(const std::string& package);
 
     /// One tick of the clock.
     static void AdvanceClock();

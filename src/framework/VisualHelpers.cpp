@@ -6,6 +6,7 @@
 #include "engine/Template.h"
 #include "framework/Main.h"
 #include "framework/SpriteAnimator.h"
+#include "framework/UnloadUnusedAssets.h"
 
 using Engine::LineRenderer;
 using Engine::Material;
@@ -21,6 +22,7 @@ std::span<const Maker<Engine::Component>> FrameworkComponents() {
         ComponentMaker<ParticleRandomSeed>(),       ComponentMaker<SimpleAlphaChanger>(),
         ComponentMaker<SimpleTransformScaler>(),    ComponentMaker<SingleSpriteAnimation>(),
         ComponentMaker<SpriteAnimator>(),           ComponentMaker<ThresholdSpriteChanger>(),
+        ComponentMaker<UnloadUnusedAssets>(),
     };
     return kClasses;
 }

@@ -35,8 +35,6 @@ struct TestGame final : IGame {
     void PauseAll() override {}
     void ResumeAll() override {}
     void RemoveComponent(BasicComponent*) override {}
-    std::string GetStreamingAssetPath(std::string_view) override { return {}; }
-    void LoadSoundBank(std::string_view, std::string_view) override {}
     void CreateConfig() override {}
     void Login(bool) override {}
     void* FindActiveState(void* (*)(State*)) override { return nullptr; }

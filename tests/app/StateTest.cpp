@@ -66,6 +66,7 @@ TEST_F(States, LeaveFromTheInsideOut) {
     Step();
     outer->m_subStateMachine->ChangeState(New<Screen>("i"));
     Step();
+    outer->m_subStateMachine->ChangeState(New<Screen>("never entered"));
     m_machine->ChangeStateImmediately(New<Screen>("n"));
     Step();
     EXPECT_EQ(g_log,

@@ -442,7 +442,7 @@ TEST_F(AudioTest, TheListenerFollowsItsObject) {
 
 TEST_F(AudioTest, TheSampleBankIsWhole) {
     const LogReader log;
-    ASSERT_TRUE(Audio::LoadBank(Files::ShippedFolder() + "/sounds/Game.bank"));
+    ASSERT_TRUE(Audio::LoadBank(Files::ShippedFolder() + "/streaming/Game.bank"));
     ASSERT_TRUE(log.Lines().empty()) << log.Lines()[0];
     for (const char* name : {"UIButtonGeneral", "UIButtonClose", "MusicMenu", "Music_Battle", "UnitDamage"}) {
         Handle<SoundInstance> instance = StartNew(std::string("event:/") + name);

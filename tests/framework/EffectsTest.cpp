@@ -36,7 +36,7 @@ struct Unit final : Object, Brindlemark::Flippable {};
 
 TEST_F(EffectsByName, SendOutABurstOfEachSystemWhereTheyArePlayed) {
     Effects::AddEffect(TwoSystems(R"("bursts": [{"min": 5}])", R"("bursts": [{"min": 3, "max": 6}])"), "Hit");
-    Effects::AddEffect(TwoSystems("", ""), "Hit");
+    Effects::AddEffect(TwoSystems(R"("bursts": [])", R"("bursts": [])"), "Hit");
     Effects::AddEffect(nullptr, "Missing");
     Effects::PlayEffectAtPosition("Missing", {0, 0, 0});
     ParticleSystem *first = SystemOf(""), *second = SystemOf("second");

@@ -24,8 +24,6 @@ class RestartingGame final : public IGame {
     void PauseAll() override {}
     void ResumeAll() override {}
     void RemoveComponent(BasicComponent*) override {}
-    std::string GetStreamingAssetPath(std::string_view) override { return {}; }
-    void LoadSoundBank(std::string_view, std::string_view) override {}
     void CreateConfig() override {}
     void Login(bool restart) override { m_restarts += restart; }
 

@@ -1,0 +1,35 @@
+#include "app/BmState.h"
+
+#include "data/Player.h"
+
+namespace Brindlemark {
+
+void BmState::Construct(const IBmState& shared) {
+    static_cast<IBmState&>(*this) = shared;
+    State::Construct();
+}
+
+void BmState::Enter() {
+    s_entered(this);
+    State::Enter();
+}
+
+void BmState::Exit() {
+    State::Exit();
+    s_exited(this);
+}
+
+const Ref<ObservableValue>& BmState::GetArmySensitiveMaxPower() const {
+    const bool isSaga = s_armySlotsType && s_armySlotsType(m_inventory) == GameMode::SAGA;
+    return isSaga ? m_maxSagaArmyPower : m_maxArmyPower;
+}
+
+void BmState::SetupMenuButtons() {
+    CallAction("ACTION_SHOW_BUTTON_SETUP", m_defaultButtonVisibilitySetup);
+}
+
+int BmState::DailyGoldRemaining() const {
+    return m_playerData->goldPoolLeft;
+}
+
+}  // namespace Brindlemark

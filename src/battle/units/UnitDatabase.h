@@ -1,0 +1,13 @@
+#pragma once
+
+#include "app/UnitGraphics.h"
+
+namespace Brindlemark {
+
+/// All definitions of units and of what they can do, with their graphics.
+class UnitDatabase : public UnitGraphics {
+  public:
+    static void ClearSpawnerUnitGroups() {}
+};
+
+}  // namespace Brindlemark

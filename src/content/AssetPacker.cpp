@@ -1,0 +1,138 @@
+#include "content/AssetPacker.h"
+
+#include <cmath>
+
+#include "app/GameManager.h"
+#include "content/AssetBundleManager.h"
+#include "engine/Resources.h"
+#include "engine/Template.h"
+#include "framework/Main.h"
+
+using Corbeline::AssetBundleManager;
+using Engine::Sprite;
+
+namespace Brindlemark {
+
+static std::string BundleOf(const std::string& assetName) {
+    return Main::IsLowEndDevice() ? assetName + "_sd" : assetName;
+}
+
+void AssetPacker::Reset() {
+    const int size = Main::IsLowEndDevice() ? 2048 : 4096;
+    constexpr int kPadding = 2;
+    if (!m_texture) m_texture = New<Engine::Texture>(size, size, "GeneratedTexture");
+    UnitAssets::s_packedTexture = m_texture;
+    m_packer.reset(size, size, kPadding);
+    m_packedAssetNames.clear();
+    m_bundleNames.clear();
+    m_firstAssets.clear();
+    m_secondAssets.clear();
+    m_currentSprites.clear();
+    m_finalAdd = false;
+    CreatePackCompleted = nullptr;
+}
+
+void AssetPacker::AddAssetsToPack(const std::vector<std::string>& assetNames, bool finalAdd) {
+    m_finalAdd = finalAdd;
+    for (const std::string& assetName : assetNames) {
+        const bool isRig = !AssetBundleManager::ContainsBundle(BundleOf(assetName));
+        const std::string name = isRig ? assetName.substr(0, assetName.find('-')) : assetName;
+        if (std::ranges::count(m_packedAssetNames, name) > 0) continue;
+        m_packedAssetNames.push_back(name);
+        (finalAdd ? m_secondAssets : m_firstAssets).push_back({name, isRig});
+    }
+    if (finalAdd) return;
+    UnitGraphics::ClearSpriteDatas();
+    UnitGraphics::ClearAnimationDatas(true);
+}
+
+void AssetPacker::OnUpdate() {
+    if (!m_currentSprites.empty()) {
+        PackingLogic();
+    } else if (!m_firstAssets.empty() || !m_secondAssets.empty()) {
+        PreloadAssets();
+    } else if (m_finalAdd) {
+        m_finalAdd = false;
+        if (CreatePackCompleted) CreatePackCompleted();
+    }
+}
+
+void AssetPacker::PreloadAssets() {
+    m_isFirstBatch = !m_firstAssets.empty();
+    m_batch = std::exchange(m_isFirstBatch ? m_firstAssets : m_secondAssets, {});
+    for (const PackedAsset& asset : m_batch) {
+        const std::string bundle = BundleOf(asset.m_assetName);
+        m_currentSprites.push_back({asset.m_assetName, {}});
+        const std::vector<Ref<Engine::Asset>> content = AssetBundleManager::GetResources(bundle);
+        if (!content.empty()) m_bundleNames.push_back(bundle);
+        for (const Ref<Engine::Asset>& resource : content) {
+            if (Sprite* sprite = dynamic_cast<Sprite*>(resource.Get()))
+                m_currentSprites.back().sprites.emplace_back(sprite);
+            const auto* text = asset.m_isRig ? dynamic_cast<Engine::TextAsset*>(resource.Get()) : nullptr;
+            if (!text) continue;
+            const auto add = text->Name().ends_with(".atlas") ? &UnitGraphics::AddRigAtlasData
+                                                              : &UnitGraphics::AddRigSkeletonData;
+            add(asset.m_assetName, std::string(text->Text()));
+        }
+    }
+}
+
+void AssetPacker::PackingLogic() {
+    do {
+        const Sprites asset = std::move(m_currentSprites.front());
+        m_currentSprites.erase(m_currentSprites.begin());
+        const SpriteList copies = Copy(asset.sprites);
+        if (asset.assetName.find('-') == std::string::npos)
+            GameManager::ParseRigData(asset.assetName, copies);
+        UnitGraphics::AddSpriteData(asset.assetName, copies);
+        // Slow devices copy one asset in a frame.
+    } while (!m_currentSprites.empty() && !Main::IsLowEndDevice());
+    m_texture->Apply();
+    if (m_currentSprites.empty()) FinishBatch();
+}
+
+SpriteList AssetPacker::Copy(const SpriteList& sprites) {
+    // A pixel of what is around a sprite comes along on each side, since drawing blends with it.
+    constexpr int kBorder = 1;
+    for (size_t i = 0; i < sprites.size(); ++i) {
+        const Rect rect = sprites[i]->PixelRect();
+        m_packer.insertRectangle(static_cast<int>(std::ceil(rect.width)) + 2 * kBorder,
+                                 static_cast<int>(std::ceil(rect.height)) + 2 * kBorder, static_cast<int>(i));
+    }
+    m_packer.packRectangles(false);
+
+    SpriteList copies;
+    for (int i = m_packer.packStartIndex; i < m_packer.rectangleCount(); ++i) {
+        const IntegerRectangle& place = m_packer.rectangles()[static_cast<size_t>(i)];
+        const Sprite& sprite = *sprites[static_cast<size_t>(place.id)];
+        const Rect from = sprite.PixelRect();
+        m_texture->SetPixels(
+            place.x, place.y, place.width, place.height,
+            sprite.GetTexture()->Pixels(static_cast<int>(from.x) - kBorder,
+                                        static_cast<int>(from.y) - kBorder, place.width, place.height));
+        const Rect to{static_cast<float>(place.x + kBorder), static_cast<float>(place.y + kBorder),
+                      from.width, from.height};
+        copies.emplace_back(
+            New<Sprite>(m_texture, to, sprite.Name(), sprite.Pivot(), sprite.PixelsPerUnit()));
+    }
+    return copies;
+}
+
+void AssetPacker::FinishBatch() {
+    if (s_reInitUnitGFX) s_reInitUnitGFX(m_batch);
+    for (const std::string& bundle : std::exchange(m_bundleNames, {}))
+        AssetBundleManager::UnloadBundle(bundle);
+    if (m_isFirstBatch && FirstPackCompleted) FirstPackCompleted();
+}
+
+void AssetPacker::Unlink() {
+    FirstPackCompleted = CreatePackCompleted = nullptr;
+    Engine::Component::Unlink();
+}
+
+std::span<const Maker<Engine::Component>> ContentComponents() {
+    static constexpr Maker<Engine::Component> kClasses[] = {Engine::ComponentMaker<AssetPacker>()};
+    return kClasses;
+}
+
+}  // namespace Brindlemark

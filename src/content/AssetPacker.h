@@ -1,0 +1,67 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "app/UnitAssets.h"
+#include "base/Factory.h"
+#include "content/RectanglePacker.h"
+#include "engine/SceneObject.h"
+
+namespace Brindlemark {
+
+/// A skin's graphics, as UnitGraphics and the bundles know them.
+struct PackedAsset {
+    std::string m_assetName;
+    /// The skin has no bundle of its own: it is one of this skeleton's.
+    bool m_isRig = false;
+};
+
+/// Copies the sprites of a battle's units into one texture, so that all units together are drawn at once, and
+/// closes their bundles. It takes some frames. One army can be shown while the other is still being copied:
+/// there is a first batch and a final one.
+class AssetPacker final : public Engine::Component {
+  public:
+    COMPONENT(AssetPacker)
+
+    /// Begins with an empty texture.
+    void Reset();
+    /// Assets by their names. The final batch ends with this call.
+    void AddAssetsToPack(const std::vector<std::string>& assetNames, bool finalAdd);
+
+    Delegate<void()> FirstPackCompleted;
+    /// Called once, when the final batch is done.
+    Delegate<void()> CreatePackCompleted;
+
+    /// For the layer above: shows the units that live already with their copied graphics.
+    static inline Delegate<void(const std::vector<PackedAsset>&)> s_reInitUnitGFX;
+
+  private:
+    struct Sprites {
+        std::string assetName;
+        SpriteList sprites;
+    };
+
+    void OnUpdate() override;
+    void Unlink() override;
+
+    void PreloadAssets();
+    void PackingLogic();
+    SpriteList Copy(const SpriteList& sprites);
+    void FinishBatch();
+
+    Ref<Engine::Texture> m_texture;
+    RectanglePacker m_packer{0, 0, 0};
+    std::vector<std::string> m_packedAssetNames, m_bundleNames;
+    std::vector<PackedAsset> m_firstAssets, m_secondAssets;  ///< wait for their turn
+    std::vector<PackedAsset> m_batch;
+    bool m_isFirstBatch = false;
+    std::vector<Sprites> m_currentSprites;  ///< of the batch, and not copied yet
+    bool m_finalAdd = false;
+};
+
+/// For object templates.
+std::span<const Maker<Engine::Component>> ContentComponents();
+
+}  // namespace Brindlemark

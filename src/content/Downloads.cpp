@@ -1,0 +1,137 @@
+#include "content/Downloads.h"
+
+#include "base/Crypto.h"
+#include "base/Text.h"
+#include "data/ClientConfig.h"
+#include "data/FileVersions.h"
+#include "engine/Audio.h"
+#include "engine/Files.h"
+#include "engine/WebRequest.h"
+#include "framework/Debug.h"
+#include "framework/SoundS.h"
+#include "net/Requests.h"
+
+namespace Files = Engine::Files;
+
+namespace Corbeline {
+
+static constexpr std::string_view kBankEnding = ".bank";
+/// Of files that the game came with. All of the server's are newer.
+static constexpr char kShippedVersion[] = "0";
+
+// --- From the server
+
+HttpC* FetchFile(FileMetaModel* file, Delegate<void(FileMetaModel*)> okCallback, bool queued) {
+    const HttpTags tags = queued ? HttpTags{"FileMeta"} : HttpTags();
+    const HttpCallback store(file, [file, okCallback](HttpC* request) {
+        file->data = request->request->Body();
+        okCallback(file);
+    });
+    return GET(New<S3URL>(file->url), store, {.tag = queued ? "FileMeta" : "", .queueTags = tags});
+}
+
+void BackgroundDownloader::StartDownloads(const std::vector<Ref<FileMetaModel>>& files) {
+    for (FileMetaModel* file : files)
+        HttpS::AddToDownloads(FetchFile(file, &DownloadHandler::HandleFile));
+}
+
+// --- To the disk
+
+std::string DownloadHandler::GetSavePath(std::string_view fileName) {
+    const bool leadsElsewhere = fileName.find_first_of("/\\") != fileName.npos;
+    if (fileName.empty() || fileName == "." || fileName == ".." || leadsElsewhere) {
+        Debug::LogError("no name for a file: \"" + std::string(fileName) + "\"");
+        return {};
+    }
+    const bool isBundle = fileName.find(".bundle") != fileName.npos;
+    return DataFilePath(isBundle ? "Downloads/AssetBundles/" : "Downloads/") + std::string(fileName);
+}
+
+bool DownloadHandler::Save(const std::string& path, ByteView data) {
+    const bool isText = path.ends_with(".txt") || path.ends_with(".json");
+    if (isText && FromUtf16(ToUtf16(AsText(data))) != AsText(data)) return false;
+    constexpr int kAttempts = 11;
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        if (Files::Write(path, data)) return true;
+    }
+    return false;
+}
+
+void DownloadHandler::FileSaved(const FileMetaModel* file) {
+    FileVersions::AddFileVersion(file->name, file->version, Md5Hex(file->data), !file->preload);
+    if (!file->name.ends_with(kBankEnding) || !SoundS::m_initialized) return;
+    AudioMiddlewareManager::UnloadBank(file->name);
+    AudioMiddlewareManager::LoadBank(file->name);
+}
+
+void DownloadHandler::HandleFile(FileMetaModel* file) {
+    const std::string path = GetSavePath(file->name);
+    if (!path.empty() && Save(path, file->data)) FileSaved(file);
+    file->data = {};
+}
+
+// --- From the game's own files
+
+static std::string ShippedPath(std::string_view fileName) {
+    return Files::ShippedFolder() + "/streaming/" + std::string(fileName);
+}
+
+/// Whether the game came with the file, and nothing as new lies at the path.
+static bool IsShippedNewer(std::string_view fileName, const std::string& path) {
+    const std::string shipped = ShippedPath(fileName);
+    if (!Files::Exists(shipped)) return false;
+    if (IsNewerVersion(FileVersions::GetFileVersion(fileName), kShippedVersion)) return false;
+    return !Files::Exists(path) || Files::IsNewer(shipped, path) ||
+           !(FileVersions::GetFileClientVersion(fileName) == FileVersions::GetClientVersion());
+}
+
+/// The registry is left to be saved.
+static bool CopyShipped(const std::string& fileName, const std::string& path) {
+    const std::optional<Bytes> content = Files::Read(ShippedPath(fileName));
+    if (!content || !DownloadHandler::Save(path, *content)) return false;
+    FileVersions::AddFileVersion(fileName, kShippedVersion, Md5Hex(*content), false);
+    return true;
+}
+
+std::string StreamingAssetManager::GetStreamingAssetPath(std::string_view fileName) {
+    const std::string path = DownloadHandler::GetSavePath(fileName);
+    if (path.empty()) return {};
+    if (IsShippedNewer(fileName, path)) return ShippedPath(fileName);
+    return Files::Exists(path) ? path : "";
+}
+
+std::string StreamingAssetManager::SaveBytesAndReturnPath(std::string_view fileName) {
+    const std::string path = DownloadHandler::GetSavePath(fileName);
+    const std::string source = GetStreamingAssetPath(fileName);
+    if (source.empty() || source == path) return source;
+    if (!CopyShipped(std::string(fileName), path)) return source;
+    FileVersions::SaveToDisk();
+    return path;
+}
+
+void StreamingAssetManager::CopyShippedBundles() {
+    const std::string list = ShippedPath("files.txt");
+    const std::optional<Bytes> names = Files::Exists(list) ? Files::Read(list) : std::nullopt;
+    for (const std::string& line : Split(AsText(names.value_or(Bytes())), '\n')) {
+        const std::string name(Trim(line));
+        if (name.find("bundle") == name.npos) continue;
+        const std::string path = DownloadHandler::GetSavePath(name);
+        if (!path.empty() && IsShippedNewer(name, path)) CopyShipped(name, path);
+    }
+    FileVersions::SaveToDisk();
+}
+
+// --- Sound banks
+
+void AudioMiddlewareManager::LoadBank(std::string_view fileName) {
+    const std::string path = StreamingAssetManager::SaveBytesAndReturnPath(fileName);
+    if (!path.empty()) Engine::Audio::LoadBank(path);
+}
+
+void AudioMiddlewareManager::UnloadBank(std::string_view fileName) {
+    for (const std::string& path : Engine::Audio::LoadedBanks()) {
+        if (Files::NameOf(path) == fileName) Engine::Audio::UnloadBank(path);
+    }
+}
+
+}  // namespace Corbeline

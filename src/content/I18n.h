@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Any.h"
+#include "base/DateTime.h"
+#include "base/Document.h"
+
+/// All that players read, in their language.
+class I18n {
+  public:
+    /// The text of a key, or the key itself when there is none. "{0}" in the text stands for the first
+    /// argument, "{1}" for the second ... A text with forms for zero, one and other takes the one that fits
+    /// the first argument when that is a number, else the one for zero.
+    ///
+    ///     I18n::Translate("format_x_time_ago", {time})
+    static std::string Translate(std::string_view key, const std::vector<Any>& arguments = {});
+
+    /// "en-US"
+    static const std::string& GetLocale() { return m_currentLocale; }
+    /// The texts are a document of keys with texts, or with documents of the forms. Texts that are on the
+    /// screen stay until their screen makes them anew.
+    static void SetLocale(std::string locale, Document texts);
+
+  private:
+    static inline std::string m_currentLocale = "en-US";
+    static inline Document m_texts;
+};
+
+namespace Brindlemark {
+
+/// Lengths of time in short.
+class TimeToStringFormatting {
+  public:
+    /// In the player's language and the largest unit that fits: "3 days". Two weeks are the first to count in
+    /// weeks.
+    static std::string timespan_to_user_readable_string_min_hour_one_entry(TimeSpan timeSpan);
+
+    /// "1m" for 30 days, "29d", "5h", and "" for none.
+    static std::string seconds_to_user_readable_string_one_entry_min_hour(int seconds);
+};
+
+}  // namespace Brindlemark

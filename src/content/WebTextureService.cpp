@@ -1,0 +1,127 @@
+#include "content/WebTextureService.h"
+
+#include "base/Crypto.h"
+#include "base/Guard.h"
+#include "base/OrderedMap.h"
+#include "content/ByteArrayDiskCache.h"
+#include "engine/Texture.h"
+#include "engine/WebRequest.h"
+#include "framework/ToolBox.h"
+
+using Engine::Texture;
+using Engine::WebRequest;
+
+namespace {
+
+struct Picture {
+    Ref<WebRequest> request;  ///< until it has ended
+    Ref<Texture> texture;     ///< from then on
+    std::vector<WebTextureService::Callback> users;
+};
+
+struct Registry {
+    OrderedMap<std::string, Picture> pictures;
+    ByteArrayDiskCache diskCache{"WebTextureDiskCache", 100};
+};
+std::unique_ptr<Registry> g_registry;
+
+/// Readable as far as it goes; the digest tells apart what is left of similar addresses.
+std::string KeyOf(const std::string& url) {
+    constexpr size_t kReadableLength = 80;
+    return ToolBox::RemoveSpecialCharacters(url).substr(0, kReadableLength) + "_" +
+           Sha256Hex(url).substr(0, 32);
+}
+
+Texture* ReadFromDisk(const std::string& url) {
+    const std::string key = KeyOf(url);
+    if (!g_registry->diskCache.HasItem(key)) return nullptr;
+    const std::optional<Bytes> content = g_registry->diskCache.GetContent(key);
+    Texture* texture = content ? Texture::FromPicture(*content, url) : nullptr;
+    if (texture) {
+        g_registry->diskCache.Touch(key);
+    } else {
+        g_registry->diskCache.RemoveItem(key);
+    }
+    return texture;
+}
+
+/// None when no picture has come.
+Texture* ReadAnswer(const std::string& url, const WebRequest& request) {
+    if (request.IsNetworkError() || request.IsHttpError()) return nullptr;
+    Texture* texture = Texture::FromPicture(request.Body(), url);
+    if (texture) g_registry->diskCache.AddItem(KeyOf(url), request.Body());
+    return texture;
+}
+
+void Download(const std::string& url) {
+    Picture& picture = g_registry->pictures[url];
+    picture.request = New<WebRequest>(url);
+    picture.request->Send();
+}
+
+void Forget(const std::string& url) {
+    Texture* texture = g_registry->pictures[url].texture;
+    g_registry->pictures.Remove(url);
+    if (texture) texture->Destroy();
+}
+
+bool IsUser(const std::string& url, const WebTextureService::Callback& callback) {
+    const Picture* picture = g_registry->pictures.Find(url);
+    return picture && std::ranges::find(picture->users, callback) != picture->users.end();
+}
+
+void Finish(const std::string& url) {
+    Picture& picture = g_registry->pictures[url];
+    const Ref<WebRequest> request = std::exchange(picture.request, nullptr);
+    picture.texture = ReadAnswer(url, *request);
+    const Ref<Texture> texture = picture.texture;
+    const std::vector<WebTextureService::Callback> waiting = picture.users;
+    if (!texture || waiting.empty()) return Forget(url);
+    for (const WebTextureService::Callback& callback : waiting) {
+        // One that was called before may have closed the screen of this one.
+        if (IsUser(url, callback)) Guarded("web picture", [&] { callback(texture); });
+    }
+}
+
+}  // namespace
+
+void WebTextureService::Initialize() {
+    g_registry = std::make_unique<Registry>();
+}
+
+void WebTextureService::Shutdown() {
+    g_registry.reset();
+}
+
+Texture* WebTextureService::LoadImage(const std::string& url, Callback callback) {
+    if (!g_registry->pictures.Contains(url)) {
+        if (Texture* texture = ReadFromDisk(url)) {
+            g_registry->pictures[url].texture = texture;
+        } else {
+            Download(url);
+        }
+    }
+    Picture& picture = g_registry->pictures[url];
+    picture.users.push_back(std::move(callback));
+    return picture.texture;
+}
+
+void WebTextureService::RemoveTextureReference(const std::string& url, const Callback& callback) {
+    if (!IsUser(url, callback)) return;
+    Picture& picture = g_registry->pictures[url];
+    picture.users.erase(std::ranges::find(picture.users, callback));
+    if (picture.users.empty() && picture.texture) Forget(url);
+}
+
+void WebTextureService::PreDiskCacheImage(const std::string& url) {
+    if (!g_registry->diskCache.HasItem(KeyOf(url)) && !g_registry->pictures.Contains(url)) Download(url);
+}
+
+void WebTextureService::Update() {
+    std::vector<std::string> ended;
+    for (const auto& [url, picture] : g_registry->pictures) {
+        if (picture.request && picture.request->IsDone()) ended.push_back(url);
+    }
+    for (const std::string& url : ended)
+        Finish(url);
+}

@@ -1,0 +1,220 @@
+#include "main/FrameworkGame.h"
+
+#include "app/Settings.h"
+#include "base/Numbers.h"
+#include "content/AssetBundleManager.h"
+#include "content/Downloads.h"
+#include "content/LanguageManager.h"
+#include "data/ClientConfig.h"
+#include "data/Config.h"
+#include "data/FileVersions.h"
+#include "framework/CameraS.h"
+#include "framework/Debug.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/ExpiringCache.h"
+#include "framework/HttpS.h"
+#include "framework/PrefabS.h"
+#include "framework/ProjectorS.h"
+#include "framework/ServerTime.h"
+#include "framework/SoundS.h"
+#include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/ads/AdStates.h"
+#include "net/AnalyticsS.h"
+#include "net/FailureManager.h"
+#include "net/IAPManager.h"
+#include "net/LoginState.h"
+#include "net/Metrics.h"
+#include "net/PersistentData.h"
+#include "net/PlatformAccounts.h"
+#include "net/SupportManager.h"
+#include "ui/core/UIManager.h"
+
+namespace Corbeline {
+
+Game::Game() {
+    m_stateMachine = New<StateMachine>();
+    m_reloginStateMachine = New<StateMachine>();
+}
+
+static void InitializeSounds() {
+    const bool isSilent = Settings::muteSound && Settings::muteMusic;
+    SoundS::Initialize();
+    AudioMiddlewareManager::LoadBank("Game.bank");
+    SoundS::m_canPlaySounds = !isSilent;
+    SoundS::MuteMixer(isSilent);
+}
+
+void Game::Initialize(IScene*) {
+    Debug::Initialize(false, true, false, false);
+    Config::Initialize();
+    FileVersions::Initialize();
+    FacebookManager::Initialize();
+    if (GooglePlayManager::IsSupported()) GooglePlayManager::Login({});
+    CacheManager::Initialize();
+    AssetBundleManager::Initialize();
+    EntityManager::Initialize();
+    HttpS::Initialize();
+    LanguageManager::Initialize(false);
+
+    TextMeshS::Initialize();
+    TimerS::Initialize();
+    TouchAreaS::Initialize();
+    EventS::Initialize();
+    TransformS::Initialize();
+    TweenS::Initialize();
+    PrefabS::Initialize();
+    SpriteS::Initialize();
+    ProjectorS::Initialize();
+    CameraS::Initialize();
+    InitializeSounds();
+    UIManager::Initialize();
+
+    GameLogicInitialize();
+    InitPhysics();
+    InitializeFailureManager();
+    PersistentData::m_syncCallback = &PersistentData::SaveAllBackups;
+    PersistentData::Init(false);
+    InitializeUISpritesheet();
+    Main::SetPerfMode(Settings::perfMode);
+    SupportManager::Initialize(Config::m_config->SUPPORT_APP_ID, Config::m_config->SUPPORT_DOMAIN);
+    Login(false);
+}
+
+void Game::Shutdown() {
+    for (StateMachine* machine : {m_stateMachine.Get(), m_reloginStateMachine.Get()}) {
+        machine->Destroy();
+        machine->ForgetChanges();
+    }
+    LoginState::m_startUpSequenceCompleted = false;
+    StartUpState::m_clientConfig = nullptr;
+
+    SupportManager::Shutdown();
+    PersistentData::Shutdown();
+    FailureManager::Shutdown();
+    UIManager::Shutdown();
+    EntityManager::Shutdown();
+    SoundS::Shutdown();
+    CameraS::Shutdown();
+    ProjectorS::Shutdown();
+    SpriteS::Shutdown();
+    PrefabS::Shutdown();
+    TweenS::Shutdown();
+    TransformS::Shutdown();
+    EventS::Shutdown();
+    TouchAreaS::Shutdown();
+    TimerS::Shutdown();
+    TextMeshS::Shutdown();
+
+    HttpS::Shutdown();
+    AssetBundleManager::Shutdown();
+    CacheManager::Shutdown();
+    FileVersions::Shutdown();
+    Config::Shutdown();
+}
+
+void Game::Unlink() {
+    m_stateMachine = m_reloginStateMachine = nullptr;
+}
+
+// --- Screens
+
+State* Game::GetCurrentState() {
+    State* innermost = nullptr;
+    for (const StateMachine* machine = m_stateMachine; machine && machine->GetCurrentState();
+         machine = innermost->m_subStateMachine)
+        innermost = machine->GetCurrentState();
+    return innermost;
+}
+
+void* Game::FindActiveState(void* (*match)(State*)) {
+    for (const StateMachine* machine = m_stateMachine; machine && machine->GetCurrentState();
+         machine = machine->GetCurrentState()->m_subStateMachine) {
+        if (void* found = match(machine->GetCurrentState())) return found;
+    }
+    return nullptr;
+}
+
+// --- Background
+
+void Game::OnApplicationPause(bool pauseStatus) {
+    const double now = Main::m_EPOCHSeconds;
+    const bool isRelogging = m_reloginStateMachine->GetCurrentState();
+    const bool wasAwayMeanwhile = isRelogging && m_isTaskedOutDuringRelogin && !pauseStatus;
+    m_taskedOutDuringReloggingTime = wasAwayMeanwhile ? now - m_lastOutOfFocusTime : 0;
+    isApplicationPaused = Brindlemark::ConfirmAdPopupState::applicationPaused = true;
+    m_isTaskedOutDuringRelogin = pauseStatus && isRelogging;
+    if (pauseStatus) {
+        PauseGame();
+        m_lastOutOfFocusTime = now;
+        return;
+    }
+    FacebookManager::ReturnedFromBackground();
+    m_lastOutOfFocusTime = now - m_lastOutOfFocusTime;
+    if (FailureManager::m_handler->m_message || IAPManager::m_inProgress || ReturningFromAds()) {
+        ResumeGame();
+    } else {
+        Login(false);
+    }
+}
+
+// --- Login
+
+void Game::Login(bool restart) {
+    State* screen = m_stateMachine->GetCurrentState();
+    if (screen && !restart) {
+        const bool isLoggingIn =
+            dynamic_cast<LoginState*>(screen) || m_reloginStateMachine->GetCurrentState();
+        if (!isLoggingIn) StartLogin(true);
+        return;
+    }
+    IAPManager::ResetState();
+    m_reloginStateMachine->Destroy();
+    if (restart) LoginState::m_startUpSequenceCompleted = LoginState::m_loggingIn = false;
+    StartLogin(false);
+}
+
+void Game::StartLogin(bool relogin) {
+    (relogin ? m_reloginStateMachine : m_stateMachine)->ChangeState(New<LoginState>());
+}
+
+void Game::ClientVersionOK(StartUpState*, const ClientConfigData* config) {
+    constexpr float kSecondsBetweenPings = 60;
+    const int64_t secondsAway = TruncToInt64(std::exchange(m_taskedOutDuringReloggingTime, 0));
+    ServerTime::Sync(config->serverTime, secondsAway * 1000);
+    IAPManager::Initialize(config->products);
+    AnalyticsS::Initialize(config->analyticsProxyUrl, kSecondsBetweenPings);
+}
+
+void Game::PreloadFinished(StartUpState*) {
+    AssetBundleManager::LoadAssetBundles();
+}
+
+void Game::LoginFinished() {
+    SupportManager::SetUser(Settings::playerId, Settings::playerName);
+    Metrics::SetUserId(Settings::playerId);
+    Metrics::SetInstallIdAndInstallDate();
+    RegisterPushNotifications();
+    Settings::adProbabilityJson.clear();
+    ContinuePopupFlow();
+}
+
+void Game::RegisterPushNotifications() {
+    PushNotificationManager::Initialize();
+    PushNotificationManager::ClearNotifications();
+}
+
+void Game::ReLoginFinished() {
+    constexpr double kLongestBreakInSession = 180;
+    ResumeGame();
+    m_reloginStateMachine->Destroy();
+    EventS::SendEvent(GAME_EVENT_SOURCE, RELOGIN_FINISHED_EVENT);
+    if (m_lastOutOfFocusTime > kLongestBreakInSession) Metrics::SetSessionID();
+}
+
+}  // namespace Corbeline

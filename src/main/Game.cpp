@@ -1,0 +1,373 @@
+#include "main/Game.h"
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "base/Guard.h"
+#include "base/Numbers.h"
+#include "battle/field/LevelManager.h"
+#include "battle/modes/BattleState.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/UnitDatabase.h"
+#include "content/AssetBundleManager.h"
+#include "content/AssetPacker.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
+#include "content/ResourceManager.h"
+#include "content/WebTextureService.h"
+#include "data/Account.h"
+#include "data/Config.h"
+#include "data/Level.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "data/Shop.h"
+#include "engine/Input.h"
+#include "engine/Platform.h"
+#include "engine/Resources.h"
+#include "framework/BMParticleS.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/ExpiringCache.h"
+#include "framework/HttpS.h"
+#include "framework/PrefabS.h"
+#include "framework/ProjectorS.h"
+#include "framework/SoundS.h"
+#include "framework/SpriteS.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "framework/UnloadUnusedAssets.h"
+#include "meta/ads/AdManager.h"
+#include "meta/ads/AdStates.h"
+#include "meta/clans/ClanLeaderboardState.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/startup/LoadingScreens.h"
+#include "meta/tutorial/FtueManager.h"
+#include "native/ChipmunkProWrapper.h"
+#include "net/AnalyticsS.h"
+#include "net/FailureManager.h"
+#include "net/Metrics.h"
+#include "net/RequestBundleManager.h"
+#include "net/ServerUrls.h"
+#include "net/StartUpPhases.h"
+#include "net/SupportManager.h"
+#include "physics/ChipmunkProS.h"
+#include "tools/AutoGeometryManager.h"
+#include "ui/core/UIManager.h"
+
+using Engine::Material;
+
+namespace Brindlemark {
+
+/// Knows where banned players find help.
+class FailureHandler final : public Corbeline::FailureHandler {
+  public:
+    TYPE_NAME(FailureHandler)
+    void ContactSupport() override { Engine::Platform::OpenAddress(I18n::Translate("support_url")); }
+};
+
+Game::Game() {
+    m_projectCode = "Brindlemark";
+    m_playerData = New<Data::PlayerData>();
+    GameManager::SessionStartEpochTime = TruncToInt32(Main::m_EPOCHSeconds / 10);
+}
+
+// --- Start
+
+void Game::Initialize(IScene* scene) {
+    Engine::Shader::WarmUp();
+    WebTextureService::Initialize();
+    BrindlemarkUnitSystem::Initialize();
+    BMParticleS::Initialize();
+    GameManager::m_ftueManager = New<FtueManager>();
+    UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
+    UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
+    UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
+
+    Corbeline::Game::Initialize(scene);
+
+    constexpr float kFarthestInterface = 2000;
+    CameraS::m_uiCamera->m_far = kFarthestInterface;
+    GameManager::m_unloader = CameraS::m_mainCamera->Owner()->Find<UnloadUnusedAssets>();
+    GameManager::m_packer = CameraS::m_mainCamera->Owner()->Find<AssetPacker>();
+    Corbeline::AssetBundleManager::m_assetbundleUnloadedEvent.Add(&UnitDatabase::AssetbundleUnloaded);
+}
+
+void Game::Shutdown() {
+    RequestBundleManager::Shutdown();
+    Corbeline::AdManager::Shutdown();
+    Corbeline::Game::Shutdown();
+    WebTextureService::Shutdown();
+    ChipmunkProS::Shutdown();
+    BMParticleS::Shutdown();
+    GameManager::Shutdown();
+}
+
+void Game::Unlink() {
+    m_playerData = nullptr;
+    m_playerLevels.clear();
+    m_eventLevels.clear();
+    m_termsPopup = nullptr;
+    Corbeline::Game::Unlink();
+}
+
+void Game::CreateConfig() {
+    Corbeline::Config::m_config = New<Corbeline::Configuration>();
+    Corbeline::Config::m_serverUrls = New<ServerUrls>();
+}
+
+void Game::GameLogicInitialize() {
+    RequestBundleManager::Initialize();
+}
+
+void Game::InitPhysics() {
+    constexpr int kLastCollisionType = 33;
+    ChipmunkProS::Initialize(kLastCollisionType);
+    ChipmunkProWrapper::ucpSpaceSetCollisionSlop(0.0001f);
+    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(0.5f);
+    ChipmunkProWrapper::ucpSpaceSetIterations(3);
+    ChipmunkProWrapper::ucpSpaceSetIdleSpeedThreshold(0.5f);
+    ChipmunkProWrapper::ucpSpaceSetGravity(Vector2(0));
+}
+
+void Game::InitializeFailureManager() {
+    Corbeline::FailureManager::m_handler = New<FailureHandler>();
+}
+
+void Game::InitializeUISpritesheet() {
+    Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
+    const Engine::TextAsset* names =
+        atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;
+    if (!names) return;
+
+    const auto withAtlas = [atlas](Material* material) {
+        material->SetMainTexture(atlas);
+        return material;
+    };
+    const auto withShader = [&](std::string_view shader) {
+        return withAtlas(New<Material>(Engine::Shader::Find(shader)));
+    };
+    const auto copyOf = [&](const AssetInfo& resource) {
+        const Material* material = ResourceManager::GetMaterial(resource);
+        return material ? withAtlas(New<Material>(*material)) : withShader("Framework/ColorUnlitTransparent");
+    };
+    SpriteS::AddSpriteSheet(CameraS::m_uiCamera, copyOf(RESOURCE_CORBELINE::UIAtlasMaterial_Material),
+                            TextureAtlas::FromText(names->Text()));
+
+    Material* grey = copyOf(BM_RESOURCE::Grayscale_Material);
+    grey->SetMainColor(ParseColor("818387").value());
+    GameManager::m_sharedUIAtlasGrayscaleMaterial = grey;
+    GameManager::m_sharedUIAtlasArtifactGlowMaterial =
+        ResourceManager::GetMaterial(BM_RESOURCE::ArtifactMiniIconMaterial_Material);
+    GameManager::m_sharedUIAtlasTransparentMaterial = withShader("Framework/Unlit/ColorUnlitTransparent");
+    GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha =
+        withShader("Framework/VertexColorUnlitV2PreMultiplied");
+
+    Material* inactive = copyOf(BM_RESOURCE::CustomColorAdjust_Material);
+    inactive->m_properties.SetColor("_TintColor", ParseColor("8EADEA").value());
+    inactive->m_properties.SetFloat("_TintAmount", 0.2f);
+    inactive->m_properties.SetFloat("_Saturation", -1);
+    inactive->m_properties.SetFloat("_Brightness", -0.2f);
+    inactive->m_properties.SetFloat("_Contrast", -0.2f);
+    GameManager::m_sharedUIAtlasGrayscaleInactivityMaterial = inactive;
+}
+
+// --- Each frame
+
+/// Each line is a pass; what goes wrong in one is logged, and the frame goes on.
+void Game::Update() {
+    Guarded("picture of the world", CameraS::ClearMainCameraRenderTexture);
+    Guarded("touches", TouchAreaS::Update);
+    Guarded("back key", [this] {
+        State* screen = Engine::Input::WentDown(Engine::Key::Escape) ? GetCurrentState() : nullptr;
+        if (screen) screen->CallAction(ACTION_BACK_BUTTON_PRESSED);
+    });
+    Main::AdvanceClock();
+    Main::m_gameplayTimeSinceAppStart += Main::m_dtD * Main::m_timeScaleD;
+
+    Guarded("tweens", TweenS::Update);
+    Guarded("failures", Corbeline::FailureManager::Update);
+    Guarded("events", EventS::Update);
+    Guarded("screens", [this] { m_stateMachine->Update(); });
+    Guarded("re-login", [this] { m_reloginStateMachine->Update(); });
+    Guarded("bundles", Corbeline::AssetBundleManager::Update);
+    Guarded("web pictures", WebTextureService::Update);
+    Guarded("flying particles", BMParticleS::Update);
+    Guarded("interface", UIManager::Update);
+
+    Guarded("game logic", [this] { GameLogicUpdate(); });
+    Guarded("physics", [this] { PhysicsUpdate(Main::m_gameDeltaTime); });
+    Guarded("level", LevelManager::Update);
+
+    Guarded("transforms", TransformS::Update);
+    Guarded("prefabs", PrefabS::Update);
+    Guarded("projectors", ProjectorS::Update);
+    Guarded("cameras", CameraS::Update);
+    Guarded("sounds", SoundS::Update);
+    Guarded("requests", HttpS::Update);
+    Guarded("timers", TimerS::Update);
+    Guarded("ended tweens", TweenS::LateUpdate);
+    Guarded("caches", CacheManager::Update);
+    Guarded("entities", EntityManager::Update);
+
+    Guarded("blur", CameraS::UpdateBlur);
+    Guarded("bundled requests", RequestBundleManager::Update);
+    Guarded("analytics", AnalyticsS::Update);
+    Guarded("support", SupportManager::Update);
+}
+
+void Game::GameLogicUpdate() {
+    if (!paused) Corbeline::AutoGeometryManager::Update();
+}
+
+void Game::PhysicsUpdate(float deltaTime) {
+    if (!paused) ChipmunkProS::Update(deltaTime);
+}
+
+void Game::RemoveComponent(BasicComponent* component) {
+    if (component->m_componentType == ComponentType::Unit) BrindlemarkUnitSystem::RemoveUnit(component);
+}
+
+// --- Background
+
+bool Game::ReturningFromAds() {
+    return GetActiveStateOfType<AdSequenceState>() || GetActiveStateOfType<RollOfferState>();
+}
+
+void Game::PauseGame() {
+    const BattleState* battle = GetActiveStateOfType<BattleState>();
+    LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>();
+    if (battle && !battle->m_ended && lobby) lobby->PauseGame();
+    Metrics::SendPauseEvent();
+}
+
+void Game::ResumeGame() {
+    if (LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>()) lobby->ResumeGame();
+    Metrics::SendResumeEvent();
+}
+
+// --- Login
+
+void Game::Login(bool restart) {
+    if (restart) {
+        SoundS::RemoveAllSounds();
+        Corbeline::LanguageManager::m_initialized = false;
+    }
+    // A new season brings a new game, but nobody is thrown out of the tutorial for it.
+    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    const bool hasSeasonEnded = season && GameManager::TimeLeftInSeconds(season->endTime) < 0;
+    if (hasSeasonEnded && !GameManager::m_ftueManager->RunFtue()) restart = true;
+    if (restart) RenderTextureManager::SwitchRenderTextureToMainCamera();
+    Corbeline::Game::Login(restart);
+}
+
+void Game::StartLogin(bool relogin) {
+    if (!relogin) {
+        GameManager::m_ftueManager->ForgetFirstMatch();
+        Corbeline::AssetBundleManager::UnloadAllBundles();
+        UnitDatabase::ClearSpawnerUnitGroups();
+        UnitDatabase::ClearAnimationDatas(true);
+        UnitDatabase::ClearSpriteDatas();
+    }
+    Corbeline::Game::StartLogin(relogin);
+}
+
+Corbeline::StartUpState* Game::GetStartupState(Delegate<void()> completeAction) {
+    return New<Corbeline::StartUpState>(std::move(completeAction));
+}
+
+Corbeline::StartUpState* Game::GetSyncState(Delegate<void()> completeAction) {
+    return New<Corbeline::SyncState>(std::move(completeAction));
+}
+
+Corbeline::LoadingScreen* Game::CreateStartupLoadingScreen(Corbeline::StartUpState* state) {
+    return New<UISplash>(state);
+}
+
+Corbeline::LoadingScreen* Game::CreateSyncLoadingScreen(Corbeline::StartUpState* state) {
+    return New<BackgroundLoadingPopup>(state);
+}
+
+State* Game::GetClientVersionState() {
+    return New<CheckClientVersionState>(GetClientVersionMaxProgress());
+}
+
+State* Game::GetPreloadState(const Corbeline::ClientConfigData*) {
+    return New<PreloaderState>(GetPreloadMaxProgress());
+}
+
+State* Game::GetAuthenticatePlayerState() {
+    return New<AuthenticatePlayerState>(GetAuthenticateMaxProgress());
+}
+
+State* Game::GetSyncMetagameState() {
+    constexpr float kShare = 0.25f;  // the bar stops at its end
+    return New<SyncMetagameState>(kShare);
+}
+
+void Game::LoginFinished() {
+    Corbeline::Game::LoginFinished();
+    SupportManager::AddCustomMetadata("PlayerTag", m_playerData->tag);
+    SupportManager::AddCustomMetadata("CurrentRank", IntText(m_playerData->rank));
+    SupportManager::AddCustomMetadata("CurrentRating", IntText(m_playerData->mmr));
+    const Data::PurchaseDataObject* purchases = m_playerData->purchaseData;
+    SupportManager::AddCustomMetadata("HasPurchases", purchases ? "true" : "false");
+    if (!purchases) return;
+    SupportManager::AddCustomMetadata("PurchaseCount", IntText(purchases->count));
+    SupportManager::AddCustomMetadata("DollarValue", DoubleText(purchases->dollarValue));
+}
+
+// --- From the login to the lobby
+
+void Game::ContinuePopupFlow() {
+    const bool mayAsk = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveName);
+    if (m_playerData->dataGatheringAccepted || !mayAsk) return AfterPlayerConsentChecked();
+    m_termsPopup = New<UITermsAndConditionsPopupStateLess>(
+        GetCurrentState(), Delegate<void()>(this, &Game::AfterPlayerConsentChecked));
+}
+
+void Game::AfterPlayerConsentChecked() {
+    if (m_termsPopup) m_termsPopup->Destroy();
+    m_termsPopup = nullptr;
+    Delegate<void()>& whenAdsStarted = Corbeline::AdManager::m_adMediationInitialized;
+    if (whenAdsStarted) {
+        AfterPlayerCMPConsentChecked();
+    } else {
+        whenAdsStarted = {this, &Game::AfterPlayerCMPConsentChecked};
+    }
+    Corbeline::AdManager::Initialize(Settings::playerId);
+}
+
+void Game::AfterPlayerCMPConsentChecked() {
+    constexpr double kDelay = 0.5;
+    TimerS::AddComponent(GetCurrentState()->m_stateEntity, "proceedTimer", 0, kDelay, false,
+                         {this, &Game::EnterLobby});
+}
+
+void Game::EnterLobby(TimerC* timer) {
+    constexpr float kFadeTime = 0.2f;
+    TimerS::RemoveComponent(timer);
+
+    // What the interface showed last turns black over the lobby.
+    StoredRenderTexture* picture = CameraS::m_storedRenderTexture;
+    picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));
+    CameraS::SetCustomRTShader(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+    picture->FadeOutRTBlack(
+        kFadeTime, {this, [] {
+                        CameraS::SetCustomRTShader(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
+                        CameraS::RemoveFromOverlayCameras(CameraS::m_renderTextureViewCamera);
+                    }});
+    CameraS::MoveToFront(CameraS::m_renderTextureViewCamera);
+    CameraS::SetAsOverlayCamera(CameraS::m_renderTextureViewCamera);
+
+    ClanLeaderboardState::m_reload = true;
+    GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
+    const auto lobby = [this]() -> State* {
+        if (Settings::isChinaUI) return New<ChinaLobbyState>(m_playerData, m_playerLevels);
+        return New<BaseState>(m_playerData, m_playerLevels);
+    };
+    m_stateMachine->ChangeState(lobby());
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "main/FrameworkGame.h"
+
+class TimerC;
+
+namespace Brindlemark {
+
+class UITermsAndConditionsPopupStateLess;
+
+namespace Data {
+class LevelData;
+class PlayerData;
+}  // namespace Data
+
+/// The game: what it starts beside the framework, the order of each frame, and the way from the login to the
+/// lobby.
+class Game final : public Corbeline::Game {
+  public:
+    TYPE_NAME(Game)
+    Game();
+
+    void Initialize(IScene* scene) override;
+    void Shutdown() override;
+    /// One frame, which is one tick.
+    void Update() override;
+
+    void PauseAll() override { paused = true; }
+    void ResumeAll() override { paused = false; }
+    void RemoveComponent(BasicComponent* component) override;
+    void CreateConfig() override;
+    void Login(bool restart) override;
+
+    Corbeline::StartUpState* GetStartupState(Delegate<void()> completeAction) override;
+    Corbeline::StartUpState* GetSyncState(Delegate<void()> completeAction) override;
+    Corbeline::LoadingScreen* CreateStartupLoadingScreen(Corbeline::StartUpState* state) override;
+    Corbeline::LoadingScreen* CreateSyncLoadingScreen(Corbeline::StartUpState* state) override;
+    State* GetClientVersionState() override;
+    State* GetPreloadState(const Corbeline::ClientConfigData* config) override;
+    State* GetAuthenticatePlayerState() override;
+    void ProcessAuthenticationResponse(HttpC* c) override;
+    State* GetSyncMetagameState() override;
+    void LoginFinished() override;
+
+    /// Takes over what the server tells of the player.
+    void SetPlayerData(Data::PlayerData* playerData);
+
+    /// From the last login; empty before it.
+    Ref<Data::PlayerData> m_playerData;
+    /// The player's ranked armies by slot; slots without one hold none.
+    std::vector<Ref<Data::LevelData>> m_playerLevels;
+    /// The armies of all other modes, which their versions name.
+    std::vector<Ref<Data::LevelData>> m_eventLevels;
+    /// Neither game logic nor physics go on.
+    bool paused = false;
+    /// The question for consent, while it is on the screen.
+    Ref<UITermsAndConditionsPopupStateLess> m_termsPopup;
+
+  protected:
+    void GameLogicInitialize() override;
+    void InitPhysics() override;
+    void InitializeFailureManager() override;
+    void InitializeUISpritesheet() override;
+    void PauseGame() override;
+    void ResumeGame() override;
+    bool ReturningFromAds() override;
+    void StartLogin(bool relogin) override;
+    void ContinuePopupFlow() override;
+    void Unlink() override;
+
+  private:
+    void GameLogicUpdate();
+    void PhysicsUpdate(float deltaTime);
+
+    void AfterPlayerConsentChecked();
+    void AfterPlayerCMPConsentChecked();
+    void EnterLobby(TimerC* timer);
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,226 @@
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "content/WebTextureService.h"
+#include "data/Account.h"
+#include "data/Clan.h"
+#include "data/Config.h"
+#include "data/Level.h"
+#include "data/News.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "engine/WebRequest.h"
+#include "framework/HttpS.h"
+#include "main/Game.h"
+#include "meta/army/ArmySlotLevelData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/tutorial/FtueManager.h"
+#include "net/Metrics.h"
+#include "net/PersistentData.h"
+#include "net/Requests.h"
+#include "net/ServerUrls.h"
+
+// What the game makes of the server's answer to a login.
+
+namespace Brindlemark {
+
+using Data::LevelData;
+using Data::LevelMeta;
+using Data::PlayerData;
+using Armies = std::vector<Ref<LevelData>>;
+
+/// Tells analytics which test the player takes part in, and whether their account is the device's first.
+static void ReportABTest(const PlayerData& player) {
+    if (player.abTests->empty()) return;
+    const bool isFirstAccount =
+        !Settings::hasExistingAccounts || Settings::firstAbilititesABTestId == player.playerId;
+    const Corbeline::AbTestDataObject& test = *player.abTests->front();
+    Metrics::SetABTestProperties(test.analyticsId, test.groupId, isFirstAccount);
+    if (Settings::hasExistingAccounts) return;
+    Settings::hasExistingAccounts = true;
+    Settings::firstAbilititesABTestId = player.playerId;
+}
+
+/// Lets members be found by their ids; of two with one id, the last counts.
+static void IndexClan(Data::TeamDataObject& clan) {
+    OrderedMap<std::string, Ref<Data::PlayerProfileData>> profiles;
+    for (size_t i = clan.members->size(); i-- > 0;) {
+        const Ref<Data::PlayerProfileData>& member = (*clan.members)[i];
+        if (!profiles.Contains(member->playerId)) profiles.Set(member->playerId, member);
+    }
+    clan.playerIDToPlayerProfileIndex = std::move(profiles);
+}
+
+static void CacheImage(const Data::ImageDataObject* image) {
+    if (image) WebTextureService::PreDiskCacheImage(image->uri);
+}
+
+/// Fetches what news and banners will show.
+static void CacheImages(const PlayerData& player) {
+    for (const Ref<Data::MessageDataObject>& message : player.news) {
+        CacheImage(message->bannerImage);
+        for (const Ref<Data::MessageBlockDataObject>& block : message->content)
+            CacheImage(block->image);
+    }
+    for (const Ref<LobbyDataObject>& item : player.uiLobbyItems)
+        CacheImage(item->bannerImage);
+}
+
+// --- Armies
+
+static LevelData* ToLevelData(const LevelMeta& meta) {
+    return meta.DeepCopy<LevelData>();
+}
+
+static Armies TakeRankedArmies(const std::vector<Ref<LevelMeta>>& levels) {
+    constexpr int kMostSlots = GameManager::PRESET_LEVEL_COUNT;
+    Armies armies;
+    int slotsSeen = 0;
+    for (const Ref<LevelMeta>& level : levels) {
+        const int slot = ArmySlotLevelData::GetIndexByVersion(GameMode::PVP, level->version);
+        if (slot < 0) continue;
+        if (++slotsSeen > kMostSlots) break;
+        if (level->unitGroupsOnSlide.IsNull()) continue;
+        const size_t index = static_cast<size_t>(slot);
+        if (armies.size() <= index) armies.resize(index + 1);
+        armies[index] = ToLevelData(*level);
+    }
+    return armies;
+}
+
+/// Nobody in it, but with all that the player gave the army it is copied from.
+static LevelData* MakeEmptyArmy(const LevelData* from, const std::string& version, const char* slide) {
+    LevelData* army = from ? from->DeepCopy<LevelData>() : New<LevelData>();
+    army->id = nullptr;
+    army->skills = nullptr;
+    army->armyPower = 0;
+    army->data = nullptr;
+    army->skins = nullptr;
+    army->flags = "";
+    army->unitGroupsOnSlide.Edit().clear();
+    army->version = version;
+    army->slide = slide;
+    return army;
+}
+
+/// One army for each mode, or for each number that versions of the mode end with.
+struct ArmyKind {
+    std::string_view mode;
+    const char* slide;
+    /// What comes before the number in the version of an army that the game makes; none for a single army.
+    const char* newVersion;
+    std::vector<int> missing{0, 1, 2};
+
+    bool IsNumbered() const { return newVersion != nullptr; }
+    bool Matches(std::string_view version) const {
+        return IsNumbered() ? version.find(mode) != std::string_view::npos : version == mode;
+    }
+    /// Whether the player keeps this army; what it stands for isn't missing any more.
+    bool Take(std::string_view version) {
+        if (!IsNumbered()) return !std::exchange(missing, {}).empty();
+        const char last = version.back();
+        std::erase(missing, last - '0');
+        return last >= '0' && last <= '9';
+    }
+};
+
+static Armies TakeEventArmies(const std::vector<Ref<LevelMeta>>& levels, const LevelData* firstArmy) {
+    ArmyKind kinds[] = {{GameManager::SKIRMISH_LEVEL_VERSION, "field_city", nullptr},
+                        {GameManager::HUNT_EVENT_LEVEL_VERION, "field_city", nullptr},
+                        {GameManager::SAGA_LEVEL_VERION, "field_pineforest", nullptr},
+                        {GameManager::GRB_LEVEL_VERSION, "field_fortress", "global-raid_"},
+                        {GameManager::PVE_LEVEL_VERSION, "field_fortress", "pve__"}};
+    Armies armies;
+    for (const Ref<LevelMeta>& level : levels) {
+        const std::string& version = level->version;
+        const auto kind =
+            std::ranges::find_if(kinds, [&](const ArmyKind& other) { return other.Matches(version); });
+        if (kind != std::end(kinds) && kind->Take(version)) armies.emplace_back(ToLevelData(*level));
+    }
+    for (const ArmyKind& kind : kinds) {
+        if (kind.IsNumbered()) {
+            for (const int number : kind.missing)
+                armies.emplace_back(
+                    MakeEmptyArmy(firstArmy, kind.newVersion + std::to_string(number), kind.slide));
+        } else if (!kind.missing.empty()) {
+            armies.emplace_back(MakeEmptyArmy(firstArmy, std::string(kind.mode), kind.slide));
+        }
+    }
+    return armies;
+}
+
+// --- Settings
+
+static void RememberPlayer(const PlayerData& player) {
+    Settings::oldUnitNotifications = "";
+    if (Settings::playerId != player.playerId) {
+        Settings::ResetAllNotifications();
+        Settings::persistentFunnelEvents = "";
+    }
+    Settings::playerId = player.playerId;
+    Settings::playerName = player.name;
+    Settings::sessionId = player.sessionId;
+    if (player.socialIds) {
+        Settings::facebookId = player.socialIds->facebookId;
+        Settings::appleId = player.socialIds->appleId;
+    }
+    if (player.ad) {
+        Settings::paymentTier = player.ad->paymentTier;
+        Settings::adProbability = player.ad->adProbability;
+    }
+    Settings::devAccount = player.devAccount;
+}
+
+/// Decides which of the two lobbies the player sees, and tells the server when it believes otherwise.
+static void ChooseLobby(const PlayerData& player) {
+    const Data::UISwitchingConfig& switching = *player.uiSwitchingConfig;
+    if (player.uiState == "na" || player.uiState == "new") Settings::isChinaUI = switching.forceSwitchToNew;
+    if (player.uiState == "old")
+        Settings::isChinaUI = switching.forceSwitchToNew && !switching.allowSwitching;
+
+    const std::string chosen = Settings::isChinaUI ? "new" : "old";
+    const std::string state = switching.forceSwitchToNew ? chosen : "na";
+    if (state == player.uiState) return;
+    auto* url = New<Corbeline::URL>(Corbeline::Config::m_serverUrls->Get(ServerUrls::UPDATE_UI));
+    url->AddParameter("uiState", state);
+    Corbeline::GET(url, {});
+}
+
+// --- All of it
+
+void Game::ProcessAuthenticationResponse(HttpC* c) {
+    PlayerData* player = Corbeline::DataObject::FromBytes<PlayerData>(c->request->Body());
+    if (!player) ThrowNone("player in the answer to the login");
+    SetPlayerData(player);
+}
+
+void Game::SetPlayerData(PlayerData* player) {
+    m_playerData = player;
+    GameManager::UpdateTestGroup(*player);
+    ReportABTest(*player);
+    if (player->teamData && !player->teamData->members.IsNull()) IndexClan(*player->teamData);
+    CacheImages(*player);
+
+    GameManager::m_playerLevels = player->levels;
+    m_playerLevels = TakeRankedArmies(player->levels);
+    m_eventLevels =
+        TakeEventArmies(player->eventLevels, m_playerLevels.empty() ? nullptr : m_playerLevels[0].Get());
+
+    Corbeline::PersistentData::SaveBackup(*player);
+    RememberPlayer(*player);
+    ChooseLobby(*player);
+
+    GameManager::m_ftueManager->UpdateFinishedFtueStepList(player, false);
+    GameManager::m_ftueManager->FinishPreviousFtueSteps(player);
+    GameManager::m_ftueManager->DetermineNextFtueStep(player, false);
+
+    const bool hasSeasonPass = player->seasonData && player->seasonData->seasonPass;
+    Metrics::Login(GameManager::GetAutoplayEnabled(), hasSeasonPass, player->rank);
+    Metrics::SetSessionID();
+
+    // After a re-login the lobby is already there.
+    if (auto* lobby = dynamic_cast<LobbyBaseState*>(m_stateMachine->GetCurrentState()))
+        lobby->SetPlayerData(player);
+    Corbeline::PersistentData::ResetSyncStatus();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,40 @@
+#include "main/Program.h"
+
+#include "app/Splash.h"
+#include "base/ThreadPool.h"
+#include "content/AssetPacker.h"
+#include "engine/Template.h"
+#include "framework/VisualHelpers.h"
+#include "main/BrindlemarkMain.h"
+#include "meta/startup/TitlePicture.h"
+
+namespace Brindlemark {
+
+void Program::OnStart() {
+    static const bool areClassesKnown = [] {
+        for (const auto classes : {FrameworkComponents(), SplashComponents(), ContentComponents(),
+                                   TitleComponents(), MainComponents()})
+            Engine::AddComponentClasses(classes);
+        return true;
+    }();
+    (void)areClassesKnown;
+    if (const auto* boot = Engine::Resources::Load<Engine::ObjectTemplate>("scenes/boot")) {
+        boot->Instantiate();
+    } else {
+        Engine::Quit(true);
+    }
+}
+
+void Program::OnFocusChanged(bool focused) {
+    if (BrindlemarkMain* root = BrindlemarkMain::Instance) root->OnApplicationFocus(focused);
+}
+
+void Program::OnPauseChanged(bool paused) {
+    if (BrindlemarkMain* root = BrindlemarkMain::Instance) root->OnApplicationPause(paused);
+}
+
+void Program::OnQuit() {
+    if (BrindlemarkMain* root = BrindlemarkMain::Instance) root->Owner()->DestroyNow();
+}
+
+}  // namespace Brindlemark

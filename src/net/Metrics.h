@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+class State;
+
+namespace Corbeline {
+
+/// Tells the analytics service who plays and what happens.
+class Metrics {
+  public:
+    static void SetUserId(const std::string& id);
+    static void SetInstallIdAndInstallDate();
+    /// Begins a new session.
+    static void SetSessionID();
+    static void SendPauseEvent();
+    static void SendResumeEvent();
+};
+
+}  // namespace Corbeline
+
+namespace Brindlemark {
+
+class Metrics : public Corbeline::Metrics {
+  public:
+    static void Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank);
+    static void SetInGameLanguage(const std::string& language);
+    static void SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
+                                    bool firstAccount);
+};
+
+}  // namespace Brindlemark

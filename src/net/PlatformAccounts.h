@@ -1,0 +1,33 @@
+#pragma once
+
+#include "data/Config.h"
+#include "engine/Sdk.h"
+
+// The player's accounts with the device's platform and with others.
+
+namespace Corbeline {
+
+class FacebookManager {
+  public:
+    static void Initialize() { Engine::Sdk::social->Initialize(Config::m_config->FB_ID, {}); }
+    static void ReturnedFromBackground() {
+        if (Engine::Sdk::social->IsInitialized()) Engine::Sdk::social->Activate();
+    }
+};
+
+class GooglePlayManager {
+  public:
+    static bool IsSupported() { return Engine::Sdk::games->IsSupported(); }
+    static void Login(const Delegate<void(bool)>& callback) {
+        if (!Engine::Sdk::games->IsSignedIn()) Engine::Sdk::games->SignIn(callback);
+    }
+};
+
+class PushNotificationManager {
+  public:
+    static void Initialize() { Engine::Sdk::push->Start({}, {}); }
+    /// Takes the game's messages off the device's screen.
+    static void ClearNotifications() { Engine::Sdk::android->ClearNotifications(); }
+};
+
+}  // namespace Corbeline

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "net/LoginState.h"
+
+namespace Brindlemark {
+
+/// A phase of the start. Each of those below says in the log what it would do, and lets the start go on.
+class StartUpPhase : public State {
+  public:
+    TYPE_NAME(StartUpPhase)
+    /// The share of the loading bar that the phase fills.
+    void Construct(float maxProgress) {
+        State::Construct();
+        m_maxProgress = maxProgress;
+    }
+    void Execute() override;
+
+  protected:
+    virtual void Run() = 0;
+    /// Fills the share and has the start go on.
+    void Finish(const char* progressKey, const char* doneAction, const Any& result = {});
+
+  private:
+    float m_maxProgress = 0;
+    bool m_isRunning = false;
+};
+
+/// Asks the server whether this version of the game may still play.
+class CheckClientVersionState final : public StartUpPhase {
+  public:
+    TYPE_NAME(CheckClientVersionState)
+
+  private:
+    void Run() override;
+};
+
+/// Fetches the files that the game needs from the start.
+class PreloaderState final : public StartUpPhase {
+  public:
+    TYPE_NAME(PreloaderState)
+
+  private:
+    void Run() override;
+};
+
+/// Logs the player in.
+class AuthenticatePlayerState final : public StartUpPhase {
+  public:
+    TYPE_NAME(AuthenticatePlayerState)
+
+  private:
+    void Run() override;
+};
+
+/// Fetches the game's configuration.
+class SyncMetagameState final : public StartUpPhase {
+  public:
+    TYPE_NAME(SyncMetagameState)
+
+  private:
+    void Run() override;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,221 @@
+#include "content/AssetBundleManager.h"
+#include "content/AssetPacker.h"
+#include "content/Content.h"
+#include "data/Metagame.h"
+#include "engine/Bundle.h"
+
+namespace Files = Engine::Files;
+using Brindlemark::AssetPacker;
+using Brindlemark::UnitGraphics;
+using Corbeline::AssetBundleManager;
+using Corbeline::FileVersions;
+using Engine::Texture;
+
+namespace {
+
+/// With the bundles that the game came with, and "badge", which was downloaded.
+class Bundles : public ContentTest {
+  protected:
+    void SetUp() override {
+        ContentTest::SetUp();
+        UseDevice(900);
+        AssetBundleManager::Initialize();
+        AssetBundleManager::m_assetbundleUnloadedEvent.Add(
+            {m_listener, [](const std::string& name) { s_unloaded += name + ";"; }});
+        s_unloaded.clear();
+        WriteBundle("badge", "Badge.png", Texture(8, 8).ToPng());
+    }
+    void TearDown() override {
+        AssetBundleManager::Shutdown();
+        ContentTest::TearDown();
+    }
+    void AfterSystems() override { AssetBundleManager::Update(); }
+
+    static void UseDevice(int screenHeight) {
+        Engine::PlatformInfo& device = Engine::Platform::Info();
+        device.processors = 8;
+        device.memoryMegabytes = 8000;
+        device.SetScreen(1600, screenHeight);
+    }
+    static std::string PathOf(const std::string& name) {
+        return Downloads("AssetBundles/" + name + ".bundle_android");
+    }
+    static void WriteBundle(const std::string& name, const std::string& file, const Bytes& content) {
+        Engine::Bundle::Write(PathOf(name), {{file, Engine::Bundle::Kind::Texture, content}});
+        Files::Write(PathOf(name) + ".manifest", "Version: 3\nAssets:\n- Assets/Pictures/" + file + "\n");
+    }
+
+    static inline std::string s_unloaded;
+    Ref<Object> m_listener = New<Object>();
+};
+
+TEST_F(Bundles, CloseSomeTimeAfterTheirLastReference) {
+    AssetBundleManager::LoadAssetBundles();
+    const std::vector<Ref<Engine::Asset>> soldier = AssetBundleManager::GetResources("soldier");
+    ASSERT_FALSE(soldier.empty());
+    AssetBundleManager::AddBundleRef("soldier");
+    for (int i = 0; i < 3; ++i)
+        AssetBundleManager::RemoveBundleRef("soldier");
+    Step(599);
+    EXPECT_FALSE(AssetBundleManager::GetResources("soldier").empty()) << "called back in the last moment";
+    Step(2);
+    EXPECT_FALSE(soldier.front()->IsRetired());
+
+    AssetBundleManager::RemoveBundleRef("soldier");
+    Step(599);
+    EXPECT_EQ(s_unloaded, "");
+    Step();
+    EXPECT_EQ(s_unloaded, "soldier;");
+    EXPECT_TRUE(soldier.front()->IsRetired());
+    EXPECT_FALSE(AssetBundleManager::GetResources("soldier").empty()) << "opened again";
+    AssetBundleManager::UnloadAllBundles();
+    EXPECT_EQ(s_unloaded, "soldier;soldier;");
+}
+
+TEST_F(Bundles, GiveSingleAssets) {
+    AssetBundleManager::LoadAssetBundles();
+    const Ref<Texture> badge = AssetBundleManager::GetResource<Texture>("Badge.png");
+    ASSERT_TRUE(badge);
+    AssetBundleManager::SetBundlesDisableUnloadingFlag("Badge.png", true);
+    AssetBundleManager::RemoveBundleRefForResource("Badge.png");
+    Step(3601);
+    EXPECT_FALSE(badge->IsRetired());
+    AssetBundleManager::SetBundlesDisableUnloadingFlag("Badge.png", false);
+    AssetBundleManager::SetResourceBundleTickerToZero("Badge.png");
+    Step();
+    EXPECT_TRUE(badge->IsRetired());
+    EXPECT_EQ(s_unloaded, "") << "nobody asked for it by the bundle's name";
+}
+
+TEST_F(Bundles, AreFoundByTheirAssetWhenTheyCameLate) {
+    AssetBundleManager::LoadAssetBundles();
+    WriteBundle("crown", "Crown.png", Texture(8, 8).ToPng());
+    EXPECT_EQ(AssetBundleManager::GetResource<Texture>("Crown.png"), nullptr);
+    FileVersions::AddFileVersion("crown.bundle_android", "1", "", false);
+    EXPECT_NE(AssetBundleManager::GetResource<Texture>("Crown.png"), nullptr);
+}
+
+TEST_F(Bundles, RefuseWhatIsMissingOrDamagedByName) {
+    Files::Write(PathOf("broken"), "VHBUNDLE and no more");
+    Files::Write(PathOf("broken") + ".manifest", "- Assets/broken.png\n");
+    Files::Write(PathOf("gone") + ".manifest", "- Assets/gone.png\n");
+    AssetBundleManager::LoadAssetBundles();
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "NULL BUNDLE NAME WHEN GETTING RESOURCES"},
+        {"unheard", "BUNDLE NOT FOUND IN ASSET BUNDLES: unheard"},
+        {"broken", "broken.bundle_android"},
+        {"gone", "gone.bundle_android"},
+    };
+    for (const auto& [name, line] : cases) {
+        EXPECT_TRUE(AssetBundleManager::GetResources(name).empty()) << name;
+        EXPECT_EQ(Logged(line), 1) << name;
+        AssetBundleManager::RemoveBundleRef(name);
+    }
+    Step(601);
+    AssetBundleManager::UnloadAllBundles();
+    EXPECT_EQ(s_unloaded, "");
+}
+
+TEST_F(Bundles, OfTheGameAreCopiedAnewAfterAnUpdateOnly) {
+    const std::string path = PathOf("soldier");
+    const auto start = [&] {
+        AssetBundleManager::Initialize();
+        AssetBundleManager::LoadAssetBundles();
+        return Files::Size(path);
+    };
+    const int64_t size = start();
+    EXPECT_GT(size, 1000);
+    Files::Write(path, "changed");
+    EXPECT_EQ(start(), 7);
+
+    StopFiles();
+    Engine::Platform::Info().applicationVersion = "1.1.0";
+    StartFiles();
+    EXPECT_EQ(start(), size);
+
+    Files::Write(path, "changed");
+    FileVersions::AddFileVersion("soldier.bundle_android", "3", "", true);
+    StopFiles();
+    Engine::Platform::Info().applicationVersion = "1.2.0";
+    StartFiles();
+    EXPECT_EQ(start(), 7) << "the server's is newer";
+}
+
+// --- The texture of a battle
+
+class Packing : public Bundles {
+  protected:
+    void SetUp() override {
+        Bundles::SetUp();
+        AssetBundleManager::LoadAssetBundles();
+        m_packer = Engine::SceneObject::Create()->Add<AssetPacker>();
+        m_packer->Reset();
+        AssetPacker::s_reInitUnitGFX = {m_listener, [](const std::vector<Brindlemark::PackedAsset>& assets) {
+                                            for (const Brindlemark::PackedAsset& asset : assets)
+                                                s_done += asset.m_assetName + ",";
+                                        }};
+        m_packer->FirstPackCompleted = {m_listener, [] { s_done += "first;"; }};
+        m_packer->CreatePackCompleted = {m_listener, [] { s_done += "all;"; }};
+        s_done.clear();
+    }
+    void TearDown() override {
+        AssetPacker::s_reInitUnitGFX = nullptr;
+        Bundles::TearDown();
+    }
+    void DuringStates() override { Engine::Scene::Update(); }
+
+    static std::vector<Engine::Color32> PixelsOf(const Engine::Sprite& sprite) {
+        const Rect rect = sprite.PixelRect();
+        return sprite.GetTexture()->Pixels(static_cast<int>(rect.x), static_cast<int>(rect.y),
+                                           static_cast<int>(rect.width), static_cast<int>(rect.height));
+    }
+
+    static inline std::string s_done;
+    Handle<AssetPacker> m_packer;
+};
+
+TEST_F(Packing, CopiesOneArmyAfterTheOther) {
+    m_packer->AddAssetsToPack({"soldier-veteran", "unheard"}, false);
+    m_packer->AddAssetsToPack({"soldier-recruit", "archer-1"}, true);
+    Step(2);
+    EXPECT_EQ(s_done, "soldier,unheard,first;");
+    Step(2);
+    EXPECT_EQ(s_done, "soldier,unheard,first;archer,");
+    Step(3);
+    EXPECT_EQ(s_done, "soldier,unheard,first;archer,all;");
+
+    const Ref<Engine::Bundle> bundle = Engine::Bundle::Open(PathOf("soldier"));
+    const Brindlemark::SpriteList* copies = UnitGraphics::GetSprites("soldier");
+    ASSERT_TRUE(copies);
+    int compared = 0;
+    for (const Ref<Engine::Asset>& asset : bundle->LoadAll()) {
+        const auto* original = dynamic_cast<Engine::Sprite*>(asset.Get());
+        for (const Engine::Sprite* copy : *copies) {
+            if (!original || copy->Name() != original->Name()) continue;
+            EXPECT_EQ(PixelsOf(*copy), PixelsOf(*original)) << copy->Name();
+            ++compared;
+        }
+    }
+    EXPECT_GT(compared, 10);
+    EXPECT_EQ(compared, static_cast<int>(copies->size()));
+    EXPECT_NE(UnitGraphics::GetRuntimeSkeletonAsset("soldier"), nullptr);
+    EXPECT_NE(UnitGraphics::GetSprites("unheard"), nullptr);
+    EXPECT_EQ(s_unloaded, "") << "the copies stay";
+    bundle->Destroy();
+}
+
+TEST_F(Packing, TakesHalfSizePicturesOneByOneOnSlowDevices) {
+    UseDevice(720);
+    m_packer->AddAssetsToPack({"soldier-1", "archer-1"}, true);
+    Step(2);
+    EXPECT_EQ(s_done, "");
+    Step(2);
+    EXPECT_EQ(s_done, "soldier,archer,all;");
+    const Ref<Engine::Bundle> full = Engine::Bundle::Open(PathOf("soldier"));
+    const auto* atlas = static_cast<Engine::SpriteAtlas*>(full->Load("soldier.json"));
+    for (const Engine::Sprite* sprite : *UnitGraphics::GetSprites("soldier"))
+        EXPECT_EQ(sprite->Size() * 2.0f, atlas->Find(sprite->Name())->Size()) << sprite->Name();
+    full->Destroy();
+}
+
+}  // namespace

@@ -1,0 +1,187 @@
+#include "base/Text.h"
+#include "content/Content.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
+#include "content/LocalizedFontManager.h"
+#include "content/ResourceManager.h"
+#include "data/Metagame.h"
+#include "engine/Font.h"
+
+namespace Files = Engine::Files;
+using Brindlemark::GameManager;
+using Brindlemark::TimeToStringFormatting;
+using Corbeline::LanguageManager;
+using Corbeline::LocalizedFontManager;
+using Corbeline::Settings;
+
+namespace {
+
+class Languages : public ContentTest {
+  protected:
+    void TearDown() override {
+        I18n::SetLocale("en-US", {});
+        ContentTest::TearDown();
+    }
+
+    static void Download(const std::vector<const char*>& locales) {
+        for (const char* locale : locales)
+            Files::Write(Downloads(locale + std::string(".i18n")), WriteBson({{"language", locale}}));
+    }
+    static void Offer(const char* locale, bool isLive, bool isRoot) {
+        auto* config = New<Brindlemark::Data::TranslationConfig>();
+        config->localeId = locale;
+        config->isLive = isLive;
+        config->rootLanguage = isRoot;
+        GameManager::m_translationConfigs.emplace_back(config);
+    }
+};
+
+TEST_F(Languages, TextsAreFoundAndFilled) {
+    EXPECT_EQ(I18n::Translate("{0} units", {3}), "{0} units") << "without any texts";
+    I18n::SetLocale("en-US", {{"ok", "OK"},
+                              {"braces", "{0} {{0}}"},
+                              {"who", "{1} beat {0}"},
+                              {"part", "{0} of {2}"},
+                              {"units", {{"zero", "no units"}, {"one", "one unit"}, {"other", "{0} units"}}},
+                              {"days", {{"one", "a day"}}},
+                              {"damaged", 7}});
+    const struct {
+        const char* key;
+        std::vector<Any> arguments;
+        const char* text;
+    } cases[] = {
+        {"ok", {}, "OK"},
+        {"missing {0}", {3}, "missing {0}"},
+        {"braces", {}, "{0} {{0}}"},
+        {"braces", {"a"}, "a {0}"},
+        {"who", {"Ann", 1.5f}, "1.5 beat Ann"},
+        {"part", {1}, "1 of {2}"},
+        {"units", {}, "no units"},
+        {"units", {0}, "no units"},
+        {"units", {1}, "one unit"},
+        {"units", {-1.0}, "one unit"},
+        {"units", {true}, "one unit"},
+        {"units", {"1"}, "no units"},
+        {"units", {0.5f}, "0.5 units"},
+        {"units", {int64_t{5000000000}}, "5000000000 units"},
+        {"days", {2}, "days"},
+        {"damaged", {}, "damaged"},
+    };
+    for (const auto& [key, arguments, text] : cases)
+        EXPECT_EQ(I18n::Translate(key, arguments), text) << key;
+}
+
+TEST_F(Languages, TimesAreShort) {
+    constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+    const std::pair<int64_t, const char*> spans[] = {
+        {20 * kDay, "2 week_plural"},       {13 * kDay, "13 day_plural"}, {kDay, "1 day"}, {kHour, "1 hour"},
+        {59 * kMinute, "59 minute_plural"}, {45, "45 second_plural"},
+    };
+    for (const auto& [seconds, text] : spans) {
+        const TimeSpan span = TimeSpan::FromSeconds(static_cast<double>(seconds));
+        EXPECT_EQ(TimeToStringFormatting::timespan_to_user_readable_string_min_hour_one_entry(span), text);
+    }
+    const std::pair<int, const char*> shorts[] = {{2592000, "1m"}, {2591999, "29d"}, {86400, "1d"},
+                                                  {3599, "0h"},    {0, ""},          {-5, ""}};
+    for (const auto& [seconds, text] : shorts)
+        EXPECT_EQ(TimeToStringFormatting::seconds_to_user_readable_string_one_entry_min_hour(seconds), text);
+}
+
+TEST_F(Languages, DevicesNameTheirLanguage) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"en_GB", "en-GB"}, {"zh_Hans_HK", "en-US"}, {"zh-CN", "en-US"},
+        {"zh_HK", "zh-TW"}, {"zh-Hant-MO", "zh-TW"}, {"ru-RU", "ru-RU"},
+    };
+    for (const auto& [device, locale] : cases) {
+        Engine::Platform::Info().language = device;
+        EXPECT_EQ(LanguageManager::DeviceLocale(), locale) << device;
+    }
+}
+
+TEST_F(Languages, TheGameSpeaksTheNearestLanguageThatItHas) {
+    Engine::Platform::Info().language = "en_GB";
+    LanguageManager::Initialize(true);
+    EXPECT_FALSE(LanguageManager::m_initialized) << "nothing was downloaded yet";
+
+    Download({"en-US", "ru-RU", "de-DE", "de-AT"});
+    LanguageManager::Initialize(false);
+    EXPECT_FALSE(LanguageManager::m_initialized) << "the server has not told which languages there are";
+    LanguageManager::Initialize(true);
+    EXPECT_TRUE(LanguageManager::m_initialized);
+    EXPECT_EQ(I18n::Translate("language"), "en-US");
+    EXPECT_EQ(Settings::language, "") << "a stand-in is not kept";
+
+    Offer("en-US", true, true);
+    Offer("de-DE", true, true);
+    Offer("de-AT", false, false);
+    Offer("fr-CA", true, false);
+    Settings::language = "de-AT";
+    LanguageManager::Initialize(false);
+    EXPECT_EQ(I18n::GetLocale(), "de-DE") << "the chosen one is not ready for players";
+    LanguageManager::Initialize(true);
+    EXPECT_EQ(I18n::GetLocale(), "de-AT");
+    EXPECT_EQ(LanguageManager::GetSimilarLocale("fr-FR"), "");
+    LanguageManager::m_initialized = false;
+}
+
+TEST_F(Languages, TheChosenLanguageStays) {
+    Download({"en-US", "ko-KR"});
+    Offer("ko-KR", true, true);
+    LanguageManager::SetLocale("ko-KR");
+    EXPECT_EQ(I18n::Translate("language"), "ko-KR");
+    EXPECT_EQ(LanguageManager::CurrentlyUsedLocale(), "ko-KR");
+    EXPECT_EQ(LocalizedFontManager::HeaderFont()->Name(), "NotoSansKR_RegularSDF");
+    EXPECT_EQ(Settings::language, "ko-KR");
+
+    Files::Write(Downloads("zh-TW.i18n"), "no texts");
+    LanguageManager::SetLocale("zh-TW");
+    EXPECT_EQ(I18n::Translate("language"), "language");
+    EXPECT_EQ(Logged("zh-TW.i18n"), 1);
+    LanguageManager::Initialize(true);
+    EXPECT_EQ(I18n::Translate("language"), "en-US");
+    EXPECT_EQ(LocalizedFontManager::BodyFont()->Name(), "AlphiiRg_Bold_SDF");
+    LanguageManager::m_initialized = false;
+}
+
+/// The keys of a document with its forms, and for each what the code fills in.
+std::string Shape(const Document& texts) {
+    std::string shape;
+    for (const auto& [key, text] : texts.AsFields()) {
+        shape += key + ":";
+        if (text.Kind() == ValueKind::Document) shape += Shape(text);
+        for (const char* place : {"{0}", "{1}", "{2}"}) {
+            if (text.AsText().find(place) != std::string::npos) shape += place;
+        }
+        shape += "\n";
+    }
+    return shape;
+}
+
+/// What a font shows as a box.
+std::string Unwritable(Engine::FontAsset* font, const Document& texts) {
+    std::string words;
+    for (const auto& [key, text] : texts.AsFields()) {
+        for (const std::string& word : Split(text.AsText(), ' ')) {
+            for (const auto& glyph : font->Shape(word)) {
+                if (glyph.id == 0) words += word + " ";
+            }
+        }
+    }
+    return words;
+}
+
+TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
+    const std::string folder = Files::ShippedFolder() + "/languages/";
+    const auto read = [&](const std::string& name) { return ReadBson(*Files::Read(folder + name)).value(); };
+    const Document english = read("en-US.i18n");
+    EXPECT_EQ(english["ok"].AsText(), "OK");
+    for (const std::string& name : Files::List(folder)) {
+        const Document texts = read(name);
+        EXPECT_EQ(Shape(texts), Shape(english)) << name;
+        I18n::SetLocale(name.substr(0, name.find('.')), texts);
+        EXPECT_EQ(Unwritable(LocalizedFontManager::HeaderFont(), texts), "") << name;
+        EXPECT_EQ(Unwritable(LocalizedFontManager::BodyFont(), texts), "") << name;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,177 @@
+#include "main/Program.h"
+
+#include <gtest/gtest.h>
+
+#include "app/Splash.h"
+#include "base/Guard.h"
+#include "engine/Audio.h"
+#include "engine/Graphics.h"
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "engine/Sdk.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "main/BrindlemarkMain.h"
+#include "main/Game.h"
+#include "meta/ads/AdStates.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "net/FailureManager.h"
+#include "net/IAPManager.h"
+#include "net/LoginState.h"
+
+namespace Brindlemark {
+namespace {
+
+/// The whole program, stepped by hand.
+class Programs : public testing::Test {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
+        Main::ResetClock();
+        m_program.OnStart();
+    }
+
+    void TearDown() override {
+        m_program.OnQuit();
+        Engine::Scene::Reset();
+        Engine::Audio::Close();
+        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+            EndFrame();
+            Engine::Resources::UnloadUnused();
+        }
+    }
+
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i)
+            Engine::StepFrame(&m_program);
+    }
+
+    /// Answers after how many frames the condition held, or -1.
+    int StepUntil(const std::function<bool()>& condition) {
+        constexpr int kMostFrames = 1000;
+        for (int i = 0; i < kMostFrames; ++i) {
+            if (condition()) return i;
+            Step();
+        }
+        return -1;
+    }
+
+    static Game* TheGame() { return static_cast<Game*>(Main::m_currentGame.Get()); }
+    static LobbyBaseState* Lobby() {
+        return TheGame() ? TheGame()->GetActiveStateOfType<LobbyBaseState>() : nullptr;
+    }
+
+    Program m_program;
+};
+
+struct Breadcrumbs : Engine::CustomerSupport {
+    void AddBreadcrumb(const std::string& text) override { m_all += text + "\n"; }
+    std::string m_all;
+};
+
+TEST_F(Programs, GoFromTheLogosToTheLobby) {
+    Breadcrumbs breadcrumbs;
+    const ScopedValue<Engine::CustomerSupport*> replaced(Engine::Sdk::support, &breadcrumbs);
+    const int logos = StepUntil([] { return TheGame() != nullptr; });
+    EXPECT_NEAR(logos, 3.7 * 60, 10);
+    EXPECT_TRUE(SplashCamera::Instance) << "the maker's logo stays until the game shows something";
+
+    // One frame only shows the scene, the next starts the game; its own frames come after that.
+    Step();
+    EXPECT_FALSE(TheGame()->GetCurrentState());
+    EXPECT_EQ(Main::m_gameTicks, 0);
+    Step();
+    EXPECT_EQ(Main::m_gameTicks, 1);
+
+    EXPECT_GT(StepUntil([] { return Lobby() != nullptr; }), 30);
+    EXPECT_FALSE(SplashCamera::Instance);
+    EXPECT_LT(StepUntil([] { return !Engine::Scene::Find("Quillane"); }), 30) << "the logo has faded";
+    EXPECT_EQ(breadcrumbs.m_all,
+              "Enter: LoginState\nEnter: StartUpState\nEnter: CheckClientVersionState\n"
+              "Enter: PreloaderState\nExit: PreloaderState\n"
+              "Exit: CheckClientVersionState\nEnter: AuthenticatePlayerState\nExit: AuthenticatePlayerState\n"
+              "Enter: SyncMetagameState\nExit: SyncMetagameState\n"
+              "Exit: LoginState\nExit: StartUpState\nEnter: BaseState\n");
+}
+
+struct Witness : Object {
+    void OnEvent(EventC* event, const Any&) { m_seen += event->m_event + " "; }
+    void OnBack(const std::string&) { m_seen += "back "; }
+    std::string m_seen;
+};
+
+TEST_F(Programs, ComeUpToDateOnceAfterAPause) {
+    StepUntil([] { return Lobby() != nullptr; });
+    const Ref<State> lobby = Lobby();
+    const Ref<Witness> witness = New<Witness>();
+    for (const char* event :
+         {Corbeline::LoginState::EVENT_START_RELOGIN, Corbeline::LoginState::EVENT_RELOGIN_FINISHED})
+        EventS::SubscribeToEvent(lobby->m_stateEntity, Corbeline::LoginState::EVENT_SOURCE, event,
+                                 {witness, &Witness::OnEvent});
+    m_program.OnPauseChanged(true);
+    m_program.OnPauseChanged(false);
+    Step(60);
+    EXPECT_EQ(witness->m_seen, "EVENT_START_RELOGIN EVENT_RELOGIN_FINISHED ");
+    EXPECT_EQ(Lobby(), lobby) << "the screen stays while the game comes up to date beside it";
+    EXPECT_FALSE(TheGame()->m_reloginStateMachine->GetCurrentState());
+
+    TheGame()->Login(true);
+    EXPECT_GE(StepUntil([&] { return Lobby() && Lobby() != lobby; }), 0) << "a restart ends in a new lobby";
+}
+
+struct Events : Engine::Analytics {
+    void LogEvent(const std::string& name, const Engine::SdkParameters&) override { m_all += name + " "; }
+    std::string m_all;
+};
+
+TEST_F(Programs, DecideWhatAReturnMeans) {
+    StepUntil([] { return Lobby() != nullptr; });
+    Corbeline::FailureHandler& failures = *Corbeline::FailureManager::m_handler;
+    const struct {
+        const char* name;
+        std::function<void()> before, after;
+        double secondsAway;
+        const char* events;
+    } cases[] = {
+        {"short", {}, {}, 179, "fh_game_pause fh_game_resume "},
+        {"long", {}, {}, 181, "fh_game_pause fh_game_resume fh_session_start "},
+        {"re-login runs", [] { TheGame()->m_reloginStateMachine->ChangeState(New<State>()); },
+         [] { TheGame()->m_reloginStateMachine->Destroy(); }, 181, "fh_game_pause "},
+        {"failure popup", [&] { failures.ShowMessage({}); }, [&] { failures.DestroyMessage(); }, 181,
+         "fh_game_pause fh_game_resume "},
+        {"purchase", [] { Corbeline::IAPManager::m_inProgress = true; },
+         [] { Corbeline::IAPManager::m_inProgress = false; }, 181, "fh_game_pause fh_game_resume "},
+        {"advertisement",
+         [] { Lobby()->m_subStateMachine->ChangeStateImmediately(New<AdSequenceState>(*Lobby())); },
+         [] { Lobby()->m_subStateMachine->ClearState(); }, 181, "fh_game_pause fh_game_resume "},
+    };
+    for (const auto& expected : cases) {
+        Events events;
+        const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &events);
+        Step();
+        if (expected.before) expected.before();
+        TheGame()->m_reloginStateMachine->Update();
+        TheGame()->OnApplicationPause(true);
+        Main::m_EPOCHSeconds += expected.secondsAway;
+        TheGame()->OnApplicationPause(false);
+        Step();
+        EXPECT_EQ(events.m_all, expected.events) << expected.name;
+        if (expected.after) expected.after();
+    }
+}
+
+TEST_F(Programs, GiveTheBackKeyToTheInnermostScreen) {
+    StepUntil([] { return Lobby() != nullptr; });
+    const Ref<Witness> witness = New<Witness>();
+    State* inner = New<State>();
+    inner->SetAction("Back", State::Action(witness, &Witness::OnBack));
+    Lobby()->m_subStateMachine->ChangeState(inner);
+    Step();
+    EXPECT_EQ(TheGame()->GetCurrentState(), inner);
+    Engine::Input::KeyDown(Engine::Key::Escape);
+    Step(3);
+    EXPECT_EQ(witness->m_seen, "back ");
+}
+
+}  // namespace
+}  // namespace Brindlemark
