@@ -1,5 +1,8 @@
 #include "benchmarks/Ratio.h"
 #include "benchmarks/RunningFramework.h"
+#include "engine/Mesh.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UICanvas.h"
 
 using enum RelativeTo;
@@ -123,6 +126,36 @@ const bool g_growth = CompareTimes("ui_layout_growth", [] {
                 for (UIComponent* screen : *small)
                     screen->Update();
                 StepFramework();
+            },
+    };
+});
+
+/// Drawing 100 stone buttons anew, as each layout does, against hanging up quads in their place.
+const bool g_looks = CompareTimes("ui_looks", [] {
+    StartInterface();
+    UIManager::m_config = New<BMUIConfig>();
+    auto buttons = std::make_shared<std::vector<Ref<UIComponent>>>();
+    for (int i = 0; i < 100; ++i) {
+        buttons->emplace_back(Add<UICanvas>(nullptr, {.width = 200 * World, .height = 80 * World}));
+        buttons->back()->Update();
+    }
+    const auto drawAll = [buttons](UIDrawDelegate draw) {
+        for (UIComponent* button : *buttons)
+            draw(button);
+        StepFramework();
+    };
+    return Contest{
+        .measured =
+            [drawAll] {
+                drawAll({UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler});
+            },
+        .baseline =
+            [drawAll] {
+                drawAll(+[](UIComponent* c) {
+                    UIPainter painter(c);
+                    painter.Show(Engine::Mesh::Quad(200, 80));
+                    painter.Show(Engine::Mesh::Quad(200, 80));
+                });
             },
     };
 });

@@ -1,5 +1,7 @@
 #include "engine/Mesh.h"
 
+#include <numeric>
+
 namespace Engine {
 
 namespace {
@@ -73,45 +75,97 @@ void Mesh::RecalculateNormals() {
     }
 }
 
-void Mesh::SoftenEdges(float width) {
-    m_colors.resize(m_positions.size());
-    // Shapes are often put together from parts with corners of their own at the same place.
-    std::vector<uint32_t> corner(m_positions.size());
-    std::map<std::pair<float, float>, uint32_t> places;
-    for (uint32_t i = 0; i < corner.size(); ++i)
-        corner[i] = places.try_emplace({m_positions[i].x, m_positions[i].y}, i).first->second;
+namespace {
 
-    // Edges that only one triangle has make up the outline; `from` and `to` are vertices of that triangle.
-    struct Edge {
-        uint32_t from, to;
-        int uses = 0;
-        Vector2 outwards{0};
-    };
-    std::map<std::pair<uint32_t, uint32_t>, Edge> edges;
-    for (size_t i = 0; i + 2 < m_triangles.size(); i += 3) {
+/// A part of a shape's outline between two vertices of one triangle.
+struct Edge {
+    uint32_t from, to;
+    Vector2 outwards;
+    std::pair<uint32_t, uint32_t> corners;
+};
+
+/// For each vertex the first one at the same place: shapes are often put together from parts with corners of
+/// their own.
+std::vector<uint32_t> JoinCorners(const std::vector<Vector3>& positions) {
+    std::vector<uint32_t> order(positions.size()), first(positions.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto placeOf = [&](uint32_t i) { return std::pair(positions[i].x, positions[i].y); };
+    std::sort(order.begin(), order.end(),
+              [&](uint32_t a, uint32_t b) { return std::pair(placeOf(a), a) < std::pair(placeOf(b), b); });
+    for (size_t i = 0; i < order.size(); ++i) {
+        const bool isJoined = i > 0 && placeOf(order[i]) == placeOf(order[i - 1]);
+        first[order[i]] = isJoined ? first[order[i - 1]] : order[i];
+    }
+    return first;
+}
+
+/// The edges that only one triangle has.
+std::vector<Edge> FindOutline(const Mesh& mesh, const std::vector<uint32_t>& corner) {
+    std::vector<Edge> edges;
+    edges.reserve(mesh.m_triangles.size());
+    const auto placeOf = [&](uint32_t i) { return Vector2(mesh.m_positions[i]); };
+    for (size_t i = 0; i + 2 < mesh.m_triangles.size(); i += 3) {
         for (size_t side = 0; side < 3; ++side) {
-            const uint32_t from = m_triangles[i + side], to = m_triangles[i + (side + 1) % 3];
+            const uint32_t from = mesh.m_triangles[i + side], to = mesh.m_triangles[i + (side + 1) % 3];
             if (corner.at(from) == corner.at(to)) continue;
-            Edge& edge = edges[std::minmax(corner[from], corner[to])];
-            const Vector2 along = Vector2(m_positions[to] - m_positions[from]);
-            const Vector2 inwards = Vector2(m_positions[m_triangles[i + (side + 2) % 3]] - m_positions[from]);
+            const Vector2 along = placeOf(to) - placeOf(from);
+            const Vector2 inwards = placeOf(mesh.m_triangles[i + (side + 2) % 3]) - placeOf(from);
             const Vector2 across = glm::normalize(Vector2(along.y, -along.x));
-            edge = {from, to, edge.uses + 1, glm::dot(across, inwards) > 0 ? -across : across};
+            edges.push_back({from, to, glm::dot(across, inwards) > 0 ? -across : across,
+                             std::minmax(corner[from], corner[to])});
         }
     }
-    std::erase_if(edges, [](const auto& item) { return item.second.uses > 1; });
-
-    std::vector<Vector2> outwards(corner.size(), Vector2(0));
-    for (const auto& [ends, edge] : edges) {
-        outwards[ends.first] += edge.outwards;
-        outwards[ends.second] += edge.outwards;
+    std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) { return a.corners < b.corners; });
+    std::vector<Edge> outline;
+    for (size_t i = 0, next; i < edges.size(); i = next) {
+        for (next = i + 1; next < edges.size() && edges[next].corners == edges[i].corners;)
+            ++next;
+        if (next == i + 1) outline.push_back(edges[i]);
     }
-    // As far from both edges of a corner as a straight edge moves; pointed corners must not run away.
-    for (Vector2& way : outwards)
-        way *= width / std::max(glm::dot(way, way), 1.0f);
+    return outline;
+}
 
+bool IsSlanted(const Edge& edge) {
+    return std::min(std::abs(edge.outwards.x), std::abs(edge.outwards.y)) > 0.001f;
+}
+
+/// Where corners go when the soft edges move outwards by one.
+std::vector<Vector2> WaysOutwards(size_t count, const std::vector<Edge>& soft,
+                                  const std::vector<Edge>& sharp) {
+    std::vector<Vector2> ways(count, Vector2(0));
+    std::vector<float> softEdges(count, 0);
+    for (const Edge& edge : soft) {
+        for (const uint32_t corner : {edge.corners.first, edge.corners.second}) {
+            ways[corner] += edge.outwards;
+            ++softEdges[corner];
+        }
+    }
+    for (const Edge& edge : sharp) {  // corners slide along edges that stay where they are
+        for (const uint32_t corner : {edge.corners.first, edge.corners.second})
+            ways[corner] -= edge.outwards * glm::dot(edge.outwards, ways[corner]);
+    }
+    // As far from all soft edges of a corner as a straight one moves; pointed corners must not run away.
+    for (size_t i = 0; i < count; ++i)
+        ways[i] *= softEdges[i] / std::max(glm::dot(ways[i], ways[i]), softEdges[i] > 1 ? 1.0f : 0.25f);
+    return ways;
+}
+
+}  // namespace
+
+void Mesh::SoftenEdges(float width, bool onlySlanted) {
+    const std::vector<uint32_t> corner = JoinCorners(m_positions);
+    std::vector<Edge> soft = FindOutline(*this, corner), sharp;
+    if (onlySlanted) {
+        const auto firstSharp = std::stable_partition(soft.begin(), soft.end(), IsSlanted);
+        sharp.assign(firstSharp, soft.end());
+        soft.erase(firstSharp, soft.end());
+    }
+    if (soft.empty()) return;
+
+    m_colors.resize(m_positions.size());
+    const std::vector<Vector2> outwards = WaysOutwards(corner.size(), soft, sharp);
     for (size_t i = 0; i < corner.size(); ++i)
-        m_positions[i] -= Vector3(outwards[corner[i]], 0);
+        m_positions[i] -= Vector3(outwards[corner[i]] * width / 2.0f, 0);
     const auto addFaded = [&](uint32_t vertex) {
         const auto repeat = [vertex](auto& list) {
             if (!list.empty()) list.push_back(list[vertex]);
@@ -122,11 +176,11 @@ void Mesh::SoftenEdges(float width) {
         repeat(m_normals);
         repeat(m_tangents);
         std::for_each(std::begin(m_channels), std::end(m_channels), repeat);
-        m_positions.back() += Vector3(outwards[corner[vertex]] * 2.0f, 0);
+        m_positions.back() += Vector3(outwards[corner[vertex]] * width, 0);
         m_colors.back().a = 0;
         return static_cast<uint32_t>(m_positions.size() - 1);
     };
-    for (const auto& [ends, edge] : edges) {
+    for (const Edge& edge : soft) {
         const uint32_t from = addFaded(edge.from), to = addFaded(edge.to);
         m_triangles.insert(m_triangles.end(), {edge.from, from, to, edge.from, to, edge.to});
     }

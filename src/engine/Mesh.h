@@ -41,8 +41,9 @@ class Mesh : public Asset, public LiveCount<Mesh> {
     /// Towards the side from which the triangles are seen clockwise.
     void RecalculateNormals();
     /// Lets a flat shape's outline fade out over a width, half of it outside, since nothing else smooths
-    /// edges. A width of one pixel leaves edges that lie on whole pixels as they are.
-    void SoftenEdges(float width = 1);
+    /// edges. A width of one pixel leaves edges that lie on whole pixels as they are. Level and upright edges
+    /// can be left out: they are crisp anyway, and shapes that meet there show no seam.
+    void SoftenEdges(float width = 1, bool onlySlanted = false);
 
   protected:
     void Clear() override;

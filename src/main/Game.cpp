@@ -122,8 +122,7 @@ void Game::GameLogicInitialize() {
 }
 
 void Game::InitPhysics() {
-    constexpr int kLastCollisionType = 33;
-    ChipmunkProS::Initialize(kLastCollisionType);
+    ChipmunkProS::Initialize();
     ChipmunkProWrapper::ucpSpaceSetCollisionSlop(0.0001f);
     ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(0.5f);
     ChipmunkProWrapper::ucpSpaceSetIterations(3);

@@ -107,11 +107,14 @@ class FrameworkTest : public testing::Test {
     virtual void AfterSystems() {}
 };
 
-/// The same with the game's cameras and ears, on a screen of 400 x 300. `PictureTest::LooksLike` compares it.
+/// The same with the game's cameras and ears, on a screen of 400 x 300 unless the fixture's constructor sets
+/// another size. `PictureTest::LooksLike` compares it.
 class ScreenTest : public FrameworkTest {
   protected:
+    int m_screenWidth = 400, m_screenHeight = 300;
+
     void SetUp() override {
-        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
         FrameworkTest::SetUp();
         Engine::SceneObject::Create("Main Camera")->Add<Engine::Camera>();
         CameraS::Initialize();

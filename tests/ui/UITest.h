@@ -2,6 +2,7 @@
 
 #include "app/State.h"
 #include "support/Framework.h"
+#include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UICanvas.h"
 
 /// The interface on a screen of 400 x 300, whose middle is the origin.
@@ -10,6 +11,7 @@ class UITest : public ScreenTest {
     void SetUp() override {
         ScreenTest::SetUp();
         UIManager::Initialize();
+        UIManager::m_config = New<BMUIConfig>();
     }
 
     void TearDown() override {

@@ -229,6 +229,8 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
 
     // --- Looks.
 
+    /// It shows its children one below the other; tabs at its ends look different.
+    virtual bool IsVerticalList() const { return false; }
     /// Takes the place of the one before.
     virtual void SetDrawHandler(UIDrawDelegate handler);
     virtual void RemoveDrawHandler() { d_Draw.Clear(); }

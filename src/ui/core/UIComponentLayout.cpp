@@ -1,9 +1,6 @@
 #include "base/Guard.h"
 #include "engine/Camera.h"
 #include "engine/Graphics.h"
-#include "engine/Material.h"
-#include "engine/Mesh.h"
-#include "engine/Resources.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/TouchAreaS.h"
@@ -11,8 +8,8 @@
 #include "ui/core/UIComponent.h"
 #include "ui/core/UIComponentHelper.h"
 #include "ui/core/UIDrawer.h"
+#include "ui/draw/DebugDraw.h"
 
-using Engine::Mesh;
 using enum RelativeTo;
 
 // --- What was asked for
@@ -236,23 +233,12 @@ Rect UIComponent::GetRectInScreenSpace() const {
 // --- Its outline
 
 void UIComponent::DrawHandler(UIComponent* c) {
-    constexpr float kLineWidth = 1.5f;
     constexpr Color kGreen{0, 1, 0, 1}, kYellow{1, 235.0f / 255, 4.0f / 255, 1}, kCyan{0, 1, 1, 1};
-    const Color color = m_highlight ? kGreen : m_highlightSecondary ? kYellow : m_hit ? kCyan : kWhite;
-    std::vector<Mesh*> sides;
-    for (const float side : {-0.5f, 0.5f}) {
-        for (const bool isUpright : {false, true}) {
-            Mesh* line =
-                isUpright ? Mesh::Quad(kLineWidth, m_actualHeight) : Mesh::Quad(m_actualWidth, kLineWidth);
-            for (Vector3& corner : line->m_positions)
-                corner +=
-                    isUpright ? Vector3(side * m_actualWidth, 0, 0) : Vector3(0, side * m_actualHeight, 0);
-            line->m_colors.assign(line->m_positions.size(), color);
-            sides.push_back(line);
-        }
-    }
+    const ScopedValue<Color> color(DebugDraw::defaultColor, m_highlight            ? kGreen
+                                                            : m_highlightSecondary ? kYellow
+                                                            : m_hit                ? kCyan
+                                                                                   : kWhite);
     PrefabS::RemoveComponentsByEntity(m_entity);
-    PrefabS::AddMeshComponent(m_TC, Vector3(0), Mesh::Combine(sides),
-                              Engine::Resources::Load<Engine::Material>("Framework/SolidMat"),
-                              m_parent ? m_parent->m_camera : m_camera);
+    DebugDraw::CreateBox(m_parent ? m_parent->m_camera : m_camera, m_TC, Vector3(0), m_actualWidth,
+                         m_actualHeight);
 }

@@ -39,6 +39,20 @@ class IHeader : public IBlocksUIElement {
     virtual UIComponent* Tabs() = 0;
     virtual class TabsControl* TabsControl() = 0;
     virtual UIComponent* Divider() = 0;
+    /// Popups draw the shape of a title along with their own.
+    virtual bool IsTitle() const { return false; }
+    /// Set by titles that draw their wood themselves.
+    bool m_drawWithSeparateDrawhandler = false;
+};
+
+/// What draw handlers ask of a tab.
+class ITab {
+  public:
+    /// It is the selected one.
+    bool m_active = false;
+
+  protected:
+    ~ITab() = default;
 };
 
 /// Holds an element by what it can do, as the component that it is.

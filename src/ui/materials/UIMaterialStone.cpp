@@ -1,0 +1,226 @@
+#include "ui/materials/UIMaterialStone.h"
+
+#include "engine/Resources.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/widgets/Blocks.h"
+
+using Position = GeometryGenerator::Position;
+
+namespace {
+
+void SetPixelSizes(UIMaterial& material) {
+    const float screen = static_cast<float>(UIManager::ScreenShortestSize());
+    material.m_defaultBevelWidth = screen * 0.005f;
+    material.m_smallBevelWidth = screen * 0.002f;
+    material.m_roundedRectRadiusDefault = screen * 0.0125f;
+    material.m_roundedRectRadiusSmall = screen * 0.006f;
+}
+
+}  // namespace
+
+UIMaterialStone::UIMaterialStone() {
+    m_textureMaterial = Engine::Resources::Load<Engine::Material>("UI/SpecialMaterials/StoneMaterial");
+    const FontColors gold{"#bca46b", "#3f382d"}, plainGold{"#bca46b"};
+    m_headerFontColors = gold;
+    m_bodyFontColors = {"#727A8D"};
+    m_linkFontColors = {"#3b8faf"};
+    m_tabsMainActiveFontColors = m_tabsMainInactiveFontColors = plainGold;
+
+    m_popupBodyColor = "#46534e";
+    m_popupHeaderColor = "#4e5d57";
+    m_popupTabbedHeaderColor = "#3c4743";
+    m_popupFooterColor = "#4e5d57";
+    m_popupBevelColors = {"#5c6559", "#898563", "#6b705e", "#313934",
+                          "#313934", "#252b27", "#252b27", "#252b27"};
+    m_popupCloseButtonColor = "#181f19BB";
+
+    m_buttonFontColors = gold;
+    m_buttonBody = "#394847";
+    m_buttonBevelColors = {"#46524d", "#6b6f5f", "#515b53", "#313c3a",
+                           "#242a25", "#242a25", "#242a25", "#29312d"};
+    m_buttonDisabledBody = "5c5c5c";
+    m_buttonDisabledBevelColors = {"797979", "878787", "6d6d6d", "414141",
+                                   "313131", "262626", "262626", "262626"};
+    m_buttonHighlightBody = "#00D848";
+    m_buttonHighlightBevelColors = {"#2ABB49", "#CAF186", "#62CC5D", "#008A2A",
+                                    "#008529", "#008529", "#008529", "#009631"};
+
+    m_tabsHeaderActiveFontColors = gold;
+    m_tabsHeaderInactiveFontColors = {"#928870", "#2a231d"};
+    m_tabsHeaderContentGradientCenter = "#58687f";
+    m_tabsHeaderContentGradientTop = "#2d3541";
+    m_tabsHeaderContentGradientBottom = "#49566a";
+    m_tabsHeaderContainerBevelColors = {"#5c6559", "#898563", "#6b705e", "#3a433d",
+                                        "#313934", "#252b27", "#252b27", "#252b27"};
+    m_tabsHeaderActiveBody = "#465353";
+    m_tabsHeaderActiveBevelColors = {"#5c6559", "#898563", "#6b705e", "#3a433d",
+                                     "#2c3029", "#252b27", "#252b27", "#252b27"};
+    m_tabsHeaderInactiveBody = "#2f3737";
+    m_tabsHeaderInactiveBevelColors = {"#3e413e", "#656152", "#494a44", "#282c2b",
+                                       "#1e1f1d", "#465353", "#465353", "#465353"};
+    SetPixelSizes(*this);
+}
+
+UILook UIMaterialStone::StoneOn(UIComponent* _c, float _depth) const {
+    return {.depth = _depth, .material = m_textureMaterial, .uv = TextureOn(_c)};
+}
+
+// --- Buttons and tabs
+
+void UIMaterialStone::DrawButton(UIComponent* _c, UIColor _body, const ColorsByDirection& _bevels) {
+    UIPainter painter(_c);
+    const Points outline = painter.CutRect(m_roundedRectRadiusSmall);
+    painter.Fill(outline, _body, StoneOn(_c));
+    painter.Stroke(outline, _bevels, m_defaultBevelWidth, {.depth = -0.1f});
+}
+
+void UIMaterialStone::ButtonDrawHandler(UIComponent* _c) {
+    DrawButton(_c, m_buttonBody, m_buttonBevelColors);
+}
+void UIMaterialStone::ButtonDisabledDrawHandler(UIComponent* _c) {
+    DrawButton(_c, m_buttonDisabledBody, m_buttonDisabledBevelColors);
+}
+void UIMaterialStone::ButtonHighlighDrawHandler(UIComponent* _c) {
+    DrawButton(_c, m_buttonHighlightBody, m_buttonHighlightBevelColors);
+}
+
+void UIMaterialStone::DrawSubTab(UIComponent* _c, UIColor _body, const ColorsByDirection& _bevels) {
+    UIPainter painter(_c);
+    const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault);
+    painter.Fill(outline, _body, StoneOn(_c));
+    painter.Stroke(outline, _bevels, m_defaultBevelWidth, {.depth = -0.1f});
+}
+
+void UIMaterialStone::SubTabButtonActiveDrawHandler(UIComponent* _c) {
+    DrawSubTab(_c, m_tabsHeaderActiveBody, m_tabsHeaderActiveBevelColors);
+}
+void UIMaterialStone::SubTabButtonDrawHandler(UIComponent* _c) {
+    DrawSubTab(_c, m_tabsHeaderInactiveBody, m_tabsHeaderInactiveBevelColors);
+}
+void UIMaterialStone::SubTabButtonDisabledDrawHandler(UIComponent* _c) {
+    DrawSubTab(_c, m_buttonDisabledBody, m_buttonDisabledBevelColors);
+}
+
+// --- Headers and footers
+
+UIColor UIMaterialStone::HeaderColor(UIComponent* _c) const {
+    auto* header = dynamic_cast<Corbeline::IHeader*>(_c);
+    return header && header->Tabs() ? m_popupTabbedHeaderColor : m_popupHeaderColor;
+}
+
+void UIMaterialStone::DrawHeader(UIComponent* _c, bool _closed) {
+    UIPainter painter(_c);
+    const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault, _closed);
+    painter.Fill(outline, HeaderColor(_c), StoneOn(_c, -1));
+    painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
+}
+
+void UIMaterialStone::DrawClosedHeader(UIComponent* _c) {
+    UIPainter painter(_c);
+    const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault);
+    painter.Fill(outline, HeaderColor(_c), StoneOn(_c, -1));
+    painter.Stroke({outline.front(), outline.back()}, headerBottomColor,
+                   {m_defaultBevelWidth, Position::Outside}, {.depth = -1.1f});
+    painter.Stroke(outline, m_closedHeaderBevelColors, m_defaultBevelWidth, {.depth = -1.2f});
+}
+
+void UIMaterialStone::DrawHeaderOnlyBevel(UIComponent* _c) {
+    UIPainter painter(_c);
+    painter.Stroke(painter.FlatBottomRect(m_roundedRectRadiusDefault), m_popupBevelColors,
+                   m_defaultBevelWidth, {.depth = -1.1f});
+}
+
+void UIMaterialStone::DrawChinaShopHeader(UIComponent* _c) {
+    UIPainter painter(_c);
+    const Points outline = painter.CutRect(m_roundedRectRadiusDefault);
+    painter.Fill(outline, m_popupHeaderColor, StoneOn(_c));
+    painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
+}
+
+void UIMaterialStone::DrawFooter(UIComponent* _c) {
+    const float x = _c->m_actualWidth / 2, y = _c->m_actualHeight / 2;
+    UIPainter painter(_c);
+    const Points outline = painter.FlatTopRect(m_roundedRectRadiusDefault);
+    painter.Fill(outline, m_popupFooterColor, StoneOn(_c, -1));
+    painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
+    painter.Stroke({{-x, y}, {x - m_defaultBevelWidth, y}}, m_popupBevelColors.GetColorByDirectionAngle(0),
+                   m_defaultBevelWidth, {.depth = -1.2f});
+}
+
+// --- Popups
+
+void UIMaterialStone::ContainerPopupDrawHandler(UIComponent* _c) {
+    const PopupParts parts = TakeOverPopup(_c);
+    if (parts.title) DrawHeader(parts.title, true);
+    if (parts.footer) DrawFooter(parts.footer);
+}
+
+void UIMaterialStone::ContainerPopupBevelDrawHandler(UIComponent* _c) {
+    UIPainter painter(_c);
+    painter.Stroke(painter.CutRect(m_roundedRectRadiusDefault), m_popupBevelColors, m_defaultBevelWidth,
+                   {.depth = -1.1f});
+}
+
+void UIMaterialStone::PopupContentDrawHandler(UIComponent* _c) {
+    UIPainter painter(_c);
+    painter.Fill(painter.Rect(), m_popupBodyColor, StoneOn(_c));
+    DrawSideBevels(_c, m_popupBevelColors, m_defaultBevelWidth, 1);
+}
+
+void UIMaterialStone::PopupScrollableContentDrawHandler(UIComponent* _c) {
+    DrawVerticalGradient(_c, m_tabsHeaderContentGradientTop, m_tabsHeaderContentGradientCenter,
+                         m_tabsHeaderContentGradientBottom, 0.35f * _c->m_actualHeight);
+    DrawSideBevels(_c, m_popupBevelColors, m_defaultBevelWidth, 1);
+}
+
+void UIMaterialStone::PopupCloseButtonDrawHandler(UIComponent* _c) {
+    DrawExitIcon(_c, m_popupCloseButtonColor, "#68706b", "#a4b3a9");
+}
+
+// --- What lies behind and below tabs
+
+void UIMaterialStone::SubTabsContainerBevelsDrawHandler(UIComponent* _c) {
+    UIPainter painter(_c);
+    painter.Stroke(painter.FlatTopRect(m_roundedRectRadiusDefault), m_tabsHeaderContainerBevelColors,
+                   m_defaultBevelWidth, {.depth = -0.5f});
+}
+
+void UIMaterialStone::SubTabsDividerDrawHandler(UIComponent* _c) {
+    UIPainter painter(_c);
+    painter.Fill(painter.Rect(), m_tabsHeaderActiveBody, StoneOn(_c));
+    const Points withoutTop = DebugDraw::GetRect(_c->m_actualWidth, _c->m_actualHeight, Vector2(0), false, 1);
+    painter.Stroke(withoutTop, m_tabsHeaderActiveBevelColors, m_defaultBevelWidth, {.depth = -0.1f});
+}
+
+void UIMaterialStone::SubTabsFooterDrawHandler(UIComponent* _c) {
+    const float x = _c->m_actualWidth / 2 - m_defaultBevelWidth, y = _c->m_actualHeight / 2;
+    UIPainter painter(_c);
+    painter.Fill(painter.FlatTopRect(m_roundedRectRadiusDefault), m_popupFooterColor, StoneOn(_c));
+    painter.Stroke({{-x, y}, {x, y}}, m_tabsHeaderContainerBevelColors, m_defaultBevelWidth,
+                   {.depth = -0.1f});
+}
+
+void UIMaterialStone::SubTabsContentDrawHandler(UIComponent* _c) {
+    const UIColor center = m_tabsHeaderContentGradientCenter, edge = m_tabsHeaderContentGradientTop;
+    const float width = _c->m_actualWidth, height = _c->m_actualHeight / 2;
+    UIPainter painter(_c);
+    painter.Fill(DebugDraw::GetRect(width, height, {0, height / 2}), VerticalGradient{center, edge});
+    painter.Fill(DebugDraw::GetRect(width, height, {0, -height / 2}), VerticalGradient{edge, center});
+}
+
+// --- Milk glass
+
+UIMaterialMilkGlass::UIMaterialMilkGlass() {
+    m_buttonFontColors = {"#3f3e3a"};
+    m_buttonBody = "#cccac1";
+    m_buttonBevelColors = {"#d6d2c8", "#d6d2c8", "#d6d2c8", "#d6d2c8",
+                           "#d6d2c8", "#9d9a91", "#9d9a91", "#9d9a91"};
+    SetPixelSizes(*this);
+}
+
+void UIMaterialMilkGlass::ButtonDrawHandler(UIComponent* _c) {
+    UIPainter painter(_c);
+    const Points outline = painter.CutRect(m_roundedRectRadiusSmall);
+    painter.Fill(outline, m_buttonBody);
+    painter.Stroke(outline, m_buttonBevelColors, m_defaultBevelWidth, {.depth = -0.1f});
+}

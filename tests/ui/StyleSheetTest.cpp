@@ -1,0 +1,57 @@
+#include "app/Settings.h"
+#include "base/Guard.h"
+#include "ui/UITest.h"
+
+namespace {
+
+class StyleSheet : public UITest {};
+
+TEST_F(StyleSheet, AnswersForWordsThatItDoesNotKnow) {
+    using C = BMUIConfig;
+    EXPECT_EQ(C::GetRarityColor("gold"), UIColor("#ffae00"));
+    EXPECT_EQ(C::GetRarityColor("Gold"), (Color{1, 0, 1, 1}));
+    EXPECT_EQ(C::GetRarityFontData("legendary").colors.color, C::BronzeRarityFontColors.color);
+    EXPECT_EQ(C::GetResourceFlashColor("eternite"), kWhite);
+    EXPECT_EQ(C::GetBiasColorForArtifact("gold", "GiantArtifact"), kBlack);
+    EXPECT_EQ(C::GetRuneRarityFontColor(5), "#FFFFFF");
+    EXPECT_EQ(C::GetTomeClassFontColors(-1).color, "ffffff");
+    EXPECT_EQ(C::GetBattleEndResultFontData(2).colors.outline, C::BattleEndDrawColors.outline);
+    EXPECT_EQ(C::GetBattleEndResultFontData(7).colors.outline, C::BattleEndWinColors.outline);
+    EXPECT_EQ(C::GetEraNameFontData(9).colors.shadow, C::GetEraNameFontData(1).colors.shadow);
+    EXPECT_EQ(C::GetEraSpecificSeasonOverviewBackgroundColors(6)[0], UIColor("#6b8ab0"));
+    EXPECT_FLOAT_EQ(C::ShopSeasonBannerTextsYOffset(4), 0.14f);
+}
+
+TEST_F(StyleSheet, AsksTheRegistryForColorsOfItems) {
+    EXPECT_EQ(BMUIConfig::GetItemBiasColor("skin", ""), kWhite);
+    EXPECT_EQ(BMUIConfig::GetItemBiasColor("banner", "x"), kBlack);
+    using Finder = Delegate<std::string(const std::string&, const std::string&)>;
+    const ScopedValue<Finder> registry(
+        BMUIConfig::d_effectBiasColor,
+        +[](const std::string& category, const std::string& item) { return category == "skin" ? item : ""; });
+    EXPECT_EQ(BMUIConfig::GetItemBiasColor("skin", "ff0000"), UIColor("ff0000"));
+}
+
+TEST_F(StyleSheet, StylesTakeTheMaterialsWhereNothingElseIsSaid) {
+    const UIMaterial* stone = UIConfig::StoneMaterial();
+    FontData style = UIConfig::GetHeaderFontData();
+    EXPECT_EQ(style.colors.color, stone->m_headerFontColors.color) << "stone is the default";
+    EXPECT_EQ(style.size, 0.05f);
+    EXPECT_TRUE(style.font);
+    style = UIConfig::WoodMaterial()->GetHeaderFontData({.size = 0.07f, .colors = FontColors{"ff0000"}});
+    EXPECT_EQ(style.colors.color, "ff0000");
+    EXPECT_EQ(style.size, 0.07f);
+
+    EXPECT_EQ(BMUIConfig::GetGoldFontData(true).colors.color, "DDBB42") << "darker";
+    BMUIConfig::GetCustomFontDataWithOutline("ff0000", "00ff00");
+    EXPECT_EQ(BMUIConfig::DefaultWhiteOutlineFontColors.color, "ffffff") << "shared ones stay";
+}
+
+TEST_F(StyleSheet, KnowsThePicturesOfResources) {
+    ResourceUIData& gems = *BMUIConfig::ResourceUIDatas().Find("gems");
+    EXPECT_EQ(gems.rewardFrameName, "resource_gem_pile");
+    EXPECT_FLOAT_EQ(gems.scale, 1.05f);
+    EXPECT_EQ(gems.GetFrame(), gems.GetFrame()) << "looked up once";
+}
+
+}  // namespace
