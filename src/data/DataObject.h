@@ -15,9 +15,10 @@ namespace Corbeline {
 class MemberTable;
 
 /// Stands first in the body of a record's class. Its source file lists the members with RECORD_MEMBERS.
-#define RECORD(Name)                                        \
-    TYPE_NAME(Name)                                         \
-    const Corbeline::MemberTable& Members() const override; \
+#define RECORD(Name)                                                                       \
+    TYPE_NAME(Name)                                                                        \
+    [[maybe_unused]] static Corbeline::DataObject* MakeRecord(const BsonReader& document); \
+    const Corbeline::MemberTable& Members() const override;                                \
     void ListMembers(Corbeline::MemberTable& table) const;
 
 /// The same for a record that is a plain value: it is copied, can't be absent and derives from nothing.
@@ -39,7 +40,9 @@ class DataObject : public Object {
 
     // A new record, or none for whatever can't be read as one. Dates come in local time.
     template <class T>
-    static T* FromBytes(ByteView bson);
+    static T* FromBytes(ByteView bson) {
+        return static_cast<T*>(ReadNew(bson, T::MakeRecord));
+    }
     template <class T>
     static T* FromJSON(std::string_view json) {
         return FromBytes<T>(JsonToBson(json));
@@ -73,30 +76,13 @@ class DataObject : public Object {
     bool Read(const BsonReader& document);
 
   private:
+    static DataObject* ReadNew(ByteView bson, DataObject* (*make)(const BsonReader& document));
     static Bytes JsonToBson(std::string_view json);
     static Bytes LoadDocument(const std::string& file, bool encrypted);
 };
 
 /// The full path of a file below the game's own folder; makes the folders that it names.
 std::string DataFilePath(const std::string& file);
-
-/// An empty T to read the document into. A class whose records are of several kinds has a function
-/// `static T* ForDocument(BsonReader document)` that makes the fitting one, or none for an unknown kind.
-template <class T>
-T* NewRecord(const BsonReader& document) {
-    if constexpr (requires { T::ForDocument(document); }) {
-        return dynamic_cast<T*>(T::ForDocument(document));
-    } else {
-        return New<T>();
-    }
-}
-
-template <class T>
-T* DataObject::FromBytes(ByteView bson) {
-    const BsonReader document(bson);
-    T* record = NewRecord<T>(document);
-    return record && record->Read(document) ? record : nullptr;
-}
 
 /// Versions are whole numbers between dots; missing parts and those that are no numbers count as 0. Any
 /// version is newer than none.

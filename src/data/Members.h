@@ -12,19 +12,33 @@
 class Document;
 
 /// Lists the members that a record has beside those of its base, in the record's source file. A member named
-/// like one of the base takes its place. Value records have the base NoBase. In the list
+/// like one of the base takes its place. In the list
 ///
 ///     NotWritten(member)                      is read, but not written
 ///     Ordered<2>(member)                      is written behind those without an order
 ///     Property<&Record::GetLevel>("level")    is written, but not read
 ///
 /// ARCHITECTURE.md has an example.
-#define RECORD_MEMBERS(Name, Base, ...)                                                       \
-    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) const {           \
-        Base::ListMembers(_table);                                                            \
-        using namespace Corbeline::MemberMarks;                                               \
-        _table.Add(#__VA_ARGS__, {__VA_ARGS__});                                              \
-    }                                                                                         \
+#define RECORD_MEMBERS(Name, Base, ...)                                             \
+    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) const { \
+        Base::ListMembers(_table);                                                  \
+        LIST_MEMBERS(__VA_ARGS__)                                                   \
+    }                                                                               \
+    KEEP_MEMBERS(Name)                                                              \
+    Corbeline::DataObject* Name::MakeRecord(const BsonReader& document) {           \
+        return Corbeline::NewRecord<Name>(document);                                \
+    }
+
+/// The same for a value record, which has no base.
+#define VALUE_RECORD_MEMBERS(Name, ...)                                     \
+    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) \
+        const {LIST_MEMBERS(__VA_ARGS__)} KEEP_MEMBERS(Name)
+
+#define LIST_MEMBERS(...)                   \
+    using namespace Corbeline::MemberMarks; \
+    _table.Add(#__VA_ARGS__, {__VA_ARGS__});
+
+#define KEEP_MEMBERS(Name)                                                                    \
     const Corbeline::MemberTable& Name::Members() const {                                     \
         static const Corbeline::MemberTable* const table = Corbeline::MemberTable::Of(*this); \
         return *table;                                                                        \
@@ -121,9 +135,17 @@ class MemberTable {
     std::vector<const Member*> m_byName;
 };
 
-struct NoBase {
-    static void ListMembers(MemberTable&) {}
-};
+/// An empty T to read the document into. A class whose records are of several kinds has a function
+/// `static T* ForDocument(BsonReader document)` that makes the fitting one, or none for an unknown kind.
+template <class T>
+DataObject* NewRecord(const BsonReader& document) {
+    if constexpr (requires { T::ForDocument(document); })
+        return dynamic_cast<T*>(T::ForDocument(document));
+    else if constexpr (std::is_abstract_v<T>)
+        return nullptr;
+    else
+        return New<T>();
+}
 
 namespace MemberMarks {
 
@@ -222,8 +244,7 @@ struct Value<Ref<T>> {
     }
     static bool Read(const BsonReader& field, Ref<T>& record) {
         DataObject* read = record.Get();
-        const auto make = [](const BsonReader& document) -> DataObject* { return NewRecord<T>(document); };
-        if (!ReadRecord(field, read, make)) return false;
+        if (!ReadRecord(field, read, T::MakeRecord)) return false;
         record = static_cast<T*>(read);
         return true;
     }
@@ -276,6 +297,26 @@ struct Value<std::vector<T>> {
         if (field.Kind() == ValueKind::Null) list.clear();
         return ReadItems(field, ValueKind::Array, &list, [](const BsonReader& item, void* items) {
             return Value<T>::Read(item, static_cast<std::vector<T>*>(items)->emplace_back());
+        });
+    }
+};
+
+/// Lists of records, as above, but in less time for the compiler.
+template <class T>
+struct Value<std::vector<Ref<T>>> {
+    static void Write(RecordWriter& writer, std::string_view name, const std::vector<Ref<T>>& list) {
+        WriteItems(writer, name, list.data(), list.size(), sizeof(Ref<T>),
+                   [](RecordWriter& items, const void* item) {
+                       WriteRecord(items, {}, static_cast<const Ref<T>*>(item)->Get());
+                   });
+    }
+    static bool Read(const BsonReader& field, std::vector<Ref<T>>& list) {
+        if (field.Kind() == ValueKind::Null) list.clear();
+        return ReadItems(field, ValueKind::Array, &list, [](const BsonReader& item, void* items) {
+            DataObject* record = nullptr;
+            if (!ReadRecord(item, record, T::MakeRecord)) return false;
+            static_cast<std::vector<Ref<T>>*>(items)->emplace_back(static_cast<T*>(record));
+            return true;
         });
     }
 };

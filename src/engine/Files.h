@@ -31,6 +31,8 @@ bool Write(const std::string& path, std::string_view text);
 bool Exists(const std::string& path);
 /// -1 when there is no such file.
 int64_t Size(const std::string& path);
+/// Replaces what has the new path already.
+bool Move(const std::string& path, const std::string& newPath);
 /// True also when there was no such file.
 bool Delete(const std::string& path);
 

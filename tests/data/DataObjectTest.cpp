@@ -17,7 +17,7 @@ struct Price {
     int coins = 0;
     NullableText note;
 };
-RECORD_MEMBERS(Price, NoBase, coins, note)
+VALUE_RECORD_MEMBERS(Price, coins, note)
 
 class Item : public DataObject {
   public:
