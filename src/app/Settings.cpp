@@ -124,11 +124,12 @@ T Setting<T>::Get() const {
 }
 
 template <class T>
-void Setting<T>::operator=(const T& value) const {
+const Setting<T>& Setting<T>::operator=(const T& value) const {
     Settings::SetValue(Key(), value);
     if constexpr (std::is_same_v<T, bool>) {
         if (m_key == "muteSound") Engine::Preferences::SetInt(m_key, value);
     }
+    return *this;
 }
 
 template class Setting<std::string>;

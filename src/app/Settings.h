@@ -32,7 +32,7 @@ class Setting {
 
     T Get() const;
     operator T() const { return Get(); }
-    void operator=(const T& value) const;
+    const Setting& operator=(const T& value) const;
 
   private:
     std::string Key() const;

@@ -15,15 +15,16 @@ namespace Corbeline {
 class MemberTable;
 
 /// Stands first in the body of a record's class. Its source file lists the members with RECORD_MEMBERS.
-#define RECORD(Name)                                                                       \
-    TYPE_NAME(Name)                                                                        \
-    [[maybe_unused]] static Corbeline::DataObject* MakeRecord(const BsonReader& document); \
-    const Corbeline::MemberTable& Members() const override;                                \
-    void ListMembers(Corbeline::MemberTable& table) const;
+#define RECORD(Name) \
+    TYPE_NAME(Name)  \
+    RECORD_OPERATIONS(override)
 
 /// The same for a record that is a plain value: it is copied, can't be absent and derives from nothing.
-#define VALUE_RECORD                               \
-    const Corbeline::MemberTable& Members() const; \
+#define VALUE_RECORD RECORD_OPERATIONS()
+
+#define RECORD_OPERATIONS(override)                                                        \
+    [[maybe_unused]] static Corbeline::DataObject* MakeRecord(const BsonReader& document); \
+    const Corbeline::MemberTable& Members() const override;                                \
     void ListMembers(Corbeline::MemberTable& table) const;
 
 /// The base of all records that travel to the server and back or lie on the disk. Members are keys:

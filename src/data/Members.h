@@ -12,36 +12,25 @@
 class Document;
 
 /// Lists the members that a record has beside those of its base, in the record's source file. A member named
-/// like one of the base takes its place. In the list
+/// like one of the base takes its place. Value records have the base NoBase. In the list
 ///
 ///     NotWritten(member)                      is read, but not written
 ///     Ordered<2>(member)                      is written behind those without an order
 ///     Property<&Record::GetLevel>("level")    is written, but not read
 ///
 /// ARCHITECTURE.md has an example.
-#define RECORD_MEMBERS(Name, Base, ...)                                             \
-    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) const { \
-        Base::ListMembers(_table);                                                  \
-        LIST_MEMBERS(__VA_ARGS__)                                                   \
-    }                                                                               \
-    KEEP_MEMBERS(Name)                                                              \
-    Corbeline::DataObject* Name::MakeRecord(const BsonReader& document) {           \
-        return Corbeline::NewRecord<Name>(document);                                \
-    }
-
-/// The same for a value record, which has no base.
-#define VALUE_RECORD_MEMBERS(Name, ...)                                     \
-    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) \
-        const {LIST_MEMBERS(__VA_ARGS__)} KEEP_MEMBERS(Name)
-
-#define LIST_MEMBERS(...)                   \
-    using namespace Corbeline::MemberMarks; \
-    _table.Add(#__VA_ARGS__, {__VA_ARGS__});
-
-#define KEEP_MEMBERS(Name)                                                                    \
+#define RECORD_MEMBERS(Name, Base, ...)                                                       \
+    UNCHECKED_MEMORY void Name::ListMembers(Corbeline::MemberTable& _table) const {           \
+        Base::ListMembers(_table);                                                            \
+        using namespace Corbeline::MemberMarks;                                               \
+        _table.Add(#__VA_ARGS__, {__VA_ARGS__});                                              \
+    }                                                                                         \
     const Corbeline::MemberTable& Name::Members() const {                                     \
         static const Corbeline::MemberTable* const table = Corbeline::MemberTable::Of(*this); \
         return *table;                                                                        \
+    }                                                                                         \
+    Corbeline::DataObject* Name::MakeRecord(const BsonReader& document) {                     \
+        return Corbeline::NewRecord<Name>(document);                                          \
     }
 
 /// With memory checks these lists would take longer to compile than all else in a record's file.
@@ -135,16 +124,21 @@ class MemberTable {
     std::vector<const Member*> m_byName;
 };
 
-/// An empty T to read the document into. A class whose records are of several kinds has a function
-/// `static T* ForDocument(BsonReader document)` that makes the fitting one, or none for an unknown kind.
+struct NoBase {
+    static void ListMembers(MemberTable&) {}
+};
+
+/// An empty T to read the document into; none for value records. A class whose records are of several kinds
+/// has a function `static T* ForDocument(BsonReader document)` that makes the fitting one, or none for an
+/// unknown kind.
 template <class T>
 DataObject* NewRecord(const BsonReader& document) {
     if constexpr (requires { T::ForDocument(document); })
         return dynamic_cast<T*>(T::ForDocument(document));
-    else if constexpr (std::is_abstract_v<T>)
-        return nullptr;
-    else
+    else if constexpr (std::derived_from<T, DataObject> && !std::is_abstract_v<T>)
         return New<T>();
+    else
+        return nullptr;
 }
 
 namespace MemberMarks {

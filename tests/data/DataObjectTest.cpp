@@ -17,7 +17,7 @@ struct Price {
     int coins = 0;
     NullableText note;
 };
-VALUE_RECORD_MEMBERS(Price, coins, note)
+RECORD_MEMBERS(Price, NoBase, coins, note)
 
 class Item : public DataObject {
   public:
@@ -195,10 +195,17 @@ class PublicArmy : public Army {
 };
 RECORD_MEMBERS(PublicArmy, Army, score, Property<&PublicArmy::GetNothing>("sessionId"), extra)
 
+class TestArmy : public Army {
+  public:
+    RECORD(TestArmy)
+};
+RECORD_MEMBERS(TestArmy, Army)
+
 TEST(DataObject, MembersFollowTheirMarksAndReplaceThoseOfTheBase) {
     EXPECT_EQ(Names(Written(*New<Army>())), "score slots banner sessionId id version storageKey ");
     EXPECT_EQ(Names(Written(*New<PublicArmy>())),
               "slots banner score sessionId extra id version storageKey ");
+    EXPECT_EQ(Written(*New<TestArmy>()), Written(*New<Army>()));
     EXPECT_EQ(Written(*New<PublicArmy>())["sessionId"], Document(""));
     EXPECT_EQ(Written(*New<PublicArmy>())["score"], Document("high"));
     EXPECT_EQ((*ReadJson(New<Army>()->ToJSON()))["received"], Document(true));
