@@ -38,7 +38,12 @@ DataObject* DataObject::ReadNew(ByteView bson, DataObject* (*make)(const BsonRea
 
 Bytes DataObject::JsonToBson(std::string_view json) {
     const std::optional<Document> document = ReadJson(json);
-    return document && document->Kind() == ValueKind::Document ? WriteBson(*document) : Bytes();
+    if (!document) return {};
+    try {
+        return WriteBson(*document);
+    } catch (const std::exception&) {
+        return {};  // a list, too deep, or with names that BSON can't hold
+    }
 }
 
 // Files

@@ -293,8 +293,10 @@ TEST(DataObject, ValuesOfOtherTypesMakeTheRecordUnreadable) {
 
 TEST(DataObject, DamagedBytesAreRefusedOrReadWithoutHarm) {
     EXPECT_FALSE(DataObject::FromBytes<Everything>({}));
-    EXPECT_FALSE(DataObject::FromJSON<Everything>("[1]"));
-    EXPECT_FALSE(DataObject::FromJSON<Everything>("{"));
+    const std::string deep = std::string(150, '[') + std::string(150, ']');
+    for (const std::string& json : {std::string("[1]"), std::string("{"), std::string("{\"a\\u0000\": 1}"),
+                                    "{\"anything\": " + deep + "}"})
+        EXPECT_FALSE(DataObject::FromJSON<Everything>(json)) << json;
 
     const Bytes sound = MakeEverything()->ToBSON();
     Random random(1);
