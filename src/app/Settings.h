@@ -1,32 +1,99 @@
 #pragma once
 
+#include <optional>
+#include <set>
 #include <string>
+#include <string_view>
+#include <type_traits>
+
+#include "base/DateTime.h"
+#include "base/Object.h"
+
+class Document;
+
+namespace Brindlemark::Data {
+class LastSeenPvERaidStatus;
+}
 
 namespace Corbeline {
 
-/// What the game remembers of the player and the device.
+enum class SettingOf { Device, Player };
+
+/// One value of the settings. It reads and is assigned like a variable; each change is on the disk before the
+/// assignment returns. Dates are in UTC.
+template <class T>
+class Setting {
+  public:
+    using Absent = std::conditional_t<std::is_same_v<T, std::string>, std::string_view, T>;
+
+    /// A player's setting is kept apart for each player of the device.
+    constexpr Setting(std::string_view key, Absent absent = {}, SettingOf owner = SettingOf::Device)
+        : m_key(key), m_absent(absent), m_owner(owner) {}
+
+    T Get() const;
+    operator T() const { return Get(); }
+    const Setting& operator=(const T& value) const;
+
+  private:
+    std::string Key() const;
+
+    std::string_view m_key;
+    Absent m_absent;
+    SettingOf m_owner;
+};
+
+/// What the device remembers of its players and their wishes: one encrypted file, which is read on first use.
 class Settings {
   public:
-    static inline std::string playerId, playerName, sessionId;
-    static inline std::string facebookId, appleId;
-    static inline int paymentTier = 0;
-    static inline int adProbability = 0;
-    static inline bool muteSound = false, muteMusic = false;
-    static inline bool perfMode = false;
-    /// "en-US"; "" before the player or the game has chosen one.
-    static inline std::string language;
+    static void Initialize();
+    static void Shutdown();
 
-    /// An account was played on this device before; the player who did so first.
-    static inline bool hasExistingAccounts = false;
-    static inline std::string firstAbilititesABTestId;
-    /// The analytics events that are sent only once.
-    static inline std::string persistentFunnelEvents;
+    /// Null when nothing is stored.
+    static const Document& GetValue(std::string_view key);
+    /// On the disk when it returns.
+    static void SetValue(std::string_view key, Document value);
 
-    // Of this session only.
+    // The player who signed in last
+    static constexpr Setting<std::string> playerId{"playerId"};
+    static constexpr Setting<std::string> playerName{"playerName"};
+    static constexpr Setting<std::string> sessionId{"sessionId"};
+    static constexpr Setting<std::string> facebookId{"facebookId"};
+    static constexpr Setting<std::string> facebookName{"facebookName"};
+    static constexpr Setting<std::string> appleId{"appleId"};
+    static constexpr Setting<DateTime> accountCreationDate{"accountCreationDate"};
+    static constexpr Setting<std::string> persistentFunnelEvents{"persistentFunnelEvents"};
+    static constexpr Setting<std::string> lastWebshopViewDate{"lastWebshopViewDate"};
+    static constexpr Setting<int> paymentTier{"paymentTier"};
+    /// Percent of the items priced in ads that need one.
+    static constexpr Setting<int> adProbability{"adProbability"};
+    static constexpr Setting<int> winCount{"winStreak", 0, SettingOf::Player};
+    static constexpr Setting<int> streakCount{"streakActive", 0, SettingOf::Player};
+
+    // The device
+    static constexpr Setting<std::string> language{"language"};
+    static constexpr Setting<std::string> deviceToken{"deviceToken"};
+    static constexpr Setting<bool> acceptNotifications{"acceptNotifications", true};
+    /// The engine's preferences hold it too, for the boot splash.
+    static constexpr Setting<bool> muteSound{"muteSound"};
+    static constexpr Setting<bool> muteMusic{"muteMusic"};
+    static constexpr Setting<bool> perfMode{"perfMode"};
+    /// Whether anybody ever signed in here.
+    static constexpr Setting<bool> hasExistingAccounts{"firstAccount"};
+    static constexpr Setting<std::string> firstAbilititesABTestId{"firstAbilititesABTestId"};
+
+    // Of this run only
     static inline bool devAccount = false;
     static inline bool isChinaUI = false;
-    /// The current player's chances of ads; "" has them read anew.
-    static inline std::string adProbabilityJson;
+
+    // Whether a shop item priced in ads needs one is rolled once for each of its periods. `serverTime` and
+    // `resetTime` are milliseconds since 1970. Rolls are on the disk after SaveAdProbability().
+
+    static void SetShowAdStatistics(const std::string& id, std::optional<int64_t> resetTime,
+                                    int64_t serverTime);
+    static void SaveAdProbability();
+    /// True also for an item that was never rolled.
+    static bool FindAdProbability(std::string_view id);
+    static void ResetAdProbabilityTimer();
 };
 
 }  // namespace Corbeline
@@ -35,9 +102,55 @@ namespace Brindlemark {
 
 class Settings : public Corbeline::Settings {
   public:
-    static inline std::string oldUnitNotifications;
-    /// For another player on the same device.
-    static void ResetAllNotifications() { oldUnitNotifications.clear(); }
+    template <class T>
+    using Setting = Corbeline::Setting<T>;
+
+    // What is new to the player
+    static constexpr Setting<std::string> skinNotifications{"skinNotifications"};
+    static constexpr Setting<std::string> oldUnitNotifications{"unitNotifications"};
+    static constexpr Setting<std::string> unitFragmentNotifications{"unitFragmentNotifications"};
+    static constexpr Setting<std::string> tomeNotifications{"tomeNotifications"};
+    static constexpr Setting<std::string> slideNotifications{"slideNotifications"};
+    static constexpr Setting<std::string> portraitNotifications{"portraitNotifications"};
+    static constexpr Setting<std::string> titleNotifications{"titleNotifications"};
+    static constexpr Setting<std::string> bannerNotifications{"bannerNotifications"};
+    static constexpr Setting<std::string> seenShopItems{"seenShopItems"};
+    static constexpr Setting<std::string> eventNotifications{"eventNotifications"};
+    static constexpr Setting<std::string> huntNotifications{"huntNotifications"};
+    static constexpr Setting<std::string> artifactNotifications{"artifactNotifications"};
+    static constexpr Setting<std::string> elixirNotifications{"elixirNotifications"};
+    /// Empties all of the above, and begins to count battles with abilities anew.
+    static void ResetAllNotifications();
+
+    static constexpr Setting<std::string> autoClaimedRewardsForSeason{"autoClaimedRewardsForSeason"};
+    static constexpr Setting<std::string> requestForReviewData{"requestForReviewData"};
+    static constexpr Setting<int16_t> currentUsedInventorySortingIndex{"currentUsedInventorySortingIndex"};
+    static constexpr Setting<int16_t> currentLevelIndex{"currentLevelIndex"};
+    static constexpr Setting<int16_t> currentPVELevelIndex{"currentPVELevelIndex"};
+    static constexpr Setting<bool> showClanChatOverlay{"showClanChatOverlay", true};
+    static constexpr Setting<bool> hasSeenNonOwnedCommonArtifactFloater{
+        "hasSeenNonOwnedCommonArtifactFloater"};
+    static constexpr Setting<bool> hasSeenNonOwnedRareArtifactFloater{"hasSeenNonOwnedRareArtifactFloater"};
+    static constexpr Setting<bool> hasSeenNonOwnedMythicArtifactFloater{
+        "hasSeenNonOwnedMythicArtifactFloater"};
+    static constexpr Setting<DateTime> lastReceivedClanChatTimestamp{"lastReceivedClanChatTimestamp"};
+    static constexpr Setting<DateTime> LastTimeInvitationViewWasOpened{"LastTimeInvitationViewWasOpened"};
+
+    /// Battles in a row with the ability panel active, in this run.
+    static inline int playedMatchesWithAbilities = 0;
+
+    /// Never none, and the same record for all; changes are stored by setting it again.
+    static Data::LastSeenPvERaidStatus* GetLastSeenPvERaidStatus();
+    static void SetLastSeenPvERaidStatus(Data::LastSeenPvERaidStatus* status);
+
+    static std::set<std::string> GetSeenRaidBosses();
+    static void SetSeenRaidBosses(const std::set<std::string>& bosses);
+
+    /// The tier that the artifact had before the player last looked at it; -1 when nothing is new.
+    static int HasUnseenArtifactTierUp(std::string_view artifactId);
+    /// An artifact that is listed already keeps its tier.
+    static void AddUnseenArtifactTierUp(std::string_view artifactId, int tier);
+    static void RemoveUnseenArtifactTierUp(std::string_view artifactId);
 };
 
 }  // namespace Brindlemark

@@ -22,18 +22,9 @@ constexpr char kDeviceIdFile[] = ".cbdid";
 
 }  // namespace
 
-Configuration::Configuration()
-    : SERVER_BASE(VARNHOLD_SERVER_BASE),
-      LEVEL_S3(VARNHOLD_LEVEL_S3),
-      STORE_ID(VARNHOLD_STORE_ID),
-      FB_ID(VARNHOLD_FB_ID),
-      ADS_GAME_ID(VARNHOLD_ADS_GAME_ID),
-      AD_NETWORK_APP_ID(VARNHOLD_AD_NETWORK_APP_ID),
-      AD_NETWORK_APP_SIGNATURE(VARNHOLD_AD_NETWORK_APP_SIGNATURE),
-      SUPPORT_DOMAIN(VARNHOLD_SUPPORT_DOMAIN),
-      SUPPORT_APP_ID(VARNHOLD_SUPPORT_APP_ID),
-      SIGNING_SECRET(VARNHOLD_SIGNING_SECRET),
-      SAVE_SALT(VARNHOLD_SAVE_SALT) {}
+Configuration::Configuration() {
+#include "BuildSettings.inc"
+}
 
 void Config::Initialize() {
     const DeviceId* device = DataObject::LoadFromDisk<DeviceId>(kDeviceIdFile, false);

@@ -30,9 +30,20 @@ bool DataObject::Read(const BsonReader& document) {
     return Members().Read(document, this);
 }
 
+DataObject* DataObject::ReadNew(ByteView bson, DataObject* (*make)(const BsonReader& document)) {
+    const BsonReader document(bson);
+    DataObject* record = make(document);
+    return record && record->Read(document) ? record : nullptr;
+}
+
 Bytes DataObject::JsonToBson(std::string_view json) {
     const std::optional<Document> document = ReadJson(json);
-    return document && document->Kind() == ValueKind::Document ? WriteBson(*document) : Bytes();
+    if (!document) return {};
+    try {
+        return WriteBson(*document);
+    } catch (const std::exception&) {
+        return {};  // a list, too deep, or with names that BSON can't hold
+    }
 }
 
 // Files

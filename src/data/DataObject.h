@@ -15,14 +15,16 @@ namespace Corbeline {
 class MemberTable;
 
 /// Stands first in the body of a record's class. Its source file lists the members with RECORD_MEMBERS.
-#define RECORD(Name)                                        \
-    TYPE_NAME(Name)                                         \
-    const Corbeline::MemberTable& Members() const override; \
-    void ListMembers(Corbeline::MemberTable& table) const;
+#define RECORD(Name) \
+    TYPE_NAME(Name)  \
+    RECORD_OPERATIONS(override)
 
 /// The same for a record that is a plain value: it is copied, can't be absent and derives from nothing.
-#define VALUE_RECORD                               \
-    const Corbeline::MemberTable& Members() const; \
+#define VALUE_RECORD RECORD_OPERATIONS()
+
+#define RECORD_OPERATIONS(override)                                                        \
+    [[maybe_unused]] static Corbeline::DataObject* MakeRecord(const BsonReader& document); \
+    const Corbeline::MemberTable& Members() const override;                                \
     void ListMembers(Corbeline::MemberTable& table) const;
 
 /// The base of all records that travel to the server and back or lie on the disk. Members are keys:
@@ -39,7 +41,9 @@ class DataObject : public Object {
 
     // A new record, or none for whatever can't be read as one. Dates come in local time.
     template <class T>
-    static T* FromBytes(ByteView bson);
+    static T* FromBytes(ByteView bson) {
+        return static_cast<T*>(ReadNew(bson, T::MakeRecord));
+    }
     template <class T>
     static T* FromJSON(std::string_view json) {
         return FromBytes<T>(JsonToBson(json));
@@ -73,30 +77,13 @@ class DataObject : public Object {
     bool Read(const BsonReader& document);
 
   private:
+    static DataObject* ReadNew(ByteView bson, DataObject* (*make)(const BsonReader& document));
     static Bytes JsonToBson(std::string_view json);
     static Bytes LoadDocument(const std::string& file, bool encrypted);
 };
 
 /// The full path of a file below the game's own folder; makes the folders that it names.
 std::string DataFilePath(const std::string& file);
-
-/// An empty T to read the document into. A class whose records are of several kinds has a function
-/// `static T* ForDocument(BsonReader document)` that makes the fitting one, or none for an unknown kind.
-template <class T>
-T* NewRecord(const BsonReader& document) {
-    if constexpr (requires { T::ForDocument(document); }) {
-        return dynamic_cast<T*>(T::ForDocument(document));
-    } else {
-        return New<T>();
-    }
-}
-
-template <class T>
-T* DataObject::FromBytes(ByteView bson) {
-    const BsonReader document(bson);
-    T* record = NewRecord<T>(document);
-    return record && record->Read(document) ? record : nullptr;
-}
 
 /// Versions are whole numbers between dots; missing parts and those that are no numbers count as 0. Any
 /// version is newer than none.

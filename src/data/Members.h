@@ -28,6 +28,9 @@ class Document;
     const Corbeline::MemberTable& Name::Members() const {                                     \
         static const Corbeline::MemberTable* const table = Corbeline::MemberTable::Of(*this); \
         return *table;                                                                        \
+    }                                                                                         \
+    Corbeline::DataObject* Name::MakeRecord(const BsonReader& document) {                     \
+        return Corbeline::NewRecord<Name>(document);                                          \
     }
 
 /// With memory checks these lists would take longer to compile than all else in a record's file.
@@ -124,6 +127,19 @@ class MemberTable {
 struct NoBase {
     static void ListMembers(MemberTable&) {}
 };
+
+/// An empty T to read the document into; none for value records. A class whose records are of several kinds
+/// has a function `static T* ForDocument(BsonReader document)` that makes the fitting one, or none for an
+/// unknown kind.
+template <class T>
+DataObject* NewRecord(const BsonReader& document) {
+    if constexpr (requires { T::ForDocument(document); })
+        return dynamic_cast<T*>(T::ForDocument(document));
+    else if constexpr (std::derived_from<T, DataObject> && !std::is_abstract_v<T>)
+        return New<T>();
+    else
+        return nullptr;
+}
 
 namespace MemberMarks {
 
@@ -222,8 +238,7 @@ struct Value<Ref<T>> {
     }
     static bool Read(const BsonReader& field, Ref<T>& record) {
         DataObject* read = record.Get();
-        const auto make = [](const BsonReader& document) -> DataObject* { return NewRecord<T>(document); };
-        if (!ReadRecord(field, read, make)) return false;
+        if (!ReadRecord(field, read, T::MakeRecord)) return false;
         record = static_cast<T*>(read);
         return true;
     }
@@ -276,6 +291,26 @@ struct Value<std::vector<T>> {
         if (field.Kind() == ValueKind::Null) list.clear();
         return ReadItems(field, ValueKind::Array, &list, [](const BsonReader& item, void* items) {
             return Value<T>::Read(item, static_cast<std::vector<T>*>(items)->emplace_back());
+        });
+    }
+};
+
+/// Lists of records, as above, but in less time for the compiler.
+template <class T>
+struct Value<std::vector<Ref<T>>> {
+    static void Write(RecordWriter& writer, std::string_view name, const std::vector<Ref<T>>& list) {
+        WriteItems(writer, name, list.data(), list.size(), sizeof(Ref<T>),
+                   [](RecordWriter& items, const void* item) {
+                       WriteRecord(items, {}, static_cast<const Ref<T>*>(item)->Get());
+                   });
+    }
+    static bool Read(const BsonReader& field, std::vector<Ref<T>>& list) {
+        if (field.Kind() == ValueKind::Null) list.clear();
+        return ReadItems(field, ValueKind::Array, &list, [](const BsonReader& item, void* items) {
+            DataObject* record = nullptr;
+            if (!ReadRecord(item, record, T::MakeRecord)) return false;
+            static_cast<std::vector<Ref<T>>*>(items)->emplace_back(static_cast<T*>(record));
+            return true;
         });
     }
 };

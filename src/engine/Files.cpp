@@ -2,10 +2,11 @@
 
 #include <SDL_filesystem.h>
 #include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
@@ -56,22 +57,32 @@ std::string& PersistentFolderVariable() {
     return folder;
 }
 
-/// Writes and closes a new file.
-std::error_code WriteNew(const std::string& path, ByteView content) {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    if (file < 0) return LastError();
-    std::error_code error;
-    while (!error && !content.empty()) {
+/// Opens a file's draft for this writer alone. One that was killed may have left it.
+int OpenDraft(const std::string& draft) {
+    while (true) {
+        const int file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
+        if (file < 0) return file;
+        while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
+        }
+        // The draft that another writer held until now has taken its place.
+        struct stat held = {}, current = {};
+        fstat(file, &held);
+        if (stat(draft.c_str(), &current) == 0 && held.st_ino == current.st_ino) return file;
+        close(file);
+    }
+}
+
+std::error_code WriteAll(int file, ByteView content) {
+    if (ftruncate(file, 0) != 0) return LastError();
+    while (!content.empty()) {
         const ssize_t written = write(file, content.data(), content.size());
         if (written >= 0)
             content = content.subspan(static_cast<size_t>(written));
         else if (errno != EINTR)
-            error = LastError();
+            return LastError();
     }
     // Before the file takes its place, its content must have reached the disk.
-    if (!error && fsync(file) != 0) error = LastError();
-    if (close(file) != 0 && !error) error = LastError();
-    return error;
+    return fsync(file) == 0 ? std::error_code() : LastError();
 }
 
 }  // namespace
@@ -106,15 +117,13 @@ std::optional<Bytes> Read(const std::string& path) {
 }
 
 bool Write(const std::string& path, ByteView content) {
-    static std::atomic<int> writes = 0;
-    const std::string next = path + "." + std::to_string(getpid()) + "-" + std::to_string(++writes) + ".new";
-    std::error_code error = WriteNew(next, content);
-    if (!error) fs::rename(next, path, error);
-    if (!Check(error, "Writing", path)) {
-        unlink(next.c_str());
-        return false;
-    }
-    return true;
+    const std::string draft = path + ".unfinished";
+    const int file = OpenDraft(draft);
+    std::error_code error = file < 0 ? LastError() : WriteAll(file, content);
+    if (!error) fs::rename(draft, path, error);
+    if (error && file >= 0) unlink(draft.c_str());
+    if (file >= 0) close(file);  // lets the next writer in
+    return Check(error, "Writing", path);
 }
 
 bool Write(const std::string& path, std::string_view text) {
@@ -137,6 +146,12 @@ bool IsNewer(const std::string& path, const std::string& thanPath) {
     const fs::file_time_type time = fs::last_write_time(path, error);
     const fs::file_time_type other = fs::last_write_time(thanPath, otherError);
     return !error && !otherError && time > other;
+}
+
+bool Move(const std::string& path, const std::string& newPath) {
+    std::error_code error;
+    fs::rename(path, newPath, error);
+    return Check(error, "Moving", path);
 }
 
 bool Delete(const std::string& path) {

@@ -33,6 +33,8 @@ bool Exists(const std::string& path);
 int64_t Size(const std::string& path);
 /// Whether the first file was written after the second; false when one is missing.
 bool IsNewer(const std::string& path, const std::string& thanPath);
+/// Replaces what has the new path already.
+bool Move(const std::string& path, const std::string& newPath);
 /// True also when there was no such file.
 bool Delete(const std::string& path);
 

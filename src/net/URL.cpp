@@ -54,8 +54,9 @@ HttpHeaders URL::ConstructHeaders(ByteView body) const {
     if (!body.empty()) headers.Set("Content-Type", "application/octet-stream");
     headers.Set("PLAY_HASH", HashGenerator::GenerateHash(m_uri, body));
     if (!IsOfGameServer(ConstructURL())) return headers;
-    if (!Settings::sessionId.empty()) headers.Set("SESSION_ID", Settings::sessionId);
-    if (!Settings::playerId.empty()) headers.Set("PLAYER_ID", Settings::playerId);
+    const std::string sessionId = Settings::sessionId, playerId = Settings::playerId;
+    if (!sessionId.empty()) headers.Set("SESSION_ID", sessionId);
+    if (!playerId.empty()) headers.Set("PLAYER_ID", playerId);
     return headers;
 }
 

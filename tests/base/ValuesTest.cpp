@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/DateTime.h"
+#include "base/EnumNames.h"
 #include "base/Maths.h"
 #include "base/Numbers.h"
 #include "base/OrderedMap.h"
@@ -127,6 +128,18 @@ TEST(Maths, ColoursAreReadWholeOrNotAtAll) {
     EXPECT_EQ(ParseColor("#00ff0033"), (Color{0, 1, 0, 0.2f}));
     for (const char* text : {"", "#", "FFF", "FF00331", "FF00GG", "red"})
         EXPECT_FALSE(ParseColor(text)) << text;
+}
+
+enum class Rarity { common, epic = 7 };
+ENUM_NAMES(Rarity, common, epic)
+
+TEST(EnumNames, GoBothWays) {
+    EXPECT_EQ(EnumText(Rarity::epic), "epic");
+    EXPECT_EQ(EnumText(static_cast<Rarity>(1)), "");
+    EXPECT_EQ(ParseEnum<Rarity>("epic"), Rarity::epic);
+    EXPECT_FALSE(ParseEnum<Rarity>("Epic"));
+    EXPECT_EQ(ParseEnum<Rarity>("EPIC", LetterCase::Ignored), Rarity::epic);
+    EXPECT_FALSE(ParseEnum<Rarity>(""));
 }
 
 TEST(Maths, EulerAnglesTurnAboutZThenXThenY) {

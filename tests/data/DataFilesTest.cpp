@@ -1,14 +1,9 @@
-#include <gtest/gtest.h>
-
 #include "base/Crypto.h"
 #include "base/Document.h"
-#include "base/Log.h"
-#include "data/Config.h"
 #include "data/FileVersions.h"
 #include "data/HashGenerator.h"
 #include "data/Members.h"
-#include "engine/Files.h"
-#include "engine/Platform.h"
+#include "support/Installation.h"
 
 namespace Files = Engine::Files;
 
@@ -22,38 +17,23 @@ class Note : public DataObject {
 };
 RECORD_MEMBERS(Note, DataObject, text)
 
-/// Each test is a new installation.
-class DataFiles : public testing::Test {
+class DataFiles : public InstallationTest {
   protected:
-    void SetUp() override {
-        Files::SetPersistentFolder(m_old + "/" +
-                                   testing::UnitTest::GetInstance()->current_test_info()->name());
-        Start();
-    }
-    void TearDown() override {
-        Stop();
-        Files::DeleteFolder(Files::PersistentFolder());
-        Files::SetPersistentFolder(m_old);
-    }
-    void Start() {
-        Config::Initialize();
-        FileVersions::Initialize();
-    }
-    void Stop() {
-        FileVersions::Shutdown();
-        Config::Shutdown();
-        EndFrame();
-    }
-    void Restart() {
-        Stop();
-        Start();
-    }
     static std::string Load(const std::string& file, bool encrypted) {
         const Note* note = DataObject::LoadFromDisk<Note>(file, encrypted);
         return note ? note->text : "(none)";
     }
-
-    const std::string m_old = Files::PersistentFolder();
+    static void Restart() {
+        FileVersions::Shutdown();
+        Config::Shutdown();
+        EndFrame();
+        Config::Initialize();
+        FileVersions::Initialize();
+    }
+    void TearDown() override {
+        FileVersions::Shutdown();
+        InstallationTest::TearDown();
+    }
 };
 
 TEST_F(DataFiles, EncryptedFilesOpenOnlyUnchangedAndOnTheirInstallation) {

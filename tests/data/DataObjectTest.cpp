@@ -195,10 +195,17 @@ class PublicArmy : public Army {
 };
 RECORD_MEMBERS(PublicArmy, Army, score, Property<&PublicArmy::GetNothing>("sessionId"), extra)
 
+class TestArmy : public Army {
+  public:
+    RECORD(TestArmy)
+};
+RECORD_MEMBERS(TestArmy, Army)
+
 TEST(DataObject, MembersFollowTheirMarksAndReplaceThoseOfTheBase) {
     EXPECT_EQ(Names(Written(*New<Army>())), "score slots banner sessionId id version storageKey ");
     EXPECT_EQ(Names(Written(*New<PublicArmy>())),
               "slots banner score sessionId extra id version storageKey ");
+    EXPECT_EQ(Written(*New<TestArmy>()), Written(*New<Army>()));
     EXPECT_EQ(Written(*New<PublicArmy>())["sessionId"], Document(""));
     EXPECT_EQ(Written(*New<PublicArmy>())["score"], Document("high"));
     EXPECT_EQ((*ReadJson(New<Army>()->ToJSON()))["received"], Document(true));
@@ -286,8 +293,10 @@ TEST(DataObject, ValuesOfOtherTypesMakeTheRecordUnreadable) {
 
 TEST(DataObject, DamagedBytesAreRefusedOrReadWithoutHarm) {
     EXPECT_FALSE(DataObject::FromBytes<Everything>({}));
-    EXPECT_FALSE(DataObject::FromJSON<Everything>("[1]"));
-    EXPECT_FALSE(DataObject::FromJSON<Everything>("{"));
+    const std::string deep = std::string(150, '[') + std::string(150, ']');
+    for (const std::string& json : {std::string("[1]"), std::string("{"), std::string("{\"a\\u0000\": 1}"),
+                                    "{\"anything\": " + deep + "}"})
+        EXPECT_FALSE(DataObject::FromJSON<Everything>(json)) << json;
 
     const Bytes sound = MakeEverything()->ToBSON();
     Random random(1);

@@ -107,6 +107,20 @@ TEST_F(FilesTest, AReaderNeverSeesHalfAFile) {
     }
 }
 
+TEST_F(FilesTest, WritersOfOneFileTakeTurns) {
+    const std::string versions[] = {std::string(200000, 'a'), std::string(300000, 'b')};
+    Files::Write(At("save.unfinished"), "left by a killed process");
+    std::vector<std::jthread> writers;
+    for (const std::string& version : versions)
+        writers.emplace_back([&] {
+            for (int i = 0; i < 100; ++i)
+                EXPECT_TRUE(Files::Write(At("save"), version));
+        });
+    writers.clear();
+    EXPECT_TRUE(Text("save") == versions[0] || Text("save") == versions[1]);
+    EXPECT_EQ(Files::List(Files::PersistentFolder()), std::vector<std::string>{"save"});
+}
+
 TEST_F(FilesTest, PreferencesOutliveTheProgram) {
     EXPECT_EQ(Preferences::GetInt("muteSound", 1), 1);
     Preferences::SetInt("muteSound", 0);

@@ -64,8 +64,9 @@ class NetTest : public FrameworkTest {
     void TearDown() override {
         Brindlemark::RequestBundleManager::Shutdown();
         FailureManager::Shutdown();
-        Config::Shutdown();
         Settings::sessionId = Settings::playerId = "";
+        Settings::Shutdown();
+        Config::Shutdown();
         Main::m_currentGame = m_game = nullptr;
         m_listener = nullptr;
         FrameworkTest::TearDown();
