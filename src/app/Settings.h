@@ -33,6 +33,7 @@ class Setting {
     T Get() const;
     operator T() const { return Get(); }
     const Setting& operator=(const T& value) const;
+    friend bool operator==(const Setting& setting, const T& value) { return setting.Get() == value; }
 
   private:
     std::string Key() const;

@@ -26,7 +26,6 @@ class Installed : public Base {
     void TearDown() override {
         StopFiles();
         Brindlemark::GameManager::Shutdown();
-        Corbeline::Settings::language.clear();
         Engine::Platform::Info() = m_device;
         Base::TearDown();
         for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
@@ -44,6 +43,7 @@ class Installed : public Base {
     }
     void StopFiles() {
         Corbeline::FileVersions::Shutdown();
+        Corbeline::Settings::Shutdown();
         Corbeline::Config::Shutdown();
     }
 

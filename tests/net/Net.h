@@ -3,7 +3,9 @@
 #include "app/Settings.h"
 #include "base/Crypto.h"
 #include "data/Config.h"
+#include "data/DataObject.h"
 #include "data/HashGenerator.h"
+#include "engine/Files.h"
 #include "engine/WebRequest.h"
 #include "net/FailureManager.h"
 #include "net/RequestBundleManager.h"
@@ -64,8 +66,8 @@ class NetTest : public FrameworkTest {
     void TearDown() override {
         Brindlemark::RequestBundleManager::Shutdown();
         FailureManager::Shutdown();
-        Settings::sessionId = Settings::playerId = "";
         Settings::Shutdown();
+        Engine::Files::Delete(DataFilePath("Settings/settings"));
         Config::Shutdown();
         Main::m_currentGame = m_game = nullptr;
         m_listener = nullptr;
