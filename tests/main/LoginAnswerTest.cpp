@@ -9,7 +9,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
-#include "meta/tutorial/FtueManager.h"
+#include "app/FtueManager.h"
 #include "support/Framework.h"
 
 namespace Brindlemark {
