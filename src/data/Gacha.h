@@ -51,6 +51,10 @@ class BasicResource : public DataObject {
     std::string name;      ///< empty for a chest
     int amount = 0;
     std::string gachaId;  ///< the chest
+
+    BasicResource() = default;
+    /// Of a chest there is always one.
+    BasicResource(std::string category, std::string name, int amount, std::string gachaId = "");
 };
 
 /// Currencies as a reward.
@@ -62,6 +66,12 @@ class ResourceReward : public DataObject {
     int autoRolls = 0;
     int gems = 0;
     int coins = 0;
+
+    /// The first one that there is of coins, gems, auto-rolls, bonus points and eternite. It is kept.
+    BasicResource* GetRewardAsBasicResource();
+
+  private:
+    Ref<BasicResource> m_basicResource;
 };
 
 /// Something that a chest can hold.
