@@ -2,6 +2,8 @@
 
 #include "data/Shop.h"
 
+struct ResourceUIData;
+
 namespace Corbeline {
 
 /// A chest that a player has.
@@ -55,6 +57,12 @@ class BasicResource : public DataObject {
     BasicResource() = default;
     /// Of a chest there is always one.
     BasicResource(std::string category, std::string name, int amount, std::string gachaId = "");
+
+    // The interface's layer answers these.
+    /// How the currency is shown; none for what is no currency.
+    ResourceUIData* GetIcon() const;
+    /// The sprite that stands for it: "gold" for what has none of its own.
+    std::string GetIconFrameName() const;
 };
 
 /// Currencies as a reward.

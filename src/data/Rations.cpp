@@ -12,6 +12,12 @@ namespace Brindlemark::Data {
 
 RECORD_MEMBERS(RationsConfig, DataObject, rationsPerCycle, rechargeFrequencyPerDay, maxAmount, hourOffset)
 RECORD_MEMBERS(RationCounter, DataObject, amount, dt)
+RECORD_MEMBERS(RaidRationsConfig, RationsConfig)
+RECORD_MEMBERS(PlayerRations, RationCounter)
+RECORD_MEMBERS(EtherealRationsConfig, RationsConfig)
+RECORD_MEMBERS(EtherealRations, RationCounter)
+RECORD_MEMBERS(EnergyRationsConfig, RationsConfig)
+RECORD_MEMBERS(SagaEnergyRations, RationCounter)
 
 // The moments are counted from the year 1, in milliseconds.
 

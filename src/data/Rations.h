@@ -52,12 +52,12 @@ class RationCounter : public DataObject {
 // For battles against the clan's raid boss.
 class RaidRationsConfig : public RationsConfig {
   public:
-    TYPE_NAME(RaidRationsConfig)
+    RECORD(RaidRationsConfig)
 };
 /// It is never beyond its limits.
 class PlayerRations : public RationCounter {
   public:
-    TYPE_NAME(PlayerRations)
+    RECORD(PlayerRations)
     void Increment(int change) override;
     void Refill(const RationsConfig& rules, const DateTime& now) override;
 
@@ -68,11 +68,11 @@ class PlayerRations : public RationCounter {
 // For battles against the global raid boss.
 class EtherealRationsConfig : public RationsConfig {
   public:
-    TYPE_NAME(EtherealRationsConfig)
+    RECORD(EtherealRationsConfig)
 };
 class EtherealRations : public RationCounter {
   public:
-    TYPE_NAME(EtherealRations)
+    RECORD(EtherealRations)
 
   private:
     const RationsConfig& Rules() const override;
@@ -81,11 +81,11 @@ class EtherealRations : public RationCounter {
 // For battles of the saga.
 class EnergyRationsConfig : public RationsConfig {
   public:
-    TYPE_NAME(EnergyRationsConfig)
+    RECORD(EnergyRationsConfig)
 };
 class SagaEnergyRations : public RationCounter {
   public:
-    TYPE_NAME(SagaEnergyRations)
+    RECORD(SagaEnergyRations)
 
   private:
     const RationsConfig& Rules() const override;
