@@ -53,6 +53,7 @@ static void InitializeSounds() {
 void Game::Initialize(IScene*) {
     Debug::Initialize(false, true, false, false);
     Config::Initialize();
+    Settings::Initialize();
     FileVersions::Initialize();
     FacebookManager::Initialize();
     if (GooglePlayManager::IsSupported()) GooglePlayManager::Login({});
@@ -115,6 +116,7 @@ void Game::Shutdown() {
     AssetBundleManager::Shutdown();
     CacheManager::Shutdown();
     FileVersions::Shutdown();
+    Settings::Shutdown();
     Config::Shutdown();
 }
 
@@ -200,7 +202,6 @@ void Game::LoginFinished() {
     Metrics::SetUserId(Settings::playerId);
     Metrics::SetInstallIdAndInstallDate();
     RegisterPushNotifications();
-    Settings::adProbabilityJson.clear();
     ContinuePopupFlow();
 }
 

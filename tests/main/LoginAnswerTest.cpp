@@ -29,6 +29,7 @@ class LoginAnswers : public FrameworkTest {
     }
     void TearDown() override {
         GameManager::Shutdown();
+        Settings::Shutdown();
         Corbeline::Config::Shutdown();
         Main::m_currentGame = nullptr;
         m_game = nullptr;
