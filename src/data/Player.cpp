@@ -192,6 +192,12 @@ auto PlayerResources::Cosmetics() -> const CosmeticNames& {
 PlayerResources* PlayerResources::GetResourcesBeforePreviousSeasonRewards(const PlayerData& playerData) {
     auto* resources = New<PlayerResources>();
     if (!playerData.previousSeasonRewards) return resources;
+    // New counters would first fill up.
+    for (RationCounter* rations :
+         {resources->FindRations(RESOURCE_ENERGY_RATION), resources->FindRations(RESOURCE_ETHEREAL_RATION)}) {
+        rations->HasNewRations();
+        rations->amount = 0;
+    }
     for (const ClaimedGachaData* chest : playerData.previousSeasonRewards->claimedGachas) {
         for (const GenericItemData* item : chest->addedResources) {
             if (item->category == ItemKinds::RESOURCE)

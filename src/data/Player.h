@@ -237,7 +237,7 @@ class PlayerData : public Corbeline::PlayerData {
     /// A player as others see them.
     static PlayerData* FromPlayerProfileData(const PlayerProfileData& profile);
 
-    // Events, and what they carry.
+    // Events.
     static constexpr std::string_view EVENT_SOURCE = "PlayerDataEventSource",
                                       QUEST_PROGRESSED = "DailyWeeklyQuestProgressionChangedEvent",
                                       QUEST_COMPLETED = "DailyWeeklyQuestNowCompletedAndReadyToBeClaimed",

@@ -67,11 +67,19 @@ TEST(PlayerResources, CountAndFindThings) {
 }
 
 TEST(PlayerResources, TakeOldRewardsBackToShowThemComingIn) {
+    GameRules rules;
+    GameRules::Set(R"({
+        "etherealRationsConfig": {"rationsPerCycle": 1, "rechargeFrequencyPerDay": 1, "maxAmount": 2},
+        "energyRationsConfig": {"rationsPerCycle": 1, "rechargeFrequencyPerDay": 1, "maxAmount": 10}})");
     const PlayerData* player = Corbeline::DataObject::FromJSON<PlayerData>(R"({"previousSeasonRewards": {
         "claimedGachas": [{"addedResources": [{"category": "resource", "name": "coins", "amount": 100},
                                               {"category": "fragment", "name": "Archers", "amount": 9}]},
-                          {"addedResources": [{"category": "resource", "name": "coins", "amount": 50}]}]}})");
-    EXPECT_EQ(PlayerResources::GetResourcesBeforePreviousSeasonRewards(*player)->coins, -150);
+                          {"addedResources": [{"category": "resource", "name": "coins", "amount": 50},
+                                              {"category": "resource", "name": "energyRations", "amount": 3}]}]}})");
+    PlayerResources* before = PlayerResources::GetResourcesBeforePreviousSeasonRewards(*player);
+    EXPECT_EQ(before->coins, -150);
+    EXPECT_EQ(before->GetCurrencyAmount("energyRations"), -3);
+    EXPECT_EQ(before->GetCurrencyAmount("etherealRations"), 0);
 }
 
 TEST(Player, WalksTheSeasonsPath) {
