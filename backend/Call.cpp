@@ -78,16 +78,9 @@ static int FragmentMultiplier(const MetaDataObject& definitions, int rank, const
 
 /// Where an amount is kept, or none for what is no currency.
 static int* Currency(PlayerResources& resources, std::string_view name) {
-    if (name == PlayerResources::RESOURCE_GOLD) return &resources.coins;
-    if (name == PlayerResources::RESOURCE_GEM) return &resources.gems;
-    if (name == PlayerResources::RESOURCE_ETERNITE) return &resources.eternite;
-    if (name == PlayerResources::RESOURCE_BONUSRP) return &resources.bonusRP;
-    if (name == PlayerResources::RESOURCE_AUTOROLLS) return &resources.autoRolls;
-    if (name == PlayerResources::RESOURCE_MANA) return &resources.mana;
-    if (name == PlayerResources::RESOURCE_RAID_RATION_PREMIUM) return &resources.premiumRations;
     if (name == PlayerResources::RESOURCE_ENERGY_RATION) return &resources.energyRations->amount;
     if (name == PlayerResources::RESOURCE_ETHEREAL_RATION) return &resources.etherealRations->amount;
-    return nullptr;
+    return resources.FindCurrency(name);
 }
 
 void Pay(Call& call, std::string_view currency, int amount) {

@@ -39,29 +39,12 @@ const DataObject* ShowEncounter(Call& call) {
     return answer;
 }
 
-// Energy comes in at fixed moments of the day, which are counted from the first day of all.
-
-int64_t EnergyCycle(const RationsConfig& rules, int64_t time) {
-    constexpr int64_t kYear1970 = 62'135'596'800'000;
-    const int64_t interval = kDayMs / rules.rechargeFrequencyPerDay;
-    return (time + kYear1970 - rules.hourOffset * 60 * kMinuteMs) / interval;
-}
-
-void RefillEnergy(Call& call) {
-    const RationsConfig& rules = *call.Definitions().energyRationsConfig;
-    SagaEnergyRations& energy = *call.Resources().energyRations;
-    const int64_t cycles = EnergyCycle(rules, call.now) - EnergyCycle(rules, energy.dt.ToUnixMilliseconds());
-    if (energy.amount < rules.maxAmount)
-        energy.amount = static_cast<int>(std::clamp<int64_t>(energy.amount + cycles * rules.rationsPerCycle,
-                                                             energy.amount, rules.maxAmount));
-    energy.dt = DateTime::FromUnixMilliseconds(call.now);
-}
-
 const DataObject* StartEncounter(Call& call) {
     const Encounter& encounter = *call.game.encounters[ReachedEncounter(call)];
     const SagaEnergyConfig& rules = *call.Definitions().journeyAdsAndGemsConfig;
     SagaEnergyDataObject& used = *call.Player().playerEnergyModel;
-    RefillEnergy(call);
+    call.Resources().energyRations->Refill(*call.Definitions().energyRationsConfig,
+                                           DateTime::FromUnixMilliseconds(call.now));
     if (call.Flag("ads")) {
         Demand(used.watchedAd < rules.dailyAdsLimit);
         ++used.watchedAd;

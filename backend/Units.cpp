@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "backend/Endpoints.h"
 #include "base/Log.h"
@@ -20,25 +19,12 @@ InventoryUnit& OwnedUnit(Call& call, const std::string& id) {
     Refuse("NOT_FOUND");
 }
 
-int Growing(double base, double growth, int level, const UnitUpgradeConfigDataObject& costs) {
-    return RoundToInt32(base * std::pow(growth, std::min(level, costs.maxCostScaleLevel) - 1));
-}
-
 /// Takes what it costs to bring a unit of the group to a level.
 void PayForLevel(Call& call, const UnitGroupDataObject& group, int level) {
     const UnitUpgradeConfigDataObject& costs = *call.Definitions().unitUpgradeCostConfig;
     Demand(level >= 1 && level <= costs.maxLevel);
-    int gold = 0, fragments = 0;
-    if (group.rarity == "gold") {
-        gold = Growing(costs.mythicGoldBaseValue, costs.mythicGoldGrowth, level, costs);
-        fragments = Growing(1, costs.mythicFragmentGrowth, level, costs);
-    } else if (group.rarity == "silver") {
-        gold = Growing(costs.rareGoldBaseValue, costs.rareGoldGrowth, level, costs);
-        fragments = Growing(1, costs.rareFragmentGrowth, level, costs);
-    } else {
-        gold = Growing(costs.commonGoldBaseValue, costs.commonGoldGrowth, level, costs);
-        fragments = Growing(1, costs.commonFragmentGrowth, level, costs);
-    }
+    const int gold = costs.GetUpgradeCoinCost(group.rarity, level);
+    const int fragments = costs.GetUpgradeFragmentCost(group.rarity, level);
     int& owned = call.Resources().fragments[group.name];
     Demand(owned >= fragments, "RESOURCES_ERROR");
     owned -= fragments;

@@ -1,10 +1,14 @@
 #pragma once
 
-#include "app/ItemKinds.h"
+#include "app/Economy.h"
+#include "app/RankLadders.h"
 #include "app/UnitAssets.h"
-#include "base/DateTime.h"
 #include "base/EnumNames.h"
+#include "base/Maths.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "engine/Material.h"
+#include "framework/ServerTime.h"
 
 class UnloadUnusedAssets;
 
@@ -14,10 +18,12 @@ class AssetPacker;
 class FtueManager;
 
 namespace Data {
+class DailyWeeklyQuestProgressionStatusDataObject;
 class LevelMeta;
 class PlayerData;
-class SeasonConfigDataObject;
-class TranslationConfig;
+class QuestProgressDataObject;
+class ShopData;
+class TeamConfigDataObject;
 }  // namespace Data
 
 /// Which abilities a player tries out for everybody else.
@@ -25,15 +31,19 @@ enum class AbTestGroups { BuffAbilities, DraggableAbilities, Commands, None, Sag
 ENUM_NAMES(AbTestGroups, BuffAbilities, DraggableAbilities, Commands)
 
 /// What the server has configured and what the session has settled, for all screens and battles.
-class GameManager : public ItemKinds, public UnitAssets {
+class GameManager : public GameConfig,
+                    public ItemKinds,
+                    public RankLadders,
+                    public Economy,
+                    public UnitAssets {
   public:
     static void Shutdown();
 
-    static inline Ref<Data::SeasonConfigDataObject> m_seasonConfig;
+    /// Takes over all that the server has defined and configured.
+    static void SetMetagame(Data::MetaDataObject& meta);
+
     /// All ranked armies, as the server sent them.
     static inline std::vector<Ref<Data::LevelMeta>> m_playerLevels;
-    /// The languages that the game offers; none before the server has told.
-    static inline std::vector<Ref<Data::TranslationConfig>> m_translationConfigs;
     static inline Ref<FtueManager> m_ftueManager;
     // On the main camera.
     static inline Handle<UnloadUnusedAssets> m_unloader;
@@ -49,16 +59,93 @@ class GameManager : public ItemKinds, public UnitAssets {
         m_sharedUIAtlasGrayscaleInactivityMaterial, m_sharedUIAtlasTransparentMaterial,
         m_sharedUIAtlasArtifactGlowMaterial, m_sharedUIAtlasTransparentMaterialPremultipliedAlpha;
 
-    /// Seconds up to the next full second after a time of the server; negative once it is over.
-    static int TimeLeftInSeconds(const DateTime& targetTime);
-
-    static inline AbTestGroups m_abTestGroup = AbTestGroups::Saga;
-    /// The last test in the player's list that names a group decides.
-    static void UpdateTestGroup(const Data::PlayerData& player);
+    // --- Of this session only.
+    /// An elixir that the player uses in every battle, by itself.
+    static inline std::string autoElixirId;
+    /// The player's banner moves in when it is shown next.
+    static inline bool m_tweenInPlayerBanner = false;
+    static inline bool m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = false;
+    static inline bool seasonQuestTimerExpired = false;
+    static inline bool shownArtifactPurchaseTooltip = false;
 
     enum class m_autoplayCondition { ENABLED, DISABLED, PAUSED };
     static inline m_autoplayCondition m_Autoplay = m_autoplayCondition::DISABLED;
+    static void EnableAutoplay() { m_Autoplay = m_autoplayCondition::ENABLED; }
+    static void DisableAutoplay() { m_Autoplay = m_autoplayCondition::DISABLED; }
+    static void PauseAutoplay() { m_Autoplay = m_autoplayCondition::PAUSED; }
     static bool GetAutoplayEnabled() { return m_Autoplay == m_autoplayCondition::ENABLED; }
+    static bool GetAutoplayDisabled() { return m_Autoplay == m_autoplayCondition::DISABLED; }
+    static bool GetAutoplayPaused() { return m_Autoplay == m_autoplayCondition::PAUSED; }
+
+    /// ServerTime::SecondsLeft() tells what is counted.
+    static int TimeLeftInSeconds(const DateTime& targetTime) {
+        return Corbeline::ServerTime::SecondsLeft(targetTime);
+    }
+    static int TimeLeftInSeconds(int64_t targetMilliseconds) {
+        return Corbeline::ServerTime::SecondsLeft(targetMilliseconds);
+    }
+
+    // --- Abilities that only some players have, and the lessons on them. Each is due after so many battles
+    // with abilities.
+    static inline AbTestGroups m_abTestGroup = AbTestGroups::Saga;
+    static constexpr int GroupA1FtueBattleCount = 0, GroupB1FtueBattleCount = 0, GroupC1FtueBattleCount = 0;
+    static constexpr int GroupA2FtueBattleCount = 3, GroupB2FtueBattleCount = 3, GroupC2FtueBattleCount = 2;
+    static constexpr int LOCK_ABILITIES_RANK = 8;
+    /// The last test in the player's list that names a group decides.
+    static void UpdateTestGroup(const Data::PlayerData& player);
+    static bool TryToFindAbilityFtueSteps() { return m_abTestGroup != AbTestGroups::None; }
+    static bool HasManaRequiringAbilities() { return m_abTestGroup == AbTestGroups::DraggableAbilities; }
+    static bool ShowMana(const Data::PlayerData& player);
+    static bool ShowGroupA1Ftue();
+    static bool ShowGroupA2Ftue();
+    static bool ShowGroupB1Ftue();
+    static bool ShowGroupB2Ftue();
+    static bool ShowGroupBManaFtue();
+    static bool ShowGroupC1Ftue();
+    static bool ShowGroupC2Ftue();
+    static bool IsSagaDisabled(const Data::PlayerData& player);
+
+    // --- Seasons. Numbers are those in an era, from 1, where they don't say otherwise.
+    static int GetSeasonNumber(int total);
+    static int GetCurrentSeasonNumber();
+    static int GetPreviousSeasonNumber();
+    /// Counted from the first season of all.
+    static int GetPreviousSeasonRollingNumber();
+    static int GetEraNumber() { return ERA_NUMBER; }
+    /// The chance of the offer in the lobby, from 0 to 1.
+    static float GetSeasonPassPopupPercentage();
+
+    // --- Quests.
+    struct QuestAndProgress {
+        Ref<Data::QuestDataObject> quest;
+        Ref<Data::DailyWeeklyQuestProgressionStatusDataObject> status;
+    };
+    /// Both are none for an unknown quest, and the status for one that the player doesn't have.
+    static QuestAndProgress GetDailyWeeklyQuestMetaDataAndProgressionUsingQuestIdentifier(
+        std::string_view questId, const Data::QuestProgressDataObject& progress);
+    /// An achievement, or none.
+    static Data::AchievementData* GetQuestConfig(std::string_view questId);
+
+    // --- Units.
+    static constexpr int EventsUnlocRank = 3;
+    static bool IsUnitUnlocked(const Data::PlayerData& player, std::string_view groupName);
+    /// By rank, or by the number of the next encounter in the saga.
+    static bool IsUnitUnlocked(std::string_view groupName, int rank, int encounterNumber);
+    static bool IsUnitBoostingActive(int rank);
+    static Data::UnitSetConfigDataObject* FindUnitSetConfig(std::string_view unitSet);
+    // "" for an unknown set.
+    static std::string GetHeaderColorForUnitView(std::string_view unitSet);
+    static std::string GetTooltipHeaderColor(std::string_view unitSet);
+
+    // --- The rest.
+    /// Whether the lobby shows offers by itself. The shop is none while it isn't loaded; `areOffersFresh`
+    /// says that it has offers to show once after a login.
+    static bool ShouldShowOfferPopup(const Data::ShopData* shop, bool areOffersFresh);
+    static bool UseOfferCarousel();
+    static Data::TeamConfigDataObject* GetTeamConfig();
+    static int GetRequestForReviewRewardAmount();
+    static std::string GetRequestForReviewRewardResource();
+    static Color GetSagaBannerBgTintColor();
 };
 
 }  // namespace Brindlemark

@@ -32,6 +32,7 @@ class Setting {
 
     T Get() const;
     operator T() const { return Get(); }
+    bool operator==(const T& value) const { return Get() == value; }
     const Setting& operator=(const T& value) const;
     friend bool operator==(const Setting& setting, const T& value) { return setting.Get() == value; }
 

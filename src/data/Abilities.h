@@ -14,6 +14,9 @@ class EffectDataObject : public DataObject {
     std::string effectType;  ///< the effect's class
     OrderedMap<std::string, std::string> values;
     int sortOrder = 0;
+
+    /// Finds out `sortOrder`: that among the values, else the type's own.
+    void GetSortOrder();
 };
 
 /// An ability of units.
@@ -36,6 +39,9 @@ class AbilityDataObject : public DataObject {
     std::vector<std::string> onCollisionTypes;
     std::vector<std::string> effectIds;
     OrderedMap<std::string, std::string> values;
+
+    /// Puts the effects into the order in which they are applied.
+    void Sort();
 };
 
 /// A state that units can be put in for a while.
@@ -51,6 +57,8 @@ class BuffDataObject : public DataObject {
     std::vector<std::string> onApplyEffectIds;
     std::vector<std::string> onTickEffectIds;
     std::vector<std::string> onRemoveEffectIds;
+
+    void Sort();
 };
 
 /// Something that units shoot or throw.
@@ -64,6 +72,8 @@ class ProjectileDataObject : public DataObject {
     float highPoint = 0;  ///< how high it flies
     OrderedMap<std::string, std::string> values;
     std::vector<std::string> effectIds;
+
+    void Sort();
 };
 
 /// An ability that the player uses in a battle, behind a button of its own.
@@ -101,6 +111,9 @@ class BattleConfigDataObject : public DataObject {
     Nullable<std::vector<double>> berserkingTimeAddList;  ///< the same as a list, made at first use
     bool friendlyTeammateBattles = false;
     bool friendlyGlobalBattles = false;
+
+    /// How much later units go berserk in battles of that rank.
+    double GetBerserkingTimeAddByRank(int rank);
 };
 
 }  // namespace Brindlemark::Data

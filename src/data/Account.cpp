@@ -41,4 +41,11 @@ ClientInfoModel::ClientInfoModel()
       deviceModel(Engine::Platform::Info().model),
       isSdClient(Engine::Platform::Info().IsLowEnd()) {}
 
+BackupProfileData::BackupProfileData(const BackupData& data) {
+    playerId = data.playerId;
+    name = data.name;
+    locale = data.locale;
+    lastLogin = data.lastLogin;
+}
+
 }  // namespace Corbeline

@@ -177,6 +177,8 @@ class BackupData : public DataObject {
 class BackupProfileData : public PlayerData {
   public:
     RECORD(BackupProfileData)
+    BackupProfileData() = default;
+    explicit BackupProfileData(const BackupData& data);
     bool isLoading = true;  ///< its details are yet to come from the server
     std::string GetSessionId() const { return {}; }
 };

@@ -1,8 +1,12 @@
 #include "data/Ads.h"
 
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Members.h"
 #include "data/Player.h"
+#include "framework/ServerTime.h"
+
+using Corbeline::ServerTime;
 
 namespace Brindlemark::Data {
 
@@ -13,6 +17,41 @@ RECORD_MEMBERS(AdSequenceDataObject, DataObject, name, lastActivity, firstActivi
                rewards)
 RECORD_MEMBERS(AdWatchedResult, DataObject, ok, message, activeAdSequence, givenReward, resources)
 
+static constexpr int TIMER_SAFETY_MARGIN_IN_SECONDS = 3;
+
+static void Convert(const std::vector<Ref<AdRewardDataObject>>& rewards,
+                    std::vector<Ref<BasicResource>>& result) {
+    if (!result.empty()) return;
+    for (const Ref<AdRewardDataObject>& reward : rewards)
+        result.emplace_back(
+            New<BasicResource>(reward->category, reward->name, reward->amount, reward->gachaId));
+}
+
+const std::vector<Ref<BasicResource>>& AdSequenceDataObject::GetRewards() {
+    Convert(rewards, m_lazyRewards);
+    return m_lazyRewards;
+}
+
+BasicResource* AdSequenceDataObject::GetActiveReward() {
+    const size_t position = static_cast<size_t>(index);
+    return position < GetRewards().size() ? GetRewards()[position].Get() : nullptr;
+}
+
+int AdSequenceDataObject::TimeLeft() const {
+    return ServerTime::SecondsLeft(lastActivity.ToUtc() + TimeSpan::FromSeconds(intervalSeconds)) +
+           TIMER_SAFETY_MARGIN_IN_SECONDS;
+}
+
+int AdSequenceDataObject::TimeLeftReset() const {
+    const TimeSpan duration = TimeSpan::FromSeconds(GameConfig::m_adConfig->adCampAdCartResetTimer);
+    return ServerTime::SecondsLeft(firstActivity.ToUtc() + duration) + TIMER_SAFETY_MARGIN_IN_SECONDS;
+}
+
+const std::vector<Ref<BasicResource>>& AdWatchedResult::GetReward() {
+    Convert(givenReward, m_lazyRewards);
+    return m_lazyRewards;
+}
+
 }  // namespace Brindlemark::Data
 
 RECORD_MEMBERS(AdPlacementDataObject, Corbeline::DataObject, goldCoinsMultiplier, goldCoinsDailyAvailability,
@@ -21,6 +60,34 @@ RECORD_MEMBERS(AdPlacementDataObject, Corbeline::DataObject, goldCoinsMultiplier
                victoryRewardsMultiplier, victoryRewardsDailyAvailability, victoryRewardsCoolDownTimer)
 RECORD_MEMBERS(PlayerAdPlacementConfig, Corbeline::DataObject, playerId, lastCoinsClaimed,
                lastWagonHurryClaimed, lastVictoryClaimed, coinsIndex, wagonHurryIndex, victoryIndex)
+
+static int64_t DaysSinceYear1(const DateTime& time) {
+    return static_cast<int64_t>((time - DateTime()).TotalDays());
+}
+
+static bool CanWatchAd(int& countOfDay, const DateTime& lastClaim, int dailyAvailability,
+                       int coolDownMinutes) {
+    const DateTime now = ServerTime::UtcNow(), last = lastClaim.ToUtc();
+    const int64_t daysAgo = DaysSinceYear1(now) - DaysSinceYear1(last);
+    if (daysAgo > 0) countOfDay = 0;
+    const bool isTooSoon = daysAgo == 0 && (now - last).TotalMinutes() < coolDownMinutes;
+    return countOfDay < dailyAvailability - 1 && !isTooSoon;
+}
+
+bool PlayerAdPlacementConfig::CanWatchCoinsAd(const AdPlacementDataObject& rules) {
+    return CanWatchAd(coinsIndex, lastCoinsClaimed, rules.goldCoinsDailyAvailability,
+                      rules.goldCoinsCoolDownTimer);
+}
+
+bool PlayerAdPlacementConfig::CanWatchWagonHurryAd(const AdPlacementDataObject& rules) {
+    return CanWatchAd(wagonHurryIndex, lastWagonHurryClaimed, rules.wagonHurryUpDailyAvailability,
+                      rules.wagonHurryUpCoolDownTimer);
+}
+
+bool PlayerAdPlacementConfig::CanWatchVictoryAd(const AdPlacementDataObject& rules) {
+    return CanWatchAd(victoryIndex, lastVictoryClaimed, rules.victoryRewardsDailyAvailability,
+                      rules.victoryRewardsCoolDownTimer);
+}
 
 namespace Brindlemark::Data {
 

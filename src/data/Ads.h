@@ -1,11 +1,14 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark::Data {
 
 using Corbeline::DataObject;
 
+class AdWatchedResult;
+class BasicResource;
 class ClaimedGachaData;
 class GachaSlotDataObject;
 class PlayerResources;
@@ -41,6 +44,27 @@ class AdSequenceDataObject : public DataObject {
     int index = 0;  ///< of the next reward
     int intervalSeconds = 0;
     std::vector<Ref<AdRewardDataObject>> rewards;
+
+    /// Made of `rewards` once.
+    const std::vector<Ref<BasicResource>>& GetRewards();
+    /// None when all were given.
+    BasicResource* GetActiveReward();
+    /// To be called before a watched ad is reported.
+    void AdvanceIndex() { ++index; }
+
+    // Seconds until the next ad may be watched, and until all begins anew; 0 or less for now. They are a
+    // little longer than on the server, which must not refuse.
+    int TimeLeft() const;
+    int TimeLeftReset() const;
+
+    /// Answers with what the ad gave. The camp's cart has the source "main_screen" and the type
+    /// "rewarded_video".
+    static HttpC* AdWatched(Corbeline::RecordCallback<AdWatchedResult> callback, std::string_view source,
+                            std::string_view adType);
+    static HttpC* ResetAdSequence(Corbeline::RecordCallback<AdSequenceDataObject> callback);
+
+  private:
+    std::vector<Ref<BasicResource>> m_lazyRewards;
 };
 
 /// What follows from an ad of the sequence.
@@ -52,6 +76,12 @@ class AdWatchedResult : public DataObject {
     Ref<AdSequenceDataObject> activeAdSequence;
     std::vector<Ref<AdRewardDataObject>> givenReward;
     Ref<PlayerResources> resources;
+
+    /// Made of `givenReward` once.
+    const std::vector<Ref<BasicResource>>& GetReward();
+
+  private:
+    std::vector<Ref<BasicResource>> m_lazyRewards;
 };
 
 }  // namespace Brindlemark::Data
@@ -85,6 +115,12 @@ class PlayerAdPlacementConfig : public Corbeline::DataObject {
     int coinsIndex = 0;
     int wagonHurryIndex = 0;
     int victoryIndex = 0;
+
+    // Whether such an ad may be watched now: one less in a day than the rules name, and not too soon after
+    // the last one. A new day counts anew.
+    bool CanWatchCoinsAd(const AdPlacementDataObject& rules);
+    bool CanWatchWagonHurryAd(const AdPlacementDataObject& rules);
+    bool CanWatchVictoryAd(const AdPlacementDataObject& rules);
 };
 
 namespace Brindlemark::Data {

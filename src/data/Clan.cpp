@@ -1,9 +1,11 @@
 #include "data/Clan.h"
 
 #include "data/Gacha.h"
+#include "data/GameConfig.h"
 #include "data/Members.h"
 #include "data/Player.h"
 #include "data/Raid.h"
+#include "data/Season.h"
 
 RECORD_MEMBERS(KickReason, Corbeline::DataObject, teamId, teamName, kickerName, reason)
 
@@ -33,5 +35,10 @@ RECORD_MEMBERS(TeamInviteDataObject, DataObject, _id, clanId, inviterId, invitee
 RECORD_MEMBERS(TeamInviteDataObject::InviteDatas, DataObject, invitors, clans)
 RECORD_MEMBERS(PlayerSearchDataObject, DataObject, name, ratingBucket, status)
 RECORD_MEMBERS(ReportingDataObject, DataObject, id)
+
+int TeamMembership::GetDonationValueInCurrentSeason() const {
+    const bool isCurrent = seasonDonations.seasonNumber == GameConfig::m_seasonConfig->seasonNumber;
+    return isCurrent ? seasonDonations.value : 0;
+}
 
 }  // namespace Brindlemark::Data

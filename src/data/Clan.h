@@ -1,5 +1,7 @@
 #pragma once
 
+#include <compare>
+
 #include "base/EnumNames.h"
 #include "data/DataObject.h"
 
@@ -17,6 +19,26 @@ class KickReason : public Corbeline::DataObject {
 struct TeamJoinRequirement {
     int rank = 0;
     int mmr = 0;
+
+    // Compared with a player's rating, only the rating counts.
+    auto operator<=>(int rating) const { return mmr <=> rating; }
+    bool operator==(int rating) const { return mmr == rating; }
+};
+
+/// A country or region that a clan can give as its own.
+struct LocationNameAndCode {
+    std::string countryCode;
+    std::string name;
+    std::string sprite;  ///< its flag
+};
+
+class TeamLocations {
+  public:
+    /// All countries, and at the end "International".
+    static const std::vector<LocationNameAndCode>& GetCountries();
+    /// The flag's sprite: "1f1fa-1f1f8" for "US".
+    static std::string GetEmojiSpriteFromCountryCode(std::string_view countryCode);
+    static std::vector<LocationNameAndCode> GetCustomLocations();
 };
 
 namespace Brindlemark {
@@ -103,6 +125,8 @@ class TeamMembership : public DataObject {
     std::string acceptorName;
     std::string bannerId;
     SeasonDonations seasonDonations;
+
+    int GetDonationValueInCurrentSeason() const;
 };
 
 /// What it takes to make or change a clan.

@@ -29,7 +29,7 @@ class FileMetaModel : public VersionedDataObject {
 /// The texts of one language.
 class TranslationFileModel : public FileMetaModel {
   public:
-    TYPE_NAME(TranslationFileModel)
+    RECORD(TranslationFileModel)
     Document translations;  ///< by key; no part of the record
 };
 

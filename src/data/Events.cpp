@@ -3,6 +3,7 @@
 #include "data/Level.h"
 #include "data/Members.h"
 #include "data/Player.h"
+#include "framework/ServerTime.h"
 
 namespace Brindlemark::Data {
 
@@ -37,6 +38,21 @@ EventDataObject* EventDataObject::ForDocument(const BsonReader& document) {
     if (type == EnumText(EventTypeBl::hunt)) return New<HuntEventDataObject>();
     if (type == EnumText(EventTypeBl::skirmish)) return New<SkirmishEventDataObject>();
     return nullptr;
+}
+
+int SkirmishEventDataObject::SecondsLeftChallengeToUnlock(int challengeIndex) const {
+    if (challengeIndex > static_cast<int>(rewards.size())) return 0;
+    const TimeSpan untilDay = TimeSpan::FromSeconds(60.0 * challengeIndex * dayLengthInMinutes);
+    return Corbeline::ServerTime::SecondsLeft(startTime.ToUtc() + untilDay);
+}
+
+int SkirmishEventDataObject::CurrentDay() const {
+    const int days = static_cast<int>(rewards.size());
+    if (days == 0) return -1;
+    int day = 0;
+    while (day <= days && SecondsLeftChallengeToUnlock(day) < 1)
+        ++day;
+    return day - 1;
 }
 
 }  // namespace Brindlemark::Data

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/Gacha.h"
 
 namespace Brindlemark::Data {
 
+class EventLevelUpdateData;
 class SkirmishLevelData;
 
 enum class EventTypeBl { no_event, skirmish, hunt, grb, pve, pvp, saga };
@@ -48,6 +50,13 @@ class SkirmishEventDataObject : public EventDataObject {
     std::vector<int> unlockPrices;        ///< in gems, for those who can't wait
     std::vector<int> unlockedChallenges;  ///< before their day
     int freeUnlocks = 0;
+
+    /// Seconds until the challenge's day begins.
+    int SecondsLeftChallengeToUnlock(int challengeIndex) const;
+    /// The last challenge whose day has begun; -1 before the first, their number when all days are over.
+    int CurrentDay() const;
+    /// Pays for a challenge before its day. The answer is a SkirmishUnlockDataObject.
+    static HttpC* UnlockDay(int index, Corbeline::HttpCallback ok);
 };
 
 /// Answers who didn't wait for a challenge's day.
@@ -64,6 +73,15 @@ class SkirmishMatchDataObject : public DataObject {
     RECORD(SkirmishMatchDataObject)
     std::vector<Ref<SkirmishLevelData>> levels;
     std::string matchId;
+
+    /// Asks for opponents of the player's armies. The answer is such a record.
+    static HttpC* GetSkirmish(int day, const EventLevelUpdateData& skirmishLevelList,
+                              Corbeline::HttpCallback ok);
+    /// Tells that the last opponent of the day was beaten.
+    static HttpC* Complete(int day, int enemiesKilledDuringMatch, Corbeline::HttpCallback ok);
+    /// Tells of all other battles.
+    static HttpC* SendResultForIndividualSkirmishBattleThatDidNotResultInWinningTheWholeEvent(
+        int day, int enemiesKilledDuringMatch, Corbeline::HttpCallback ok);
 };
 
 // A hunt leads from town to town. Players get on by fulfilling contracts.

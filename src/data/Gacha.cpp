@@ -38,4 +38,27 @@ RECORD_MEMBERS(ClaimedPlayerGachaData, DataObject, player, resources, claimedGac
                nextSequenceOffer)
 RECORD_MEMBERS(ClaimedGachaSlotData, ClaimedPlayerGachaData, gachaSlot)
 
+BasicResource::BasicResource(std::string category_, std::string name_, int amount_, std::string gachaId_)
+    : category(std::move(category_)),
+      name(std::move(name_)),
+      amount(gachaId_.empty() ? amount_ : 1),
+      gachaId(std::move(gachaId_)) {}
+
+BasicResource* ResourceReward::GetRewardAsBasicResource() {
+    if (m_basicResource) return m_basicResource;
+    const std::pair<std::string_view, int> rewards[] = {{PlayerResources::RESOURCE_GOLD, coins},
+                                                        {PlayerResources::RESOURCE_GEM, gems},
+                                                        {PlayerResources::RESOURCE_AUTOROLLS, autoRolls},
+                                                        {PlayerResources::RESOURCE_BONUSRP, bonusRP},
+                                                        {PlayerResources::RESOURCE_ETERNITE, eternite}};
+    m_basicResource = New<BasicResource>("resource", "", 0);
+    for (const auto& [name, amount] : rewards) {
+        if (amount < 1) continue;
+        m_basicResource->name = name;
+        m_basicResource->amount = amount;
+        break;
+    }
+    return m_basicResource;
+}
+
 }  // namespace Brindlemark::Data

@@ -2,6 +2,8 @@
 
 #include "data/Shop.h"
 
+struct ResourceUIData;
+
 namespace Corbeline {
 
 /// A chest that a player has.
@@ -51,6 +53,16 @@ class BasicResource : public DataObject {
     std::string name;      ///< empty for a chest
     int amount = 0;
     std::string gachaId;  ///< the chest
+
+    BasicResource() = default;
+    /// Of a chest there is always one.
+    BasicResource(std::string category, std::string name, int amount, std::string gachaId = "");
+
+    // The interface's layer answers these.
+    /// How the currency is shown; none for what is no currency.
+    ResourceUIData* GetIcon() const;
+    /// The sprite that stands for it: "gold" for what has none of its own.
+    std::string GetIconFrameName() const;
 };
 
 /// Currencies as a reward.
@@ -62,6 +74,12 @@ class ResourceReward : public DataObject {
     int autoRolls = 0;
     int gems = 0;
     int coins = 0;
+
+    /// The first one that there is of coins, gems, auto-rolls, bonus points and eternite. It is kept.
+    BasicResource* GetRewardAsBasicResource();
+
+  private:
+    Ref<BasicResource> m_basicResource;
 };
 
 /// Something that a chest can hold.

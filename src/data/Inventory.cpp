@@ -2,6 +2,7 @@
 
 #include "data/Clan.h"
 #include "data/Members.h"
+#include "data/Tomes.h"
 
 namespace Brindlemark::Data {
 
@@ -19,5 +20,9 @@ RECORD_MEMBERS(InventoryConfigDataObject, DataObject, teamPrices, bronzeBaseCost
                maxBonusRP, maxMana, brpTickRate, gpTickRate, maxAutoRollPool, maxAutoRollResourceAmount,
                autoRollTickRate, initialAutoRollPool, maxPremiumRationAmount, reviewRewardCurrency,
                reviewRewardAmount, goldPoolSize)
+
+int PlayerInventoryItem::CompareTo(const PlayerInventoryItem& other) const {
+    return TomeDataObject::Compare(name, amount, other.name, other.amount);
+}
 
 }  // namespace Brindlemark::Data

@@ -62,6 +62,13 @@ class PlayerInventoryItem : public Corbeline::PlayerInventoryItem {
     Ref<PlayerInventoryItem> skillTome2;
     Ref<PlayerInventoryItem> skillTome3;
     Ref<PlayerInventoryItem> skillTome4;
+
+    /// In slot order, with none for empty slots.
+    std::vector<Ref<PlayerInventoryItem>> Skills() const {
+        return {skillTome1, skillTome2, skillTome3, skillTome4};
+    }
+    /// Between tomes, in the order of the skill screens; negative when this one comes first.
+    int CompareTo(const PlayerInventoryItem& other) const;
 };
 
 /// A kind of item.

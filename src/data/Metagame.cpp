@@ -8,6 +8,7 @@
 #include "data/Donations.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
+#include "data/HashGenerator.h"
 #include "data/Inventory.h"
 #include "data/Members.h"
 #include "data/Quests.h"
@@ -34,5 +35,28 @@ RECORD_MEMBERS(MetaDataObject, DataObject, units, unitSetConfig, groups, rankCon
                sagaEncounters, sagaConfig, dailyWeeklyQuests, questConfig, achievements, unitBoostingConfig,
                seasonPassPopupConfig, commander, commanderLevelUpCostConfig, commanderTalentConfig,
                resetTokenConfig, wheelOfFortuneConfig, runes, talents, NotWritten(checkSum))
+
+void MetaDataObject::Save(ByteView bytes) {
+    SaveToDisk(bytes, FILE_NAME, false);
+}
+
+MetaDataObject* MetaDataObject::Load(const std::string& key) {
+    const std::optional<Bytes> bytes = LoadBytesFromDisk(FILE_NAME);
+    if (!bytes || Corbeline::HashGenerator::GenerateHash(*bytes) != key) return nullptr;
+    auto* meta = FromBytes<MetaDataObject>(*bytes);
+    if (meta) meta->checkSum = key;
+    return meta;
+}
+
+void MetaDataObject::SortLists() {
+    for (EffectDataObject* effect : effects)
+        effect->GetSortOrder();
+    for (AbilityDataObject* ability : abilities)
+        ability->Sort();
+    for (ProjectileDataObject* projectile : projectiles)
+        projectile->Sort();
+    for (BuffDataObject* buff : buffs)
+        buff->Sort();
+}
 
 }  // namespace Brindlemark::Data

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
@@ -151,6 +152,21 @@ class MetaDataObject : public DataObject {
     std::vector<Ref<RunesDataObject>> runes;
     std::vector<Ref<TalentDataObject>> talents;
     std::string checkSum;  ///< the `configHash` that it was loaded for; the game sets it
+
+    /// Keeps the server's answer byte for byte, for the next start.
+    static void Save(ByteView bytes);
+    /// What was kept, if it is the very record that the server means with the key; else none.
+    static MetaDataObject* Load(const std::string& key);
+    /// Fetches the record and keeps it. It gets the given `checkSum`.
+    static HttpC* GetFromServer(Corbeline::RecordCallback<MetaDataObject> okCallback,
+                                const std::string& checkSum);
+
+    /// Puts the effects of abilities, projectiles and buffs into their order. Needs the effects among the
+    /// definitions.
+    void SortLists();
+
+  private:
+    static constexpr const char* FILE_NAME = "localConfigurations";
 };
 
 }  // namespace Data

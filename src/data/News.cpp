@@ -1,6 +1,7 @@
 #include "data/News.h"
 
 #include "data/Members.h"
+#include "framework/ServerTime.h"
 
 namespace Brindlemark::Data {
 
@@ -16,3 +17,7 @@ RECORD_MEMBERS(MessageCenterDataObject, DataObject, messages)
 
 RECORD_MEMBERS(LobbyDataObject, Corbeline::DataObject, live, sticky, endTime, bannerImage, bannerText,
                sequenceNo, section, redirectionLink)
+
+int LobbyDataObject::SecondsLeftEventStart() const {
+    return Corbeline::ServerTime::SecondsLeft(endTime);
+}

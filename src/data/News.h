@@ -75,4 +75,7 @@ class LobbyDataObject : public Corbeline::DataObject {
     std::string sequenceNo;
     std::string section;  ///< "1" or "2"
     std::string redirectionLink;
+
+    /// Seconds until the end, although its name says otherwise.
+    int SecondsLeftEventStart() const;
 };

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "data/Account.h"
+#include "data/Callbacks.h"
 #include "data/Rations.h"
 
 class AdPlacementDataObject;
@@ -25,6 +28,7 @@ class ArtifactInventoryItem;
 namespace Data {
 
 class AdSequenceDataObject;
+class BasicResource;
 class CommanderUnlockRankConfig;
 class FragmentRequestDataObject;
 class GachaSlotDataObject;
@@ -40,13 +44,18 @@ class PlayerSeasonData;
 class PlayerUnlocks;
 class PlayerWheelOfFortune;
 class PreviousSeasonRewards;
+class PlayerData;
+class PlayerProfileData;
+class PlayerProfileList;
 class PurchaseDataObject;
 class QuestProgressDataObject;
+class QuestRealTimeUpdatePackage;
 class RaidData;
 class RealtimeConfig;
 class SagaEnergyDataObject;
 class SagaProgress;
 class SeasonRecord;
+struct SortableDailyQuestEntry;
 class TeamDataObject;
 class TeamInviteDataObject;
 class TeamMembership;
@@ -103,6 +112,47 @@ class PlayerResources : public Corbeline::PlayerResources {
     OrderedMap<std::string, int> runes;
     std::vector<Ref<CommanderSlotConfig>> commanders;
     int64_t epochMs = 0;  ///< the later record is the newer one
+
+    PlayerResources() = default;
+    /// Nothing but this, if it is gold, gems, eternite, auto-rolls, bonus points or mana.
+    explicit PlayerResources(const BasicResource& resource);
+
+    // --- Currencies, by the names above. Rations that have come in since the last time are added first.
+    int GetCurrencyAmount(std::string_view key);
+    /// Takes some when negative. Only rations have limits.
+    void IncrementCurrency(std::string_view key, int amount);
+    /// -1 for no limit.
+    static int GetMaxAmount(std::string_view key);
+    /// Where the amount is kept; none for rations that come in by themselves, and for what is no currency.
+    int* FindCurrency(std::string_view key);
+    int GetTotalRationAmount();
+    int GetTotalEnergyRationAmount();
+
+    // --- Things that are counted.
+    int GetFragmentAmount(std::string_view unitGroup) const;
+    int GetTomeAmount(std::string_view tomeId) const;
+    int GetRuneAmount(std::string_view runeId) const;
+    int GetArtifactFragmentsOfAColor(std::string_view color) const;
+    void IncrementFragments(const std::string& unitGroup, int amount);
+    void IncrementTomes(const std::string& tomeId, int amount);
+
+    // --- Things that are there or not.
+    std::vector<InventoryUnit*> GetUnits(std::string_view unitGroup) const;
+    int UnitAmountInInventory(std::string_view unitGroup) const;
+    InventoryTitle* GetTitleItem(std::string_view name) const;
+    CommanderSlotConfig* GetActiveCommander() const;
+    /// The names of skins, banners, battlefields, portraits and titles, by ItemKinds' word for the category.
+    /// They are looked up once.
+    using CosmeticNames = OrderedMap<std::string, std::unordered_set<std::string>>;
+    const CosmeticNames& Cosmetics();
+
+    /// Minus the currencies that the chests of the season before gave. They are shown as if they came in now.
+    static PlayerResources* GetResourcesBeforePreviousSeasonRewards(const PlayerData& playerData);
+
+  private:
+    RationCounter* FindRations(std::string_view key);
+
+    CosmeticNames m_cosmetics;
 };
 
 /// All that the server knows of the player. It comes with the login.
@@ -183,6 +233,96 @@ class PlayerData : public Corbeline::PlayerData {
     OrderedMap<int, std::vector<int>> claimedLeagueRewards;
     bool nameChanged = false;  ///< the next time costs something
     std::vector<Ref<GRBTopClan>> grbTopClan;
+
+    /// A player as others see them.
+    static PlayerData* FromPlayerProfileData(const PlayerProfileData& profile);
+
+    // Events.
+    static constexpr std::string_view EVENT_SOURCE = "PlayerDataEventSource",
+                                      QUEST_PROGRESSED = "DailyWeeklyQuestProgressionChangedEvent",
+                                      QUEST_COMPLETED = "DailyWeeklyQuestNowCompletedAndReadyToBeClaimed",
+                                      RANK_POINTS_CHANGED = "RankPointsChanged";
+
+    /// The running number of the next encounter; 0 for none.
+    int GetSagaEncounterNumber() const;
+
+    // --- Results in seasons.
+    void UpdateLocalSeasonRecord(int newMmr, int newPos);
+    void UpdateLocalTopSeason(int newMmr, int newPos);
+    int CalculateTopMmr() const;
+
+    // --- The season's path. Behind its last step there are others, all of one length.
+    void UpdateRankPointsAndSendEventForThat(int points);
+    /// In steps. `bonusRatio` is how much of a step the bonus points are.
+    float GetTotalPercentageProgressionOnRewards(int bonusRP, float& bonusRatio) const;
+    /// The same within the current step, from 0 to 1.
+    float GetPercentageProgressToNextSeasonReward(int bonusRP, float& bonusRatio) const;
+    int GetNumberOfUnclaimedSeasonPathRewards() const;
+    int GetTotalUnclaimedSeasonRewards() const { return GetNumberOfUnclaimedSeasonPathRewards(); }
+    /// Those behind the last step. Sets `firstUnclaimed` when there is one.
+    int NumberOfUnclaimedOffSeasonRewards(int& firstUnclaimed) const;
+
+    // --- Quests.
+    /// Those of the category "weekly" or "seasonal", or else of the day, from the last.
+    std::vector<SortableDailyQuestEntry> GetDailyOrWeeklyQuestsThatPlayerCanProgress(
+        std::string_view category) const;
+    /// Takes over news from the server and tells with events; answers whether a quest can be claimed now.
+    bool UpdateDailyWeeklyQuestProgression(const QuestRealTimeUpdatePackage& update, int targetAmount) const;
+
+    // --- What the player does with their units, skills and commanders. It is told in one request together
+    // with what else is done within the moment. `ftueStep` is the tutorial's step that it completes.
+    using FtueStep = std::optional<int>;
+    static void UpgradeItemByIndex(std::string_view id, int newLevel, FtueStep ftueStep = {});
+    static void DeployUnit(std::string_view id, std::string_view groupName, FtueStep ftueStep = {});
+    static void UseTome(std::string_view tomeId, std::string_view unitId, int tomeSlotIndex,
+                        FtueStep ftueStep = {});
+    static void UpgradeTome(std::string_view unitId, int tomeSlotIndex);
+    static void EquipRune(std::string_view runeId, std::string_view commanderId, int runeSlotIndex,
+                          FtueStep ftueStep = {});
+    /// `upgradeResult` is the rune that it gives.
+    static void CraftRune(std::string_view baseRuneId, int amount, std::string_view upgradeResult,
+                          FtueStep ftueStep = {});
+    static void UnlockTalent(std::string_view talentId, std::string_view commanderId);
+    static void UpgradeTalent(std::string_view talentId, std::string_view commanderId, int targetLevel);
+    static void ResetTalentTree(std::string_view commanderId, FtueStep ftueStep = {});
+
+    // --- The same, with an answer.
+    using Callbacks = Corbeline::RequestCallbacks;
+    static HttpC* SellFragments(std::string_view groupName, int amount, const Callbacks& callbacks);
+    static HttpC* SellTomes(std::string_view tomeId, int amount, const Callbacks& callbacks);
+    static HttpC* ReplaceTomeRequest(std::string_view tomeId, std::string_view unitId, int tomeSlotIndex,
+                                     const Callbacks& callbacks);
+    static HttpC* RemoveTome(std::string_view tomeId, std::string_view itemName, std::string_view unitId,
+                             int tomeSlotIndex, const Callbacks& callbacks);
+    /// As RemoveTome(), but the tome comes back for tokens.
+    static HttpC* RefundTome(std::string_view tomeId, std::string_view itemName, std::string_view unitId,
+                             int tomeSlotIndex, const Callbacks& callbacks);
+    static HttpC* ReplaceRuneRequest(std::string_view commanderId, int slotIdx, std::string_view newRuneId,
+                                     const Callbacks& callbacks);
+    static HttpC* RemoveRuneRequest(std::string_view commanderId, int slotIdx, const Callbacks& callbacks);
+
+    // --- Claims: the camp's pools, and rewards.
+    static HttpC* SendGoldPileClaim(int amount, const Callbacks& callbacks);
+    static HttpC* SendAdGoldClaim(int amount, const Callbacks& callbacks);
+    static HttpC* SendBRPClaim(int amount, const Callbacks& callbacks);
+    static HttpC* SendAutoRollClaim(const Callbacks& callbacks);
+    static HttpC* ClaimRankReward(Corbeline::HttpCallback ok, int mmr, int index, FtueStep ftueStep = {});
+    static HttpC* ClaimLeagueReward(Corbeline::HttpCallback ok, int leagueIndex, int rewardIndex);
+    static HttpC* ClaimSeasonPathReward(Corbeline::HttpCallback ok, int index, bool premium);
+
+    // --- The tutorial.
+    static HttpC* SendFtueStepUpdate(int value, Corbeline::HttpCallback ok);
+    /// Of the step that gives gems.
+    static HttpC* StartGiveGemsFtue(Corbeline::HttpCallback ok, int ftueStep);
+
+    // --- How the player appears to others.
+    HttpC* SendBannerUpdate(const Callbacks& callbacks) const;
+    HttpC* SendPortraitUpdate(const Callbacks& callbacks) const;
+    HttpC* SendTitleUpdate(const Callbacks& callbacks) const;
+    /// The answer is a ChangeAccountNameRequestResponse.
+    static HttpC* RequestNameChangingAfterAccountCreation(Corbeline::HttpCallback ok,
+                                                          int expectedGemPriceOfNameChanging,
+                                                          std::string_view newName);
 };
 
 /// What everybody can see of a player.
@@ -219,12 +359,40 @@ class PlayerProfileData : public DataObject {
     Ref<TeamMembership> team;  ///< none without a clan
     Ref<SeasonRecord> seasonRecord;
     Ref<SeasonRecord> topSeason;
+
+    PlayerProfileData() = default;
+    explicit PlayerProfileData(const PlayerData& playerData) { SetData(playerData); }
+    void SetData(const PlayerData& playerData);
+
+    DateTime LastActivity() const;
+    /// The best of all seasons with the current one; none without any.
+    SeasonRecord* GetTopSeason() const;
+    int GetDonationValueInCurrentSeason() const;
+
+    using Callbacks = Corbeline::RequestCallbacks;
+    template <class T>
+    using RecordCallback = Corbeline::RecordCallback<T>;
+    static HttpC* GetFromServer(std::string_view playerId, const Callbacks& callbacks);
+    static HttpC* GetProfileDataFromServerUsingID(std::string_view playerId,
+                                                  RecordCallback<PlayerProfileData> okCallback,
+                                                  Corbeline::HttpCallback failCallback = {});
+    static HttpC* GetManyFromServer(const std::vector<std::string>& playerIds,
+                                    RecordCallback<PlayerProfileList> okCallback,
+                                    Corbeline::HttpCallback failCallback = {});
+};
+
+/// Many profiles at once.
+class PlayerProfileList : public DataObject {
+  public:
+    RECORD(PlayerProfileList)
+    std::vector<Ref<PlayerProfileData>> data;
 };
 
 /// A remembered account with the player's rank.
 class BackupProfileData : public Corbeline::BackupProfileData {
   public:
     RECORD(BackupProfileData)
+    using Corbeline::BackupProfileData::BackupProfileData;
     int rank = 0;
 };
 

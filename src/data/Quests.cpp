@@ -25,4 +25,44 @@ RECORD_MEMBERS(AchievementData, DataObject, identifier, description, category, s
 RECORD_MEMBERS(PlayerQuestDataObject, DataObject, playerId, questId, quest, currentAmount, claimedTiers)
 RECORD_MEMBERS(AchievementDataObject, DataObject, achievementData)
 
+void AchievementDataObject::AddAchievementData(const std::string& key, std::string_view identifier,
+                                               const NullableText& value1, const NullableText& value2) {
+    if (achievementData.Contains(key)) return;
+    std::string report(identifier);
+    for (const NullableText* value : {&value1, &value2}) {
+        if (!value->IsNull()) report += "," + value->Value();
+    }
+    achievementData.Set(key, std::move(report));
+}
+
+QuestTierState DailyWeeklyQuestProgressionStatusDataObject::State(const QuestDataObject& quest_) const {
+    if (claimed) return QuestTierState::CLAIMED;
+    return currentAmount >= quest_.requiredAmount ? QuestTierState::COMPLETED_NOT_CLAIMED
+                                                  : QuestTierState::NOT_COMPLETED;
+}
+
+auto QuestProgressDataObject::QuestsOfType(std::string_view questType) const -> const Quests& {
+    return questType == "weekly" ? weeklyQuests : questType == "seasonal" ? seasonalQuests : dailyQuests;
+}
+
+DailyWeeklyQuestProgressionStatusDataObject* QuestProgressDataObject::GetProgressionObjectForQuest(
+    const QuestDataObject& quest) const {
+    const Quests& quests = QuestsOfType(quest.questType);
+    for (size_t i = quests.size(); i-- > 0;) {
+        if (quests[i]->quest == quest.identifier) return quests[i];
+    }
+    return nullptr;
+}
+
+std::string_view AchievementData::GetLogic() const {
+    constexpr std::pair<std::string_view, std::string_view> kActions[] = {
+        {"Slayer", "kill"},          {"ForceOfNature", "forceOfNature"}, {"Siegemaster", "siegemaster"},
+        {"Immortal", "immortal"},    {"LikeFacebook", "likeFacebook"},   {"JoinDiscord", "joinDiscord"},
+        {"Streakster", "streakster"}};
+    for (const auto& [achievement, action] : kActions) {
+        if (achievement == identifier) return action;
+    }
+    return {};
+}
+
 }  // namespace Brindlemark::Data

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
@@ -68,6 +69,9 @@ class QuestChestsConfigDataObject : public DataObject {
     std::vector<Ref<QuestChestDataObject>> seasonalChests;
 };
 
+/// How far a quest, or a tier of an achievement, is.
+enum class QuestTierState { NOT_COMPLETED, COMPLETED_NOT_CLAIMED, CLAIMED };
+
 /// How far a player is in a quest.
 class DailyWeeklyQuestProgressionStatusDataObject : public DataObject {
   public:
@@ -76,6 +80,8 @@ class DailyWeeklyQuestProgressionStatusDataObject : public DataObject {
     std::string quest;
     int currentAmount = 0;
     bool claimed = false;
+
+    QuestTierState State(const QuestDataObject& quest) const;
 };
 
 /// The player's points and chests of the current day, week and season.
@@ -93,6 +99,14 @@ class PlayerQuestProgressionsDataObject : public DataObject {
     DateTime nextSeasonalReset;
 };
 
+/// A quest of the player's, as lists show it.
+struct SortableDailyQuestEntry {
+    Ref<QuestDataObject> m_metaData;
+    Ref<DailyWeeklyQuestProgressionStatusDataObject> progressionProgressionStatusData;
+    int tiebreakerSortNumber = 0;  ///< its place in the player's record
+    QuestTierState m_questState{};
+};
+
 /// All of the player's quests.
 class QuestProgressDataObject : public DataObject {
   public:
@@ -101,6 +115,21 @@ class QuestProgressDataObject : public DataObject {
     std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> weeklyQuests;
     std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> seasonalQuests;
     Ref<PlayerQuestProgressionsDataObject> questState;
+
+    using Quests = std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>>;
+    /// The list of a type of quests, "daily", "weekly" or "seasonal".
+    const Quests& QuestsOfType(std::string_view questType) const;
+    /// None for a quest that the player doesn't have.
+    DailyWeeklyQuestProgressionStatusDataObject* GetProgressionObjectForQuest(
+        const QuestDataObject& quest) const;
+};
+
+/// What the event of a quest's progress carries.
+class DailyQuestProgressionUpdatedEvent : public Object {
+  public:
+    TYPE_NAME(DailyQuestProgressionUpdatedEvent)
+    int targetAmount = 0;
+    Ref<DailyWeeklyQuestProgressionStatusDataObject> newProgression;
 };
 
 /// Answers who claimed a quest.
@@ -153,6 +182,11 @@ class AchievementData : public DataObject {
     std::string category;
     int sortOrder = 0;
     Nullable<std::vector<Ref<AchievementTierData>>> tiers;
+
+    int NumberOfTiers() const { return tiers.IsNull() ? 1 : static_cast<int>(tiers->size()); }
+    bool IsTieredQuest() const { return tiers->size() > 1; }
+    /// What the player has to do; "" for what only the server counts.
+    std::string_view GetLogic() const;
 };
 
 /// How far a player is in an achievement.
@@ -164,6 +198,17 @@ class PlayerQuestDataObject : public DataObject {
     std::string quest;
     int currentAmount = 0;
     std::vector<int> claimedTiers;
+
+    PlayerQuestDataObject() = default;
+    PlayerQuestDataObject(std::string id, std::string name)
+        : questId(std::move(id)), quest(std::move(name)) {}
+
+    void SetTierAsClaimed(int tier) { claimedTiers.push_back(tier); }
+
+    HttpC* ClaimTierReward(int tier, Corbeline::HttpCallback okCallback, std::string_view questName) const;
+    /// Tells the server of `currentAmount`.
+    HttpC* UpdateQuest(Corbeline::HttpCallback okCallback, std::string_view questName) const;
+    static HttpC* UpdateStreak(Corbeline::HttpCallback okCallback, Corbeline::HttpCallback failCallback);
 };
 
 /// Reports what players achieved in a way that only the game can see.
@@ -171,6 +216,11 @@ class AchievementDataObject : public DataObject {
   public:
     RECORD(AchievementDataObject)
     OrderedMap<std::string, std::string> achievementData;
+
+    /// Keeps the first report under each key.
+    void AddAchievementData(const std::string& key, std::string_view identifier,
+                            const NullableText& value1 = {}, const NullableText& value2 = {});
+    HttpC* Send(Corbeline::HttpCallback okCallback) const;
 };
 
 }  // namespace Data

@@ -13,6 +13,8 @@ RECORD_MEMBERS(RaidBattleModifierScalingConfig, DataObject, tier1, tier2, tier3)
 RECORD_MEMBERS(RaidRules, DataObject, pveFeatureUnlockRank, maxRaidScoreLoss, raidWinScoreAmount,
                ratingThresholds, unitLevels, rewardRanks, minimumPlayerScale, modifierCount, modifierScaling,
                raidStartDays, raidStartOffsetMinute, raidDurationMinutes, starRatingRewardPenaltyOnLoss)
+RECORD_MEMBERS(RaidConfig, RaidRules)
+RECORD_MEMBERS(GlobalRaidConfig, RaidRules)
 RECORD_MEMBERS(RaidRotationConfig, DataObject, raidIds)
 RECORD_MEMBERS(Raid, DataObject, _id, name, description, portrait, raidType, battleDurationSeconds, levelName,
                healthPool, disabled, bossUnitHealth, bossUnitAttackPower)

@@ -78,12 +78,12 @@ class RaidRules : public DataObject {
 
 class RaidConfig : public RaidRules {
   public:
-    TYPE_NAME(RaidConfig)
+    RECORD(RaidConfig)
 };
 
 class GlobalRaidConfig : public RaidRules {
   public:
-    TYPE_NAME(GlobalRaidConfig)
+    RECORD(GlobalRaidConfig)
 };
 
 /// The raids that follow each other.

@@ -8,6 +8,14 @@ class GenericItemData;
 
 // The saga leads through regions, their chapters, and the encounters in these.
 
+/// A place in the saga.
+struct SagaPosition {
+    int region = 0;
+    int chapter = 0;
+    int index = 0;
+    bool operator==(const SagaPosition&) const = default;
+};
+
 /// What a won encounter gives.
 class SagaEncounterReward : public Corbeline::DataObject {
   public:
@@ -34,6 +42,8 @@ class SagaEncounterConfig : public Corbeline::DataObject {
     // On the map.
     Ref<GenericItemData> floatingReward;
     std::vector<Ref<GenericItemData>> pathRewards;
+
+    SagaPosition Position() const { return {region, chapter, index}; }
 };
 
 /// The saga's last encounter.
@@ -50,6 +60,7 @@ namespace Data {
 
 using Corbeline::DataObject;
 
+class PlayerUnlocks;
 class PremadeLevelData;
 
 /// Where a player is.
@@ -61,6 +72,48 @@ class SagaProgress : public DataObject {
     int index = 0;
     bool sagaComplete = false;
     std::vector<Ref<PremadeLevelData>> sagaLevels;  ///< of the next encounters
+
+    SagaPosition Position() const { return {region, chapter, index}; }
+};
+
+/// All encounters and what they open.
+class SagaConfig {
+  public:
+    void SetSagaEncounterConfigs(std::vector<Ref<SagaEncounterConfig>> encounters);
+    Ref<SagaEndConfig> m_sagaEndConfig;
+
+    /// The encounter that unlocks a unit group, or none.
+    SagaEncounterConfig* GetSagaEncounterConfig(std::string_view unitGroupName) const;
+    /// The encounter at a place, or none.
+    SagaEncounterConfig* GetSagaEncounterConfig(const SagaPosition& position) const;
+    SagaEncounterConfig* GetSagaEncounterConfig(int progressionValue) const {
+        return GetSagaEncounterConfig(CreateFromProgressValue(progressionValue));
+    }
+    SagaEncounterConfig* GetPreviousEncounter(const SagaPosition& position) const;
+    /// Whether a player who is there has a unit group from the saga.
+    bool IsUnitUnlocked(std::string_view unitGroupName, const SagaProgress& progress) const;
+
+    // What won encounters have raised the limits to.
+    int GetMaxArmyPower(const SagaPosition& position) const;
+    int GetMaxEnergy(const SagaPosition& position) const;
+
+    /// Orders places: 10 for a chapter and 30 for a region. Region 0 counts as region 1.
+    static int CreateProgressValue(const SagaPosition& position);
+    /// Another count: its first three are all of region 0, and the fourth begins region 1.
+    static SagaPosition CreateFromProgressValue(int progressValue);
+
+    static int RanksInSaga() { return 16; }
+    static int ChaptersInRank(int rank) { return rank <= 7 ? 3 : rank <= 12 ? 4 : 5; }
+    static int LevelsInChapter(int /*rank*/) { return 10; }
+
+    /// The names of the unit groups that a region unlocks, in its order. With `unlocked`, those in it come
+    /// first, and both parts are in the order of their encounters' numbers.
+    std::vector<std::string> GetAllUnitUnlocksInRegion(int region,
+                                                       const PlayerUnlocks* unlocked = nullptr) const;
+
+  private:
+    std::vector<Ref<SagaEncounterConfig>> m_sagaEncounters;
+    OrderedMap<std::string, Ref<SagaEncounterConfig>> m_unitUnlockEncounter;
 };
 
 /// What the next battle takes.

@@ -1,7 +1,13 @@
 #include "data/Season.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "data/Gacha.h"
 #include "data/Members.h"
+#include "framework/ServerTime.h"
+
+using Corbeline::ServerTime;
 
 namespace Brindlemark {
 
@@ -35,5 +41,49 @@ RECORD_MEMBERS(PreviousSeasonRewards, DataObject, eraName, seasonPass, claimedGa
                powerstoneCompensationGold)
 RECORD_MEMBERS(SeasonRecord, DataObject, mmr, pos, percentile)
 RECORD_MEMBERS(PlayerSeasonData, DataObject, currentSeason, seasonPass)
+
+int SeasonConfigDataObject::SecondsLeftToSeasonEnd() const {
+    return ServerTime::SecondsLeft(endTime);
+}
+
+int SeasonConfigDataObject::SecondsLeftToSeasonChest() const {
+    return ServerTime::SecondsLeft(midTime);
+}
+
+int SeasonConfigDataObject::SecondsLeftToThreshold(int /*thresholdIndex*/) const {
+    return ServerTime::SecondsLeft(startTime);
+}
+
+int SeasonConfigDataObject::SecondsLeftToEraEnd() const {
+    const int place = (seasonNumber - 1) % SEASONS_IN_AN_ERA;
+    return SecondsLeftToSeasonEnd() + (SEASONS_IN_AN_ERA - 1 - place) * SECONDS_IN_A_SEASON;
+}
+
+std::vector<int> SeasonConfigDataObject::Thresholds() const {
+    std::vector<int> thresholds(rpRequirements.size());
+    std::partial_sum(rpRequirements.begin(), rpRequirements.end(), thresholds.begin());
+    return thresholds;
+}
+
+int SeasonConfigDataObject::MaxRankPointsNeededToCompletePath() const {
+    return std::accumulate(rpRequirements.begin(), rpRequirements.end(), 0);
+}
+
+SeasonRecord* SeasonRecord::GetTop(SeasonRecord* other) {
+    if (!other) return this;
+    auto* top = New<SeasonRecord>();
+    top->mmr = std::max(mmr, other->mmr);
+    top->pos = GetBetterPosition(other->pos, pos);
+    return top;
+}
+
+int SeasonRecord::GetBetterPosition(int a, int b) {
+    if (a == 0 || b == 0) return std::max(a, b);
+    return std::min(a, b);
+}
+
+std::string SeasonRecord::GetPos() const {
+    return pos != 0 ? "#" + IntText(pos) : IntText(percentile) + "%";
+}
 
 }  // namespace Brindlemark::Data

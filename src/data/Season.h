@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
@@ -148,6 +149,20 @@ class SeasonConfigDataObject : public DataObject {
     std::vector<Ref<ChestTierDataObject>> chestRewards;
     std::vector<std::string> powers;  ///< tomes of this season
     Ref<LeagueConfigDataObject> leagueConfig;
+
+    static constexpr int SEASONS_IN_AN_ERA = 4;
+    static constexpr int SECONDS_IN_A_SEASON = 14 * 24 * 60 * 60;
+
+    // Seconds; negative for what is past.
+    int SecondsLeftToSeasonEnd() const;
+    int SecondsLeftToSeasonChest() const;
+    /// Until the season begins, whichever the threshold.
+    int SecondsLeftToThreshold(int thresholdIndex) const;
+    int SecondsLeftToEraEnd() const;
+
+    /// The points at which each step of the season's path is reached.
+    std::vector<int> Thresholds() const;
+    int MaxRankPointsNeededToCompletePath() const;
 };
 
 /// Several seasons make an era.
@@ -189,6 +204,16 @@ class PreviousSeasonRewards : public DataObject {
     int powerstoneCompensationGold = 0;
 };
 
+/// Claims a reward on the season's path.
+struct ClaimSeasonRewardDataObject {
+    static HttpC* Send(int rewardIndex, Corbeline::HttpCallback okCallback);
+};
+
+/// Claims what the season before has left.
+struct ClaimPreviousSeasonRewardsDataObject {
+    static HttpC* GetFromServer(Corbeline::HttpCallback okCallback);
+};
+
 /// A player's result in a season.
 class SeasonRecord : public DataObject {
   public:
@@ -196,6 +221,12 @@ class SeasonRecord : public DataObject {
     int mmr = 0;
     int pos = 0;  ///< 0 for none
     int percentile = 0;
+
+    /// The better of both in each; without another one, this record.
+    SeasonRecord* GetTop(SeasonRecord* other);
+    static int GetBetterPosition(int a, int b);
+    /// "#5", or "12%" without a position.
+    std::string GetPos() const;
 };
 
 /// The season that a player is in.

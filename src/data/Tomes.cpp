@@ -1,5 +1,9 @@
 #include "data/Tomes.h"
 
+#include <algorithm>
+
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
 #include "data/Members.h"
 
 namespace Brindlemark::Data {
@@ -12,5 +16,24 @@ RECORD_MEMBERS(TomeRefundCostDataObject, DataObject, commonLevel1, commonLevel2,
                rareLevel2, rareLevel3, mythicLevel1, mythicLevel2, mythicLevel3)
 RECORD_MEMBERS(TomeConfigDataObject, DataObject, level1TomeCost, level2TomeCost, level3TomeCost,
                level4TomeCost, tomeRefundTokenCosts, tomeSellPrices)
+
+bool TomeDataObject::ContainsFamily(std::string_view name) const {
+    return std::ranges::count(GetTomeFamilies(), name) > 0;
+}
+
+int TomeDataObject::SlotType() const {
+    constexpr std::string_view kClasses[] = {"offensive", "defensive", "movement", "ranged", "ability"};
+    return static_cast<int>(std::ranges::find(kClasses, tomeClass) - kClasses);
+}
+
+int TomeDataObject::Compare(std::string_view tomeA, int amountA, std::string_view tomeB, int amountB) {
+    const TomeDataObject *a = Definitions::GetTome(tomeA), *b = Definitions::GetTome(tomeB);
+    if (!a || !b || a == b) return 0;
+    if ((amountA > 0) != (amountB > 0)) return amountA > 0 ? -1 : 1;
+    if (a->SlotType() != b->SlotType()) return b->SlotType() - a->SlotType();
+    const int rarityA = ItemKinds::GetRarityValue(a->rarity), rarityB = ItemKinds::GetRarityValue(b->rarity);
+    if (rarityA != rarityB) return rarityA - rarityB;
+    return ToLower(a->tomeId).compare(ToLower(b->tomeId));
+}
 
 }  // namespace Brindlemark::Data

@@ -34,6 +34,15 @@ class TomeDataObject : public DataObject {
     int tomeLevel = 0;    ///< in its family
     std::vector<std::string> customPool;
     std::string uiParsingLogic;  ///< how its description finds its numbers
+
+    std::vector<std::string> GetTomeFamilies() const { return Split(family, ','); }
+    bool ContainsFamily(std::string_view name) const;
+
+    /// The place of `tomeClass` among offensive, defensive, movement, ranged and ability; 5 for another one.
+    int SlotType() const;
+    /// Orders tomes as players choose among them: first those that there are, then by slot type, rarity and
+    /// id. Negative when A comes first; 0 for unknown ones.
+    static int Compare(std::string_view tomeA, int amountA, std::string_view tomeB, int amountB);
 };
 
 /// The tokens that it takes to remove a skill.

@@ -1,5 +1,9 @@
 #include "data/Units.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "data/ItemKinds.h"
 #include "data/Members.h"
 
 namespace Brindlemark::Data {
@@ -21,5 +25,28 @@ RECORD_MEMBERS(UnitUpgradeConfigDataObject, DataObject, commonFragmentGrowth, ra
                unitGroupSizeScalingLevels, skillSlotUnlockLevel)
 RECORD_MEMBERS(UnitBoostingConfig, DataObject, enabled, minRank)
 RECORD_MEMBERS(PlayerUnlocks, DataObject, unitGroups)
+
+int UnitGroupDataObject::Cost() const {
+    if (std::ranges::count(tags, "ignoreLevelSaving")) return 0;
+    return rarity == ItemKinds::GOLD ? 3 : rarity == ItemKinds::SILVER ? 2 : 1;
+}
+
+double UnitUpgradeConfigDataObject::Grow(double growth, int level) const {
+    return std::pow(growth, std::min(level, maxCostScaleLevel) - 1);
+}
+
+int UnitUpgradeConfigDataObject::GetUpgradeFragmentCost(std::string_view rarity, int level) const {
+    if (rarity == ItemKinds::BRONZE) return RoundToInt32(Grow(commonFragmentGrowth, level));
+    if (rarity == ItemKinds::SILVER) return RoundToInt32(Grow(rareFragmentGrowth, level));
+    if (rarity == ItemKinds::GOLD) return RoundToInt32(Grow(mythicFragmentGrowth, level));
+    return -1;
+}
+
+int UnitUpgradeConfigDataObject::GetUpgradeCoinCost(std::string_view rarity, int level) const {
+    if (rarity == ItemKinds::BRONZE) return RoundToInt32(commonGoldBaseValue * Grow(commonGoldGrowth, level));
+    if (rarity == ItemKinds::SILVER) return RoundToInt32(rareGoldBaseValue * Grow(rareGoldGrowth, level));
+    if (rarity == ItemKinds::GOLD) return RoundToInt32(mythicGoldBaseValue * Grow(mythicGoldGrowth, level));
+    return -1;
+}
 
 }  // namespace Brindlemark::Data

@@ -78,6 +78,9 @@ class UnitGroupDataObject : public VersionedDataObject {
     std::string unitSet;
     bool isRequestable = false;  ///< players may ask their clan for it
     std::vector<std::string> roles;
+
+    /// How much of an army's power it takes.
+    int Cost() const;
 };
 
 /// How a set of unit groups looks in the collection.
@@ -107,6 +110,13 @@ class UnitUpgradeConfigDataObject : public DataObject {
     int maxCostScaleLevel = 0;                    ///< where the costs stop growing
     std::vector<int> unitGroupSizeScalingLevels;  ///< where groups get more units
     std::vector<int> skillSlotUnlockLevel;        ///< the player's rank, by skill slot
+
+    // To reach a level; -1 for an unknown rarity.
+    int GetUpgradeFragmentCost(std::string_view rarity, int level) const;
+    int GetUpgradeCoinCost(std::string_view rarity, int level) const;
+
+  private:
+    double Grow(double growth, int level) const;
 };
 
 /// Whether units are boosted, and from which rank of the player.

@@ -1,5 +1,7 @@
 #include "framework/ServerTime.h"
 
+#include <cmath>
+
 #include "base/Numbers.h"
 #include "framework/Main.h"
 
@@ -23,6 +25,19 @@ int64_t ServerTime::EpochSeconds() {
 
 double ServerTime::EpochSecondsAsDouble() {
     return Main::m_EPOCHSeconds + static_cast<double>(s_deviceOffset) / 1000;
+}
+
+// Seconds are rounded up as single-precision numbers.
+
+int ServerTime::SecondsLeft(const DateTime& time) {
+    const DateTime target = time.ToUtc();
+    const DateTime nextSecond = target + TimeSpan::FromMilliseconds(1000 - target.Millisecond());
+    return TruncToInt32(std::ceil(static_cast<float>((nextSecond - UtcNow()).TotalSeconds())));
+}
+
+int ServerTime::SecondsLeft(int64_t milliseconds) {
+    const int64_t nextSecond = milliseconds - milliseconds % 1000 + 1000;
+    return TruncToInt32(std::ceil(static_cast<float>(nextSecond - Epoch()) / 1000));
 }
 
 }  // namespace Corbeline

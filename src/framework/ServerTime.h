@@ -20,6 +20,11 @@ class ServerTime {
     static double EpochSecondsAsDouble();
     static DateTime UtcNow() { return DateTime::FromUnixMilliseconds(Epoch()); }
 
+    // What countdowns show: the seconds until the next full second after a time. That is a whole second more
+    // for a time that is a full second itself. Negative once it is over.
+    static int SecondsLeft(const DateTime& time);
+    static int SecondsLeft(int64_t milliseconds);
+
     /// By how many milliseconds the server is ahead of the device.
     static int64_t DeviceOffset() { return s_deviceOffset; }
 

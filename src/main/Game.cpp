@@ -1,5 +1,6 @@
 #include "main/Game.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Guard.h"
@@ -43,7 +44,6 @@
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/startup/LoadingScreens.h"
-#include "meta/tutorial/FtueManager.h"
 #include "native/ChipmunkProWrapper.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"

@@ -1,3 +1,4 @@
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/WebTextureService.h"
@@ -13,7 +14,6 @@
 #include "main/Game.h"
 #include "meta/army/ArmySlotLevelData.h"
 #include "meta/lobby/LobbyBaseState.h"
-#include "meta/tutorial/FtueManager.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
 #include "net/Requests.h"

@@ -1,12 +1,9 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "framework/HttpS.h"
 
 namespace Corbeline {
-
-using HttpCallback = Delegate<void(HttpC*)>;
-/// Gets the server's error code as text; errors of purchases as the request.
-using ErrorCallback = Delegate<void(const Any&)>;
 
 /// What becomes of one request's answer. Only answers that the server has signed count.
 class ErrorHandler final : public Object {

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "data/DataObject.h"
+#include "engine/WebRequest.h"
 #include "net/ErrorHandler.h"
 #include "net/URL.h"
 
 namespace Corbeline {
 
-/// What a request may have beside its address. Without a fail callback the player is asked to try again when
-/// no answer comes; without an error callback an error of the server restarts the game.
+/// What a request may have beside its address.
 struct RequestOptions {
     HttpCallback failCallback;
     ErrorCallback errorCallback;
@@ -22,6 +23,14 @@ HttpC* GET(URL* url, HttpCallback okCallback, RequestOptions options = {});
 HttpC* POST(URL* url, Bytes bson, HttpCallback okCallback, RequestOptions options = {});
 HttpC* PUT(URL* url, Bytes bson, HttpCallback okCallback, RequestOptions options = {});
 HttpC* DELETE(URL* url, HttpCallback okCallback, RequestOptions options = {});
+
+/// Reads the answer's body before it calls back.
+template <class T>
+HttpCallback ReadAnswer(RecordCallback<T> okCallback) {
+    if (!okCallback) return {};
+    return {okCallback.Target(),
+            [okCallback](HttpC* c) { okCallback(DataObject::FromBytes<T>(c->request->Body())); }};
+}
 
 /// Asks the player to try again, which sends the same bytes.
 void GenericFailureCallback(HttpC* request);

@@ -6,6 +6,7 @@
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "framework/EventS.h"
+#include "net/ServerUrls.h"
 
 namespace Corbeline {
 
@@ -34,6 +35,13 @@ URL::URL(const std::string& command, std::string host) {
 void URL::AddParameter(std::string_view key, std::string_view value) {
     // A blank would be sent so, and must be signed as it is sent.
     m_uri += "&" + std::string(key) + "=" + ReplaceAll(value, " ", "%20");
+}
+
+URL* EndpointURL(std::string_view endpoint, std::initializer_list<URLParameter> parameters) {
+    URL* url = New<URL>(Config::m_serverUrls->Get(endpoint));
+    for (const URLParameter& parameter : parameters)
+        url->AddParameter(parameter.key, std::string_view(parameter.value));
+    return url;
 }
 
 std::string URL::Escape(std::string_view text) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -10,11 +11,7 @@
 
 namespace Corbeline {
 
-/// The address of one request. It is made anew for each, since it carries the time:
-///
-///     URL* url = New<URL>(Config::m_serverUrls->Get(ServerUrls::PLAYER_PROFILE));
-///     url->AddParameter("id", playerId);
-///     GET(url, okCallback);
+/// The address of one request. It is made anew for each, since it carries the time.
 class URL : public Object {
   public:
     TYPE_NAME(URL)
@@ -70,6 +67,21 @@ class URL : public Object {
 
     std::string m_host, m_uri;
 };
+
+/// A number, truth value or text that needs no escaping.
+struct URLParameter {
+    URLParameter(std::string_view name, std::string_view text) : key(name), value(text) {}
+    template <std::integral T>
+    URLParameter(std::string_view name, T number)
+        : key(name), value(std::same_as<T, bool> ? (number ? "true" : "false") : std::to_string(number)) {}
+    std::string_view key;
+    std::string value;
+};
+
+/// The address of an endpoint, which is given by its key:
+///
+///     GET(EndpointURL(ServerUrls::SELL_TOMES, {{"tomeId", tomeId}, {"amount", 2}}), okCallback);
+URL* EndpointURL(std::string_view endpoint, std::initializer_list<URLParameter> parameters = {});
 
 struct URLEventData final : Object {
     TYPE_NAME(URLEventData)

@@ -1,3 +1,4 @@
+#include "app/GameManager.h"
 #include "backend/LocalServer.h"
 #include "data/ClientConfig.h"
 #include "data/Events.h"
@@ -80,6 +81,12 @@ TEST_F(GameRequestsTest, LeadFromTheVersionCheckToTheShop) {
     const Ref<Data::MetaDataObject> definitions = Get<Data::MetaDataObject>(Urls::METAGAME);
     ASSERT_TRUE(definitions.Get());
     EXPECT_FALSE(definitions->groups.empty());
+    using Brindlemark::GameManager;
+    GameManager::SetMetagame(*definitions);
+    EXPECT_GE(GameManager::MaxRank(), player->rank);
+    EXPECT_TRUE(GameManager::LeagueThresholdDataIsAvailable());
+    EXPECT_GE(GameManager::MaxArmyCost(*player), player->levels.front()->armyPower);
+    GameManager::Shutdown();
     const Ref<Data::FirstMatchMeta> battle = Get<Data::FirstMatchMeta>(Urls::MATCH_SHOWMATCH);
     ASSERT_TRUE(battle.Get());
     EXPECT_FALSE(battle->levelA->level->unitGroupsOnSlide.IsNull());

@@ -24,10 +24,11 @@ class Installed : public Base {
     }
 
     void TearDown() override {
-        StopFiles();
         Brindlemark::GameManager::Shutdown();
         Engine::Platform::Info() = m_device;
         Base::TearDown();
+        Corbeline::Settings::Shutdown();
+        StopFiles();
         for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
             Engine::Resources::UnloadUnused();
             EndFrame();

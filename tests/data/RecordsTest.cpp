@@ -74,9 +74,9 @@ std::vector<Kind> AllRecords() {
         CommanderTalentUpgradeBaseValue, CommanderTalentConfig, ResetTokenConfig, CommanderEffectDataObject,
         TalentDataObject, RunesDataObject, InventorySkill, InventoryUnit, InventoryTome, InventoryRune,
         InventoryTitle, PlayerInventoryItem, ItemDataObject, InventoryConfigDataObject, RationsConfig,
-        RationCounter, RaidRationsConfig, PlayerRations, EtherealRationsConfig, EtherealRations,
-        EnergyRationsConfig, SagaEnergyRations, RankThresholdDataObject, LeaguesThresholdDataObject,
-        LeagueVisualsDataObject, League, LeagueConfigDataObject, RankVisualsDataObject, RankConfigDataObject,
+        RaidRationsConfig, PlayerRations, EtherealRationsConfig, EtherealRations, EnergyRationsConfig,
+        SagaEnergyRations, RankThresholdDataObject, LeaguesThresholdDataObject, LeagueVisualsDataObject,
+        League, LeagueConfigDataObject, RankVisualsDataObject, RankConfigDataObject,
         RankMultiplierConfigDataObject, TopFiveRankedRewardConfig, RewardDataObject, ChestTierDataObject,
         SeasonConfigDataObject, EraConfigDataObject, SeasonPassPopupConfig, SeasonChangedDataObject,
         PreviousSeasonRewards, SeasonRecord, PlayerSeasonData, SagaEncounterReward, SagaEncounterConfig,
@@ -112,8 +112,8 @@ std::vector<Kind> AllRecords() {
         UserChannelMessage, QuestRealTimeUpdatePackage, OpponentData, ExhibitionBattleDataObject,
         ExhibitionRaidBattleDataObject, AbilityMetricData, MatchDataObject, MatchStartDataObject,
         SagaMatchStartDataObject, MatchResponseDataObject, SagaMatchResultData, PlayerResourcesDataObject,
-        PlayerResources, PlayerData, PlayerProfileData, BackupProfileData, ChangeAccountNameRequest,
-        ChangeAccountNameRequestResponse, TranslationConfig, MetaDataObject>();
+        PlayerResources, PlayerData, PlayerProfileData, PlayerProfileList, BackupProfileData,
+        ChangeAccountNameRequest, ChangeAccountNameRequestResponse, TranslationConfig, MetaDataObject>();
 }
 
 /// None when the document is refused.

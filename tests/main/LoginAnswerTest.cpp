@@ -1,3 +1,4 @@
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Guard.h"
@@ -9,7 +10,6 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
-#include "meta/tutorial/FtueManager.h"
 #include "support/Framework.h"
 
 namespace Brindlemark {

@@ -1,5 +1,7 @@
 #include "app/Settings.h"
 #include "base/Guard.h"
+#include "data/Gacha.h"
+#include "support/GameRules.h"
 #include "ui/UITest.h"
 
 namespace {
@@ -52,6 +54,20 @@ TEST_F(StyleSheet, KnowsThePicturesOfResources) {
     EXPECT_EQ(gems.rewardFrameName, "resource_gem_pile");
     EXPECT_FLOAT_EQ(gems.scale, 1.05f);
     EXPECT_EQ(gems.GetFrame(), gems.GetFrame()) << "looked up once";
+}
+
+TEST_F(StyleSheet, HasAPictureForEachReward) {
+    using Brindlemark::Data::BasicResource;
+    Brindlemark::GameRules rules;
+    Brindlemark::GameRules::Set(R"({"gachas": [{"name": "WoodenWagon", "spriteAssetName": "wagon_1"}]})");
+    const struct {
+        const char *name, *chest, *frame;
+    } cases[] = {{"gems", "", "resource_diamond"},
+                 {"", "WoodenWagon", "wagon_1"},
+                 {"", "GlassWagon", "gold"},
+                 {"pebbles", "", "gold"}};
+    for (const auto& [name, chest, frame] : cases)
+        EXPECT_EQ(New<BasicResource>("resource", name, 1, chest)->GetIconFrameName(), frame) << name << chest;
 }
 
 }  // namespace

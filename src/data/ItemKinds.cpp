@@ -1,4 +1,4 @@
-#include "app/ItemKinds.h"
+#include "data/ItemKinds.h"
 
 #include "data/Gacha.h"
 

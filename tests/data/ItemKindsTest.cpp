@@ -1,4 +1,4 @@
-#include "app/GameManager.h"
+#include "data/ItemKinds.h"
 
 #include <gtest/gtest.h>
 
@@ -26,14 +26,14 @@ TEST(ItemKinds, KnowWhatAChestHolds) {
             chest->gachaEntries.back()->category = category;
         }
         std::string kinds;
-        if (GameManager::IsPowerstonePack(chest)) kinds += "tomes ";
-        if (GameManager::IsRunePack(chest)) kinds += "runes ";
-        if (GameManager::IsElixirPack(chest)) kinds += "elixirs ";
-        if (GameManager::IsArtifactFragmentPack(chest)) kinds += "fragments ";
-        if (GameManager::IsCosmeticWagon(chest)) kinds += "cosmetics ";
+        if (ItemKinds::IsPowerstonePack(chest)) kinds += "tomes ";
+        if (ItemKinds::IsRunePack(chest)) kinds += "runes ";
+        if (ItemKinds::IsElixirPack(chest)) kinds += "elixirs ";
+        if (ItemKinds::IsArtifactFragmentPack(chest)) kinds += "fragments ";
+        if (ItemKinds::IsCosmeticWagon(chest)) kinds += "cosmetics ";
         EXPECT_EQ(kinds, expected.kinds);
     }
-    EXPECT_FALSE(GameManager::IsCosmeticWagon(nullptr));
+    EXPECT_FALSE(ItemKinds::IsCosmeticWagon(nullptr));
 }
 
 TEST(ItemKinds, RankRarities) {
@@ -43,8 +43,8 @@ TEST(ItemKinds, RankRarities) {
     } cases[] = {{"gold", "Mythic", 3},   {"Mythic", "rarity", 3}, {"silver", "Rare", 2},
                  {"bronze", "Common", 1}, {"mythic", "rarity", 0}, {"", "rarity", 0}};
     for (const auto& expected : cases) {
-        EXPECT_EQ(GameManager::GetRarityValue(expected.rarity), expected.value);
-        EXPECT_EQ(GameManager::GetRarityNameForRarityMedal(expected.rarity), expected.name);
+        EXPECT_EQ(ItemKinds::GetRarityValue(expected.rarity), expected.value);
+        EXPECT_EQ(ItemKinds::GetRarityNameForRarityMedal(expected.rarity), expected.name);
     }
 }
 
