@@ -1,7 +1,6 @@
 #include "engine/Resources.h"
 
 #include <map>
-#include <set>
 
 #include "base/Log.h"
 #include "base/Text.h"
@@ -29,7 +28,6 @@ using AssetsByPath = std::map<std::string, Ref<Asset>, std::less<>>;
 
 struct State {
     std::map<std::string, AssetsByPath, std::less<>> kinds;
-    std::set<std::string> reported;
 };
 
 State& TheTable() {
@@ -90,8 +88,7 @@ bool ReadSource(std::string_view path, std::span<const std::string_view> endings
 }
 
 void Report(std::string_view kind, std::string_view name, std::string_view problem) {
-    const std::string line = std::string(kind) + " \"" + std::string(name) + "\" " + std::string(problem);
-    if (TheTable().reported.insert(line).second) LogError(line);
+    LogOnce(LogLevel::Error, std::string(kind) + " \"" + std::string(name) + "\" " + std::string(problem));
 }
 
 void Unload(const Asset* asset) {
