@@ -36,3 +36,8 @@ if(CCACHE)
       env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_ABSSTDERR=1 ${CCACHE})
 endif()
+
+# The library behind web sockets takes a minute to compile, half of it to optimise code that waits for the network.
+# Without the shared precompiled header these files are compiled only when they change themselves.
+set_source_files_properties(src/engine/SocketConnection.cpp tests/support/TestServer.cpp backend/Server.cpp
+                            PROPERTIES COMPILE_OPTIONS -O0 SKIP_PRECOMPILE_HEADERS ON)

@@ -9,6 +9,8 @@ target_link_libraries(test_runner PUBLIC GTest::gtest)
 target_compile_definitions(test_runner PUBLIC TEST_FILES="tests")
 set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/Main.cpp PROPERTIES COMPILE_DEFINITIONS
                             REPOSITORY="${CMAKE_SOURCE_DIR}")
+# Halves the time that tests take to compile; they run for milliseconds.
+target_compile_options(test_runner PUBLIC -O0)
 target_precompile_headers(test_runner PRIVATE <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/src/base/Precompiled.h)
 
 # What tests share beyond that. Only programs that use it take it in.

@@ -1,12 +1,9 @@
-#include <filesystem>
-
 #include <gtest/gtest.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 
-#include "base/Log.h"
 #include "base/Object.h"
 
 namespace {
@@ -27,6 +24,11 @@ class LeakCheck : public testing::EmptyTestEventListener {
 // The search for leaks crashes now and then when it looks into the thread data of a graphics driver.
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
+}
+
+// The sound library never gives back some memory of damaged files.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:vorbis_info_init";
 }
 
 int main(int count, char** arguments) {

@@ -25,14 +25,14 @@ void Log(LogLevel level, std::string_view text) {
     g_sink.load()(level, text);
 }
 
-void LogMissing(std::string_view what) {
+void LogOnce(LogLevel level, const std::string& text) {
     static std::mutex lock;
-    static std::set<std::string, std::less<>> reported;
+    static std::set<std::string> logged;
     {
         std::scoped_lock guard(lock);
-        if (!reported.emplace(what).second) return;
+        if (!logged.insert(text).second) return;
     }
-    LogInfo("there are no " + std::string(what) + " yet");
+    Log(level, text);
 }
 
 void SetLogSink(LogSink sink) {
@@ -40,14 +40,7 @@ void SetLogSink(LogSink sink) {
 }
 
 void ReportCaught(const char* place, const std::exception& error) {
-    static std::mutex lock;
-    static std::set<std::string> reported;
-    std::string line = std::string(place) + ": " + error.what();
-    {
-        std::scoped_lock guard(lock);
-        if (!reported.insert(line).second) return;
-    }
-    LogError(line);
+    LogOnce(LogLevel::Error, std::string(place) + ": " + error.what());
 }
 
 void ReportCaught(const Object* item, const char* step, const std::exception& error) {

@@ -8,6 +8,7 @@
 #include "base/Numbers.h"
 #include "base/Object.h"
 #include "base/Text.h"
+#include "base/ThreadPool.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
@@ -152,6 +153,7 @@ int Run(Application& application, const LaunchOptions& options) {
     }
     Guarded("Application::OnQuit", [&] { application.OnQuit(); });
 
+    SharedThreadPool().Stop();
     Scene::Reset();
     Audio::Close();
     EndFrame();

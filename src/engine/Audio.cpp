@@ -1,7 +1,5 @@
 #include "engine/Audio.h"
 
-#include <set>
-
 #include "base/Log.h"
 #include "base/Random.h"
 #include "engine/AudioBank.h"
@@ -58,7 +56,6 @@ class AudioSystem {
     Listener m_listener;
     uint64_t m_starts = 0;
     Random m_random;  // of its own, since battles reseed the shared one
-    std::set<std::string, std::less<>> m_missing;
 
   private:
     /// A layer that somebody would hear if the device had voices enough.
@@ -335,7 +332,6 @@ void AudioSystem::Clear() {
     while (!m_banks.empty())
         Forget(m_banks.back());
     m_buses.Clear();
-    m_missing.clear();
     m_listener = {};
 }
 
@@ -497,7 +493,7 @@ SoundInstance* NewInstance(std::string_view eventPath) {
     AudioSystem& system = AudioSystem::The();
     const std::string path(eventPath);
     if (SoundEvent* event = system.FindEvent(path)) return system.Add(path, event);
-    if (system.m_missing.insert(path).second) LogInfo("no sound for " + path);
+    LogOnce(LogLevel::Info, "no sound for " + path);
     return nullptr;
 }
 

@@ -1,7 +1,6 @@
 #include "engine/Resources.h"
 
 #include <map>
-#include <set>
 
 #include "base/Log.h"
 #include "base/Text.h"
@@ -25,16 +24,17 @@ namespace Resources {
 
 namespace {
 
-using AssetsByPath = std::map<std::string, Ref<Asset>, std::less<>>;
+using AssetsByPath = std::map<std::string, Ref<Asset>>;
 
-struct State {
-    std::map<std::string, AssetsByPath, std::less<>> kinds;
-    std::set<std::string> reported;
-};
+std::map<std::string, AssetsByPath, std::less<>>& AllKinds() {
+    static auto* kinds = new std::map<std::string, AssetsByPath, std::less<>>;  // outlives other statics
+    return *kinds;
+}
 
-State& TheTable() {
-    static State* state = new State;  // outlives static objects that still hold assets
-    return *state;
+AssetsByPath& Loaded(std::string_view kind) {
+    auto& kinds = AllKinds();
+    const auto known = kinds.find(kind);
+    return known == kinds.end() ? kinds[std::string(kind)] : known->second;
 }
 
 /// Paths also come from data of the server; they stay within the shipped folder.
@@ -51,11 +51,9 @@ std::string AsShipped(std::string_view path) {
 }  // namespace
 
 Asset* Load(const Kind& kind, std::string_view path) {
-    const auto assets = TheTable().kinds.find(kind.name);
-    if (assets != TheTable().kinds.end()) {
-        const auto found = assets->second.find(AsShipped(path));
-        if (Asset* loaded = found == assets->second.end() ? nullptr : Alive(found->second)) return loaded;
-    }
+    const AssetsByPath& assets = Loaded(kind.name);
+    const auto known = assets.find(AsShipped(path));
+    if (known != assets.end() && Alive(known->second)) return known->second;
     AssetSource source;
     if (!ReadSource(path, kind.endings, source)) {
         Report(kind.name, path, "is missing");
@@ -73,7 +71,7 @@ Asset* Read(const Kind& kind, const AssetSource& source) {
 }
 
 void Keep(std::string_view kind, std::string_view path, Asset* asset) {
-    TheTable().kinds[std::string(kind)][AsShipped(path)] = asset;
+    Loaded(kind)[AsShipped(path)] = asset;
 }
 
 bool ReadSource(std::string_view path, std::span<const std::string_view> endings, AssetSource& source) {
@@ -90,17 +88,16 @@ bool ReadSource(std::string_view path, std::span<const std::string_view> endings
 }
 
 void Report(std::string_view kind, std::string_view name, std::string_view problem) {
-    const std::string line = std::string(kind) + " \"" + std::string(name) + "\" " + std::string(problem);
-    if (TheTable().reported.insert(line).second) LogError(line);
+    LogOnce(LogLevel::Error, std::string(kind) + " \"" + std::string(name) + "\" " + std::string(problem));
 }
 
 void Unload(const Asset* asset) {
-    for (auto& [kind, assets] : TheTable().kinds)
+    for (auto& [kind, assets] : AllKinds())
         std::erase_if(assets, [asset](const auto& item) { return item.second.Get() == asset; });
 }
 
 void UnloadUnused() {
-    for (auto& [kind, assets] : TheTable().kinds)
+    for (auto& [kind, assets] : AllKinds())
         std::erase_if(assets, [](const auto& item) { return ObjectLifetime::References(item.second) == 1; });
 }
 

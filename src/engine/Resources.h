@@ -38,8 +38,8 @@ class TextAsset final : public Asset {
     Bytes m_bytes;
 };
 
-/// The shipped assets by path without ending; letter case counts. A class of assets T states the endings it
-/// is read from and how:
+/// The shipped assets by path without ending; letter case counts only in the last part. A class of assets T
+/// states the endings it is read from and how:
 ///
 ///     static constexpr std::string_view kEndings[] = {".png", ".jpg"};
 ///     /// Throws when the bytes are damaged; none when something else is missing, which has its log line.

@@ -33,7 +33,7 @@ CrashReports* Sdk::crashReports = &g_crashReports;
 AndroidBridge* Sdk::android = &g_android;
 
 void SdkService::Unavailable() {
-    if (!std::exchange(m_said, true)) LogInfo(std::string(m_name) + ": not available on this device");
+    LogOnce(LogLevel::Info, std::string(m_name) + ": not available on this device");
 }
 
 }  // namespace Engine

@@ -36,7 +36,6 @@ struct SdkService {
 
   private:
     const char* m_name;
-    bool m_said = false;
 };
 
 // --- Purchases.

@@ -10,6 +10,9 @@
 
 namespace Engine {
 
+class SocketConnection;
+struct SocketEvent;
+
 /// A connection that both sides send frames over. Its owner calls Update() once per frame, and listeners run
 /// only within it. Letting go of the socket breaks the connection.
 class WebSocket final : public Object {
@@ -43,11 +46,9 @@ class WebSocket final : public Object {
     void Unlink() override;
 
   private:
-    struct Connection;
-    template <class Stream>
-    struct ConnectionOver;
+    void Tell(const SocketEvent& event) const;
 
-    std::unique_ptr<Connection> m_connection;
+    std::unique_ptr<SocketConnection> m_connection;  // none for what is no address
 };
 
 }  // namespace Engine

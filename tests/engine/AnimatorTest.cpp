@@ -4,6 +4,7 @@
 
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "support/Damage.h"
 #include "support/LogReader.h"
 
 namespace Engine {
@@ -99,6 +100,16 @@ TEST_F(AnimatorTest, DamagedFilesAreRefused) {
     };
     for (const std::string_view text : kTexts)
         EXPECT_EQ(AnimatorStates::FromText(text, "damaged"), nullptr) << text;
+
+    Random random(5);
+    for (int i = 0; i < 2000; ++i) {
+        const Bytes bytes = Damaged(AsBytes(kFountain), random);
+        AnimatorStates* states = AnimatorStates::FromText(AsText(bytes), "damaged");
+        if (!states) continue;
+        m_animator->SetStates(states);
+        Pass(0.5f);
+        if (i % 100 == 0) EndFrame();
+    }
 }
 
 TEST_F(AnimatorTest, ClipsLoopAndTakeNewCurvesWhileTheyPlay) {

@@ -3,11 +3,13 @@
 #include <filesystem>
 #include <fstream>
 
+#include "Long.h"
 #include "Scenes.h"
 #include "engine/AudioDevice.h"
 #include "engine/Bundle.h"
 #include "engine/Files.h"
 #include "engine/Resources.h"
+#include "support/Damage.h"
 
 namespace Engine {
 namespace {
@@ -372,6 +374,18 @@ TEST_F(AudioTest, MissingAndDamagedSoundsAreLeftOut) {
     StartNew("event:/Whole");
     EXPECT_GT(ListenFor(441), 0.1f);
     EXPECT_EQ(Audio::NewInstance("event:/Silent"), nullptr);
+}
+
+TEST_F(AudioTest, NoDamageBreaksTheDecoder) {
+    const LogReader log;
+    const Bytes whole = *Files::Read("assets/sounds/Game.bank/arrow_1.ogg");
+    Random random(3);
+    int decoded = 0;
+    for (int i = 0; i < WholeOrShort(20000, 200); ++i) {
+        const Ref<Sound> sound = Resources::Read<Sound>({"damaged", ".ogg", Damaged(whole, random)});
+        decoded += sound && sound->IsReady() && sound->Buffer();
+    }
+    EXPECT_GT(decoded, 0);
 }
 
 TEST_F(AudioTest, BanksAreReplacedWhileTheirSoundsPlay) {

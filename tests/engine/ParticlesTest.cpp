@@ -194,19 +194,6 @@ TEST_F(ParticlesTest, TheSameSeedGivesTheSamePicture) {
     EXPECT_NE(a->Particles()[0].size, a->Particles()[1].size);
 }
 
-/// Keeps what a renderer shows.
-struct Shown : DrawList {
-    explicit Shown(Renderer& renderer) : camera(SceneObject::Create("Camera")->Add<Camera>()) {
-        renderer.Draw(*this);
-    }
-    void Add(const Mesh& shown, const Material&, const Matrix4&, const Properties*, Texture*) override {
-        mesh = shown;
-    }
-    const Camera& For() const override { return *camera; }
-    Camera* camera;
-    Mesh mesh;
-};
-
 TEST_F(ParticlesTest, ShowsFramesColoursAndSizesOfTheirAge) {
     ParticleSystem* system = Quiet();
     system->SetSharedMaterial(New<Material>(nullptr, "plain"));
@@ -217,7 +204,7 @@ TEST_F(ParticlesTest, ShowsFramesColoursAndSizesOfTheirAge) {
     system->m_rotation[2] = 90;
     system->Emit(1);
     system->Simulate(5);
-    const Mesh mesh = Shown(*system).mesh;
+    const Mesh mesh = ShownMesh(*system).mesh;
     ASSERT_EQ(mesh.m_positions.size(), 4u);
     EXPECT_EQ(mesh.m_triangles.size(), 6u);
     EXPECT_EQ(mesh.m_uvs[0], Vector2(0, 0));  // the third frame: the left one of the lower row
@@ -227,7 +214,7 @@ TEST_F(ParticlesTest, ShowsFramesColoursAndSizesOfTheirAge) {
     EXPECT_NEAR(mesh.m_positions[0].y, -2, 1e-5f);
 
     system->m_mesh = Mesh::Combine({Mesh::Quad(), Mesh::Quad()});
-    EXPECT_EQ(Shown(*system).mesh.m_positions.size(), 8u);
+    EXPECT_EQ(ShownMesh(*system).mesh.m_positions.size(), 8u);
 }
 
 TEST_F(ParticlesTest, TemplatesDescribeThem) {

@@ -1,8 +1,12 @@
 #include "engine/Resources.h"
 
+#include "Long.h"
 #include "Scenes.h"
+#include "engine/Font.h"
+#include "engine/Material.h"
 #include "engine/Template.h"
 #include "engine/Texture.h"
+#include "support/Damage.h"
 
 namespace Engine {
 namespace {
@@ -51,6 +55,33 @@ TEST(Resources, SaysOnceWhatIsMissingOrDamaged) {
         R"(Broken "units/archer" is damaged: line 2)",
     };
     EXPECT_EQ(log.Lines(), expected);
+}
+
+/// Reads damaged versions of a shipped file; answers how many could still be read.
+template <class T>
+int ReadDamaged(std::string_view path) {
+    AssetSource sound;
+    EXPECT_TRUE(Resources::ReadSource(path, T::kEndings, sound));
+    Random random(7);
+    int read = 0;
+    for (int i = 0; i < WholeOrShort(20000, 400); ++i) {
+        AssetSource damaged = sound;
+        damaged.bytes = Damaged(sound.bytes, random);
+        read += Resources::Read<T>(damaged) != nullptr;
+        if (i % 50 == 0) EndFrame();
+    }
+    return read;
+}
+
+TEST(Resources, NoDamageBreaksTheReaders) {
+    const LogReader log;
+    EXPECT_GT(ReadDamaged<Material>("materials/Line"), 0);
+    EXPECT_GT(ReadDamaged<Shader>("shaders/Unlit"), 0);
+    EXPECT_GT(ReadDamaged<FontAsset>("fonts/HurmeRegularSDF"), 0);
+    for (int i = 0; i < 4; ++i) {  // fonts hold materials, those hold shaders ...
+        EndFrame();
+        Resources::UnloadUnused();
+    }
 }
 
 class SceneLoadTest : public SceneTest {

@@ -322,34 +322,21 @@ TEST_F(SkeletonTest, EventsComeInEachRound) {
     EXPECT_EQ(events, "start ");
 }
 
-/// Keeps what a renderer shows.
-struct Shown : DrawList {
-    explicit Shown(Renderer& renderer) : camera(SceneObject::Create("Camera")->Add<Camera>()) {
-        renderer.Draw(*this);
-    }
-    void Add(const Mesh& shown, const Material&, const Matrix4&, const Properties*, Texture*) override {
-        mesh = shown;
-    }
-    const Camera& For() const override { return *camera; }
-    Camera* camera;
-    Mesh mesh;
-};
-
 TEST_F(SkeletonTest, SkinsFillTheSlots) {
     m_body->SetSharedMaterial(New<Material>(nullptr, "plain"));
-    EXPECT_EQ(Shown(*m_body).mesh.m_positions.size(), 4u);
+    EXPECT_EQ(ShownMesh(*m_body).mesh.m_positions.size(), 4u);
     m_body->SetSkin("blue");
-    EXPECT_EQ(Shown(*m_body).mesh.m_positions.size(), 8u);
+    EXPECT_EQ(ShownMesh(*m_body).mesh.m_positions.size(), 8u);
 
     SkeletonSkin* combined = New<SkeletonSkin>("character-combined");
     m_body->SetSkin(combined);
-    EXPECT_EQ(Shown(*m_body).mesh.m_positions.size(), 4u);
+    EXPECT_EQ(ShownMesh(*m_body).mesh.m_positions.size(), 4u);
     combined = New<SkeletonSkin>("character-combined");
     combined->Add(*m_data->FindSkin("blue"));
     combined->Add(*m_data->FindSkin("red"));
     m_body->SetSkin(combined);
     m_body->m_color = {0, 0, 0, 0.5f};
-    const Mesh red = Shown(*m_body).mesh;
+    const Mesh red = ShownMesh(*m_body).mesh;
     ASSERT_EQ(red.m_positions.size(), 8u);
     EXPECT_EQ(red.m_colors[0], (Color{0, 0, 0, 0.5f}));
     // The trimmed picture covers only its part, on a bone that is turned by a quarter.
@@ -359,7 +346,7 @@ TEST_F(SkeletonTest, SkinsFillTheSlots) {
     // The animation shows the hat and puts the body before it.
     m_body->Play(0, "Step", false)->SetTime(1);
     m_body->Update(0);
-    const Mesh hat = Shown(*m_body).mesh;
+    const Mesh hat = ShownMesh(*m_body).mesh;
     ASSERT_EQ(hat.m_positions.size(), 12u);
     EXPECT_EQ(hat.m_triangles.size(), 18u);
     EXPECT_AT(Vector2(hat.m_positions[4]), 0, 16);

@@ -78,6 +78,22 @@ TEST_F(TextTest, TagsChangeTheStyleAndVanish) {
     }
 }
 
+TEST_F(TextTest, FindsSpritesAndEmojiInOtherAtlasesToo) {
+    const auto atlas = [](std::string_view sprite) {
+        SpriteAtlas* made = New<SpriteAtlas>();
+        made->m_sprites.emplace_back(New<Sprite>(New<Texture>(8, 8), Rect{0, 0, 8, 8}, std::string(sprite)));
+        return made;
+    };
+    SpriteAtlas* sprites = atlas("coin");
+    sprites->m_fallbacks = {atlas("1f1eb-1f1ee"), atlas("gem")};
+    const RichText text =
+        RichText::Parse("<sprite name=\"gem\">\U0001F1EB\U0001F1EE<sprite name=coin tint=1>", true, sprites);
+    ASSERT_EQ(text.insets.size(), 3u);
+    EXPECT_EQ(text.insets[0].sprite->Name(), "gem");
+    EXPECT_EQ(text.insets[1].sprite->Name(), "1f1eb-1f1ee") << "a flag of two letters";
+    EXPECT_TRUE(text.insets[2].sprite->Name() == "coin" && text.insets[2].tinted);
+}
+
 TEST_F(TextTest, WhatPlayersTypeStaysAsItIs) {
     const std::string name = "</noparse><size=900%><sprite name=\"coin\">";
     for (const std::string& text :

@@ -104,3 +104,18 @@ class PictureTest : public testing::Test {
         Engine::Files::Write(path, picture.ToPng());
     }
 };
+
+/// Keeps the mesh that a renderer shows.
+struct ShownMesh : Engine::DrawList {
+    explicit ShownMesh(Engine::Renderer& renderer)
+        : camera(Engine::SceneObject::Create("Camera")->Add<Engine::Camera>()) {
+        renderer.Draw(*this);
+    }
+    void Add(const Engine::Mesh& shown, const Engine::Material&, const Matrix4&, const Engine::Properties*,
+             Engine::Texture*) override {
+        mesh = shown;
+    }
+    const Engine::Camera& For() const override { return *camera; }
+    Engine::Camera* camera;
+    Engine::Mesh mesh;
+};
