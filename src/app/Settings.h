@@ -34,7 +34,6 @@ class Setting {
     operator T() const { return Get(); }
     bool operator==(const T& value) const { return Get() == value; }
     const Setting& operator=(const T& value) const;
-    friend bool operator==(const Setting& setting, const T& value) { return setting.Get() == value; }
 
   private:
     std::string Key() const;
