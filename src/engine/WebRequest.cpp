@@ -86,6 +86,7 @@ class WebThread {
         m_stopping = true;
         Wake();
         m_thread.join();
+        curl_multi_cleanup(m_multi);
     }
 
     void Run() {
@@ -103,6 +104,10 @@ class WebThread {
                 Finish(message->easy_handle, message->data.result);
             curl_multi_poll(m_multi, nullptr, 0, 60000, nullptr);
         }
+        for (Transfer* transfer : TakeNew())
+            End(*transfer, "the program ends");
+        while (!m_running.empty())
+            Finish(m_running.back(), CURLE_ABORTED_BY_CALLBACK);
     }
 
     std::vector<Transfer*> TakeNew() {
@@ -116,11 +121,8 @@ class WebThread {
             return transfer.Release();
         }
         const auto address = WebAddress::Parse(transfer.address);
-        if (!address) {
-            transfer.Fail("not a web address");
-            return transfer.Release();
-        }
-        CURL* easy = curl_easy_init();
+        if (!address) return End(transfer, "not a web address");
+        CURL* easy = m_running.emplace_back(curl_easy_init());
         curl_easy_setopt(easy, CURLOPT_PRIVATE, &transfer);
         curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
@@ -152,6 +154,11 @@ class WebThread {
         curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &transfer);
         curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
         curl_multi_add_handle(m_multi, easy);
+    }
+
+    static void End(Transfer& transfer, const char* error) {
+        transfer.Fail(error);
+        transfer.Release();
     }
 
     static void ReadFile(Transfer& transfer) {
@@ -199,6 +206,7 @@ class WebThread {
             transfer->answerHeaders.emplace_back(header->name, header->value);
         curl_multi_remove_handle(m_multi, easy);
         curl_easy_cleanup(easy);
+        std::erase(m_running, easy);
 
         if (result != CURLE_OK) {
             transfer->Fail(curl_easy_strerror(result));
@@ -212,6 +220,7 @@ class WebThread {
     CURLM* m_multi;
     std::mutex m_lock;
     std::vector<Transfer*> m_new;
+    std::vector<CURL*> m_running;
     std::atomic<bool> m_stopping = false;
     std::thread m_thread;
 };
