@@ -21,6 +21,7 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
+#include "engine/Files.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Resources.h"
@@ -44,13 +45,13 @@
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/startup/LoadingScreens.h"
+#include "meta/startup/StartUpPhases.h"
 #include "native/ChipmunkProWrapper.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"
 #include "net/Metrics.h"
 #include "net/RequestBundleManager.h"
 #include "net/ServerUrls.h"
-#include "net/StartUpPhases.h"
 #include "net/SupportManager.h"
 #include "physics/ChipmunkProS.h"
 #include "tools/AutoGeometryManager.h"
@@ -102,6 +103,7 @@ void Game::Shutdown() {
     ChipmunkProS::Shutdown();
     BMParticleS::Shutdown();
     GameManager::Shutdown();
+    m_server.reset();
 }
 
 void Game::Unlink() {
@@ -115,6 +117,12 @@ void Game::Unlink() {
 void Game::CreateConfig() {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     Corbeline::Config::m_serverUrls = New<ServerUrls>();
+    if (Corbeline::Config::m_config->SERVER_BASE.empty()) Guarded("local server", [this] { StartServer(); });
+}
+
+void Game::StartServer() {
+    m_server = std::make_unique<Backend::LocalServer>(Engine::Files::PersistentFolder() + "/Server");
+    Corbeline::Config::m_config->SERVER_BASE = m_server->Address();
 }
 
 void Game::GameLogicInitialize() {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+
+#include "backend/LocalServer.h"
 #include "main/FrameworkGame.h"
 
 class TimerC;
@@ -69,12 +72,16 @@ class Game final : public Corbeline::Game {
     void Unlink() override;
 
   private:
+    void StartServer();
     void GameLogicUpdate();
     void PhysicsUpdate(float deltaTime);
 
     void AfterPlayerConsentChecked();
     void AfterPlayerCMPConsentChecked();
     void EnterLobby(TimerC* timer);
+
+    /// Only without another one in the settings.
+    std::unique_ptr<Backend::LocalServer> m_server;
 };
 
 }  // namespace Brindlemark

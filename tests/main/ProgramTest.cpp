@@ -18,6 +18,7 @@
 #include "net/FailureManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
+#include "support/TestServer.h"
 
 namespace Brindlemark {
 namespace {
@@ -48,12 +49,10 @@ class Programs : public testing::Test {
 
     /// Answers after how many frames the condition held, or -1.
     int StepUntil(const std::function<bool()>& condition) {
-        constexpr int kMostFrames = 1000;
-        for (int i = 0; i < kMostFrames; ++i) {
-            if (condition()) return i;
-            Step();
-        }
-        return -1;
+        constexpr double kLongestSeconds = 60;  // the server needs its time, however fast the frames are
+        int frames = 0;
+        const auto holds = [&] { return condition() || (Step(), ++frames, false); };
+        return WaitUntil(holds, kLongestSeconds) ? frames : -1;
     }
 
     static Game* TheGame() { return static_cast<Game*>(Main::m_currentGame.Get()); }
@@ -110,6 +109,7 @@ TEST_F(Programs, ComeUpToDateOnceAfterAPause) {
                                  {witness, &Witness::OnEvent});
     m_program.OnPauseChanged(true);
     m_program.OnPauseChanged(false);
+    StepUntil([&] { return witness->m_seen.find("FINISHED") != std::string::npos; });
     Step(60);
     EXPECT_EQ(witness->m_seen, "EVENT_START_RELOGIN EVENT_RELOGIN_FINISHED ");
     EXPECT_EQ(Lobby(), lobby) << "the screen stays while the game comes up to date beside it";
@@ -154,6 +154,7 @@ TEST_F(Programs, DecideWhatAReturnMeans) {
         TheGame()->OnApplicationPause(true);
         Main::m_EPOCHSeconds += expected.secondsAway;
         TheGame()->OnApplicationPause(false);
+        StepUntil([&] { return events.m_all.size() >= std::string_view(expected.events).size(); });
         Step();
         EXPECT_EQ(events.m_all, expected.events) << expected.name;
         if (expected.after) expected.after();

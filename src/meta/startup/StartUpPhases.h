@@ -4,7 +4,7 @@
 
 namespace Brindlemark {
 
-/// A phase of the start. Each of those below says in the log what it would do, and lets the start go on.
+/// A phase of the start. It says in the log when it is done.
 class StartUpPhase : public State {
   public:
     TYPE_NAME(StartUpPhase)
@@ -17,6 +17,8 @@ class StartUpPhase : public State {
 
   protected:
     virtual void Run() = 0;
+    /// Fills a part of the share, from 0 to 1.
+    void Report(const char* progressKey, float part);
     /// Fills the share and has the start go on.
     void Finish(const char* progressKey, const char* doneAction, const Any& result = {});
 
@@ -32,6 +34,7 @@ class CheckClientVersionState final : public StartUpPhase {
 
   private:
     void Run() override;
+    void OnAnswer(HttpC* c);
 };
 
 /// Fetches the files that the game needs from the start.

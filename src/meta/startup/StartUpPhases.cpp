@@ -1,0 +1,82 @@
+#include "meta/startup/StartUpPhases.h"
+
+#include "base/Log.h"
+#include "data/Account.h"
+#include "data/ClientConfig.h"
+#include "engine/Platform.h"
+#include "engine/Sdk.h"
+#include "engine/WebRequest.h"
+#include "net/FailureManager.h"
+#include "net/Requests.h"
+#include "net/ServerUrls.h"
+
+namespace Brindlemark {
+
+using namespace Corbeline;
+
+void StartUpPhase::Execute() {
+    State::Execute();
+    if (!std::exchange(m_isRunning, true)) Run();
+}
+
+void StartUpPhase::Report(const char* progressKey, float part) {
+    m_parentState->CallAction(progressKey, part * m_maxProgress);
+}
+
+void StartUpPhase::Finish(const char* progressKey, const char* doneAction, const Any& result) {
+    const Ref<State> start = m_parentState;
+    start->CallAction(progressKey, m_maxProgress);
+    start->CallAction(doneAction, result);
+}
+
+// --- The version
+
+void CheckClientVersionState::Run() {
+    POST(EndpointURL(ServerUrls::CLIENT_AUTH), New<ClientInfoModel>()->ToBSON(),
+         {this, &CheckClientVersionState::OnAnswer});
+    Report(StartUpState::CLIENT_VERSION_PROGRESS, 0.5f);
+}
+
+static void OpenStorePage() {
+    Engine::Sdk::android->OpenStorePage();
+}
+
+/// Leaves the player nothing but the way to the store.
+static void AskForUpdate() {
+    HttpS::StopQueue();
+    FailureManager::m_handler->ShowMessage(
+        &OpenStorePage,
+        {"New version available!",
+         "You're running an old version of the game. Please update your game from the store.", "Update"});
+}
+
+void CheckClientVersionState::OnAnswer(HttpC* c) {
+    if (IsRetired()) return;
+    auto* config = DataObject::FromBytes<ClientConfigData>(c->request->Body());
+    if (!config) return GenericFailureCallback(c);
+    if (IsNewerVersion(config->minimumClientVersion, Engine::Platform::Info().applicationVersion)) {
+        LogInfo("Start: the server wants version " + config->minimumClientVersion);
+        return AskForUpdate();
+    }
+    LogInfo("Start: the server accepts this version");
+    Finish(StartUpState::CLIENT_VERSION_PROGRESS, StartUpState::ACTION_CLIENT_VERSION_OK, config);
+}
+
+// --- The others
+
+void PreloaderState::Run() {
+    LogMissing("downloads before the start");
+    Finish(StartUpState::PRELOAD_PROGRESS, StartUpState::ACTION_PRELOAD_OK);
+}
+
+void AuthenticatePlayerState::Run() {
+    LogMissing("servers to log in at");
+    Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
+}
+
+void SyncMetagameState::Run() {
+    LogMissing("configurations from a server");
+    Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
+}
+
+}  // namespace Brindlemark
