@@ -1,11 +1,15 @@
 #include "meta/startup/StartUpPhases.h"
 
+#include "app/Settings.h"
 #include "base/Log.h"
+#include "content/LanguageManager.h"
 #include "data/Account.h"
 #include "data/ClientConfig.h"
+#include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
 #include "engine/WebRequest.h"
+#include "framework/NameGenerator.h"
 #include "net/FailureManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -62,16 +66,44 @@ void CheckClientVersionState::OnAnswer(HttpC* c) {
     Finish(StartUpState::CLIENT_VERSION_PROGRESS, StartUpState::ACTION_CLIENT_VERSION_OK, config);
 }
 
+// --- The player
+
+static std::string PlayerName() {
+    constexpr int kOrder = 3, kMinLength = 5;
+    const std::string name = Settings::playerName;
+    if (name.empty()) return New<MarkovNameGenerator>(SeedNames::names, kOrder, kMinLength)->NextName();
+    Settings::hasExistingAccounts = true;
+    return name;
+}
+
+void AuthenticatePlayerState::Run() {
+    const std::string language = Settings::language;
+    LoginData* login = New<LoginData>();
+    login->playerId = Settings::playerId;
+    login->name = PlayerName();
+    login->locale = language.empty() ? LanguageManager::DEFAULT_FALL_BACK_LANGUAGE : language;
+    login->clientVersion = Engine::Platform::Info().applicationVersion;
+    login->background = LoginState::m_startUpSequenceCompleted;
+    login->localTime = DateTime::Now();
+    login->clientInfo = New<ClientInfoModel>();
+    POST(EndpointURL(ServerUrls::PLAYER_LOGIN), login->ToBSON(), {this, &AuthenticatePlayerState::OnAnswer},
+         {.tag = "Login"});
+}
+
+void AuthenticatePlayerState::OnAnswer(HttpC* c) {
+    if (IsRetired()) return;
+    const Ref<Data::PlayerData> player = DataObject::FromBytes<Data::PlayerData>(c->request->Body());
+    if (!player) return GenericFailureCallback(c);
+    LoginGame::Current().ProcessAuthenticationResponse(c);
+    LogInfo("Start: logged in as " + player->name);
+    Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
+}
+
 // --- The others
 
 void PreloaderState::Run() {
     LogMissing("downloads before the start");
     Finish(StartUpState::PRELOAD_PROGRESS, StartUpState::ACTION_PRELOAD_OK);
-}
-
-void AuthenticatePlayerState::Run() {
-    LogMissing("servers to log in at");
-    Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
 }
 
 void SyncMetagameState::Run() {

@@ -46,13 +46,14 @@ class PreloaderState final : public StartUpPhase {
     void Run() override;
 };
 
-/// Logs the player in.
+/// Logs the player in. New ones get a name, which they can change later.
 class AuthenticatePlayerState final : public StartUpPhase {
   public:
     TYPE_NAME(AuthenticatePlayerState)
 
   private:
     void Run() override;
+    void OnAnswer(HttpC* c);
 };
 
 /// Fetches the game's configuration.
