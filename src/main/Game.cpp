@@ -102,6 +102,7 @@ void Game::Shutdown() {
     WebTextureService::Shutdown();
     ChipmunkProS::Shutdown();
     BMParticleS::Shutdown();
+    SyncMetagameState::m_meta = nullptr;
     GameManager::Shutdown();
     m_server.reset();
 }
@@ -310,7 +311,12 @@ State* Game::GetAuthenticatePlayerState() {
 
 State* Game::GetSyncMetagameState() {
     constexpr float kShare = 0.25f;  // the bar stops at its end
-    return New<SyncMetagameState>(kShare);
+    return New<SyncMetagameState>(kShare, m_playerData->configHash);
+}
+
+bool Game::MetaSyncNeeded() {
+    const Data::MetaDataObject* meta = SyncMetagameState::m_meta;
+    return m_playerData && meta && m_playerData->configHash != meta->checkSum;
 }
 
 void Game::LoginFinished() {

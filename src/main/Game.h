@@ -43,6 +43,7 @@ class Game final : public Corbeline::Game {
     State* GetAuthenticatePlayerState() override;
     void ProcessAuthenticationResponse(HttpC* c) override;
     State* GetSyncMetagameState() override;
+    bool MetaSyncNeeded() override;
     void LoginFinished() override;
 
     /// Takes over what the server tells of the player.

@@ -2,15 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include "app/GameManager.h"
 #include "app/Splash.h"
 #include "base/Guard.h"
+#include "base/Text.h"
+#include "data/Player.h"
 #include "engine/Audio.h"
+#include "engine/Files.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Sdk.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/HttpS.h"
 #include "main/BrindlemarkMain.h"
 #include "main/Game.h"
 #include "meta/ads/AdStates.h"
@@ -91,6 +96,32 @@ TEST_F(Programs, GoFromTheLogosToTheLobby) {
               "Exit: CheckClientVersionState\nEnter: AuthenticatePlayerState\nExit: AuthenticatePlayerState\n"
               "Enter: SyncMetagameState\nExit: SyncMetagameState\n"
               "Exit: LoginState\nExit: StartUpState\nEnter: BaseState\n");
+}
+
+TEST_F(Programs, FetchDefinitionsOnlyOnce) {
+    const auto callsOfStart = [&] {
+        std::vector<std::string> calls;
+        StepUntil([&] {
+            if (!TheGame() || !TheGame()->GetCurrentState()) return false;
+            for (const HttpC* request : HttpS::LiveComponents()) {
+                const std::string path = Split(Split(request->url, '?')[0], '/').back();
+                if (std::ranges::find(calls, path) == calls.end()) calls.push_back(path);
+            }
+            return Lobby() != nullptr;
+        });
+        return calls;
+    };
+    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
+    using Calls = std::vector<std::string>;
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents", "meta"}));
+    const std::string player = TheGame()->m_playerData->playerId;
+    EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
+
+    TearDown();
+    SetUp();
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents"}));
+    EXPECT_EQ(TheGame()->m_playerData->playerId, player);
+    EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 }
 
 struct Witness : Object {

@@ -1,10 +1,12 @@
 #include "meta/startup/StartUpPhases.h"
 
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Log.h"
 #include "content/LanguageManager.h"
 #include "data/Account.h"
 #include "data/ClientConfig.h"
+#include "data/Events.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
@@ -99,16 +101,55 @@ void AuthenticatePlayerState::OnAnswer(HttpC* c) {
     Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
 }
 
+// --- The definitions
+
+void SyncMetagameState::Construct(float maxProgress, std::string configHash) {
+    StartUpPhase::Construct(maxProgress);
+    m_configHash = std::move(configHash);
+}
+
+void SyncMetagameState::Run() {
+    GET(EndpointURL(ServerUrls::GET_EVENT_DATAS), {this, &SyncMetagameState::OnEvents},
+        {.tag = "resource", .queueTags = {"resource", "skirmish"}});
+    if (!m_meta) m_meta = Data::MetaDataObject::Load(m_configHash);
+    if (m_meta && m_meta->checkSum == m_configHash) {
+        LogInfo("Start: the device has the server's definitions");
+        return OnMetagame(m_meta);
+    }
+    LogInfo("Start: fetching the server's definitions");
+    m_request = Data::MetaDataObject::GetFromServer({this, &SyncMetagameState::OnMetagame}, m_configHash);
+}
+
+void SyncMetagameState::OnEvents(HttpC* c) {
+    if (IsRetired()) return;
+    const Ref<Data::EventListDataObject> events =
+        DataObject::FromBytes<Data::EventListDataObject>(c->request->Body());
+    if (!events) return GenericFailureCallback(c);
+    if (!events->events.empty()) LogMissing("events in the game");
+    m_eventOk = true;
+    FinishWhenComplete();
+}
+
+void SyncMetagameState::OnMetagame(Data::MetaDataObject* meta) {
+    if (IsRetired()) return;
+    if (!meta) return GenericFailureCallback(m_request);
+    m_meta = meta;
+    GameManager::SetMetagame(*meta);
+    if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);
+    m_metadataLoaded = true;
+    FinishWhenComplete();
+}
+
+void SyncMetagameState::FinishWhenComplete() {
+    if (m_metadataLoaded && m_eventOk)
+        Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
+}
+
 // --- The others
 
 void PreloaderState::Run() {
     LogMissing("downloads before the start");
     Finish(StartUpState::PRELOAD_PROGRESS, StartUpState::ACTION_PRELOAD_OK);
-}
-
-void SyncMetagameState::Run() {
-    LogMissing("configurations from a server");
-    Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
 }
 
 }  // namespace Brindlemark

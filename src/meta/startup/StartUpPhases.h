@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Metagame.h"
 #include "net/LoginState.h"
 
 namespace Brindlemark {
@@ -56,13 +57,26 @@ class AuthenticatePlayerState final : public StartUpPhase {
     void OnAnswer(HttpC* c);
 };
 
-/// Fetches the game's configuration.
+/// Fetches what the game is made of, unless the device has what the server plays by.
 class SyncMetagameState final : public StartUpPhase {
   public:
     TYPE_NAME(SyncMetagameState)
+    /// The hash is the one of the player's record.
+    void Construct(float maxProgress, std::string configHash);
+
+    /// In use since the last start or return.
+    static inline Ref<Data::MetaDataObject> m_meta;
 
   private:
     void Run() override;
+    void OnEvents(HttpC* c);
+    void OnMetagame(Data::MetaDataObject* meta);
+    void FinishWhenComplete();
+
+    std::string m_configHash;
+    Handle<HttpC> m_request;
+    bool m_metadataLoaded = false;
+    bool m_eventOk = false;
 };
 
 }  // namespace Brindlemark
