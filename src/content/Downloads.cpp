@@ -24,7 +24,9 @@ static constexpr char kShippedVersion[] = "0";
 HttpC* FetchFile(FileMetaModel* file, Delegate<void(FileMetaModel*)> okCallback, bool queued) {
     const HttpTags tags = queued ? HttpTags{"FileMeta"} : HttpTags();
     const HttpCallback store(file, [file, okCallback](HttpC* request) {
-        file->data = request->request->Body();
+        const Bytes& body = request->request->Body();
+        if (!file->md5.empty() && Md5Hex(body) != file->md5) return GenericFailureCallback(request);
+        file->data = body;
         okCallback(file);
     });
     return GET(New<S3URL>(file->url), store, {.tag = queued ? "FileMeta" : "", .queueTags = tags});

@@ -301,8 +301,8 @@ State* Game::GetClientVersionState() {
     return New<CheckClientVersionState>(GetClientVersionMaxProgress());
 }
 
-State* Game::GetPreloadState(const Corbeline::ClientConfigData*) {
-    return New<PreloaderState>(GetPreloadMaxProgress());
+State* Game::GetPreloadState(const Corbeline::ClientConfigData* config) {
+    return New<PreloaderState>(GetPreloadMaxProgress(), *config);
 }
 
 State* Game::GetAuthenticatePlayerState() {

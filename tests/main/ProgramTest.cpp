@@ -98,7 +98,7 @@ TEST_F(Programs, GoFromTheLogosToTheLobby) {
               "Exit: LoginState\nExit: StartUpState\nEnter: BaseState\n");
 }
 
-TEST_F(Programs, FetchDefinitionsOnlyOnce) {
+TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     const auto callsOfStart = [&] {
         std::vector<std::string> calls;
         StepUntil([&] {
@@ -113,7 +113,8 @@ TEST_F(Programs, FetchDefinitionsOnlyOnce) {
     };
     Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     using Calls = std::vector<std::string>;
-    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents", "meta"}));
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "en-US.i18n", "ko-KR.i18n", "ru-RU.i18n", "zh-TW.i18n", "login",
+                                     "getEvents", "meta"}));
     const std::string player = TheGame()->m_playerData->playerId;
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 

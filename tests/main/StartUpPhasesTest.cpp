@@ -2,7 +2,9 @@
 
 #include <atomic>
 
+#include "base/Crypto.h"
 #include "data/ClientConfig.h"
+#include "data/FileVersions.h"
 #include "net/Net.h"
 
 using namespace Corbeline;
@@ -75,6 +77,31 @@ TEST_F(StartUpPhases, LetNoOutdatedGameOn) {
         Step();
     EXPECT_EQ(PopupTitle(), "New version available!") << "it stays";
     EXPECT_EQ(m_start->m_done, "");
+}
+
+TEST_F(StartUpPhases, KeepNoDamagedFile) {
+    std::atomic<int> asked = 0;
+    const TestServer server(
+        [&](const TestRequest&) { return TestAnswer{.body = asked++ == 0 ? "dam" : "whole"}; });
+    FileVersions::Initialize();
+    FileMetaModel* file = New<FileMetaModel>();
+    file->name = "sample.dat";
+    file->url = server.Address("/sample.dat");
+    file->md5 = Md5Hex(AsBytes("whole"));
+    file->version = "1";
+    file->preload = true;
+    const Ref<ClientConfigData> config = New<ClientConfigData>();
+    config->files.push_back(file);
+
+    m_start->m_subStateMachine->ChangeState(New<PreloaderState>(0.7f, *config));
+    StepUntil([] { return Popup() != nullptr; });
+    EXPECT_EQ(PopupTitle(), "Connection error");
+    EXPECT_FALSE(FileVersions::FileExists("sample.dat"));
+    Popup()->PressButton();
+    StepUntil([&] { return !m_start->m_done.empty(); });
+    EXPECT_EQ(m_start->m_done, "ACTION_PRELOAD_OK");
+    EXPECT_TRUE(FileVersions::HashMatch("sample.dat", file->md5));
+    FileVersions::Shutdown();
 }
 
 }  // namespace

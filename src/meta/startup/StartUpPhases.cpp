@@ -3,10 +3,11 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Log.h"
+#include "content/Downloads.h"
 #include "content/LanguageManager.h"
 #include "data/Account.h"
-#include "data/ClientConfig.h"
 #include "data/Events.h"
+#include "data/FileVersions.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
@@ -66,6 +67,42 @@ void CheckClientVersionState::OnAnswer(HttpC* c) {
     }
     LogInfo("Start: the server accepts this version");
     Finish(StartUpState::CLIENT_VERSION_PROGRESS, StartUpState::ACTION_CLIENT_VERSION_OK, config);
+}
+
+// --- The files
+
+void PreloaderState::Construct(float maxProgress, const ClientConfigData& config) {
+    StartUpPhase::Construct(maxProgress);
+    for (const Ref<FileMetaModel>& file : config.files) {
+        const bool isNew = FileVersions::VersionIsNewer(file->version, file->name);
+        if (!isNew && FileVersions::HashMatch(file->name, file->md5)) continue;
+        (file->preload ? m_preDownloads : m_bgDownloads).push_back(file);
+    }
+}
+
+void PreloaderState::Run() {
+    BackgroundDownloader::StartDownloads(m_bgDownloads);
+    for (FileMetaModel* file : m_preDownloads)
+        FetchFile(file, {this, &PreloaderState::OnFile});
+    if (m_preDownloads.empty()) Complete();
+}
+
+void PreloaderState::OnFile(FileMetaModel* file) {
+    if (IsRetired()) return;
+    DownloadHandler::HandleFile(file);
+    const size_t count = m_preDownloads.size();
+    if (++m_succeedCount == count) return Complete();
+    Report(StartUpState::PRELOAD_PROGRESS, static_cast<float>(m_succeedCount) / static_cast<float>(count));
+    m_parentState->CallAction(StartUpState::PRELOAD_TEXT,
+                              "[" + std::to_string(m_succeedCount + 1) + "/" + std::to_string(count) + "]");
+}
+
+void PreloaderState::Complete() {
+    FileVersions::SaveToDisk();
+    LogInfo("Start: new files: " + std::to_string(m_succeedCount));
+    if (m_succeedCount > 0) LanguageManager::Initialize(false);
+    m_parentState->CallAction(StartUpState::PRELOAD_TEXT, std::string());
+    Finish(StartUpState::PRELOAD_PROGRESS, StartUpState::ACTION_PRELOAD_OK);
 }
 
 // --- The player
@@ -143,13 +180,6 @@ void SyncMetagameState::OnMetagame(Data::MetaDataObject* meta) {
 void SyncMetagameState::FinishWhenComplete() {
     if (m_metadataLoaded && m_eventOk)
         Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
-}
-
-// --- The others
-
-void PreloaderState::Run() {
-    LogMissing("downloads before the start");
-    Finish(StartUpState::PRELOAD_PROGRESS, StartUpState::ACTION_PRELOAD_OK);
 }
 
 }  // namespace Brindlemark

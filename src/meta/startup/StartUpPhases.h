@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/ClientConfig.h"
 #include "data/Metagame.h"
 #include "net/LoginState.h"
 
@@ -38,13 +39,19 @@ class CheckClientVersionState final : public StartUpPhase {
     void OnAnswer(HttpC* c);
 };
 
-/// Fetches the files that the game needs from the start.
+/// Fetches the server's files that are new or have changed, and has those that can wait fetched meanwhile.
 class PreloaderState final : public StartUpPhase {
   public:
     TYPE_NAME(PreloaderState)
+    void Construct(float maxProgress, const Corbeline::ClientConfigData& config);
 
   private:
     void Run() override;
+    void OnFile(Corbeline::FileMetaModel* file);
+    void Complete();
+
+    std::vector<Ref<Corbeline::FileMetaModel>> m_preDownloads, m_bgDownloads;
+    size_t m_succeedCount = 0;
 };
 
 /// Logs the player in. New ones get a name, which they can change later.
