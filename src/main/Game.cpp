@@ -3,6 +3,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "app/UnitGraphics.h"
 #include "base/Guard.h"
 #include "base/Numbers.h"
 #include "battle/field/LevelManager.h"
@@ -34,6 +35,7 @@
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
 #include "framework/SoundS.h"
+#include "framework/SpriteAnimator.h"
 #include "framework/SpriteS.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
@@ -56,6 +58,7 @@
 #include "physics/ChipmunkProS.h"
 #include "tools/AutoGeometryManager.h"
 #include "ui/core/UIManager.h"
+#include "ui/materials/BMUIConfig.h"
 
 using Engine::Material;
 
@@ -67,6 +70,12 @@ class FailureHandler final : public Corbeline::FailureHandler {
     TYPE_NAME(FailureHandler)
     void ContactSupport() override { Engine::Platform::OpenAddress(I18n::Translate("support_url")); }
 };
+
+/// The movements of an atlas, made of its sprites on first use.
+static const SpriteAnimations* FindAnimations(const std::string& assetName) {
+    if (const SpriteAnimations* known = UnitGraphics::GetAnimations(assetName)) return known;
+    return UnitAssets::CreateSpriteAnimation(assetName) ? UnitGraphics::GetAnimations(assetName) : nullptr;
+}
 
 Game::Game() {
     m_projectCode = "Brindlemark";
@@ -85,6 +94,7 @@ void Game::Initialize(IScene* scene) {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
+    SpriteAnimator::s_findAnimations = &FindAnimations;
 
     Corbeline::Game::Initialize(scene);
 
@@ -127,6 +137,7 @@ void Game::StartServer() {
 }
 
 void Game::GameLogicInitialize() {
+    UIManager::m_config = New<BMUIConfig>();
     RequestBundleManager::Initialize();
 }
 
