@@ -41,6 +41,9 @@ ClientInfoModel::ClientInfoModel()
       deviceModel(Engine::Platform::Info().model),
       isSdClient(Engine::Platform::Info().IsLowEnd()) {}
 
+BackupData::BackupData(const PlayerData& player)
+    : playerId(player.playerId), name(player.name), locale(player.locale), lastLogin(player.lastLogin) {}
+
 BackupProfileData::BackupProfileData(const BackupData& data) {
     playerId = data.playerId;
     name = data.name;

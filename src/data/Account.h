@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 class WebShopDataObject;
@@ -64,6 +65,9 @@ class LoginData : public DataObject {
     DateTime localTime;
     Ref<ClientInfoModel> clientInfo;
     Nullable<std::vector<Ref<AbTestDataObject>>> abTests;
+
+    /// Logs in. The answer is the player's record.
+    HttpC* SendToServer(const RequestCallbacks& callbacks) const;
 };
 
 /// An item that a player has.
@@ -166,9 +170,11 @@ class PushTokenData : public DataObject {
 class BackupData : public DataObject {
   public:
     RECORD(BackupData)
+    BackupData() = default;
+    explicit BackupData(const PlayerData& player);
     std::string playerId;
     std::string name;
-    std::string sessionId;
+    std::string sessionId;  ///< always empty: others can read backups
     std::string locale;
     DateTime lastLogin;
 };
@@ -181,6 +187,8 @@ class BackupProfileData : public PlayerData {
     explicit BackupProfileData(const BackupData& data);
     bool isLoading = true;  ///< its details are yet to come from the server
     std::string GetSessionId() const { return {}; }
+    /// The answer is such a record with the details, or the error "BACKUP_NOT_FOUND".
+    HttpC* GetFromServer(const RequestCallbacks& callbacks) const;
 };
 
 }  // namespace Corbeline

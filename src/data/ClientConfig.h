@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Document.h"
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Corbeline {
@@ -56,6 +57,9 @@ class ClientConfigData : public DataObject {
     std::string analyticsProxyUrl;
     int64_t serverTime = 0;  ///< milliseconds since 1970
     bool relogin = false;    ///< players who come back have to log in again
+
+    /// Tells the server about the device. The answer is such a record.
+    static HttpC* GetFromServer(const RequestCallbacks& callbacks);
 };
 
 }  // namespace Corbeline

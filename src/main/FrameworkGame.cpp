@@ -27,6 +27,7 @@
 #include "meta/ads/AdStates.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"
+#include "net/GooglePlayManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
 #include "net/Metrics.h"
@@ -56,7 +57,7 @@ void Game::Initialize(IScene*) {
     Settings::Initialize();
     FileVersions::Initialize();
     FacebookManager::Initialize();
-    if (GooglePlayManager::IsSupported()) GooglePlayManager::Login({});
+    if (GooglePlayManager::IsSupported()) GooglePlayManager::Login();
     CacheManager::Initialize();
     AssetBundleManager::Initialize();
     EntityManager::Initialize();
@@ -79,8 +80,7 @@ void Game::Initialize(IScene*) {
     GameLogicInitialize();
     InitPhysics();
     InitializeFailureManager();
-    PersistentData::m_syncCallback = &PersistentData::SaveAllBackups;
-    PersistentData::Init(false);
+    PersistentData::Init();
     InitializeUISpritesheet();
     Main::SetPerfMode(Settings::perfMode);
     SupportManager::Initialize(Config::m_config->SUPPORT_APP_ID, Config::m_config->SUPPORT_DOMAIN);
@@ -97,6 +97,7 @@ void Game::Shutdown() {
 
     SupportManager::Shutdown();
     PersistentData::Shutdown();
+    GooglePlayManager::Shutdown();
     FailureManager::Shutdown();
     UIManager::Shutdown();
     EntityManager::Shutdown();

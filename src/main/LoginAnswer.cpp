@@ -170,6 +170,15 @@ static void RememberPlayer(const PlayerData& player) {
     Settings::devAccount = player.devAccount;
 }
 
+/// Lets the account be found again after a new installation, with the player's rank while the game runs.
+static void BackUp(const PlayerData& player) {
+    const Ref<Corbeline::BackupData> backup = New<Corbeline::BackupData>(player);
+    Corbeline::PersistentData::SaveBackup(*backup);
+    auto* profile = New<Data::BackupProfileData>(*backup);
+    profile->rank = player.rank;
+    Corbeline::PersistentData::UpdateBackupDatas({profile});
+}
+
 /// Decides which of the two lobbies the player sees, and tells the server when it believes otherwise.
 static void ChooseLobby(const PlayerData& player) {
     const Data::UISwitchingConfig& switching = *player.uiSwitchingConfig;
@@ -205,7 +214,7 @@ void Game::SetPlayerData(PlayerData* player) {
     m_eventLevels =
         TakeEventArmies(player->eventLevels, m_playerLevels.empty() ? nullptr : m_playerLevels[0].Get());
 
-    Corbeline::PersistentData::SaveBackup(*player);
+    BackUp(*player);
     RememberPlayer(*player);
     ChooseLobby(*player);
 

@@ -15,14 +15,6 @@ class FacebookManager {
     }
 };
 
-class GooglePlayManager {
-  public:
-    static bool IsSupported() { return Engine::Sdk::games->IsSupported(); }
-    static void Login(const Delegate<void(bool)>& callback) {
-        if (!Engine::Sdk::games->IsSignedIn()) Engine::Sdk::games->SignIn(callback);
-    }
-};
-
 class PushNotificationManager {
   public:
     static void Initialize() { Engine::Sdk::push->Start({}, {}); }
