@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "data/Level.h"
 #include "data/Player.h"
 
 namespace Brindlemark {
@@ -9,6 +10,7 @@ namespace Brindlemark {
 /// The steps of the tutorial, by the numbers that the server has for them.
 enum class FtueSteps {
     noneATM = -1,
+    massBattle = 0,
     giveName = 1,
     commanderTalents = 98,
     abilitiesTestGroupARainOfArrows = 200,
@@ -39,8 +41,10 @@ class FtueManager final : public Object {
     /// Those before a finished step count as finished too.
     void FinishPreviousFtueSteps(Data::PlayerData* playerData) {}
     void DetermineNextFtueStep(Data::PlayerData* playerData, bool debug) {}
-    /// Forgets the armies of the first match.
-    void ForgetFirstMatch() {}
+
+    /// The armies of the first battle, once the start has fetched them.
+    Ref<Data::FirstMatchMeta> m_firstMatchMeta;
+    void ForgetFirstMatch() { m_firstMatchMeta = nullptr; }
 
   private:
     std::unordered_set<FtueSteps> m_ftueStepsFinished;

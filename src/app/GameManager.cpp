@@ -24,6 +24,7 @@ void GameManager::Shutdown() {
     s_packedTexture = nullptr;
     m_leagueThresholds.clear();
     m_playerLevels.clear();
+    m_eventDatas.clear();
     m_ftueManager = nullptr;
     for (Ref<Engine::Material>* material :
          {&m_sharedUIAtlasGrayscaleMaterial, &m_sharedUIAtlasGrayscaleInactivityMaterial,

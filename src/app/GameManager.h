@@ -19,6 +19,7 @@ class FtueManager;
 
 namespace Data {
 class DailyWeeklyQuestProgressionStatusDataObject;
+class EventDataObject;
 class LevelMeta;
 class PlayerData;
 class QuestProgressDataObject;
@@ -45,6 +46,8 @@ class GameManager : public GameConfig,
     /// All ranked armies, as the server sent them.
     static inline std::vector<Ref<Data::LevelMeta>> m_playerLevels;
     static inline Ref<FtueManager> m_ftueManager;
+    /// All events of now and soon.
+    static inline std::vector<Ref<Data::EventDataObject>> m_eventDatas;
     // On the main camera.
     static inline Handle<UnloadUnusedAssets> m_unloader;
     static inline Handle<AssetPacker> m_packer;

@@ -23,9 +23,13 @@ static constexpr char kShippedVersion[] = "0";
 
 HttpC* FetchFile(FileMetaModel* file, Delegate<void(FileMetaModel*)> okCallback, bool queued) {
     const HttpTags tags = queued ? HttpTags{"FileMeta"} : HttpTags();
-    const HttpCallback store(file, [file, okCallback](HttpC* request) {
+    const HttpCallback store(file, [file, okCallback, isSecondTry = false](HttpC* request) mutable {
         const Bytes& body = request->request->Body();
-        if (!file->md5.empty() && Md5Hex(body) != file->md5) return GenericFailureCallback(request);
+        if (!file->md5.empty() && Md5Hex(body) != file->md5) {
+            if (std::exchange(isSecondTry, !isSecondTry)) return GenericFailureCallback(request);
+            request->succeeded = false;
+            return request->ReFireRequest();
+        }
         file->data = body;
         okCallback(file);
     });

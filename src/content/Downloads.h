@@ -14,7 +14,7 @@ namespace Corbeline {
 class FileMetaModel;
 
 /// Fetches the file from its address and calls back with its `data`. When that fails or the file arrives
-/// damaged, the player is asked to try again. Of those that are `queued`, one runs at a time.
+/// damaged twice, the player is asked to try again. Of those that are `queued`, one runs at a time.
 HttpC* FetchFile(FileMetaModel* file, Delegate<void(FileMetaModel*)> okCallback, bool queued = false);
 
 /// Files that the game needs some time later. They are fetched one after the other, beside all else.

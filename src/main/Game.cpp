@@ -46,8 +46,12 @@
 #include "meta/ads/AdStates.h"
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/shop/ShopDataManager.h"
 #include "meta/startup/LoadingScreens.h"
-#include "meta/startup/StartUpPhases.h"
+#include "meta/startup/PreloaderState.h"
+#include "meta/startup/StartUpPopups.h"
+#include "meta/startup/SyncMetagameState.h"
 #include "native/ChipmunkProWrapper.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"
@@ -316,18 +320,32 @@ State* Game::GetPreloadState(const Corbeline::ClientConfigData* config) {
     return New<PreloaderState>(GetPreloadMaxProgress(), *config);
 }
 
+bool Game::PreloadNeeded(const Corbeline::ClientConfigData* config) {
+    return !PreloaderState::FindNewFiles(*config).preDownloads.empty();
+}
+
 State* Game::GetAuthenticatePlayerState() {
     return New<AuthenticatePlayerState>(GetAuthenticateMaxProgress());
 }
 
 State* Game::GetSyncMetagameState() {
     constexpr float kShare = 0.25f;  // the bar stops at its end
-    return New<SyncMetagameState>(kShare, m_playerData->configHash);
+    return New<SyncMetagameState>(kShare, m_playerData);
 }
 
 bool Game::MetaSyncNeeded() {
     const Data::MetaDataObject* meta = SyncMetagameState::m_meta;
     return m_playerData && meta && m_playerData->configHash != meta->checkSum;
+}
+
+bool Game::PutOffRestart() {
+    if (auto* battle = GetActiveStateOfType<BattleState>()) return battle->m_restartRequired = true;
+    if (auto* menu = GetActiveStateOfType<MenuState>()) return menu->shouldRelogin = true;
+    return false;
+}
+
+bool Game::IsUpToDate() {
+    return ShopDataManager::IsShopDataAvailable();
 }
 
 void Game::LoginFinished() {

@@ -40,10 +40,13 @@ class Game final : public Corbeline::Game {
     Corbeline::LoadingScreen* CreateSyncLoadingScreen(Corbeline::StartUpState* state) override;
     State* GetClientVersionState() override;
     State* GetPreloadState(const Corbeline::ClientConfigData* config) override;
+    bool PreloadNeeded(const Corbeline::ClientConfigData* config) override;
     State* GetAuthenticatePlayerState() override;
     void ProcessAuthenticationResponse(HttpC* c) override;
     State* GetSyncMetagameState() override;
     bool MetaSyncNeeded() override;
+    bool PutOffRestart() override;
+    bool IsUpToDate() override;
     void LoginFinished() override;
 
     /// Takes over what the server tells of the player.

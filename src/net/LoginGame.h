@@ -39,6 +39,8 @@ class LoginGame {
     virtual void ClientVersionOK(StartUpState* state, const ClientConfigData* config) = 0;
 
     virtual State* GetPreloadState(const ClientConfigData* config) = 0;
+    /// Whether the server has files that the device lacks and needs.
+    virtual bool PreloadNeeded(const ClientConfigData* config) = 0;
     virtual float GetPreloadMaxProgress() { return 0.7f; }
     virtual void PreloadFinished(StartUpState* state) = 0;
 
@@ -53,6 +55,12 @@ class LoginGame {
     virtual void MetagameSynced(StartUpState* state) {}
     /// Whether the game's configuration has changed on the server since it was fetched.
     virtual bool MetaSyncNeeded() { return false; }
+
+    /// The game is back, but has to start anew. A screen that the player shouldn't be thrown out of may do
+    /// that later by itself; then it answers true.
+    virtual bool PutOffRestart() { return false; }
+    /// What the screens need after a return may still be on its way.
+    virtual bool IsUpToDate() { return true; }
 
     virtual void LoginFinished() = 0;
     virtual void ReLoginFinished() = 0;

@@ -3,6 +3,7 @@
 #include "data/ClientConfig.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "net/Metrics.h"
 
 namespace Corbeline {
 
@@ -64,8 +65,13 @@ LoadingScreen* StartUpState::CreateLoadingScreen() {
     return LoginGame::Current().CreateStartupLoadingScreen(this);
 }
 
+void StartUpState::SendFunnelEvent(const char* step) const {
+    if (m_getMetrics) Metrics::SendLaunchEvent(step);
+}
+
 void StartUpState::Enter() {
     State::Enter();
+    SendFunnelEvent("client_version_check");
     m_loadingScreen = CreateLoadingScreen();
     if (m_clientConfig) {
         UpdateProgressUI(CLIENT_VERSION_PROGRESS, LoginGame::Current().GetClientVersionMaxProgress());
@@ -76,12 +82,10 @@ void StartUpState::Enter() {
 }
 
 void StartUpState::Execute() {
-    constexpr int kPhasesThatFinish = 3;  // the version check goes on until the preload has finished
     State::Execute();
     if (!IsRetired()) m_preloadStateMachine->Update();
     if (!IsRetired()) m_metagameStateMachine->Update();
-    if (IsRetired()) return;
-    if (m_finishedCount >= kPhasesThatFinish && !std::exchange(m_finished, true)) FinishStartup();
+    if (!IsRetired() && d_startUpCompletedDelegate && IsFinished()) FinishStartup();
 }
 
 void StartUpState::Exit() {
@@ -91,6 +95,7 @@ void StartUpState::Exit() {
     }
     if (m_loadingScreen) m_loadingScreen->Destroy();
     m_loadingScreen = nullptr;
+    Metrics::SendLaunchEvent("loadscreen_end");
     State::Exit();
 }
 
@@ -109,6 +114,7 @@ static ClientConfigData* ConfigOf(const Any& action) {
 void StartUpState::ClientVersionOK(const std::string&, const Any& config) {
     LoginGame& game = LoginGame::Current();
     const ClientConfigData* data = ConfigOf(config);
+    SendFunnelEvent("preload_start");
     game.ClientVersionOK(this, data);
     m_preloadStateMachine->ChangeState(game.GetPreloadState(data));
 }
@@ -116,6 +122,7 @@ void StartUpState::ClientVersionOK(const std::string&, const Any& config) {
 void StartUpState::PreloadOK(const std::string&) {
     ++m_finishedCount;
     m_preloadStateMachine->Destroy();
+    SendFunnelEvent("authenticate_player_start");
     LoginGame::Current().PreloadFinished(this);
     m_subStateMachine->ChangeState(LoginGame::Current().GetAuthenticatePlayerState());
 }
@@ -123,6 +130,7 @@ void StartUpState::PreloadOK(const std::string&) {
 void StartUpState::PlayerAuthenticated(const std::string&) {
     ++m_finishedCount;
     m_subStateMachine->Destroy();
+    SendFunnelEvent("metagame_synch_start");
     LoginGame::Current().PlayerAuthenticated(this);
     m_metagameStateMachine->ChangeState(LoginGame::Current().GetSyncMetagameState());
 }
@@ -150,12 +158,30 @@ void StartUpState::UpdateInfoText(const std::string&, const Any& text) {
 }
 
 void StartUpState::FinishStartup() {
-    m_clientConfig = nullptr;
+    SendFunnelEvent("metagame_synch_end");
     EventS::SendEvent(EVENT_SOURCE_START_UP_STATE, EVENT_START_UP_FINISHED);
+    Complete();
+}
+
+void StartUpState::Complete() {
+    m_clientConfig = nullptr;
     if (const auto completed = std::exchange(d_startUpCompletedDelegate, nullptr)) completed();
 }
 
 // --- The return
+
+void SyncState::Construct(Delegate<void()> startUpCompleted) {
+    StartUpState::Construct(std::move(startUpCompleted));
+    m_getMetrics = false;
+}
+
+bool SyncState::IsFinished() const {
+    return StartUpState::IsFinished() && LoginGame::Current().IsUpToDate();
+}
+
+void SyncState::FinishStartup() {
+    Complete();
+}
 
 LoadingScreen* SyncState::CreateLoadingScreen() {
     return LoginGame::Current().CreateSyncLoadingScreen(this);
@@ -165,10 +191,10 @@ void SyncState::ClientVersionOK(const std::string&, const Any& config) {
     LoginGame& game = LoginGame::Current();
     ClientConfigData* data = ConfigOf(config);
     game.ClientVersionOK(this, data);
-    if (data->relogin || game.MetaSyncNeeded()) {
+    if (data->relogin || game.PreloadNeeded(data) || game.MetaSyncNeeded()) {
+        if (!data->relogin && game.PutOffRestart()) return Complete();
         m_clientConfig = data;
-        Main::m_currentGame->Login(true);
-        return;
+        return Main::m_currentGame->Login(true);
     }
     UpdateProgressUI(PRELOAD_PROGRESS, game.GetPreloadMaxProgress());
     UpdateProgressUI(AUTHENTICATION_PROGRESS, game.GetAuthenticateMaxProgress());

@@ -62,32 +62,43 @@ class StartUpState : public State {
     virtual void PlayerAuthenticated(const std::string& action);
     virtual void MetagameSynced(const std::string& action);
 
+    virtual bool IsFinished() const { return m_finishedCount >= kPhasesThatFinish; }
+    virtual void FinishStartup();
+
     /// The share of the bar that a phase has filled; it never gets smaller.
     void UpdateProgressUI(const std::string& action, const Any& progress);
+    /// Has the game go on, once.
+    void Complete();
 
     Ref<StateMachine> m_preloadStateMachine, m_metagameStateMachine;
+    /// Without the version check, which goes on until the preload has finished.
+    static constexpr int kPhasesThatFinish = 3;
     int m_finishedCount = 0;
+    /// Analytics hear how far players get.
+    bool m_getMetrics = true;
 
     void Unlink() override;
 
   private:
     void UpdateInfoText(const std::string& action, const Any& text);
-    void FinishStartup();
+    void SendFunnelEvent(const char* step) const;
 
     Delegate<void()> d_startUpCompletedDelegate;
     Ref<LoadingScreen> m_loadingScreen;
     std::map<std::string, float> m_progress;
-    bool m_finished = false;
 };
 
 /// The short form for a game that was away: without logging in and loading anew, unless the server wants it.
 class SyncState : public StartUpState {
   public:
     TYPE_NAME(SyncState)
+    void Construct(Delegate<void()> startUpCompleted);
 
   protected:
     LoadingScreen* CreateLoadingScreen() override;
     void ClientVersionOK(const std::string& action, const Any& config) override;
+    bool IsFinished() const override;
+    void FinishStartup() override;
 };
 
 }  // namespace Corbeline

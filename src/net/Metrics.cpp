@@ -1,5 +1,7 @@
 #include "net/Metrics.h"
 
+#include <set>
+
 #include "base/Crypto.h"
 #include "base/DateTime.h"
 #include "engine/Preferences.h"
@@ -41,6 +43,14 @@ void Metrics::SetInstallIdAndInstallDate() {
 void Metrics::SetSessionID() {
     SetProperty("fh_session_id", NewGuid());
     SendEvent("fh_session_start");
+}
+
+void Metrics::SendLaunchEvent(const std::string& step) {
+    static std::set<std::string> sent;
+    const std::string event = "LAUNCH_" + step;
+    if (!sent.insert(event).second) return;
+    Sdk::analytics->LogEvent(event);
+    if (Sdk::social->IsInitialized()) Sdk::social->LogEvent(event);
 }
 
 void Metrics::SendPauseEvent() {

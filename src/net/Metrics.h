@@ -13,6 +13,8 @@ class Metrics {
     static void SetInstallIdAndInstallDate();
     /// Begins a new session.
     static void SetSessionID();
+    /// A step on the way into the game. Each is reported once while the program runs.
+    static void SendLaunchEvent(const std::string& step);
     static void SendPauseEvent();
     static void SendResumeEvent();
 };

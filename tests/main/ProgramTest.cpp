@@ -113,7 +113,7 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     };
     Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     using Calls = std::vector<std::string>;
-    EXPECT_EQ(callsOfStart(), (Calls{"check", "en-US.i18n", "ko-KR.i18n", "ru-RU.i18n", "zh-TW.i18n", "login",
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "zh-TW.i18n", "ru-RU.i18n", "ko-KR.i18n", "en-US.i18n", "login",
                                      "getEvents", "meta"}));
     const std::string player = TheGame()->m_playerData->playerId;
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());

@@ -3,9 +3,15 @@
 #include <atomic>
 
 #include "base/Crypto.h"
-#include "data/ClientConfig.h"
+#include "base/Guard.h"
 #include "data/FileVersions.h"
+#include "data/Player.h"
+#include "engine/Platform.h"
+#include "engine/Sdk.h"
+#include "meta/startup/PreloaderState.h"
+#include "net/LoggingGame.h"
 #include "net/Net.h"
+#include "net/PersistentData.h"
 
 using namespace Corbeline;
 
@@ -18,37 +24,59 @@ class Start final : public State {
     TYPE_NAME(Start)
     void Construct() {
         State::Construct();
-        for (const char* done : {StartUpState::ACTION_CLIENT_VERSION_OK, StartUpState::ACTION_PRELOAD_OK})
+        for (const char* done : {StartUpState::ACTION_CLIENT_VERSION_OK, StartUpState::ACTION_PRELOAD_OK,
+                                 StartUpState::ACTION_AUTHENTICATION_OK})
             SetAction(done, Action(this, &Start::OnDone));
+        SetAction(StartUpState::PRELOAD_TEXT, ParamAction(this, &Start::OnText));
     }
-    void OnDone(const std::string& action) { m_done += action; }
-    std::string m_done;
+    void OnDone(const std::string& action) {
+        m_done += action;
+        m_subStateMachine->Destroy();
+    }
+    void OnText(const std::string&, const Any& text) { m_texts += text.Get<std::string>() + ";"; }
+    std::string m_done, m_texts;
 };
 
 class StartUpPhases : public NetTest {
   protected:
     void SetUp() override {
         NetTest::SetUp();
+        Main::m_currentGame = m_loggingGame;
         m_machine = New<StateMachine>();
         m_start = New<Start>();
         m_machine->ChangeState(m_start);
         m_machine->Update();
+        Engine::Files::DeleteFolder(DataFilePath("Downloads"));
+        FileVersions::Initialize();
     }
     void TearDown() override {
         m_machine->Destroy();
         m_machine = nullptr;
         m_start = nullptr;
+        m_loggingGame = nullptr;
+        FileVersions::Shutdown();
+        PersistentData::Shutdown();
         NetTest::TearDown();
     }
     void DuringStates() override {
         m_machine->Update();
         NetTest::DuringStates();
     }
-    static std::string BytesOf(const DataObject& record) { return std::string(AsText(record.ToBSON())); }
+    void Run(State* phase) { m_start->m_subStateMachine->ChangeState(phase); }
+    bool RunsUntil(const std::string& done) {
+        return StepUntil([&] { return m_start->m_done == done; });
+    }
+    template <class T = DataObject>
+    static std::string BytesOf(const T& record) {
+        return std::string(AsText(record.ToBSON()));
+    }
 
+    Ref<LoggingGame> m_loggingGame = New<LoggingGame>();
     Ref<StateMachine> m_machine;
     Ref<Start> m_start;
 };
+
+// --- The version
 
 TEST_F(StartUpPhases, AskAgainForAnUnreadableConfiguration) {
     const std::string readable = BytesOf(*New<ClientConfigData>());
@@ -56,52 +84,174 @@ TEST_F(StartUpPhases, AskAgainForAnUnreadableConfiguration) {
     const TestServer server(
         [&](const TestRequest& request) { return Signed(request, asked++ == 0 ? "nonsense" : readable); });
     UseServer(server);
-    m_start->m_subStateMachine->ChangeState(New<CheckClientVersionState>(0.1f));
+    Run(New<CheckClientVersionState>(0.1f));
     StepUntil([] { return Popup() != nullptr; });
     EXPECT_EQ(PopupTitle(), "Connection error");
     EXPECT_EQ(m_start->m_done, "");
     Popup()->PressButton();
-    StepUntil([&] { return !m_start->m_done.empty(); });
-    EXPECT_EQ(m_start->m_done, "ACTION_CLIENT_VERSION_OK");
+    EXPECT_TRUE(RunsUntil("ACTION_CLIENT_VERSION_OK"));
 }
 
-TEST_F(StartUpPhases, LetNoOutdatedGameOn) {
+struct Phone final : Engine::AndroidBridge {
+    void OpenStorePage() override { ++m_visits; }
+    int m_visits = 0;
+};
+
+TEST_F(StartUpPhases, SendOutdatedGamesToTheStore) {
     ClientConfigData* config = New<ClientConfigData>();
     config->minimumClientVersion = "999.0";
     const std::string answer = BytesOf(*config);
     const TestServer server([&](const TestRequest& request) { return Signed(request, answer); });
     UseServer(server);
-    m_start->m_subStateMachine->ChangeState(New<CheckClientVersionState>(0.1f));
-    StepUntil([] { return Popup() != nullptr; });
-    for (int i = 0; i < 10; ++i)
-        Step();
-    EXPECT_EQ(PopupTitle(), "New version available!") << "it stays";
+    Phone phone;
+    const ScopedValue<Engine::AndroidBridge*> replaced(Engine::Sdk::android, &phone);
+    const Ref<CheckClientVersionState> check = New<CheckClientVersionState>(0.1f);
+    Run(check);
+    ASSERT_TRUE(StepUntil([&] { return check->m_popup; }));
+    check->m_popup->Proceed();
+    EXPECT_EQ(phone.m_visits, 1);
+    GET(New<URL>("/v1/player"), Ok());
+    Step(10);
+    EXPECT_EQ(server.Requests().size(), 1u) << "nothing is sent any more";
     EXPECT_EQ(m_start->m_done, "");
+}
+
+// --- The files
+
+FileMetaModel* File(const TestServer& server, const std::string& name, const std::string& content,
+                    bool preload = true) {
+    FileMetaModel* file = New<FileMetaModel>();
+    file->name = name;
+    file->url = server.Address("/" + name);
+    file->md5 = Md5Hex(AsBytes(content));
+    file->version = "1";
+    file->preload = preload;
+    return file;
+}
+
+TEST_F(StartUpPhases, FetchWhatIsNewWithTheTextsFirst) {
+    const TestServer server(
+        [](const TestRequest& request) { return TestAnswer{.body = Split(request.target, '?')[0]}; });
+    const Ref<ClientConfigData> config = New<ClientConfigData>();
+    for (const char* name : {"a.dat", "b.dat", "xx-XX.i18n", "../a.dat"})
+        config->files.push_back(File(server, name, std::string("/") + name));
+    config->files.push_back(File(server, "later.dat", "/later.dat", false));
+
+    ScopedValue<int> onlyFewAtOnce(Engine::Platform::Info().memoryMegabytes, 900);
+    Run(New<PreloaderState>(0.7f, *config));
+    EXPECT_TRUE(RunsUntil("ACTION_PRELOAD_OK"));
+    EXPECT_TRUE(server.Requests()[0].target.starts_with("/xx-XX.i18n"));
+    EXPECT_TRUE(m_start->m_texts.ends_with("[4/4];;")) << m_start->m_texts;
+    EXPECT_TRUE(StepUntil([] { return FileVersions::FileExists("later.dat"); }));
+    EXPECT_FALSE(Engine::Files::Exists(DataFilePath("a.dat"))) << "a name leads nowhere else";
+
+    FileVersions::Shutdown();
+    FileVersions::Initialize();
+    const PreloaderState::NewFiles missing = PreloaderState::FindNewFiles(*config);
+    ASSERT_EQ(missing.preDownloads.size(), 1u);
+    EXPECT_EQ(missing.preDownloads[0]->name, "../a.dat");
+    EXPECT_TRUE(missing.bgDownloads.empty());
+    config->files[0]->version = "1.1";
+    config->files[1]->md5 = "another";
+    EXPECT_EQ(PreloaderState::FindNewFiles(*config).preDownloads.size(), 3u);
 }
 
 TEST_F(StartUpPhases, KeepNoDamagedFile) {
     std::atomic<int> asked = 0;
     const TestServer server(
-        [&](const TestRequest&) { return TestAnswer{.body = asked++ == 0 ? "dam" : "whole"}; });
-    FileVersions::Initialize();
-    FileMetaModel* file = New<FileMetaModel>();
-    file->name = "sample.dat";
-    file->url = server.Address("/sample.dat");
-    file->md5 = Md5Hex(AsBytes("whole"));
-    file->version = "1";
-    file->preload = true;
+        [&](const TestRequest&) { return TestAnswer{.body = asked++ < 2 ? "dam" : "whole"}; });
     const Ref<ClientConfigData> config = New<ClientConfigData>();
-    config->files.push_back(file);
-
-    m_start->m_subStateMachine->ChangeState(New<PreloaderState>(0.7f, *config));
+    config->files.push_back(File(server, "sample.dat", "whole"));
+    Run(New<PreloaderState>(0.7f, *config));
     StepUntil([] { return Popup() != nullptr; });
+    EXPECT_EQ(asked, 2);
     EXPECT_EQ(PopupTitle(), "Connection error");
     EXPECT_FALSE(FileVersions::FileExists("sample.dat"));
     Popup()->PressButton();
-    StepUntil([&] { return !m_start->m_done.empty(); });
-    EXPECT_EQ(m_start->m_done, "ACTION_PRELOAD_OK");
-    EXPECT_TRUE(FileVersions::HashMatch("sample.dat", file->md5));
-    FileVersions::Shutdown();
+    EXPECT_TRUE(RunsUntil("ACTION_PRELOAD_OK"));
+    EXPECT_TRUE(FileVersions::HashMatch("sample.dat", config->files[0]->md5));
+}
+
+TEST_F(StartUpPhases, AskBeforeALargeDownload) {
+    for (const int count : {2000, 2001}) {
+        const TestServer server;
+        const Ref<ClientConfigData> config = New<ClientConfigData>();
+        for (int i = 0; i < count; ++i)
+            config->files.push_back(File(server, std::to_string(i), ""));
+        const Ref<PreloaderState> preloader = New<PreloaderState>(0.7f, *config);
+        Run(preloader);
+        Step(2);
+        EXPECT_EQ(preloader->m_popup != nullptr, count > 2000);
+        EXPECT_EQ(HttpS::LiveComponents().empty(), count > 2000);
+        if (preloader->m_popup) preloader->m_popup->Proceed();
+        EXPECT_FALSE(HttpS::LiveComponents().empty());
+        HttpS::ClearAllRequests();
+    }
+}
+
+// --- The player
+
+TEST_F(StartUpPhases, LogNewPlayersInUnderAMadeUpName) {
+    const std::string player = BytesOf(*New<Data::PlayerData>());
+    const TestServer server([&](const TestRequest& request) { return Signed(request, player); });
+    UseServer(server);
+    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder() + "/.Backups");
+    PersistentData::Init();
+    Run(New<AuthenticatePlayerState>(0.1f));
+    EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
+    const std::vector<TestRequest> requests = server.Requests();
+    ASSERT_EQ(requests.size(), 1u);
+    const auto* login = DataObject::FromBytes<LoginData>(AsBytes(requests[0].body));
+    EXPECT_EQ(login->playerId, "");
+    EXPECT_GE(Utf16Length(login->name), 5);
+    EXPECT_EQ(login->locale, "en-US");
+}
+
+TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
+    std::string backups[3], player = BytesOf(*New<Data::PlayerData>());
+    for (int i = 0; i < 3; ++i) {
+        auto* backup = New<Data::BackupProfileData>();
+        backup->playerId = std::string(1, static_cast<char>('a' + i));
+        backup->lastLogin = DateTime::FromUnixMilliseconds(1'000'000'000'000 - i);
+        backups[i] = BytesOf(*backup);
+    }
+    // The server doesn't know "a", and its first answer for "b" is a forgery.
+    std::atomic<int> forgeries = 1;
+    const TestServer server([&](const TestRequest& request) -> TestAnswer {
+        const size_t id = request.target.find("&id=");
+        if (id == std::string::npos) return Signed(request, player);
+        const char account = request.target[id + 4];
+        if (account == 'a')
+            return {.headers = {{"play_status", "ERROR"}, {"play_error", "BACKUP_NOT_FOUND"}}};
+        if (account == 'b' && forgeries-- > 0)
+            return {.body = backups[1], .headers = {{"play_status", "OK"}, {"play_hash", "forged"}}};
+        return Signed(request, backups[account - 'a']);
+    });
+    UseServer(server);
+    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder() + "/.Backups");
+    PersistentData::Init();
+    for (const char* id : {"a", "b", "c"}) {
+        auto* backup = New<BackupData>();
+        backup->playerId = id;
+        PersistentData::SaveBackup(*backup);
+    }
+
+    const Ref<AuthenticatePlayerState> phase = New<AuthenticatePlayerState>(0.1f);
+    Run(phase);
+    ASSERT_TRUE(StepUntil([] { return Popup() && Popup()->m_kind != FailurePopup::Kind::Loading; }));
+    ASSERT_TRUE(phase->m_profileSelectorPopup);
+    EXPECT_EQ(phase->m_profileSelectorPopup->m_backups[0]->playerId, "") << "a new player";
+    Popup()->PressButton();
+    EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
+    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "b")
+        << "the one that was played last";
+    Settings::playerId = "";
+    PersistentData::Init();
+    std::string kept;
+    for (const BackupProfileData* backup : PersistentData::GetBackups())
+        kept += backup->playerId;
+    std::ranges::sort(kept);
+    EXPECT_EQ(kept, "bc") << "only what the server doesn't know is forgotten";
 }
 
 }  // namespace

@@ -9,6 +9,8 @@ class BattleState : public BmState {
   public:
     TYPE_NAME(BattleState)
     bool m_ended = false;
+    /// The game has to start anew as soon as the battle is over.
+    bool m_restartRequired = false;
 };
 
 }  // namespace Brindlemark

@@ -16,9 +16,4 @@ BackgroundLoadingPopup::BackgroundLoadingPopup(State*) {
     LogMissing("signs that the game is being brought up to date");
 }
 
-UITermsAndConditionsPopupStateLess::UITermsAndConditionsPopupStateLess(State*, Delegate<void()> proceedAction)
-    : m_proceedAction(std::move(proceedAction)) {
-    LogError("the player can't be asked for consent, so the game goes no further");
-}
-
 }  // namespace Brindlemark

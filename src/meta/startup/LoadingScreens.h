@@ -28,18 +28,4 @@ class BackgroundLoadingPopup final : public Corbeline::LoadingScreen {
     explicit BackgroundLoadingPopup(State* state);
 };
 
-/// Asks players whether data about them may be gathered.
-class UITermsAndConditionsPopupStateLess final : public Object {
-  public:
-    TYPE_NAME(UITermsAndConditionsPopupStateLess)
-    UITermsAndConditionsPopupStateLess(State* state, Delegate<void()> proceedAction);
-    /// The player accepts.
-    void Proceed() { m_proceedAction(); }
-    void Destroy() { Retire(); }
-
-  private:
-    void Unlink() override { m_proceedAction = nullptr; }
-    Delegate<void()> m_proceedAction;
-};
-
 }  // namespace Brindlemark

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/ClientConfig.h"
-#include "data/Metagame.h"
+#include "meta/startup/StartUpPopups.h"
 #include "net/LoginState.h"
 
 namespace Brindlemark {
 
-/// A phase of the start. It says in the log when it is done.
+/// A phase of the start. It tells the start how far it is and when it is done.
 class StartUpPhase : public State {
   public:
     TYPE_NAME(StartUpPhase)
@@ -15,75 +16,62 @@ class StartUpPhase : public State {
         State::Construct();
         m_maxProgress = maxProgress;
     }
-    void Execute() override;
 
   protected:
-    virtual void Run() = 0;
     /// Fills a part of the share, from 0 to 1.
     void Report(const char* progressKey, float part);
+    /// Fills it as the answer to `m_request` comes in, from `partBefore` on.
+    void ReportAnswer(const char* progressKey, float partBefore);
     /// Fills the share and has the start go on.
     void Finish(const char* progressKey, const char* doneAction, const Any& result = {});
 
+    Handle<HttpC> m_request;
+
   private:
     float m_maxProgress = 0;
-    bool m_isRunning = false;
+    int64_t m_lastByteCount = 0;
 };
 
 /// Asks the server whether this version of the game may still play.
 class CheckClientVersionState final : public StartUpPhase {
   public:
     TYPE_NAME(CheckClientVersionState)
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+    /// While it is on the screen.
+    Ref<UIPopupOldClientVersion> m_popup;
 
   private:
-    void Run() override;
-    void OnAnswer(HttpC* c);
+    void ProcessResponse(HttpC* c);
+    void OldVersionPopupHandler();
 };
 
-/// Fetches the server's files that are new or have changed, and has those that can wait fetched meanwhile.
-class PreloaderState final : public StartUpPhase {
-  public:
-    TYPE_NAME(PreloaderState)
-    void Construct(float maxProgress, const Corbeline::ClientConfigData& config);
-
-  private:
-    void Run() override;
-    void OnFile(Corbeline::FileMetaModel* file);
-    void Complete();
-
-    std::vector<Ref<Corbeline::FileMetaModel>> m_preDownloads, m_bgDownloads;
-    size_t m_succeedCount = 0;
-};
-
-/// Logs the player in. New ones get a name, which they can change later.
+/// Logs the player in. New ones get a name, which they can change later. Those who installed the game anew
+/// choose one of the accounts that were backed up.
 class AuthenticatePlayerState final : public StartUpPhase {
   public:
     TYPE_NAME(AuthenticatePlayerState)
+    void Execute() override;
+    void Exit() override;
+
+    /// While it is on the screen.
+    Ref<UISelectBackupPopup> m_profileSelectorPopup;
 
   private:
-    void Run() override;
-    void OnAnswer(HttpC* c);
-};
+    using Profile = Corbeline::BackupProfileData;
+    void CheckBackups();
+    void DownloadProfile(Profile* profile);
+    void BackupProfileDownloaded(HttpC* c);
+    void BackupConfirmed(Profile* profile);
+    void CloseProfileSelector();
+    void PlayerLogin();
+    void ProcessResponse(HttpC* c);
 
-/// Fetches what the game is made of, unless the device has what the server plays by.
-class SyncMetagameState final : public StartUpPhase {
-  public:
-    TYPE_NAME(SyncMetagameState)
-    /// The hash is the one of the player's record.
-    void Construct(float maxProgress, std::string configHash);
-
-    /// In use since the last start or return.
-    static inline Ref<Data::MetaDataObject> m_meta;
-
-  private:
-    void Run() override;
-    void OnEvents(HttpC* c);
-    void OnMetagame(Data::MetaDataObject* meta);
-    void FinishWhenComplete();
-
-    std::string m_configHash;
-    Handle<HttpC> m_request;
-    bool m_metadataLoaded = false;
-    bool m_eventOk = false;
+    bool m_backupsChecked = false;
+    bool m_loginInitiated = false;
+    std::vector<Handle<HttpC>> m_profileRequests;
 };
 
 }  // namespace Brindlemark

@@ -1,0 +1,133 @@
+#include "meta/startup/SyncMetagameState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/Log.h"
+#include "battle/field/LevelManager.h"
+#include "content/LanguageManager.h"
+#include "data/Events.h"
+#include "data/Level.h"
+#include "data/Raid.h"
+#include "data/Season.h"
+#include "framework/Main.h"
+#include "net/Requests.h"
+#include "net/ServerUrls.h"
+
+namespace Brindlemark {
+
+using namespace Corbeline;
+using Data::MetaDataObject;
+
+void SyncMetagameState::Construct(float maxProgress, Data::PlayerData* playerData) {
+    StartUpPhase::Construct(maxProgress);
+    m_playerData = playerData;
+    m_needsFirstMatch = GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::massBattle);
+}
+
+void SyncMetagameState::Enter() {
+    StartUpPhase::Enter();
+    GET(EndpointURL(ServerUrls::GET_EVENT_DATAS), {this, &SyncMetagameState::EventsReceived},
+        {.tag = "resource", .queueTags = {"resource", "skirmish"}});
+
+    const std::string& configHash = m_playerData->configHash;
+    if (!m_meta) m_meta = MetaDataObject::Load(configHash);
+    if (m_meta && m_meta->checkSum == configHash) {
+        LogInfo("Start: the device has the server's definitions");
+        MetagameReceived(m_meta);
+    } else {
+        LogInfo("Start: fetching the server's definitions");
+        m_request = MetaDataObject::GetFromServer({this, &SyncMetagameState::MetagameReceived}, configHash);
+    }
+
+    m_battlePacked = !m_needsFirstMatch;
+    if (m_needsFirstMatch && !GameManager::m_ftueManager->m_firstMatchMeta)
+        GET(EndpointURL(ServerUrls::MATCH_SHOWMATCH), {this, &SyncMetagameState::FirstMatchReceived});
+}
+
+/// Only those who wait for a battle too see how far it is.
+void SyncMetagameState::ReportArrival() {
+    constexpr float kPart = 0.25f;
+    if (m_needsFirstMatch) Report(StartUpState::METAGAME_PROGRESS, m_currentPart += kPart);
+}
+
+void SyncMetagameState::Execute() {
+    StartUpPhase::Execute();
+    if (m_metadataLoaded && m_eventOk && m_battlePacked)
+        Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
+}
+
+void SyncMetagameState::EventsReceived(HttpC* c) {
+    if (IsRetired()) return;
+    const auto* events = DataObject::FromBytes<Data::EventListDataObject>(c->request->Body());
+    if (!events) return GenericFailureCallback(c);
+    GameManager::m_eventDatas = events->events;
+    m_eventOk = true;
+    ReportArrival();
+}
+
+// --- The definitions
+
+/// Other records of this run still follow the old season's rules.
+static bool HasSeasonChanged(const MetaDataObject& meta) {
+    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    return LoginState::m_startUpSequenceCompleted && season && meta.seasonData &&
+           season->seasonNumber != meta.seasonData->seasonNumber;
+}
+
+using Leaderboard = OrderedMap<std::string, Ref<Data::PlayerRaidData::ResultsData>>;
+
+static void FetchLeaderboard(std::string_view endpoint, Data::GlobalRaidData* raid,
+                             Leaderboard Data::PlayerRaidData::*leaderboard) {
+    const auto fill = [raid = Ref(raid), leaderboard](Data::GlobalRaidLeaderBoardEntries* entries) {
+        if (!entries || !raid->playerRaid) return;
+        Leaderboard& players = (*raid->playerRaid).*leaderboard;
+        players.Clear();
+        for (const Ref<Data::PlayerRaidData::ResultsData>& entry : entries->data)
+            players.Set(entry->playerId, entry);
+    };
+    GET(EndpointURL(endpoint, {{"raidEncounterId", raid->raidEncounter->_id.Text()}}),
+        ReadAnswer<Data::GlobalRaidLeaderBoardEntries>({raid, fill}));
+}
+
+void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
+    if (IsRetired()) return;
+    if (!meta) return GenericFailureCallback(m_request);
+    m_meta = meta;
+    if (m_playerData->rank > 0 && HasSeasonChanged(*meta)) {
+        LogInfo("Start: a new season has begun, so the game starts anew");
+        return Main::m_currentGame->Login(true);
+    }
+    GameManager::SetMetagame(*meta);
+    if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);
+
+    // Nobody waits for these.
+    Data::GlobalRaidData* raid = m_playerData->globalRaidData;
+    if (raid && raid->raidEncounter) {
+        FetchLeaderboard(ServerUrls::GET_TOP_DAMAGE_LEADERBOARD, raid, &Data::PlayerRaidData::participants);
+        FetchLeaderboard(ServerUrls::GET_TOP_TRIES_LEADERBOARD, raid, &Data::PlayerRaidData::topTries);
+    }
+    m_metadataLoaded = true;
+    ReportArrival();
+    PackFirstBattle();
+}
+
+// --- The first battle
+
+void SyncMetagameState::FirstMatchReceived(HttpC* c) {
+    if (IsRetired()) return;
+    auto* match = DataObject::FromBytes<Data::FirstMatchMeta>(c->request->Body());
+    const auto hasLevel = [](const Data::PremadeLevelData* side) { return side && side->level; };
+    if (!match || !hasLevel(match->levelA) || !hasLevel(match->levelB)) return GenericFailureCallback(c);
+    GameManager::m_ftueManager->m_firstMatchMeta = match;
+    ReportArrival();
+    PackFirstBattle();
+}
+
+void SyncMetagameState::PackFirstBattle() {
+    const Data::FirstMatchMeta* match = GameManager::m_ftueManager->m_firstMatchMeta;
+    if (!m_needsFirstMatch || !m_metadataLoaded || !match) return;
+    LevelManager::PackUnits(*match->levelA->level, *match->levelB->level,
+                            {this, [this] { m_battlePacked = true; }});
+}
+
+}  // namespace Brindlemark

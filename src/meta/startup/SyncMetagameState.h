@@ -1,0 +1,37 @@
+#pragma once
+
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "meta/startup/StartUpPhases.h"
+
+namespace Brindlemark {
+
+/// Fetches what the game is made of, unless the device has what the server plays by, and the events of the
+/// season. For new players it also prepares their first battle, which begins at once.
+class SyncMetagameState final : public StartUpPhase {
+  public:
+    TYPE_NAME(SyncMetagameState)
+    void Construct(float maxProgress, Data::PlayerData* playerData);
+
+    void Enter() override;
+    void Execute() override;
+
+    /// In use since the last start or return.
+    static inline Ref<Data::MetaDataObject> m_meta;
+
+  private:
+    void EventsReceived(HttpC* c);
+    void MetagameReceived(Data::MetaDataObject* meta);
+    void FirstMatchReceived(HttpC* c);
+    void PackFirstBattle();
+    void ReportArrival();
+
+    Ref<Data::PlayerData> m_playerData;
+    float m_currentPart = 0;
+    bool m_eventOk = false;
+    bool m_metadataLoaded = false;
+    bool m_needsFirstMatch = false;
+    bool m_battlePacked = false;
+};
+
+}  // namespace Brindlemark
