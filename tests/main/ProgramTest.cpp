@@ -1,11 +1,15 @@
 #include "main/Program.h"
 
+#include <mutex>
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "app/GameManager.h"
 #include "app/Splash.h"
 #include "base/Guard.h"
 #include "base/Text.h"
+#include "data/Config.h"
 #include "data/Player.h"
 #include "engine/Audio.h"
 #include "engine/Files.h"
@@ -13,6 +17,7 @@
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Sdk.h"
+#include "engine/WebRequest.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
@@ -20,6 +25,7 @@
 #include "main/Game.h"
 #include "meta/ads/AdStates.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/startup/SyncMetagameState.h"
 #include "net/FailureManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
@@ -123,6 +129,103 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents"}));
     EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
+}
+
+/// Stands between the game and its server. Each path has trouble until it is mended.
+class TroubledServer {
+  public:
+    TroubledServer(std::string realServer, TestAnswer trouble, std::string onlyPath)
+        : m_realServer(std::move(realServer)),
+          m_trouble(std::move(trouble)),
+          m_onlyPath(std::move(onlyPath)) {}
+
+    std::string Address() const { return m_server.Address(""); }
+    /// Mends what has had trouble so far; answers how many paths that is.
+    size_t Mend() {
+        const std::lock_guard guard(m_lock);
+        m_mended.merge(m_troubled);
+        return m_mended.size();
+    }
+
+  private:
+    TestAnswer Answer(const TestRequest& request) {
+        const std::string path = Split(request.target, '?')[0];
+        {
+            const std::lock_guard guard(m_lock);
+            if ((m_onlyPath.empty() || m_onlyPath == path) && !m_mended.contains(path)) {
+                m_troubled.insert(path);
+                return m_trouble;
+            }
+        }
+        TestAnswer answer = PassOn(request);
+        EndThread();
+        return answer;
+    }
+    TestAnswer PassOn(const TestRequest& request) const {
+        const ByteView body = AsBytes(request.body);
+        const Ref<Engine::WebRequest> passed = New<Engine::WebRequest>(
+            m_realServer + request.target, request.method, Bytes(body.begin(), body.end()));
+        for (const char* name : {"PLAY_HASH", "SESSION_ID", "PLAYER_ID", "Content-Type"}) {
+            if (const std::string value = request.Header(name); !value.empty())
+                passed->SetHeader(name, value);
+        }
+        passed->Send();
+        WaitUntil([&] { return passed->IsDone(); });
+        return {.status = passed->Status(),
+                .body = std::string(passed->Text()),
+                .headers = {{"play_status", passed->Header("play_status")},
+                            {"play_hash", passed->Header("play_hash")}}};
+    }
+
+    const std::string m_realServer;
+    const TestAnswer m_trouble;
+    const std::string m_onlyPath;
+    std::mutex m_lock;
+    std::set<std::string> m_troubled, m_mended;
+    TestServer m_server{[this](const TestRequest& request) { return Answer(request); }};
+};
+
+TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
+    using Kind = Corbeline::FailurePopup::Kind;
+    const struct {
+        const char* name;
+        TestAnswer answer;
+        Kind popup = Kind::ConnectionFailure;
+        const char* onlyPath = "";
+    } troubles[] = {
+        {"stopped", {.status = 0}},
+        {"in maintenance", {.status = 503}, Kind::ServerMaintenance},
+        {"answers garbage", {.body = "garbage"}},
+        {"closes in the middle", {.body = "halfhalf", .breaks = true}},
+        {"signs wrongly", {.body = "changed", .headers = {{"play_status", "OK"}, {"play_hash", "0"}}}},
+        {"very slow", {.delay = 60}, Kind::ConnectionFailure, "/v2/auth/login"},
+    };
+    StepUntil([] { return Lobby() != nullptr; });
+    const std::string player = TheGame()->m_playerData->playerId;
+    const std::string realServer = Corbeline::Config::m_config->SERVER_BASE;
+    const Ref<Corbeline::FailurePopup>& popup = Corbeline::FailureManager::m_handler->m_message;
+    ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
+    for (const auto& trouble : troubles) {
+        SCOPED_TRACE(trouble.name);
+        TroubledServer server(realServer, trouble.answer, trouble.onlyPath);
+        Corbeline::Config::m_config->SERVER_BASE = server.Address();
+        SyncMetagameState::m_meta = nullptr;
+        Engine::Files::Delete(Corbeline::DataFilePath("localConfigurations"));
+
+        const Ref<State> oldLobby = Lobby();
+        TheGame()->Login(true);
+        const auto isInLobby = [&] { return Lobby() && Lobby() != oldLobby; };
+        size_t mended = 0;
+        while (StepUntil([&] { return isInLobby() || (popup && popup->m_kind != Kind::Loading); }) >= 0 &&
+               !isInLobby()) {
+            EXPECT_EQ(popup->m_kind, trouble.popup);
+            mended = server.Mend();
+            popup->PressButton();
+        }
+        EXPECT_TRUE(isInLobby());
+        EXPECT_EQ(mended, *trouble.onlyPath ? 1 : 4) << "check, login, getEvents, meta";
+        EXPECT_EQ(TheGame()->m_playerData->playerId, player);
+    }
 }
 
 struct Witness : Object {
