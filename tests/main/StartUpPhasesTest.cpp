@@ -2,13 +2,20 @@
 
 #include <atomic>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "base/Crypto.h"
 #include "base/Guard.h"
+#include "data/Events.h"
 #include "data/FileVersions.h"
+#include "data/Level.h"
 #include "data/Player.h"
+#include "data/Raid.h"
+#include "data/Season.h"
 #include "engine/Platform.h"
 #include "engine/Sdk.h"
 #include "meta/startup/PreloaderState.h"
+#include "meta/startup/SyncMetagameState.h"
 #include "net/LoggingGame.h"
 #include "net/Net.h"
 #include "net/PersistentData.h"
@@ -25,7 +32,7 @@ class Start final : public State {
     void Construct() {
         State::Construct();
         for (const char* done : {StartUpState::ACTION_CLIENT_VERSION_OK, StartUpState::ACTION_PRELOAD_OK,
-                                 StartUpState::ACTION_AUTHENTICATION_OK})
+                                 StartUpState::ACTION_AUTHENTICATION_OK, StartUpState::ACTION_METAGAME_OK})
             SetAction(done, Action(this, &Start::OnDone));
         SetAction(StartUpState::PRELOAD_TEXT, ParamAction(this, &Start::OnText));
     }
@@ -252,6 +259,108 @@ TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
         kept += backup->playerId;
     std::ranges::sort(kept);
     EXPECT_EQ(kept, "bc") << "only what the server doesn't know is forgotten";
+}
+
+// --- The definitions
+
+class MetagameSync : public StartUpPhases {
+  protected:
+    void SetUp() override {
+        StartUpPhases::SetUp();
+        GameManager::m_ftueManager = New<FtueManager>();
+        m_player->configHash = "known";
+        m_player->rank = 1;
+        SyncMetagameState::m_meta = Season(1);
+    }
+    void TearDown() override {
+        SyncMetagameState::m_meta = nullptr;
+        m_player = nullptr;
+        GameManager::Shutdown();
+        LoginState::m_startUpSequenceCompleted = false;
+        StartUpPhases::TearDown();
+    }
+    static Data::MetaDataObject* Season(int number) {
+        auto* meta = New<Data::MetaDataObject>();
+        meta->checkSum = "known";
+        meta->seasonData = New<Data::SeasonConfigDataObject>();
+        meta->seasonData->seasonNumber = number;
+        return meta;
+    }
+    static bool Asks(const TestRequest& request, std::string_view path) {
+        return request.target.starts_with(std::string(path) + "?");
+    }
+
+    const std::string m_noEvents = BytesOf(*New<Data::EventListDataObject>());
+    Ref<Data::PlayerData> m_player = New<Data::PlayerData>();
+};
+
+TEST_F(MetagameSync, PreparesTheFirstBattle) {
+    auto* match = New<Data::FirstMatchMeta>();
+    for (Ref<Data::PremadeLevelData>* side : {&match->levelA, &match->levelB}) {
+        *side = New<Data::PremadeLevelData>();
+        (*side)->level = New<Data::LevelMeta>();
+    }
+    const std::string levels = BytesOf(*match), nothing = BytesOf(*New<Data::FirstMatchMeta>());
+    std::atomic<int> asked = 0;
+    const TestServer server([&](const TestRequest& request) {
+        if (!Asks(request, "/v1/match/show")) return Signed(request, m_noEvents);
+        return Signed(request, asked++ == 0 ? nothing : levels);
+    });
+    UseServer(server);
+    GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::massBattle;
+    Run(New<SyncMetagameState>(0.25f, m_player));
+    ASSERT_TRUE(StepUntil([] { return Popup() != nullptr; }));
+    EXPECT_EQ(m_start->m_done, "") << "there is nothing to fight without levels";
+    Popup()->PressButton();
+    EXPECT_TRUE(RunsUntil("ACTION_METAGAME_OK"));
+    EXPECT_TRUE(GameManager::m_ftueManager->m_firstMatchMeta);
+}
+
+TEST_F(MetagameSync, FillsTheLeaderboardsOfTheRaid) {
+    auto* entries = New<Data::GlobalRaidLeaderBoardEntries>();
+    for (const char* id : {"best", "second", "best"}) {
+        auto* entry = New<Data::PlayerRaidData::ResultsData>();
+        entry->playerId = id;
+        entry->tries = static_cast<int>(entries->data.size());
+        entries->data.push_back(entry);
+    }
+    const std::string leaderboard = BytesOf(*entries);
+    const TestServer server([&](const TestRequest& request) {
+        return Signed(request,
+                      Asks(request, "/v1/global-raid/topDamagesLeaderboard") ? leaderboard : m_noEvents);
+    });
+    UseServer(server);
+    const Ref<Data::GlobalRaidData> raid = m_player->globalRaidData = New<Data::GlobalRaidData>();
+    raid->raidEncounter = New<Data::GlobalRaidEncounterData>();
+    raid->playerRaid = New<Data::PlayerRaidData>();
+    Run(New<SyncMetagameState>(0.25f, m_player));
+    EXPECT_TRUE(RunsUntil("ACTION_METAGAME_OK"));
+    const auto& participants = raid->playerRaid->participants;
+    EXPECT_TRUE(StepUntil([&] { return participants.Count() == 2; }));
+    EXPECT_EQ(participants.ItemAt(0).key, "best");
+    EXPECT_EQ(participants.ItemAt(0).value->tries, 2) << "the later entry of a player counts";
+    EXPECT_TRUE(raid->playerRaid->topTries.IsEmpty());
+}
+
+TEST_F(MetagameSync, StartsAnewWithANewSeason) {
+    const TestServer server([&](const TestRequest& request) { return Signed(request, m_noEvents); });
+    UseServer(server);
+    const struct {
+        bool isReturn;
+        int rank, newSeason;
+        bool startsAnew;
+    } cases[] = {{true, 1, 2, true}, {true, 1, 1, false}, {true, 0, 2, false}, {false, 1, 2, false}};
+    for (const auto& expected : cases) {
+        GameManager::SetMetagame(*Season(1));
+        SyncMetagameState::m_meta = Season(expected.newSeason);
+        LoginState::m_startUpSequenceCompleted = expected.isReturn;
+        m_player->rank = expected.rank;
+        m_loggingGame->m_log.clear();
+        Run(New<SyncMetagameState>(0.25f, m_player));
+        Step(2);
+        EXPECT_EQ(m_loggingGame->m_log, expected.startsAnew ? "restart " : "");
+        EXPECT_EQ(GameManager::m_seasonConfig->seasonNumber, expected.startsAnew ? 1 : expected.newSeason);
+    }
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ class LoggingGame final : public IGame, public LoginGame {
     void ProcessAuthenticationResponse(HttpC*) override {}
     State* GetSyncMetagameState() override { return Phase("metagame "); }
     bool MetaSyncNeeded() override { return m_isConfigurationOld; }
+    bool PutOffRestart() override { return m_isInBattle; }
     void LoginFinished() override { m_log += "finished "; }
     void ReLoginFinished() override { m_log += "up to date "; }
 
@@ -48,6 +49,7 @@ class LoggingGame final : public IGame, public LoginGame {
     std::string m_log;
     Ref<Screen> m_screen;
     bool m_isConfigurationOld = false;
+    bool m_isInBattle = false;
 
   private:
     void* FindActiveState(void* (*)(State*)) override { return nullptr; }

@@ -62,21 +62,25 @@ TEST_F(Logins, GoThroughTheirPhases) {
 
 TEST_F(Logins, OnlyBringTheGameUpToDateAfterTheFirst) {
     const struct {
-        bool isConfigurationOld, wantsLogin;
+        bool isConfigurationOld, hasNewFile, wantsLogin, isInBattle;
         const char* log;
     } cases[] = {
-        {false, false, "version metagame up to date "},
-        {true, false, "version restart "},
-        {false, true, "version restart "},
+        {false, false, false, true, "version metagame up to date "},
+        {true, false, false, true, "version up to date "},
+        {false, true, false, false, "version restart "},
+        {true, false, false, false, "version restart "},
+        {false, false, true, true, "version restart "},
     };
     for (const auto& expected : cases) {
         LoginState::m_startUpSequenceCompleted = true;
         StartUpState::m_clientConfig = nullptr;
         m_game->m_log.clear();
         m_game->m_isConfigurationOld = expected.isConfigurationOld;
+        m_game->m_isInBattle = expected.isInBattle;
         State* sync = Begin();
         auto* config = New<ClientConfigData>();
         config->relogin = expected.wantsLogin;
+        if (expected.hasNewFile) config->files.push_back(New<FileMetaModel>());
         sync->CallAction(StartUpState::ACTION_CLIENT_VERSION_OK, config);
         Step();
         sync->CallAction(StartUpState::ACTION_METAGAME_OK);
