@@ -27,7 +27,7 @@ int TomeDataObject::SlotType() const {
 }
 
 int TomeDataObject::Compare(std::string_view tomeA, int amountA, std::string_view tomeB, int amountB) {
-    const TomeDataObject *a = Definitions::GetTome(tomeA), *b = Definitions::GetTome(tomeB);
+    const TomeDataObject *a = Definitions::FindTome(tomeA), *b = Definitions::FindTome(tomeB);
     if (!a || !b || a == b) return 0;
     if ((amountA > 0) != (amountB > 0)) return amountA > 0 ? -1 : 1;
     if (a->SlotType() != b->SlotType()) return b->SlotType() - a->SlotType();

@@ -1,16 +1,143 @@
 #pragma once
 
 #include "app/BmState.h"
+#include <memory>
+
+#include "base/OrderedMap.h"
+#include "battle/abilities/UnitApply.h"
+
+class Entity;
+class TransformC;
 
 namespace Brindlemark {
 
-/// The base of all battle screens.
+class BattleWholeScreenEffects;
+class Buff;
+class Effect;
+class GameplayCameraScreenShakeState;
+class HuntManager;
+class SideDependantUnitValues;
+class UIBattleState;
+class UnitGroup;
+
+namespace Data {
+class BattleStatsData;
+class LevelData;
+class MatchResponseDataObject;
+class MatchStartDataObject;
+class PlayerProfileData;
+}  // namespace Data
+
+enum class BattleSubState {
+    LOADING,
+    COUNTDOWN,
+    EDITING,
+    PACKING,
+    BATTLE,
+    PAUSED,
+    RESULTS,
+    BOSSDEATHANIMATION,
+    WAITINGFORBALLISTAIMPACT,
+};
+
+enum class SlowDownState { Slowing, Accelerating, NormalSpeed };
+
+/// Runs one battle, from the search for an opponent to the results. This is the ranked battle; other kinds
+/// derive from it and replace its steps.
 class BattleState : public BmState {
   public:
     TYPE_NAME(BattleState)
-    bool m_ended = false;
+    enum class EndResult { Victory, Defeat, Draw, InProgress };
+
+    static constexpr const char* ACTION_EXIT_BATTLE_STATE = "ACTION_EXIT_BATTLE_STATE";
+    static constexpr const char* ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP =
+        "ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP";
+    static constexpr const char* ACTION_TRANSITION_FROM_BATTLE_TO_SHOP =
+        "ACTION_TRANSITION_FROM_BATTLE_TO_SHOP";
+    static constexpr int EFFECT_ROLLING_MAX_VALUE = 100000;
+    // Ids above the rolling ones, under which units have what the whole side has.
+    static constexpr int RIGHTEOUS_DEFENDER_GLOBAL_BUFF_ID = 100002, MERGE_STAT_BUFFS_GLOBAL_BUFF_ID = 100004;
+    static constexpr float MIN_SLOWDOWN_TIMESCALE = 0.5f, TIMESCALE_CHANGE_SPEED = 3,
+                           SLOWDOWN_TIMESCALE_FACTOR_WHILE_DRAGGING_ABILITY = 0.1f;
+
+    /// The next id, from 0 to 99999. It goes on from battle to battle.
+    static int GetUniqueEffectID();
+
+    // --- The fight
+
+    /// One tick, in any sub-state.
+    virtual void BattleStateUpdate();
+    virtual void StartBattle();
+    virtual void CreateLevelBounds();
+    virtual void BerserkTimerUpdate();
+    virtual EndResult GetEndResult() const;
+    void Surrender(const std::string& action);
+    virtual void ApplyOnMatchStartTomeEffects();
+    /// Begins the statistics with an entry for each group.
+    void PopulateBattleStatEntries();
+    void ApplyOnSpawnEffects(Unit* unit);
+    void HideAllHealthBars();
+    void HideAllHealthBarsInstant();
+    static Vector3 PositionLimitedByLevelBounds(Vector3 position);
+    virtual int GetPlayerRank() const;
+    /// Big battles do without.
+    virtual bool UnitsHaveHealthBars() const { return true; }
+    /// An enemy of that name has fallen.
+    void ProgressKillQuests(const std::string& unitName);
+    /// What a raid's boss has taken, by the group that dealt it.
+    static void RecordBossDamage(Unit* applier, float amount);
+
+    static inline int Effect_Rolling_Identity = 0;
+    static inline int CurrentAliveUnitCount = 0;
+    static inline float m_areaWidth = 0, m_areaHeight = 0;
+    static inline SlowDownState m_slowDownState = SlowDownState::NormalSpeed;
+    /// By unit group. None: nothing is counted.
+    using StatEntries = OrderedMap<int, Ref<Data::BattleStatsData>>;
+    static inline std::unique_ptr<StatEntries> m_playerBattleStatEntries, m_enemyBattleStatEntries;
+
+    Ref<BrindlemarkLevel> m_opponentLevel;
+    Ref<Data::LevelData> m_opponentLevelData;
+    BattleSubState m_subState = BattleSubState::LOADING;
+    bool m_started = false, m_ended = false, m_surrender = false;
     /// The game has to start anew as soon as the battle is over.
     bool m_restartRequired = false;
+    int m_ownUnitCount = 0, m_enemyUnitCount = 0;  ///< living ones that count
+    int m_amountOfEnemyUnitsThatHaveDied = 0;
+    bool m_shouldQuestsProgress = false;
+    bool m_lineCrossed = false;  ///< a unit of the player's stood in the other half
+    bool m_draw = false;
+    bool m_paused = false;
+    int m_ticks = 0;
+    float m_berserkSpeedMultiplier = 1, m_berserkPowerMultiplier = 1;
+    Ref<SideDependantUnitValues> m_playerSideValues, m_opponentSideValues;
+    Ref<HuntManager> m_huntManager;
+    std::vector<Ref<Effect>> m_onEnemySpawnEffects, m_onPlayerSpawnEffects;
+    float m_draggingAbilityTimeScaleFactor = 1;
+
+  protected:
+    /// Both armies stand on the field with their bodies.
+    void StartFight();
+    void FightUpdate();
+    void CelebrationUpdate();
+    static std::vector<Ref<UnitGroup>> GroupsOf(const BrindlemarkLevel* level);
+
+    // --- What the screen has to do with the fight.
+    virtual bool IsSlowDownAreaTouched() const { return false; }
+    virtual void BerserkUp(int stacks) {}
+    virtual void FightEnded(EndResult result) {}
+
+    float m_berserkingTimer = 0;
+    int m_berserkStackCount = 0;
+    float m_currentTimeScale = 1;
+    Handle<TransformC> m_levelAreaTC;
+
+  private:
+    void UpdateSlowMotion();
+    void EndFight();
+    void ApplyBerserking();
+    void CreateBounds(float width, float height);
+
+    Ref<Buff> m_berserkBuff;
 };
 
 }  // namespace Brindlemark

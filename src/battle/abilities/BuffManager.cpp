@@ -1,0 +1,241 @@
+#include "battle/abilities/BuffManager.h"
+
+#include "battle/BattleRandom.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "framework/Main.h"
+
+namespace Brindlemark {
+
+namespace {
+
+int BattleSeed(int factor) {
+    return Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{factor} * Main::m_gameTicks);
+}
+
+}  // namespace
+
+void BuffManager::Unlink() {
+    for (int i = 0; i < m_buffs.Count(); ++i)
+        m_buffs.At(i)->Destroy();
+    m_buffs.Clear();
+    for (const Ref<Buff>& buff : m_endedBuffs)
+        buff->Destroy();
+    m_endedBuffs.clear();
+    for (auto* effects : {&m_onFreezeTryApplyEffects, &m_onFreezeRemoveEffects, &m_onBurnTryApplyEffects,
+                          &m_onBurnRemoveEffects, &m_onMindControlRemoveEffects, &m_onPlagueTryApplyEffects})
+        effects->clear();
+    buffAppliedSuccesfullyCallbacks.clear();
+    m_unit = nullptr;
+}
+
+bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, const Options& options) {
+    return AddBuff(buffName, applier, nullptr, options);
+}
+
+bool BuffManager::AddBuff(const std::string& buffName, Artifacts::ArtifactEffect* applier, const Options& options) {
+    return AddBuff(buffName, nullptr, applier, options);
+}
+
+bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts::ArtifactEffect* artifact,
+                          const Options& options) {
+    const BuffData* data = UnitDatabase::GetBuff(buffName);
+    if (!data || !m_unit || !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected)) return false;
+    if (data->tags & m_ignoreTagsField) return false;
+    if (!artifact) m_unit->RegisterBuffSingleTriggers(m_unit, applier, data->tagsList);
+    float duration = options.duration.value_or(data->duration);
+    const bool canResist = GetResistedDuration(duration, data, applier);
+    if (m_unit->m_dead && !data->allowDeadApply) return false;
+    if (duration <= 0 && canResist) return true;
+    if (applier || artifact) {
+        const bool applierIsEnemy = applier ? applier->m_enemy : artifact->m_enemyArtifactEffect;
+        if (DuplicateSpecialHandling(data, applierIsEnemy)) return false;
+    }
+
+    Buff* current = GetCurrentBuff(data);
+    if (!current || (current->m_condition && current->m_tags != data->tags)) {
+        if (data->enemyOnly && applier && applier->m_enemy == m_unit->m_enemy) return false;
+        if (data->condition) RemoveBuffsWithTag(BuffTag::CONDITION_TAG_ID);
+        const Ref<Buff> buff = artifact ? Buff::Create(data, artifact, m_unit, duration)
+                                        : Buff::Create(data, applier, m_unit, duration);
+        buff->m_customValueSetPerBuffInstance = options.customValue;
+        m_buffs.Add(buffName, buff);
+        for (size_t i = data->tagsList.size(); i-- > 0;)
+            m_taggedBuffs[static_cast<size_t>(data->tagsList[i])].push_back(buffName);
+        buff->Apply();
+    } else {
+        const Ref<Buff> buff = current;
+        buff->m_duration = std::max(buff->m_duration, duration);
+        const float tickTimer = buff->m_currentTime;
+        buff->m_customValueSetPerBuffInstance = options.customValue;
+        if (applier && buff->m_applier &&
+            (applier->m_uli.level >= buff->m_rank || buff->m_applier->m_enemy != applier->m_enemy))
+            buff->SetApplier(applier);
+        buff->Apply();
+        if (data->keepTickTimerWhenStackingBuffs) buff->m_currentTime = tickTimer;
+    }
+    for (size_t i = buffAppliedSuccesfullyCallbacks.size(); i-- > 0;)
+        if (i < buffAppliedSuccesfullyCallbacks.size()) buffAppliedSuccesfullyCallbacks[i](data);
+    return true;
+}
+
+bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit* applier, bool reflected) {
+    const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
+    const auto avoid = [&](bool reflect) {
+        for (size_t i = side.m_conditionAvoidedCallbacks.size(); i-- > 0;)
+            side.m_conditionAvoidedCallbacks[i](applier, m_unit, data);
+        if (reflect && applier && !reflected)
+            applier->m_buffManager->AddBuff(data->name, m_unit, {.isReflected = true});
+        return false;
+    };
+    if (data->condition && !HasBuff("AntiConditionArtifactCooldown")) {
+        if (data->HasTag(BuffTag::MIND_CONTROLLED_TAG_ID) && !reflected && HasBuff("BloodShieldBuff"))
+            return avoid(true);
+        const float chance = (1 - side.m_conditionAvoidanceChance) * (1 - m_unit->m_conditionAvoidanceChance);
+        if (Roll(BattleSeed(1)) <= chance) return true;
+        return avoid(Roll(BattleSeed(2425)) < side.m_conditionAvoidedReflectionChance);
+    }
+    return !(data->HasTag(BuffTag::STUN_TAG_ID) && Roll(BattleSeed(13)) < side.m_stunAndForceAvoidanceChance);
+}
+
+bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Unit* applier) {
+    const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
+    const Unit& unit = *m_unit;
+    const auto takeEffect = [&](const ArtifactEffects& effects) {
+        for (size_t i = effects.size(); i-- > 0;)
+            effects[i]->TakeEffectOnUnits(m_unit, unit.m_battleState);
+    };
+    float resistance = 0, longer = 0;
+    const ArtifactEffects* artifacts = nullptr;
+    if (data->HasTag(BuffTag::FROZEN_CONDITION_TAG_ID)) {
+        resistance = unit.GetEffectiveFreezeImmunityRate();
+        longer = side.m_freezeConditionTickLenghtMultiplier;
+        artifacts = &m_onFreezeTryApplyEffects;
+    } else if (data->HasTag(BuffTag::STUN_TAG_ID)) {
+        resistance = unit.m_stunImmunityRate;
+    } else if (data->HasTag(BuffTag::MIND_CONTROLLED_TAG_ID)) {
+        resistance = unit.GetEffectiveMCImmunityRate();
+        longer = side.m_mindControlLenghtMultiplier;
+    } else if (data->HasTag(BuffTag::FEAR_TAG_ID)) {
+        resistance = unit.GetEffectiveFearImmunityRate();
+        longer = side.m_fearLengthMultiplier;
+    } else if (data->HasTag(BuffTag::DEMORALIZED_TAG_ID)) {
+        resistance = unit.GetEffectiveDemoralizedImmunityRate();
+        longer = side.m_demoralizedLengthMultiplier;
+    } else if (data->HasTag(BuffTag::CHARM_TAG_ID)) {
+        resistance = unit.GetEffectiveCharmImmunityRate();
+        longer = side.m_charmLengthMultiplier;
+    } else if (data->HasTag(BuffTag::BURN_TAG_ID)) {
+        resistance = unit.GetEffectiveBurnImmunityRate();
+        longer = side.m_burnTickLengthMultiplier;
+        artifacts = &m_onBurnTryApplyEffects;
+    } else if (data->HasTag(BuffTag::PLAGUE_TAG_ID)) {
+        artifacts = &m_onPlagueTryApplyEffects;
+    } else {
+        return false;
+    }
+    duration *= (1 - resistance) * (longer + 1) * ((applier ? applier->m_outgoingBuffDurationMultiplier : 0) + 1);
+    if (artifacts == &m_onFreezeTryApplyEffects) SharedRandom().Seed(BattleSeed(1));
+    if (artifacts) takeEffect(*artifacts);
+    return true;
+}
+
+bool BuffManager::DuplicateSpecialHandling(const BuffData* data, bool applierEnemyStatus) {
+    if (!data->HasTag(BuffTag::MIND_CONTROLLED_TAG_ID) || !HasBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID))
+        return false;
+    if (applierEnemyStatus != m_unit->m_enemy) RemoveBuffsWithTag(BuffTag::MIND_CONTROLLED_TAG_ID);
+    return true;
+}
+
+Buff* BuffManager::GetCurrentBuff(const BuffData* data) {
+    if (data->condition) return GetBuffWithTag(BuffTag::CONDITION_TAG_ID);
+    const Ref<Buff>* buff = m_buffs.Find(data->name);
+    return buff ? buff->Get() : nullptr;
+}
+
+void BuffManager::Update() {
+    for (int i = m_buffs.Count() - 1; i >= 0 && !m_breakUpdate; --i) {
+        if (i >= m_buffs.Count()) continue;
+        const Ref<Buff> buff = m_buffs.At(i);
+        if (buff->m_removed || !buff->Update() || m_breakUpdate) continue;
+        RemoveBuff(buff->m_name);
+    }
+    m_breakUpdate = false;
+}
+
+void BuffManager::ForgetTags(const Buff& buff) {
+    for (size_t i = buff.m_tagsList.size(); i-- > 0;) {
+        auto& names = m_taggedBuffs[static_cast<size_t>(buff.m_tagsList[i])];
+        const auto name = std::ranges::find(names, buff.m_name);
+        if (name != names.end()) names.erase(name);
+    }
+}
+
+void BuffManager::RemoveBuff(const std::string& buffName, bool applyOnRemoveEffects) {
+    const Ref<Buff>* found = m_buffs.Find(buffName);
+    if (!found) return;
+    const Ref<Buff> buff = *found;
+    ForgetTags(*buff);
+    if (!buff->m_removed) buff->Remove(applyOnRemoveEffects);
+    if (const Ref<Buff>* present = m_buffs.Find(buff->m_name); present && *present == buff)
+        m_buffs.RemoveByKey(buff->m_name);
+    LetGo(buff);
+    if (m_unit) m_unit->AbilityComplete(buff->m_name);
+}
+
+void BuffManager::RemoveBuffsWithTag(int tag) {
+    const std::vector<std::string> names = m_taggedBuffs[static_cast<size_t>(tag)];
+    for (size_t i = names.size(); i-- > 0;)
+        RemoveBuff(names[i]);
+}
+
+void BuffManager::RemoveAllBuffs() {
+    for (int i = m_buffs.Count() - 1; i >= 0; --i) {
+        if (i >= m_buffs.Count()) continue;
+        const Ref<Buff> buff = m_buffs.At(i);
+        if (buff->m_removed || buff->doNotRemoveOnUnitDeath ||
+            (buff->m_doNotRemoveIfImmortal && m_unit->m_data->immortal))
+            continue;
+        ForgetTags(*buff);
+        buff->Remove(buff->applyOnRemoveEffectsUponDeathRemoval);
+        m_buffs.RemoveIfExists(buff->m_name);
+        LetGo(buff);
+    }
+    m_breakUpdate = true;
+}
+
+void BuffManager::LetGo(Buff* buff) {
+    if (buff->WorksOn()) {
+        m_endedBuffs.push_back(buff);
+    } else {
+        buff->Destroy();
+    }
+}
+
+Buff* BuffManager::GetBuffWithTag(int tag) {
+    for (const std::string& name : m_taggedBuffs[static_cast<size_t>(tag)])
+        if (const Ref<Buff>* buff = m_buffs.Find(name)) return *buff;
+    return nullptr;
+}
+
+Unit* BuffManager::GetApplierOfBuff(int tag) {
+    const Buff* buff = GetBuffWithTag(tag);
+    return buff ? buff->m_applier.Get() : nullptr;
+}
+
+void BuffManager::AddIgnoreTag(int ignoreTag, int effectId) {
+    RemoveBuffsWithTag(ignoreTag);
+    m_ignoredTags[static_cast<size_t>(ignoreTag)].insert(effectId);
+    m_ignoreTagsField |= 1 << ignoreTag;
+}
+
+void BuffManager::RemoveIgnoreTag(int ignoreTag, int effectId) {
+    auto& ids = m_ignoredTags[static_cast<size_t>(ignoreTag)];
+    ids.erase(effectId);
+    if (ids.empty()) m_ignoreTagsField &= ~(1 << ignoreTag);
+}
+
+}  // namespace Brindlemark

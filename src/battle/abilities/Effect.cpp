@@ -1,0 +1,104 @@
+#include "battle/abilities/Effect.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/Buff.h"
+#include "battle/abilities/EffectTypes.h"
+#include "battle/modes/BattleState.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/Abilities.h"
+#include "framework/Debug.h"
+
+namespace Brindlemark {
+
+Effect* MakeEffect(std::string_view type) {
+    static const auto makers = [] {
+        std::unordered_map<std::string_view, Effect* (*)()> all;
+        for (const auto family :
+             {AbilityControlEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects, ForceEffects,
+              HealEffects, ImmunityEffects, LineTargetEffects, ProjectileEffects, SpawnEffects, StatEffects,
+              TargetEffects, VisualEffects})
+            for (const Maker<Effect>& maker : family())
+                all.emplace(maker.name, maker.make);
+        return all;
+    }();
+    const auto maker = makers.find(type);
+    return maker == makers.end() ? nullptr : maker->second();
+}
+
+namespace {
+
+Effect* MakePrototype(const Data::EffectDataObject* data) {
+    Effect* effect = MakeEffect(data->effectType);
+    std::string fault;
+    if (!effect) {
+        fault = "there is no such type: " + data->effectType;
+    } else {
+        effect->ParseData(data);
+        Values values(data->values);
+        effect->ReadValues(values);
+        fault = values.Fault();
+    }
+    if (fault.empty()) return effect;
+    Debug::LogImportantLiveError("Tried to create effect of type " + data->effectID +
+                                 ", failed to create the effect: " + fault);
+    effect = New<EmptyEffect>();
+    effect->ParseData(data);
+    return effect;
+}
+
+}  // namespace
+
+Effect* Effect::GetEffect(const Data::EffectDataObject* data, Unit* applier, Unit* target, Buff* applyingBuff,
+                          Ability* applyingAbility, Projectile* projectile) {
+    Effect* effect = data ? UnitDatabase::GetEffectClass(data->effectID) : New<EmptyEffect>();
+    if (!effect) {
+        Effect* prototype = MakePrototype(data);
+        UnitDatabase::AddEffectClass(prototype);
+        effect = prototype->GetCopy();
+    }
+    effect->m_projectile = projectile;
+    effect->Initialize(applier, target, applyingBuff, applyingAbility);
+    return effect;
+}
+
+void Effect::ParseData(const Data::EffectDataObject* data) {
+    m_data = data;
+    m_name = data->effectID;
+    m_type = data->effectType;
+    m_sortOrder = data->sortOrder;
+}
+
+void Effect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) {
+    m_applier = applier;
+    m_target = target;
+    m_applyingBuff = applyingBuff;
+    m_applyingAbility = applyingAbility;
+    m_effectUniqueID = BattleState::GetUniqueEffectID();
+}
+
+// The list may change while units are worked on.
+
+void Effect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
+    for (size_t i = 0; i < targets.size(); ++i)
+        if (Unit* unit = targets[i].unit) ApplyTo(unit);
+}
+
+void Effect::Remove(TargetList& targets) {
+    for (size_t i = 0; i < targets.size(); ++i)
+        if (Unit* unit = targets[i].unit) RemoveFrom(unit);
+}
+
+void Effect::Unlink() {
+    m_applier = m_target = nullptr;
+    m_projectile = nullptr;
+    m_applyingBuff = nullptr;
+    m_applyingAbility = nullptr;
+    m_battleState = nullptr;
+}
+
+}  // namespace Brindlemark

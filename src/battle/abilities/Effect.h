@@ -1,0 +1,103 @@
+#pragma once
+
+#include "battle/abilities/UnitApply.h"
+#include "battle/abilities/Values.h"
+#include "native/ChipmunkProWrapper.h"
+
+namespace Brindlemark {
+
+class Ability;
+class BattleState;
+class Buff;
+class Projectile;
+class Unit;
+
+namespace Data {
+class EffectDataObject;
+}
+
+/// What an ability, a buff or a projectile does. Data names the class and gives its values; each owner gets a
+/// copy of its own. A class states only what is special about it:
+///
+///     /// Wakes the dead.
+///     class ResurrectUnits final : public Effect {
+///       public:
+///         EFFECT(ResurrectUnits)
+///         void ReadValues(Values& values) override { values.Read("healthPercentage", m_health); }
+///         void ApplyTo(Unit* unit) override { unit->Resurrect(m_applier, m_health); }
+///
+///       private:
+///         float m_health = 0.5f;
+///     };
+///
+/// and has a line in EffectTypes.cpp. Members with plain values are copied. What belongs to one copy alone (a
+/// buffer, an entity, a list of units) is made in Initialize().
+class Effect : public Object {
+  public:
+    /// The effect that data describes, for its owner. Where that can't be made, the log says so with the
+    /// record's id, and the effect does nothing.
+    static Effect* GetEffect(const Data::EffectDataObject* data, Unit* applier, Unit* target = nullptr,
+                             Buff* applyingBuff = nullptr, Ability* applyingAbility = nullptr,
+                             Projectile* projectile = nullptr);
+
+    void ParseData(const Data::EffectDataObject* data);
+    /// Those derived from another effect call its ReadValues() first.
+    virtual void ReadValues(Values& values) {}
+
+    /// Gets a new unique id. Projectiles call it again for each shot.
+    virtual void Initialize(Unit* applier, Unit* target = nullptr, Buff* applyingBuff = nullptr,
+                            Ability* applyingAbility = nullptr);
+    /// True: the ability must not be used now.
+    virtual bool GetAbilityBlocking() { return false; }
+    virtual Effect* GetCopy() const = 0;
+    virtual void SetApplier(Unit* applier) { m_applier = applier; }
+    virtual void SetStacks(int stacks) { m_stacks = stacks; }
+    /// The applier has changed sides.
+    virtual void SwitchTeam() {}
+
+    /// `from` and `to` are places on the field.
+    virtual void Apply(Vector3 from, Vector3 to, TargetList& targets);
+    /// Takes back what Apply() did, where that lasts.
+    virtual void Remove(TargetList& targets);
+    /// For each unit among the targets, first to last.
+    virtual void ApplyTo(Unit* unit) {}
+    virtual void RemoveFrom(Unit* unit) {}
+
+    /// True for those that leave callbacks on units which outlast their buff.
+    virtual bool WorksOn() const { return false; }
+    virtual void Destroy() { Retire(); }
+
+    std::string m_name;  ///< the record's id
+    std::string m_type;
+    Ref<const Data::EffectDataObject> m_data;  ///< with its values
+    ucpShapeFilter m_filter;
+    Ref<Unit> m_applier;  ///< on whose behalf it acts
+    Ref<Unit> m_target;   ///< who carries it
+    Ref<Projectile> m_projectile;
+    int m_stacks = 1;
+    Ref<Buff> m_applyingBuff;
+    Ref<Ability> m_applyingAbility;
+    /// Under which it files what it gives to units.
+    int m_effectUniqueID = 0;
+    int m_sortOrder = 0;
+    Ref<BattleState> m_battleState;  ///< only for effects on the whole battle
+
+  protected:
+    void Unlink() override;
+};
+
+/// States an effect's class.
+#define EFFECT(name)                 \
+    TYPE_NAME(name)                  \
+    Effect* GetCopy() const override { \
+        return New<name>(*this);     \
+    }
+
+/// Stands in for what can't be made.
+class EmptyEffect final : public Effect {
+  public:
+    EFFECT(EmptyEffect)
+    void Apply(Vector3, Vector3, TargetList&) override {}
+};
+
+}  // namespace Brindlemark

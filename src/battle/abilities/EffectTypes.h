@@ -1,0 +1,31 @@
+#pragma once
+
+#include <span>
+
+#include "base/Factory.h"
+#include "battle/abilities/Effect.h"
+
+namespace Brindlemark {
+
+using EffectMakers = std::span<const Maker<Effect>>;
+
+// The effects that data can name. Each family has its table at the end of its source file.
+EffectMakers AbilityControlEffects();
+EffectMakers AreaTargetEffects();
+EffectMakers BuffEffects();
+EffectMakers DamageEffects();
+EffectMakers FilterEffects();
+EffectMakers ForceEffects();
+EffectMakers HealEffects();
+EffectMakers ImmunityEffects();
+EffectMakers LineTargetEffects();
+EffectMakers ProjectileEffects();
+EffectMakers SpawnEffects();
+EffectMakers StatEffects();
+EffectMakers TargetEffects();
+EffectMakers VisualEffects();
+
+/// None for a name that no family has.
+Effect* MakeEffect(std::string_view type);
+
+}  // namespace Brindlemark

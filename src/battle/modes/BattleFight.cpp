@@ -1,0 +1,275 @@
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "battle/abilities/Buff.h"
+#include "battle/abilities/Effect.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/modes/BattleState.h"
+#include "battle/modes/HuntManager.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/units/BattleTweenProcessor.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "content/SoundManager.h"
+#include "data/Abilities.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Player.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+
+namespace Brindlemark {
+
+namespace {
+
+using System = BrindlemarkUnitSystem;
+
+/// From the last one to the first; they may leave meanwhile.
+template <class Tell>
+void ForEachUnit(Tell tell) {
+    auto& units = System::Get().m_singleUnits;
+    for (int i = units.Count() - 1; i >= 0; --i)
+        if (i < units.Count()) tell(units.At(i).Get());
+}
+
+float Moved(float value, float target, float step) {
+    return value < target ? std::min(value + step, target) : std::max(value - step, target);
+}
+
+}  // namespace
+
+int BattleState::GetUniqueEffectID() {
+    Effect_Rolling_Identity = (Effect_Rolling_Identity + 1) % EFFECT_ROLLING_MAX_VALUE;
+    return Effect_Rolling_Identity;
+}
+
+void BattleState::FightUpdate() {
+    CurrentAliveUnitCount = m_enemyUnitCount + m_ownUnitCount;
+    if (m_surrender || m_draw) {
+        ForEachUnit([this](Unit* unit) {
+            if (m_draw || !unit->m_enemy) unit->EmergencyKill();
+        });
+    }
+    System::Registry& system = System::Get();
+    if (m_ticks == 0)
+        System::ActivateOnStartArtifactEffects(*system.m_playerArtifactEffects, *system.m_enemyArtifactEffects, this);
+    for (size_t i = system.m_cooldownArtifactEffects.size(); i-- > 0;)
+        system.m_cooldownArtifactEffects[i]->TakeEffectOnUnits(nullptr, this);
+    BattleTweenProcessor::TickTweens(Main::m_gameDeltaTime);
+    System::GamePlayUpdate();
+    UpdateSlowMotion();
+    ++m_ticks;
+    BerserkTimerUpdate();
+    SoundManager::Update();
+    if (m_ownUnitCount <= 0 || m_enemyUnitCount <= 0) EndFight();
+}
+
+void BattleState::UpdateSlowMotion() {
+    const bool touching = IsSlowDownAreaTouched();
+    switch (m_slowDownState) {
+        case SlowDownState::Slowing:
+            if (!touching) {
+                m_slowDownState = SlowDownState::Accelerating;
+                break;
+            }
+            m_currentTimeScale = std::max(m_currentTimeScale - Main::GetDeltaTime() * TIMESCALE_CHANGE_SPEED,
+                                          m_draggingAbilityTimeScaleFactor * MIN_SLOWDOWN_TIMESCALE);
+            m_draggingAbilityTimeScaleFactor = 1;
+            break;
+        case SlowDownState::Accelerating:
+            if (touching) {
+                m_slowDownState = SlowDownState::Slowing;
+                break;
+            }
+            m_currentTimeScale = Moved(m_currentTimeScale, 1, Main::m_dt * TIMESCALE_CHANGE_SPEED);
+            if (m_currentTimeScale < 1) break;
+            HideAllHealthBars();
+            m_slowDownState = SlowDownState::NormalSpeed;
+            break;
+        case SlowDownState::NormalSpeed:
+            if (!touching) break;
+            m_slowDownState = SlowDownState::Slowing;
+            ForEachUnit([](Unit* unit) { unit->ShowHealthBarDuringSlowDown(); });
+            break;
+    }
+    Main::SetTimeScale(m_currentTimeScale);
+}
+
+void BattleState::EndFight() {
+    ForEachUnit([](Unit* unit) { unit->EndBattle(); });
+    BattleTweenProcessor::ClearProcessor();
+    m_subState = BattleSubState::RESULTS;
+    m_ended = true;
+    m_draw = GetEndResult() == EndResult::Draw;
+    FightEnded(GetEndResult());
+}
+
+void BattleState::CelebrationUpdate() {
+    m_currentTimeScale = Moved(m_currentTimeScale, 1, Main::GetDeltaTime() * TIMESCALE_CHANGE_SPEED);
+    Main::SetTimeScale(m_currentTimeScale);
+    const auto& actions = System::Get().m_battleCelebrationUpdateActions;
+    for (size_t i = actions.size(); i-- > 0;)
+        actions[i]();
+    ForEachUnit([](Unit* unit) { unit->BattleEndCelebrationUpdate(); });
+    auto& projectiles = System::Get().m_projectiles;
+    for (int i = projectiles.Count() - 1; i >= 0; --i)
+        if (i < projectiles.Count()) projectiles.At(i)->Update();
+}
+
+BattleState::EndResult BattleState::GetEndResult() const {
+    if (m_draw) return EndResult::Draw;
+    if (m_ownUnitCount > 0) return m_enemyUnitCount > 0 ? EndResult::InProgress : EndResult::Victory;
+    return m_enemyUnitCount > 0 ? EndResult::Defeat : EndResult::Draw;
+}
+
+void BattleState::StartFight() {
+    CreateLevelBounds();
+    System::Registry& system = System::Get();
+    System::ActivateOnceOnStartArtifactEffects(*system.m_playerArtifactEffects, *system.m_enemyArtifactEffects, this);
+    ApplyOnMatchStartTomeEffects();
+    for (const Ref<UnitGroup>& group : GroupsOf(m_currentLevel))
+        group->StartBattle();
+    for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel)) {
+        group->StartBattle();
+        if (group->m_TC->parent) TransformS::UnparentComponent(group->m_TC, true);
+    }
+    System::ReverseUnitOrdering();
+    System::ResetUnitIds();
+    System::IndexUnits();
+    m_subState = BattleSubState::BATTLE;
+    m_started = true;
+    m_slowDownState = SlowDownState::NormalSpeed;
+    m_currentTimeScale = 1;
+}
+
+std::vector<Ref<UnitGroup>> BattleState::GroupsOf(const BrindlemarkLevel* level) {
+    return level ? level->GetAllUnitGroups() : std::vector<Ref<UnitGroup>>();
+}
+
+void BattleState::PopulateBattleStatEntries() {
+    const auto fill = [](StatEntries& entries, const BrindlemarkLevel* level) {
+        for (const Ref<UnitGroup>& group : GroupsOf(level)) {
+            auto* entry = New<Data::BattleStatsData>();
+            entry->unitGroupData = group->m_data;
+            entry->unitName = group->m_data->name;
+            entry->unitLevel = group->m_upgradeLevel;
+            entry->powerStonesOnUnit.resize(UnitGroupData::MAX_NUMBER_OF_SLOTS);
+            for (const auto& [slot, tome] : group->m_tomesAttachedToGroup)
+                entry->powerStonesOnUnit.at(static_cast<size_t>(slot)) = tome->tomeId;
+            entries.Set(group->m_uniqueIndentifier, entry);
+        }
+    };
+    if (m_playerBattleStatEntries && m_playerBattleStatEntries->Count() == 0)
+        fill(*m_playerBattleStatEntries, m_currentLevel);
+    if (m_enemyBattleStatEntries && m_enemyBattleStatEntries->Count() == 0)
+        fill(*m_enemyBattleStatEntries, m_opponentLevel);
+}
+
+void BattleState::ApplyOnMatchStartTomeEffects() {
+    const auto take = [](Unit* unit, const std::vector<Ref<ITomeEffect>>& effects) {
+        for (size_t i = effects.size(); i-- > 0;)
+            effects[i]->TakeEffect(unit, std::nullopt);
+    };
+    ForEachUnit([&](Unit* unit) {
+        take(unit, unit->m_preMatchStartEffects);
+        if (!unit->m_data->activateOnMatchStartTomesManually) take(unit, unit->m_onMatchStartEffects);
+    });
+}
+
+void BattleState::ApplyOnSpawnEffects(Unit* unit) {
+    TargetList targets{{unit, Vector3(0), Vector3(0)}};
+    const auto& effects = unit->m_enemy ? m_onEnemySpawnEffects : m_onPlayerSpawnEffects;
+    for (size_t i = effects.size(); i-- > 0;)
+        effects[i]->Apply(Vector3(0), Vector3(0), targets);
+    const System::Registry& system = System::Get();
+    const auto& listing = unit->m_enemy ? system.m_enemyArtifactEffects : system.m_playerArtifactEffects;
+    for (size_t i = listing->m_onSpawnArtifactEffects.size(); i-- > 0;)
+        listing->m_onSpawnArtifactEffects[i]->TakeEffectOnUnits(unit, this);
+}
+
+void BattleState::HideAllHealthBars() {
+    ForEachUnit([](Unit* unit) { unit->MakeHealthDisappearAfterSlowdown(); });
+}
+
+void BattleState::HideAllHealthBarsInstant() {
+    ForEachUnit([](Unit* unit) { unit->MakeHealthBarInvisibleInstant(); });
+}
+
+void BattleState::BerserkTimerUpdate() {
+    const Data::BattleConfigDataObject* config = GameManager::m_battleConfig;
+    if (!config) return;
+    m_berserkingTimer -= Main::m_gameDeltaTime;
+    if (m_berserkingTimer > 0) return;
+    if (m_berserkStackCount == 0) {
+        // Nobody hides from then on.
+        ForEachUnit([](Unit* unit) {
+            unit->RemoveBuffWithTag(BuffTag::INVISIBLE_TAG_ID);
+            unit->AddBuffIgnoreTag(BuffTag::INVISIBLE_TAG_ID, GetUniqueEffectID());
+        });
+    }
+    ApplyBerserking();
+    ++m_berserkStackCount;
+    BerserkUp(m_berserkStackCount);
+    m_berserkingTimer = static_cast<float>(TruncToInt32(config->berserkingTickInterval));
+    const int iterations = TruncToInt32(config->berserkingIterations);
+    if (m_berserkStackCount < iterations) return;
+    m_berserkingTimer = static_cast<float>(TruncToInt32(config->berserkingFinalTick));
+    if (m_berserkStackCount > iterations) m_draw = true;
+}
+
+void BattleState::ApplyBerserking() {
+    if (!m_berserkBuff) {
+        const BuffData* data = UnitDatabase::GetBuff("Berserking");
+        if (!data) return;
+        m_berserkBuff = Buff::Create(data, this);
+    }
+    m_berserkBuff->Apply();
+}
+
+void BattleState::CreateLevelBounds() {
+    m_areaWidth = BrindlemarkLevel::LayerWidthByRank(static_cast<float>(GetPlayerRank()));
+    m_areaHeight = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(GetPlayerRank()));
+    if (!m_levelAreaTC) CreateBounds(m_areaWidth, m_areaHeight);
+}
+
+void BattleState::CreateBounds(float width, float height) {
+    constexpr float kRadius = 60;  // thick enough that nobody is pushed through
+    constexpr uint32_t kMask = 0x47F8DB;
+    const Vector2 corner(width / 2 + kRadius, height / 2 + kRadius);
+    const int columns = static_cast<int>(width / (2 * kRadius)), rows = static_cast<int>(height / (2 * kRadius));
+    struct Wall {
+        Vector2 from, to;
+        int middlePoints, type;
+    };
+    const Wall walls[] = {
+        {{-corner.x, corner.y}, {corner.x, corner.y}, columns, 0},
+        {{corner.x, corner.y}, {corner.x, -corner.y}, rows, CollisionType::EnemyLevelEnd},
+        {{corner.x, -corner.y}, {-corner.x, -corner.y}, columns, 0},
+        {{-corner.x, -corner.y}, {-corner.x, corner.y}, rows, CollisionType::PlayerLevelEnd},
+    };
+    std::vector<ucpShape> shapes;
+    for (const Wall& wall : walls) {
+        const float parts = static_cast<float>(wall.middlePoints + 1);
+        for (int i = 0; i <= wall.middlePoints; ++i) {
+            ucpShapeSettings settings{.categories = CollisionLayers::LevelBoundsLayer, .mask = kMask, .mass = 1};
+            settings.collisionType = wall.type;
+            shapes.push_back(ucpSegmentShape(glm::mix(wall.from, wall.to, static_cast<float>(i) / parts),
+                                             glm::mix(wall.from, wall.to, static_cast<float>(i + 1) / parts), kRadius,
+                                             settings));
+        }
+    }
+    m_levelAreaTC = TransformS::AddComponent(m_stateEntity);
+    ChipmunkProS::AddStaticBody(m_levelAreaTC, shapes);
+}
+
+Vector3 BattleState::PositionLimitedByLevelBounds(Vector3 position) {
+    return {std::clamp(position.x, -m_areaWidth / 2, m_areaWidth / 2),
+            std::clamp(position.y, -m_areaHeight / 2, m_areaHeight / 2), position.z};
+}
+
+}  // namespace Brindlemark

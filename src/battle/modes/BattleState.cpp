@@ -1,0 +1,29 @@
+#include "battle/modes/BattleState.h"
+
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "data/Player.h"
+
+namespace Brindlemark {
+
+int BattleState::GetPlayerRank() const {
+    return m_playerData ? m_playerData->rank : 0;
+}
+
+void BattleState::BattleStateUpdate() {
+    if (m_subState == BattleSubState::BATTLE) FightUpdate();
+    if (m_subState == BattleSubState::RESULTS) CelebrationUpdate();
+}
+
+void BattleState::StartBattle() {
+    StartFight();
+}
+
+void BattleState::Surrender(const std::string&) {
+    if (m_subState == BattleSubState::BATTLE) m_surrender = true;
+}
+
+void BattleState::ProgressKillQuests(const std::string&) {}
+void BattleState::RecordBossDamage(Unit*, float) {}
+
+}  // namespace Brindlemark

@@ -1,0 +1,27 @@
+#include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/EtherealVisuals.h"
+#include "battle/field/LevelManager.h"
+#include "battle/field/LevelSerializer.h"
+#include "battle/field/SpawnerGroupNode.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/projectiles/ShootProjectileBase.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
+namespace Brindlemark {
+EffectMakers AbilityControlEffects() { return {}; }
+EffectMakers AreaTargetEffects() { return {}; }
+EffectMakers BuffEffects() { return {}; }
+EffectMakers DamageEffects() { return {}; }
+EffectMakers FilterEffects() { return {}; }
+EffectMakers ForceEffects() { return {}; }
+EffectMakers HealEffects() { return {}; }
+EffectMakers ImmunityEffects() { return {}; }
+EffectMakers LineTargetEffects() { return {}; }
+EffectMakers ProjectileEffects() { return {}; }
+EffectMakers StatEffects() { return {}; }
+EffectMakers VisualEffects() { return {}; }
+void AddEtherealVisualOnlyVersionToUnit(Unit*) {}
+void Unit::InitializeTomesForBattle(UnitGroup*) {}
+std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>&) { return {}; }
+void Unit::ActivateAfterAttackTomeAbilities(std::optional<float>) {}
+}

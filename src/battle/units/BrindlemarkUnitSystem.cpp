@@ -1,0 +1,241 @@
+#include "battle/units/BrindlemarkUnitSystem.h"
+
+#include "battle/abilities/SpawnEffects.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/modes/BattleState.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "content/AssetPacker.h"
+#include "content/SoundManager.h"
+#include "data/Cosmetics.h"
+#include "framework/ComponentPool.h"
+#include "framework/Entity.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/SortingAlgorithms.h"
+
+namespace Brindlemark {
+
+namespace {
+
+struct System {
+    ComponentPool<BMUnitC> components{200};
+    BrindlemarkUnitSystem::Registry registry;
+};
+std::unique_ptr<System> s_system;
+
+template <class Value>
+BMUnitC* Register(Entity* entity, Value* owner, UnitTypeBrindlemark type,
+                  KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
+    BMUnitC* component = s_system->components.Add();
+    component->m_unitType = type;
+    EntityManager::AddComponentToEntity(entity, component);
+    list.Add(component, owner);
+    return component;
+}
+
+template <class Value>
+void Shuffle(KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
+    struct Element {
+        BMUnitC* key;
+        Ref<Value> value;
+        float randomOrder;
+    };
+    std::vector<Element> elements(static_cast<size_t>(list.Count()));
+    for (int i = list.Count() - 1; i >= 0; --i)
+        elements[static_cast<size_t>(i)] = {list.KeyAt(i), list.At(i), SharedRandom().Value()};
+    SortingAlgorithms::QuickSort(elements, 0, list.Count() - 1, [](const Element& a, const Element& b) {
+        return a.randomOrder > b.randomOrder;
+    });
+    list.Clear();
+    for (const Element& element : elements)
+        list.Add(element.key, element.value);
+}
+
+// Those who die of what these do leave gaps, which the last ones fill; so all passes go backwards.
+void TakeEffects(const std::vector<Ref<Artifacts::ArtifactEffect>>& effects, Unit* unit, BattleState* state) {
+    for (size_t i = effects.size(); i-- > 0;)
+        if (i < effects.size()) effects[i]->TakeEffectOnUnits(unit, state);
+}
+
+void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupData* undead) {
+    bool enemy = claim.enemyClaimantAmount > 0;
+    if (enemy && claim.playerClaimantAmount > 0)
+        enemy = BrindlemarkUnitSystem::m_skeletonClaimRandomVal++ % 2 == 0;
+    if (claim.m_unit->m_removed) return;
+
+    const int level = (enemy ? claim.enemyClaimantAmount : claim.playerClaimantAmount) - 1;
+    const Vector3 position = claim.m_unit->m_TC->transform->Position();
+    UnitGroup::Options options;
+    options.upgradeLevel = options.boostedUpgradeLevel = level;
+    options.position = position;
+    options.useFormation = false;
+    options.enemy = enemy;
+    New<UnitGroup>(claim.m_spawnParentGraphElement.Get(), undead, options);
+    claim.m_unit->Disable();
+    ParticleEffectManager::PlayEffectAtPosition(ChangeUnitToSkeleton::m_spawnParticleEffect, position);
+    if (!ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect.empty())
+        SoundManager::PlaySingleShotWithParameter("/" + ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect, position,
+                                                  "UnitAmount",
+                                                  static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+}
+
+void ResolveClaims() {
+    auto& claims = s_system->registry.m_skeletonClaims;
+    if (claims.Count() == 0) return;
+    const UnitGroupData* undead = UnitDatabase::GetUnitGroup(ChangeUnitToSkeleton::m_skeletonUnitGroup);
+    if (!undead) return;
+    for (int i = claims.Count() - 1; i >= 0; --i)
+        RaiseClaimed(claims.At(i), undead);
+    claims.Clear();
+}
+
+}  // namespace
+
+void BrindlemarkUnitSystem::Initialize() {
+    s_system = std::make_unique<System>();
+    ResetArtifactState();
+}
+
+void BrindlemarkUnitSystem::Shutdown() {
+    s_system.reset();
+}
+
+BrindlemarkUnitSystem::Registry& BrindlemarkUnitSystem::Get() {
+    return s_system->registry;
+}
+
+BMUnitC* BrindlemarkUnitSystem::AddUnit(Entity* entity, UnitBase* unit) {
+    Registry& registry = Get();
+    if (auto* single = dynamic_cast<Unit*>(unit)) {
+        BMUnitC* component =
+            Register(entity, single, UnitTypeBrindlemark::SingleUnit, registry.m_singleUnits);
+        AddUnitIndex(single);
+        return component;
+    }
+    if (auto* projectile = dynamic_cast<Projectile*>(unit))
+        return Register(entity, projectile, UnitTypeBrindlemark::Projectile, registry.m_projectiles);
+    if (auto* group = dynamic_cast<UnitGroup*>(unit))
+        return Register(entity, group, UnitTypeBrindlemark::UnitGroup, registry.m_unitGroups);
+    return nullptr;
+}
+
+void BrindlemarkUnitSystem::RemoveUnit(BasicComponent* component) {
+    auto* unit = dynamic_cast<BMUnitC*>(component);
+    if (!unit || !s_system) return;
+    EntityManager::RemoveComponentFromEntity(unit);
+    switch (unit->m_unitType) {
+        case UnitTypeBrindlemark::SingleUnit: Get().m_singleUnits.RemoveIfExists(unit); break;
+        case UnitTypeBrindlemark::UnitGroup: Get().m_unitGroups.RemoveIfExists(unit); break;
+        case UnitTypeBrindlemark::Projectile: Get().m_projectiles.RemoveIfExists(unit); break;
+    }
+    s_system->components.Remove(unit);
+}
+
+void BrindlemarkUnitSystem::AddUnitIndex(Unit* unit) {
+    unit->m_unitId = m_rollingUnitId++;
+}
+
+void BrindlemarkUnitSystem::ResetUnitIds() {
+    m_rollingUnitId = 0;
+}
+
+void BrindlemarkUnitSystem::IndexUnits() {
+    for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i)
+        AddUnitIndex(Get().m_singleUnits.At(i));
+}
+
+int BrindlemarkUnitSystem::GetIncrementingRandomSeed() {
+    m_incrementingRandomSeed = (m_incrementingRandomSeed + 1) % 100000;
+    return m_incrementingRandomSeed;
+}
+
+void BrindlemarkUnitSystem::ReverseUnitOrdering() {
+    SharedRandom().Seed(GetIncrementingRandomSeed());
+    Shuffle(Get().m_singleUnits);
+    Shuffle(Get().m_projectiles);
+}
+
+void BrindlemarkUnitSystem::GamePlayUpdate() {
+    Registry& registry = Get();
+    // What one of them does may take others out, so the last position can lie behind the end by then.
+    for (int i = registry.m_unitGroups.Count() - 1; i >= 0; --i)
+        if (i < registry.m_unitGroups.Count()) registry.m_unitGroups.At(i)->GamePlayUpdate();
+    for (int i = registry.m_singleUnits.Count() - 1; i >= 0; --i) {
+        if (i >= registry.m_singleUnits.Count()) continue;
+        Unit* unit = registry.m_singleUnits.At(i);
+        unit->m_updated = false;
+        unit->GamePlayUpdate();
+    }
+    for (int i = registry.m_projectiles.Count() - 1; i >= 0; --i)
+        if (i < registry.m_projectiles.Count()) registry.m_projectiles.At(i)->Update();
+    ResolveClaims();
+}
+
+void BrindlemarkUnitSystem::MenuUpdate() {
+    Registry& registry = Get();
+    for (int i = registry.m_unitGroups.Count() - 1; i >= 0; --i)
+        if (i < registry.m_unitGroups.Count()) registry.m_unitGroups.At(i)->EditModeUpdate();
+    for (int i = registry.m_singleUnits.Count() - 1; i >= 0; --i)
+        if (i < registry.m_singleUnits.Count()) registry.m_singleUnits.At(i)->EditorUpdate();
+}
+
+void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, bool enemy, uint8_t level) {
+    auto& claims = Get().m_skeletonClaims;
+    DeathKnightSkeletonClaimEntry* claim = claims.Find(unit);
+    if (!claim) claim = &claims.Add(unit, {unit, element});
+    (enemy ? claim->enemyClaimantAmount : claim->playerClaimantAmount) = level;
+}
+
+void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
+                                                               const Artifacts::TeamArtifactEffectListing& enemy,
+                                                               BattleState* state) {
+    TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
+    TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
+    const auto& callbacks = Get().m_onceOnStartArtifactCallbacks;
+    for (size_t i = callbacks.size(); i-- > 0;)
+        callbacks[i](state);
+}
+
+void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
+                                                           const Artifacts::TeamArtifactEffectListing& enemy,
+                                                           BattleState* state) {
+    auto& units = Get().m_singleUnits;
+    for (int i = units.Count() - 1; i >= 0; --i) {
+        if (i >= units.Count()) continue;
+        Unit* unit = units.At(i);
+        TakeEffects((unit->m_enemy ? enemy : player).m_playerOnStartArtifactEffects, unit, state);
+    }
+}
+
+void BrindlemarkUnitSystem::ResetArtifactState() {
+    Registry& registry = Get();
+    registry.m_playerArtifactEffects = New<Artifacts::TeamArtifactEffectListing>();
+    registry.m_enemyArtifactEffects = New<Artifacts::TeamArtifactEffectListing>();
+    registry.m_onceOnStartArtifactCallbacks.clear();
+    registry.m_cooldownArtifactEffects.clear();
+    registry.m_afterBattleCleanUpActions.clear();
+    registry.m_battleCelebrationUpdateActions.clear();
+}
+
+void BrindlemarkUnitSystem::ReInitUnitGFX(const std::set<std::string>& assetNames) {
+    for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i) {
+        Unit* unit = Get().m_singleUnits.At(i);
+        if (unit->m_skin && assetNames.contains(unit->m_skin->assetName)) unit->ReInitGFX();
+    }
+}
+
+void BrindlemarkUnitSystem::ReInitUnitGFX(const std::vector<PackedAsset>& packedAssets) {
+    for (const PackedAsset& asset : packedAssets) {
+        for (int i = Get().m_singleUnits.Count() - 1; i >= 0; --i) {
+            Unit* unit = Get().m_singleUnits.At(i);
+            if (!unit->m_skin) continue;
+            if ((asset.m_isRig && asset.m_assetName == unit->m_skin->spineAssetName) ||
+                asset.m_assetName == unit->m_skin->assetName)
+                unit->ReInitGFX();
+        }
+    }
+}
+
+}  // namespace Brindlemark

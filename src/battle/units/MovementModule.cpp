@@ -1,0 +1,171 @@
+#include "battle/units/MovementModule.h"
+
+#include "base/Random.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/field/LevelManager.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/Unit.h"
+
+namespace Brindlemark {
+
+using namespace ChipmunkProWrapper;
+
+namespace {
+
+Vector2 UnitVector(Vector2 v) {
+    const float length = glm::length(v);
+    return length > 0 ? v / length : Vector2(0);
+}
+
+Vector2 BodyPosition(const Unit* unit) {
+    return ucpBodyGetPos(unit->m_cmb->body);
+}
+
+/// Straight ahead, where the field ends.
+Vector2 FarEnd(const Unit* unit) {
+    const float width = static_cast<float>(LevelManager::CurrentLayerWidth());
+    return {unit->m_enemy ? -width : width, BodyPosition(unit).y};
+}
+
+}  // namespace
+
+MovementModule::MovementModule(Unit* unit) : m_movementSpeed(unit->m_data->movementSpeed), m_unit(unit) {}
+
+void MovementModule::Unlink() {
+    m_unit = nullptr;
+    m_closestUnit = nullptr;
+}
+
+bool MovementModule::Move(const Gait& gait) {
+    Unit& unit = *m_unit;
+    const ucpBodyId body = unit.m_cmb->body;
+    ucpBodyApplyImpulseAtWorldPoint(body, m_moveDir * (gait.factor * ucpBodyGetMass(body)), ucpBodyGetPos(body));
+
+    const Vector2 velocity = ucpBodyGetVel(body);
+    const float squared = glm::dot(velocity, velocity);
+    const float maxSpeed = unit.GetMovementSpeed().speed;
+    if (squared > maxSpeed * maxSpeed) ucpBodySetVel(body, UnitVector(velocity) * maxSpeed);
+
+    if (unit.m_moving || squared < 0.25f || !gait.mayRun) return false;
+    unit.SetMoving(true);
+    unit.m_animation->Play("Run", true, true);
+    unit.m_baseAnimationSpeed = 1;
+    return true;
+}
+
+void MovementModule::Rest(const Gait& gait) {
+    Unit& unit = *m_unit;
+    ++*gait.idleTicks;
+    ucpBodySetVel(unit.m_cmb->body, Vector2(0));
+    if (!unit.m_moving || *gait.idleTicks < gait.idleThreshold) return;
+    unit.SetMoving(false);
+    unit.m_animation->Play("ActiveIdle", true, true);
+    unit.m_baseAnimationSpeed = 1;
+    *gait.idleTicks = 0;
+}
+
+void MovementForward::Update() {
+    Unit& unit = *m_unit;
+    unit.m_targetPos = FarEnd(&unit);
+    const Gait gait{unit.GetMovementSpeed().multiplier, !unit.m_animatingAbility, &m_animWaitTicks};
+    if (!unit.CanMove()) return Rest(gait);
+    m_moveDir = {unit.m_enemy ? -1 : 1, 0};
+    Move(gait);
+}
+
+void MovementMarch::Update() {
+    Unit& unit = *m_unit;
+    if (!unit.CanMove()) {
+        m_moveWaitTicks = 0;
+        return Rest({.idleTicks = &m_idleWaitTicks, .idleThreshold = 3});
+    }
+    const Vector2 position = BodyPosition(&unit);
+    m_moveDir = UnitVector(unit.m_targetPos - position);
+    Steer(position);
+    m_idleWaitTicks = 0;
+    ++m_moveWaitTicks;
+    if (Move({.mayRun = !unit.m_animatingAbility && m_moveWaitTicks >= 3})) m_moveWaitTicks = 0;
+}
+
+MovementSway::MovementSway(Unit* unit) : MovementMarch(unit) {
+    m_curSway = static_cast<SwayDir>(SharedRandom().Range(0, 3));
+    m_dirTicks = SharedRandom().Range(3, 8);
+}
+
+void MovementSway::Steer(Vector2 position) {
+    const Vector2 way = m_unit->m_targetPos - position;
+    if (glm::dot(way, way) < 4) return;
+    --m_dirTicks;
+    if (m_curSway != SwayDir::Straight)
+        m_moveDir += Vector2(-m_moveDir.y, m_moveDir.x) * (m_curSway == SwayDir::Up ? 1.0f : -1.0f);
+    if (m_dirTicks >= 1) return;
+    m_movementRandomSeed = (m_movementRandomSeed + 1) % 69420;
+    SharedRandom().Seed(m_movementRandomSeed);
+    m_curSway = static_cast<SwayDir>(SharedRandom().Range(0, 3));
+    m_dirTicks = SharedRandom().Range(6, 20);
+}
+
+MovementRandom::MovementRandom(Unit* unit, Vector2 direction)
+    : MovementModule(unit), m_direction(direction.x > 0 ? 1 : -1, direction.y > 0 ? 1 : -1) {}
+
+void MovementRandom::Update() {
+    Unit& unit = *m_unit;
+    unit.m_targetPos = m_direction * Vector2(LevelManager::CurrentLayerWidth(), LevelManager::CurrentLayerHeight());
+    const Gait gait{.factor = unit.GetMovementSpeed().multiplier, .idleTicks = &m_animWaitTicks};
+    if (!unit.CanRandomMove()) return Rest(gait);
+    m_moveDir = UnitVector(unit.m_targetPos - BodyPosition(&unit));
+    Move(gait);
+}
+
+MovementTowardsPosition::MovementTowardsPosition(Unit* unit, Vector3 targetPos, std::vector<Ref<Unit>> targetUnits)
+    : MovementModule(unit),
+      m_targetPosition(targetPos),
+      m_targetUnits(std::move(targetUnits)),
+      m_targetsAllocated(!m_targetUnits.empty()) {
+    bool allNullsOrDead;
+    m_closestUnit = GetClosestUnit(unit, m_targetUnits, allNullsOrDead);
+    m_moveDir = {unit->m_enemy ? -1 : 1, 0};
+}
+
+void MovementTowardsPosition::Unlink() {
+    MovementModule::Unlink();
+    m_targetUnits.clear();
+}
+
+void MovementTowardsPosition::GoBackToOriginalModules() {
+    const Ref<Unit> unit = m_unit;
+    unit->BringBackOriginalMovementModule();
+    unit->BringBackOriginalTargetingModule();
+}
+
+void MovementTowardsPosition::Update() {
+    Unit& unit = *m_unit;
+    if (!m_targetsAllocated) unit.m_targetPos = FarEnd(&unit);
+    const Gait gait{unit.GetMovementSpeed().multiplier, !unit.m_animatingAbility, &m_animWaitTicks};
+    if (!unit.CanMove()) return Rest(gait);
+    const Vector2 goal = m_closestUnit && !m_closestUnit->m_removed ? BodyPosition(m_closestUnit)
+                                                                    : Vector2(m_targetPosition);
+    m_moveDir = goal + unit.m_formationPos - BodyPosition(&unit);
+    Move(gait);
+    if (glm::length(m_moveDir) < MOVEMENT_END_THRESHOLD_DISTANCE) GoBackToOriginalModules();
+}
+
+Unit* MovementTowardsPosition::GetClosestUnit(Unit* unit, const std::vector<Ref<Unit>>& unitList,
+                                              bool& allNullsOrDead) {
+    allNullsOrDead = !unitList.empty();
+    Unit* closest = nullptr;
+    float best = 999;
+    for (const Ref<Unit>& other : unitList) {
+        if (!other || other->m_dead || other->m_removed) continue;
+        allNullsOrDead = false;
+        if (other->m_buffManager->HasAnyIgnoreTag(unit->m_data->filterTargetingIgnoreBuffTagIds)) continue;
+        const float distance =
+            glm::distance(unit->m_TC->transform->Position(), other->m_TC->transform->Position());
+        if (distance >= best) continue;
+        best = distance;
+        closest = other;
+    }
+    return closest;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,310 @@
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "battle/BattleRandom.h"
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/abilities/EtherealVisuals.h"
+#include "battle/abilities/TargetingModule.h"
+#include "battle/abilities/Values.h"
+#include "battle/field/UnitGroupNode.h"
+#include "battle/modes/ArmyMenu.h"
+#include "battle/modes/BattleState.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/Formation.h"
+#include "battle/units/HealthBar.h"
+#include "battle/units/MovementModule.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitFactions.h"
+#include "battle/units/UnitGroup.h"
+#include "content/AssetBundleManager.h"
+#include "content/ResourceManager.h"
+#include "data/Cosmetics.h"
+#include "data/Level.h"
+#include "engine/Renderer.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/PrefabS.h"
+
+namespace Brindlemark {
+
+namespace {
+
+constexpr int kAuraOrder = -32;  // behind the body
+
+template <class T>
+T* ActiveState() {
+    return Main::m_currentGame ? Main::m_currentGame->GetActiveStateOfType<T>() : nullptr;
+}
+
+TransformC* AddTransform(Unit* unit, std::string_view name, TransformC* parent, Vector3 place) {
+    TransformC* tc = TransformS::AddComponent(unit->m_entity, place);
+    tc->transform->SetName(std::string(name));
+    TransformS::ParentComponent(tc, parent, place);
+    return tc;
+}
+
+void ForceTilt(TransformC* tc, float degrees) {
+    tc->forceRotation = true;
+    tc->forcedRotation = FromEuler({degrees, 0, 0});
+    TransformS::SetGlobalRotation(tc, {degrees, 0, 0});
+}
+
+}  // namespace
+
+void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitGroup* parent, Vector2 pos,
+                     int unitLevel, bool overrideSide, bool forceAsEnemy, bool useOppositeSideLevelSkinConfig) {
+    UnitBase::Construct(graphElement, overrideSide, forceAsEnemy);
+    m_useOppositeSideLevelSkinConfig = useOppositeSideLevelSkinConfig;
+    m_collisionGroup = static_cast<uint32_t>(m_entity->Index()) * 100 + 100;
+    m_looseFormation = parent->m_formation->m_looseFormation;
+    if (graphElement) graphElement->m_assembledClasses.push_back(this);
+    m_data = unitData;
+    unitFactionBitmap = originalUnitFactionBitmap = parent->m_data->unitFactionBitmap;
+    unitMovementType = unitData->GetMovementTypeInt();
+    m_uli = unitData->GetLevelInfo(unitLevel);
+    ChooseSkinAndSideValues();
+    SetCollisionTypes();
+    if (m_data->noCollisionsNoTargeting) m_ownType = CollisionType::Sensor;
+    ReadSkinValues();
+    m_useDieAnimation = m_data->useDieAnimation;
+    m_buffer = m_data->buffer;
+    m_friendlyUnitFactionTargettingFilter = m_data->friendlyFactionTargetingFilter;
+    m_cooldownTomeEffectTimeMultiplier = m_data->activateOnMatchStartTomesManually ? 0 : 1;
+    m_formationPos = {m_enemy ? -pos.x : pos.x, pos.y};
+
+    CreateTransforms(parent);
+    InitGraphics();
+    if (m_skin && !m_skin->idleEffect.empty())
+        ParticleEffectManager::AddEffectForUnit(m_prefab->p_object, this, m_idleOffset, m_skin->idleEffect);
+    const float start = VisualRandom().Value();
+    if (m_enemy && !m_data->preventFlip) {
+        m_flipped = true;
+        m_animation->FlipX(true);
+    }
+    if (m_data->randomFlip) m_animation->FlipX(VisualRandom().Range(0, 2) == 1);
+    m_animation->Play("Idle", true, false, start);
+    CreateHealthBar();
+    m_animation->SetColor(m_fillColor);
+
+    if (m_battleState && m_battleState->m_subState != BattleSubState::EDITING) CreatePhysics();
+    m_buffManager = New<BuffManager>(this);
+    const float shortestUse = GetAbilities();
+    m_movement = GetMovementModule();
+    m_targeting = GetTargetingModule();
+    if (m_targeting && shortestUse <= 0.3f)
+        m_targeting->REFRESH_TICKS = std::max(2, TruncToInt32(shortestUse / 0.016666668f));
+    CreateAura();
+    if (m_editing && graphElement && graphElement->m_selected) CreateRangeVisuals();
+    AdjustSize(parent);
+    if (m_sideDependantValues && m_sideDependantValues->m_applyEtherealVisualEffectsAtCreation)
+        AddEtherealVisualOnlyVersionToUnit(this);
+
+    m_takesTurns = m_data->unitTags.contains("queue");
+    if (m_takesTurns) {
+        for (const Ref<Ability>& ability : m_abilities)
+            if (!ability->m_trigger) _abilityQueue.push_back(ability);
+        if (!_abilityQueue.empty()) {
+            _currentQueuingAbility = _abilityQueue.front();
+            _abilityQueue.pop_front();
+        }
+    }
+}
+
+void Unit::ChooseSkinAndSideValues() {
+    const Data::LevelMeta* level = nullptr;
+    if (m_battleState) {
+        if (!m_useOppositeSideLevelSkinConfig)
+            m_sideDependantValues = m_enemy ? m_battleState->m_opponentSideValues : m_battleState->m_playerSideValues;
+        const bool skinsOfOpponent = m_enemy != m_useOppositeSideLevelSkinConfig;
+        level = skinsOfOpponent ? m_battleState->m_opponentLevelData.Get() : m_battleState->m_currentLevelData.Get();
+    } else {
+        const auto* screen = ActiveState<IBmState>();
+        if (screen && !m_enemy) level = screen->m_currentLevelData;
+        if (const auto* shown = ActiveState<ShownOpponent>(); shown && m_enemy) level = shown->OpponentLevelData();
+    }
+    if (!m_sideDependantValues) m_sideDependantValues = SideDependantUnitValues::InEditor();
+
+    const std::string* chosen = level && level->skins ? level->skins->Find(m_data->name) : nullptr;
+    m_skin = UnitDatabase::GetSkin(chosen ? *chosen : m_data->defaultSkinId);
+}
+
+void Unit::ReadSkinValues() {
+    if (!m_skin) return;
+    m_movementLoop = m_skin->audioUnitMovementLoop;
+    m_scatterLoop = m_skin->audioUnitFlavorLoop;
+    m_deathSound = m_skin->audioUnitDeath;
+    Values values(m_skin->values);
+    values.Read("audioSingleMove", m_audioSingleMove);
+    values.Read("battleMusic", m_musicSound);
+    values.ReadLeniently("gender", m_gender);
+    values.Read("idleOffsetX", m_idleOffset.x);
+    values.Read("idleOffsetY", m_idleOffset.y);
+    values.Read("idleOffsetZ", m_idleOffset.z);
+    if (!values.Fault().empty()) LogOnce(LogLevel::Warning, "skin " + m_skin->skinID + ": " + values.Fault());
+}
+
+void Unit::CreateTransforms(UnitGroup* parent) {
+    m_TC = AddTransform(this, m_data->name, parent->m_TC, Vector3(m_formationPos, 0));
+    if (m_battleState && m_battleState->m_started) KeepInsideField();
+    if (!m_data->unitTags.contains("disableShadow"))
+        CreateShadow(m_data->colliderSizeWidth * 1.5f, m_data->colliderSizeWidth, Vector3(0), m_TC);
+
+    const auto* node = dynamic_cast<UnitGroupNode*>(m_graphElement.Get());
+    const float height = node && node->m_rotated ? m_data->colliderSizeWidth : m_data->colliderSizeHeight;
+    const float base = m_data->colliderShape == "rect" ? -height / 2 : 0;
+    m_graphicsTransformBaseTC = AddTransform(this, "GFXBase", m_TC, {0, base, 0});
+    m_skullTC = AddTransform(this, "skullTC", m_graphicsTransformBaseTC, Vector3(0));
+    ForceTilt(m_skullTC, -45);
+    m_graphicsTransformC = AddTransform(this, "GFX", m_graphicsTransformBaseTC, Vector3(0));
+    ForceTilt(m_graphicsTransformC, m_data->customRotation);
+}
+
+void Unit::KeepInsideField() {
+    const auto* node = dynamic_cast<UnitGroupNode*>(m_graphElement.Get());
+    Vector2 half(m_data->colliderSizeWidth / 2,
+                 (m_data->colliderSizeHeight > 0 ? m_data->colliderSizeHeight : m_data->colliderSizeWidth) / 2);
+    if (node && node->m_rotated) std::swap(half.x, half.y);
+    const Vector2 edge(BattleState::m_areaWidth / 2, BattleState::m_areaHeight / 2);
+    Vector3 place = m_TC->transform->Position();
+    // The scatter keeps those who are put back from standing on one point.
+    if (std::abs(place.y) > edge.y) {
+        place.y = std::copysign(edge.y - half.y, place.y);
+        place.x += SharedRandom().Range(-0.01f, 0.01f);
+        place.z = 0;
+    }
+    if (std::abs(place.x) > edge.x) {
+        place.x = std::copysign(edge.x - half.x, place.x);
+        place.y += SharedRandom().Range(-0.01f, 0.01f);
+        place.z = 0;
+    }
+    TransformS::SetGlobalPosition(m_TC, place);
+}
+
+void Unit::CreateHealthBar() {
+    if (m_data->boss || m_data->doNotShowHealthBar || (m_battleState && !m_battleState->UnitsHaveHealthBars()))
+        return;
+    const float offset = m_data->hitpointsBarVerticalOffset;
+    m_healthBar = New<HealthBar>(m_TC, Vector3(0, offset, -offset), m_uli.maxHealth, m_enemy,
+                                 ToLower(m_data->hitpointsBarType) == "elite");
+    if (m_battleState && BattleState::m_slowDownState == SlowDownState::Slowing) ShowHealthBarDuringSlowDown();
+    m_indicators = New<IndicatorHandler>(m_TC, Vector3(0, offset + 0.47f, -0.47f - offset));
+}
+
+void Unit::CreateAura() {
+    if (m_data->auraGfxPrefab.empty()) return;
+    PrefabC* aura = PrefabS::AddComponent(m_TC, {0, 0.1f, 0},
+                                          ResourceManager::GetObjectTemplate(m_data->auraGfxPrefab + "_GameObject"));
+    aura->p_object->SetLocalScale(Vector3(m_auraScale));
+    m_extraPrefabs.push_back(aura);
+    for (Engine::Renderer* renderer : aura->p_object->FindAll<Engine::Renderer>()) {
+        renderer->m_sortingOrder = m_data->sortingOrder + kAuraOrder;
+        m_attachedRenderer.push_back({renderer, kAuraOrder});
+    }
+}
+
+void Unit::AdjustSize(const UnitGroup* parent) {
+    if (m_data->useEffectScale) m_prefab->p_object->SetLocalScale(Vector3(2 * m_effectRange));
+    if (m_data->smallRandomScale) {
+        const auto* node = dynamic_cast<UnitGroupNode*>(m_graphElement.Get());
+        Random random(node ? node->m_formationSeed + static_cast<int>(parent->m_children.size()) : -1);
+        const float width = random.Range(0.9f, 1.1f);
+        m_originalScale = {width, std::max(width + random.Range(-0.1f, 0.2f), 0.1f)};
+        ChangeGraphicalScale(1);
+    }
+    if (m_data->graphicalScale > 0)
+        m_prefab->p_object->SetLocalScale({m_data->graphicalScale, m_data->graphicalScale, 1});
+}
+
+void Unit::Destroy() {
+    if (IsRetired()) return;
+    m_removed = true;
+    if (m_buffManager) m_buffManager->Destroy();
+    for (const Ref<Ability>& ability : m_abilities)
+        ability->Destroy();
+    if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
+    if (m_healthBar) m_healthBar->Destroy();
+    if (m_indicators) m_indicators->DestroyAllIndicators();
+    if (m_prefab) ParticleEffectManager::RemoveAllEffectsFromObject(m_prefab->p_object);
+    DeleteRangeVisuals();
+    if (m_assetReferenced) ReleaseSkinBundle();
+    m_assetReferenced = false;
+    if (m_animation) m_animation->Destroy();
+    for (const Ref<MovementModule>& module : {m_movement, m_movementMemory})
+        if (module) module->Destroy();
+    for (const Ref<TargetingModule>& module : {m_targeting, m_targetingMemory})
+        if (module) module->Destroy();
+    UnitBase::Destroy();
+}
+
+void Unit::Unlink() {
+    UnitBase::Unlink();
+    m_targeting = m_targetingMemory = nullptr;
+    m_movement = m_movementMemory = nullptr;
+    m_abilities.clear();
+    m_onCollisionAbilities.clear();
+    for (auto* triggers : {&m_onDeathAbilities, &m_onDamageAbilities, &m_onHitAbilities})
+        triggers->clear();
+    for (auto* abilities : {&m_onStartAbilities, &m_noTriggerAbilities, &m_alwaysTickAbilities, &m_onHealAbilities})
+        abilities->clear();
+    _abilityQueue.clear();
+    _currentQueuingAbility = nullptr;
+    m_onDamageCallbacks.clear();
+    m_onDamageArtifactCallbacks.clear();
+    m_onHealCallback.clear();
+    m_onDeathCleanUpAction = {};
+    m_afterDeathCallback.clear();
+    m_beforeDeathCallback.clear();
+    m_unitOnKillCallback.clear();
+    m_checkBeforeDeathIfActuallyDiedCallback.clear();
+    m_modifyDealthDamageCallbacks.clear();
+    m_damageDealtCallbacks.clear();
+    m_afterAttackCallbacks.clear();
+    m_beforeDamageDealtCallbacks.clear();
+    for (auto* effects :
+         {&m_afterAttackEffects, &m_afterDamageEffects, &m_onMatchStartEffects, &m_preMatchStartEffects})
+        effects->clear();
+    m_onCoolDownTomeEffects.clear();
+    m_target = m_charmedTarget = m_lastAttackedTarget = m_forcedTarget = m_a = nullptr;
+    m_charmerTargets.clear();
+    m_damageSharedTargets.clear();
+    m_sanityDamagers.clear();
+    m_colorEffect.fill(nullptr);
+    m_buffManager = nullptr;
+    m_animation = nullptr;
+    m_healthBar = nullptr;
+    m_indicators = nullptr;
+}
+
+std::string Unit::DescribeState() const {
+    if (!m_data || !m_animation) return {};
+    const Vector3 place = m_TC ? m_TC->transform->Position() : Vector3(0);
+    std::string text = "Name : " + m_data->name + " isDead : " + (m_dead ? "true" : "false") +
+                       " Health : " + FloatText(m_uli.health) + "/" + FloatText(m_uli.maxHealth) +
+                       " Current animation : " + m_animation->m_currentAnimation +
+                       " Current override animation : " + m_animation->m_currentOverrideAnimation +
+                       ", Target : " + (m_target && m_target->m_data ? m_target->m_data->name : "NULL") +
+                       " Position (" + FloatText(place.x) + ", " + FloatText(place.y) + ", " + FloatText(place.z) +
+                       ")\nBuffs on unit : \n";
+    for (int i = m_buffManager->m_buffs.Count() - 1; i >= 0; --i)
+        text += m_buffManager->m_buffs.At(i)->m_name + "\n";
+    text += "Abilities on unit : \n";
+    for (size_t i = m_abilities.size(); i-- > 0;)
+        text += m_abilities[i]->m_name + "\n";
+    const auto list = [&text](const char* title, const auto& modifiers) {
+        text += std::string(title) + " on unit : \n";
+        for (int i = modifiers.Count() - 1; i >= 0; --i)
+            text += FloatText(modifiers.At(i)) + "\n";
+    };
+    list("Attack power multipliers", m_attackPowerMultipliers);
+    list("Ranged defence multipliers", m_reduceRangedDamageMultipliers);
+    list("Melee defence multipliers", m_reduceMeleeDamageMultipliers);
+    list("Ability potency multipliers", m_abilityPotencyMultipliers);
+    list("Movement speed multipliers", m_movementSpeedModifiers);
+    list("Ability speed multipliers", m_abilitySpeedMultipliers);
+    return text;
+}
+
+}  // namespace Brindlemark

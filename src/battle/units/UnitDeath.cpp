@@ -1,0 +1,333 @@
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "battle/BattleRandom.h"
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/modes/BattleState.h"
+#include "battle/modes/HuntManager.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/BattleTweenProcessor.h"
+#include "battle/units/HealthBar.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitFactions.h"
+#include "battle/units/UnitGroup.h"
+#include "content/SoundManager.h"
+#include "data/Cosmetics.h"
+#include "engine/Renderer.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/PrefabS.h"
+
+namespace Brindlemark {
+
+namespace {
+
+constexpr int kCorpseSortingOrder = 45;
+
+std::string GroupName(const Unit* unit) {
+    return unit && unit->m_parent ? unit->m_parent->m_data->name : std::string();
+}
+
+bool IsEthereal(const Unit& unit) {
+    return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit.unitFactionBitmap, UnitTypes::ETHEREAL);
+}
+
+void PlayDeathSound(const Unit& unit) {
+    if (unit.m_deathSound.empty() || !unit.m_battleState) return;
+    const int living = unit.m_battleState->m_enemyUnitCount + unit.m_battleState->m_ownUnitCount;
+    SoundManager::PlaySingleShotWithParameter("/" + unit.m_deathSound, unit.m_TC->transform->Position(),
+                                              "UnitAmount", static_cast<float>(living) / 320);
+}
+
+void StopBattleSounds(const Unit& unit) {
+    SoundManager::RemoveFromScatter(unit.m_scatterLoop);
+    SoundManager::RemoveFromMusic(unit.m_musicSound);
+}
+
+void RemoveIdleEffect(const Unit& unit) {
+    if (!unit.m_skin || unit.m_skin->idleEffect.empty() || !unit.m_prefab) return;
+    ParticleEffectManager::RemoveEffectFromUnit(unit.m_prefab->p_object, unit.m_skin->idleEffect);
+}
+
+void ShowExtraPrefabs(const Unit& unit, bool shown) {
+    for (const Handle<PrefabC>& extra : unit.m_extraPrefabs)
+        if (extra && extra->p_object) extra->p_object->SetActive(shown);
+}
+
+void LoseFromSide(const Unit& unit) {
+    if (unit.m_data->doNotCountTowardsWinCondition || !unit.m_battleState) return;
+    --(unit.m_enemy ? unit.m_battleState->m_enemyUnitCount : unit.m_battleState->m_ownUnitCount);
+}
+
+void CountEnemyDeath(const Unit& unit) {
+    if (!unit.m_enemy || !unit.m_battleState || !unit.m_battleState->m_shouldQuestsProgress) return;
+    unit.m_battleState->ProgressKillQuests(unit.m_data->name);
+    ++unit.m_battleState->m_amountOfEnemyUnitsThatHaveDied;
+}
+
+bool AvoidsDeath(Unit* unit) {
+    auto& callbacks = unit->m_checkBeforeDeathIfActuallyDiedCallback;
+    for (size_t i = 0; i < callbacks.size(); ++i)
+        if (callbacks[i](unit)) return true;
+    return false;
+}
+
+void UseDeathAbilities(Unit* unit, Unit* killer, DamageType type) {
+    if (unit->m_onDeathAbilities.empty()) return;
+    TargetList targets;
+    if (killer)
+        targets.emplace_back(killer, unit->m_TC->transform->Position(), killer->m_TC->transform->Position());
+    for (size_t i = 0; i < unit->m_onDeathAbilities.size(); ++i) {
+        const AbilityTrigger trigger = unit->m_onDeathAbilities[i];
+        trigger.Apply(targets, type);
+    }
+}
+
+}  // namespace
+
+void Unit::Die(Unit* killer, DamageType damageType, bool isInstaKill, bool isReflectDamage,
+               bool allowAvoidingDeath) {
+    if (m_data->boss || m_dead || m_removed) return;
+    if (m_data->immortal) {
+        if (allowAvoidingDeath) AvoidsDeath(this);
+        m_buffManager->RemoveAllBuffs();
+        UseDeathAbilities(this, killer, damageType);
+        m_whiteFlashTweenT = 0;
+        m_fillColor.r = 0;
+        m_animation->SetColor(m_fillColor);
+    } else {
+        if (allowAvoidingDeath && AvoidsDeath(this)) return;
+        DieForGood(killer, damageType, isInstaKill, isReflectDamage);
+    }
+
+    if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
+    if (!killer) return;
+    for (size_t i = killer->m_unitOnKillCallback.size(); i-- > 0;)
+        if (i < killer->m_unitOnKillCallback.size()) killer->m_unitOnKillCallback[i](killer, this);
+}
+
+void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, bool isReflectDamage) {
+    for (size_t i = m_beforeDeathCallback.size(); i-- > 0;)
+        if (i < m_beforeDeathCallback.size()) m_beforeDeathCallback[i](this);
+    m_uli.health = 0;
+    LoseFromSide(*this);
+    CountEnemyDeath(*this);
+    if (m_enemy && m_battleState) RegisterKillTriggers(killer, isInstaKill, isReflectDamage);
+    PlayDeathSound(*this);
+    m_graphicalScale = 1;
+    BattleTweenProcessor::RemoveAllTweensRelatedToUnit(this);
+    SetMoving(false);
+    m_flying = false;
+    m_dead = true;
+
+    auto& entries = m_enemy ? BattleState::m_playerBattleStatEntries : BattleState::m_enemyBattleStatEntries;
+    if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
+    const std::string& effect = IsEthereal(*this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;
+    if (!effect.empty())
+        ParticleEffectManager::PlayEffectAtPosition(effect, m_graphicsTransformC->transform->Position());
+
+    m_buffManager->RemoveAllBuffs();
+    StopBattleSounds(*this);
+    RemoveIdleEffect(*this);
+    InterruptAbilities(nullptr, false);
+    if (m_healthBar) m_healthBar->SetVisible(false);
+    if (m_parent) {
+        --m_parent->m_childAliveCount;
+        m_parent->RecalculateFormation();
+    }
+    if (m_indicators) m_indicators->DestroyAllIndicators();
+    UseDeathAbilities(this, killer, damageType);
+
+    const bool leavesCorpse = !m_disableCorpseSpawn && !IsEthereal(*this);
+    if (!m_animation->HasAnimation("Die")) return Kill(leavesCorpse);
+    m_animation->StopOverrideAnimation();
+    UpdateCollisionShapeFilter(true);
+    m_animation->SetColor(kBlack);
+    m_animation->SetAnimationEndEvent("Die", {this, leavesCorpse ? &Unit::KillWithCorpse : &Unit::KillWithoutCorpse});
+    m_animation->Play("Die", false);
+}
+
+void Unit::Kill(bool spawnCorpseIfPossible) {
+    if (m_removed) return;
+    m_animation->Disable();
+    m_animation->Hide();
+    if (m_data->deathGfx.empty() && m_shadow) {
+        m_shadow->m_color = kClear;
+        m_shadow->SetEnabled(false);
+    }
+    ShowExtraPrefabs(*this, false);
+    if (m_renderer) m_renderer->m_sortingOrder = kCorpseSortingOrder;
+    if (m_corpse && spawnCorpseIfPossible) {
+        SpawnCorpse();
+        SetCollisionType(CollisionType::DeadUnit);
+        UpdateCollisionShapeFilter(false);
+    } else {
+        SetCollisionType(CollisionType::Sensor);
+        SetMainShapeFilter(CollisionMasks::LevelBoundsMask, 0);
+        if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
+        m_shadow = nullptr;
+    }
+    for (size_t i = 0; i < m_afterDeathCallback.size(); ++i)
+        m_afterDeathCallback[i](this);
+}
+
+void Unit::SpawnCorpse() {
+    ucpShape shape = GetDeadBodyShape(m_data->colliderSizeWidth, m_data->trap);
+    shape.group = m_collisionGroup;
+    if (m_cmb) ChipmunkProS::RemoveBody(m_cmb);
+    m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {shape}, m_unitC);
+    m_cmb->customObject = this;
+    ChipmunkProS::SetBodyLinearDamp(m_cmb, Vector2(DEAD_VELOCITY_DAMP));
+
+    m_corpse->p_object->SetActive(true);
+    m_corpseIsActive = true;
+    m_rollableCorpse = m_animation->GetCorpse(m_corpse, m_data->deathGfx, m_flipped);
+    m_animation->SetColor(m_enemy ? Color{1, 0.8117647f, 0.7647059f, 1} : Color{0.654902f, 0.8705882f, 1, 1});
+    m_skullTC->forceRotation = false;
+    TransformS::SetScale(m_skullTC, Vector3(m_data->deathScale, m_data->deathScale, 0));
+    ChipmunkProWrapper::ucpCircleShapeSetRadius(m_cmb->shapes.front().shapePtr, m_data->colliderSizeWidth / 3.35f);
+    ChipmunkProWrapper::ucpBodySetMass(m_cmb->body, 5);
+
+    if (!m_shadow) {
+        const Vector3 scale = m_graphicsTransformC->transform->LocalScale();
+        CreateShadow(scale.x, scale.y, Vector3(0), m_TC);
+    }
+    const Engine::SpriteRenderer* remains = m_animation->m_deathSprite;
+    float scale = m_data->deathScale;
+    if (m_rollableCorpse) {
+        m_skullOffset = Vector3(0, remains ? remains->WorldBounds().Extents().y : 0, 0);
+        scale = std::min(scale, 1.0f);
+    } else if (remains) {
+        m_shadow->m_sprite = remains->m_sprite;
+        m_shadow->m_color = {0.3490196f, 0.3490196f, 0.3490196f, 1};
+    }
+    m_shadow->Owner()->SetLocalScale({m_animation->m_flipped ? -scale : scale, scale, 0});
+    m_shadow->m_color.a = m_rollableCorpse ? 0.65f : 0.425f;
+
+    if (m_data->useDieAnimation) return;
+    m_locomotionState = UnitLocomotionState::Knocked;
+    m_knockVel += MAX_KNOCK_VELOCITY;
+    ChipmunkProWrapper::ucpBodyApplyImpulseAtWorldPoint(m_cmb->body, SharedRandom().InsideUnitCircle() * 30.0f,
+                                                        ChipmunkProWrapper::ucpBodyGetPos(m_cmb->body));
+}
+
+void Unit::Resurrect(Unit* applier, float healthPercentage) {
+    if (!m_dead || m_petrified || m_removed) return;
+    m_dead = m_inAir = m_flying = false;
+    m_knockVel = 0;
+    m_knockVelocity = Vector2(0);
+    if (!IsStopped()) SetMoving(true);
+    m_locomotionState = UnitLocomotionState::Normal;
+    if (m_parent) {
+        ++m_parent->m_childAliveCount;
+        m_parent->RecalculateFormation();
+    }
+    if (m_cmb) ChipmunkProS::RemoveBody(m_cmb);
+    m_cmb = nullptr;
+    m_corpseIsActive = false;
+    CreatePhysics();
+    SetCollisionType(m_ownType);
+    UpdateCollisionShapeFilter(false);
+
+    const int health = std::max(1, RoundToInt32(m_uli.maxHealth * healthPercentage));
+    m_uli.health = static_cast<float>(health);
+    Vector3 place = m_graphicsTransformC->transform->LocalPosition();
+    place.z = 0;
+    TransformS::SetPosition(m_graphicsTransformC, place);
+    if (m_healthBar) m_healthBar->SetToValue(health);
+    if (m_shadow) {
+        UnitObjectPool::Instance->ReturnShadow(m_shadow);
+        m_shadow = nullptr;
+        if (!m_data->unitTags.contains("disableShadow"))
+            CreateShadow(m_data->colliderSizeWidth * 1.5f, m_data->colliderSizeWidth, Vector3(0), m_TC);
+    }
+    m_onCollisionAbilities.clear();
+    for (const Ref<Ability>& ability : m_abilities) {
+        ability->m_used = false;
+        ability->ParseOnCollisionTypes();
+    }
+    if (!m_enemy && m_battleState && m_battleState->m_huntManager)
+        m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(this),
+                                                                 Data::HuntLogicTypes::Resurrect, 1);
+    SetResurrectColorFlash();
+    if (m_renderer) m_renderer->m_sortingOrder = m_data->sortingOrder;
+    if (m_corpse) m_corpse->p_object->SetActive(false);
+    m_animation->Enable();
+    m_animation->Show();
+    PlayRunAnim();
+    ShowExtraPrefabs(*this, true);
+    m_animatingAbility = false;
+    for (const Ref<Ability>& ability : m_abilities)
+        ability->m_currentCooldown = ability->m_cooldown;
+    m_fillColor = {0, 0, RESURRECT_COLOR_INTENSITY, 1};
+    m_animation->SetColor(m_fillColor);
+    for (size_t i = m_onHealCallback.size(); i-- > 0;)
+        if (i < m_onHealCallback.size()) m_onHealCallback[i](m_uli.health);
+}
+
+void Unit::SetResurrectColorFlash() {
+    SetVisuals(2, RESURRECT_COLOR_INTENSITY, RESURRECT_FLASH_DURATION, {}, false, nullptr);
+}
+
+void Unit::ConsumeAliveUnit(Unit* applier) {
+    if (m_dead || m_removed) return;
+    LoseFromSide(*this);
+    if (m_enemy && m_battleState && m_battleState->m_huntManager && !m_data->doNotCountTowardsWinCondition) {
+        for (const auto logic : {Data::HuntLogicTypes::Devour, Data::HuntLogicTypes::Kill})
+            m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(this), logic, 1);
+    }
+    CountEnemyDeath(*this);
+    PlayDeathSound(*this);
+    m_uli.health = 0;
+    SetMoving(false);
+    m_dead = true;
+    m_flying = false;
+    StopBattleSounds(*this);
+    RemoveIdleEffect(*this);
+    if (m_healthBar) m_healthBar->SetVisible(false);
+    m_animation->Disable();
+    m_animation->Hide();
+    for (const Handle<PrefabC>& extra : m_extraPrefabs)
+        PrefabS::RemoveComponent(extra);
+    m_extraPrefabs.clear();
+    if (m_renderer) m_renderer->m_sortingOrder = kCorpseSortingOrder;
+    Disable();
+    if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
+}
+
+void Unit::Disable() {
+    if (m_shadow) {
+        m_shadow->m_color = kClear;
+        m_shadow->SetEnabled(false);
+    }
+    if (m_corpse) m_corpse->p_object->SetActive(false);
+    m_corpseIsActive = false;
+    if (m_cmb) ChipmunkProS::RemoveBody(m_cmb);
+    m_cmb = nullptr;
+    m_removed = true;
+}
+
+void Unit::EmergencyKill() {
+    if (m_dead) return;
+    m_battleEnded = true;
+    Die(nullptr, DamageType::Undefined, true, false, true);
+}
+
+void Unit::RegisterKillTriggers(Unit* killer, bool instaKill, bool killWithReflect) {
+    HuntManager* hunt = m_battleState->m_huntManager;
+    if (!hunt || !hunt->CategorySetContains(0) || (killer && killer->m_enemy)) return;
+    const std::string source = GroupName(killer), target = GroupName(this);
+    using enum Data::HuntLogicTypes;
+    hunt->ProgressTowardsHuntTrigger(source, target, Kill, 1);
+    if (instaKill) hunt->ProgressTowardsHuntTrigger(source, target, InstaKill, 1);
+    if (killWithReflect) hunt->ProgressTowardsHuntTrigger(source, target, KillWithReflect, 1);
+    if (m_buffManager->HasBuffWithTag(BuffTag::FROZEN_CONDITION_TAG_ID)) {
+        hunt->ProgressTowardsHuntTrigger(source, target, KillFrozen, 1);
+    } else if (m_buffManager->HasBuffWithTag(BuffTag::PLAGUE_TAG_ID)) {
+        hunt->ProgressTowardsHuntTrigger(source, target, KillPoison, 1);
+    } else if (m_buffManager->HasBuffWithTag(BuffTag::SLOWED_TAG_ID)) {
+        if (const Unit* slower = m_buffManager->GetApplierOfBuff(BuffTag::SLOWED_TAG_ID))
+            hunt->ProgressTowardsHuntTrigger(GroupName(slower), target, KillWhileSlowed, 1);
+    }
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,403 @@
+#include <cmath>
+
+#include "battle/BattleRandom.h"
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/abilities/TargetingModule.h"
+#include "battle/modes/BattleState.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/HealthBar.h"
+#include "battle/units/MovementModule.h"
+#include "battle/units/Unit.h"
+#include "content/SoundManager.h"
+#include "engine/Renderer.h"
+#include "framework/Main.h"
+#include "framework/TimerS.h"
+
+namespace Brindlemark {
+
+using namespace ChipmunkProWrapper;
+
+void Unit::GamePlayUpdate() {
+    if (m_removed) return;
+    if (m_healthBar) m_healthBar->Update();
+    if (m_indicators) m_indicators->Update();
+    if (m_buffManager) m_buffManager->Update();
+    if (m_removed) return;
+
+    ShowColorChanges();
+    UseStartAbilities();
+    Locomote();
+    if (!m_dead) Act();
+    RollCorpse();
+    m_started = true;
+    if (m_stopAnimations < 1) m_animation->TickAnimation(Main::m_gameDeltaTime * AnimationSpeed());
+    m_updated = true;
+    PlaceSkull();
+}
+
+void Unit::ShowColorChanges() {
+    if (!m_dead && UpdateVisualColors(Main::m_gameDeltaTime)) m_animation->SetColor(m_fillColor);
+}
+
+void Unit::UseStartAbilities() {
+    if (m_onStartAbilities.empty() || m_preventAbilities > 0 || UnitIsInAir(m_locomotionState)) return;
+    const std::vector<Ref<Ability>> abilities = std::move(m_onStartAbilities);
+    m_onStartAbilities.clear();
+    for (const Ref<Ability>& ability : abilities)
+        ability->UseAbility();
+}
+
+/// While it walks its steps follow its speed.
+float Unit::AnimationSpeed() const {
+    if (!m_moving || !m_cmb || !m_cmb->m_isDynamic) return m_baseAnimationSpeed;
+    const float speed = std::min(glm::length(ucpBodyGetVel(m_cmb->body)), m_data->movementSpeed);
+    return std::min(std::max(speed, 0.0f), m_data->animationSpeed);
+}
+
+void Unit::Locomote() {
+    switch (m_locomotionState) {
+        case UnitLocomotionState::Jumping:
+            UpdateJumping();
+            if (m_cmb) Face(ucpBodyGetVel(m_cmb->body).x);
+            return;
+        case UnitLocomotionState::Knocked: KnockedUpdate(); return;
+        case UnitLocomotionState::Stopped: m_moving = false; break;
+        case UnitLocomotionState::Normal: break;
+    }
+    const bool mayMove = m_locomotionState == UnitLocomotionState::Normal;
+    if (m_battleState && m_battleState->m_ticks > m_knockStartTick) {
+        m_knockVel = 0;
+        m_knockVelocity = Vector2(0);
+    }
+    if (m_pushed) PushedUpdate();
+    if (m_dead) {
+        if (mayMove) m_locomotionState = UnitLocomotionState::Stopped;
+    } else {
+        UpdateForcedTarget();
+        if (m_preventAbilities < 1 && m_started && m_targeting) m_targeting->Update();
+        if (mayMove) Walk();
+    }
+    if (mayMove) UpdateFlippedState();
+}
+
+void Unit::Walk() {
+    if (IsStopped()) {
+        if (m_pushed || m_stopAnimations > 0 || m_idling || m_animatingAbility) return;
+        SetMoving(false);
+        m_idling = true;
+        m_animation->Play("Idle", true, true);
+    } else if (!m_pushed) {
+        if (m_movement) {
+            m_movement->Update();
+        } else {
+            m_locomotionState = UnitLocomotionState::Stopped;
+        }
+    }
+}
+
+void Unit::Act() {
+    UpdateCooldownTomes();
+    for (size_t i = 0; i < m_alwaysTickAbilities.size() && !m_removed; ++i)
+        m_alwaysTickAbilities[i]->Update();
+    if (m_removed) return;
+    TriggerAbilities();
+    UseLateCollisionTriggers();
+    const auto isLost = [](const Unit* target) {
+        return target && (target->m_dead || target->m_invisible > 0 || target->m_disableCollisions > 0);
+    };
+    if (isLost(m_target)) m_target = nullptr;
+    if (isLost(m_charmedTarget)) m_charmedTarget = nullptr;
+}
+
+void Unit::UpdateCooldownTomes() {
+    const float dt = Main::m_gameDeltaTime * std::clamp(m_cooldownTomeEffectTimeMultiplier, 0.0f, 1.0f);
+    for (size_t i = m_onCoolDownTomeEffects.size(); i-- > 0 && !m_removed;) {
+        if (i >= m_onCoolDownTomeEffects.size()) continue;
+        m_onCoolDownTomeEffects[i].m_currentRemainingCooldown -= dt;
+        if (m_onCoolDownTomeEffects[i].m_currentRemainingCooldown > 0) continue;
+        const Ref<ITomeEffect> effect = m_onCoolDownTomeEffects[i].m_tomeEffect;
+        const bool isSpent = effect->TakeEffect(this, std::nullopt);
+        if (i >= m_onCoolDownTomeEffects.size()) continue;
+        if (isSpent) {
+            m_onCoolDownTomeEffects.erase(m_onCoolDownTomeEffects.begin() + static_cast<ptrdiff_t>(i));
+        } else {
+            m_onCoolDownTomeEffects[i].m_currentRemainingCooldown += m_onCoolDownTomeEffects[i].m_coolDown;
+        }
+    }
+}
+
+void Unit::UseLateCollisionTriggers() {
+    if (m_lateCollisionTriggers.empty()) return;
+    for (const int type : std::exchange(m_lateCollisionTriggers, {})) {
+        const auto found = m_onCollisionAbilities.find(type);
+        if (found == m_onCollisionAbilities.end()) continue;
+        const std::vector<Ref<Ability>> abilities = found->second;
+        for (const Ref<Ability>& ability : abilities) {
+            if (!IsIgnoredOnCollision(*ability, m_target)) ability->UseAbility();
+            if (m_removed) return;
+        }
+    }
+}
+
+void Unit::RollCorpse() {
+    if (!m_dead || !m_cmb || !(m_rollableCorpse || m_inAir)) return;
+    const float speed = ucpBodyGetVel(m_cmb->body).x;
+    if (std::abs(speed) <= 0.325f) return;
+    Vector3 turn = m_skullTC->transform->LocalEuler();
+    turn.z -= 2 * speed;
+    m_skullTC->transform->SetLocalEuler(turn);
+    if (!m_rollableCorpse && m_shadow) m_shadow->Owner()->SetLocalEuler(turn);
+}
+
+void Unit::PlaceSkull() {
+    TransformS::SetPosition(m_skullTC, m_graphicsTransformC->transform->LocalPosition() + m_skullOffset);
+}
+
+void Unit::UpdateAnimationTimeScaleAndSkullPosition(float animationSpeed) {
+    m_animation->TickAnimation(m_stopAnimations > 0 ? 0 : Main::m_gameDeltaTime * animationSpeed);
+    if (!m_removed) RollCorpse();
+    PlaceSkull();
+}
+
+float Unit::Damp(float source, float smoothing, float dt) {
+    return source * std::pow(smoothing, 10 * dt);
+}
+
+void Unit::PushedUpdate() {
+    m_pushVelocity *= Damp(1, PUSH_VELOCITY_DAMP_POW, Main::m_gameDeltaTime);
+    if (std::abs(m_pushVelocity.x) > 0.05f || std::abs(m_pushVelocity.y) > 0.05f) return;
+    m_pushed = false;
+    m_pushVel = 0;
+    m_pushVelocity = Vector2(0);
+}
+
+void Unit::SetHeight(float z) {
+    UpdateShadowTransparencyWhenInAir(z);
+    Vector3 place = m_graphicsTransformC->transform->LocalPosition();
+    place.z = z;
+    TransformS::SetPosition(m_graphicsTransformC, place);
+    if (m_healthBar) m_healthBar->SetYPosition(place);
+}
+
+void Unit::SetDamping(float damp) {
+    if (m_cmb) ChipmunkProS::SetBodyLinearDamp(m_cmb, Vector2(damp));
+}
+
+// Heights are negative upwards.
+void Unit::KnockedUpdate() {
+    if (m_removed) return;
+    const float dt = Main::m_gameDeltaTime;
+    m_knockVelocity *= Damp(1, AIR_VELOCITY_DAMP_POW, dt);
+    float z = m_graphicsTransformC->transform->LocalPosition().z - dt * m_knockVel;
+    m_knockVel -= GRAVITY * dt;
+
+    if (m_knockVel >= 0 && z <= -1 && !m_inAir) {
+        SetMoving(false);
+        InterruptAbilities(nullptr, false);
+        m_inAir = true;
+        if (!m_dead) m_animation->Play("Fly", true);
+        UpdateCollisionShapeFilter(false);
+        if (m_dead) SetDamping(DEAD_VELOCITY_DAMP);
+    } else if (m_knockVel < 0 && z > -1 && m_inAir) {
+        m_inAir = false;
+        UpdateCollisionShapeFilter(false);
+        if (!m_dead) PlayRunAnim();
+    }
+    if (z >= 0) {
+        z = 0;
+        if (m_dead) {
+            if (!m_rollableCorpse) SetDamping(DEAD_UNROLLABLE_DAMP);
+            m_knockVel = std::abs(m_knockVel * SharedRandom().Range(-0.4f, -0.285f));
+        } else {
+            SetDamping(GROUND_VELOCITY_DAMP);
+            m_knockVel = 0;
+        }
+        if (m_knockVel < 1) {
+            m_knockVel = 0;
+            m_knockVelocity = Vector2(0);
+            m_locomotionState = m_dead ? UnitLocomotionState::Stopped : UnitLocomotionState::Normal;
+        }
+    }
+    SetHeight(z);
+}
+
+void Unit::UpdateJumping() {
+    m_knockVelocity.x -= Main::m_gameDeltaTime;
+    const float share = m_knockVelocity.y > 0 ? std::clamp(m_knockVelocity.x / m_knockVelocity.y, 0.0f, 1.0f) : 0;
+    const float rise = 1 - 2 * std::abs(share - 0.5f);
+    SetHeight(-JUMP_HEIGHT * (1 - std::pow(rise - 1, 4.0f)));
+    if (m_knockVelocity.x > 0) return;
+    m_locomotionState = UnitLocomotionState::Normal;
+    m_inAir = false;
+    m_knockVelocity = Vector2(0);
+    m_animation->StopOverrideAnimation();
+    UpdateCollisionShapeFilter(false);
+    SetDamping(GROUND_VELOCITY_DAMP);
+    if (m_cmb) ucpBodySetVel(m_cmb->body, Vector2(0));
+}
+
+void Unit::UpdateShadowTransparencyWhenInAir(float graphicTransformZ) {
+    if (!m_shadow) return;
+    const float height = std::abs(graphicTransformZ / 9);
+    if (m_dead) {
+        m_shadow->m_color.a =
+            1 - (m_rollableCorpse ? std::clamp(height, 0.0f, 0.8f) : std::clamp(height, 0.575f, 0.9f));
+    } else {
+        const float least = m_data->useLighterShadow ? 0.5f : 0;
+        m_shadow->m_color.a = std::min(1 - std::clamp(height, least, 0.8f), m_shadowAlphaLimit);
+    }
+}
+
+void Unit::Face(float direction) {
+    if (m_data->preventFlip) return;
+    if (m_flipped ? direction < 0.1f : direction > -0.1f) return;
+    m_flipped = !m_flipped;
+    m_animation->FlipX(m_flipped);
+}
+
+void Unit::UpdateFlippedState() {
+    if (!m_cmb) return;
+    const Vector2 position = ucpBodyGetPos(m_cmb->body);
+    if (!IsStopped()) Face(m_moving && m_movement ? m_movement->m_moveDir.x : m_targetPos.x - position.x);
+    if (!m_dead && !m_enemy && position.x > 0 && m_battleState) m_battleState->m_lineCrossed = true;
+}
+
+void Unit::SetMoving(bool value) {
+    if (m_dead) return;
+    if (value && !m_moving) SoundManager::AddToMoving(this, m_movementLoop, m_audioSingleMove);
+    if (!value && m_moving) SoundManager::RemoveFromMoving(this, m_movementLoop, m_audioSingleMove);
+    m_moving = value;
+    if (value) m_idling = false;
+}
+
+bool Unit::IsStopped() const {
+    return m_preventMovement > 0 || m_movementSpeedModifiers.m_expo <= 0;
+}
+
+void Unit::PlayRunAnim() {
+    m_animation->Play(IsStopped() ? "Idle" : "Run", true);
+}
+
+void Unit::PlayAnimation(std::string_view animationName) {
+    m_animation->Play(animationName, false);
+}
+
+float Unit::GetVelocity() {
+    return m_cmb ? glm::length(ucpBodyGetVel(m_cmb->body)) : 1;
+}
+
+bool Unit::CanMove() const {
+    for (const Ref<Ability>& ability : m_abilities)
+        if (ability->m_affectMoving && ability->m_blockMovement) return false;
+    return CanRandomMove();
+}
+
+bool Unit::CanRandomMove() const {
+    const Vector2 way = m_targetPos - ucpBodyGetPos(m_cmb->body);
+    return glm::dot(way, way) >= m_baseAbilityRange * m_baseAbilityRange;
+}
+
+bool Unit::CanTarget() const {
+    if (m_forcedTarget && !m_forcedTarget->m_dead && !m_untimedForcedTarget) return false;
+    return std::ranges::none_of(m_abilities,
+                                [](const Ref<Ability>& a) { return a->m_affectMoving && a->m_inUse; });
+}
+
+void Unit::StartBattle() {
+    m_baseAnimationSpeed = 1;
+    if (IsStopped()) {
+        SetMoving(false);
+        m_idling = true;
+        m_animation->Play("Idle", true, true);
+    } else {
+        if (m_animation->HasAnimation("Runstart")) {
+            m_animation->SetAnimationEndEvent("Runstart", {this, &Unit::PlayRunAnim});
+            m_animation->Play("Runstart", false);
+        } else {
+            m_animation->Play("Run", true, false, VisualRandom().Value());
+        }
+        SetMoving(true);
+    }
+    SoundManager::AddToScatter(m_scatterLoop);
+    SoundManager::AddToMusic(m_musicSound);
+}
+
+void Unit::StartHaka() {
+    InitializeTomesForBattle(m_parent);
+    m_baseAnimationSpeed = 3.5f;
+    PoseHaka(0);
+    for (int beat = 0; beat < 3; ++beat)
+        TimerS::AddComponent(m_entity, "hakaTimer", 0.25 * (beat + 1), 0, Delegate<void(TimerC*)>(this, [this, beat](TimerC* timer) {
+                                 TimerS::RemoveComponent(timer);
+                                 HakaBeat(beat);
+                             }));
+}
+
+void Unit::PoseHaka(float startPos) {
+    m_animation->Play("Haka", true, false, startPos);
+    m_animation->TickAnimation(0);
+    m_animation->Stop();
+}
+
+/// They freeze at each beat and go on shortly after, but for the last one.
+void Unit::HakaBeat(int beat) {
+    if (beat == 0) m_animation->Play("Haka", true);
+    m_animation->Stop();
+    if (beat == 2) return;
+    TimerS::AddComponent(m_entity, "hakaStopTimer", 0.15, 0, Delegate<void(TimerC*)>(this, [this, beat](TimerC* timer) {
+                             TimerS::RemoveComponent(timer);
+                             m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat));
+                         }));
+}
+
+void Unit::EndBattle() {
+    if (!m_battleEnded && m_locomotionState == UnitLocomotionState::Normal && !m_dead && !m_removed) {
+        if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
+        SetMoving(false);
+        InterruptAbilities(nullptr, false);
+        if (m_animation->m_loop) m_animation->Play("Haka", true, false, VisualRandom().Value());
+        if (m_healthBar) m_healthBar->TweenOut(0, false);
+    }
+    UnitBase::EndBattle();
+}
+
+void Unit::BattleEndCelebrationUpdate() {
+    if (m_removed) return;
+    ShowColorChanges();
+    if (m_locomotionState == UnitLocomotionState::Jumping) UpdateJumping();
+    if (m_locomotionState == UnitLocomotionState::Knocked) {
+        KnockedUpdate();
+    } else if (!m_dead && m_cmb) {
+        ucpBodySetVel(m_cmb->body, Vector2(0));
+        Celebrate();
+    }
+    UpdateAnimationTimeScaleAndSkullPosition(1);
+}
+
+void Unit::Celebrate() {
+    const std::string& current = m_animation->m_currentAnimation;
+    if (current == "Haka" || current == "Idle" || current == "Death") return;
+    if (!m_animation->AnimationFinished() || m_animation->m_loop) return;
+    m_animation->StopOverrideAnimation();
+    if (!m_animation->HasAnimation("Haka")) return;
+    m_animation->Play("Haka", true, false, VisualRandom().Value());
+    m_animation->TickAnimation(0);
+}
+
+void Unit::EditorUpdate() {
+    if (m_removed) return;
+    ShowColorChanges();
+    if (!m_dead && m_graphicalScale > 1)
+        ChangeGraphicalScale(
+            std::max(m_graphicalScale - EDITOR_MODE_UPGRADE_SCALING_DECAY_PER_SECOND * Main::m_gameDeltaTime, 1.0f));
+    if (m_locomotionState == UnitLocomotionState::Jumping) UpdateJumping();
+    if (m_locomotionState == UnitLocomotionState::Knocked) {
+        KnockedUpdate();
+    } else if (m_cmb) {
+        ucpBodySetVel(m_cmb->body, Vector2(0));
+    }
+    if (m_animation) UpdateAnimationTimeScaleAndSkullPosition(m_baseAnimationSpeed);
+}
+
+}  // namespace Brindlemark
