@@ -2,15 +2,21 @@
 
 #include <algorithm>
 #include <memory>
+#include <set>
 
+#include "base/Numbers.h"
 #include "data/Abilities.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
 #include "data/Gacha.h"
+#include "data/ItemKinds.h"
 #include "data/Metagame.h"
+#include "data/Raid.h"
+#include "data/Season.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
+#include "framework/Debug.h"
 
 namespace Brindlemark {
 
@@ -20,17 +26,32 @@ namespace {
 
 template <class T>
 using Table = OrderedMap<std::string, Ref<T>>;
+using Pools = OrderedMap<std::string, Definitions::Pool>;
 
 struct Registry {
     Table<UnitDataObject> units;
     Table<UnitGroupDataObject> groups;
+    Table<AbilityDataObject> abilities;
     Table<EffectDataObject> effects;
+    Table<ProjectileDataObject> projectiles;
     Table<GachaConfigDataObject> gachas;
     Table<TomeDataObject> tomes;
+    std::set<std::string, std::less<>> seasonalPowers;
     Table<RunesDataObject> runes;
+    Table<TalentDataObject> talents;
     Table<Artifacts::CommanderMetaData> commanders;
+    Table<Artifacts::RaidConsumableMetaData> elixirs;
     Table<SkinDataObject> skins;
+    Table<BannerDataObject> banners;
+    Table<TitleDataObject> titles;
+    Table<PortraitDataObject> portraits;
+    Table<BattleFieldDataObject> battlefields;
+    Ref<PortraitDataObject> tutorialOpponentsPortrait;
     Table<Artifacts::ArtifactItemMetaData> artifacts;
+    std::vector<Ref<Artifacts::ArtifactItemMetaData>> newestArtifacts;
+    Table<RaidModifierData> modifiers;
+    Pools unitPools, powerstonePools, artifactPools;
+    OrderedMap<std::string, Pools> cosmeticPools;
 };
 
 Registry& All() {
@@ -38,17 +59,32 @@ Registry& All() {
     return registry;
 }
 
-template <class T>
-void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name) {
+/// Damaged records have holes in their lists.
+template <class... Lists>
+void CloseHoles(Lists&... lists) {
+    (std::erase(lists, nullptr), ...);
+}
+
+/// Adds what has a name, and calls `added` for it.
+template <class T, class Added>
+void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name, const Added& added) {
     for (const Ref<T>& definition : definitions) {
-        if (!((*definition).*name).empty()) table.Set((*definition).*name, definition);
+        const std::string& key = (*definition).*name;
+        if (key.empty()) continue;
+        table.Set(key, definition);
+        added(*definition);
     }
 }
 
 template <class T>
-void AddLive(Table<T>& table, std::vector<Ref<T>> definitions, std::string T::*name) {
+void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name) {
+    Add(table, definitions, name, [](const T&) {});
+}
+
+template <class T>
+std::vector<Ref<T>> Live(std::vector<Ref<T>> definitions) {
     std::erase_if(definitions, [](const Ref<T>& definition) { return !definition->isLive; });
-    Add(table, definitions, name);
+    return definitions;
 }
 
 template <class T>
@@ -57,24 +93,103 @@ T* Get(const Table<T>& table, std::string_view name) {
     return definition ? definition->Get() : nullptr;
 }
 
+template <class T>
+std::vector<T*> List(const Table<T>& table) {
+    std::vector<T*> list;
+    for (const auto& item : table)
+        list.push_back(item.value);
+    return list;
+}
+
+void AddToPools(Pools& pools, const std::vector<std::string>& ids, const std::string& item) {
+    for (const std::string& id : ids) {
+        if (id.empty()) continue;
+        Definitions::Pool& pool = pools[id];
+        if (std::ranges::count(pool, item) == 0) pool.push_back(item);
+    }
+}
+
+void AddToCosmeticPools(const std::vector<std::string>& ids, std::string_view category,
+                        const std::string& item) {
+    for (const std::string& id : ids)
+        AddToPools(All().cosmeticPools[id], {std::string(category)}, item);
+}
+
+void AddUnits(const MetaDataObject& meta) {
+    Registry& all = All();
+    Add(all.groups, meta.groups, &UnitGroupDataObject::name,
+        [&](const UnitGroupDataObject& group) { AddToPools(all.unitPools, group.customPool, group.name); });
+    Add(all.units, meta.units, &UnitDataObject::name);
+    Add(all.abilities, meta.abilities, &AbilityDataObject::name);
+    Add(all.projectiles, meta.projectiles, &ProjectileDataObject::name);
+    for (size_t i = meta.modifiers.size(); i-- > 0;) {  // of two with the same id, the first one counts
+        const Ref<RaidModifierData>& modifier = meta.modifiers[i];
+        if (!modifier->effectID.empty()) all.modifiers.Set(modifier->effectID, modifier);
+    }
+}
+
+void AddLooks(const MetaDataObject& meta) {
+    Registry& all = All();
+    Add(all.skins, Live(meta.skins), &SkinDataObject::skinID, [](SkinDataObject& skin) {
+        skin.spineAssetName = skin.assetName.substr(0, skin.assetName.find('-'));
+        AddToCosmeticPools(skin.cosmeticPools, ItemKinds::SKIN, skin.skinID);
+    });
+    Add(all.banners, meta.banners, &BannerDataObject::bannerId);
+    Add(all.portraits, meta.portraits, &PortraitDataObject::portraitId,
+        [](const PortraitDataObject& portrait) {
+            AddToCosmeticPools(portrait.cosmeticPools, ItemKinds::PORTRAIT, portrait.portraitId);
+        });
+    Add(all.titles, meta.titles, &TitleDataObject::titleId);
+    Add(all.battlefields, meta.battlefields, &BattleFieldDataObject::name,
+        [](const BattleFieldDataObject& field) {
+            AddToCosmeticPools(field.cosmeticPools, ItemKinds::BRINDLEMARK, field.name);
+        });
+}
+
+void AddItems(const MetaDataObject& meta) {
+    using namespace Artifacts;
+    Registry& all = All();
+    Add(all.gachas, meta.gachas, &GachaConfigDataObject::name);
+    Add(all.tomes, Live(meta.tomes), &TomeDataObject::tomeId,
+        [&](const TomeDataObject& tome) { AddToPools(all.powerstonePools, tome.customPool, tome.tomeId); });
+    Add(all.artifacts, meta.artifacts, &ArtifactItemMetaData::artifactId,
+        [&](const ArtifactItemMetaData& artifact) {
+            AddToPools(all.artifactPools, artifact.customPool, artifact.artifactId);
+        });
+    all.newestArtifacts = meta.artifacts;
+    Add(all.elixirs, Live(meta.elixirs), &RaidConsumableMetaData::elixirId,
+        [](RaidConsumableMetaData& elixir) {
+            const std::string* order = elixir.values.Find("sortOrder");
+            elixir.sortOrder = ParseInt32(order ? *order : "").value_or(0);
+        });
+    Add(all.commanders, Live(meta.commander), &CommanderMetaData::commanderId);
+    Add(all.runes, Live(meta.runes), &RunesDataObject::runeId);
+    Add(all.talents, Live(meta.talents), &TalentDataObject::talentId);
+    const SeasonConfigDataObject* season = meta.seasonData;
+    if (season && !season->powers.IsNull())
+        all.seasonalPowers = {season->powers.begin(), season->powers.end()};
+}
+
 }  // namespace
 
 void Definitions::AddDefinitions(MetaDataObject& meta) {
+    CloseHoles(meta.effects, meta.groups, meta.units, meta.buffs, meta.abilities, meta.projectiles,
+               meta.modifiers, meta.skins, meta.banners, meta.portraits, meta.titles, meta.battlefields,
+               meta.gachas, meta.tomes, meta.artifacts, meta.elixirs, meta.commander, meta.runes,
+               meta.talents);
     Add(All().effects, meta.effects, &EffectDataObject::effectID);
     meta.SortLists();
-    Add(All().groups, meta.groups, &UnitGroupDataObject::name);
-    Add(All().units, meta.units, &UnitDataObject::name);
-    AddLive(All().skins, meta.skins, &SkinDataObject::skinID);
-    Add(All().gachas, meta.gachas, &GachaConfigDataObject::name);
-    AddLive(All().tomes, meta.tomes, &TomeDataObject::tomeId);
-    Add(All().artifacts, meta.artifacts, &Artifacts::ArtifactItemMetaData::artifactId);
-    AddLive(All().commanders, meta.commander, &Artifacts::CommanderMetaData::commanderId);
-    AddLive(All().runes, meta.runes, &RunesDataObject::runeId);
+    AddUnits(meta);
+    AddLooks(meta);
+    AddItems(meta);
+    s_added(meta);
 }
 
 void Definitions::Shutdown() {
     All() = {};
 }
+
+// --- Units and what they can do
 
 UnitDataObject* Definitions::GetUnit(std::string_view name) {
     return Get(All().units, name);
@@ -84,25 +199,102 @@ UnitGroupDataObject* Definitions::GetUnitGroup(std::string_view name) {
     return Get(All().groups, name);
 }
 
+AbilityDataObject* Definitions::GetAbilityData(std::string_view name) {
+    return Get(All().abilities, name);
+}
+
 EffectDataObject* Definitions::GetEffectData(std::string_view id) {
     return Get(All().effects, id);
 }
 
-GachaConfigDataObject* Definitions::GetGacha(std::string_view name) {
-    return Get(All().gachas, name);
+ProjectileDataObject* Definitions::GetProjectileData(std::string_view name) {
+    return Get(All().projectiles, name);
+}
+
+RaidModifierData* Definitions::GetRaidModifierMetaData(std::string_view effectId) {
+    return Get(All().modifiers, effectId);
+}
+
+void Definitions::SortEffects(std::vector<std::string>& effectIds) {
+    std::ranges::stable_sort(effectIds, {}, [](const std::string& id) {
+        const EffectDataObject* effect = GetEffectData(id);
+        return effect ? effect->sortOrder : 0;
+    });
+}
+
+// --- What they learn and carry
+
+TomeDataObject* Definitions::FindTome(std::string_view id) {
+    return Get(All().tomes, id);
 }
 
 TomeDataObject* Definitions::GetTome(std::string_view id) {
-    return Get(All().tomes, id);
+    if (TomeDataObject* tome = FindTome(id)) return tome;
+    Debug::LogImportantLiveError("Could not find TomeData for tome ID " + std::string(id));
+    auto* fault = New<TomeDataObject>();
+    fault->tomeId = fault->family = "error";
+    fault->tomeClass = "error_tome_class";
+    fault->uiAssetName = "error_tome_asset";
+    fault->rarity = "Common";
+    fault->isLive = true;
+    return fault;
+}
+
+std::vector<TomeDataObject*> Definitions::GetTomes() {
+    return List(All().tomes);
+}
+
+int Definitions::GetAmountOfTomesInThisFamily(std::string_view family) {
+    return static_cast<int>(std::ranges::count(GetTomes(), family, &TomeDataObject::family));
+}
+
+bool Definitions::IsThisSeasonalPowerAvailableThisSeason(std::string_view tomeId) {
+    return All().seasonalPowers.contains(tomeId);
+}
+
+Artifacts::ArtifactItemMetaData* Definitions::GetArtifactItemMetaData(std::string_view id) {
+    return Get(All().artifacts, id);
+}
+
+const std::vector<Ref<Artifacts::ArtifactItemMetaData>>& Definitions::GetArtifacts() {
+    return All().newestArtifacts;
+}
+
+Artifacts::RaidConsumableMetaData* Definitions::GetRaidConsumableMetaData(std::string_view elixirId) {
+    return Get(All().elixirs, elixirId);
+}
+
+std::vector<Artifacts::RaidConsumableMetaData*> Definitions::GetRaidConsumables() {
+    return List(All().elixirs);
+}
+
+Artifacts::CommanderMetaData* Definitions::GetCommanderMetaData(std::string_view id) {
+    return Get(All().commanders, id);
+}
+
+std::vector<Artifacts::CommanderMetaData*> Definitions::GetCommanders() {
+    return List(All().commanders);
 }
 
 RunesDataObject* Definitions::GetRunesMetaData(std::string_view id) {
     return Get(All().runes, id);
 }
 
-Artifacts::CommanderMetaData* Definitions::GetCommanderMetaData(std::string_view id) {
-    return Get(All().commanders, id);
+std::vector<RunesDataObject*> Definitions::GetRunes() {
+    std::vector<RunesDataObject*> runes = List(All().runes);
+    std::erase_if(runes, [](const RunesDataObject* rune) { return rune->runeFamily == "sample"; });
+    return runes;
 }
+
+TalentDataObject* Definitions::GetTalentMetaData(std::string_view id) {
+    return Get(All().talents, id);
+}
+
+std::vector<TalentDataObject*> Definitions::GetTalents() {
+    return List(All().talents);
+}
+
+// --- How units and players look
 
 SkinDataObject* Definitions::GetSkin(std::string_view id) {
     if (SkinDataObject* skin = Get(All().skins, id)) return skin;
@@ -115,15 +307,136 @@ SkinDataObject* Definitions::GetDefaultSkinData(std::string_view unitName) {
     return unit ? GetSkin(unit->defaultSkin) : nullptr;
 }
 
-Artifacts::ArtifactItemMetaData* Definitions::GetArtifactItemMetaData(std::string_view id) {
-    return Get(All().artifacts, id);
+std::vector<SkinDataObject*> Definitions::GetSkins(const std::vector<std::string>& ids) {
+    std::vector<SkinDataObject*> skins;
+    for (const std::string& id : ids) {
+        SkinDataObject* skin = Get(All().skins, id);
+        if (!skin) continue;
+        const std::string* hide = skin->values.Find("hide");
+        if (!ParseBool(hide ? *hide : "").value_or(false)) skins.push_back(skin);
+    }
+    return skins;
 }
 
-void Definitions::SortEffects(std::vector<std::string>& effectIds) {
-    std::ranges::stable_sort(effectIds, {}, [](const std::string& id) {
-        const EffectDataObject* effect = GetEffectData(id);
-        return effect ? effect->sortOrder : 0;
-    });
+std::vector<SkinDataObject*> Definitions::GetAllSkins() {
+    return List(All().skins);
+}
+
+BannerDataObject* Definitions::FindBanner(std::string_view id) {
+    return Get(All().banners, id);
+}
+
+BannerDataObject* Definitions::GetBanner(std::string_view id) {
+    BannerDataObject* banner = FindBanner(id);
+    return banner ? banner : FindBanner("plank-banner");
+}
+
+std::vector<BannerDataObject*> Definitions::GetBanners() {
+    return List(All().banners);
+}
+
+TitleDataObject* Definitions::FindTitle(std::string_view id) {
+    if (id.find("FTUE_OPPONENT_TITLE") == id.npos) return Get(All().titles, id);
+    auto* title = New<TitleDataObject>();
+    title->titleId = id;
+    title->titleText = std::string("ftue_opponent_title_") + id.back();
+    return title;
+}
+
+TitleDataObject* Definitions::GetTitle(std::string_view id) {
+    TitleDataObject* title = FindTitle(id);
+    return title ? title : FindTitle("default");
+}
+
+std::vector<TitleDataObject*> Definitions::GetTitles() {
+    return List(All().titles);
+}
+
+static PortraitDataObject* FindPortraitOrKnight(std::string_view id) {
+    PortraitDataObject* portrait = Get(All().portraits, id);
+    return portrait ? portrait : Get(All().portraits, "profileKnight");
+}
+
+PortraitDataObject* Definitions::GetPortrait(std::string_view id) {
+    constexpr std::string_view kTutorialOpponents = "FTUE_OPPONENT_PORTRAIT_ID";
+    if (id != kTutorialOpponents) return FindPortraitOrKnight(id);
+    Ref<PortraitDataObject>& portrait = All().tutorialOpponentsPortrait;
+    if (!portrait) {
+        portrait = New<PortraitDataObject>();
+        portrait->portraitId = kTutorialOpponents;
+        portrait->uiAssetName = "ProfileSkullface";
+    }
+    return portrait;
+}
+
+std::string Definitions::GetPortraitAssetName(std::string_view id) {
+    const PortraitDataObject* portrait = FindPortraitOrKnight(id);
+    return portrait ? portrait->uiAssetName : "";
+}
+
+std::vector<PortraitDataObject*> Definitions::GetPortraits() {
+    return List(All().portraits);
+}
+
+BattleFieldDataObject* Definitions::GetBattlefield(std::string_view name) {
+    return Get(All().battlefields, name);
+}
+
+std::vector<BattleFieldDataObject*> Definitions::GetBattlefields() {
+    return List(All().battlefields);
+}
+
+// --- Chests
+
+GachaConfigDataObject* Definitions::GetGacha(std::string_view name) {
+    return Get(All().gachas, name);
+}
+
+GachaConfigDataObject* Definitions::GetGachaByRank(int rank) {
+    return GetGacha("WagonRank" + IntText(rank));
+}
+
+GachaConfigDataObject* Definitions::GetGeneratedGachaConfig(const std::string& category,
+                                                            const std::string& name, int amount) {
+    auto* entry = New<GachaEntryDataObject>();
+    entry->category = category;
+    entry->name = name;
+    entry->amount = amount;
+    auto* chest = New<GachaConfigDataObject>();
+    chest->gachaEntries = {entry};
+    chest->fragmentMultiplier = 1;
+    chest->doNotScaleShards = true;
+    return chest;
+}
+
+GachaConfigDataObject* Definitions::GetGeneratedGachaConfig(
+    const std::vector<Ref<GenericItemData>>& claimedRewards) {
+    if (claimedRewards.empty()) return nullptr;
+    const GenericItemData& first = *claimedRewards.front();
+    int amount = first.amount;
+    if (first.category == ItemKinds::TOME) {
+        for (size_t i = 1; i < claimedRewards.size(); ++i)
+            amount += claimedRewards[i]->category == ItemKinds::TOME ? claimedRewards[i]->amount : 0;
+    }
+    return GetGeneratedGachaConfig(first.category, first.name, amount);
+}
+
+// --- Pools
+
+const Definitions::Pool* Definitions::GetUnitPool(std::string_view id) {
+    return All().unitPools.Find(id);
+}
+
+const Definitions::Pool* Definitions::GetPowerstonePool(std::string_view id) {
+    return All().powerstonePools.Find(id);
+}
+
+const Definitions::Pool* Definitions::GetArtifactPool(std::string_view id) {
+    return All().artifactPools.Find(id);
+}
+
+const OrderedMap<std::string, Definitions::Pool>* Definitions::GetCosmeticPool(std::string_view id) {
+    return All().cosmeticPools.Find(id);
 }
 
 }  // namespace Brindlemark

@@ -21,13 +21,13 @@ bool TomeDataObject::ContainsFamily(std::string_view name) const {
     return std::ranges::count(GetTomeFamilies(), name) > 0;
 }
 
-int TomeDataObject::SlotType() const {
+int TomeDataObject::SlotTypeOf(std::string_view tomeClass) {
     constexpr std::string_view kClasses[] = {"offensive", "defensive", "movement", "ranged", "ability"};
     return static_cast<int>(std::ranges::find(kClasses, tomeClass) - kClasses);
 }
 
 int TomeDataObject::Compare(std::string_view tomeA, int amountA, std::string_view tomeB, int amountB) {
-    const TomeDataObject *a = Definitions::GetTome(tomeA), *b = Definitions::GetTome(tomeB);
+    const TomeDataObject *a = Definitions::FindTome(tomeA), *b = Definitions::FindTome(tomeB);
     if (!a || !b || a == b) return 0;
     if ((amountA > 0) != (amountB > 0)) return amountA > 0 ? -1 : 1;
     if (a->SlotType() != b->SlotType()) return b->SlotType() - a->SlotType();
