@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "app/UnitAssets.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroupData.h"
-#include "content/AssetBundleManager.h"
 #include "data/Abilities.h"
 #include "data/Inventory.h"
 #include "data/Metagame.h"
@@ -204,7 +204,7 @@ const UnitGroupData* UnitDatabase::GetSkinOwnerGroup(std::string_view skinId) {
 
 void UnitDatabase::RemoveRigAtlasDatas(const std::set<std::string>& skinAssets) {
     for (std::string_view asset : skinAssets) {
-        if (!Corbeline::AssetBundleManager::ContainsBundle(asset)) asset = asset.substr(0, asset.find('-'));
+        if (!UnitAssets::s_containsBundle(asset)) asset = asset.substr(0, asset.find('-'));
         RemoveRuntimeRigAtlasData(asset);
         ClearAnimationData(asset);
     }
