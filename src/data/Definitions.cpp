@@ -9,6 +9,7 @@
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
+#include "data/DefinitionTable.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Metagame.h"
@@ -25,7 +26,7 @@ using namespace Data;
 namespace {
 
 template <class T>
-using Table = OrderedMap<std::string, Ref<T>>;
+using Table = DefinitionTable<T>;
 using Pools = OrderedMap<std::string, Definitions::Pool>;
 
 struct Registry {
@@ -87,20 +88,6 @@ std::vector<Ref<T>> Live(std::vector<Ref<T>> definitions) {
     return definitions;
 }
 
-template <class T>
-T* Get(const Table<T>& table, std::string_view name) {
-    const Ref<T>* definition = table.Find(name);
-    return definition ? definition->Get() : nullptr;
-}
-
-template <class T>
-std::vector<T*> List(const Table<T>& table) {
-    std::vector<T*> list;
-    for (const auto& item : table)
-        list.push_back(item.value);
-    return list;
-}
-
 void AddToPools(Pools& pools, const std::vector<std::string>& ids, const std::string& item) {
     for (const std::string& id : ids) {
         if (id.empty()) continue;
@@ -111,8 +98,9 @@ void AddToPools(Pools& pools, const std::vector<std::string>& ids, const std::st
 
 void AddToCosmeticPools(const std::vector<std::string>& ids, std::string_view category,
                         const std::string& item) {
-    for (const std::string& id : ids)
-        AddToPools(All().cosmeticPools[id], {std::string(category)}, item);
+    for (const std::string& id : ids) {
+        if (!id.empty()) AddToPools(All().cosmeticPools[id], {std::string(category)}, item);
+    }
 }
 
 void AddUnits(const MetaDataObject& meta) {
@@ -192,27 +180,27 @@ void Definitions::Shutdown() {
 // --- Units and what they can do
 
 UnitDataObject* Definitions::GetUnit(std::string_view name) {
-    return Get(All().units, name);
+    return All().units.Find(name);
 }
 
 UnitGroupDataObject* Definitions::GetUnitGroup(std::string_view name) {
-    return Get(All().groups, name);
+    return All().groups.Find(name);
 }
 
 AbilityDataObject* Definitions::GetAbilityData(std::string_view name) {
-    return Get(All().abilities, name);
+    return All().abilities.Find(name);
 }
 
 EffectDataObject* Definitions::GetEffectData(std::string_view id) {
-    return Get(All().effects, id);
+    return All().effects.Find(id);
 }
 
 ProjectileDataObject* Definitions::GetProjectileData(std::string_view name) {
-    return Get(All().projectiles, name);
+    return All().projectiles.Find(name);
 }
 
 RaidModifierData* Definitions::GetRaidModifierMetaData(std::string_view effectId) {
-    return Get(All().modifiers, effectId);
+    return All().modifiers.Find(effectId);
 }
 
 void Definitions::SortEffects(std::vector<std::string>& effectIds) {
@@ -225,7 +213,7 @@ void Definitions::SortEffects(std::vector<std::string>& effectIds) {
 // --- What they learn and carry
 
 TomeDataObject* Definitions::FindTome(std::string_view id) {
-    return Get(All().tomes, id);
+    return All().tomes.Find(id);
 }
 
 TomeDataObject* Definitions::GetTome(std::string_view id) {
@@ -241,7 +229,7 @@ TomeDataObject* Definitions::GetTome(std::string_view id) {
 }
 
 std::vector<TomeDataObject*> Definitions::GetTomes() {
-    return List(All().tomes);
+    return All().tomes.List();
 }
 
 int Definitions::GetAmountOfTomesInThisFamily(std::string_view family) {
@@ -253,7 +241,7 @@ bool Definitions::IsThisSeasonalPowerAvailableThisSeason(std::string_view tomeId
 }
 
 Artifacts::ArtifactItemMetaData* Definitions::GetArtifactItemMetaData(std::string_view id) {
-    return Get(All().artifacts, id);
+    return All().artifacts.Find(id);
 }
 
 const std::vector<Ref<Artifacts::ArtifactItemMetaData>>& Definitions::GetArtifacts() {
@@ -261,45 +249,45 @@ const std::vector<Ref<Artifacts::ArtifactItemMetaData>>& Definitions::GetArtifac
 }
 
 Artifacts::RaidConsumableMetaData* Definitions::GetRaidConsumableMetaData(std::string_view elixirId) {
-    return Get(All().elixirs, elixirId);
+    return All().elixirs.Find(elixirId);
 }
 
 std::vector<Artifacts::RaidConsumableMetaData*> Definitions::GetRaidConsumables() {
-    return List(All().elixirs);
+    return All().elixirs.List();
 }
 
 Artifacts::CommanderMetaData* Definitions::GetCommanderMetaData(std::string_view id) {
-    return Get(All().commanders, id);
+    return All().commanders.Find(id);
 }
 
 std::vector<Artifacts::CommanderMetaData*> Definitions::GetCommanders() {
-    return List(All().commanders);
+    return All().commanders.List();
 }
 
 RunesDataObject* Definitions::GetRunesMetaData(std::string_view id) {
-    return Get(All().runes, id);
+    return All().runes.Find(id);
 }
 
 std::vector<RunesDataObject*> Definitions::GetRunes() {
-    std::vector<RunesDataObject*> runes = List(All().runes);
+    std::vector<RunesDataObject*> runes = All().runes.List();
     std::erase_if(runes, [](const RunesDataObject* rune) { return rune->runeFamily == "sample"; });
     return runes;
 }
 
 TalentDataObject* Definitions::GetTalentMetaData(std::string_view id) {
-    return Get(All().talents, id);
+    return All().talents.Find(id);
 }
 
 std::vector<TalentDataObject*> Definitions::GetTalents() {
-    return List(All().talents);
+    return All().talents.List();
 }
 
 // --- How units and players look
 
 SkinDataObject* Definitions::GetSkin(std::string_view id) {
-    if (SkinDataObject* skin = Get(All().skins, id)) return skin;
+    if (SkinDataObject* skin = All().skins.Find(id)) return skin;
     const UnitDataObject* spearman = GetUnit("SpearmanUnit");
-    return spearman ? Get(All().skins, spearman->defaultSkin) : nullptr;
+    return spearman ? All().skins.Find(spearman->defaultSkin) : nullptr;
 }
 
 SkinDataObject* Definitions::GetDefaultSkinData(std::string_view unitName) {
@@ -310,7 +298,7 @@ SkinDataObject* Definitions::GetDefaultSkinData(std::string_view unitName) {
 std::vector<SkinDataObject*> Definitions::GetSkins(const std::vector<std::string>& ids) {
     std::vector<SkinDataObject*> skins;
     for (const std::string& id : ids) {
-        SkinDataObject* skin = Get(All().skins, id);
+        SkinDataObject* skin = All().skins.Find(id);
         if (!skin) continue;
         const std::string* hide = skin->values.Find("hide");
         if (!ParseBool(hide ? *hide : "").value_or(false)) skins.push_back(skin);
@@ -319,11 +307,11 @@ std::vector<SkinDataObject*> Definitions::GetSkins(const std::vector<std::string
 }
 
 std::vector<SkinDataObject*> Definitions::GetAllSkins() {
-    return List(All().skins);
+    return All().skins.List();
 }
 
 BannerDataObject* Definitions::FindBanner(std::string_view id) {
-    return Get(All().banners, id);
+    return All().banners.Find(id);
 }
 
 BannerDataObject* Definitions::GetBanner(std::string_view id) {
@@ -332,11 +320,11 @@ BannerDataObject* Definitions::GetBanner(std::string_view id) {
 }
 
 std::vector<BannerDataObject*> Definitions::GetBanners() {
-    return List(All().banners);
+    return All().banners.List();
 }
 
 TitleDataObject* Definitions::FindTitle(std::string_view id) {
-    if (id.find("FTUE_OPPONENT_TITLE") == id.npos) return Get(All().titles, id);
+    if (id.find("FTUE_OPPONENT_TITLE") == id.npos) return All().titles.Find(id);
     auto* title = New<TitleDataObject>();
     title->titleId = id;
     title->titleText = std::string("ftue_opponent_title_") + id.back();
@@ -349,12 +337,12 @@ TitleDataObject* Definitions::GetTitle(std::string_view id) {
 }
 
 std::vector<TitleDataObject*> Definitions::GetTitles() {
-    return List(All().titles);
+    return All().titles.List();
 }
 
 static PortraitDataObject* FindPortraitOrKnight(std::string_view id) {
-    PortraitDataObject* portrait = Get(All().portraits, id);
-    return portrait ? portrait : Get(All().portraits, "profileKnight");
+    PortraitDataObject* portrait = All().portraits.Find(id);
+    return portrait ? portrait : All().portraits.Find("profileKnight");
 }
 
 PortraitDataObject* Definitions::GetPortrait(std::string_view id) {
@@ -375,21 +363,21 @@ std::string Definitions::GetPortraitAssetName(std::string_view id) {
 }
 
 std::vector<PortraitDataObject*> Definitions::GetPortraits() {
-    return List(All().portraits);
+    return All().portraits.List();
 }
 
 BattleFieldDataObject* Definitions::GetBattlefield(std::string_view name) {
-    return Get(All().battlefields, name);
+    return All().battlefields.Find(name);
 }
 
 std::vector<BattleFieldDataObject*> Definitions::GetBattlefields() {
-    return List(All().battlefields);
+    return All().battlefields.List();
 }
 
 // --- Chests
 
 GachaConfigDataObject* Definitions::GetGacha(std::string_view name) {
-    return Get(All().gachas, name);
+    return All().gachas.Find(name);
 }
 
 GachaConfigDataObject* Definitions::GetGachaByRank(int rank) {

@@ -10,6 +10,7 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Abilities.h"
+#include "data/DefinitionTable.h"
 #include "data/Inventory.h"
 #include "data/Metagame.h"
 #include "data/Tomes.h"
@@ -20,15 +21,12 @@ namespace Brindlemark {
 
 namespace {
 
-template <class T>
-using Table = OrderedMap<std::string, Ref<T>>;
-
 struct Registry {
-    Table<const UnitData> units;
-    Table<const UnitGroupData> groups;
-    Table<const BuffData> buffs;
-    Table<Effect> effectClasses;
-    Table<Projectile> projectileClasses;
+    DefinitionTable<const UnitData> units;
+    DefinitionTable<const UnitGroupData> groups;
+    DefinitionTable<const BuffData> buffs;
+    DefinitionTable<Effect> effectClasses;
+    DefinitionTable<Projectile> projectileClasses;
     OrderedMap<std::string, std::vector<std::string>> spawnerGroups;
 };
 
@@ -37,30 +35,15 @@ Registry& All() {
     return registry;
 }
 
-template <class T>
-T* Get(const Table<T>& table, std::string_view name) {
-    const Ref<T>* definition = table.Find(name);
-    return definition ? definition->Get() : nullptr;
-}
-
-template <class T>
-std::vector<T*> List(const Table<T>& table) {
-    std::vector<T*> list;
-    for (const auto& item : table)
-        list.push_back(item.value);
-    return list;
-}
-
 void AddGroup(const Data::UnitGroupDataObject& record) {
     if (record.name.empty()) return;
-    if (UnitDatabase::GetUnit(record.unitName))
-        return UnitDatabase::AddUnitGroupData(New<UnitGroupData>(record));
+    if (All().units.Find(record.unitName)) return All().groups.Set(record.name, New<UnitGroupData>(record));
     Debug::LogWarning("Unit group " + record.name + " is left out: unknown unit " + record.unitName);
 }
 
 void AddDefinitionsOf(const Data::MetaDataObject& meta) {
     for (const Ref<Data::UnitDataObject>& unit : meta.units) {
-        if (!unit->name.empty()) UnitDatabase::AddUnitData(New<UnitData>(*unit));
+        if (!unit->name.empty()) All().units.Set(unit->name, New<UnitData>(*unit));
     }
     for (const Ref<Data::UnitGroupDataObject>& group : meta.groups)
         AddGroup(*group);
@@ -86,32 +69,24 @@ void UnitDatabase::Shutdown() {
     Definitions::Shutdown();
 }
 
-void UnitDatabase::AddUnitData(const UnitData* unit) {
-    All().units.Set(unit->name, unit);
-}
-
-void UnitDatabase::AddUnitGroupData(const UnitGroupData* group) {
-    All().groups.Set(group->name, group);
-}
-
 const UnitData* UnitDatabase::GetUnit(std::string_view name) {
-    return Get(All().units, name);
+    return All().units.Find(name);
 }
 
 std::vector<const UnitData*> UnitDatabase::GetUnits() {
-    return List(All().units);
+    return All().units.List();
 }
 
 const UnitGroupData* UnitDatabase::GetUnitGroup(std::string_view name) {
-    return Get(All().groups, name);
+    return All().groups.Find(name);
 }
 
 std::vector<const UnitGroupData*> UnitDatabase::GetUnitGroups() {
-    return List(All().groups);
+    return All().groups.List();
 }
 
 const BuffData* UnitDatabase::GetBuff(std::string_view name) {
-    return Get(All().buffs, name);
+    return All().buffs.Find(name);
 }
 
 std::array<Data::TomeDataObject*, 4> UnitDatabase::GetTomeDataObjectsFromTomeIdentifiers(
@@ -130,7 +105,7 @@ void UnitDatabase::AddEffectClass(Effect* effect) {
 }
 
 Effect* UnitDatabase::GetEffectClass(std::string_view id) {
-    const Effect* prototype = Get(All().effectClasses, id);
+    const Effect* prototype = All().effectClasses.Find(id);
     return prototype ? prototype->GetCopy() : nullptr;
 }
 
@@ -139,7 +114,7 @@ void UnitDatabase::AddProjectileClass(Projectile* projectile) {
 }
 
 Projectile* UnitDatabase::GetProjectileClass(std::string_view name) {
-    const Projectile* prototype = Get(All().projectileClasses, name);
+    const Projectile* prototype = All().projectileClasses.Find(name);
     return prototype ? prototype->GetCopy() : nullptr;
 }
 
@@ -194,7 +169,7 @@ void UnitDatabase::RemoveAllExceptDefaultPoolUnitsFromList(std::vector<const Uni
 }
 
 const UnitGroupData* UnitDatabase::GetSkinOwnerGroup(std::string_view skinId) {
-    for (const auto& [name, group] : All().groups) {
+    for (const UnitGroupData* group : GetUnitGroups()) {
         const UnitData* unit = GetUnit(group->unitName);
         if (unit && (unit->defaultSkinId == skinId || std::ranges::count(unit->skinIds, skinId)))
             return group;

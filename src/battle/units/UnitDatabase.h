@@ -28,8 +28,6 @@ class UnitDatabase : public UnitGraphics, public Definitions {
     static void Initialize();
     static void Shutdown();
 
-    static void AddUnitData(const UnitData* unit);
-    static void AddUnitGroupData(const UnitGroupData* group);
     static const UnitData* GetUnit(std::string_view name);
     static std::vector<const UnitData*> GetUnits();
     static const UnitGroupData* GetUnitGroup(std::string_view name);
