@@ -26,6 +26,7 @@ class UnitGraphics {
     static const SpriteAnimations* GetAnimations(std::string_view asset) {
         return Tables().animations.Find(asset);
     }
+    static void ClearAnimationData(std::string_view asset) { Tables().animations.Remove(asset); }
     /// With clearRigAtlases, also the texts of atlases in use.
     static void ClearAnimationDatas(bool clearRigAtlases);
 

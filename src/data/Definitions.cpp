@@ -9,7 +9,9 @@
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
+#include "data/DefinitionTable.h"
 #include "data/Gacha.h"
+#include "data/ItemKinds.h"
 #include "data/Metagame.h"
 #include "data/Raid.h"
 #include "data/Season.h"
@@ -24,7 +26,7 @@ using namespace Data;
 namespace {
 
 template <class T>
-using Table = OrderedMap<std::string, Ref<T>>;
+using Table = DefinitionTable<T>;
 using Pools = OrderedMap<std::string, Definitions::Pool>;
 
 struct Registry {
@@ -45,7 +47,9 @@ struct Registry {
     Table<TitleDataObject> titles;
     Table<PortraitDataObject> portraits;
     Table<BattleFieldDataObject> battlefields;
+    Ref<PortraitDataObject> tutorialOpponentsPortrait;
     Table<Artifacts::ArtifactItemMetaData> artifacts;
+    std::vector<Ref<Artifacts::ArtifactItemMetaData>> newestArtifacts;
     Table<RaidModifierData> modifiers;
     Pools unitPools, powerstonePools, artifactPools;
     OrderedMap<std::string, Pools> cosmeticPools;
@@ -56,85 +60,116 @@ Registry& All() {
     return registry;
 }
 
-template <class T>
-void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name) {
+/// Damaged records have holes in their lists.
+template <class... Lists>
+void CloseHoles(Lists&... lists) {
+    (std::erase(lists, nullptr), ...);
+}
+
+/// Adds what has a name, and calls `added` for it.
+template <class T, class Added>
+void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name, const Added& added) {
     for (const Ref<T>& definition : definitions) {
-        if (!((*definition).*name).empty()) table.Set((*definition).*name, definition);
+        const std::string& key = (*definition).*name;
+        if (key.empty()) continue;
+        table.Set(key, definition);
+        added(*definition);
     }
 }
 
 template <class T>
-void AddLive(Table<T>& table, std::vector<Ref<T>> definitions, std::string T::*name) {
+void Add(Table<T>& table, const std::vector<Ref<T>>& definitions, std::string T::*name) {
+    Add(table, definitions, name, [](const T&) {});
+}
+
+template <class T>
+std::vector<Ref<T>> Live(std::vector<Ref<T>> definitions) {
     std::erase_if(definitions, [](const Ref<T>& definition) { return !definition->isLive; });
-    Add(table, definitions, name);
-}
-
-template <class T>
-T* Get(const Table<T>& table, std::string_view name) {
-    const Ref<T>* definition = table.Find(name);
-    return definition ? definition->Get() : nullptr;
-}
-
-template <class T>
-std::vector<T*> List(const Table<T>& table) {
-    std::vector<T*> list;
-    for (const auto& item : table)
-        list.push_back(item.value);
-    return list;
+    return definitions;
 }
 
 void AddToPools(Pools& pools, const std::vector<std::string>& ids, const std::string& item) {
     for (const std::string& id : ids) {
+        if (id.empty()) continue;
         Definitions::Pool& pool = pools[id];
-        if (std::ranges::find(pool, item) == pool.end()) pool.push_back(item);
+        if (std::ranges::count(pool, item) == 0) pool.push_back(item);
     }
 }
 
-void AddToCosmeticPools(const std::vector<std::string>& ids, const char* category, const std::string& item) {
-    for (const std::string& id : ids)
-        AddToPools(All().cosmeticPools[id], {category}, item);
+void AddToCosmeticPools(const std::vector<std::string>& ids, std::string_view category,
+                        const std::string& item) {
+    for (const std::string& id : ids) {
+        if (!id.empty()) AddToPools(All().cosmeticPools[id], {std::string(category)}, item);
+    }
+}
+
+void AddUnits(const MetaDataObject& meta) {
+    Registry& all = All();
+    Add(all.groups, meta.groups, &UnitGroupDataObject::name,
+        [&](const UnitGroupDataObject& group) { AddToPools(all.unitPools, group.customPool, group.name); });
+    Add(all.units, meta.units, &UnitDataObject::name);
+    Add(all.abilities, meta.abilities, &AbilityDataObject::name);
+    Add(all.projectiles, meta.projectiles, &ProjectileDataObject::name);
+    for (size_t i = meta.modifiers.size(); i-- > 0;) {  // of two with the same id, the first one counts
+        const Ref<RaidModifierData>& modifier = meta.modifiers[i];
+        if (!modifier->effectID.empty()) all.modifiers.Set(modifier->effectID, modifier);
+    }
+}
+
+void AddLooks(const MetaDataObject& meta) {
+    Registry& all = All();
+    Add(all.skins, Live(meta.skins), &SkinDataObject::skinID, [](SkinDataObject& skin) {
+        skin.spineAssetName = skin.assetName.substr(0, skin.assetName.find('-'));
+        AddToCosmeticPools(skin.cosmeticPools, ItemKinds::SKIN, skin.skinID);
+    });
+    Add(all.banners, meta.banners, &BannerDataObject::bannerId);
+    Add(all.portraits, meta.portraits, &PortraitDataObject::portraitId,
+        [](const PortraitDataObject& portrait) {
+            AddToCosmeticPools(portrait.cosmeticPools, ItemKinds::PORTRAIT, portrait.portraitId);
+        });
+    Add(all.titles, meta.titles, &TitleDataObject::titleId);
+    Add(all.battlefields, meta.battlefields, &BattleFieldDataObject::name,
+        [](const BattleFieldDataObject& field) {
+            AddToCosmeticPools(field.cosmeticPools, ItemKinds::BRINDLEMARK, field.name);
+        });
+}
+
+void AddItems(const MetaDataObject& meta) {
+    using namespace Artifacts;
+    Registry& all = All();
+    Add(all.gachas, meta.gachas, &GachaConfigDataObject::name);
+    Add(all.tomes, Live(meta.tomes), &TomeDataObject::tomeId,
+        [&](const TomeDataObject& tome) { AddToPools(all.powerstonePools, tome.customPool, tome.tomeId); });
+    Add(all.artifacts, meta.artifacts, &ArtifactItemMetaData::artifactId,
+        [&](const ArtifactItemMetaData& artifact) {
+            AddToPools(all.artifactPools, artifact.customPool, artifact.artifactId);
+        });
+    all.newestArtifacts = meta.artifacts;
+    Add(all.elixirs, Live(meta.elixirs), &RaidConsumableMetaData::elixirId,
+        [](RaidConsumableMetaData& elixir) {
+            const std::string* order = elixir.values.Find("sortOrder");
+            elixir.sortOrder = ParseInt32(order ? *order : "").value_or(0);
+        });
+    Add(all.commanders, Live(meta.commander), &CommanderMetaData::commanderId);
+    Add(all.runes, Live(meta.runes), &RunesDataObject::runeId);
+    Add(all.talents, Live(meta.talents), &TalentDataObject::talentId);
+    const SeasonConfigDataObject* season = meta.seasonData;
+    if (season && !season->powers.IsNull())
+        all.seasonalPowers = {season->powers.begin(), season->powers.end()};
 }
 
 }  // namespace
 
 void Definitions::AddDefinitions(MetaDataObject& meta) {
-    Registry& all = All();
-    Add(all.effects, meta.effects, &EffectDataObject::effectID);
+    CloseHoles(meta.effects, meta.groups, meta.units, meta.buffs, meta.abilities, meta.projectiles,
+               meta.modifiers, meta.skins, meta.banners, meta.portraits, meta.titles, meta.battlefields,
+               meta.gachas, meta.tomes, meta.artifacts, meta.elixirs, meta.commander, meta.runes,
+               meta.talents);
+    Add(All().effects, meta.effects, &EffectDataObject::effectID);
     meta.SortLists();
-    Add(all.groups, meta.groups, &UnitGroupDataObject::name);
-    Add(all.units, meta.units, &UnitDataObject::name);
-    Add(all.abilities, meta.abilities, &AbilityDataObject::name);
-    Add(all.projectiles, meta.projectiles, &ProjectileDataObject::name);
-    AddLive(all.skins, meta.skins, &SkinDataObject::skinID);
-    Add(all.gachas, meta.gachas, &GachaConfigDataObject::name);
-    Add(all.banners, meta.banners, &BannerDataObject::bannerId);
-    Add(all.portraits, meta.portraits, &PortraitDataObject::portraitId);
-    Add(all.titles, meta.titles, &TitleDataObject::titleId);
-    Add(all.battlefields, meta.battlefields, &BattleFieldDataObject::name);
-    AddLive(all.tomes, meta.tomes, &TomeDataObject::tomeId);
-    Add(all.artifacts, meta.artifacts, &Artifacts::ArtifactItemMetaData::artifactId);
-    AddLive(all.elixirs, meta.elixirs, &Artifacts::RaidConsumableMetaData::elixirId);
-    AddLive(all.commanders, meta.commander, &Artifacts::CommanderMetaData::commanderId);
-    AddLive(all.runes, meta.runes, &RunesDataObject::runeId);
-    AddLive(all.talents, meta.talents, &TalentDataObject::talentId);
-    // Of two modifiers with one id the first counts.
-    for (size_t i = meta.modifiers.size(); i-- > 0;)
-        all.modifiers.Set(meta.modifiers[i]->effectID, meta.modifiers[i]);
-
-    for (const auto& group : meta.groups)
-        AddToPools(all.unitPools, group->customPool, group->name);
-    for (const auto& tome : meta.tomes)
-        if (tome->isLive) AddToPools(all.powerstonePools, tome->customPool, tome->tomeId);
-    for (const auto& artifact : meta.artifacts)
-        AddToPools(all.artifactPools, artifact->customPool, artifact->artifactId);
-    for (const auto& skin : meta.skins)
-        if (skin->isLive) AddToCosmeticPools(skin->cosmeticPools, "skin", skin->skinID);
-    for (const auto& portrait : meta.portraits)
-        AddToCosmeticPools(portrait->cosmeticPools, "portrait", portrait->portraitId);
-    for (const auto& field : meta.battlefields)
-        AddToCosmeticPools(field->cosmeticPools, "brindlemark", field->name);
-    if (meta.seasonData && meta.seasonData->powers)
-        all.seasonalPowers = {meta.seasonData->powers->begin(), meta.seasonData->powers->end()};
+    AddUnits(meta);
+    AddLooks(meta);
+    AddItems(meta);
     s_added(meta);
 }
 
@@ -142,65 +177,59 @@ void Definitions::Shutdown() {
     All() = {};
 }
 
+// --- Units and what they can do
+
 UnitDataObject* Definitions::GetUnit(std::string_view name) {
-    return Get(All().units, name);
+    return All().units.Find(name);
 }
 
 UnitGroupDataObject* Definitions::GetUnitGroup(std::string_view name) {
-    return Get(All().groups, name);
+    return All().groups.Find(name);
 }
 
 AbilityDataObject* Definitions::GetAbilityData(std::string_view name) {
-    return Get(All().abilities, name);
+    return All().abilities.Find(name);
 }
 
 EffectDataObject* Definitions::GetEffectData(std::string_view id) {
-    return Get(All().effects, id);
+    return All().effects.Find(id);
 }
 
 ProjectileDataObject* Definitions::GetProjectileData(std::string_view name) {
-    return Get(All().projectiles, name);
+    return All().projectiles.Find(name);
 }
 
-GachaConfigDataObject* Definitions::GetGacha(std::string_view name) {
-    return Get(All().gachas, name);
+RaidModifierData* Definitions::GetRaidModifierMetaData(std::string_view effectId) {
+    return All().modifiers.Find(effectId);
 }
 
-GachaConfigDataObject* Definitions::GetGachaByRank(int rank) {
-    return GetGacha("WagonRank" + IntText(rank));
+void Definitions::SortEffects(std::vector<std::string>& effectIds) {
+    std::ranges::stable_sort(effectIds, {}, [](const std::string& id) {
+        const EffectDataObject* effect = GetEffectData(id);
+        return effect ? effect->sortOrder : 0;
+    });
 }
 
-GachaConfigDataObject* Definitions::GetGeneratedGachaConfig(const std::string& category, const std::string& name,
-                                                            int amount) {
-    auto* entry = New<GachaEntryDataObject>();
-    entry->category = category;
-    entry->name = name;
-    entry->amount = amount;
-    auto* chest = New<GachaConfigDataObject>();
-    chest->gachaEntries.push_back(entry);
-    chest->fragmentMultiplier = 1;
-    chest->doNotScaleShards = true;
-    return chest;
-}
+// --- What they learn and carry
 
 TomeDataObject* Definitions::FindTome(std::string_view id) {
-    return Get(All().tomes, id);
+    return All().tomes.Find(id);
 }
 
 TomeDataObject* Definitions::GetTome(std::string_view id) {
     if (TomeDataObject* tome = FindTome(id)) return tome;
     Debug::LogImportantLiveError("Could not find TomeData for tome ID " + std::string(id));
     auto* fault = New<TomeDataObject>();
+    fault->tomeId = fault->family = "error";
+    fault->tomeClass = "error_tome_class";
     fault->uiAssetName = "error_tome_asset";
     fault->rarity = "Common";
     fault->isLive = true;
-    fault->family = fault->tomeId = "error";
-    fault->tomeClass = "error_tome_class";
     return fault;
 }
 
 std::vector<TomeDataObject*> Definitions::GetTomes() {
-    return List(All().tomes);
+    return All().tomes.List();
 }
 
 int Definitions::GetAmountOfTomesInThisFamily(std::string_view family) {
@@ -211,40 +240,54 @@ bool Definitions::IsThisSeasonalPowerAvailableThisSeason(std::string_view tomeId
     return All().seasonalPowers.contains(tomeId);
 }
 
+Artifacts::ArtifactItemMetaData* Definitions::GetArtifactItemMetaData(std::string_view id) {
+    return All().artifacts.Find(id);
+}
+
+const std::vector<Ref<Artifacts::ArtifactItemMetaData>>& Definitions::GetArtifacts() {
+    return All().newestArtifacts;
+}
+
+Artifacts::RaidConsumableMetaData* Definitions::GetRaidConsumableMetaData(std::string_view elixirId) {
+    return All().elixirs.Find(elixirId);
+}
+
+std::vector<Artifacts::RaidConsumableMetaData*> Definitions::GetRaidConsumables() {
+    return All().elixirs.List();
+}
+
+Artifacts::CommanderMetaData* Definitions::GetCommanderMetaData(std::string_view id) {
+    return All().commanders.Find(id);
+}
+
+std::vector<Artifacts::CommanderMetaData*> Definitions::GetCommanders() {
+    return All().commanders.List();
+}
+
 RunesDataObject* Definitions::GetRunesMetaData(std::string_view id) {
-    return Get(All().runes, id);
+    return All().runes.Find(id);
 }
 
 std::vector<RunesDataObject*> Definitions::GetRunes() {
-    std::vector<RunesDataObject*> runes = List(All().runes);
+    std::vector<RunesDataObject*> runes = All().runes.List();
     std::erase_if(runes, [](const RunesDataObject* rune) { return rune->runeFamily == "sample"; });
     return runes;
 }
 
 TalentDataObject* Definitions::GetTalentMetaData(std::string_view id) {
-    return Get(All().talents, id);
+    return All().talents.Find(id);
 }
 
 std::vector<TalentDataObject*> Definitions::GetTalents() {
-    return List(All().talents);
+    return All().talents.List();
 }
 
-Artifacts::CommanderMetaData* Definitions::GetCommanderMetaData(std::string_view id) {
-    return Get(All().commanders, id);
-}
-
-Artifacts::RaidConsumableMetaData* Definitions::GetRaidConsumableMetaData(std::string_view id) {
-    return Get(All().elixirs, id);
-}
-
-std::vector<Artifacts::RaidConsumableMetaData*> Definitions::GetRaidConsumables() {
-    return List(All().elixirs);
-}
+// --- How units and players look
 
 SkinDataObject* Definitions::GetSkin(std::string_view id) {
-    if (SkinDataObject* skin = Get(All().skins, id)) return skin;
+    if (SkinDataObject* skin = All().skins.Find(id)) return skin;
     const UnitDataObject* spearman = GetUnit("SpearmanUnit");
-    return spearman ? Get(All().skins, spearman->defaultSkin) : nullptr;
+    return spearman ? All().skins.Find(spearman->defaultSkin) : nullptr;
 }
 
 SkinDataObject* Definitions::GetDefaultSkinData(std::string_view unitName) {
@@ -255,20 +298,20 @@ SkinDataObject* Definitions::GetDefaultSkinData(std::string_view unitName) {
 std::vector<SkinDataObject*> Definitions::GetSkins(const std::vector<std::string>& ids) {
     std::vector<SkinDataObject*> skins;
     for (const std::string& id : ids) {
-        SkinDataObject* skin = Get(All().skins, id);
+        SkinDataObject* skin = All().skins.Find(id);
         if (!skin) continue;
         const std::string* hide = skin->values.Find("hide");
-        if (!hide || !ParseBool(*hide).value_or(false)) skins.push_back(skin);
+        if (!ParseBool(hide ? *hide : "").value_or(false)) skins.push_back(skin);
     }
     return skins;
 }
 
 std::vector<SkinDataObject*> Definitions::GetAllSkins() {
-    return List(All().skins);
+    return All().skins.List();
 }
 
 BannerDataObject* Definitions::FindBanner(std::string_view id) {
-    return Get(All().banners, id);
+    return All().banners.Find(id);
 }
 
 BannerDataObject* Definitions::GetBanner(std::string_view id) {
@@ -277,14 +320,14 @@ BannerDataObject* Definitions::GetBanner(std::string_view id) {
 }
 
 std::vector<BannerDataObject*> Definitions::GetBanners() {
-    return List(All().banners);
+    return All().banners.List();
 }
 
 TitleDataObject* Definitions::FindTitle(std::string_view id) {
-    if (!id.contains("FTUE_OPPONENT_TITLE")) return Get(All().titles, id);
+    if (id.find("FTUE_OPPONENT_TITLE") == id.npos) return All().titles.Find(id);
     auto* title = New<TitleDataObject>();
     title->titleId = id;
-    title->titleText = "ftue_opponent_title_" + std::string(1, id.back());
+    title->titleText = std::string("ftue_opponent_title_") + id.back();
     return title;
 }
 
@@ -294,50 +337,79 @@ TitleDataObject* Definitions::GetTitle(std::string_view id) {
 }
 
 std::vector<TitleDataObject*> Definitions::GetTitles() {
-    return List(All().titles);
+    return All().titles.List();
+}
+
+static PortraitDataObject* FindPortraitOrKnight(std::string_view id) {
+    PortraitDataObject* portrait = All().portraits.Find(id);
+    return portrait ? portrait : All().portraits.Find("profileKnight");
 }
 
 PortraitDataObject* Definitions::GetPortrait(std::string_view id) {
-    constexpr std::string_view kTutorialOpponent = "FTUE_OPPONENT_PORTRAIT_ID";
-    if (id == kTutorialOpponent) {
-        auto* portrait = New<PortraitDataObject>();
-        portrait->portraitId = kTutorialOpponent;
+    constexpr std::string_view kTutorialOpponents = "FTUE_OPPONENT_PORTRAIT_ID";
+    if (id != kTutorialOpponents) return FindPortraitOrKnight(id);
+    Ref<PortraitDataObject>& portrait = All().tutorialOpponentsPortrait;
+    if (!portrait) {
+        portrait = New<PortraitDataObject>();
+        portrait->portraitId = kTutorialOpponents;
         portrait->uiAssetName = "ProfileSkullface";
-        return portrait;
     }
-    PortraitDataObject* portrait = Get(All().portraits, id);
-    return portrait ? portrait : Get(All().portraits, "profileKnight");
+    return portrait;
 }
 
 std::string Definitions::GetPortraitAssetName(std::string_view id) {
-    const PortraitDataObject* portrait = Get(All().portraits, id);
-    if (!portrait) portrait = Get(All().portraits, "profileKnight");
-    return portrait ? portrait->uiAssetName : std::string();
+    const PortraitDataObject* portrait = FindPortraitOrKnight(id);
+    return portrait ? portrait->uiAssetName : "";
 }
 
 std::vector<PortraitDataObject*> Definitions::GetPortraits() {
-    return List(All().portraits);
+    return All().portraits.List();
 }
 
 BattleFieldDataObject* Definitions::GetBattlefield(std::string_view name) {
-    return Get(All().battlefields, name);
+    return All().battlefields.Find(name);
 }
 
 std::vector<BattleFieldDataObject*> Definitions::GetBattlefields() {
-    return List(All().battlefields);
+    return All().battlefields.List();
 }
 
-Artifacts::ArtifactItemMetaData* Definitions::GetArtifactItemMetaData(std::string_view id) {
-    return Get(All().artifacts, id);
+// --- Chests
+
+GachaConfigDataObject* Definitions::GetGacha(std::string_view name) {
+    return All().gachas.Find(name);
 }
 
-std::vector<Artifacts::ArtifactItemMetaData*> Definitions::GetArtifacts() {
-    return List(All().artifacts);
+GachaConfigDataObject* Definitions::GetGachaByRank(int rank) {
+    return GetGacha("WagonRank" + IntText(rank));
 }
 
-RaidModifierData* Definitions::GetRaidModifierMetaData(std::string_view effectId) {
-    return Get(All().modifiers, effectId);
+GachaConfigDataObject* Definitions::GetGeneratedGachaConfig(const std::string& category,
+                                                            const std::string& name, int amount) {
+    auto* entry = New<GachaEntryDataObject>();
+    entry->category = category;
+    entry->name = name;
+    entry->amount = amount;
+    auto* chest = New<GachaConfigDataObject>();
+    chest->gachaEntries = {entry};
+    chest->fragmentMultiplier = 1;
+    chest->doNotScaleShards = true;
+    return chest;
 }
+
+GachaConfigDataObject* Definitions::GetGeneratedGachaConfig(
+    const std::vector<Ref<GenericItemData>>& claimedRewards) {
+    if (claimedRewards.empty()) return nullptr;
+    const GenericItemData& first = *claimedRewards.front();
+    int amount = first.amount;
+    if (first.category == ItemKinds::TOME) {
+        for (size_t i = 1; i < claimedRewards.size(); ++i)
+            amount += claimedRewards[i]->category == ItemKinds::TOME ? claimedRewards[i]->amount : 0;
+    }
+    return GetGeneratedGachaConfig(first.category, first.name, amount);
+}
+
+// --- Pools
 
 const Definitions::Pool* Definitions::GetUnitPool(std::string_view id) {
     return All().unitPools.Find(id);
@@ -353,13 +425,6 @@ const Definitions::Pool* Definitions::GetArtifactPool(std::string_view id) {
 
 const OrderedMap<std::string, Definitions::Pool>* Definitions::GetCosmeticPool(std::string_view id) {
     return All().cosmeticPools.Find(id);
-}
-
-void Definitions::SortEffects(std::vector<std::string>& effectIds) {
-    std::ranges::stable_sort(effectIds, {}, [](const std::string& id) {
-        const EffectDataObject* effect = GetEffectData(id);
-        return effect ? effect->sortOrder : 0;
-    });
 }
 
 }  // namespace Brindlemark

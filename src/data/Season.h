@@ -147,7 +147,7 @@ class SeasonConfigDataObject : public DataObject {
     std::vector<Ref<RewardDataObject>> freeRewards;
     std::vector<Ref<RewardDataObject>> premiumRewards;
     std::vector<Ref<ChestTierDataObject>> chestRewards;
-    std::vector<std::string> powers;  ///< tomes of this season
+    Nullable<std::vector<std::string>> powers;  ///< tomes of this season
     Ref<LeagueConfigDataObject> leagueConfig;
 
     static constexpr int SEASONS_IN_AN_ERA = 4;

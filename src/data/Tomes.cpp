@@ -21,7 +21,7 @@ bool TomeDataObject::ContainsFamily(std::string_view name) const {
     return std::ranges::count(GetTomeFamilies(), name) > 0;
 }
 
-int TomeDataObject::SlotType() const {
+int TomeDataObject::SlotTypeOf(std::string_view tomeClass) {
     constexpr std::string_view kClasses[] = {"offensive", "defensive", "movement", "ranged", "ability"};
     return static_cast<int>(std::ranges::find(kClasses, tomeClass) - kClasses);
 }

@@ -38,8 +38,10 @@ class TomeDataObject : public DataObject {
     std::vector<std::string> GetTomeFamilies() const { return Split(family, ','); }
     bool ContainsFamily(std::string_view name) const;
 
-    /// The place of `tomeClass` among offensive, defensive, movement, ranged and ability; 5 for another one.
-    int SlotType() const;
+    int SlotType() const { return SlotTypeOf(tomeClass); }
+    /// The place of a class of tomes among offensive, defensive, movement, ranged and ability; 5 for another
+    /// one.
+    static int SlotTypeOf(std::string_view tomeClass);
     /// Orders tomes as players choose among them: first those that there are, then by slot type, rarity and
     /// id. Negative when A comes first; 0 for unknown ones.
     static int Compare(std::string_view tomeA, int amountA, std::string_view tomeB, int amountB);

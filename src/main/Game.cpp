@@ -92,6 +92,7 @@ Game::Game() {
 void Game::Initialize(IScene* scene) {
     Engine::Shader::WarmUp();
     WebTextureService::Initialize();
+    UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
     BMParticleS::Initialize();
     GameManager::m_ftueManager = New<FtueManager>();
@@ -117,6 +118,7 @@ void Game::Shutdown() {
     ChipmunkProS::Shutdown();
     BMParticleS::Shutdown();
     SyncMetagameState::m_meta = nullptr;
+    UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
 }

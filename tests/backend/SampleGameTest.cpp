@@ -1,6 +1,13 @@
 #include "backend/Backend.h"
 
 #include "base/Text.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "data/Cosmetics.h"
+#include "data/GameConfig.h"
+#include "data/Metagame.h"
+#include "support/LogReader.h"
 
 namespace Backend {
 namespace {
@@ -64,6 +71,25 @@ TEST_F(BackendTest, AllArmiesKeepToWhatTheyMayCostAndFitOnTheField) {
         check(opponent->name, opponent->army);
     for (const Ref<Encounter>& encounter : m_game->encounters)
         check("encounter " + std::to_string(encounter->number), encounter->army);
+}
+
+TEST_F(BackendTest, AllUnitGroupsOfTheSampleGameCanFight) {
+    using namespace Brindlemark;
+    UnitDatabase::Initialize();
+    LogReader log;
+    GameConfig::SetConfig(*m_game->definitions);
+    UnitDatabase::AddDefinitions(*m_game->definitions);
+    EXPECT_EQ(log.Text().find("Unit"), std::string::npos) << log.Text();
+    EXPECT_EQ(UnitDatabase::GetUnitGroups().size(), m_game->definitions->groups.size());
+    for (const UnitGroupData* group : UnitDatabase::GetUnitGroups()) {
+        const UnitData* unit = UnitDatabase::GetUnit(group->unitName);
+        EXPECT_GT(unit->GetLevelInfo(1).health, 0) << group->name;
+        EXPECT_GT(group->GetLevelInfo(1).unitCount, 0) << group->name;
+        EXPECT_EQ(UnitDatabase::GetSkin(unit->defaultSkinId)->skinID, unit->defaultSkinId) << group->name;
+        EXPECT_GT(unit->CalculateSwingTime(), 0) << group->name;
+    }
+    UnitDatabase::Shutdown();
+    GameConfig::Shutdown();
 }
 
 }  // namespace

@@ -2,16 +2,20 @@
 
 #include "data/Abilities.h"
 #include "data/Ads.h"
+#include "data/Artifacts.h"
 #include "data/Clan.h"
+#include "data/Commanders.h"
 #include "data/Config.h"
 #include "data/Cosmetics.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/HashGenerator.h"
 #include "data/Quests.h"
+#include "data/Raid.h"
 #include "data/Season.h"
 #include "data/Tomes.h"
 #include "support/GameRules.h"
+#include "support/LogReader.h"
 
 namespace Brindlemark::Data {
 namespace {
@@ -43,6 +47,137 @@ TEST(Definitions, StayUntilANewerOneComes) {
     EXPECT_EQ(Definitions::GetSkin("hidden")->assetName, "new") << "for want of another";
     EXPECT_TRUE(Definitions::GetUnit("SpearmanUnit"));
     EXPECT_FALSE(Definitions::GetDefaultSkinData("ArcherUnit"));
+}
+
+/// The ids of definitions between blanks.
+template <class T>
+std::string Ids(const std::vector<T*>& definitions, std::string T::*id) {
+    std::string ids;
+    for (const T* definition : definitions)
+        ids += (*definition).*id + " ";
+    return ids;
+}
+
+TEST(Definitions, OfUnknownTomesShowAsAFault) {
+    GameRules rules;
+    LogReader log;
+    GameRules::Set(
+        R"({"tomes": [{"tomeId": "slash", "isLive": true, "family": "cuts"}, {"tomeId": "gone"}]})");
+    EXPECT_EQ(Definitions::GetTome("slash")->family, "cuts");
+    EXPECT_EQ(Definitions::GetAmountOfTomesInThisFamily("cuts"), 1);
+    EXPECT_EQ(log.Text(), "");
+    const TomeDataObject *fault = Definitions::GetTome("gone"), *other = Definitions::GetTome("gone");
+    EXPECT_NE(log.Text().find("Could not find TomeData for tome ID gone"), std::string::npos) << log.Text();
+    EXPECT_NE(fault, other);
+    EXPECT_EQ(fault->tomeId, "error");
+    EXPECT_TRUE(fault->isLive && fault->effects.empty());
+    EXPECT_FALSE(Definitions::FindTome("gone"));
+}
+
+TEST(Definitions, OfPowersAreThoseOfTheSeason) {
+    GameRules rules;
+    GameRules::Set(R"({"seasonData": {"powers": ["frost", "fire"]}})");
+    GameRules::Set(R"({"seasonData": {"powers": ["frost"]}})");
+    GameRules::Set(R"({"seasonData": {}})");
+    EXPECT_TRUE(Definitions::IsThisSeasonalPowerAvailableThisSeason("frost"));
+    EXPECT_FALSE(Definitions::IsThisSeasonalPowerAvailableThisSeason("fire"));
+}
+
+TEST(Definitions, OfLooksHaveSomethingForEverybody) {
+    GameRules rules;
+    EXPECT_FALSE(Definitions::GetBanner("red") || Definitions::GetTitle("sir") ||
+                 Definitions::GetPortrait("owl"));
+    GameRules::Set(R"({
+        "skins": [{"skinID": "a", "isLive": true, "assetName": "bear-red"}, {"skinID": "b"},
+                  {"skinID": "c", "isLive": true, "values": {"hide": "TRUE"}},
+                  {"skinID": "d", "isLive": true, "values": {"hide": "maybe"}}],
+        "banners": [{"bannerId": "plank-banner"}, {"bannerId": "red"}], "titles": [{"titleId": "default"}],
+        "portraits": [{"portraitId": "profileKnight", "uiAssetName": "Knight"}]})");
+    EXPECT_EQ(Ids(Definitions::GetSkins({"d", "c", "b", "a", "x"}), &SkinDataObject::skinID), "d a ");
+    EXPECT_EQ(Definitions::GetSkin("a")->spineAssetName, "bear");
+    EXPECT_EQ(Definitions::GetBanner("red")->bannerId, "red");
+    EXPECT_EQ(Definitions::GetBanner("")->bannerId, "plank-banner");
+    EXPECT_FALSE(Definitions::FindBanner(""));
+    EXPECT_EQ(Definitions::GetTitle("sir")->titleId, "default");
+    EXPECT_EQ(Definitions::FindTitle("FTUE_OPPONENT_TITLE2")->titleText, "ftue_opponent_title_2");
+    const PortraitDataObject* opponent = Definitions::GetPortrait("FTUE_OPPONENT_PORTRAIT_ID");
+    EXPECT_EQ(opponent->uiAssetName, "ProfileSkullface");
+    EXPECT_EQ(Definitions::GetPortrait("FTUE_OPPONENT_PORTRAIT_ID"), opponent);
+    EXPECT_EQ(Definitions::GetPortraitAssetName("FTUE_OPPONENT_PORTRAIT_ID"), "Knight");
+    EXPECT_EQ(Definitions::GetPortrait("owl")->uiAssetName, "Knight");
+}
+
+TEST(Definitions, JoinTheirPoolsOnce) {
+    GameRules rules;
+    for (int i = 0; i < 2; ++i) {
+        GameRules::Set(R"({
+            "groups": [{"name": "b", "customPool": ["p", "q", ""]}, {"name": "a", "customPool": ["p"]}, {"customPool": ["p"]}],
+            "tomes": [{"tomeId": "t", "isLive": true, "customPool": ["p"]}, {"tomeId": "gone", "customPool": ["p"]}],
+            "artifacts": [{"artifactId": "ring", "customPool": ["p"]}],
+            "skins": [{"skinID": "s", "isLive": true, "cosmeticPools": ["p"]}, {"skinID": "old", "cosmeticPools": ["p"]}],
+            "portraits": [{"portraitId": "owl", "cosmeticPools": ["p"]}],
+            "battlefields": [{"name": "bog", "cosmeticPools": ["p"]}]})");
+    }
+    using Pool = Definitions::Pool;
+    EXPECT_EQ(*Definitions::GetUnitPool("p"), (Pool{"b", "a"}));
+    EXPECT_EQ(*Definitions::GetUnitPool("q"), Pool{"b"});
+    EXPECT_FALSE(Definitions::GetUnitPool("") || Definitions::GetUnitPool("r"));
+    EXPECT_EQ(*Definitions::GetPowerstonePool("p"), Pool{"t"});
+    EXPECT_EQ(*Definitions::GetArtifactPool("p"), Pool{"ring"});
+    EXPECT_EQ(
+        *Definitions::GetCosmeticPool("p"),
+        (OrderedMap<std::string, Pool>{{"skin", {"s"}}, {"portrait", {"owl"}}, {"brindlemark", {"bog"}}}));
+}
+
+TEST(Definitions, OfWhatPlayersCollectAreThoseInTheGame) {
+    GameRules rules;
+    GameRules::Set(R"({"artifacts": [{"artifactId": "ring"}, {"artifactId": "orb"}]})");
+    GameRules::Set(R"({
+        "artifacts": [{"artifactId": "orb"}],
+        "elixirs": [{"elixirId": "gone"}, {"elixirId": "b", "isLive": true, "values": {"sortOrder": "7"}},
+                    {"elixirId": "a", "isLive": true, "sortOrder": 5, "values": {"sortOrder": "first"}}],
+        "runes": [{"runeId": "r", "isLive": true}, {"runeId": "s", "isLive": true, "runeFamily": "sample"}],
+        "talents": [{"talentId": "t", "isLive": true}, {"talentId": "u"}],
+        "commander": [{"commanderId": "c", "isLive": true}, {"commanderId": "d"}],
+        "modifiers": [{"effectID": "m", "cooldown": 1}, {"effectID": "m", "cooldown": 2}]})");
+    ASSERT_EQ(Definitions::GetArtifacts().size(), 1u);
+    EXPECT_TRUE(Definitions::GetArtifactItemMetaData("ring")) << "players may have some";
+    EXPECT_EQ(Ids(Definitions::GetRaidConsumables(), &Artifacts::RaidConsumableMetaData::elixirId), "b a ");
+    EXPECT_EQ(Definitions::GetRaidConsumableMetaData("b")->sortOrder, 7);
+    EXPECT_EQ(Definitions::GetRaidConsumableMetaData("a")->sortOrder, 0);
+    EXPECT_EQ(Ids(Definitions::GetRunes(), &RunesDataObject::runeId), "r ");
+    EXPECT_TRUE(Definitions::GetRunesMetaData("s"));
+    EXPECT_EQ(Ids(Definitions::GetTalents(), &TalentDataObject::talentId), "t ");
+    EXPECT_EQ(Ids(Definitions::GetCommanders(), &Artifacts::CommanderMetaData::commanderId), "c ");
+    EXPECT_EQ(Definitions::GetRaidModifierMetaData("m")->cooldown, 1);
+}
+
+TEST(Definitions, MakeChestsOfRewards) {
+    GameRules rules;
+    GameRules::Set(R"({"gachas": [{"name": "WagonRank3"}]})");
+    EXPECT_TRUE(Definitions::GetGachaByRank(3));
+    EXPECT_FALSE(Definitions::GetGachaByRank(4));
+    const auto reward = [](const char* category, const char* name, int amount) {
+        auto* item = New<GenericItemData>();
+        item->category = category;
+        item->name = name;
+        item->amount = amount;
+        return Ref(item);
+    };
+    const Ref<GenericItemData> slash = reward("tome", "slash", 2), unit = reward("unit", "bear", 5),
+                               stab = reward("tome", "stab", 3);
+    const struct {
+        std::vector<Ref<GenericItemData>> rewards;
+        const char* name;
+        int amount;
+    } cases[] = {{{slash, unit, stab}, "slash", 5}, {{unit, unit, stab}, "bear", 5}};
+    for (const auto& [rewards, name, amount] : cases) {
+        const GachaConfigDataObject* chest = Definitions::GetGeneratedGachaConfig(rewards);
+        ASSERT_EQ(chest->gachaEntries.size(), 1u);
+        EXPECT_EQ(chest->gachaEntries[0]->name, name);
+        EXPECT_EQ(chest->gachaEntries[0]->amount, amount);
+    }
+    EXPECT_FALSE(Definitions::GetGeneratedGachaConfig({}));
 }
 
 TEST(Definitions, AreReadFromTheDiskOnlyWhenTheServerMeansThem) {

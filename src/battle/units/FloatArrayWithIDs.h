@@ -1,17 +1,18 @@
 #pragma once
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 namespace Brindlemark {
 
-/// Changes of one of a unit's stats, each under the id of what gave it. Readers take the combined values, which
-/// are kept up to date.
+/// What changes one stat of a unit or side, each under the id of whatever applied it. Stats are read all the
+/// time, so the combined values are kept up to date.
 class FloatArrayWithIDs {
   public:
     explicit FloatArrayWithIDs(int startArraySize) { m_members.reserve(static_cast<size_t>(startArraySize)); }
 
-    /// Also when the key has a member already.
+    /// Adds another one even when the key has one already.
     void AddItem(float item, int key) {
         m_members.push_back({key, item});
         CalculateValues();
@@ -29,7 +30,7 @@ class FloatArrayWithIDs {
         return false;
     }
 
-    /// Takes out the one that was added last.
+    /// Takes out one member; of several with the key, the one in the last position.
     void RemoveIfExists(int key) {
         Member* member = Find(key);
         if (!member) return;
@@ -42,6 +43,31 @@ class FloatArrayWithIDs {
     int KeyAt(int position) const { return m_members[static_cast<size_t>(position)].key; }
     float At(int position) const { return m_members[static_cast<size_t>(position)].value; }
 
+    // For reading.
+    float m_expo = 1;    ///< the factor of all of them: 0.2 is a fifth more
+    float m_rexpo = 1;   ///< the part that reductions let through: 0.3 lets 0.7 through, 1 nothing
+    float m_linear = 0;  ///< the sum
+
+  protected:
+    /// In m_expo, no member counts for less than `floor`.
+    void SetFloor(float floor) {
+        m_minExpodentialRate = floor;
+        CalculateValues();
+    }
+
+  private:
+    struct Member {
+        int key;
+        float value;
+    };
+
+    Member* Find(int key) {
+        for (size_t i = m_members.size(); i-- > 0;) {
+            if (m_members[i].key == key) return &m_members[i];
+        }
+        return nullptr;
+    }
+
     void CalculateValues() {
         m_linear = 0;
         m_expo = m_rexpo = 1;
@@ -53,37 +79,18 @@ class FloatArrayWithIDs {
         }
     }
 
-    float m_expo = 1;    ///< all of them as percentages: 0.2 is a fifth more
-    float m_rexpo = 1;   ///< what they let through: of 0.3 it is 0.7
-    float m_linear = 0;  ///< their sum
-
-  protected:
-    /// No member counts for less in m_expo.
-    float m_minExpodentialRate = -3.4028235e38f;
-
-  private:
-    struct Member {
-        int key;
-        float value;
-    };
-    Member* Find(int key) {
-        for (size_t i = m_members.size(); i-- > 0;)
-            if (m_members[i].key == key) return &m_members[i];
-        return nullptr;
-    }
+    float m_minExpodentialRate = std::numeric_limits<float>::lowest();
     std::vector<Member> m_members;
 };
 
-/// The same with a floor: at -1 nothing turns the speed around, at 0 nothing slows.
+/// The same for speeds, which never turn around: -1 and less stand still.
 class KeyedFloatArrayWithMinMemberValue final : public FloatArrayWithIDs {
   public:
     explicit KeyedFloatArrayWithMinMemberValue(int startArraySize) : FloatArrayWithIDs(startArraySize) {
-        m_minExpodentialRate = -1;
+        SetFloor(-1);
     }
-    void SetFloor(float floor) {
-        m_minExpodentialRate = floor;
-        CalculateValues();
-    }
+    /// With 0, nothing slows any more.
+    using FloatArrayWithIDs::SetFloor;
 };
 
 }  // namespace Brindlemark

@@ -10,8 +10,8 @@ namespace Artifacts {
 class ConstructArtifactStunEffect;
 }
 
-/// What holds for all units of one side of a battle. Artifacts, talents and tomes write it. Chances are from 0
-/// to 1.
+/// What holds for all units of one side of a battle. Artifacts, talents and tomes write it. Chances are from
+/// 0 to 1.
 class SideDependantUnitValues : public Object {
   public:
     TYPE_NAME(SideDependantUnitValues)
@@ -45,8 +45,9 @@ class SideDependantUnitValues : public Object {
           m_burnSpreadChance = 0;
     float m_plagueResistanceMaxValue = 1, m_plagueEffectivenessMultiplier = 0, m_plagueTickRateMultiplier = 0,
           m_plagueSpreadRangeMultiplier = 0, m_plagueSpeedEffectReversalTime = 0;
-    float m_mindControlResistanceMaxValue = 1, m_sanityDamageMultiplier = 0, m_mindControlLenghtMultiplier = 0,
-          m_mindControlSpeedBoost = 0, m_controlWinConditionArtifactMCBuff = 0;
+    float m_mindControlResistanceMaxValue = 1, m_sanityDamageMultiplier = 0,
+          m_mindControlLenghtMultiplier = 0, m_mindControlSpeedBoost = 0,
+          m_controlWinConditionArtifactMCBuff = 0;
     float m_conditionAvoidanceChance = 0, m_conditionAvoidedReflectionChance = 0;
     std::vector<ConditionAvoidedCallback> m_conditionAvoidedCallbacks;
     float m_allConditionLenghtMultiplier = 0;

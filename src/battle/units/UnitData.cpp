@@ -1,8 +1,8 @@
 #include "battle/units/UnitData.h"
 
+#include <algorithm>
 #include <cmath>
 
-#include "base/Log.h"
 #include "base/Numbers.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/SpawnEffects.h"
@@ -12,6 +12,7 @@
 #include "battle/units/UnitGroupData.h"
 #include "data/Abilities.h"
 #include "data/Units.h"
+#include "framework/Debug.h"
 
 namespace Brindlemark {
 
@@ -21,10 +22,14 @@ struct StatName {
     std::string_view stat, nameKey;
 };
 constexpr StatName kStats[] = {
-    {"abilityRange", "upgrade_stat_reach"},     {"aoe", "upgrade_stat_area_damage"},
-    {"effectRange", "upgrade_stat_range"},      {"attack", "upgrade_stat_damage_per_hit"},
-    {"buff", "upgrade_stat_buff"},              {"health", "upgrade_stat_health"},
-    {"unitCount", "upgrade_stat_group_size"},   {"dps", "upgrade_stat_damage"},
+    {"abilityRange", "upgrade_stat_reach"},
+    {"aoe", "upgrade_stat_area_damage"},
+    {"effectRange", "upgrade_stat_range"},
+    {"attack", "upgrade_stat_damage_per_hit"},
+    {"buff", "upgrade_stat_buff"},
+    {"health", "upgrade_stat_health"},
+    {"unitCount", "upgrade_stat_group_size"},
+    {"dps", "upgrade_stat_damage"},
     {"swingTime", "upgrade_stat_swing_timer"},
 };
 
@@ -69,8 +74,20 @@ std::vector<int> TagIds(const std::vector<std::string>& tags) {
     return ids;
 }
 
+std::string KnownColliderShape(const Data::UnitDataObject& data) {
+    for (const char* shape : {"circle", "rect", "segment"}) {
+        if (data.colliderShape == shape) return shape;
+    }
+    Debug::LogWarning("Unit " + data.name + " is a circle: unknown collider shape " + data.colliderShape);
+    return "circle";
+}
+
+bool HasType(const Data::EffectDataObject& effect, std::string_view part) {
+    return effect.effectType.find(part) != std::string::npos;
+}
+
 bool IsAttack(const Data::EffectDataObject& effect) {
-    return effect.effectType.contains("Damage") || effect.effectType.contains("Projectile");
+    return HasType(effect, "Damage") || HasType(effect, "Projectile");
 }
 
 float SwingTime(const Data::AbilityDataObject& ability) {
@@ -82,7 +99,7 @@ float SwingTime(const Data::AbilityDataObject& ability) {
 UnitData::UnitData(const Data::UnitDataObject& data)
     : name(data.name),
       movementType(data.movementType),
-      colliderShape(data.colliderShape),
+      colliderShape(KnownColliderShape(data)),
       colliderSizeHeight(static_cast<float>(data.colliderSizeHeight)),
       colliderSizeWidth(static_cast<float>(data.colliderSizeWidth)),
       unitMass(static_cast<float>(data.unitMass)),
@@ -112,16 +129,17 @@ UnitData::UnitData(const Data::UnitDataObject& data)
 }
 
 void UnitData::ParseIconStatTags() {
-    static const std::vector<std::string> kUsual{"attack", "swingTime", "health", "unitCount"};
+    const std::vector<std::string> kUsual{"attack", "swingTime", "health", "unitCount"};
     for (const std::string& tag : upgradeIconTags.empty() ? kUsual : upgradeIconTags) {
         const auto* stat = std::ranges::find(kStats, tag, &StatName::stat);
-        if (stat != std::end(kStats) && !iconStatPairs.Contains(tag)) iconStatPairs.Set(tag, std::string(stat->nameKey));
+        if (stat != std::end(kStats)) iconStatPairs.Set(tag, std::string(stat->nameKey));
     }
 }
 
 void UnitData::ParseTags() {
-    for (const Flag& flag : kFlags)
+    for (const Flag& flag : kFlags) {
         if (unitTags.contains(std::string(flag.tag))) this->*flag.flag = true;
+    }
 }
 
 void UnitData::ParseData(const OrderedMap<std::string, std::string>& recordValues) {
@@ -138,36 +156,42 @@ void UnitData::ParseData(const OrderedMap<std::string, std::string>& recordValue
     values.ReadBits("friendlyFactionTargetingFilter", friendlyFactionTargetingFilter);
     filterTargetingIgnoreBuffTagIds = TagIds(filterTargetingIgnoreBuffTags);
     filterSpecialEnemyWithBuffTagIds = TagIds(filterSpecialEnemyWithBuffTags);
-    if (!values.Fault().empty()) LogWarning("unit " + name + ": " + values.Fault());
+    if (!values.Fault().empty()) Debug::LogWarning("Unit " + name + ": " + values.Fault());
+}
+
+/// In this order of single-precision steps, since the server and all players count the same way.
+static float Grow(int base, float gainPerLevel, int level) {
+    const float start = static_cast<float>(base);
+    return static_cast<float>(RoundHalfEven(gainPerLevel * start * static_cast<float>(level) + start));
 }
 
 float UnitData::GetMaxHealthForLevel(int level) const {
-    const float base = static_cast<float>(baseHealth);
-    return static_cast<float>(RoundHalfEven(healthGainPerLevel * base * static_cast<float>(level) + base));
+    return Grow(baseHealth, healthGainPerLevel, level);
 }
 
 float UnitData::GetAttackPowerForLevel(int level) const {
-    const float base = static_cast<float>(baseAttackPower);
-    return static_cast<float>(RoundHalfEven(attackPowerGainPerLevel * base * static_cast<float>(level) + base));
+    return Grow(baseAttackPower, attackPowerGainPerLevel, level);
 }
 
 UnitLevelInfo UnitData::GetLevelInfo(int level) const {
-    const float health = std::trunc(GetMaxHealthForLevel(level));
+    const float health = static_cast<float>(TruncToInt32(GetMaxHealthForLevel(level)));
     return {level, TruncToInt32(GetAttackPowerForLevel(level)), health, health, health, 0, health};
 }
 
-UnitData::Stat UnitData::GetStatAmount(std::string_view statName, const UnitGroupData* groupData,
+UnitData::Stat UnitData::GetStatAmount(std::string_view statName, const UnitGroupData& groupData,
                                        int upgradeLevel) const {
     if (statName == "health") return {GetMaxHealthForLevel(upgradeLevel)};
     if (statName == "attack" || statName == "aoe") return {GetAttackPowerForLevel(upgradeLevel)};
-    if (statName == "buff")
-        return {GetAttackPowerForLevel(upgradeLevel) * abilityPowerUIMultiplier,
-                groupData->name != "ShieldmageGroup" && groupData->name != "SpiritShieldGroup"};
-    if (statName == "unitCount") return {static_cast<float>(groupData->GetLevelInfo(upgradeLevel).unitCount)};
+    if (statName == "buff") {
+        const bool isShield = groupData.name == "ShieldmageGroup" || groupData.name == "SpiritShieldGroup";
+        return {GetAttackPowerForLevel(upgradeLevel) * abilityPowerUIMultiplier, !isShield};
+    }
+    if (statName == "unitCount") return {static_cast<float>(groupData.GetLevelInfo(upgradeLevel).unitCount)};
+    // These two are shown as of the next level.
     if (statName == "dps") return {CalculateDPSByLevel(upgradeLevel + 1)};
     if (statName == "effectRange") return {CalculateEffectRange(upgradeLevel + 1)};
     if (statName == "abilityRange") return {CalculateAbilityRange()};
-    if (statName == "swingTime") return {CalculateSwingTimeByLevel(), false, true};
+    if (statName == "swingTime") return {CalculateSwingTime(), false, true};
     return {};
 }
 
@@ -189,7 +213,8 @@ float UnitData::CalculateDPSByLevel(int level) const {
     WalkEffects([&](const Data::AbilityDataObject& ability, const Data::EffectDataObject& effect) {
         const float time = SwingTime(ability);
         if (time <= 0 || !IsAttack(effect)) return false;
-        dps = static_cast<float>(RoundHalfEven(power / time * 10) / 10);
+        const double exact = power / time;
+        dps = static_cast<float>(RoundHalfEven(exact * 10) / 10);
         return true;
     });
     return dps;
@@ -209,17 +234,18 @@ float UnitData::CalculateAbilityRange() const {
 float UnitData::CalculateEffectRange(int level) const {
     float range = 0;
     WalkEffects([&](const Data::AbilityDataObject&, const Data::EffectDataObject& effect) {
-        if (!effect.effectType.contains("Target")) return false;
+        if (!HasType(effect, "Target")) return false;
         const auto* target = dynamic_cast<TargetEffect*>(Effect::GetEffect(&effect, nullptr));
         if (!target) return false;
-        range = target->m_useAttackPower ? target->GetRangeByAttackPower(TruncToInt32(GetAttackPowerForLevel(level)))
-                                         : target->m_range;
+        range = target->m_useAttackPower
+                    ? target->GetRangeByAttackPower(TruncToInt32(GetAttackPowerForLevel(level)))
+                    : target->m_range;
         return true;
     });
     return range;
 }
 
-float UnitData::CalculateSwingTimeByLevel() const {
+float UnitData::CalculateSwingTime() const {
     float longest = 0;
     for (const std::string& abilityName : abilities) {
         const Data::AbilityDataObject* ability = UnitDatabase::GetAbilityData(abilityName);

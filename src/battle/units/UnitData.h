@@ -5,6 +5,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "base/Object.h"
 #include "base/OrderedMap.h"
 
 namespace Brindlemark {
@@ -32,8 +33,10 @@ class UnitData : public Object {
   public:
     TYPE_NAME(UnitData)
     UnitData() = default;
+    /// What can't be read has its usual value, and the log says so.
     explicit UnitData(const Data::UnitDataObject& data);
 
+    // Whole numbers.
     float GetMaxHealthForLevel(int level) const;
     float GetAttackPowerForLevel(int level) const;
     UnitLevelInfo GetLevelInfo(int level) const;
@@ -43,16 +46,20 @@ class UnitData : public Object {
         bool isPercentage = false;
         bool isSeconds = false;
     };
-    /// As upgrade screens show it; 0 for an unknown name.
-    Stat GetStatAmount(std::string_view statName, const UnitGroupData* groupData, int upgradeLevel) const;
+    /// As upgrade screens show it, by a name of `iconStatPairs`; 0 for an unknown one.
+    Stat GetStatAmount(std::string_view statName, const UnitGroupData& groupData, int upgradeLevel) const;
+    /// Of the first ability that does damage.
     float CalculateDPSByLevel(int level) const;
     float CalculateAbilityRange() const;
+    /// Of the first effect that chooses targets.
     float CalculateEffectRange(int level) const;
-    /// Seconds between two uses.
-    float CalculateSwingTimeByLevel() const;
+    /// Seconds from one attack to the next.
+    float CalculateSwingTime() const;
+    /// 0 static, 1 march, 2 forward, 3 sway; 1 for an unknown name.
     int GetMovementTypeInt() const;
 
-    /// Groups that the unit's abilities may put on the field. The id is empty unless they are drawn by chance.
+    /// Groups that the unit's abilities may put on the field. The id is empty unless they are drawn by
+    /// chance.
     struct Spawned {
         std::vector<std::string> groups;
         std::string spawnId;
@@ -61,7 +68,7 @@ class UnitData : public Object {
 
     std::string name;
     std::string movementType;
-    std::string colliderShape;
+    std::string colliderShape;  ///< "circle", "rect" or "segment"
     float colliderSizeHeight = 0, colliderSizeWidth = 0;
     float unitMass = 0;
     float movementSpeed = 0;
@@ -76,11 +83,12 @@ class UnitData : public Object {
 
     // Tags of the same names.
     bool structure = false, trap = false, noCollisionsNoTargeting = false, useEffectScale = false,
-         showAbilityRange = false, showEffectRange = false, showProjectileRange = false, useDieAnimation = false,
-         preventFlip = false, activateOnMatchStartTomesManually = false, immortal = false, immuneToTaunt = false,
-         doNotCountTowardsWinCondition = false, boss = false, grb_boss = false, dividePercentageDamageByTen = false,
-         doNotShowHealthBar = false, unDamageable = false, immuneToPreventAbilitiesFlag = false, buffer = false,
-         smallRandomScale = false, randomFlip = false, ignoreCollisions = false, useLighterShadow = false;
+         showAbilityRange = false, showEffectRange = false, showProjectileRange = false,
+         useDieAnimation = false, preventFlip = false, activateOnMatchStartTomesManually = false,
+         immortal = false, immuneToTaunt = false, doNotCountTowardsWinCondition = false, boss = false,
+         grb_boss = false, dividePercentageDamageByTen = false, doNotShowHealthBar = false,
+         unDamageable = false, immuneToPreventAbilitiesFlag = false, buffer = false, smallRandomScale = false,
+         randomFlip = false, ignoreCollisions = false, useLighterShadow = false;
 
     float animationSpeed = 0;
     float graphicalScale = -1;  ///< when above 0

@@ -1,5 +1,8 @@
 #include "battle/units/UnitDatabase.h"
 
+#include <algorithm>
+
+#include "app/UnitAssets.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/projectiles/Projectile.h"
@@ -7,22 +10,23 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Abilities.h"
+#include "data/DefinitionTable.h"
+#include "data/Inventory.h"
 #include "data/Metagame.h"
+#include "data/Tomes.h"
 #include "data/Units.h"
+#include "framework/Debug.h"
 
 namespace Brindlemark {
 
 namespace {
 
-template <class T>
-using Table = OrderedMap<std::string, Ref<T>>;
-
 struct Registry {
-    Table<const UnitData> units;
-    Table<const UnitGroupData> groups;
-    Table<const BuffData> buffs;
-    Table<Effect> effectClasses;
-    Table<Projectile> projectileClasses;
+    DefinitionTable<const UnitData> units;
+    DefinitionTable<const UnitGroupData> groups;
+    DefinitionTable<const BuffData> buffs;
+    DefinitionTable<Effect> effectClasses;
+    DefinitionTable<Projectile> projectileClasses;
     OrderedMap<std::string, std::vector<std::string>> spawnerGroups;
 };
 
@@ -31,71 +35,69 @@ Registry& All() {
     return registry;
 }
 
-template <class T>
-T* Get(const Table<T>& table, std::string_view name) {
-    const Ref<T>* definition = table.Find(name);
-    return definition ? definition->Get() : nullptr;
+void AddGroup(const Data::UnitGroupDataObject& record) {
+    if (record.name.empty()) return;
+    if (All().units.Find(record.unitName)) return All().groups.Set(record.name, New<UnitGroupData>(record));
+    Debug::LogWarning("Unit group " + record.name + " is left out: unknown unit " + record.unitName);
 }
 
-template <class T>
-std::vector<T*> List(const Table<T>& table) {
-    std::vector<T*> list;
-    for (const auto& item : table)
-        list.push_back(item.value);
-    return list;
-}
-
-void MakeDefinitions(const Data::MetaDataObject& meta) {
-    for (const auto& group : meta.groups)
-        if (!group->name.empty()) UnitDatabase::AddUnitGroupData(New<UnitGroupData>(*group));
-    for (const auto& unit : meta.units)
-        if (!unit->name.empty()) UnitDatabase::AddUnitData(New<UnitData>(*unit));
-    for (const auto& buff : meta.buffs)
+void AddDefinitionsOf(const Data::MetaDataObject& meta) {
+    for (const Ref<Data::UnitDataObject>& unit : meta.units) {
+        if (!unit->name.empty()) All().units.Set(unit->name, New<UnitData>(*unit));
+    }
+    for (const Ref<Data::UnitGroupDataObject>& group : meta.groups)
+        AddGroup(*group);
+    for (const Ref<Data::BuffDataObject>& buff : meta.buffs) {
         if (!buff->name.empty()) All().buffs.Set(buff->name, New<BuffData>(buff));
-    for (const auto& tome : meta.tomes)
+    }
+    for (const Ref<Data::TomeDataObject>& tome : meta.tomes) {
         if (tome->isLive) ParsedTomeEffectsTable::AddTome(*tome);
+    }
 }
 
 }  // namespace
 
 void UnitDatabase::Initialize() {
-    s_added.Remove(&MakeDefinitions);
-    s_added.Add(&MakeDefinitions);
+    s_added.Add(&AddDefinitionsOf);
 }
 
 void UnitDatabase::Shutdown() {
-    s_added.Remove(&MakeDefinitions);
+    s_added.Remove(&AddDefinitionsOf);
     All() = {};
     ParsedTomeEffectsTable::Shutdown();
     UnitGraphics::Shutdown();
-}
-
-void UnitDatabase::AddUnitData(UnitData* unit) {
-    All().units.Set(unit->name, unit);
-}
-
-void UnitDatabase::AddUnitGroupData(UnitGroupData* group) {
-    All().groups.Set(group->name, group);
+    Definitions::Shutdown();
 }
 
 const UnitData* UnitDatabase::GetUnit(std::string_view name) {
-    return Get(All().units, name);
+    return All().units.Find(name);
 }
 
 std::vector<const UnitData*> UnitDatabase::GetUnits() {
-    return List(All().units);
+    return All().units.List();
 }
 
 const UnitGroupData* UnitDatabase::GetUnitGroup(std::string_view name) {
-    return Get(All().groups, name);
+    return All().groups.Find(name);
 }
 
 std::vector<const UnitGroupData*> UnitDatabase::GetUnitGroups() {
-    return List(All().groups);
+    return All().groups.List();
 }
 
 const BuffData* UnitDatabase::GetBuff(std::string_view name) {
-    return Get(All().buffs, name);
+    return All().buffs.Find(name);
+}
+
+std::array<Data::TomeDataObject*, 4> UnitDatabase::GetTomeDataObjectsFromTomeIdentifiers(
+    std::map<int, Ref<Data::InventorySkill>>& skills) {
+    std::erase_if(skills, [](const auto& skill) { return !skill.second; });
+    std::array<Data::TomeDataObject*, 4> tomes{};
+    for (const auto& [slot, skill] : skills) {
+        if (slot >= 0 && slot < static_cast<int>(tomes.size()))
+            tomes[static_cast<size_t>(slot)] = FindTome(skill->tomeId);
+    }
+    return tomes;
 }
 
 void UnitDatabase::AddEffectClass(Effect* effect) {
@@ -103,7 +105,7 @@ void UnitDatabase::AddEffectClass(Effect* effect) {
 }
 
 Effect* UnitDatabase::GetEffectClass(std::string_view id) {
-    const Effect* prototype = Get(All().effectClasses, id);
+    const Effect* prototype = All().effectClasses.Find(id);
     return prototype ? prototype->GetCopy() : nullptr;
 }
 
@@ -112,14 +114,15 @@ void UnitDatabase::AddProjectileClass(Projectile* projectile) {
 }
 
 Projectile* UnitDatabase::GetProjectileClass(std::string_view name) {
-    const Projectile* prototype = Get(All().projectileClasses, name);
+    const Projectile* prototype = All().projectileClasses.Find(name);
     return prototype ? prototype->GetCopy() : nullptr;
 }
 
 bool UnitDatabase::MakesAbilityAoE(std::string_view effectType) {
-    constexpr std::string_view kTypes[] = {"TargetConeEffect", "TargetCircleEffect", "TargetRandomInsideCircle",
-                                           "TargetRectEffect", "ApplyPersistentBuff"};
-    return std::ranges::find(kTypes, effectType) != std::end(kTypes);
+    constexpr std::string_view kTypes[] = {"TargetConeEffect", "TargetCircleEffect",
+                                           "TargetRandomInsideCircle", "TargetRectEffect",
+                                           "ApplyPersistentBuff"};
+    return std::ranges::count(kTypes, effectType) > 0;
 }
 
 void UnitDatabase::AddSpawnerUnitGroups(const std::string& spawner, std::vector<std::string> groups) {
@@ -154,24 +157,32 @@ std::vector<const UnitGroupData*> UnitDatabase::GetUnitGroupsUnlockedUntilRank(i
 std::vector<const UnitGroupData*> UnitDatabase::GetAllUnitGroupMetaDatas(std::string_view tagToIgnore) {
     std::vector<const UnitGroupData*> groups = GetUnitGroups();
     if (!tagToIgnore.empty())
-        std::erase_if(groups,
-                      [&](const UnitGroupData* group) { return !group->isLive || group->HasTag(tagToIgnore); });
+        std::erase_if(
+            groups, [&](const UnitGroupData* group) { return !group->isLive || group->HasTag(tagToIgnore); });
     return groups;
 }
 
 void UnitDatabase::RemoveAllExceptDefaultPoolUnitsFromList(std::vector<const UnitGroupData*>& groups) {
     std::erase_if(groups, [](const UnitGroupData* group) {
-        return std::ranges::find(group->customPool, "default_pool") == group->customPool.end();
+        return std::ranges::count(group->customPool, "default_pool") == 0;
     });
 }
 
 const UnitGroupData* UnitDatabase::GetSkinOwnerGroup(std::string_view skinId) {
     for (const UnitGroupData* group : GetUnitGroups()) {
         const UnitData* unit = GetUnit(group->unitName);
-        if (unit && (unit->defaultSkinId == skinId || std::ranges::find(unit->skinIds, skinId) != unit->skinIds.end()))
+        if (unit && (unit->defaultSkinId == skinId || std::ranges::count(unit->skinIds, skinId)))
             return group;
     }
     return nullptr;
+}
+
+void UnitDatabase::RemoveRigAtlasDatas(const std::set<std::string>& skinAssets) {
+    for (std::string_view asset : skinAssets) {
+        if (!UnitAssets::s_containsBundle(asset)) asset = asset.substr(0, asset.find('-'));
+        RemoveRuntimeRigAtlasData(asset);
+        ClearAnimationData(asset);
+    }
 }
 
 }  // namespace Brindlemark

@@ -1,9 +1,9 @@
 #include "battle/units/UnitFactions.h"
 
-#include <array>
+#include <algorithm>
 
+#include "base/Text.h"
 #include "content/I18n.h"
-#include "framework/SortingAlgorithms.h"
 
 namespace Brindlemark {
 
@@ -30,32 +30,42 @@ constexpr std::array<Role, 4> kRoles{{
     {"support", "unitclass_icon_support", "unitrole_support"},
 }};
 
-constexpr std::array<std::string_view, 11> kImmunities{
-    "immunity_stun",  "immunity_mindcontrol", "immunity_freeze",     "immunity_burn",  "immunity_plague",   "immunity_force",
-    "immunity_slow", "immunity_fear",        "immunity_demoralize", "immunity_charm", "immunity_teleport"};
+constexpr std::array<std::string_view, 12> kImmunities{
+    "",
+    "immunity_stun",
+    "immunity_mindcontrol",
+    "immunity_freeze",
+    "immunity_burn",
+    "immunity_plague",
+    "immunity_force",
+    "immunity_slow",
+    "immunity_fear",
+    "immunity_demoralize",
+    "immunity_charm",
+    "immunity_teleport",
+};
 
-/// The first one for a number that doesn't exist.
-template <class Table, class Number>
-const auto& RowOf(const Table& table, Number number) {
+/// The first row for a number without one.
+template <class Row, size_t Count, class Number>
+const Row& RowOf(const std::array<Row, Count>& table, Number number) {
     const auto place = static_cast<size_t>(number);
-    return table[place < table.size() ? place : 0];
+    return table[place < Count ? place : 0];
 }
 
 }  // namespace
 
 std::string UnitFactionHelpers::UnitFactionToLocalizationString(UnitTypes faction) {
     const auto number = static_cast<size_t>(faction);
-    return number < kFactions.size() ? std::string(kFactions[number].nameKey) : std::string();
+    return number < kFactions.size() ? std::string(kFactions[number].nameKey) : "";
 }
 
 std::string UnitFactionHelpers::UnitFactionBitmapToLocalizedString(int bitmap) {
-    std::string text;
-    for (int faction = 0; faction < FACTION_AMOUNT; ++faction) {
-        if (!DoesFactionBitmapIncludeFaction(bitmap, faction)) continue;
-        if (!text.empty()) text += "/";
-        text += I18n::Translate(UnitFactionToLocalizationString(static_cast<UnitTypes>(faction)));
-    }
-    return text;
+    std::vector<UnitTypes> factions;
+    UnrollFactionBitmapIntoIndividualFactions(bitmap, factions);
+    std::vector<std::string> names;
+    for (const UnitTypes faction : factions)
+        names.push_back(I18n::Translate(UnitFactionToLocalizationString(faction)));
+    return Join(names, "/");
 }
 
 std::string UnitFactionHelpers::UnitFactionToUnitFactionSpriteFrameName(UnitTypes faction) {
@@ -63,10 +73,16 @@ std::string UnitFactionHelpers::UnitFactionToUnitFactionSpriteFrameName(UnitType
 }
 
 std::vector<UnitTypes> UnitFactionHelpers::UnrollFactionBitmapIntoIndividualFactions(int bitmap) {
-    std::vector<UnitTypes> factions;
-    for (const UnitTypes faction : {UnitTypes::ORDER, UnitTypes::CHAOS, UnitTypes::NATURE, UnitTypes::CONSTRUCT})
-        if (DoesFactionBitmapIncludeFaction(bitmap, faction)) factions.push_back(faction);
+    std::vector<UnitTypes> factions(UnitFactionOrder.begin(), UnitFactionOrder.end());
+    std::erase_if(factions,
+                  [&](UnitTypes faction) { return !DoesFactionBitmapIncludeFaction(bitmap, faction); });
     return factions;
+}
+
+void UnitFactionHelpers::UnrollFactionBitmapIntoIndividualFactions(int bitmap,
+                                                                   std::vector<UnitTypes>& factions) {
+    factions = UnrollFactionBitmapIntoIndividualFactions(bitmap);
+    std::ranges::sort(factions);
 }
 
 int UnitFactionHelpers::FormatBitMapFromUnitTypeInts(const std::vector<int>& factions) {
@@ -77,19 +93,15 @@ int UnitFactionHelpers::FormatBitMapFromUnitTypeInts(const std::vector<int>& fac
 }
 
 UnitTypes UnitFactionHelpers::GetUnitFactionID(std::string_view name) {
-    for (size_t i = 0; i < kFactions.size(); ++i)
-        if (kFactions[i].name == name) return static_cast<UnitTypes>(i);
-    return UnitTypes::ORDER;
+    const auto* faction = std::ranges::find(kFactions, name, &Faction::name);
+    return faction == kFactions.end() ? UnitTypes::ORDER
+                                      : static_cast<UnitTypes>(faction - kFactions.begin());
 }
 
-UnitRoles UnitRoleHelpers::GetUnitRoleFromString(std::string_view name) {
-    for (size_t i = 0; i < kRoles.size(); ++i)
-        if (kRoles[i].name == name) return static_cast<UnitRoles>(i);
-    return UnitRoles::TANK;
-}
-
-bool UnitRoleHelpers::IsRole(std::string_view name) {
-    return std::ranges::find(kRoles, name, &Role::name) != kRoles.end();
+std::optional<UnitRoles> UnitRoleHelpers::FindRole(std::string_view name) {
+    const auto* role = std::ranges::find(kRoles, name, &Role::name);
+    if (role == kRoles.end()) return std::nullopt;
+    return static_cast<UnitRoles>(role - kRoles.begin());
 }
 
 std::string UnitRoleHelpers::GetUISpriteFrameNameForRoleEnum(UnitRoles role) {
@@ -101,14 +113,12 @@ std::string UnitRoleHelpers::GeTranslationKeyForRoleEnum(UnitRoles role) {
 }
 
 std::vector<UnitRoles>& UnitRoleHelpers::SortUnitRolesForDisplayOnUI(std::vector<UnitRoles>& roles) {
-    SortingAlgorithms::InsertionSort(roles, 0, static_cast<int>(roles.size()) - 1,
-                                     [](UnitRoles a, UnitRoles b) { return a > b; });
+    std::ranges::sort(roles, std::greater());
     return roles;
 }
 
 std::string UnitDebuffImmunities::GetUIElementForImmunityType(ImmunityTypes type) {
-    const auto place = static_cast<size_t>(type) - 1;
-    return place < kImmunities.size() ? std::string(kImmunities[place]) : std::string();
+    return std::string(RowOf(kImmunities, type));
 }
 
 }  // namespace Brindlemark

@@ -12,12 +12,11 @@ namespace Brindlemark {
 
 namespace Data {
 class UnitGroupDataObject;
-class UnitParameterDataObject;
-}  // namespace Data
+}
 
 /// How many units a group has from some level on.
 struct GroupLevelInfo {
-    int level = 0;  ///< the tier, from 1
+    int level = 0;  ///< a tier, from 1
     int unitCount = 0;
 };
 
@@ -25,33 +24,36 @@ struct GroupLevelInfo {
 class UnitGroupData : public Object {
   public:
     TYPE_NAME(UnitGroupData)
+    /// What a skill slot takes.
     enum class TOME_TYPE { OFFENSIVE, DEFENSIVE, MOVEMENT, RANGE, ABILITIES, NONE };
-    static constexpr std::array<std::string_view, 5> TOME_STRINGS{"offensive", "defensive", "movement", "ranged",
-                                                                  "ability"};
-    static constexpr const char* UNIT_COUNT = "unitCount";
     static constexpr int MAX_NUMBER_OF_SLOTS = 4;
 
     UnitGroupData() = default;
+    /// What battles can't do without has a usual value where the record is wrong, and the log says so.
     explicit UnitGroupData(const Data::UnitGroupDataObject& data);
 
-    /// One unit when the record tells nothing.
+    /// At an upgrade level of the group.
     GroupLevelInfo GetLevelInfo(int level) const;
     bool HasTag(std::string_view tag) const;
     bool HasSlots() const { return NumberOfValidSkillSlots() > 0; }
+    /// Those that take something.
     int NumberOfValidSkillSlots() const;
+    /// From slot 0.
     const std::vector<TOME_TYPE>& GetSlotTypesForIndex(int index) const {
         return m_slotTomeTypes.at(static_cast<size_t>(index));
     }
+    /// Each type once. Slots that take nothing are the last ones.
     std::vector<TOME_TYPE> GetSlotTypesForAllSlots() const;
-    static TOME_TYPE GetSlotTypeForString(std::string_view name);
+    /// Of a tome's class; NONE for an unknown one.
+    static TOME_TYPE GetSlotTypeForString(std::string_view tomeClass);
 
-    std::vector<GroupLevelInfo> groupInfos;
+    std::vector<GroupLevelInfo> groupInfos;  ///< from the lowest level
     std::string name;
     std::string unitName;
-    std::string rarity;
+    std::string rarity;  ///< "bronze", "silver" or "gold"
     int unlockRank = 0;
-    std::string formation;
-    int cost = 0;  ///< of an army's power
+    std::string formation;  ///< "line", "unevenLine" or "looseCircle"
+    int cost = 0;           ///< of an army's power
     bool isLive = false;
     std::vector<std::string> tags;
     int displayOrder = 0;
@@ -62,11 +64,23 @@ class UnitGroupData : public Object {
     bool isRequestable = false;
     std::vector<UnitRoles> unitRoles;
     std::array<std::vector<TOME_TYPE>, MAX_NUMBER_OF_SLOTS> m_slotTomeTypes;
+
+  private:
+    void ParseFactionsAndRoles(const Data::UnitGroupDataObject& data);
+    void ParseLevelInfos(const Data::UnitGroupDataObject& data);
 };
 
-enum class UnitGroupAvailabilityStatus { OWNED_AND_DEPLOYED, OWNED_NOT_DEPLOYED, UNLOCKED_NO_SHARDS, NOT_UNLOCKED };
+enum class UnitGroupAvailabilityStatus {
+    OWNED_AND_DEPLOYED,
+    OWNED_NOT_DEPLOYED,
+    UNLOCKED_NO_SHARDS,
+    NOT_UNLOCKED
+};
 
-using UnitGroupWithAvailability = std::pair<Ref<const UnitGroupData>, UnitGroupAvailabilityStatus>;
+struct UnitGroupWithAvailability {
+    Ref<const UnitGroupData> group;
+    UnitGroupAvailabilityStatus status = UnitGroupAvailabilityStatus::NOT_UNLOCKED;
+};
 
 /// A part of the unit inventory under a title.
 struct UnitInventoryCategory {
@@ -78,28 +92,30 @@ struct UnitInventoryCategory {
 /// Orders and splits lists of groups for the screens.
 class UnitGroupSorting {
   public:
-    using Groups = std::vector<Ref<const UnitGroupData>>;
-
+    // --- For QuickSortWithTiebreakers. They put the lower value first.
     static ComparisonResult SortGroupsBasedOnCost(const UnitGroupData* a, const UnitGroupData* b);
     static ComparisonResult SortGroupsBasedOnSortOrder(const UnitGroupData* a, const UnitGroupData* b);
-    /// By where the saga gives them.
+    /// By where the saga gives them; those that it doesn't give come last.
     static ComparisonResult SortGroupsBasedUnlockLevel(const UnitGroupData* a, const UnitGroupData* b);
-    static ComparisonResult GetUnitGroupOrderConsideringAvailability(const UnitGroupWithAvailability& a,
-                                                                     const UnitGroupWithAvailability& b);
-    static ComparisonResult GetUnitGroupOrderConsideringSheetOrder(const UnitGroupWithAvailability& a,
-                                                                   const UnitGroupWithAvailability& b);
-    static ComparisonResult GetUnitGroupOrderConsideringFaction(const UnitGroupWithAvailability& a,
-                                                                const UnitGroupWithAvailability& b);
-    static ComparisonResult GetUnitGroupOrderConsideringRarity(const UnitGroupWithAvailability& a,
-                                                               const UnitGroupWithAvailability& b);
+    using Entry = UnitGroupWithAvailability;
+    static ComparisonResult GetUnitGroupOrderConsideringAvailability(const Entry& a, const Entry& b);
+    static ComparisonResult GetUnitGroupOrderConsideringSheetOrder(const Entry& a, const Entry& b);
+    static ComparisonResult GetUnitGroupOrderConsideringFaction(const Entry& a, const Entry& b);
+    static ComparisonResult GetUnitGroupOrderConsideringRarity(const Entry& a, const Entry& b);
+
+    using Groups = std::vector<const UnitGroupData*>;
     static void RemoveUnitsWhichAreNotLiveFromList(Groups& list);
+    /// Only what is live, by cost and then by display order.
     static void SortUnitList(Groups& list);
 
+    // --- Each category has its groups in the opposite order of the inventory's.
     using Inventory = std::vector<UnitGroupWithAvailability>;
     using Categories = std::vector<UnitInventoryCategory>;
     static Categories SplitInventoryIntoOneMasterList(const Inventory& all);
+    /// The same without a title.
     static Categories TakeWholeUnitInventory(const Inventory& all);
     static Categories SplitUnitInventoryAccordingToRarity(const Inventory& all);
+    // A group can be in several of these.
     static Categories SplitUnitInventoryAccordingToUnitRoles(const Inventory& all);
     static Categories SplitUnitInventoryAccordingToFaction(const Inventory& all);
 };
