@@ -194,6 +194,8 @@ class GraphNode : public GraphElement {
     void Unlink() override;
 
   private:
+    void TellRemoved();
+
     bool m_isTriggering = false;
 };
 
@@ -229,6 +231,7 @@ struct ConnectionLabel {
 class GraphConnection : public GraphElement {
   public:
     TYPE_NAME(GraphConnection)
+    GraphConnection() { m_elementType = GraphElementType::Connection; }
     /// Without ends.
     void Construct(std::string name);
     void Construct(GraphElement* start, GraphElement* end);
@@ -258,13 +261,17 @@ class GraphConnection : public GraphElement {
     float m_length = 0, m_labelPos = 0.75f;
     Ref<GraphElement> m_start, m_end;
     /// The path, two points at least.
-    std::vector<Vector3> m_points;
+    std::vector<Vector3> m_points{Vector3(0), Vector3(0)};
     bool m_isHighlighted = false;
 
   protected:
+    void Connect(GraphElement* start, GraphElement* end);
     void Unlink() override;
 
   private:
+    friend class GraphNode;
+    /// Connects it to what has the stored ids.
+    void FindEnds();
     void Draw(bool highlight);
 
     bool m_isTriggering = false;
