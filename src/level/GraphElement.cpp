@@ -273,7 +273,7 @@ void GraphNode::Clear(bool isReset) {
 }
 
 void GraphNode::TellRemoved() {
-    if (m_assembleClassType.empty() || !LevelManager::m_currentLevel) return;
+    if (!m_assembled || m_assembleClassType.empty() || !LevelManager::m_currentLevel) return;
     LevelManager::m_currentLevel->RemoveItem(m_assembleClassType);
 }
 
@@ -426,7 +426,8 @@ void GraphConnection::Initialize() {
 void GraphConnection::Assemble() {
     GraphElement::Assemble();
     GetPosition();
-    m_TAC = TouchAreaS::AddCircleArea(m_TC, "Select", m_radius, CameraS::m_mainCamera);
+    if (!m_TAC && CameraS::m_mainCamera)
+        m_TAC = TouchAreaS::AddCircleArea(m_TC, "Select", m_radius, CameraS::m_mainCamera);
     Draw(false);
 }
 

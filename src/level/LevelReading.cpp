@@ -29,8 +29,8 @@ struct Reading {
     int depth = 0;
 
     void Place(const StoredObject* object) {
-        const bool isEmpty = object->kind != StoredObject::Kind::Members && object->values.empty() &&
-                             object->bytes.empty();
+        const bool isEmpty =
+            object->kind != StoredObject::Kind::Members && object->values.empty() && object->bytes.empty();
         if (!isEmpty && !placed.insert(object).second) throw UnreadableLevel("something is in two places");
     }
 };
