@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int kKeys = static_cast<int>(Key::F12) + 1;
+constexpr int kKeys = static_cast<int>(Key::LeftAlt) + 1;
 constexpr double kTapPause = 0.3;   // seconds between taps that count as one series
 constexpr float kTapDistance = 40;  // pixels
 
@@ -40,7 +40,8 @@ struct State {
     int taps = 0;
 
     std::vector<KeyReport> keyReports;
-    std::array<bool, kKeys> held{}, wentDown{};
+    std::array<bool, kKeys> held{}, wentDown{}, wentUp{};
+    float wheelReport = 0, wheel = 0;
     std::string typed;
 } g_input;
 
@@ -134,13 +135,15 @@ bool GiveToKeyboard(const KeyReport& report) {
         g_keyboard.done = true;
         g_keyboard.cancelled = report.key == Key::Escape;
     } else {
-        return report.key == Key::Space;
+        return report.key == Key::Space || report.key == Key::A || report.key == Key::Z;
     }
     return true;
 }
 
 void StepKeys() {
     g_input.wentDown.fill(false);
+    g_input.wentUp.fill(false);
+    g_input.wheel = std::exchange(g_input.wheelReport, 0.0f);
     g_input.typed.clear();
     for (const KeyReport& report : g_input.keyReports) {
         if (GiveToKeyboard(report)) continue;
@@ -148,6 +151,7 @@ void StepKeys() {
         if (report.what == KeyReport::Text) {
             g_input.typed += report.text;
         } else if (report.what == KeyReport::Up) {
+            g_input.wentUp[key] = g_input.held[key];
             g_input.held[key] = false;
         } else if (!g_input.held[key]) {
             g_input.held[key] = g_input.wentDown[key] = true;
@@ -166,8 +170,14 @@ const std::vector<Touch>& Touches() {
 bool WentDown(Key key) {
     return g_input.wentDown[static_cast<size_t>(key)];
 }
+bool WentUp(Key key) {
+    return g_input.wentUp[static_cast<size_t>(key)];
+}
 bool IsDown(Key key) {
     return g_input.held[static_cast<size_t>(key)] || WentDown(key);
+}
+float Wheel() {
+    return g_input.wheel;
 }
 const std::string& TypedText() {
     return g_input.typed;
@@ -209,6 +219,10 @@ void KeyUp(Key key) {
 
 void Type(std::string_view text) {
     g_input.keyReports.push_back({KeyReport::Text, Key::Space, std::string(text)});
+}
+
+void TurnWheel(float steps) {
+    g_input.wheelReport += steps;
 }
 
 void BeginFrame() {

@@ -22,7 +22,22 @@ struct Touch {
     float maximumPressure = 1;  ///< never 0
 };
 
-enum class Key { Escape, Enter, Backspace, Left, Right, Up, Down, Space, F5, F12 };
+enum class Key {
+    Escape,
+    Enter,
+    Backspace,
+    Left,
+    Right,
+    Up,
+    Down,
+    Space,
+    F5,
+    F12,
+    A,
+    Z,
+    LeftShift,
+    LeftAlt,
+};
 
 /// What fingers, the mouse and keys did in this frame. The mouse arrives as a finger.
 namespace Input {
@@ -31,8 +46,11 @@ namespace Input {
 /// in one frame and as Ended in the next.
 const std::vector<Touch>& Touches();
 bool WentDown(Key key);
+bool WentUp(Key key);
 /// Also true in the frame of a press that was over before the frame began.
 bool IsDown(Key key);
+/// How far the mouse wheel was turned, away from the user.
+float Wheel();
 /// Text typed in this frame, UTF-8.
 const std::string& TypedText();
 
@@ -45,6 +63,7 @@ void FingerLost(int finger);
 void KeyDown(Key key);
 void KeyUp(Key key);
 void Type(std::string_view text);
+void TurnWheel(float steps);
 
 /// For the loop: makes what was reported since the last frame current.
 void BeginFrame();

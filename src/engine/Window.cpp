@@ -28,6 +28,10 @@ constexpr std::pair<SDL_Keycode, Key> kKeys[] = {
     {SDLK_SPACE, Key::Space},
     {SDLK_F5, Key::F5},
     {SDLK_F12, Key::F12},
+    {SDLK_a, Key::A},
+    {SDLK_z, Key::Z},
+    {SDLK_LSHIFT, Key::LeftShift},
+    {SDLK_LALT, Key::LeftAlt},
 };
 
 /// Without one the library would complain loudly, or take over the machine's text console.
@@ -97,6 +101,8 @@ void Window::Handle(const SDL_Event& event, Application& application) {
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
             return Input::FingerUp(kMouse, MousePlace(event.button.x, event.button.y));
+        case SDL_MOUSEWHEEL:
+            return Input::TurnWheel(event.wheel.preciseY);
         case SDL_FINGERDOWN:
             return Input::FingerDown(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
         case SDL_FINGERMOTION:

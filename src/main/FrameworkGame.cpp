@@ -8,6 +8,7 @@
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
+#include "editor/UndoManager.h"
 #include "framework/CameraS.h"
 #include "framework/Debug.h"
 #include "framework/Entity.h"
@@ -24,6 +25,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "level/LevelManager.h"
 #include "meta/ads/AdStates.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"
@@ -94,6 +96,9 @@ void Game::Shutdown() {
     }
     LoginState::m_startUpSequenceCompleted = false;
     StartUpState::m_clientConfig = nullptr;
+
+    UndoManager::Purge();
+    LevelManager::DestroyCurrentLevel();
 
     SupportManager::Shutdown();
     PersistentData::Shutdown();

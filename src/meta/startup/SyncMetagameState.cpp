@@ -3,7 +3,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Log.h"
-#include "battle/field/LevelManager.h"
+#include "battle/field/UnitPacking.h"
 #include "content/LanguageManager.h"
 #include "data/Events.h"
 #include "data/Level.h"
@@ -126,8 +126,7 @@ void SyncMetagameState::FirstMatchReceived(HttpC* c) {
 void SyncMetagameState::PackFirstBattle() {
     const Data::FirstMatchMeta* match = GameManager::m_ftueManager->m_firstMatchMeta;
     if (!m_needsFirstMatch || !m_metadataLoaded || !match) return;
-    LevelManager::PackUnits(*match->levelA->level, *match->levelB->level,
-                            {this, [this] { m_battlePacked = true; }});
+    PackUnits(*match->levelA->level, *match->levelB->level, {this, [this] { m_battlePacked = true; }});
 }
 
 }  // namespace Brindlemark
