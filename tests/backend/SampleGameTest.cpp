@@ -1,6 +1,14 @@
 #include "backend/Backend.h"
 
 #include "base/Text.h"
+#include "data/Abilities.h"
+#include "data/Cosmetics.h"
+#include "data/Metagame.h"
+#include "data/Units.h"
+#include "engine/Resources.h"
+#include "engine/Skeleton.h"
+#include "engine/Sprite.h"
+#include "engine/Template.h"
 
 namespace Backend {
 namespace {
@@ -50,6 +58,51 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
         EXPECT_NE(faults.find(test.file + (":" + std::to_string(line)) + ": " + test.fault), faults.npos)
             << "expected in line " << line << ": " << test.fault << "\nfound:\n"
             << faults;
+    }
+}
+
+static void FindLooksOfUnits(const SampleGame& game) {
+    using namespace Brindlemark::Data;
+    const auto find = [](const auto& records, auto name, const std::string& wanted) {
+        const auto found = std::find_if(records.begin(), records.end(),
+                                        [&](const auto& record) { return (*record).*name == wanted; });
+        return found == records.end() ? nullptr : found->Get();
+    };
+    const MetaDataObject& definitions = *game.definitions;
+    const Ref<Engine::SpriteAtlas> remains =
+        Engine::Resources::Load<Engine::SpriteAtlas>("Units/Remains/SkullAtlas");
+    ASSERT_TRUE(remains);
+    for (const Ref<UnitDataObject>& unit : definitions.units) {
+        SCOPED_TRACE(unit->name);
+        // A figure by the name before the dash, with a skin of the whole name.
+        const SkinDataObject* skin = find(definitions.skins, &SkinDataObject::skinID, unit->defaultSkin);
+        ASSERT_TRUE(skin);
+        const std::string figure = skin->assetName.substr(0, skin->assetName.find('-'));
+        const Ref<Engine::SkeletonData> body =
+            Engine::Resources::Load<Engine::SkeletonData>("units/" + figure);
+        ASSERT_TRUE(body);
+        EXPECT_TRUE(figure != skin->assetName && body->FindSkin(skin->assetName)) << skin->assetName;
+        for (const std::string& id : unit->abilityIds) {
+            const AbilityDataObject* ability = find(definitions.abilities, &AbilityDataObject::name, id);
+            ASSERT_TRUE(ability);
+            const std::string& animation = ability->animationName;
+            EXPECT_TRUE(animation.empty() || body->HasAnimation(animation)) << animation;
+        }
+        // Remains are called by what stands between dash and number in the picture's name.
+        std::string corpse = unit->deathGfx;
+        corpse[0] = static_cast<char>(std::tolower(corpse[0]));
+        EXPECT_TRUE(remains->Find("remains-" + corpse + "_1")) << corpse;
+    }
+    for (const Ref<ProjectileDataObject>& projectile : definitions.projectiles)
+        EXPECT_TRUE(Engine::Resources::Load<Engine::ObjectTemplate>("Projectiles/" + projectile->assetName))
+            << projectile->name;
+}
+
+TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
+    FindLooksOfUnits(*SampleGame::Load(GameFolder()));
+    for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+        EndFrame();
+        Engine::Resources::UnloadUnused();
     }
 }
 
