@@ -82,6 +82,8 @@ static void FindLooksOfUnits(const SampleGame& game) {
             Engine::Resources::Load<Engine::SkeletonData>("units/" + figure);
         ASSERT_TRUE(body);
         EXPECT_TRUE(figure != skin->assetName && body->FindSkin(skin->assetName)) << skin->assetName;
+        EXPECT_TRUE(Engine::Files::Exists(Engine::Files::ShippedFolder() + "/streaming/" + skin->uiAssetName +
+                                          ".bundle_android"));
         for (const std::string& id : unit->abilityIds) {
             const AbilityDataObject* ability = find(definitions.abilities, &AbilityDataObject::name, id);
             ASSERT_TRUE(ability);

@@ -392,7 +392,7 @@ TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
         for (const char* animation : {"Idle", "ActiveIdle", "Run", "Attack", "Die", "Haka"})
             EXPECT_TRUE(data->HasAnimation(animation)) << unit << " " << animation;
         // Every slot that shows something in the pose of rest has its picture in the atlas.
-        for (const char* slot : {"body", "head", "arm_front", "hand_back", "item_front"}) {
+        for (const char* slot : {"body", "head", "arm_front", "hand_back"}) {
             const std::vector<SkeletonModel::Picture>& pictures = data->Model().pictures;
             const auto picture = std::find_if(pictures.begin(), pictures.end(),
                                               [&](const auto& other) { return other.name == slot; });

@@ -9,6 +9,37 @@ class FiguresTest : public PictureTest {
   public:
     static constexpr float kPixels = 90;  ///< for a world unit
 
+    struct Figure {
+        const char* name;
+        int width;
+    };
+    /// Each stands, runs, strikes and lies in a column, and stands and strikes below that, 40 pixels high.
+    void ShowAll(const std::vector<Figure>& figures) {
+        struct Play {
+            const char* animation;
+            float share;
+        };
+        constexpr Play kPlays[] = {{"Idle", 0.3f}, {"Run", 0.2f}, {"Attack", 0.45f}, {"Die", 1}};
+        constexpr float kSmall = 40 / (1.27f * kPixels);  // a man is 1.27 units high
+        int width = 0;
+        for (const Figure& figure : figures)
+            width += figure.width;
+        Open(width, 1050, {0.49f, 0.6f, 0.35f, 1});
+        float x = 0;
+        for (const Figure& figure : figures) {
+            const auto across = static_cast<float>(figure.width);
+            float y = 215;
+            for (const auto& [animation, share] : kPlays) {
+                const float shift = share == 1 ? 0.3f : 0;  // who falls lies to the left of where he stood
+                Show(figure.name, animation, share, {x + across * (0.5f + shift), y}, 1);
+                y += 220;
+            }
+            Show(figure.name, "Idle", 0.3f, {x + across * 0.25f, 1030}, kSmall);
+            Show(figure.name, "Attack", 0.45f, {x + across * 0.7f, 1030}, kSmall);
+            x += across;
+        }
+    }
+
     /// Shows a figure that stands there, at a share of its animation; pixels from the top left corner.
     static void Show(const std::string& name, const char* animation, float share, Vector2 foot, float scale) {
         SkeletonAnimation* body =
@@ -23,33 +54,28 @@ class FiguresTest : public PictureTest {
     }
 };
 
-TEST_F(FiguresTest, CanBeToldApart) {
-    Open(1840, 1050, {0.49f, 0.6f, 0.35f, 1});
-    struct Figure {
-        const char* name;
-        float width;
-    };
-    const Figure kFigures[] = {{"spearman", 150},    {"soldier", 140},      {"archer", 125},
-                               {"crossbowman", 130}, {"knight", 215},       {"priest", 125},
-                               {"firemage", 130},    {"frostmage", 130},    {"berserker", 145},
-                               {"assassin", 150},    {"shieldbearer", 140}, {"giant", 260}};
-    struct Play {
-        const char* animation;
-        float share;
-    };
-    const Play kPlays[] = {{"Idle", 0.3f}, {"Run", 0.2f}, {"Attack", 0.45f}, {"Die", 1}};
-    constexpr float kSmall = 40 / (1.27f * kPixels);  // a man is 1.27 units high
-    float x = 0;
-    for (const Figure& figure : kFigures) {
-        for (int row = 0; row < 4; ++row) {
-            const auto [animation, share] = kPlays[row];
-            // Who lies, lies to the left of where he stood.
-            const float shift = share == 1 ? 0.3f : 0;
-            Show(figure.name, animation, share, {x + figure.width * (0.5f + shift), 215.0f + 220 * row}, 1);
-        }
-        Show(figure.name, "Idle", 0.3f, {x + figure.width * 0.25f, 1030}, kSmall);
-        Show(figure.name, "Attack", 0.45f, {x + figure.width * 0.7f, 1030}, kSmall);
-        x += figure.width;
-    }
+TEST_F(FiguresTest, SoldiersCanBeToldApart) {
+    ShowAll({{"spearman", 150},
+             {"soldier", 140},
+             {"archer", 125},
+             {"crossbowman", 130},
+             {"knight", 215},
+             {"priest", 125},
+             {"firemage", 130},
+             {"frostmage", 130},
+             {"berserker", 145},
+             {"assassin", 150},
+             {"shieldbearer", 140},
+             {"giant", 260}});
     EXPECT_TRUE(LooksLike("figures"));
+}
+
+TEST_F(FiguresTest, TheirFoesToo) {
+    ShowAll({{"wolf", 170},
+             {"ghoul", 190},
+             {"skeleton", 140},
+             {"necromancer", 150},
+             {"ballista", 200},
+             {"golem", 280}});
+    EXPECT_TRUE(LooksLike("figures_foes"));
 }
