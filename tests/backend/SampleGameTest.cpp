@@ -6,6 +6,7 @@
 #include "data/Metagame.h"
 #include "data/Units.h"
 #include "engine/Resources.h"
+#include "engine/Scene.h"
 #include "engine/Skeleton.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
@@ -77,18 +78,27 @@ static void FindLooksOfUnits(const SampleGame& game) {
         // A figure by the name before the dash, with a skin of the whole name.
         const SkinDataObject* skin = find(definitions.skins, &SkinDataObject::skinID, unit->defaultSkin);
         ASSERT_TRUE(skin);
-        const std::string figure = skin->assetName.substr(0, skin->assetName.find('-'));
-        const Ref<Engine::SkeletonData> body =
-            Engine::Resources::Load<Engine::SkeletonData>("units/" + figure);
+        const std::string name = skin->assetName.substr(0, skin->assetName.find('-'));
+        const Ref<Engine::SkeletonData> body = Engine::Resources::Load<Engine::SkeletonData>("units/" + name);
         ASSERT_TRUE(body);
-        EXPECT_TRUE(figure != skin->assetName && body->FindSkin(skin->assetName)) << skin->assetName;
+        EXPECT_TRUE(name != skin->assetName && body->FindSkin(skin->assetName)) << skin->assetName;
         EXPECT_TRUE(Engine::Files::Exists(Engine::Files::ShippedFolder() + "/streaming/" + skin->uiAssetName +
                                           ".bundle_android"));
         for (const std::string& id : unit->abilityIds) {
             const AbilityDataObject* ability = find(definitions.abilities, &AbilityDataObject::name, id);
             ASSERT_TRUE(ability);
-            const std::string& animation = ability->animationName;
-            EXPECT_TRUE(animation.empty() || body->HasAnimation(animation)) << animation;
+            if (ability->animationName.empty()) continue;
+            EXPECT_TRUE(body->HasAnimation(ability->animationName)) << ability->animationName;
+            // A blow is felt when it is seen to land.
+            const Handle<Engine::SkeletonAnimation> figure = Engine::SkeletonAnimation::Create(body);
+            float struck = ability->abilitySpeed;
+            figure->m_onEvent.Add({figure.Get(), [&](Engine::SkeletonTrack* track, const std::string& name) {
+                                       if (name == "hit") struck = track->Time();
+                                   }});
+            figure->Play(0, ability->animationName, false);
+            for (int frame = 0; frame < 120; ++frame)
+                figure->Update(1 / 60.0f);
+            EXPECT_NEAR(struck, ability->abilitySpeed, 0.04f) << id;
         }
         // Remains are called by what stands between dash and number in the picture's name.
         std::string corpse = unit->deathGfx;
@@ -103,6 +113,7 @@ static void FindLooksOfUnits(const SampleGame& game) {
 TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     FindLooksOfUnits(*SampleGame::Load(GameFolder()));
     for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+        Engine::Scene::Reset();
         EndFrame();
         Engine::Resources::UnloadUnused();
     }

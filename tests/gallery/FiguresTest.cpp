@@ -1,4 +1,8 @@
 #include "engine/Skeleton.h"
+#include "engine/Sprite.h"
+#include "engine/Template.h"
+#include "engine/Time.h"
+#include "support/LogReader.h"
 #include "support/Picture.h"
 
 using namespace Engine;
@@ -78,4 +82,36 @@ TEST_F(FiguresTest, TheirFoesToo) {
              {"ballista", 200},
              {"golem", 280}});
     EXPECT_TRUE(LooksLike("figures_foes"));
+}
+
+TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
+    Open(1200, 420, {0.49f, 0.6f, 0.35f, 1});
+    LogReader log;
+    constexpr const char* kProjectiles[] = {"Arrow",     "MechanicalArrow",       "BallistaBolt",
+                                            "Frostball", "SunFireMageProjectile", "ShadowMancerProjectile"};
+    std::vector<SceneObject*> flying;
+    for (const char* name : kProjectiles) {
+        const auto* projectile = Resources::Load<ObjectTemplate>(std::string("Projectiles/") + name);
+        ASSERT_TRUE(projectile) << name;
+        flying.push_back(projectile->Instantiate());
+        flying.back()->SetPosition({-6.3f + 2.1f * static_cast<float>(flying.size() - 1), 1.6f, 0});
+    }
+    for (int frame = 0; frame < 8; ++frame) {
+        for (SceneObject* projectile : flying)
+            projectile->SetPosition(projectile->Position() + Vector3(0.2f, 0, 0));
+        Time::Advance(1 / 60.0f);
+        Scene::Update();
+    }
+    Vector2 place(-5.9f, 0.4f);
+    for (const Ref<Sprite>& corpse : Resources::Load<SpriteAtlas>("Units/Remains/SkullAtlas")->m_sprites) {
+        SpriteRenderer* picture = SceneObject::Create()->Add<SpriteRenderer>();
+        picture->m_sprite = corpse;
+        picture->Owner()->SetPosition({place, 0});
+        place.x += 1.47f;
+        if (place.x > 6.5f) place = {-5.9f, place.y - 1.3f};
+    }
+    Camera::Main()->m_size = 420 / 2.0f / kPixels;
+    EXPECT_EQ(log.Text(), "");
+    EXPECT_TRUE(LooksLike("projectiles_and_remains"));
+    Time::Reset();
 }
