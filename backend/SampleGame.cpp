@@ -81,14 +81,6 @@ void SampleGame::Complete() {
         encounters[i]->number = static_cast<int>(i) + 1;
         definitions->sagaEncounters.push_back(encounters[i]->DeepCopy<Brindlemark::SagaEncounterConfig>());
     }
-    // Units whose figure has yet to be drawn look like one that has been.
-    for (const Ref<SkinDataObject>& skin : definitions->skins) {
-        const std::string rig = skin->assetName.substr(0, skin->assetName.find('-'));
-        const std::string* standIn = skin->values.Find("standIn");
-        if (standIn && !Files::Exists(Files::ShippedFolder() + "/units/" + rig + ".rig"))
-            skin->assetName = *standIn;
-        skin->values.Remove("standIn");
-    }
 }
 
 }  // namespace Backend

@@ -91,6 +91,24 @@ foreach(atlas ${figures})
   add_bundle(${name}_sd.bundle_android PACK figure ${half} ${texts} DEPENDS ${half} ${texts})
 endforeach()
 
+# Menus show the figure whole and its head, which each drawing has in the same places beside the sheet. A bundle
+# holds both pictures of a figure, NAME_portrait.png and NAME_icon.png.
+function(draw_part source viewbox width height target)
+  set(frame "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${width}\" height=\"${height}\" viewBox=\"${viewbox}\">")
+  add_custom_command(OUTPUT ${target} COMMAND sed "1s|<svg .*|${frame}|" ${source} > ${target}.svg
+                     COMMAND ${RSVG_CONVERT} --output ${target} ${target}.svg
+                     COMMAND ${CMAKE_COMMAND} -E remove ${target}.svg DEPENDS ${source} VERBATIM)
+endfunction()
+foreach(atlas ${figures})
+  cmake_path(GET atlas STEM name)
+  set(folder ${CMAKE_BINARY_DIR}/portraits/${name})
+  file(MAKE_DIRECTORY ${folder})
+  draw_part(${ASSETS}/units/${name}.svg "2000 0 168 200" 403 480 ${folder}/${name}_portrait.png)
+  draw_part(${ASSETS}/units/${name}.svg "3000 0 100 100" 160 160 ${folder}/${name}_icon.png)
+  add_bundle(${name}_portrait.bundle_android PACK pack ${folder}
+             DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
+endforeach()
+
 file(CONFIGURE OUTPUT ${BUILT_ASSETS}/streaming/files.txt CONTENT "${BUNDLES}" @ONLY)
 list(APPEND built_files ${BUILT_ASSETS}/streaming/files.txt)
 

@@ -18,7 +18,7 @@ struct Unit final : Object, Brindlemark::Flippable {};
 SceneObject* AddSoldier(Vector3 place) {
     SkeletonAnimation* body = SceneObject::Create()->Add<SkeletonAnimation>();
     body->SetData(Resources::Load<SkeletonData>("units/soldier"));
-    body->SetSkin("soldier");
+    body->SetSkin("soldier-1");
     body->m_sortingOrder = 50;
     body->Owner()->SetLayer(8);
     body->Owner()->SetPosition(place);

@@ -4,9 +4,16 @@
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
+#include "data/Abilities.h"
 #include "data/Cosmetics.h"
 #include "data/GameConfig.h"
 #include "data/Metagame.h"
+#include "data/Units.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "engine/Skeleton.h"
+#include "engine/Sprite.h"
+#include "engine/Template.h"
 #include "support/LogReader.h"
 
 namespace Backend {
@@ -57,6 +64,63 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
         EXPECT_NE(faults.find(test.file + (":" + std::to_string(line)) + ": " + test.fault), faults.npos)
             << "expected in line " << line << ": " << test.fault << "\nfound:\n"
             << faults;
+    }
+}
+
+static void FindLooksOfUnits(const SampleGame& game) {
+    using namespace Brindlemark::Data;
+    const auto find = [](const auto& records, auto name, const std::string& wanted) {
+        const auto found = std::find_if(records.begin(), records.end(),
+                                        [&](const auto& record) { return (*record).*name == wanted; });
+        return found == records.end() ? nullptr : found->Get();
+    };
+    const MetaDataObject& definitions = *game.definitions;
+    const Ref<Engine::SpriteAtlas> remains =
+        Engine::Resources::Load<Engine::SpriteAtlas>("Units/Remains/SkullAtlas");
+    ASSERT_TRUE(remains);
+    for (const Ref<UnitDataObject>& unit : definitions.units) {
+        SCOPED_TRACE(unit->name);
+        // A figure by the name before the dash, with a skin of the whole name.
+        const SkinDataObject* skin = find(definitions.skins, &SkinDataObject::skinID, unit->defaultSkin);
+        ASSERT_TRUE(skin);
+        const std::string name = skin->assetName.substr(0, skin->assetName.find('-'));
+        const Ref<Engine::SkeletonData> body = Engine::Resources::Load<Engine::SkeletonData>("units/" + name);
+        ASSERT_TRUE(body);
+        EXPECT_TRUE(name != skin->assetName && body->FindSkin(skin->assetName)) << skin->assetName;
+        EXPECT_TRUE(Engine::Files::Exists(Engine::Files::ShippedFolder() + "/streaming/" + skin->uiAssetName +
+                                          ".bundle_android"));
+        for (const std::string& id : unit->abilityIds) {
+            const AbilityDataObject* ability = find(definitions.abilities, &AbilityDataObject::name, id);
+            ASSERT_TRUE(ability);
+            if (ability->animationName.empty()) continue;
+            EXPECT_TRUE(body->HasAnimation(ability->animationName)) << ability->animationName;
+            // A blow is felt when it is seen to land.
+            const Handle<Engine::SkeletonAnimation> figure = Engine::SkeletonAnimation::Create(body);
+            float struck = ability->abilitySpeed;
+            figure->m_onEvent.Add({figure.Get(), [&](Engine::SkeletonTrack* track, const std::string& name) {
+                                       if (name == "hit") struck = track->Time();
+                                   }});
+            figure->Play(0, ability->animationName, false);
+            for (int frame = 0; frame < 120; ++frame)
+                figure->Update(1 / 60.0f);
+            EXPECT_NEAR(struck, ability->abilitySpeed, 0.04f) << id;
+        }
+        // Remains are called by what stands between dash and number in the picture's name.
+        std::string corpse = unit->deathGfx;
+        corpse[0] = static_cast<char>(std::tolower(corpse[0]));
+        EXPECT_TRUE(remains->Find("remains-" + corpse + "_1")) << corpse;
+    }
+    for (const Ref<ProjectileDataObject>& projectile : definitions.projectiles)
+        EXPECT_TRUE(Engine::Resources::Load<Engine::ObjectTemplate>("Projectiles/" + projectile->assetName))
+            << projectile->name;
+}
+
+TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
+    FindLooksOfUnits(*SampleGame::Load(GameFolder()));
+    for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+        Engine::Scene::Reset();
+        EndFrame();
+        Engine::Resources::UnloadUnused();
     }
 }
 

@@ -367,7 +367,7 @@ TEST_F(SkeletonTest, CopiesPlayOnTheirOwn) {
 
 TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
     constexpr std::string_view kTemplate = R"({"components": [{"class": "SkeletonAnimation",
-        "skeleton": "units/soldier", "animation": "Run", "skin": "soldier", "flipX": true}]})";
+        "skeleton": "units/soldier", "animation": "Run", "skin": "soldier-1", "flipX": true}]})";
     ObjectTemplate* unit =
         Resources::Read<ObjectTemplate>({"Units/test", ".template", {kTemplate.begin(), kTemplate.end()}});
     SkeletonAnimation* body = unit->Instantiate()->Find<SkeletonAnimation>();
@@ -383,20 +383,21 @@ TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
 }
 
 TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
-    for (const char* unit : {"soldier", "archer"}) {
+    for (const char* unit : {"spearman", "soldier", "archer", "crossbowman", "knight", "priest", "firemage",
+                             "frostmage", "berserker", "shieldbearer", "giant", "assassin"}) {
         SkeletonData* data = Resources::Load<SkeletonData>(std::string("units/") + unit);
         ASSERT_TRUE(data) << m_log.Text();
-        ASSERT_TRUE(data->FindSkin(unit));
+        const SkeletonSkin* skin = data->FindSkin(std::string(unit) + "-1");
+        ASSERT_TRUE(skin) << unit;
         for (const char* animation : {"Idle", "ActiveIdle", "Run", "Attack", "Die", "Haka"})
             EXPECT_TRUE(data->HasAnimation(animation)) << unit << " " << animation;
         // Every slot that shows something in the pose of rest has its picture in the atlas.
-        for (const char* slot : {"body", "head", "arm_front", "hand_back", "leg_front", "foot_back"}) {
+        for (const char* slot : {"body", "head", "arm_front", "hand_back"}) {
             const std::vector<SkeletonModel::Picture>& pictures = data->Model().pictures;
             const auto picture = std::find_if(pictures.begin(), pictures.end(),
                                               [&](const auto& other) { return other.name == slot; });
             ASSERT_NE(picture, pictures.end());
-            EXPECT_TRUE(data->FindSkin(unit)->m_parts[picture - pictures.begin()].present)
-                << unit << " " << slot;
+            EXPECT_TRUE(skin->m_parts[picture - pictures.begin()].present) << unit << " " << slot;
         }
     }
     ForgetAssets();

@@ -136,7 +136,7 @@ void AddUnits() {
     for (const Unit& unit : kUnits) {
         SkeletonAnimation* body = Add<SkeletonAnimation>(kField, {unit.place, 0});
         body->SetData(Resources::Load<SkeletonData>(std::string("units/") + unit.rig));
-        body->SetSkin(unit.rig);
+        body->SetSkin(std::string(unit.rig) + "-1");
         body->Play(0, unit.animation, true)->SetTime(unit.time);
         body->m_flipX = unit.isEnemy;
         body->m_color = unit.look.state;

@@ -115,7 +115,7 @@ SpriteRenderer* AddButton(Layer layer, std::string text, Rect box, float size, f
 void AddFigure(Layer layer, const char* rig, Vector3 feet, float scale) {
     SkeletonAnimation* figure = Add<SkeletonAnimation>(layer, feet);
     figure->SetData(Resources::Load<SkeletonData>(std::string("units/") + rig));
-    figure->SetSkin(rig);
+    figure->SetSkin(std::string(rig) + "-1");
     figure->Play(0, "Idle", true);
     figure->Owner()->SetLocalScale(Vector3(scale / SkeletonData::kImportScale));
 }

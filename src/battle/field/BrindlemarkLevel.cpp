@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
-#include "battle/field/LevelManager.h"
+#include "level/LevelManager.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "battle/field/Level.h"
+#include "level/Level.h"
 #include "battle/field/UnitGroupNode.h"
 
 namespace Brindlemark {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/field/Assemblage.h"
+#include "editor/Assemblage.h"
 #include "engine/TextRenderer.h"
 
 namespace Brindlemark {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "battle/field/GraphElement.h"
+#include "level/GraphElement.h"
 
 namespace Brindlemark {
 

@@ -2,7 +2,7 @@
 
 #include "base/Random.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/field/LevelManager.h"
+#include "level/LevelManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/Unit.h"
 

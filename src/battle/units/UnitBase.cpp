@@ -1,7 +1,7 @@
 #include "battle/units/UnitBase.h"
 
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/field/LevelManager.h"
+#include "level/LevelManager.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/ArmyMenu.h"
 #include "battle/modes/BattleState.h"

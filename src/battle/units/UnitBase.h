@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "battle/units/DamageType.h"
-#include "battle/field/Assemblage.h"
+#include "editor/Assemblage.h"
 #include "framework/ParticleEffectManager.h"
 
 class ChipmunkBodyC;
