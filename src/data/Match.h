@@ -135,7 +135,7 @@ class MatchStartDataAndAdditionalParameters : public Object {
 class BattleStatsData : public Object {
   public:
     TYPE_NAME(BattleStatsData)
-    Ref<UnitGroupData> unitGroupData;
+    Ref<const UnitGroupData> unitGroupData;
     std::string unitName;
     std::vector<std::string> powerStonesOnUnit;
     int unitLevel = 0;

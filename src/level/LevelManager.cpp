@@ -58,3 +58,8 @@ void LevelManager::ResetCurrentLevel() {
 void LevelManager::Update() {
     if (m_currentLevel) m_currentLevel->Update();
 }
+
+Vector2 LevelManager::FieldSize() {
+    const LevelLayer* layer = m_currentLevel ? m_currentLevel->m_currentLayer.Get() : nullptr;
+    return layer ? Vector2(layer->m_layerWidth, layer->m_layerHeight) : Vector2(0);
+}

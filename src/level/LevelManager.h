@@ -24,6 +24,9 @@ class LevelManager {
     /// Once per frame, after the physics.
     static void Update();
 
+    /// Width and height of the current layer; 0 without one.
+    static Vector2 FieldSize();
+
     static inline Ref<Level> m_currentLevel;
     /// The highest id that an element has.
     static inline uint32_t m_uniqueID = 0;

@@ -93,6 +93,10 @@ void Effect::Remove(TargetList& targets) {
         if (Unit* unit = targets[i].unit) RemoveFrom(unit);
 }
 
+void Effect::SetApplier(Unit* applier) {
+    m_applier = applier;
+}
+
 void Effect::Unlink() {
     m_applier = m_target = nullptr;
     m_projectile = nullptr;

@@ -50,7 +50,7 @@ class Effect : public Object {
     /// True: the ability must not be used now.
     virtual bool GetAbilityBlocking() { return false; }
     virtual Effect* GetCopy() const = 0;
-    virtual void SetApplier(Unit* applier) { m_applier = applier; }
+    virtual void SetApplier(Unit* applier);
     virtual void SetStacks(int stacks) { m_stacks = stacks; }
     /// The applier has changed sides.
     virtual void SwitchTeam() {}

@@ -503,7 +503,7 @@ void TargetClosestFromUnitList::UpdateTarget() {
     }
     const Vector3 own = unit->m_TC->transform->Position();
     if (!m_closestUnit) {
-        const float width = static_cast<float>(LevelManager::CurrentLayerWidth());
+        const float width = LevelManager::FieldSize().x;
         unit->m_target = nullptr;
         unit->m_targetPos = {unit->m_enemy ? -width : width, own.y};
         return;

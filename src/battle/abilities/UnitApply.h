@@ -13,9 +13,8 @@ class Unit;
 /// One target of an effect. All effects of one activation share a list of them: those that choose targets fill
 /// it, those that filter change it, and the others act on what it holds.
 struct UnitApply {
-    UnitApply(Unit* targetUnit, Vector3 origin, Vector3 hit) : unit(targetUnit), from(origin), to(hit) {}
-    UnitApply(Projectile* targetProjectile, Vector3 origin, Vector3 hit)
-        : projectile(targetProjectile), from(origin), to(hit) {}
+    UnitApply(Unit* targetUnit, Vector3 origin, Vector3 hit);
+    UnitApply(Projectile* targetProjectile, Vector3 origin, Vector3 hit);
 
     Ref<Projectile> projectile;  ///< one that stands in the way, such as a shield
     Ref<Unit> unit;              ///< none for projectiles

@@ -27,7 +27,7 @@ bool IsSpawner(const UnitGroupData* group, const UnitData* unit) {
     return group->HasTag("spawner") || (unit && unit->unitTags.contains("spawner"));
 }
 
-UnitGroupNode* MakeNode(const Data::UnitGroupLevelInfo& info, const UnitGroupNode::Skills& skills,
+UnitGroupNode* MakeNode(const UnitGroupLevelInfo& info, const UnitGroupNode::Skills& skills,
                         const std::string& ownerId) {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(info.unitType);
     if (!group || !UnitDatabase::GetUnit(group->unitName)) {

@@ -2,8 +2,10 @@
 
 #include <set>
 
-#include "level/Level.h"
+#include "base/Delegate.h"
+#include "base/OrderedMap.h"
 #include "battle/field/UnitGroupNode.h"
+#include "level/Level.h"
 
 namespace Brindlemark {
 
@@ -19,7 +21,7 @@ class BrindlemarkLevel final : public Level {
   public:
     TYPE_NAME(BrindlemarkLevel)
     using Nodes = std::vector<Ref<UnitGroupNode>>;
-    using SlimUnits = std::vector<Ref<Data::UnitGroupLevelInfo>>;
+    using SlimUnits = std::vector<Ref<UnitGroupLevelInfo>>;
     static constexpr const char* LEVEL_EVENT_SOURCE = "LEVEL_EVENT_SOURCE";
     static constexpr const char* BOOST_LEVEL_UPDATE_EVENT = "BOOST_LEVEL_UPDATE_EVENT";
 

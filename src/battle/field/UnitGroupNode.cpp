@@ -28,8 +28,8 @@ void UnitGroupNode::Unlink() {
     m_level = nullptr;
 }
 
-Ref<Data::UnitGroupLevelInfo> UnitGroupNode::GetAsLevelInfo() const {
-    auto* info = New<Data::UnitGroupLevelInfo>();
+Ref<UnitGroupLevelInfo> UnitGroupNode::GetAsLevelInfo() const {
+    auto* info = New<UnitGroupLevelInfo>();
     info->positionX = m_position.x;
     info->positionY = m_position.y;
     info->unitType = m_groupName;
@@ -70,7 +70,7 @@ void UnitGroupNode::SetCollision(bool status) {
 }
 
 void UnitGroupNode::Assemble() {
-    AssembleElement();
+    GraphElement::Assemble();
     UnitGroup::Options options;
     options.upgradeLevel = m_upgradeLevel;
     options.boostedUpgradeLevel = m_boostedUpgradeLevel;

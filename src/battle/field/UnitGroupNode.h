@@ -9,9 +9,9 @@ namespace Brindlemark {
 class BrindlemarkLevel;
 class UnitGroup;
 class UnitGroupData;
+class UnitGroupLevelInfo;
 namespace Data {
 class InventorySkill;
-class UnitGroupLevelInfo;
 }  // namespace Data
 
 /// One unit group of an army: where it stands, its level, its skills and whose it is.
@@ -26,7 +26,7 @@ class UnitGroupNode final : public GraphNode {
     void Construct(const UnitGroupData* groupData, Vector3 pos, int upgradeLevel, std::string inventoryID,
                    const Skills& skills, std::string ownerId);
 
-    Ref<Data::UnitGroupLevelInfo> GetAsLevelInfo() const;
+    Ref<UnitGroupLevelInfo> GetAsLevelInfo() const;
     void SetSkillStatus(const Skills& skills);
     /// All of them count as new: right after an upgrade.
     void SetFreshNewSkillStatus(const Skills& skills);

@@ -1,4 +1,7 @@
 #include "app/GameManager.h"
+
+#include "data/Inventory.h"
+#include "data/Tomes.h"
 #include "app/Settings.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"

@@ -1,8 +1,13 @@
 #include "battle/modes/BattleState.h"
 
+#include "battle/projectiles/Projectile.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
+#include "data/Inventory.h"
 #include "data/Player.h"
+#include "data/Tomes.h"
 
 namespace Brindlemark {
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "battle/abilities/Effect.h"
+#include "battle/projectiles/Projectile.h"
 
 namespace Brindlemark {
 

@@ -215,8 +215,9 @@ bool ShowFrame(Engine::SpriteRenderer* renderer, SpriteAnimator* animator, std::
         animator->SetFrame(frame);
     }
     if (!renderer->m_sprite) return true;
-    return std::ranges::none_of(thoseThatLie,
-                                [&](std::string_view word) { return renderer->m_sprite->Name().contains(word); });
+    for (std::string_view word : thoseThatLie)
+        if (renderer->m_sprite->Name().find(word) != std::string::npos) return false;
+    return true;
 }
 
 }  // namespace

@@ -81,7 +81,6 @@ void BattleTweenProcessor::TickTweens(float delta) {
         tween.greenChannelT -= delta;
         tween.alphaT -= delta;
         tween.meshToChange->m_colors.assign(4, {tween.startRed, tween.Green(), 1, tween.Alpha()});
-        tween.meshToChange->Changed();
         if (tween.alphaT > 0 || tween.greenChannelT > 0) continue;
         if (tween.renderer) tween.renderer->SetEnabled(false);
         s_hpBarTweens.RemoveByIndex(i);

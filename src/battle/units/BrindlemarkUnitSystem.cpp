@@ -1,5 +1,6 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 
+#include "base/Random.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleState.h"
@@ -20,7 +21,7 @@ namespace Brindlemark {
 namespace {
 
 struct System {
-    ComponentPool<BMUnitC> components{200};
+    ComponentPool<BMUnitC> components;
     BrindlemarkUnitSystem::Registry registry;
 };
 std::unique_ptr<System> s_system;
@@ -28,7 +29,7 @@ std::unique_ptr<System> s_system;
 template <class Value>
 BMUnitC* Register(Entity* entity, Value* owner, UnitTypeBrindlemark type,
                   KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
-    BMUnitC* component = s_system->components.Add();
+    BMUnitC* component = s_system->components.pool.AddItem();
     component->m_unitType = type;
     EntityManager::AddComponentToEntity(entity, component);
     list.Add(component, owner);

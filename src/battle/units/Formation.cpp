@@ -114,7 +114,7 @@ void Formation::ReCalculateFormation(int unitCount) {
 
 void Formation::SeedGenerator() {
     if (m_formationSeed == 0) {
-        const int64_t seconds = static_cast<int64_t>(Engine::Time::s_sinceStart);
+        const int64_t seconds = static_cast<int64_t>(Engine::Time::SinceStart());
         m_formationSeed = SharedRandom().Range(1, std::max(Wrap32(seconds * 21237), 2));
     }
     SharedRandom().Seed(m_formationSeed);

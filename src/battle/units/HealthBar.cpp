@@ -61,7 +61,6 @@ void HealthBar::Destroy() {
 
 void HealthBar::SetColors(Color color) {
     m_poolObject.m_healthBarMesh->m_colors.assign(4, color);
-    m_poolObject.m_healthBarMesh->Changed();
 }
 
 void HealthBar::SetVisible(bool visible) {
@@ -119,7 +118,6 @@ void HealthBar::TweenOut(float delay, bool instant) {
 
 void HealthBar::SwitchTeam(bool enemy) {
     m_poolObject.m_healthBarMesh->m_channels[0].assign(4, SideColor(enemy));
-    m_poolObject.m_healthBarMesh->Changed();
 }
 
 void HealthBar::AdjustHealthBarSizeToMatchCurrentMaxHealth(float currentMaxHealth) {
@@ -146,7 +144,7 @@ float HealthBar::CalculateBaseWidth(float health) {
 }
 
 float HealthBar::CameraAdjustedWidthFactor() {
-    const float size = CameraS::m_mainCamera ? CameraS::m_mainCamera->m_orthographicSize : 0;
+    const float size = CameraS::m_mainCamera ? CameraS::m_mainCamera->m_size : 0;
     return 0.44f + 0.14f * std::clamp((size - 5) / 15, 0.0f, 1.0f);
 }
 

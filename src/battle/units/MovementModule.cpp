@@ -23,7 +23,7 @@ Vector2 BodyPosition(const Unit* unit) {
 
 /// Straight ahead, where the field ends.
 Vector2 FarEnd(const Unit* unit) {
-    const float width = static_cast<float>(LevelManager::CurrentLayerWidth());
+    const float width = LevelManager::FieldSize().x;
     return {unit->m_enemy ? -width : width, BodyPosition(unit).y};
 }
 
@@ -110,7 +110,7 @@ MovementRandom::MovementRandom(Unit* unit, Vector2 direction)
 
 void MovementRandom::Update() {
     Unit& unit = *m_unit;
-    unit.m_targetPos = m_direction * Vector2(LevelManager::CurrentLayerWidth(), LevelManager::CurrentLayerHeight());
+    unit.m_targetPos = m_direction * LevelManager::FieldSize();
     const Gait gait{.factor = unit.GetMovementSpeed().multiplier, .idleTicks = &m_animWaitTicks};
     if (!unit.CanRandomMove()) return Rest(gait);
     m_moveDir = UnitVector(unit.m_targetPos - BodyPosition(&unit));

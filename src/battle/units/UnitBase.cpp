@@ -1,13 +1,14 @@
 #include "battle/units/UnitBase.h"
 
 #include "battle/field/BrindlemarkLevel.h"
-#include "level/LevelManager.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/ArmyMenu.h"
 #include "battle/modes/BattleState.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitGroup.h"
+#include "framework/Entity.h"
 #include "framework/Main.h"
+#include "level/LevelManager.h"
 
 namespace Brindlemark {
 

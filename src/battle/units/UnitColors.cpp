@@ -1,3 +1,4 @@
+#include "battle/abilities/Effect.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
@@ -5,6 +6,7 @@
 #include "battle/units/UnitGroup.h"
 #include "content/ResourceManager.h"
 #include "engine/Renderer.h"
+#include "framework/Entity.h"
 #include "framework/TweenS.h"
 
 namespace Brindlemark {

@@ -58,7 +58,7 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
                      int unitLevel, bool overrideSide, bool forceAsEnemy, bool useOppositeSideLevelSkinConfig) {
     UnitBase::Construct(graphElement, overrideSide, forceAsEnemy);
     m_useOppositeSideLevelSkinConfig = useOppositeSideLevelSkinConfig;
-    m_collisionGroup = static_cast<uint32_t>(m_entity->Index()) * 100 + 100;
+    m_collisionGroup = static_cast<uint32_t>(m_entity->m_index) * 100 + 100;
     m_looseFormation = parent->m_formation->m_looseFormation;
     if (graphElement) graphElement->m_assembledClasses.push_back(this);
     m_data = unitData;
@@ -127,7 +127,7 @@ void Unit::ChooseSkinAndSideValues() {
     }
     if (!m_sideDependantValues) m_sideDependantValues = SideDependantUnitValues::InEditor();
 
-    const std::string* chosen = level && level->skins ? level->skins->Find(m_data->name) : nullptr;
+    const std::string* chosen = level ? level->skins->Find(m_data->name) : nullptr;
     m_skin = UnitDatabase::GetSkin(chosen ? *chosen : m_data->defaultSkinId);
 }
 

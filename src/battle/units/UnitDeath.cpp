@@ -7,6 +7,7 @@
 #include "battle/modes/HuntManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
@@ -174,7 +175,7 @@ void Unit::SpawnCorpse() {
     ucpShape shape = GetDeadBodyShape(m_data->colliderSizeWidth, m_data->trap);
     shape.group = m_collisionGroup;
     if (m_cmb) ChipmunkProS::RemoveBody(m_cmb);
-    m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {shape}, m_unitC);
+    m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {shape}, m_unitC.Get());
     m_cmb->customObject = this;
     ChipmunkProS::SetBodyLinearDamp(m_cmb, Vector2(DEAD_VELOCITY_DAMP));
 

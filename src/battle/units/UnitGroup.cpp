@@ -11,6 +11,8 @@
 #include "battle/units/UnitDatabase.h"
 #include "data/Inventory.h"
 #include "data/Tomes.h"
+#include "editor/GizmoManager.h"
+#include "framework/Entity.h"
 #include "framework/TransformS.h"
 
 namespace Brindlemark {

@@ -93,14 +93,15 @@ void Unit::InitPrefab(const std::string& assetName, const std::string& spineAsse
     auto* renderer = m_corpse->p_object->Find<Engine::SpriteRenderer>();
     renderer->m_sortingOrder = kCorpseSortingOrder;
     renderer->SetSharedMaterial(ResourceManager::GetMaterial("MiscMat_Material"));
-    if (!UnitDatabase::GetSprites(kSkullAtlas))
-        UnitDatabase::AddSpriteData(kSkullAtlas, ResourceManager::GetSprites("SkullAtlas_SpriteAtlas"));
+    if (!UnitGraphics::GetSprites(kSkullAtlas))
+        if (auto* atlas = ResourceManager::GetResource<Engine::SpriteAtlas>("SkullAtlas_SpriteAtlas"))
+            UnitGraphics::AddSpriteData(kSkullAtlas, atlas->m_sprites);
     m_corpse->p_object->Find<SpriteAnimator>()->Initialize(kSkullAtlas);
     m_corpse->p_object->SetActive(false);
 }
 
 void Unit::SetupRendererAndAnim(const std::string& assetName, bool isRig) {
-    const SpriteList* sprites = UnitDatabase::GetSprites(assetName);
+    const SpriteList* sprites = UnitGraphics::GetSprites(assetName);
     auto* renderer = m_prefab->p_object->Find<Engine::SpriteRenderer>();
     if (!isRig && sprites && !sprites->empty() && renderer) {
         renderer->m_sprite = sprites->front();
@@ -109,7 +110,7 @@ void Unit::SetupRendererAndAnim(const std::string& assetName, bool isRig) {
         if (node && m_parent && m_parent->m_data->HasTag("rotateable")) {
             for (const Ref<Engine::Sprite>& sprite : *sprites) {
                 renderer->m_sprite = sprite;
-                if (sprite->Name().contains("Rotated") == node->m_rotated) break;
+                if ((sprite->Name().find("Rotated") != std::string::npos) == node->m_rotated) break;
             }
         }
     }

@@ -5,6 +5,7 @@
 #include "engine/Resources.h"
 #include "engine/Template.h"
 #include "framework/CameraS.h"
+#include "framework/ToolBox.h"
 #include "framework/TransformS.h"
 #include "framework/VisualHelpers.h"
 #include "ui/draw/DebugDraw.h"
@@ -46,7 +47,7 @@ UnitObjectPool::UnitObjectPool(int shadows, const Engine::ObjectTemplate* shadow
     shadow->SetActive(false);
     m_buffIndicatorPrefab = ResourceManager::GetObjectTemplate("BuffIndicator_GameObject");
     for (const Indicator& indicator : kIndicators)
-        m_indicatorSprites.push_back(Engine::Resources::Load<Engine::Sprite>(indicator.picture));
+        m_indicatorSprites.push_back(Engine::Sprite::Load(indicator.picture));
     for (int i = 0; i < shadows; ++i)
         m_shadowPool.push_back(m_shadowPrefab->Owner()->Copy()->Find<Engine::SpriteRenderer>());
     for (int i = 0; i < healthBars; ++i)
@@ -152,7 +153,7 @@ void IndicatorHandler::DestroyAllIndicators() {
 }
 
 Color IndicatorHandler::GetIndicatorColor(IndicatorTypes type) {
-    return DebugDraw::HexToColor(kIndicators[static_cast<size_t>(type)].color);
+    return ToolBox::HexToColor(kIndicators[static_cast<size_t>(type)].color);
 }
 
 void IndicatorHandler::Update() {

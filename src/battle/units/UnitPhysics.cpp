@@ -8,6 +8,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
+#include "framework/PrefabS.h"
 
 namespace Brindlemark {
 
@@ -44,7 +45,7 @@ bool IsRotated(const Unit& unit) {
 
 }  // namespace
 
-std::optional<ucpShape> Unit::GetCollisionShape(float width, float height, bool sensor) const {
+ucpShape Unit::GetCollisionShape(float width, float height, bool sensor) const {
     ucpShapeSettings settings{.mass = m_data->unitMass, .elasticity = 0.5f, .collisionType = m_ownType};
     settings.group = m_collisionGroup;
     settings.sensor = sensor;

@@ -9,8 +9,10 @@
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
 #include "engine/Renderer.h"
+#include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
 
@@ -328,10 +330,10 @@ void Unit::StartHaka() {
     m_baseAnimationSpeed = 3.5f;
     PoseHaka(0);
     for (int beat = 0; beat < 3; ++beat)
-        TimerS::AddComponent(m_entity, "hakaTimer", 0.25 * (beat + 1), 0, Delegate<void(TimerC*)>(this, [this, beat](TimerC* timer) {
+        TimerS::AddComponent(m_entity, "hakaTimer", 0.25 * (beat + 1), 0, false, {this, [this, beat](TimerC* timer) {
                                  TimerS::RemoveComponent(timer);
                                  HakaBeat(beat);
-                             }));
+                             }});
 }
 
 void Unit::PoseHaka(float startPos) {
@@ -345,10 +347,10 @@ void Unit::HakaBeat(int beat) {
     if (beat == 0) m_animation->Play("Haka", true);
     m_animation->Stop();
     if (beat == 2) return;
-    TimerS::AddComponent(m_entity, "hakaStopTimer", 0.15, 0, Delegate<void(TimerC*)>(this, [this, beat](TimerC* timer) {
+    TimerS::AddComponent(m_entity, "hakaStopTimer", 0.15, 0, false, {this, [this, beat](TimerC* timer) {
                              TimerS::RemoveComponent(timer);
                              m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat));
-                         }));
+                         }});
 }
 
 void Unit::EndBattle() {
