@@ -9,16 +9,10 @@
 #include "battle/units/UnitGroup.h"
 namespace Brindlemark {
 EffectMakers AbilityControlEffects() { return {}; }
-EffectMakers AreaTargetEffects() { return {}; }
 EffectMakers BuffEffects() { return {}; }
-EffectMakers DamageEffects() { return {}; }
-EffectMakers FilterEffects() { return {}; }
-EffectMakers ForceEffects() { return {}; }
 EffectMakers HealEffects() { return {}; }
 EffectMakers ImmunityEffects() { return {}; }
-EffectMakers LineTargetEffects() { return {}; }
 EffectMakers ProjectileEffects() { return {}; }
-EffectMakers StatEffects() { return {}; }
 EffectMakers VisualEffects() { return {}; }
 void AddEtherealVisualOnlyVersionToUnit(Unit*) {}
 void UnitGroup::CreateEditPhysics() {}

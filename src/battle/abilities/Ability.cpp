@@ -378,4 +378,10 @@ void Ability::AddToGroup() {
         SoundManager::AddToGroup(m_audioAbilitySingleGroup);
 }
 
+void Ability::InsertEffect(Effect* effect) {
+    const auto place = std::ranges::find_if(
+        m_effects, [effect](const Ref<Effect>& other) { return other->m_sortOrder >= effect->m_sortOrder; });
+    m_effects.insert(place, effect);
+}
+
 }  // namespace Brindlemark

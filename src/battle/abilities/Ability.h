@@ -50,6 +50,8 @@ class Ability : public Object {
     void ResetCooldown() { m_currentCooldown = m_currentTime = 0; }
     void EndCooldown() { m_currentCooldown = m_cooldown; }
     void SetSound(bool state);
+    /// In front of those that are sorted behind it.
+    void InsertEffect(Effect* effect);
 
     Ref<Unit> m_unit;
     std::vector<Ref<Effect>> m_effects;

@@ -19,8 +19,8 @@ Effect* MakeEffect(std::string_view type) {
     static const auto makers = [] {
         std::unordered_map<std::string_view, Effect* (*)()> all;
         for (const auto family :
-             {AbilityControlEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects, ForceEffects,
-              HealEffects, ImmunityEffects, LineTargetEffects, ProjectileEffects, SpawnEffects, StatEffects,
+             {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects, ForceEffects,
+              HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects, ProjectileEffects, SpawnEffects, StatEffects,
               TargetEffects, VisualEffects})
             for (const Maker<Effect>& maker : family())
                 all.emplace(maker.name, maker.make);
@@ -64,6 +64,15 @@ Effect* Effect::GetEffect(const Data::EffectDataObject* data, Unit* applier, Uni
     effect->m_projectile = projectile;
     effect->Initialize(applier, target, applyingBuff, applyingAbility);
     return effect;
+}
+
+const Data::EffectDataObject* Effect::AddedEffectData(const Data::EffectDataObject& source, const std::string& type) {
+    auto* data = New<Data::EffectDataObject>();
+    data->effectID = source.effectID + "/" + type;
+    data->effectType = type;
+    data->values = source.values;
+    data->GetSortOrder();
+    return data;
 }
 
 void Effect::ParseData(const Data::EffectDataObject* data) {

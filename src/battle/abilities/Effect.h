@@ -44,6 +44,9 @@ class Effect : public Object {
     /// Those derived from another effect call its ReadValues() first.
     virtual void ReadValues(Values& values) {}
 
+    /// What another type of effect with the same values would be described by. Each gets an id of its own.
+    static const Data::EffectDataObject* AddedEffectData(const Data::EffectDataObject& source, const std::string& type);
+
     /// Gets a new unique id. Projectiles call it again for each shot.
     virtual void Initialize(Unit* applier, Unit* target = nullptr, Buff* applyingBuff = nullptr,
                             Ability* applyingAbility = nullptr);

@@ -11,6 +11,7 @@ using EffectMakers = std::span<const Maker<Effect>>;
 
 // The effects that data can name. Each family has its table at the end of its source file.
 EffectMakers AbilityControlEffects();
+EffectMakers AreaEffects();
 EffectMakers AreaTargetEffects();
 EffectMakers BuffEffects();
 EffectMakers DamageEffects();
@@ -19,6 +20,7 @@ EffectMakers ForceEffects();
 EffectMakers HealEffects();
 EffectMakers ImmunityEffects();
 EffectMakers LineTargetEffects();
+EffectMakers PickTargetEffects();
 EffectMakers ProjectileEffects();
 EffectMakers SpawnEffects();
 EffectMakers StatEffects();

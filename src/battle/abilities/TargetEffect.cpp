@@ -6,6 +6,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
@@ -22,48 +23,12 @@ using namespace ChipmunkProWrapper;
 
 namespace {
 
-/// The shapes near a place, in a buffer that is used again and again.
-class NearShapes {
-  public:
-    NearShapes(Vector2 place, float range, const ucpShapeFilter& filter, int maxResults) {
-        s_buffer.resize(static_cast<size_t>(std::max(maxResults, 1)));
-        if (maxResults == 1) {
-            s_buffer[0] = {};
-            m_count = ucpSpacePointQueryNearest(place, range, filter, s_buffer[0]) ? 1 : 0;
-        } else if (maxResults > 1) {
-            m_count = ucpSpacePointQuery(place, range, filter, s_buffer);
-        }
-        // What looks at the shapes may ask again.
-        m_shapes.assign(s_buffer.begin(), s_buffer.begin() + m_count);
-    }
-    auto begin() const { return m_shapes.begin(); }
-    auto end() const { return m_shapes.end(); }
-
-  private:
-    static inline std::vector<ucpPointQueryInfo> s_buffer;
-    std::vector<ucpPointQueryInfo> m_shapes;
-    int m_count = 0;
-};
-
-std::vector<int> TagIds(Values& values, std::string_view key) {
-    std::vector<std::string> tags;
-    values.Read(key, tags);
-    std::vector<int> ids;
-    for (const std::string& tag : tags)
-        ids.push_back(BuffData::GetBuffTagIntID(tag));
-    return ids;
-}
-
-bool HasAnyTag(const Unit* unit, const std::vector<std::string>& tags) {
-    return std::ranges::any_of(tags, [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
-}
-
-bool HasAnyBuff(const Unit* unit, const std::vector<int>& tags) {
-    return std::ranges::any_of(tags, [&](int tag) { return unit->m_buffManager->HasBuffWithTag(tag); });
-}
-
-float SquaredDistance(Vector2 a, Vector2 b) {
-    return glm::dot(a - b, a - b);
+/// With one result, the nearest.
+std::vector<ucpPointQueryInfo> NearShapes(Vector2 place, float range, const ucpShapeFilter& filter, int maxResults) {
+    if (maxResults != 1) return FindNear(place, range, filter, maxResults);
+    ucpPointQueryInfo nearest;
+    if (!ucpSpacePointQueryNearest(place, range, filter, nearest)) return {};
+    return {nearest};
 }
 
 }  // namespace

@@ -20,6 +20,7 @@ class ArtifactEffect : public Object {
 
     /// It belongs to the army on the right.
     bool m_enemyArtifactEffect = false;
+    float m_primaryValue = 0, m_secondaryValue = 0;  ///< of the artifact, at its level
 };
 
 /// What the artifacts of one side do, by when they do it.

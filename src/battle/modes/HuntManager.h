@@ -6,14 +6,19 @@
 
 namespace Brindlemark {
 
+class Unit;
+
 namespace Data {
 /// What hunt contracts count.
 enum class HuntLogicTypes {
     Kill = 0,
+    KillMultiple = 1,
     InstaKill = 2,
     KillWithReflect = 3,
     KillFrozen = 4,
     KillPoison = 5,
+    Knockback = 7,
+    Pushback = 8,
     Freeze = 9,
     FreezeMultiple = 10,
     Poison = 11,
@@ -40,6 +45,8 @@ class HuntManager : public Object {
     TYPE_NAME(HuntManager)
     /// Whether a contract needs triggers of that category: 0 for kills, 1 for buffs, 2 for special cases.
     bool CategorySetContains(int category) const { return false; }
+    /// In the battle that they are in, if any. Either can be none.
+    static void HuntTrigger(const Unit* source, const Unit* target, Data::HuntLogicTypes logic, int amount = 1);
     /// Source and target are names of unit groups; empty for none.
     void ProgressTowardsHuntTrigger(const std::string& source, const std::string& target,
                                     Data::HuntLogicTypes logic, int amount) {}

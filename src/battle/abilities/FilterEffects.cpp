@@ -1,0 +1,173 @@
+#include "battle/abilities/FilterEffects.h"
+
+#include "base/Random.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/abilities/EffectTypes.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitFactions.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+
+namespace Brindlemark {
+
+namespace {
+
+/// Goes around the list backwards.
+void KeepOneInNeed(TargetList& targets, size_t start, bool enemy, bool onlyFreeAndLiving) {
+    const size_t count = targets.size();
+    size_t chosen = count;
+    for (size_t k = count; k > 0; --k) {
+        const size_t i = (start + k - 1) % count;
+        const Unit* unit = targets[i].unit;
+        if (!unit || (onlyFreeAndLiving && unit->m_dead)) continue;
+        const bool controlled = unit->m_buffManager->HasBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID);
+        const bool inNeed = unit->m_enemy == enemy
+                                ? !controlled && unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID)
+                                : controlled;
+        if (inNeed) {
+            chosen = i;
+            break;
+        }
+        if (unit->m_enemy == enemy && unit->m_uli.health < unit->m_uli.maxHealth && !(onlyFreeAndLiving && controlled))
+            chosen = i;
+    }
+    if (chosen == count) {
+        targets.clear();
+    } else {
+        const UnitApply kept = targets[chosen];
+        targets.assign(1, kept);
+    }
+}
+
+/// The last one takes the place of each that goes.
+template <class Away>
+void RemoveBySwap(TargetList& targets, Away away) {
+    for (size_t i = targets.size(); i-- > 0;) {
+        if (!targets[i].unit || !away(targets[i].unit.Get())) continue;
+        if (i + 1 < targets.size()) targets[i] = targets.back();
+        targets.pop_back();
+    }
+}
+
+UnitApply JustUnit(Unit* unit) {
+    UnitApply entry(unit, Vector3(0), Vector3(0));
+    entry.start = false;
+    entry.linkCount = 0;
+    return entry;
+}
+
+void KillItself(Unit* unit) {
+    unit->m_uli.health = 0;
+    unit->Die(unit, DamageType::Undefined, false, false, true);
+}
+
+class AddApplierToTargetList final : public Effect {
+  public:
+    EFFECT(AddApplierToTargetList)
+    void Apply(Vector3, Vector3, TargetList& targets) override { targets.push_back(JustUnit(m_applier)); }
+};
+
+class ClearTargets final : public Effect {
+  public:
+    EFFECT(ClearTargets)
+    void Apply(Vector3, Vector3, TargetList& targets) override { targets.clear(); }
+};
+
+/// Only the own side's units go.
+class FilterUnitsOfAFactionAway final : public Effect {
+  public:
+    EFFECT(FilterUnitsOfAFactionAway)
+    void ReadValues(Values& values) override { values.Read("targetFaction", m_targetFaction); }
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        RemoveBySwap(targets, [this](const Unit* unit) {
+            return unit->m_enemy == m_applier->m_enemy &&
+                   UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, m_targetFaction);
+        });
+    }
+
+  private:
+    int m_targetFaction = 0;
+};
+
+class FilterUnitsOfOwnSideOnlyFromTargetList final : public Effect {
+  public:
+    EFFECT(FilterUnitsOfOwnSideOnlyFromTargetList)
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        RemoveBySwap(targets, [this](const Unit* unit) { return unit->m_enemy != m_applier->m_enemy; });
+    }
+};
+
+class IfHealthBelowThresholdAddApplierToTargetList final : public Effect {
+  public:
+    EFFECT(IfHealthBelowThresholdAddApplierToTargetList)
+    void ReadValues(Values& values) override { values.Read("healthThreshold", m_healthThreshold); }
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        targets.clear();
+        if (m_applier && m_healthThreshold >= m_applier->m_uli.health / m_applier->m_uli.maxHealth)
+            targets.push_back(JustUnit(m_applier));
+    }
+
+  private:
+    float m_healthThreshold = 0.25f;
+};
+
+class IfTargetFoundKillSelf final : public Effect {
+  public:
+    EFFECT(IfTargetFoundKillSelf)
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (!targets.empty() && m_applier) KillItself(m_applier);
+    }
+};
+
+/// After a while without any.
+class IfNoTargetFoundKillSelf final : public Effect {
+  public:
+    EFFECT(IfNoTargetFoundKillSelf)
+    void ReadValues(Values& values) override { values.Read("delay", m_delay); }
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (!targets.empty()) {
+            TimerS::RemoveComponent(m_timer);
+            m_timer = nullptr;
+        } else if (!m_timer && m_applier && !m_applier->m_dead && m_target) {
+            m_timer = TimerS::AddComponent(m_target->m_entity, "selfKillTimer", 0, m_delay, false,
+                                           {this, &IfNoTargetFoundKillSelf::KillSelf});
+        }
+    }
+
+  private:
+    void KillSelf(TimerC* timer) {
+        TimerS::RemoveComponent(timer);
+        KillItself(m_applier);
+    }
+    float m_delay = 0;
+    Handle<TimerC> m_timer;
+};
+
+}  // namespace
+
+void FilterToOneTargetWithConditionOrInjury::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
+    if (targets.empty() || !m_applier) return;
+    const int last = std::max(static_cast<int>(targets.size()) - 1, 1);
+    KeepOneInNeed(targets, static_cast<size_t>(SharedRandom().Range(0, last)), m_applier->m_enemy, false);
+}
+
+void FilterToOneTargetWithConditionOrInjury::ApplyFilter(TargetList& targets, bool enemy) {
+    if (targets.empty()) return;
+    KeepOneInNeed(targets, ++RandomIndex % targets.size(), enemy, true);
+}
+
+EffectMakers FilterEffects() {
+    static constexpr Maker<Effect> kEffects[] = {
+        MakerOf<Effect, AddApplierToTargetList>(),
+        MakerOf<Effect, ClearTargets>(),
+        MakerOf<Effect, FilterToOneTargetWithConditionOrInjury>(),
+        MakerOf<Effect, FilterUnitsOfAFactionAway>(),
+        MakerOf<Effect, FilterUnitsOfOwnSideOnlyFromTargetList>(),
+        MakerOf<Effect, IfHealthBelowThresholdAddApplierToTargetList>(),
+        MakerOf<Effect, IfNoTargetFoundKillSelf>(),
+        MakerOf<Effect, IfTargetFoundKillSelf>(),
+    };
+    return kEffects;
+}
+
+}  // namespace Brindlemark
