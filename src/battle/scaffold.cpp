@@ -8,7 +8,6 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 namespace Brindlemark {
-EffectMakers AbilityControlEffects() { return {}; }
 EffectMakers BuffEffects() { return {}; }
 EffectMakers HealEffects() { return {}; }
 EffectMakers ImmunityEffects() { return {}; }
