@@ -14,18 +14,6 @@ EffectMakers ImmunityEffects() { return {}; }
 EffectMakers ProjectileEffects() { return {}; }
 EffectMakers VisualEffects() { return {}; }
 void AddEtherealVisualOnlyVersionToUnit(Unit*) {}
-void UnitGroup::CreateEditPhysics() {}
-void UnitGroup::CreateSpriteTC() {}
-void UnitGroup::CreateUpgradePlaque(bool, bool, bool) {}
-void UnitGroup::DisableTouches() {}
-void UnitGroup::EnableTouches() {}
-void UnitGroup::EditModeUpdate() {}
-UnitGroup::LevelBounds2D UnitGroup::GetEditBoundSize() const { return {}; }
-void UnitGroup::RemovePlaque() {}
-void UnitGroup::SelectionTouchHandler(TouchAreaC*, TouchAreaPhase, bool, const TouchList&) {}
-void UnitGroup::SetCollision(bool) {}
-void UnitGroup::SetPosition(Vector3) {}
-void UnitGroup::UpdateUpgradeAlphaTween() {}
 void Unit::InitializeTomesForBattle(UnitGroup*) {}
 std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>&) { return {}; }
 void Unit::ActivateAfterAttackTomeAbilities(std::optional<float>) {}

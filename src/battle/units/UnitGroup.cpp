@@ -201,7 +201,6 @@ void UnitGroup::Unlink() {
     m_tomesAttachedToGroup.clear();
     m_formation = nullptr;
     m_groupLeader = nullptr;
-    m_levelNumber = nullptr;
 }
 
 void UnitGroup::RecalculateFormation() {

@@ -11,10 +11,8 @@
 #include "native/ChipmunkProWrapper.h"
 
 class PrefabC;
+class TextMeshC;
 class TweenC;
-namespace Corbeline {
-class UICTextFitted;
-}
 
 namespace Brindlemark {
 
@@ -139,6 +137,9 @@ class UnitGroup : public UnitBase {
     Vector3 CalculatePlaqueOffset() const;
     void UpdateUpgradeAlphaTween();
     void RemovePlaque();
+    void PlacePlaque();
+    void AddLevelNumber(float badgeHeight, bool isBoosted, bool isElite);
+    void AddUpgradeArrow(float badgeHeight);
     void RemoveUpgradeIconTweens();
     void DestroyUpgradeIconPrefabs();
     /// Half of a unit's size on the field.
@@ -153,7 +154,7 @@ class UnitGroup : public UnitBase {
     Handle<PrefabC> m_upgradeIconPrefabC, m_upgradeArrowPrefabC;
     Vector3 m_plaqueOrigLocalPos{0};
     Handle<TransformC> m_spriteTC, m_arrowSpriteTC;
-    Ref<Corbeline::UICTextFitted> m_levelNumber;
+    Handle<TextMeshC> m_levelNumber;
     Handle<TweenC> m_upgradeIconScaleTween, m_upgradeIconAlphaTween, m_arrowTween;
     Vector3 m_offset{0};
 };
