@@ -55,7 +55,7 @@ float Intensity(const Unit* unit) {
 Vector2 Strike(Unit* unit, Vector2 impulse, float damp, float mostVelocity) {
     const ucpBodyId body = unit->m_cmb->body;
     const Vector2 before = ucpBodyGetVel(body);
-    ChipmunkProS::SetBodyLinearDamp(unit->m_cmb, Vector2(unit->m_dead ? Unit::DEAD_VELOCITY_DAMP : damp));
+    ucpBodySetLinearDamp(unit->m_cmb->body, Vector2(unit->m_dead ? Unit::DEAD_VELOCITY_DAMP : damp));
     ucpBodyApplyImpulseAtWorldPoint(body, impulse, ucpBodyGetPos(body));
     const Vector2 after = ucpBodyGetVel(body);
     ucpBodySetVel(body, Capped(after, mostVelocity));

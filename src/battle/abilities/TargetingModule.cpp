@@ -396,7 +396,6 @@ class TargetRandomSticky final : public StickyModule {
   public:
     TYPE_NAME(TargetRandomSticky)
     using StickyModule::StickyModule;
-    static inline int RandomIncrementer = 0;
     void UpdateTarget() override {
         ++RandomIncrementer;
         Choose(DrawUnit(*m_unit, m_unit->GetTargetingRange(), RandomIncrementer));

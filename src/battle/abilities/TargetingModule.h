@@ -24,6 +24,7 @@ class TargetingModule : public Object {
   public:
     TYPE_NAME(TargetingModule)
     static inline int CUMULATOR = 0;
+    static inline int RandomIncrementer = 0;  ///< of those who choose at random
 
     /// The one that the unit's data names; none for an unknown name.
     static TargetingModule* Create(Unit* unit);

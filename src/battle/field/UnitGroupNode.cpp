@@ -40,7 +40,9 @@ Ref<UnitGroupLevelInfo> UnitGroupNode::GetAsLevelInfo() const {
 }
 
 UnitGroup* UnitGroupNode::GetUnitGroup() const {
-    return m_assembledClasses.empty() ? nullptr : dynamic_cast<UnitGroup*>(m_assembledClasses.front().Get());
+    for (const Ref<IAssemblage>& assembled : m_assembledClasses)  // its units are there, too
+        if (auto* group = dynamic_cast<UnitGroup*>(assembled.Get())) return group;
+    return nullptr;
 }
 
 void UnitGroupNode::SetSkillStatus(const Skills& skills) {

@@ -1,4 +1,5 @@
 #include "app/GameManager.h"
+#include "level/LevelManager.h"
 
 #include "data/Inventory.h"
 #include "data/Tomes.h"
@@ -150,6 +151,23 @@ void BattleState::StartFight() {
     m_currentTimeScale = 1;
 }
 
+void BattleState::ClearField() {
+    if (m_currentLevel) LevelManager::ClearCurrentLevel(false);
+    if (m_opponentLevel) m_opponentLevel->Destroy();
+    m_opponentLevel = nullptr;
+    for (Ref<SideDependantUnitValues>* side : {&m_playerSideValues, &m_opponentSideValues}) {
+        if (*side) (*side)->Destroy();
+        *side = nullptr;
+    }
+    const std::vector<Delegate<void()>> actions = std::move(System::Get().m_afterBattleCleanUpActions);
+    for (size_t i = actions.size(); i-- > 0;)
+        actions[i]();
+    System::ResetArtifactState();
+    if (m_berserkBuff) m_berserkBuff->Destroy();
+    m_berserkBuff = nullptr;
+    EntityManager::Update();
+}
+
 std::vector<Ref<UnitGroup>> BattleState::GroupsOf(const BrindlemarkLevel* level) {
     return level ? level->GetAllUnitGroups() : std::vector<Ref<UnitGroup>>();
 }
@@ -201,6 +219,12 @@ void BattleState::HideAllHealthBars() {
 
 void BattleState::HideAllHealthBarsInstant() {
     ForEachUnit([](Unit* unit) { unit->MakeHealthBarInvisibleInstant(); });
+}
+
+void BattleState::StartBerserkTimer() {
+    if (Data::BattleConfigDataObject* config = GameManager::m_battleConfig)
+        m_berserkingTimer =
+            static_cast<float>(config->berserkingStart + config->GetBerserkingTimeAddByRank(GetPlayerRank()));
 }
 
 void BattleState::BerserkTimerUpdate() {

@@ -116,7 +116,11 @@ class BattleState : public BmState {
 
   protected:
     /// Both armies stand on the field with their bodies.
+    /// From when on everybody grows wild, so that no battle lasts for ever.
+    void StartBerserkTimer();
     void StartFight();
+    /// Takes everything off the field. The player's level stays, to be put up again.
+    void ClearField();
     void FightUpdate();
     void CelebrationUpdate();
     static std::vector<Ref<UnitGroup>> GroupsOf(const BrindlemarkLevel* level);

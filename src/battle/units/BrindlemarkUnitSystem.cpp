@@ -1,10 +1,13 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 
 #include "base/Random.h"
+#include "battle/abilities/FilterEffects.h"
 #include "battle/abilities/SpawnEffects.h"
+#include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleState.h"
 #include "battle/projectiles/Projectile.h"
+#include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -13,6 +16,7 @@
 #include "data/Cosmetics.h"
 #include "framework/ComponentPool.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/SortingAlgorithms.h"
 
@@ -150,6 +154,32 @@ void BrindlemarkUnitSystem::IndexUnits() {
 int BrindlemarkUnitSystem::GetIncrementingRandomSeed() {
     m_incrementingRandomSeed = (m_incrementingRandomSeed + 1) % 100000;
     return m_incrementingRandomSeed;
+}
+
+BrindlemarkUnitSystem::BattleSeed BrindlemarkUnitSystem::TakeSeed() {
+    return {SharedRandom().State(),
+            m_incrementingRandomSeed,
+            Main::m_gameTicks,
+            MovementSway::m_movementRandomSeed,
+            UnitGroup::CUMULATOR,
+            TargetingModule::CUMULATOR,
+            BattleState::Effect_Rolling_Identity,
+            m_skeletonClaimRandomVal,
+            TargetingModule::RandomIncrementer,
+            FilterToOneTargetWithConditionOrInjury::RandomIndex};
+}
+
+void BrindlemarkUnitSystem::StartFrom(const BattleSeed& seed) {
+    SharedRandom().SetState(seed.generator);
+    m_incrementingRandomSeed = seed.incrementingSeed;
+    Main::m_gameTicks = seed.gameTicks;
+    MovementSway::m_movementRandomSeed = seed.movementSeed;
+    UnitGroup::CUMULATOR = seed.targetStagger;
+    TargetingModule::CUMULATOR = seed.moduleStagger;
+    BattleState::Effect_Rolling_Identity = seed.effectId;
+    m_skeletonClaimRandomVal = seed.skeletonClaims;
+    TargetingModule::RandomIncrementer = seed.randomTarget;
+    FilterToOneTargetWithConditionOrInjury::RandomIndex = seed.targetInNeed;
 }
 
 void BrindlemarkUnitSystem::ReverseUnitOrdering() {

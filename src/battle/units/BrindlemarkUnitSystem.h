@@ -90,7 +90,12 @@ class BrindlemarkUnitSystem {
         int incrementingSeed = 0, gameTicks = 0, movementSeed = 0, targetStagger = 0, moduleStagger = 0,
             effectId = 0;
         uint32_t skeletonClaims = 0;
+        int randomTarget = 0;
+        uint16_t targetInNeed = 0;
     };
+    /// Taken before the armies are made.
+    static BattleSeed TakeSeed();
+    static void StartFrom(const BattleSeed& seed);
 
     struct Registry {
         KeyedPackedArray<BMUnitC*, Ref<Unit>> m_singleUnits{50};

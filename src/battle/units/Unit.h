@@ -96,7 +96,7 @@ class Unit final : public UnitBase {
     void Destroy() override;
     /// The unit that an object, or a shape that was found, belongs to; or none.
     static Unit* From(Object* object) {
-        return object && object->TypeName().data() == kTypeName.data() ? static_cast<Unit*>(object) : nullptr;
+        return object && object->TypeName() == kTypeName ? static_cast<Unit*>(object) : nullptr;
     }
     static Unit* FromShape(ucpShapeId shape) {
         const ChipmunkBodyC* body = ChipmunkProS::GetBodyByShape(shape);

@@ -177,7 +177,7 @@ void Unit::SpawnCorpse() {
     if (m_cmb) ChipmunkProS::RemoveBody(m_cmb);
     m_cmb = ChipmunkProS::AddDynamicBody(m_TC, {shape}, m_unitC.Get());
     m_cmb->customObject = this;
-    ChipmunkProS::SetBodyLinearDamp(m_cmb, Vector2(DEAD_VELOCITY_DAMP));
+    ChipmunkProWrapper::ucpBodySetLinearDamp(m_cmb->body, Vector2(DEAD_VELOCITY_DAMP));
 
     m_corpse->p_object->SetActive(true);
     m_corpseIsActive = true;

@@ -109,7 +109,7 @@ void UnitGroup::CreateEditPhysics() {
                         : ChipmunkProS::AddStaticBody(m_TC, shapes, m_unitC.Get());
     if (!movable) return;
     ucpBodySetMoment(m_editCmb->body, std::numeric_limits<float>::infinity());
-    ChipmunkProS::SetBodyLinearDamp(m_editCmb, Vector2(0.05f));
+    ucpBodySetLinearDamp(m_editCmb->body, Vector2(0.05f));
 }
 
 UnitGroup::LevelBounds2D UnitGroup::GetEditBoundSize() const {

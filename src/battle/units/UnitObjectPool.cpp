@@ -45,7 +45,7 @@ UnitObjectPool::UnitObjectPool(int shadows, const Engine::ObjectTemplate* shadow
     m_defaultShadowSprite = m_shadowPrefab->m_sprite;
     shadow->SetLayerOfAll(m_hpBarLayer);
     shadow->SetActive(false);
-    m_buffIndicatorPrefab = ResourceManager::GetObjectTemplate("BuffIndicator_GameObject");
+    m_buffIndicatorPrefab = ResourceManager::GetObjectTemplate("BuffIndicator_Template");
     for (const Indicator& indicator : kIndicators)
         m_indicatorSprites.push_back(Engine::Sprite::Load(indicator.picture));
     for (int i = 0; i < shadows; ++i)

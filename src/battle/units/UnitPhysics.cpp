@@ -96,7 +96,7 @@ void Unit::CreateBody(bool kinematic) {
     m_cmb = kinematic ? ChipmunkProS::AddKinematicBody(m_TC, shapes, m_unitC)
                       : ChipmunkProS::AddDynamicBody(m_TC, shapes, m_unitC);
     m_cmb->customObject = this;
-    ChipmunkProS::SetBodyLinearDamp(m_cmb, Vector2(GROUND_VELOCITY_DAMP));
+    ChipmunkProWrapper::ucpBodySetLinearDamp(m_cmb->body, Vector2(GROUND_VELOCITY_DAMP));
 }
 
 void Unit::CreatePhysics() {

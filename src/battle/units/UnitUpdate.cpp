@@ -183,7 +183,7 @@ void Unit::SetHeight(float z) {
 }
 
 void Unit::SetDamping(float damp) {
-    if (m_cmb) ChipmunkProS::SetBodyLinearDamp(m_cmb, Vector2(damp));
+    if (m_cmb) ucpBodySetLinearDamp(m_cmb->body, Vector2(damp));
 }
 
 // Heights are negative upwards.

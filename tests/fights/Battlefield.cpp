@@ -1,0 +1,191 @@
+#include "Battlefield.h"
+#include "app/Settings.h"
+#include "app/UnitAssets.h"
+#include "data/Config.h"
+#include "data/FileVersions.h"
+#include "engine/Audio.h"
+
+#include "app/GameManager.h"
+#include "battle/field/UnitGroupNode.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitObjectPool.h"
+#include "content/AssetBundleManager.h"
+#include "data/GameConfig.h"
+#include "data/Match.h"
+#include "data/Metagame.h"
+#include "engine/Files.h"
+#include "level/LevelManager.h"
+#include "physics/ChipmunkProS.h"
+
+namespace Brindlemark {
+
+using namespace ChipmunkProWrapper;
+
+namespace {
+
+/// Only has the battle as its screen.
+struct TestGame final : IGame {
+    TYPE_NAME(Test.Game)
+    void Initialize(IScene*) override {}
+    void Update() override {}
+    void LateUpdate() override {}
+    void OnApplicationPause(bool) override {}
+    void OnApplicationFocus(bool) override {}
+    void PauseAll() override {}
+    void ResumeAll() override {}
+    void CreateConfig() override {}
+    void Login(bool) override {}
+    void RemoveComponent(BasicComponent* component) override {
+        if (component->m_componentType == ComponentType::Unit) BrindlemarkUnitSystem::RemoveUnit(component);
+    }
+    void* FindActiveState(void* (*match)(State*)) override { return m_battle ? match(m_battle) : nullptr; }
+    void Unlink() override { m_battle = nullptr; }
+
+    Ref<BattleState> m_battle;
+};
+
+TestGame* Game() {
+    return static_cast<TestGame*>(Main::m_currentGame.Get());
+}
+
+}  // namespace
+
+void Battlefield::Battle::Construct() {
+    m_stateEntity = EntityManager::AddEntityWithTC("battle")->p_entity;
+    m_playerSideValues = New<SideDependantUnitValues>();
+    m_opponentSideValues = New<SideDependantUnitValues>();
+    BrindlemarkUnitSystem::ResetArtifactState();
+    StartBerserkTimer();
+}
+
+void Battlefield::Battle::Begin() {
+    m_ownUnitCount = 0;  // as for armies that come from the lobby
+    m_currentLevel->CreateUnitPhysics();
+    PopulateBattleStatEntries();
+    StartFight();
+}
+
+void Battlefield::Battle::Leave() {
+    ClearField();
+    EntityManager::RemoveEntity(m_stateEntity);
+    Retire();
+}
+
+void Battlefield::SetUp() {
+    ScreenTest::SetUp();
+    UnitDatabase::Initialize();
+    BrindlemarkUnitSystem::Initialize();
+    m_game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+    GameConfig::SetConfig(*m_game->definitions);
+    Definitions::AddDefinitions(*m_game->definitions);
+    Corbeline::Config::Initialize();
+    Corbeline::FileVersions::Initialize();
+    Corbeline::AssetBundleManager::Initialize();
+    Corbeline::AssetBundleManager::LoadAssetBundles();
+    UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
+    UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
+    UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
+    New<UnitObjectPool>(10, nullptr, 10, 5);
+    Main::m_currentGame = New<TestGame>();
+    NewBattle();
+}
+
+void Battlefield::TearDown() {
+    LeaveBattle();
+    Main::m_currentGame = nullptr;
+    m_game = nullptr;
+    UnitObjectPool::Shutdown();
+    SideDependantUnitValues::Shutdown();
+    GameConfig::Shutdown();
+    UnitDatabase::Shutdown();
+    Corbeline::AssetBundleManager::Shutdown();
+    Corbeline::FileVersions::Shutdown();
+    Corbeline::Settings::Shutdown();
+    Corbeline::Config::Shutdown();
+    ScreenTest::TearDown();
+    BrindlemarkUnitSystem::Shutdown();
+    ChipmunkProS::Shutdown();
+    Engine::Audio::Close();
+}
+
+void Battlefield::NewBattle() {
+    LeaveBattle();
+    ChipmunkProS::Initialize();
+    ucpSpaceSetGravity(Vector2(0));
+    m_battle = New<Battle>();
+    Game()->m_battle = m_battle;
+    BattleState::m_playerBattleStatEntries = std::make_unique<BattleState::StatEntries>();
+    BattleState::m_enemyBattleStatEntries = std::make_unique<BattleState::StatEntries>();
+    for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
+        *level = New<BrindlemarkLevel>(100, 100);
+        (*level)->SetLevelSize(3);
+        (*level)->UseLayer(0);
+    }
+    LevelManager::NewLevel(m_battle->m_currentLevel.Get());
+}
+
+void Battlefield::LeaveBattle() {
+    if (!m_battle) return;
+    m_battle->Leave();
+    LevelManager::DestroyCurrentLevel();
+    Game()->m_battle = nullptr;
+    m_battle = nullptr;
+    BattleState::m_playerBattleStatEntries.reset();
+    BattleState::m_enemyBattleStatEntries.reset();
+    Step(2);
+    ChipmunkProS::Free();
+}
+
+UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 place, Side side) {
+    const UnitGroupData* data = UnitDatabase::GetUnitGroup(name);
+    if (!data) throw std::invalid_argument("no unit group " + name);
+    BrindlemarkLevel* army = side == Side::Left ? m_battle->m_currentLevel : m_battle->m_opponentLevel;
+    auto* node = New<UnitGroupNode>(data, Vector3(place, 0), level, "", UnitGroupNode::Skills(), "");
+    node->m_enemy = node->m_flipped = side == Side::Right;
+    army->m_currentLayer->AddElement(node);
+    node->Assemble();
+    return node->GetUnitGroup();
+}
+
+void Battlefield::DuringStates() {
+    if (!m_battle) return;
+    if (m_battle->m_started) m_battle->BattleStateUpdate();
+    ChipmunkProS::Update(Main::m_gameDeltaTime);
+}
+
+BattleState::EndResult Battlefield::FightToTheEnd() {
+    for (int tick = 0; tick < 5 * 60 * 60 && !m_battle->m_ended; ++tick)
+        Step();
+    return m_battle->GetEndResult();
+}
+
+uint64_t Battlefield::Digest() const {
+    uint64_t digest = SharedRandom().State();
+    const auto add = [&digest](auto value) { digest = (digest ^ std::hash<decltype(value)>()(value)) * 0x100000001B3u; };
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = 0; i < units.Count(); ++i) {
+        const Unit* unit = units.At(i);
+        add(unit->m_unitId);
+        add(unit->m_uli.health);
+        add(unit->m_dead);
+        if (!unit->m_cmb) continue;
+        const Vector2 place = ucpBodyGetPos(unit->m_cmb->body);
+        add(place.x);
+        add(place.y);
+    }
+    return digest;
+}
+
+std::vector<Unit*> Battlefield::UnitsOf(const UnitGroup* group) {
+    std::vector<Unit*> units;
+    for (const Ref<UnitBase>& child : group->m_children)
+        units.push_back(static_cast<Unit*>(child.Get()));
+    return units;
+}
+
+int Battlefield::Living(const UnitGroup* group) {
+    return static_cast<int>(std::ranges::count_if(UnitsOf(group), [](const Unit* unit) { return !unit->m_dead; }));
+}
+
+}  // namespace Brindlemark

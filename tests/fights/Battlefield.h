@@ -1,0 +1,59 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "backend/SampleGame.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/modes/BattleState.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
+#include "support/Framework.h"
+
+namespace Brindlemark {
+
+/// Battles between groups of the sample game, without the lobby and the battle's own screen:
+///
+///     AddGroup("spearmen", 3, {-6, 0}, Side::Left);
+///     AddGroup("archers", 3, {-9, 2}, Side::Right);  // mirrored
+///     Start();
+///     EXPECT_EQ(FightToTheEnd(), BattleState::EndResult::Victory);
+class Battlefield : public ScreenTest {
+  protected:
+    enum class Side { Left, Right };
+
+    /// A battle whose armies are there.
+    class Battle final : public BattleState {
+      public:
+        TYPE_NAME(Test.Battle)
+        void Construct();
+        int GetPlayerRank() const override { return 3; }
+        void Begin();
+        void Leave();
+    };
+
+    void SetUp() override;
+    void TearDown() override;
+
+    /// After the last one, if any.
+    void NewBattle();
+    void LeaveBattle();
+    UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side);
+    void Start() { m_battle->Begin(); }
+    void Tick(int ticks = 1) { Step(ticks); }
+    /// InProgress when it takes longer than five minutes.
+    BattleState::EndResult FightToTheEnd();
+    /// Of all that decides how the battle goes on.
+    uint64_t Digest() const;
+
+    static std::vector<Unit*> UnitsOf(const UnitGroup* group);
+    static int Living(const UnitGroup* group);
+
+    Ref<Battle> m_battle;
+
+  private:
+    void DuringStates() override;
+    Ref<Backend::SampleGame> m_game;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,91 @@
+#include "Battlefield.h"
+#include "data/Match.h"
+
+namespace Brindlemark {
+namespace {
+
+using EndResult = BattleState::EndResult;
+
+class FightsTest : public Battlefield {
+  protected:
+    /// Both sides have the same groups, opposite each other.
+    void AddArmies(int groups) {
+        constexpr const char* kNames[] = {"SpearmanGroup", "SwordsmanGroup", "WolfGroup",    "ArcherGroup",
+                                          "KnightGroup",   "GhoulGroup",     "PriestGroup",  "BerserkerGroup",
+                                          "GiantGroup",    "FireMageGroup",  "AssassinGroup"};
+        for (int i = 0; i < groups; ++i) {
+            const Vector2 place(-4.0f - static_cast<float>(i / 5) * 4, static_cast<float>(i % 5) * 3 - 6);
+            for (const Side side : {Side::Left, Side::Right})
+                AddGroup(kNames[static_cast<size_t>(i) % std::size(kNames)], 5, place, side);
+        }
+    }
+};
+
+TEST_F(FightsTest, GroupsFightUntilOneSideHasFallen) {
+    UnitGroup* strong = AddGroup("SpearmanGroup", 10, {-6, 0}, Side::Left);
+    UnitGroup* weak = AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right);
+    EXPECT_GT(Living(strong), 5);
+    Start();
+    EXPECT_EQ(FightToTheEnd(), EndResult::Victory);
+    EXPECT_GT(Living(strong), 0);
+    EXPECT_EQ(Living(weak), 0);
+}
+
+TEST_F(FightsTest, DamageDealtIsDamageTaken) {
+    AddArmies(20);
+    Start();
+    EXPECT_NE(FightToTheEnd(), EndResult::InProgress);
+    const auto sum = [](const BattleState::StatEntries& entries, auto member) {
+        double all = 0;
+        for (const auto& [group, stats] : entries)
+            all += stats->*member;
+        return all;
+    };
+    using Stats = Data::BattleStatsData;
+    const auto& ours = *BattleState::m_playerBattleStatEntries;
+    const auto& theirs = *BattleState::m_enemyBattleStatEntries;
+    EXPECT_EQ(ours.Count(), 20);
+    EXPECT_GT(sum(ours, &Stats::damageDealt), 1000);
+    EXPECT_EQ(sum(ours, &Stats::damageDealt), sum(theirs, &Stats::damageReceived));
+    EXPECT_EQ(sum(theirs, &Stats::damageDealt), sum(ours, &Stats::damageReceived));
+}
+
+TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
+    const BrindlemarkUnitSystem::BattleSeed seed = BrindlemarkUnitSystem::TakeSeed();
+    std::vector<uint64_t> digests;
+    for (int round = 0; round < 2; ++round) {
+        if (round == 1) {
+            NewBattle();
+            BrindlemarkUnitSystem::StartFrom(seed);
+        }
+        AddArmies(10);
+        Start();
+        for (size_t tick = 0; tick < 1800; ++tick) {
+            Tick();
+            if (round == 0) {
+                digests.push_back(Digest());
+            } else {
+                ASSERT_EQ(Digest(), digests[tick]) << "tick " << tick;
+            }
+        }
+    }
+}
+
+TEST_F(FightsTest, NothingIsLeftOfABattle) {
+    int bodies = 0, entities = 0;
+    for (int battle = 0; battle < 10; ++battle) {
+        AddArmies(6);
+        Start();
+        Tick(600);
+        NewBattle();
+        if (battle == 1) {
+            bodies = ChipmunkProWrapper::ucpGetTotalBodyCount();
+            entities = EntityManager::LiveCount();
+        }
+    }
+    EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
+    EXPECT_EQ(EntityManager::LiveCount(), entities);
+}
+
+}  // namespace
+}  // namespace Brindlemark
