@@ -11,7 +11,6 @@ namespace Brindlemark {
 EffectMakers BuffEffects() { return {}; }
 EffectMakers HealEffects() { return {}; }
 EffectMakers ImmunityEffects() { return {}; }
-EffectMakers ProjectileEffects() { return {}; }
 EffectMakers VisualEffects() { return {}; }
 void AddEtherealVisualOnlyVersionToUnit(Unit*) {}
 void Unit::InitializeTomesForBattle(UnitGroup*) {}

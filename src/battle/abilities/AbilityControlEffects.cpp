@@ -449,7 +449,7 @@ class AddNewEffectToAbility final : public Effect {
             if (!launcher || launcher->m_projectilePool.empty() ||
                 !launcher->m_projectilePool.front()->CheckIfShouldAddEffect(m_affected))
                 continue;
-            launcher->AddAdditionalEffect(added, m_affected);
+            launcher->AddAdditionalEffect(added);
             return;
         }
     }
