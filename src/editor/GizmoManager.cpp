@@ -100,6 +100,8 @@ void GizmoManager::ClearSelection() {
 void GizmoManager::Update() {
     DestroyGizmos(m_parentGizmos);
     DestroyGizmos(m_childGizmos);
+    // Those whose level has ended since.
+    std::erase_if(m_selection, [](const GraphElement* element) { return element->IsRetired(); });
     const GraphElements selected = m_selection;
     for (const Ref<GraphElement>& element : selected) {
         if (element->m_elementType == GraphElementType::Graph) continue;
