@@ -246,8 +246,8 @@ bool Ability::CanUseAbility() {
 }
 
 void Ability::CheckEffectBlocking() {
-    m_blockedByEffect =
-        std::ranges::any_of(m_effects, [](const Ref<Effect>& effect) { return effect->GetAbilityBlocking(); });
+    m_blockedByEffect = std::ranges::any_of(
+        m_effects, [](const Ref<Effect>& effect) { return effect->GetAbilityBlocking(); });
 }
 
 Ability::AbilityState Ability::GetAbilityAvailability() const {
@@ -369,7 +369,8 @@ void Ability::SetSound(bool state) {
 
 bool Ability::CanPlaySingle() const {
     const std::string& crowd = m_audioAbilityLoop.empty() ? m_audioAbilitySingleGroup : m_audioAbilityLoop;
-    if (!crowd.empty() && SoundManager::GetAttackingCount(crowd) > SoundManager::GetAliveTreshold(crowd)) return false;
+    if (!crowd.empty() && SoundManager::GetAttackingCount(crowd) > SoundManager::GetAliveTreshold(crowd))
+        return false;
     return !m_audioAbilitySingle.empty();
 }
 

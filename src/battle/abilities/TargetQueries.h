@@ -45,7 +45,8 @@ inline std::vector<int> TagIds(Values& values, std::string_view key) {
 }
 
 inline bool HasAnyTag(const Unit* unit, const std::vector<std::string>& tags) {
-    return std::ranges::any_of(tags, [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
+    return std::ranges::any_of(tags,
+                               [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
 }
 
 inline bool HasAnyBuff(const Unit* unit, const std::vector<int>& tags) {

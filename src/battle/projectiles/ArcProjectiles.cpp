@@ -87,7 +87,8 @@ class ArcProjectile final : public ArcProjectileBase {
     }
     /// The shooter's projectiles take turns.
     void ChooseParticles() override {
-        if (m_unit) m_unit->m_currentAlternatingIndex = m_alternateParticles && m_unit->m_currentAlternatingIndex < 1;
+        if (m_unit)
+            m_unit->m_currentAlternatingIndex = m_alternateParticles && m_unit->m_currentAlternatingIndex < 1;
     }
     bool IsSecond() const { return m_unit && m_unit->m_currentAlternatingIndex == 1; }
     const std::string& FlightParticles() const override {

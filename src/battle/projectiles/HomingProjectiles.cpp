@@ -45,10 +45,11 @@ class HomingProjectile final : public FlyingProjectile {
 
   private:
     void Fly() override {
-        if (!m_directTarget || m_directTarget->m_removed || !m_directTarget->m_graphicsTransformC) return Disable(true);
+        if (!m_directTarget || m_directTarget->m_removed || !m_directTarget->m_graphicsTransformC)
+            return Disable(true);
         const Vector2 place = m_start;
-        const Vector2 aim =
-            Vector2(m_directTarget->m_graphicsTransformC->transform->Position()) + Vector2(0, 0.6f * m_targetHeight);
+        const Vector2 aim = Vector2(m_directTarget->m_graphicsTransformC->transform->Position()) +
+                            Vector2(0, 0.6f * m_targetHeight);
         m_currentVelocity =
             std::min(m_currentVelocity + Main::m_gameDeltaTime * m_linearAcceleration, m_maxVelocity);
         const float step = Main::m_gameDeltaTime * m_currentVelocity, distance = glm::distance(place, aim);

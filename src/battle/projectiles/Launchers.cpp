@@ -145,7 +145,8 @@ class ShootMultipleProjectilesRandomlyOverArea final : public ShootProjectileBas
   private:
     float RadiusAt(float distance) const {
         if (m_maxDist <= m_minDist) return m_maxRadius;
-        const float share = (std::clamp(distance, m_minDist, m_maxDist) - m_minDist) / (m_maxDist - m_minDist);
+        const float share =
+            (std::clamp(distance, m_minDist, m_maxDist) - m_minDist) / (m_maxDist - m_minDist);
         return m_minRadius + share * (m_maxRadius - m_minRadius);
     }
     float m_radius = 0, m_minRadius = 0, m_maxRadius = 0, m_minDist = 0, m_maxDist = 0;
@@ -166,7 +167,8 @@ class RandomizeShootProjectile final : public ShootProjectileBase {
         const float degrees =
             std::ceil(SharedRandom().Range(heading - m_angleRange / 2, heading + m_angleRange / 2));
         const float angle = glm::radians(degrees);
-        const Vector2 end = Vector2(from) + glm::distance(from, to) * Vector2(std::cos(angle), std::sin(angle));
+        const Vector2 end =
+            Vector2(from) + glm::distance(from, to) * Vector2(std::cos(angle), std::sin(angle));
         const Ref<Projectile> projectile = TakeProjectile();
         Aim(projectile);
         projectile->ShootProjectile(from, Vector3(end, 0), Offset(true));
@@ -185,7 +187,7 @@ class ShootPersistentProjectile final : public ShootProjectileBase {
     bool GetAbilityBlocking() override { return AnyBlocksAbility(); }
     void Apply(Vector3 from, Vector3, TargetList& targets) override {
         GrowPoolTo(targets.size());
-        for (const UnitApply& target : KeepProjectiles(targets, [](Projectile* projectile, const UnitApply&) {
+        for (const UnitApply& target : KeepProjectiles(targets, [](Projectile*projectile, const UnitApply&) {
                  projectile->ApplyEffects(nullptr);
              })) {
             const Ref<Projectile> projectile = TakeProjectile();
@@ -209,12 +211,13 @@ class ShootChainProjectile final : public ShootProjectileBase {
         }
         const auto links = [&](const UnitApply& head) {
             const size_t first = std::min(static_cast<size_t>(std::max(head.startIndex, 0)), entries.size());
-            const size_t count = std::min(static_cast<size_t>(std::max(head.linkCount, 0)), entries.size() - first);
+            const size_t count =
+                std::min(static_cast<size_t>(std::max(head.linkCount, 0)), entries.size() - first);
             const auto begin = entries.begin() + static_cast<std::ptrdiff_t>(first);
             return TargetList(begin, begin + static_cast<std::ptrdiff_t>(count));
         };
         GrowPoolTo(heads.size());
-        for (const UnitApply& head : KeepProjectiles(heads, [&](Projectile* projectile, const UnitApply& kept) {
+        for (const UnitApply& head : KeepProjectiles(heads, [&](Projectile*projectile, const UnitApply&kept) {
                  const TargetList chain = links(kept);
                  projectile->ApplyEffects(&chain);
              })) {

@@ -27,7 +27,8 @@ Vector2 Direction(Vector2 way) {
 
 }  // namespace
 
-void LineProjectile::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) {
+void LineProjectile::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect,
+                          Ability* applyingAbility) {
     FlyingProjectile::Init(unit, index, shootingEffect, applyingAbility);
     if (applyingAbility) {
         m_range = applyingAbility->m_abilityRange;
@@ -50,7 +51,8 @@ void LineProjectile::ShootProjectile(Vector3 start, Vector3 end, Vector3 startOf
     const float length = glm::dot(Direction(back), way) * glm::length(back) + m_range;
     m_end = Vector3(Vector2(m_start) + way * length, 0);
     if (!m_constantParticleEffect.empty())
-        ParticleEffectManager::AddEffectForUnit(m_projectile->p_object, m_unit, Vector3(0), m_constantParticleEffect);
+        ParticleEffectManager::AddEffectForUnit(m_projectile->p_object, m_unit, Vector3(0),
+                                                m_constantParticleEffect);
     m_lastCheckPos = m_start;
     m_currentDistance = -Step();
     m_flightDistance = glm::distance(m_start, m_end);
@@ -166,7 +168,8 @@ class TargetChangingLineProjectile final : public LineProjectile {
             const bool isMain = &target == &targets->front();
             if (isMain) m_currentMainTarget = target.unit;
             if (m_unit)
-                m_unit->m_targetsAndDamageValues.emplace(target.unit->m_unitId, isMain ? mainShare : m_sharedDamagePerc);
+                m_unit->m_targetsAndDamageValues.emplace(target.unit->m_unitId,
+                                                         isMain ? mainShare : m_sharedDamagePerc);
         }
     }
     void Disable(bool hide) override {
@@ -265,13 +268,15 @@ class InstantDisappearingLineProjectile final : public Projectile {
         m_currentLifeTime += Main::m_gameDeltaTime;
         const float fading = (m_currentLifeTime - kAppearLength) / kDisappearLength;
         if (fading > 1 || (m_unit && m_unit->m_battleEnded)) return Disable(true);
-        SetAlpha(fading > 0 ? Easing::tween(TweenStyle::QuadOut, 1 - fading, 1, 0, 1)
-                            : Easing::tween(TweenStyle::CubicOut, m_currentLifeTime / kAppearLength, 1, 0, 1));
+        SetAlpha(fading > 0
+                     ? Easing::tween(TweenStyle::QuadOut, 1 - fading, 1, 0, 1)
+                     : Easing::tween(TweenStyle::CubicOut, m_currentLifeTime / kAppearLength, 1, 0, 1));
     }
     void ApplyEffects(const TargetList* targets) override {
         if (!m_alive || !targets) return;
         TargetList hits = *targets;
-        std::erase_if(hits, [](const UnitApply& hit) { return !hit.unit || hit.unit->m_immuneToEnemyProjectiles; });
+        std::erase_if(hits,
+                      [](const UnitApply& hit) { return !hit.unit || hit.unit->m_immuneToEnemyProjectiles; });
         ApplyEffectsTo(m_start, m_end, hits);
     }
     void Disable(bool hide) override {

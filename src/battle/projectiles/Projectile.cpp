@@ -115,7 +115,8 @@ void Projectile::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect
             continue;
         }
         m_effects.push_back(Effect::GetEffect(data, unit, nullptr, nullptr, nullptr, this));
-        if (auto* damage = dynamic_cast<Brindlemark::Damage*>(m_effects.back().Get())) m_damageEffect = damage;
+        if (auto* damage = dynamic_cast<Brindlemark::Damage*>(m_effects.back().Get()))
+            m_damageEffect = damage;
         if (UnitDatabase::MakesAbilityAoE(data->effectType)) m_aoeProjectile = true;
     }
     m_TC = TransformS::AddComponent(m_entity, m_start);
@@ -131,11 +132,13 @@ const std::string* Projectile::SkinValue(std::string_view key) const {
 void Projectile::CreateGFX() {
     if (const std::string* effect = SkinValue("overrideProjectileConstantParticleEffect"))
         m_constantParticleEffect = *effect;
-    if (const std::string* effect = SkinValue("overrideProjectileHitParticleEffect")) m_hitParticleEffect = *effect;
+    if (const std::string* effect = SkinValue("overrideProjectileHitParticleEffect"))
+        m_hitParticleEffect = *effect;
     if (m_projectile) PrefabS::RemoveComponent(m_projectile);
 
     const std::string* skin = SkinValue("overrideProjectile");
-    const Engine::ObjectTemplate* asset = skin ? ResourceManager::GetObjectTemplate(*skin + "_Template") : nullptr;
+    const Engine::ObjectTemplate* asset =
+        skin ? ResourceManager::GetObjectTemplate(*skin + "_Template") : nullptr;
     if (!asset) asset = ResourceManager::GetObjectTemplate(m_data->assetName + "_Template");
     m_projectile = PrefabS::AddComponent(m_TC, Vector3(0), asset, m_data->assetName);
     Engine::SceneObject* object = m_projectile->p_object;
@@ -172,8 +175,8 @@ void Projectile::CreateShadow() {
 }
 
 bool Projectile::CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const {
-    return std::ranges::any_of(m_effects,
-                               [&](const Ref<Effect>& effect) { return affectedEffects.contains(effect->m_type); });
+    return std::ranges::any_of(
+        m_effects, [&](const Ref<Effect>& effect) { return affectedEffects.contains(effect->m_type); });
 }
 
 void Projectile::AddEffect(const Data::EffectDataObject* effectData) {
@@ -203,13 +206,15 @@ void Projectile::SetLayers(float newZ, float oldZ) {
     const std::string* mask = isHigh ? &m_airTargetMask : &m_targetMask;
     static const std::string kPiercingMask = "EnemyAllGround,EnemyStructure";
     if (m_unit && m_unit->m_piercingChance > 0) {
-        const int64_t seed = int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed() + Main::m_gameTicks;
+        const int64_t seed =
+            int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed() + Main::m_gameTicks;
         if (Roll(Wrap32(seed)) < m_unit->m_piercingChance) {
             m_targetingEffect->m_ignoreMonsterHunter = false;
             mask = &kPiercingMask;
         }
     }
-    m_targetingEffect->m_filter.mask = CollisionMaskTable::GetCollisionMask(*mask, m_targetingEffect->m_applier, false);
+    m_targetingEffect->m_filter.mask =
+        CollisionMaskTable::GetCollisionMask(*mask, m_targetingEffect->m_applier, false);
 }
 
 void Projectile::ApplyEffectsTo(Vector3 from, Vector3 to, TargetList& targets) {

@@ -99,8 +99,8 @@ class Projectile : public UnitBase {
     std::string m_targetMask = "EnemyAllGround,EnemyStructure,EnemyProjectileShield";
     std::string m_airTargetMask = "EnemyProjectileShield";
     std::string m_ignoreMonsterHunter = "true";
-    std::string m_constantParticleEffect, m_constantParticleEffectTwo, m_hitParticleEffect, m_hitParticleEffectTwo,
-        m_hitSoundEffect;
+    std::string m_constantParticleEffect, m_constantParticleEffectTwo, m_hitParticleEffect,
+        m_hitParticleEffectTwo, m_hitSoundEffect;
     bool m_hideImmediate = false, m_rotateProjectile = false, m_noRotation = false, m_disableShadow = false;
     Handle<PrefabC> m_projectile;
     Handle<Engine::SpriteRenderer> m_renderer, m_shadow;
@@ -115,10 +115,10 @@ class Projectile : public UnitBase {
 };
 
 /// States a projectile's class.
-#define PROJECTILE(name)                 \
-    TYPE_NAME(name)                      \
+#define PROJECTILE(name)                   \
+    TYPE_NAME(name)                        \
     Projectile* GetCopy() const override { \
-        return New<name>(*this);         \
+        return New<name>(*this);           \
     }
 
 /// Those that fly.

@@ -24,7 +24,8 @@ void ShootProjectileBase::ReadValues(Values& values) {
     values.Read("launchParticleEffect", m_launchParticleEffect);
 }
 
-void ShootProjectileBase::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) {
+void ShootProjectileBase::Initialize(Unit* applier, Unit* target, Buff* applyingBuff,
+                                     Ability* applyingAbility) {
     Effect::Initialize(applier, target, applyingBuff, applyingAbility);
     if (applier && applier->m_skin)
         if (const std::string* effect = applier->m_skin->values.Find("overrideProjectileLaunchEffect"))
@@ -106,11 +107,12 @@ void ShootProjectileBase::Aim(Projectile* projectile) const {
 
 void ShootProjectileBase::PlayLaunchEffect(Vector3 place) const {
     if (!m_launchParticleEffect.empty())
-        ParticleEffectManager::PlayEffectAtPosition(m_launchParticleEffect, place, m_applier && m_applier->m_flipped);
+        ParticleEffectManager::PlayEffectAtPosition(m_launchParticleEffect, place,
+                                                    m_applier && m_applier->m_flipped);
 }
 
-TargetList ShootProjectileBase::KeepProjectiles(const TargetList& entries,
-                                                const std::function<void(Projectile*, const UnitApply&)>& keep) {
+TargetList ShootProjectileBase::KeepProjectiles(
+    const TargetList& entries, const std::function<void(Projectile*, const UnitApply&)>& keep) {
     TargetList left = entries;
     const std::vector<int> flying = m_aliveIndices;
     for (size_t i = flying.size(); i-- > 0;) {

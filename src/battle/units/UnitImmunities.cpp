@@ -20,15 +20,15 @@ void RemoveRate(Unit* unit, float& rate, float amount, float sideMaximum, int ta
 
 }  // namespace
 
-#define CONDITION_RATES(Condition, AddName, RemoveName, GetName, rate, sideMaximum, tag)              \
-    void Unit::AddName(float amount, int id) {                                                        \
-        AddRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag, id);            \
-    }                                                                                                 \
-    void Unit::RemoveName(float amount, int id) {                                                     \
-        RemoveRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag, id);         \
-    }                                                                                                 \
-    float Unit::GetName() const {                                                                     \
-        return std::min(m_sideDependantValues->sideMaximum, rate);                                    \
+#define CONDITION_RATES(Condition, AddName, RemoveName, GetName, rate, sideMaximum, tag)      \
+    void Unit::AddName(float amount, int id) {                                                \
+        AddRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag, id);    \
+    }                                                                                         \
+    void Unit::RemoveName(float amount, int id) {                                             \
+        RemoveRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag, id); \
+    }                                                                                         \
+    float Unit::GetName() const {                                                             \
+        return std::min(m_sideDependantValues->sideMaximum, rate);                            \
     }
 
 CONDITION_RATES(mind control, AddMindControlImmunityRate, RemoveMindControlImmunityRate,
