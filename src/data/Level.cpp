@@ -49,6 +49,7 @@ RECORD_MEMBERS(FirstMatchMeta, DataObject, levelA, levelB)
 LevelData* LevelMeta::ToLevelData() const {
     auto* level = New<LevelData>();
     static_cast<LevelMeta&>(*level) = *this;
+    level->flags = nullptr;
     return level;
 }
 

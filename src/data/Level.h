@@ -128,7 +128,7 @@ class LevelMeta : public Corbeline::LevelMeta {
     NullableText metricsId;
     int armyPower = 0;
 
-    /// The same army, without content.
+    /// The same army, without content and flags.
     LevelData* ToLevelData() const;
     /// Whether any of the units can win a battle.
     bool IsValidLevelForBattle() const;

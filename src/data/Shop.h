@@ -64,7 +64,7 @@ struct PurchasableItem {
     std::string offerValueStickerGfx;
     bool useRewardGoldMultiplier = false;
     int purchaseLimit = 0;
-    PurchasableItemCategory itemCategory = PurchasableItemCategory::unknown;  ///< unknown: see `uiCategory`
+    PurchasableItemCategory itemCategory = PurchasableItemCategory::unknown;
     std::string offerValueVisualization;
     // Of offers that follow each other.
     int currentSequenceIndex = 0;
@@ -75,6 +75,7 @@ struct PurchasableItem {
     int highlightedContent = 0;  ///< the place in `content`
     std::string headerBannerGfx;
 
+    /// `itemCategory`, or else what `uiCategory` names.
     PurchasableItemCategory ItemCategory() const;
 };
 
