@@ -97,15 +97,13 @@ const PurchasableItem* ShopData::GetItemWithIapId(std::string_view iapId) const 
     return At(FindItem(*this, [&](const PurchasableItem& item) { return item.iapId == iapId; }));
 }
 
-static PurchasableItem CopyOf(const PurchasableItem* item) {
-    return item ? *item : PurchasableItem();
-}
-
 std::vector<PurchasableItem> ShopData::GetPurchasableItemsFromIdList(
     const std::vector<std::string>& ids) const {
     std::vector<PurchasableItem> items;
-    for (const std::string& id : ids)
-        items.push_back(CopyOf(GetItemWithOfferPopupId(id)));
+    for (const std::string& id : ids) {
+        const PurchasableItem* item = GetItemWithOfferPopupId(id);
+        items.push_back(item ? *item : PurchasableItem());
+    }
     return items;
 }
 
