@@ -9,7 +9,6 @@
 #include "battle/units/UnitGroup.h"
 namespace Brindlemark {
 EffectMakers BuffEffects() { return {}; }
-EffectMakers HealEffects() { return {}; }
 EffectMakers ImmunityEffects() { return {}; }
 EffectMakers ProjectileEffects() { return {}; }
 EffectMakers VisualEffects() { return {}; }

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/Amounts.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/DamageEffects.h"
 #include "battle/abilities/EffectTypes.h"
@@ -38,10 +38,6 @@ void AreaOfEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) 
 }
 
 namespace {
-
-float Truncated(float amount) {
-    return static_cast<float>(TruncToInt32(amount));
-}
 
 class DamageInAreaOfEffect final : public Damage {
   public:

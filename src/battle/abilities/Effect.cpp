@@ -6,6 +6,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleState.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/Unit.h"
@@ -104,6 +105,10 @@ void Effect::Remove(TargetList& targets) {
 
 void Effect::SetApplier(Unit* applier) {
     m_applier = applier;
+}
+
+Artifacts::ArtifactEffect* Effect::Artifact() const {
+    return m_applyingBuff ? m_applyingBuff->m_applyingArtifact.Get() : nullptr;
 }
 
 void Effect::Unlink() {

@@ -12,6 +12,9 @@ class Buff;
 class Projectile;
 class Unit;
 
+namespace Artifacts {
+class ArtifactEffect;
+}
 namespace Data {
 class EffectDataObject;
 }
@@ -86,7 +89,52 @@ class Effect : public Object {
     Ref<BattleState> m_battleState;  ///< only for effects on the whole battle
 
   protected:
+    /// The artifact that gave the buff, if one did.
+    Artifacts::ArtifactEffect* Artifact() const;
     void Unlink() override;
+};
+
+// Bases for effects that choose in another way whom they work on. Each can stand on a base of its own.
+
+/// On the applier, whatever the targets are.
+template <class Base = Effect>
+class OnApplier : public Base {
+  public:
+    using Base::Base;
+    void Apply(Vector3, Vector3, TargetList&) override {
+        if (this->m_applier) this->ApplyTo(this->m_applier);
+    }
+    void Remove(TargetList&) override {
+        if (this->m_applier) this->RemoveFrom(this->m_applier);
+    }
+};
+
+/// On who carries the buff, whatever the targets are.
+template <class Base = Effect>
+class OnCarrier : public Base {
+  public:
+    using Base::Base;
+    void Apply(Vector3, Vector3, TargetList&) override {
+        if (this->m_target) this->ApplyTo(this->m_target);
+    }
+    void Remove(TargetList&) override {
+        if (this->m_target) this->RemoveFrom(this->m_target);
+    }
+};
+
+/// From the last target to the first.
+template <class Base = Effect>
+class FromLast : public Base {
+  public:
+    using Base::Base;
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        for (size_t i = targets.size(); i-- > 0;)
+            if (i < targets.size() && targets[i].unit) this->ApplyTo(targets[i].unit);
+    }
+    void Remove(TargetList& targets) override {
+        for (size_t i = targets.size(); i-- > 0;)
+            if (i < targets.size() && targets[i].unit) this->RemoveFrom(targets[i].unit);
+    }
 };
 
 /// States an effect's class.

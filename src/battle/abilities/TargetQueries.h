@@ -48,6 +48,10 @@ inline bool HasAnyTag(const Unit* unit, const std::vector<std::string>& tags) {
     return std::ranges::any_of(tags, [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
 }
 
+inline bool IsNamedIn(const Unit* unit, const std::vector<std::string>& names) {
+    return std::ranges::find(names, unit->m_data->name) != names.end();
+}
+
 inline bool HasAnyBuff(const Unit* unit, const std::vector<int>& tags) {
     return std::ranges::any_of(tags, [&](int tag) { return unit->m_buffManager->HasBuffWithTag(tag); });
 }
