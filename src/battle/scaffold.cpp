@@ -1,5 +1,4 @@
 #include "battle/abilities/EffectTypes.h"
-#include "battle/abilities/EtherealVisuals.h"
 #include "level/LevelManager.h"
 #include "level/LevelSerializer.h"
 #include "battle/field/SpawnerGroupNode.h"
@@ -8,11 +7,7 @@
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 namespace Brindlemark {
-EffectMakers BuffEffects() { return {}; }
-EffectMakers ImmunityEffects() { return {}; }
 EffectMakers ProjectileEffects() { return {}; }
-EffectMakers VisualEffects() { return {}; }
-void AddEtherealVisualOnlyVersionToUnit(Unit*) {}
 void Unit::InitializeTomesForBattle(UnitGroup*) {}
 std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>&) { return {}; }
 void Unit::ActivateAfterAttackTomeAbilities(std::optional<float>) {}

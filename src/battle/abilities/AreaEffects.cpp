@@ -9,6 +9,7 @@
 #include "battle/abilities/DamageEffects.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetEffect.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
@@ -29,12 +30,15 @@ TargetList AreaOfEffect::UnitsAround(Unit* unit, float range, uint32_t mask, int
     return found;
 }
 
+TargetList AreaOfEffect::FindAround(const TargetList& targets) const {
+    if (targets.empty() || !targets.front().unit) return {};
+    return UnitsAround(targets.front().unit, m_aoeRange,
+                       CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false));
+}
+
 void AreaOfEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
-    if (targets.empty() || !targets.front().unit) return;
-    const Ref<Unit> center = targets.front().unit;
-    TargetList found =
-        UnitsAround(center, m_aoeRange, CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false));
-    if (!found.empty()) ApplyAround(center, found);
+    TargetList found = FindAround(targets);
+    if (!found.empty()) ApplyAround(targets.front().unit, found);
 }
 
 namespace {
@@ -44,10 +48,7 @@ class DamageInAreaOfEffect final : public Damage {
     EFFECT(DamageInAreaOfEffect)
     void ReadValues(Values& values) override {
         Damage::ReadValues(values);
-        std::vector<std::string> factions;
-        values.Read("bonusDamageFactions", factions);
-        for (const std::string& faction : factions)
-            m_bonusDamageFactions |= 1 << static_cast<int>(UnitFactionHelpers::GetUnitFactionID(faction));
+        m_bonusDamageFactions = FactionBits(values, "bonusDamageFactions");
         values.Read("factionDamageBonus", m_factionDamageBonus);
         values.Read("aoeRange", m_aoeRange);
     }

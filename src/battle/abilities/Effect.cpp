@@ -52,10 +52,29 @@ Effect* MakePrototype(const Data::EffectDataObject* data) {
     return effect;
 }
 
+/// The effects that are being made, from the innermost outwards: some have others.
+struct Making {
+    const Data::EffectDataObject* data;
+    const Making* outer;
+};
+const Making* s_making = nullptr;
+
+bool IsBeingMade(const Data::EffectDataObject& data) {
+    for (const Making* making = s_making; making; making = making->outer)
+        if (making->data && making->data->effectID == data.effectID) return true;
+    return false;
+}
+
 }  // namespace
 
 Effect* Effect::GetEffect(const Data::EffectDataObject* data, Unit* applier, Unit* target, Buff* applyingBuff,
                           Ability* applyingAbility, Projectile* projectile) {
+    if (data && IsBeingMade(*data)) {
+        LogOnce(LogLevel::Error, "effect " + data->effectID + " would make itself again and again");
+        data = nullptr;
+    }
+    const Making here{data, s_making};
+    const ScopedValue making(s_making, &here);
     Effect* effect = data ? UnitDatabase::GetEffectClass(data->effectID) : New<EmptyEffect>();
     if (!effect) {
         Effect* prototype = MakePrototype(data);

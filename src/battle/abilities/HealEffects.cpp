@@ -21,17 +21,19 @@
 namespace Brindlemark {
 
 void KillUnitWithLessThanHealth::Finish(Unit* unit, DamageType type) const {
-    if (unit->m_reduceAllTypeDamageMultipliers.m_rexpo > 0 && m_limit >= unit->m_uli.health / unit->m_uli.maxHealth)
+    if (unit->m_reduceAllTypeDamageMultipliers.m_rexpo > 0 &&
+        m_limit >= unit->m_uli.health / unit->m_uli.maxHealth)
         unit->Die(m_applier, type, false, false, true);
 }
 
 void KillUnitWithLessThanHealth::ApplyTo(Unit* unit) {
-    Finish(unit, m_projectile      ? DamageType::Ranged
+    Finish(unit, m_projectile     ? DamageType::Ranged
                  : m_applyingBuff ? DamageType::Condition
                                   : DamageType::Melee);
 }
 
-void KillUnitWithLessThanHealth::OnDamageVersion(Unit* /*applier*/, Ability* /*applyingAbility*/, Unit* target) {
+void KillUnitWithLessThanHealth::OnDamageVersion(Unit* /*applier*/, Ability* /*applyingAbility*/,
+                                                 Unit* target) {
     Finish(target, DamageType::Undefined);
 }
 
@@ -73,7 +75,8 @@ class Heal final : public Effect {
 
   private:
     bool IsFavoured(const Unit* unit) const {
-        return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, m_bonusHealFaction) &&
+        return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap,
+                                                                   m_bonusHealFaction) &&
                !IsNamedIn(unit, m_ignoreUnits);
     }
     float m_multiplier = 1, m_amount = 0;
@@ -101,7 +104,8 @@ class HealInAreaOfEffect final : public AreaOfEffect {
             for (const int tag : m_debuffTagsToBeRemoved)
                 found.unit->RemoveBuffWithTag(tag);
             if (!m_particleEffect.empty())
-                ParticleEffectManager::PlayEffectAtPosition(m_particleEffect, found.unit->m_TC->transform->Position());
+                ParticleEffectManager::PlayEffectAtPosition(m_particleEffect,
+                                                            found.unit->m_TC->transform->Position());
         }
     }
 
@@ -111,14 +115,15 @@ class HealInAreaOfEffect final : public AreaOfEffect {
     std::string m_particleEffect;
 };
 
-/// Heals and cleanses the own side, and frees those whom the enemy controls. Nothing is left for effects after it.
+/// Heals and cleanses the own side, and frees those whom the enemy controls. Nothing is left for effects
+/// after it.
 class BlessedHealTargetEffect final : public TargetEffect {
   public:
     EFFECT(BlessedHealTargetEffect)
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         if (!m_applier) return;
-        TargetCircleEffect::MakeCircleChipmunkQuery(targets, std::min(kMostTargets, m_maxResults), from, to, m_range,
-                                                    m_filter, m_ignoreUnitTags, m_invertedPositions,
+        TargetCircleEffect::MakeCircleChipmunkQuery(targets, std::min(kMostTargets, m_maxResults), from, to,
+                                                    m_range, m_filter, m_ignoreUnitTags, m_invertedPositions,
                                                     static_cast<int>(UnitTypes::CONSTRUCT));
         const TargetList found = std::move(targets);
         targets.clear();
@@ -218,7 +223,6 @@ class AddSelfHeal final : public OnApplier<> {
     void ApplyTo(Unit* unit) override {
         unit->AddOnDamageCallback({this, &AddSelfHeal::SelfHealAfterGettingDamage});
     }
-    void RemoveFrom(Unit*) override {}
     bool WorksOn() const override { return true; }
 
   private:
@@ -243,7 +247,8 @@ class AddAutoHealProbability final : public OnApplier<> {
     Unit::OnDamageCallback Callback() { return {this, &AddAutoHealProbability::HealAfterGettingDamage}; }
     void HealAfterGettingDamage(float damageTaken, DamageType) {
         if (!m_applier) return;
-        SharedRandom().Seed(Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks));
+        SharedRandom().Seed(
+            Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks));
         if (SharedRandom().NextDouble() < m_potency)
             m_applier->Heal(Truncated(damageTaken) * m_healMultiplier, nullptr);
     }

@@ -36,7 +36,8 @@ class StatEffect : public Effect {
     }
     void ChangeDirectly(Unit* unit, float value) const { ChangeDirectly(unit, m_stats, value); }
     void ChangeDirectly(Unit* unit, int stats, float value) const {
-        EachArray(unit, stats, [&](FloatArrayWithIDs& array) { array.AddOrReplace(value, m_effectUniqueID); });
+        EachArray(unit, stats,
+                  [&](FloatArrayWithIDs& array) { array.AddOrReplace(value, m_effectUniqueID); });
     }
     void TakeBack(Unit* unit) const {
         EachArray(unit, m_stats, [&](FloatArrayWithIDs& array) { array.RemoveIfExists(m_effectUniqueID); });

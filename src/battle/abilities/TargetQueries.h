@@ -8,6 +8,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitFactions.h"
 #include "native/ChipmunkProWrapper.h"
 
 namespace Brindlemark {
@@ -42,6 +43,16 @@ inline std::vector<int> TagIds(Values& values, std::string_view key) {
     for (const std::string& tag : tags)
         ids.push_back(BuffData::GetBuffTagIntID(tag));
     return ids;
+}
+
+/// Bits of the factions that a value names.
+inline int FactionBits(Values& values, std::string_view key) {
+    std::vector<std::string> factions;
+    values.Read(key, factions);
+    int bits = 0;
+    for (const std::string& faction : factions)
+        bits |= 1 << static_cast<int>(UnitFactionHelpers::GetUnitFactionID(faction));
+    return bits;
 }
 
 inline bool HasAnyTag(const Unit* unit, const std::vector<std::string>& tags) {
