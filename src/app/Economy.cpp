@@ -187,11 +187,7 @@ int Economy::SkillSlotsUnlocked(int unitLevel) {
 bool Economy::CheckIfArtifactIsValidForArtifactSlot(int slotIndex,
                                                     const Artifacts::ArtifactInventoryItem& item,
                                                     int playerRank) {
-    const ArtifactSlotMetaSetting& slot =
-        *GameConfig::m_artifactSlotConfig->artifactSlots.at(static_cast<size_t>(slotIndex));
-    const Artifacts::ArtifactItemMetaData* artifact = Definitions::GetArtifactItemMetaData(item.artifactId);
-    return artifact && playerRank >= slot.unlockRank &&
-           std::ranges::count(slot.compatibleRarities, artifact->rarity) > 0;
+    return GameConfig::m_artifactSlotConfig->Accepts(slotIndex, item, playerRank);
 }
 
 // --- Commanders

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Cosmetics.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "framework/SpriteS.h"
@@ -177,6 +178,11 @@ int RankLadders::GetLeagueNumberForLeagueName(std::string_view name) {
     const auto league = std::ranges::find(leagues, ToLower(Trim(name)),
                                           [](const auto& other) { return ToLower(Trim(other->name)); });
     return name.empty() || league == leagues.end() ? 0 : static_cast<int>(league - leagues.begin());
+}
+
+int Data::TitleDataObject::LeagueNumber() const {
+    const NullableText league = LeagueId();
+    return league.IsNull() ? 1 : RankLadders::GetLeagueNumberForLeagueName(league);
 }
 
 LeagueVisualsDataObject* RankLadders::GetLeagueColors(int league) {

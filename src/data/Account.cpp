@@ -41,6 +41,19 @@ ClientInfoModel::ClientInfoModel()
       deviceModel(Engine::Platform::Info().model),
       isSdClient(Engine::Platform::Info().IsLowEnd()) {}
 
+LoginData* PlayerData::ToLoginData() const {
+    auto* login = New<LoginData>();
+    login->playerId = playerId;
+    login->name = name;
+    login->sessionId = sessionId;
+    login->locale = locale;
+    login->clientVersion = clientVersion;
+    login->background = background;
+    login->localTime = DateTime::Now();
+    login->clientInfo = New<ClientInfoModel>();
+    return login;
+}
+
 BackupData::BackupData(const PlayerData& player)
     : playerId(player.playerId), name(player.name), locale(player.locale), lastLogin(player.lastLogin) {}
 

@@ -80,6 +80,8 @@ class PlayerInventoryItem : public DataObject {
     int amount = 0;
     int rank = 0;
     int upgradeLevel = 0;
+
+    HttpC* Upgrade(HttpCallback okCallback) const;
 };
 
 /// What a player has.
@@ -113,6 +115,9 @@ class MessageData : public DataObject {
     NullableText icon;
     bool hasRead = false;
     bool hasFav = false;
+
+    /// Tells the server of `hasRead` and `hasFav`.
+    HttpC* SetRead(const RequestCallbacks& callbacks) const;
 };
 
 /// What every game knows of its player.
@@ -137,13 +142,30 @@ class PlayerData : public LoginData {
     std::string uiState;  ///< the lobby layout that the server knows of: "na", "new" or "old"
     bool dataGatheringAccepted = false;
     std::vector<Ref<WebShopDataObject>> webshopNotifications;  ///< purchases to announce
+
+    /// What this player logs in with here and now.
+    LoginData* ToLoginData() const;
+
+    // The answer is such a record.
+    static HttpC* GetFromServer(const RequestCallbacks& callbacks);
+    /// Saves the whole record.
+    HttpC* SendToServer(const RequestCallbacks& callbacks) const;
+
+    static HttpC* ChangeName(std::string_view name, const RequestCallbacks& callbacks);
+    /// The player agrees to it that data is gathered.
+    static HttpC* SendDataGathering(const RequestCallbacks& callbacks);
+    static HttpC* UpgradeItem(std::string_view name, int currentUpgradeLevel,
+                              const RequestCallbacks& callbacks);
 };
 
-/// What others see of a player. It never tells a session.
+/// What others see of a player. It never tells a session, and only the player's own record can be saved.
 class PlayerProfileData : public PlayerData {
   public:
     RECORD(PlayerProfileData)
     std::string GetSessionId() const { return {}; }
+
+    static HttpC* GetFromServer(std::string_view playerId, const RequestCallbacks& callbacks);
+    HttpC* SendToServer(const RequestCallbacks& callbacks) const = delete;
 };
 
 /// Links an account elsewhere to the player, or tells that another player has it already.
@@ -156,6 +178,12 @@ class SocialConnectData : public DataObject {
     NullableText existingUserId;
     NullableText resolveAction;  ///< "disconnectExisting" or "switchToExisting"
     Ref<PlayerData> existingUser;
+
+    /// The answer is such a record. It asks for an action when another player has the account already.
+    HttpC* SendConnectToServer(const RequestCallbacks& callbacks) const;
+    /// Tells what the player has chosen then.
+    HttpC* SendResolveToServer(const RequestCallbacks& callbacks) const;
+    HttpC* SendDisconnectToServer(const RequestCallbacks& callbacks) const;
 };
 
 /// The address for push notifications.
@@ -163,7 +191,10 @@ class PushTokenData : public DataObject {
   public:
     RECORD(PushTokenData)
     NullableText token;
-    NullableText oldToken;
+    NullableText oldToken;  ///< the one that it replaces, if any
+
+    HttpC* UpdateToken(const RequestCallbacks& callbacks) const;
+    HttpC* RemoveToken(const RequestCallbacks& callbacks) const;
 };
 
 /// What the device remembers of an account, so that it is found again after a new installation.

@@ -1,5 +1,8 @@
 #include "data/Artifacts.h"
 
+#include <algorithm>
+
+#include "data/Definitions.h"
 #include "data/Members.h"
 
 namespace Brindlemark::Artifacts {
@@ -27,5 +30,14 @@ RECORD_MEMBERS(ArtifactSlotConfig, Corbeline::DataObject, artifactSlots)
 RECORD_MEMBERS(ArtifactRewardConfig, Corbeline::DataObject, artifactStarRatingUnlock, artifactRarityOdds,
                bucketSizeToUniqueArtifacts, artifactMultiplier, artifactFragmentMultiplier, elixirMultiplier,
                uniqueElixirsPerAmount)
+
+bool ArtifactSlotConfig::Accepts(int slot, const Artifacts::ArtifactInventoryItem& item,
+                                 int playerRank) const {
+    if (slot < 0 || slot >= static_cast<int>(artifactSlots.size())) return false;
+    const ArtifactSlotMetaSetting& setting = *artifactSlots[static_cast<size_t>(slot)];
+    const Artifacts::ArtifactItemMetaData* artifact = Definitions::GetArtifactItemMetaData(item.artifactId);
+    return artifact && playerRank >= setting.unlockRank &&
+           std::ranges::count(setting.compatibleRarities, artifact->rarity) > 0;
+}
 
 }  // namespace Brindlemark

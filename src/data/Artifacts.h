@@ -117,6 +117,9 @@ class ArtifactSlotConfig : public Corbeline::DataObject {
   public:
     RECORD(ArtifactSlotConfig)
     std::vector<Ref<ArtifactSlotMetaSetting>> artifactSlots;
+
+    /// Whether the player has the slot at that rank, and the artifact fits into it.
+    bool Accepts(int slot, const Artifacts::ArtifactInventoryItem& item, int playerRank) const;
 };
 
 /// What raid chests hold, by star rating.

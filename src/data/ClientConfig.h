@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Document.h"
 #include "data/Callbacks.h"
 #include "data/DataObject.h"
 
@@ -25,13 +24,6 @@ class FileMetaModel : public VersionedDataObject {
     std::string md5;       ///< in lower case
     bool preload = false;  ///< needed before the login
     Bytes data;            ///< what was fetched; no part of the record
-};
-
-/// The texts of one language.
-class TranslationFileModel : public FileMetaModel {
-  public:
-    RECORD(TranslationFileModel)
-    Document translations;  ///< by key; no part of the record
 };
 
 /// What the store sells, and which item of the shop that is.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Maths.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark::Data {
@@ -33,6 +34,14 @@ class SkinDataObject : public DataObject {
         std::string unit;
         std::string skin;
     };
+    /// The unit that those in this skin call, and what it wears then; absent for most.
+    std::optional<UnitSkinPair> GetSpawnedSkins() const;
+
+    // How the unit's picture is shown: 1 is its usual width.
+    float UiWidthMpl() const;
+    Vector2 UiOffset() const;
+    /// The voice's; 0 unless said.
+    int Gender() const;
 };
 
 // What players put on their banner.
@@ -61,6 +70,15 @@ class TitleDataObject : public DataObject {
     std::string titleText;  ///< the key of its text
     int displayOrder = 0;
     OrderedMap<std::string, std::string> values;
+
+    /// Whether it goes with a league, or with a place on the ranked ladder.
+    bool IsLeagueTitle() const;
+    bool IsRankedTitle() const;
+    int TitleRankValue() const;
+    /// In lower case; null without one.
+    NullableText LeagueId() const;
+    /// As GameManager counts leagues, whose layer answers this; 1 without one.
+    int LeagueNumber() const;
 };
 
 /// The banner itself.

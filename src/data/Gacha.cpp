@@ -1,7 +1,11 @@
 #include "data/Gacha.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "data/Members.h"
 #include "data/Player.h"
+#include "framework/ServerTime.h"
 
 namespace Corbeline {
 
@@ -59,6 +63,42 @@ BasicResource* ResourceReward::GetRewardAsBasicResource() {
         break;
     }
     return m_basicResource;
+}
+
+// --- Kinds of chests
+
+static bool HoldsForAll(const std::vector<Ref<GachaEntryDataObject>>& entries,
+                        bool (GachaEntryDataObject::*condition)() const) {
+    return std::ranges::all_of(entries, [&](const auto& entry) { return ((*entry).*condition)(); });
+}
+
+bool GachaConfigDataObject::AllEntriesGuaranteedCommon() const {
+    return HoldsForAll(gachaEntries, &GachaEntryDataObject::IsGuaranteedCommon);
+}
+
+bool GachaConfigDataObject::AllEntriesGuaranteedRare() const {
+    return HoldsForAll(gachaEntries, &GachaEntryDataObject::IsGuaranteedRare);
+}
+
+bool GachaConfigDataObject::AllEntriesGuaranteedMythic() const {
+    return HoldsForAll(gachaEntries, &GachaEntryDataObject::IsGuaranteedMythic);
+}
+
+void GachaConfigDataWithPurchasableItemData::AddPurchasableItem(PurchasableItem item) {
+    m_purchasableItem = std::move(item);
+    m_includesPurchasableItem = true;
+}
+
+// --- Chest slots
+
+std::string_view GachaSlotDataObject::GetState() const {
+    if (state == "gatheringKeys" && keys >= maxProgression) return GachaSlotObjectState::Idle;
+    if (state != "timerRunning") return GachaSlotObjectState::Progress;
+    return SecondsLeftToEndTime() < 1 ? GachaSlotObjectState::Ready : GachaSlotObjectState::Running;
+}
+
+int GachaSlotDataObject::SecondsLeftToEndTime() const {
+    return TruncToInt32(std::ceil(static_cast<double>(endTime - Corbeline::ServerTime::Epoch()) / 1000));
 }
 
 }  // namespace Brindlemark::Data

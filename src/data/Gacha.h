@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/Shop.h"
 
 struct ResourceUIData;
@@ -94,16 +95,23 @@ class GachaEntryDataObject : public DataObject {
     double rareChance = 0;
     double mythicChance = 0;
     std::string cosmeticPool;
+
+    bool IsGuaranteedCommon() const { return rareChance == 0 && mythicChance == 0; }
+    bool IsGuaranteedRare() const { return rareChance == 100; }
+    bool IsGuaranteedMythic() const { return mythicChance == 100; }
+    bool IsRandom() const { return !IsGuaranteedRare() && !IsGuaranteedMythic(); }
 };
 
 /// A kind of chest.
 class GachaConfigDataObject : public DataObject {
   public:
     RECORD(GachaConfigDataObject)
+    static constexpr std::string_view DEFAULT_SPINE_PREFAB = "Gacha_GameObject";
+
     std::string name;
     std::string spriteAssetName;
     std::string spineSkinName;
-    std::string spinePrefabOverride;  ///< empty for the usual animation
+    std::string spinePrefabOverride;  ///< empty for DEFAULT_SPINE_PREFAB
     int fragmentMultiplier = 0;
     int timerDuration = 0;  ///< how long it takes to open in a slot
     double multiplier = 0;
@@ -112,20 +120,32 @@ class GachaConfigDataObject : public DataObject {
     int shopGachaMinimumMultiplierRank = 0;
     std::vector<Ref<GachaEntryDataObject>> gachaEntries;
     std::vector<std::string> cosmeticLootPool;
+
+    // They also hold for an empty chest.
+    bool AllEntriesGuaranteedCommon() const;
+    bool AllEntriesGuaranteedRare() const;
+    bool AllEntriesGuaranteedMythic() const;
 };
 
 /// What holds for all chests.
 class GlobalGachaConfigDataObject : public DataObject {
   public:
     RECORD(GlobalGachaConfigDataObject)
-    OrderedMap<std::string, double> genericRarityProbabilities;
+    OrderedMap<std::string, double> genericRarityProbabilities;  ///< percent
     int shopGachaMinimumMultiplierRank = 0;
+
+    /// What players are told of random power stones.
+    static inline const OrderedMap<std::string, double> powerStoneUIRarityProbabilities{
+        {"bronze", 69}, {"silver", 24}, {"gold", 7}};
 };
 
 /// A kind of chest together with the item of the shop that sells it.
 class GachaConfigDataWithPurchasableItemData : public Object {
   public:
     TYPE_NAME(GachaConfigDataWithPurchasableItemData)
+    explicit GachaConfigDataWithPurchasableItemData(GachaConfigDataObject* chest) : m_gachaData(chest) {}
+    void AddPurchasableItem(PurchasableItem item);
+
     Ref<GachaConfigDataObject> m_gachaData;
     bool m_includesPurchasableItem = false;
     PurchasableItem m_purchasableItem;
@@ -143,6 +163,10 @@ namespace GachaObjectState = GachaSlotObjectState;
 class GachaSlotDataObject : public DataObject {
   public:
     RECORD(GachaSlotDataObject)
+    // Sent when a chest is claimed.
+    static constexpr std::string_view EVENT_SOURCE = "GachaSlotManager",
+                                      CLAIMABLE_COUNT_CHANGED = "EVENT_CLAIMABLE_GACHA_COUNT_CHANGED";
+
     std::string id;
     std::string playerId;
     std::string state;  ///< "gatheringKeys" or "timerRunning"
@@ -155,6 +179,18 @@ class GachaSlotDataObject : public DataObject {
     int maxProgression = 15;  ///< the keys of a full slot
     int slotNumber = 0;
     std::optional<int> customTimer;  ///< instead of the chest's own duration
+
+    /// One of GachaSlotObjectState.
+    std::string_view GetState() const;
+    /// Rounded up.
+    int SecondsLeftToEndTime() const;
+
+    HttpC* StartTimer(Corbeline::HttpCallback ok) const;
+    /// For as many gems as the player was told.
+    HttpC* SkipTimer(Corbeline::HttpCallback ok, int gems) const;
+    /// For a watched ad.
+    HttpC* AdGachaReduceTimer(Corbeline::HttpCallback ok, int timerReductionInMins) const;
+    HttpC* Claim(Corbeline::HttpCallback ok) const;
 };
 
 /// The player's chest slots.
@@ -162,6 +198,9 @@ class GachaSlotList : public DataObject {
   public:
     RECORD(GachaSlotList)
     std::vector<Ref<GachaSlotDataObject>> data;
+
+    /// Calls back with an empty list when the answer can't be read.
+    static HttpC* Get(Corbeline::RecordCallback<GachaSlotList> ok);
 };
 
 /// The chest slots after a change, and what the player has then.

@@ -1,8 +1,12 @@
 #include "data/Inventory.h"
 
+#include <algorithm>
+
 #include "data/Clan.h"
+#include "data/Definitions.h"
 #include "data/Members.h"
 #include "data/Tomes.h"
+#include "data/Units.h"
 
 namespace Brindlemark::Data {
 
@@ -20,6 +24,71 @@ RECORD_MEMBERS(InventoryConfigDataObject, DataObject, teamPrices, bronzeBaseCost
                maxBonusRP, maxMana, brpTickRate, gpTickRate, maxAutoRollPool, maxAutoRollResourceAmount,
                autoRollTickRate, initialAutoRollPool, maxPremiumRationAmount, reviewRewardCurrency,
                reviewRewardAmount, goldPoolSize)
+
+// --- Units
+
+UnitGroupDataObject* InventoryUnit::GroupData() const {
+    return Definitions::GetUnitGroup(groupName);
+}
+
+UnitDataObject* InventoryUnit::UnitData() const {
+    const UnitGroupDataObject* group = GroupData();
+    return group ? Definitions::GetUnit(group->unitName) : nullptr;
+}
+
+std::vector<InventorySkill*> InventoryUnit::GetSkillsAsList() const {
+    const UnitGroupDataObject* group = GroupData();
+    std::vector<InventorySkill*> skills;
+    for (int slot = 0; group && slot < group->NumberOfValidSkillSlots(); ++slot) {
+        const Ref<InventorySkill>* skill = attachedSkills.Find(slot);
+        skills.push_back(skill ? skill->Get() : nullptr);
+    }
+    return skills;
+}
+
+std::vector<SkillAttachedToSlot> InventoryUnit::GetSkillsAsListWithTomeSlotNumbers() const {
+    std::vector<SkillAttachedToSlot> attached;
+    int slot = 0;
+    for (const InventorySkill* skill : GetSkillsAsList()) {
+        if (skill) attached.push_back({skill->tomeId, skill->skillLevel, slot});
+        ++slot;
+    }
+    return attached;
+}
+
+bool InventoryUnit::HasParticularPowerstoneEquiped(std::string_view tomeId) const {
+    return std::ranges::any_of(GetSkillsAsList(),
+                               [&](const InventorySkill* skill) { return skill && skill->tomeId == tomeId; });
+}
+
+static int SumOfSkillLevels(const InventoryUnit& unit) {
+    int sum = 0;
+    for (const auto& [slot, skill] : unit.attachedSkills)
+        sum += skill ? skill->skillLevel + 1 : 0;
+    return sum;
+}
+
+int InventoryUnit::CompareTo(const InventoryUnit& other) const {
+    if (unitLevel != other.unitLevel) return unitLevel > other.unitLevel ? -1 : 1;
+    return SumOfSkillLevels(other) - SumOfSkillLevels(*this);
+}
+
+// --- Tomes
+
+int InventoryTome::CompareTo(const InventoryTome& other) const {
+    return TomeDataObject::Compare(tomeId, amount, other.tomeId, other.amount);
+}
+
+ComparisonResult InventoryTome::CompareTwoInventoryTomes(const InventoryTome* a, const InventoryTome* b) {
+    const bool isKnownA = a && Definitions::GetTome(a->tomeId),
+               isKnownB = b && Definitions::GetTome(b->tomeId);
+    if (!isKnownA || !isKnownB)
+        return isKnownA   ? ComparisonResult::LESS
+               : isKnownB ? ComparisonResult::MORE
+                          : ComparisonResult::EQUAL;
+    const int order = a->CompareTo(*b);
+    return order < 0 ? ComparisonResult::MORE : order > 0 ? ComparisonResult::LESS : ComparisonResult::EQUAL;
+}
 
 int PlayerInventoryItem::CompareTo(const PlayerInventoryItem& other) const {
     return TomeDataObject::Compare(name, amount, other.name, other.amount);

@@ -1,17 +1,29 @@
 #pragma once
 
 #include "data/Account.h"
+#include "framework/SortingAlgorithms.h"
 
 namespace Brindlemark::Data {
 
 class TeamConfigDataObject;
+class UnitDataObject;
+class UnitGroupDataObject;
 
 /// A skill that a unit has learnt.
 class InventorySkill : public DataObject {
   public:
     RECORD(InventorySkill)
+    explicit InventorySkill(std::string tome = {}) : tomeId(std::move(tome)) {}
+
     std::string tomeId;
     int skillLevel = 0;
+};
+
+/// A skill and the slot that it is in.
+struct SkillAttachedToSlot {
+    std::string tomeId;
+    int skillLevel = 0;
+    int slotID = 0;
 };
 
 /// A unit group that a player has.
@@ -19,9 +31,22 @@ class InventoryUnit : public DataObject {
   public:
     RECORD(InventoryUnit)
     std::string groupName;
-    std::string inventoryId;  ///< players can have several of a kind
+    std::string inventoryId;  ///< a NewGuid(), since players can have several of a kind
     int unitLevel = 0;
     OrderedMap<int, Ref<InventorySkill>> attachedSkills;  ///< by slot
+
+    // None when the server defines no such group or unit.
+    UnitGroupDataObject* GroupData() const;
+    UnitDataObject* UnitData() const;
+
+    // Only slots that the group has count.
+    /// By slot, with none for the empty ones.
+    std::vector<InventorySkill*> GetSkillsAsList() const;
+    std::vector<SkillAttachedToSlot> GetSkillsAsListWithTomeSlotNumbers() const;
+    bool HasParticularPowerstoneEquiped(std::string_view tomeId) const;
+
+    /// Negative when this one is stronger: by level, then by the levels of all skills together.
+    int CompareTo(const InventoryUnit& other) const;
 };
 
 /// A skill slot and what is in it.
@@ -36,6 +61,11 @@ class InventoryTome : public DataObject {
     RECORD(InventoryTome)
     std::string tomeId;
     int amount = 0;
+
+    /// In the order of the skill screens; negative when this one comes first.
+    int CompareTo(const InventoryTome& other) const;
+    /// The opposite order, for QuickSort. What is missing or unknown comes last.
+    static ComparisonResult CompareTwoInventoryTomes(const InventoryTome* a, const InventoryTome* b);
 };
 
 /// How many a player has of a rune.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Maths.h"
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Corbeline {
@@ -27,6 +28,11 @@ class LevelList : public DataObject {
   public:
     RECORD(LevelList)
     std::vector<Ref<LevelData>> data;
+
+    // The answer is such a record.
+    /// Without a key, the first page.
+    static HttpC* GetFromServer(int limit, std::string_view pageKey, const RequestCallbacks& callbacks);
+    static HttpC* GetByPlayerIdFromServer(std::string_view playerId, const RequestCallbacks& callbacks);
 };
 
 /// The way from one progression node to a neighbour.
@@ -46,6 +52,10 @@ class ProgressionNode : public VersionedDataObject {
     DateTime timeStamp;
     std::vector<Ref<NodeRoute>> neighbors;
     Nullable<Bytes> data;
+
+    /// The answer is such a record.
+    static HttpC* GetFromServer(const RequestCallbacks& callbacks);
+    HttpC* SendToServer(const RequestCallbacks& callbacks) const;
 };
 
 }  // namespace Corbeline
@@ -74,6 +84,8 @@ namespace Data {
 using Corbeline::DataObject;
 
 class EquippedCommanderInfo;
+class LevelData;
+class SkinDataObject;
 
 /// An elixir that an army takes along.
 class LevelConsumableSlot : public DataObject {
@@ -115,6 +127,38 @@ class LevelMeta : public Corbeline::LevelMeta {
     Nullable<std::vector<Ref<UnitSkill>>> skills;
     NullableText metricsId;
     int armyPower = 0;
+
+    /// The same army, without content and flags.
+    LevelData* ToLevelData() const;
+    /// Whether any of the units can win a battle.
+    bool IsValidLevelForBattle() const;
+
+    // --- Elixirs.
+    void SetConsumableSlotContent(int slot, const std::string& consumableId);
+    void RemoveConsumableSlotContent(int slot);
+    /// Those of which the player has none left, by what there is of each. Answers whether there were any.
+    bool RemoveConsumablesWithZeroInInventoryLeft(const OrderedMap<std::string, int>& inventory);
+
+    // --- Artifacts.
+    using ArtifactList = std::vector<Ref<Artifacts::ArtifactInventoryItem>>;
+    /// The last one in the slot, or none.
+    static Artifacts::ArtifactInventoryItem* GetArtifactInventoryItemBasedOnSlotIndex(
+        const ArtifactList& artifacts, int index);
+    /// Gives them the values that they have in the inventory, which is by id. Takes out those that aren't
+    /// there and those that don't fit into their slot at the player's rank.
+    void UpdateEquippedArtifactsToInventoryArtifacts(
+        const OrderedMap<std::string, Ref<Artifacts::ArtifactInventoryItem>>& inventory, int playerRank);
+
+    // --- Skins.
+    SkinDataObject* GetSelectedSkinForUnit(std::string_view unitName) const;
+    /// What a battle needs to show these units and those that they call, whose skins are chosen along with
+    /// theirs.
+    std::vector<std::string> GetUnitSkinAssetNames(const std::vector<std::string>& unitNames);
+    /// Some units always wear their default skin in battles.
+    void FilterSomeSkinsOffList();
+
+    /// A battle against an army that the server chooses for trying things out.
+    static HttpC* GetDebugMatch(Corbeline::HttpCallback ok);
 };
 
 /// The same with the content.
@@ -122,6 +166,24 @@ class LevelData : public LevelMeta {
   public:
     RECORD(LevelData)
     Nullable<Bytes> data;
+
+    static LevelData* CreateEmptyLevelData();
+
+    // Take over another army, while whoever holds this record keeps it. Power, analytics and raid groups
+    // stay.
+    /// With its content, but without artifacts, elixirs and commander.
+    void PassValueToPointer(const LevelData& value);
+    void PassValueToPointer(const LevelMeta& value);
+
+    /// Also keeps the skin's picture loaded instead of that of the one before, so the content's layer answers
+    /// this.
+    void SetSkin(const std::string& unitName, const std::string& skinId);
+
+    /// Fetches the content from the file host. Calls back with this record.
+    HttpC* GetFromServerV2(Corbeline::RecordCallback<LevelData> callback);
+
+  private:
+    void PassArmy(const LevelMeta& value);
 };
 
 /// An opponent in a skirmish.
@@ -169,6 +231,9 @@ class LevelListUpdateData : public DataObject {
     std::string activeArmy;  ///< the version of the one in use
     std::vector<Ref<LevelMeta>> levels;
     std::optional<int> ftueStep;  ///< the tutorial step that this completes
+
+    /// The answer is such a record.
+    HttpC* SendToServer(Corbeline::HttpCallback ok, Corbeline::HttpCallback fail) const;
 };
 
 /// Saves the armies for events.
@@ -176,6 +241,9 @@ class LevelUpdateDataSkirmish : public DataObject {
   public:
     RECORD(LevelUpdateDataSkirmish)
     std::vector<Ref<LevelMeta>> eventLevels;
+
+    /// The answer is such a record.
+    HttpC* SendToServer(Corbeline::HttpCallback ok, Corbeline::HttpCallback fail) const;
 };
 
 /// The armies that an event battle is asked for with.

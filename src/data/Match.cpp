@@ -1,5 +1,6 @@
 #include "data/Match.h"
 
+#include "base/Crypto.h"
 #include "data/Gacha.h"
 #include "data/Level.h"
 #include "data/Members.h"
@@ -25,5 +26,14 @@ RECORD_MEMBERS(MatchResponseDataObject, DataObject, position, newPlayerRating, w
                commanderXPGain)
 RECORD_MEMBERS(SagaMatchResultData, MatchResponseDataObject, sagaOffers)
 RECORD_MEMBERS(PlayerResourcesDataObject, DataObject, resources, playerEnergyModel)
+
+void MatchDataObject::SetResult(Result result) {
+    const char *player = "1", *opponent = "0";
+    if (result == Result::Lost) player = "0";
+    if (result == Result::Surrendered) player = "-1";
+    if (result == Result::Lost || result == Result::Draw) opponent = "1";
+    playerValue = Sha256Hex(id.Value() + player);
+    opponentValue = Sha256Hex(id.Value() + opponent);
+}
 
 }  // namespace Brindlemark::Data

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
 
 class ShopBlock;
 class UnitGroupData;
+struct SagaPosition;
 
 namespace Data {
 
@@ -54,6 +56,9 @@ class MatchDataObject : public DataObject {
     int playerRP = 0;
     NullableText currentClientClan;
     int enemiesKilled = 0;
+
+    enum class Result { Won, Lost, Draw, Surrendered };
+    void SetResult(Result result);
 };
 
 /// The answer to a search for an opponent: a match, or an offer to look at first.
@@ -66,6 +71,22 @@ class MatchStartDataObject : public DataObject {
     bool ranked = false;
     bool m_autoRolling = false;
     std::string currentClientClan;
+
+    using HttpCallback = Corbeline::HttpCallback;
+
+    // --- Searches. The answer is such a record.
+    /// Without offers when the shop can't show them.
+    HttpC* GetRankedMatchmaking(HttpCallback ok, bool mayOffer) const;
+    static HttpC* GetHuntMatchmaking(HttpCallback ok, std::string_view contractId, std::string_view huntId,
+                                     bool autoRolling);
+    static HttpC* GetFtueMatchmaking(HttpCallback ok, int intArmyIndex, int rank);
+
+    // --- Results.
+    /// The answer is a MatchResponseDataObject.
+    HttpC* SendToServer(HttpCallback ok) const;
+    static HttpC* SendToServerFtue(HttpCallback ok, int intArmyIndex, int rank);
+    /// For a watched ad. The answer is an AdResultResponseData.
+    HttpC* AdResultRewardMultiply(HttpCallback ok) const;
 };
 
 /// The same for the saga, where the opponent is a level.
@@ -73,6 +94,23 @@ class SagaMatchStartDataObject : public MatchStartDataObject {
   public:
     RECORD(SagaMatchStartDataObject)
     Ref<LevelData> level;
+
+    /// The answer is such a record.
+    static HttpC* GetSagaMatchmaking(HttpCallback ok, const SagaPosition& position);
+
+    /// What the player pays with.
+    struct Payment {
+        int energy = 0;
+        bool ads = false;
+        bool useGems = false;
+        int usedGemIndex = 0;  ///< the place of the price
+    };
+    /// The answer is a PlayerResourcesDataObject.
+    static HttpC* StartSagaBattle(HttpCallback ok, const SagaPosition& position, const Payment& payment);
+
+    /// The result is "win", "loss", "draw" or "forfeit". The answer is a SagaMatchResultData.
+    static HttpC* SendToServerSaga(HttpCallback ok, const SagaPosition& position, std::string_view result,
+                                   int enemiesKilledDuringMatch);
 };
 
 /// What follows from a battle. Values are new totals, gains say so.

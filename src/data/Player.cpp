@@ -151,6 +151,31 @@ void PlayerResources::IncrementTomes(const std::string& tomeId, int amount) {
     Increment(tomes, tomeId, amount);
 }
 
+static std::vector<PlayerInventoryItem*> ItemsWith(const std::vector<Ref<PlayerInventoryItem>>& items,
+                                                   std::string PlayerInventoryItem::*member,
+                                                   std::string_view value) {
+    std::vector<PlayerInventoryItem*> found;
+    for (PlayerInventoryItem* item : items) {
+        if (item->*member == value && item->amount > 0) found.push_back(item);
+    }
+    return found;
+}
+
+std::vector<PlayerInventoryItem*> PlayerResources::GetItems(std::string_view itemName) const {
+    return ItemsWith(items, &PlayerInventoryItem::name, itemName);
+}
+
+std::vector<PlayerInventoryItem*> PlayerResources::GetItemsByCategory(std::string_view categoryName) const {
+    return ItemsWith(items, &PlayerInventoryItem::category, categoryName);
+}
+
+int PlayerResources::ItemAmountInInventory(std::string_view itemName) const {
+    int amount = 0;
+    for (const PlayerInventoryItem* item : GetItems(itemName))
+        amount += item->amount;
+    return amount;
+}
+
 std::vector<InventoryUnit*> PlayerResources::GetUnits(std::string_view unitGroup) const {
     std::vector<InventoryUnit*> found;
     for (InventoryUnit* unit : units) {

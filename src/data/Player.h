@@ -136,6 +136,11 @@ class PlayerResources : public Corbeline::PlayerResources {
     void IncrementFragments(const std::string& unitGroup, int amount);
     void IncrementTomes(const std::string& tomeId, int amount);
 
+    // --- Other items, of which there can be several with one name. Only those that the player has any of.
+    std::vector<PlayerInventoryItem*> GetItems(std::string_view itemName) const;
+    std::vector<PlayerInventoryItem*> GetItemsByCategory(std::string_view categoryName) const;
+    int ItemAmountInInventory(std::string_view itemName) const;
+
     // --- Things that are there or not.
     std::vector<InventoryUnit*> GetUnits(std::string_view unitGroup) const;
     int UnitAmountInInventory(std::string_view unitGroup) const;

@@ -1,5 +1,7 @@
 #include "data/Shop.h"
 
+#include <algorithm>
+
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Members.h"
@@ -20,6 +22,11 @@ RECORD_MEMBERS(PurchaseLimitDataObject, Corbeline::DataObject, purchaseLimit, pu
 RECORD_MEMBERS(ShopRotationGemsDeductionConfig, Corbeline::DataObject, unitShardsGemConfig,
                artifactsGemConfig, skinsGemConfig)
 
+PurchasableItemCategory PurchasableItem::ItemCategory() const {
+    if (itemCategory != PurchasableItemCategory::unknown) return itemCategory;
+    return ParseEnum<PurchasableItemCategory>(uiCategory).value_or(PurchasableItemCategory::unknown);
+}
+
 }  // namespace Brindlemark
 
 namespace Brindlemark::Data {
@@ -33,6 +40,158 @@ RECORD_MEMBERS(WheelOfFortuneConfig, DataObject, featureEnabled, gemConfig, dail
 RECORD_MEMBERS(PlayerWheelOfFortune, DataObject, freeSpins, watchedAd, usedGemIndex)
 RECORD_MEMBERS(WheelOfFortuneResponseDataObject, DataObject, playerWheelOfFortune, player, claimedGachas,
                resources)
+
+// --- What there is
+
+auto ShopData::GetTabContentByIndex(int tabIndex) const -> const Tab* {
+    const Tab* const tabs[] = {&offerShop, &wagonShop, &cosmeticsShop, &resourceShop};
+    return tabIndex < 0 || tabIndex >= kTabCount ? nullptr : tabs[tabIndex];
+}
+
+/// The first item that fits.
+template <class Condition>
+static ShopPosition FindItem(const ShopData& shop, const Condition& fits) {
+    ShopPosition place;
+    for (place.tab = 0; place.tab < ShopData::kTabCount; ++place.tab) {
+        place.block = 0;
+        for (const ShopBlock* block : *shop.GetTabContentByIndex(place.tab)) {
+            const auto item = std::ranges::find_if(block->items, fits);
+            place.item = static_cast<int>(item - block->items.begin());
+            if (item != block->items.end()) return place;
+            ++place.block;
+        }
+    }
+    return {};
+}
+
+ShopPosition ShopData::GetPurchasableItemIndexes(std::string_view identifier) const {
+    return FindItem(*this, [&](const PurchasableItem& item) { return item.identifier == identifier; });
+}
+
+ShopPosition ShopData::GetPurchasableItemIndexes(PurchasableItemCategory category) const {
+    return FindItem(*this, [&](const PurchasableItem& item) { return item.ItemCategory() == category; });
+}
+
+ShopTab ShopData::GetShopTabForId(std::string_view identifier) const {
+    const ShopPosition position = GetPurchasableItemIndexes(identifier);
+    return position ? static_cast<ShopTab>(position.tab) : ShopTab::none;
+}
+
+PurchasableItem* ShopData::At(const ShopPosition& position) const {
+    if (!position) return nullptr;
+    ShopBlock& block = *GetTabContentByIndex(position.tab)->at(static_cast<size_t>(position.block));
+    return &block.items.at(static_cast<size_t>(position.item));
+}
+
+ShopBlock* ShopData::GetShopBlockWithItem(std::string_view identifier) const {
+    const ShopPosition position = GetPurchasableItemIndexes(identifier);
+    if (!position) return nullptr;
+    return GetTabContentByIndex(position.tab)->at(static_cast<size_t>(position.block));
+}
+
+const PurchasableItem* ShopData::GetItemWithOfferPopupId(std::string_view identifier) const {
+    return At(GetPurchasableItemIndexes(identifier));
+}
+
+const PurchasableItem* ShopData::GetItemWithIapId(std::string_view iapId) const {
+    return At(FindItem(*this, [&](const PurchasableItem& item) { return item.iapId == iapId; }));
+}
+
+std::vector<PurchasableItem> ShopData::GetPurchasableItemsFromIdList(
+    const std::vector<std::string>& ids) const {
+    std::vector<PurchasableItem> items;
+    for (const std::string& id : ids) {
+        const PurchasableItem* item = GetItemWithOfferPopupId(id);
+        items.push_back(item ? *item : PurchasableItem());
+    }
+    return items;
+}
+
+template <class Condition>
+static void AddItems(std::vector<PurchasableItem>& items, const ShopData::Tab& tab, const Condition& fits) {
+    for (const ShopBlock* block : tab)
+        std::ranges::copy_if(block->items, std::back_inserter(items), fits);
+}
+
+std::vector<std::string> ShopData::GetAllOfferShopItems(bool excludeSeasonPass) const {
+    std::vector<std::string> identifiers;
+    for (const ShopBlock* block : offerShop) {
+        for (const PurchasableItem& item : block->items) {
+            if (excludeSeasonPass && item.ItemCategory() == PurchasableItemCategory::seasonPass) continue;
+            if (std::ranges::count(identifiers, item.identifier) == 0) identifiers.push_back(item.identifier);
+        }
+    }
+    return identifiers;
+}
+
+std::vector<PurchasableItem> ShopData::GetAllWagonShopItems(bool onlySoftCurrencyOnes) const {
+    std::vector<PurchasableItem> items;
+    AddItems(items, wagonShop,
+             [&](const PurchasableItem& item) { return !onlySoftCurrencyOnes || item.currency != "iap"; });
+    return items;
+}
+
+std::vector<PurchasableItem> ShopData::GetAllDailyItems() const {
+    std::vector<PurchasableItem> items;
+    for (int tab = 0; tab < kTabCount; ++tab) {
+        AddItems(items, *GetTabContentByIndex(tab), [](const PurchasableItem& item) {
+            return item.ItemCategory() == PurchasableItemCategory::dailyWagon;
+        });
+    }
+    return items;
+}
+
+// --- Changes
+
+void ShopData::UpdatePurchasableItemWithMatchingId(const PurchasableItem& updatedItem) {
+    if (PurchasableItem* item = At(GetPurchasableItemIndexes(updatedItem.identifier))) *item = updatedItem;
+}
+
+void ShopData::Replace(const ShopPosition& position, const PurchasableItem& updatedItem) {
+    PurchasableItem* item = At(position);
+    if (!item) return;
+    *item = updatedItem;
+    s_itemReplaced(updatedItem.identifier);
+}
+
+void ShopData::UpdatePurchasableItemWithMatchingIdentifier(std::string_view identifier,
+                                                           const PurchasableItem& updatedItem) {
+    Replace(GetPurchasableItemIndexes(identifier), updatedItem);
+}
+
+void ShopData::UpdatePurchasableItemWithMatchingCategory(const PurchasableItem& updatedItem) {
+    Replace(GetPurchasableItemIndexes(updatedItem.ItemCategory()), updatedItem);
+}
+
+// --- Offers that the player has yet to see
+
+void ShopData::AddOfferPopUp(const std::string& key, int sortOrder) {
+    offerPopups.Set(key, 1);
+    offerPopUpsCachedSortOrder.Set(key, sortOrder);
+}
+
+std::vector<std::string> ShopData::GetOfferPopupIdentifiers(bool sort) const {
+    std::vector<std::string> identifiers;
+    for (const auto& [key, rotation] : offerPopups)
+        identifiers.push_back(key);
+    if (sort) {
+        std::ranges::stable_sort(identifiers, {}, [&](const std::string& key) {
+            const ShopBlock* block = GetShopBlockWithItem(key);
+            return block ? block->displayOrder : 0;
+        });
+    }
+    return identifiers;
+}
+
+std::string ShopData::ChooseOfferPopup() {
+    const auto sortOrder = [&](const auto& offer) {
+        if (const int* cached = offerPopUpsCachedSortOrder.Find(offer.key)) return *cached;
+        const ShopBlock* block = GetShopBlockWithItem(offer.key);
+        if (block) offerPopUpsCachedSortOrder.Set(offer.key, block->displayOrder);
+        return block ? block->displayOrder : 0;
+    };
+    return std::ranges::min_element(offerPopups, {}, sortOrder)->key;
+}
 
 }  // namespace Brindlemark::Data
 

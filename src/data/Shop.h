@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
@@ -63,7 +64,7 @@ struct PurchasableItem {
     std::string offerValueStickerGfx;
     bool useRewardGoldMultiplier = false;
     int purchaseLimit = 0;
-    PurchasableItemCategory itemCategory = PurchasableItemCategory::unknown;  ///< read from `uiCategory`
+    PurchasableItemCategory itemCategory = PurchasableItemCategory::unknown;
     std::string offerValueVisualization;
     // Of offers that follow each other.
     int currentSequenceIndex = 0;
@@ -73,6 +74,9 @@ struct PurchasableItem {
     std::string headerColorBottom;
     int highlightedContent = 0;  ///< the place in `content`
     std::string headerBannerGfx;
+
+    /// `itemCategory`, or else what `uiCategory` names.
+    PurchasableItemCategory ItemCategory() const;
 };
 
 /// A section of a shop tab.
@@ -116,18 +120,92 @@ namespace Data {
 
 using Corbeline::DataObject;
 
-/// All that the shop offers.
+/// Where an item of the shop stands, in the order in which the shop is searched: -1 when there is none.
+struct ShopPosition {
+    int tab = -1;
+    int block = -1;
+    int item = -1;
+    explicit operator bool() const { return item >= 0; }
+    bool operator==(const ShopPosition&) const = default;
+};
+
+/// All that the shop offers. An item can stand in several places; the first one counts.
 class ShopData : public DataObject {
   public:
     RECORD(ShopData)
-    std::vector<Ref<ShopBlock>> offerShop;
-    std::vector<Ref<ShopBlock>> wagonShop;
-    std::vector<Ref<ShopBlock>> cosmeticsShop;
-    std::vector<Ref<ShopBlock>> resourceShop;
+    using Tab = std::vector<Ref<ShopBlock>>;
+    static constexpr int kTabCount = 4;
+
+    Tab offerShop;
+    Tab wagonShop;
+    Tab cosmeticsShop;
+    Tab resourceShop;
     OrderedMap<std::string, Ref<PurchaseLimitDataObject>> purchases;  ///< by item
     OrderedMap<std::string, int> offerPopups;  ///< items that the player has yet to see, with their rotation
     OrderedMap<std::string, int> offerPopUpsCachedSortOrder;
     DateTime nextRefreshDate;
+
+    // --- What there is.
+    /// None for a number that no tab has.
+    const Tab* GetTabContentByIndex(int tabIndex) const;
+    ShopPosition GetPurchasableItemIndexes(std::string_view identifier) const;
+    ShopPosition GetPurchasableItemIndexes(PurchasableItemCategory category) const;
+    /// ShopTab::none when no tab has the item.
+    ShopTab GetShopTabForId(std::string_view identifier) const;
+    ShopBlock* GetShopBlockWithItem(std::string_view identifier) const;
+    const PurchasableItem* GetItemWithOfferPopupId(std::string_view identifier) const;
+    /// By its identifier in the store.
+    const PurchasableItem* GetItemWithIapId(std::string_view iapId) const;
+    /// An item for each identifier, empty where the shop has none.
+    std::vector<PurchasableItem> GetPurchasableItemsFromIdList(const std::vector<std::string>& ids) const;
+
+    /// The identifiers of the first tab, each once.
+    std::vector<std::string> GetAllOfferShopItems(bool excludeSeasonPass) const;
+    bool ThereAreOffersToShowInCarousel() const { return !GetAllOfferShopItems(true).empty(); }
+    /// With `onlySoftCurrencyOnes`, without those for real money.
+    std::vector<PurchasableItem> GetAllWagonShopItems(bool onlySoftCurrencyOnes) const;
+    std::vector<PurchasableItem> GetAllDailyItems() const;
+
+    // --- Changes. What the shop doesn't have isn't added.
+    void UpdatePurchasableItemWithMatchingId(const PurchasableItem& updatedItem);
+    /// The new item may have another identifier.
+    void UpdatePurchasableItemWithMatchingIdentifier(std::string_view identifier,
+                                                     const PurchasableItem& updatedItem);
+    void UpdatePurchasableItemWithMatchingCategory(const PurchasableItem& updatedItem);
+    /// Told the identifier of the new item by the last two, since it can be available when the old one
+    /// wasn't.
+    static inline DelegateList<void(const std::string& identifier)> s_itemReplaced;
+
+    // --- Offers that the player has yet to see, from the lowest sort order: that of their block.
+    void AddOfferPopUp(const std::string& key, int sortOrder);
+    /// In that order if sorted.
+    std::vector<std::string> GetOfferPopupIdentifiers(bool sort) const;
+    /// The first one; empty when there is none, or when the shop doesn't have it any more.
+    PurchasableItem GetNextPopupItem(bool setOfferAsSeen);
+    std::vector<PurchasableItem> GetAllOfferPopupsAndSetThemSeen();
+    void SetAllOfferPopupsAsSeen();
+
+    // --- Requests. The shop is answered as such a record, purchases as a ClaimedPlayerGachaData.
+    using HttpCallback = Corbeline::HttpCallback;
+    using Callbacks = Corbeline::RequestCallbacks;
+    static HttpC* GetFromServer(HttpCallback ok, HttpCallback fail);
+    static HttpC* GetSingleTabFromServer(ShopTab shopTab, HttpCallback ok);
+    /// For the game's own currencies. `ftueStep` is the tutorial's step that it completes.
+    static HttpC* PurchaseItem(std::string_view identifier, const Callbacks& callbacks,
+                               std::optional<int> ftueStep = {});
+    /// Of items that are free once a day or cost an ad.
+    HttpC* OpenDailyWagon(std::string_view identifier, const Callbacks& callbacks) const;
+    static HttpC* SetOfferToSeen(std::string_view offerId, int rotationNumber, HttpCallback ok = {});
+    // For a review of the game.
+    static HttpC* AcceptRequestForReviewReward(const Callbacks& callbacks);
+    static HttpC* DeclineRequestForReviewReward(const Callbacks& callbacks);
+
+  private:
+    PurchasableItem* At(const ShopPosition& position) const;
+    void Replace(const ShopPosition& position, const PurchasableItem& updatedItem);
+    /// The identifier of the next offer. There must be one.
+    std::string ChooseOfferPopup();
+    void SetOfferPopupAsSeen(const std::string& key);
 };
 
 /// How the shop is shown.

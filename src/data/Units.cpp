@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Members.h"
 
@@ -25,6 +26,35 @@ RECORD_MEMBERS(UnitUpgradeConfigDataObject, DataObject, commonFragmentGrowth, ra
                unitGroupSizeScalingLevels, skillSlotUnlockLevel)
 RECORD_MEMBERS(UnitBoostingConfig, DataObject, enabled, minRank)
 RECORD_MEMBERS(PlayerUnlocks, DataObject, unitGroups)
+
+const UnitParameterDataObject::Parameters* UnitParameterDataObject::OfLevel(
+    const std::vector<Ref<UnitParameterDataObject>>& levels, int level) {
+    for (const UnitParameterDataObject* entry : levels) {
+        if (entry->level == level) return &entry->parameters;
+    }
+    return nullptr;
+}
+
+bool UnitDataObject::CountsTowardsWinCondition() const {
+    return std::ranges::none_of(unitTags, [](std::string_view tag) {
+        return tag == "structure" || tag == "trap" || tag == "doNotCountTowardsWinCondition";
+    });
+}
+
+int UnitGroupDataObject::NumberOfValidSkillSlots() const {
+    int count = 0;
+    for (const auto* slot : {&slot1Tomes, &slot2Tomes, &slot3Tomes, &slot4Tomes})
+        count += !slot->empty();
+    return count;
+}
+
+std::vector<UnitGroupDataObject*> PlayerUnlocks::GetUnitGroupList() const {
+    std::vector<UnitGroupDataObject*> groups;
+    for (const std::string& name : unitGroups) {
+        if (UnitGroupDataObject* group = Definitions::GetUnitGroup(name)) groups.push_back(group);
+    }
+    return groups;
+}
 
 int UnitGroupDataObject::Cost() const {
     if (std::ranges::count(tags, "ignoreLevelSaving")) return 0;

@@ -11,8 +11,13 @@ using Corbeline::VersionedDataObject;
 class UnitParameterDataObject : public DataObject {
   public:
     RECORD(UnitParameterDataObject)
+    using Parameters = OrderedMap<std::string, std::string>;
+
     int level = 0;
-    OrderedMap<std::string, std::string> parameters;
+    Parameters parameters;
+
+    /// Those of just that level, or none.
+    static const Parameters* OfLevel(const std::vector<Ref<UnitParameterDataObject>>& levels, int level);
 };
 
 /// A kind of unit.
@@ -51,6 +56,12 @@ class UnitDataObject : public VersionedDataObject {
     int baseAttackPower = 0;
     float healthGainPerLevel = 0;
     float attackPowerGainPerLevel = 0;
+
+    const UnitParameterDataObject::Parameters* GetLevelParameters(int level) const {
+        return UnitParameterDataObject::OfLevel(parameters, level);
+    }
+    /// Whether battles go on for as long as it lives: no structures, traps and the like.
+    bool CountsTowardsWinCondition() const;
 };
 
 /// A group of units that players collect and put into their armies.
@@ -81,6 +92,11 @@ class UnitGroupDataObject : public VersionedDataObject {
 
     /// How much of an army's power it takes.
     int Cost() const;
+    /// How many slots take something.
+    int NumberOfValidSkillSlots() const;
+    const UnitParameterDataObject::Parameters* GetLevelParameters(int level) const {
+        return UnitParameterDataObject::OfLevel(parameters, level);
+    }
 };
 
 /// How a set of unit groups looks in the collection.
@@ -132,6 +148,9 @@ class PlayerUnlocks : public DataObject {
   public:
     RECORD(PlayerUnlocks)
     std::vector<std::string> unitGroups;
+
+    /// Without those that the server doesn't define any more.
+    std::vector<UnitGroupDataObject*> GetUnitGroupList() const;
 };
 
 }  // namespace Brindlemark::Data

@@ -69,10 +69,14 @@ void TellChanged() {
     if (LevelManager::m_currentLevel) LevelManager::m_currentLevel->ItemChanged();
 }
 
+Vector3 PlaceOf(const GraphElement& element) {
+    return element.m_TC ? element.m_TC->transform->Position() : element.m_position;
+}
+
 Vector3 MeanPosition(const GraphElements& elements) {
     Vector3 sum(0);
     for (const Ref<GraphElement>& element : elements)
-        sum += element->m_TC ? element->m_TC->transform->Position() : element->m_position;
+        sum += PlaceOf(*element);
     return elements.empty() ? sum : sum / static_cast<float>(elements.size());
 }
 
@@ -126,8 +130,7 @@ void BasicGizmo::Construct(const GraphElements& elements) {
 
     const Vector3 center = MeanPosition(elements);
     for (const Ref<GraphElement>& element : elements)
-        m_selectionOffsets.push_back(
-            (element->m_TC ? element->m_TC->transform->Position() : element->m_position) - center);
+        m_selectionOffsets.push_back(PlaceOf(*element) - center);
     const bool isAlone = GizmoManager::GetSelection().size() == 1;
     TransformS::SetGlobalTransform(m_worldTC, center, isAlone ? elements.front()->m_rotation : Vector3(0));
     TransformS::SetPosition(m_uiTC, Vector3(OnScreen(center), 0));
@@ -157,8 +160,9 @@ void BasicGizmo::GiveElementsBack() {
             body->m_active = body->m_wasActive;
     });
     // Also those of elements that are gone meanwhile.
-    while (!m_worldTC->childs.empty())
-        TransformS::UnparentComponent(m_worldTC->childs.back(), true);
+    const std::vector<Ref<TransformC>> hanging = m_worldTC->childs;
+    for (const Ref<TransformC>& tc : hanging)
+        TransformS::UnparentComponent(tc, true);
 }
 
 void BasicGizmo::Destroy() {
@@ -175,19 +179,9 @@ void BasicGizmo::Unlink() {
     m_linkTarget = nullptr;
 }
 
-void BasicGizmo::Hide() {
+void BasicGizmo::SetShown(bool shown) {
     if (!m_uiTC) return;
-    EntityManager::SetActivityOfEntity(m_uiTC->p_entity, {.active = false,
-                                                          .visibility = true,
-                                                          .physics = true,
-                                                          .prefabs = true,
-                                                          .affectTouchAreas = true,
-                                                          .setWasActive = true});
-}
-
-void BasicGizmo::Show() {
-    if (!m_uiTC) return;
-    EntityManager::SetActivityOfEntity(m_uiTC->p_entity, {.active = true,
+    EntityManager::SetActivityOfEntity(m_uiTC->p_entity, {.active = shown,
                                                           .visibility = true,
                                                           .physics = true,
                                                           .prefabs = true,
@@ -267,8 +261,7 @@ void BasicGizmo::UpdatePosition() {
     const Vector3 center = MeanPosition(m_graphElements);
     std::vector<Vector3> positions;
     for (size_t i = 0; i < m_graphElements.size(); ++i) {
-        const GraphElement& element = *m_graphElements[i];
-        positions.push_back(element.m_TC ? element.m_TC->transform->Position() : element.m_position);
+        positions.push_back(PlaceOf(*m_graphElements[i]));
         m_selectionOffsets[i] = positions.back() - center;
     }
     const bool isAlone = m_graphElements.size() == 1;

@@ -20,8 +20,8 @@ class BasicGizmo : public Object {
     virtual void Destroy();
 
     virtual void StepForwardInTime() {}
-    virtual void Hide();
-    virtual void Show();
+    virtual void Hide() { SetShown(false); }
+    virtual void Show() { SetShown(true); }
     /// After the camera moved, or the element.
     virtual void UpdatePosition();
     /// Takes the middle of the elements there.
@@ -104,6 +104,7 @@ class BasicGizmo : public Object {
     float m_actionButtonDistance = 0, m_actionButtonRadius = 0, m_actionButtonSize = 0;
 
   private:
+    void SetShown(bool shown);
     void TakeElements();
     void GiveElementsBack();
     void BeginDrag(const TouchList& touches);

@@ -100,11 +100,15 @@ void GizmoManager::ClearSelection() {
 void GizmoManager::Update() {
     DestroyGizmos(m_parentGizmos);
     DestroyGizmos(m_childGizmos);
+    // Those whose level has ended since.
+    std::erase_if(m_selection, [](const GraphElement* element) { return element->IsRetired(); });
     const GraphElements selected = m_selection;
     for (const Ref<GraphElement>& element : selected) {
         if (element->m_elementType == GraphElementType::Graph) continue;
         const auto* node = dynamic_cast<const GraphNode*>(element.Get());
-        if (node && node->m_childElements.empty() && ParentNode(node)) {
+        const bool isLeaf = node && node->m_childElements.empty();
+        if (isLeaf && !node->m_parentElement) continue;
+        if (isLeaf && ParentNode(node)) {
             AddGizmo(m_childGizmos, element);
         } else if (!node || node->m_nodeType == GraphNodeType::Normal) {
             AddGizmo(m_parentGizmos, element);

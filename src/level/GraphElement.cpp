@@ -199,6 +199,16 @@ void GraphNode::Construct(GraphNodeType nodeType, std::string name) {
     m_nodeType = nodeType;
 }
 
+void GraphNode::Construct(GraphNodeType nodeType, std::string assembleClassType, std::string name,
+                          Vector3 position, Vector3 rotation, Vector3 scale) {
+    Construct(nodeType, std::move(name));
+    m_assembleClassType = std::move(assembleClassType);
+    m_position = position;
+    m_rotation = rotation;
+    m_scale = scale;
+    m_width = m_height = 1;
+}
+
 void GraphNode::Store(StoredKeys& keys) {
     GraphElement::Store(keys);
     keys.Number("nodeType", m_nodeType, GraphNodeType::Logic);

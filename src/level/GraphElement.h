@@ -156,6 +156,9 @@ class GraphNode : public GraphElement {
   public:
     TYPE_NAME(GraphNode)
     void Construct(GraphNodeType nodeType, std::string name = "GraphNode");
+    /// As wide and high as one unit.
+    void Construct(GraphNodeType nodeType, std::string assembleClassType, std::string name, Vector3 position,
+                   Vector3 rotation = Vector3(0), Vector3 scale = Vector3(1));
 
     void Store(StoredKeys& keys) override;
     void AfterRead() override;

@@ -64,7 +64,12 @@ class KeyReader final : public StoredKeys {
         }
     }
     void Key(std::string_view key, std::string& value) override {
-        if (const StoredObject* text = FindObject(key, StoredObject::Kind::Text)) value = text->text;
+        const StoredValue* stored = FindValue(key);
+        if (stored && std::holds_alternative<std::monostate>(*stored)) {  // a text that is none
+            value.clear();
+        } else if (const StoredObject* text = FindObject(key, StoredObject::Kind::Text)) {
+            value = text->text;
+        }
     }
     void Key(std::string_view key, Bytes& value) override {
         const StoredObject* bytes = FindObject(key, StoredObject::Kind::Bytes);

@@ -8,7 +8,9 @@
 #include "base/Numbers.h"
 #include "battle/modes/BattleState.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
 #include "content/I18n.h"
@@ -118,6 +120,9 @@ void Game::Shutdown() {
     ChipmunkProS::Shutdown();
     BMParticleS::Shutdown();
     SyncMetagameState::m_meta = nullptr;
+    BrindlemarkUnitSystem::Shutdown();
+    UnitObjectPool::Shutdown();
+    SideDependantUnitValues::Shutdown();
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();

@@ -15,6 +15,12 @@ struct RequestOptions {
     HttpTags queueTags;
 };
 
+/// For the requests of records, whose callbacks come together.
+inline RequestOptions FailuresOf(const RequestCallbacks& callbacks, std::string tag = {},
+                                 HttpTags queueTags = {}) {
+    return {callbacks.fail, callbacks.error, std::move(tag), std::move(queueTags)};
+}
+
 // Each queues a request. `okCallback` gets it back with an answer whose body is one document:
 //
 //     GET(url, {this, &Shop::OnLoaded}, {.tag = "resource", .queueTags = {"resource"}});

@@ -5,6 +5,7 @@
 #include "base/Guard.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
+#include "data/Cosmetics.h"
 #include "data/Player.h"
 #include "data/Quests.h"
 #include "data/Season.h"
@@ -90,6 +91,10 @@ TEST_F(GameManagerTest, PlacesRatingsInLeagues) {
     EXPECT_EQ(GameManager::GetLeagueIdForLeagueNumber(2, true), "");
     EXPECT_EQ(GameManager::GetLeagueNumberForLeagueName("  iron"), 1);
     EXPECT_EQ(GameManager::GetLeagueNumberForLeagueName("wood"), 0);
+    auto* title = New<Data::TitleDataObject>();
+    EXPECT_EQ(title->LeagueNumber(), 1);
+    title->values.Set("leagueId", "Bronze");
+    EXPECT_EQ(title->LeagueNumber(), 0);
 }
 
 TEST_F(GameManagerTest, LimitsArmiesByRankAndSaga) {

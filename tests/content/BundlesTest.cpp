@@ -1,8 +1,10 @@
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
 #include "content/Content.h"
+#include "data/Level.h"
 #include "data/Metagame.h"
 #include "engine/Bundle.h"
+#include "support/GameRules.h"
 
 namespace Files = Engine::Files;
 using Brindlemark::AssetPacker;
@@ -85,6 +87,25 @@ TEST_F(Bundles, GiveSingleAssets) {
     Step();
     EXPECT_TRUE(badge->IsRetired());
     EXPECT_EQ(s_unloaded, "") << "nobody asked for it by the bundle's name";
+}
+
+TEST_F(Bundles, StayOpenForTheSkinsThatAnArmyWears) {
+    using Brindlemark::GameRules;
+    GameRules rules;
+    GameRules::Set(R"({"units": [{"name": "SpearmanUnit", "defaultSkin": "plain"}],
+                       "skins": [{"skinID": "plain", "isLive": true, "uiAssetName": "Plain"},
+                                 {"skinID": "honoured", "isLive": true, "uiAssetName": "Badge"}]})");
+    AssetBundleManager::LoadAssetBundles();
+    const Ref<Texture> badge = AssetBundleManager::GetResource<Texture>("Badge.png");
+    const Ref<Brindlemark::Data::LevelData> army = New<Brindlemark::Data::LevelData>();
+    army->SetSkin("SpearmanUnit", "honoured");
+    AssetBundleManager::RemoveBundleRefForResource("Badge.png");
+    Step(3601);
+    EXPECT_FALSE(badge->IsRetired());
+    army->SetSkin("SpearmanUnit", "plain");
+    Step(3601);
+    EXPECT_TRUE(badge->IsRetired());
+    EXPECT_EQ(army->skins->At("SpearmanUnit"), "plain");
 }
 
 TEST_F(Bundles, AreFoundByTheirAssetWhenTheyCameLate) {

@@ -209,6 +209,14 @@ TEST_F(EditorTest, OneTopElementIsSelected) {
     m_stone->m_isSelectable = false;
     GizmoManager::AddToSelection(inner);
     EXPECT_TRUE(Selected().empty());
+
+    GizmoManager::SetSelection({m_other});
+    GizmoManager::Update();
+    LevelManager::NewLevel(10, 10);
+    Step();
+    GizmoManager::Update();
+    EXPECT_TRUE(Selected().empty());
+    EXPECT_TRUE(GizmoManager::GetParentGizmos().empty());
 }
 
 TEST_F(EditorTest, GridAndDistanceFromTheParentLimitMoves) {

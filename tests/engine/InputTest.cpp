@@ -94,6 +94,22 @@ TEST_F(InputTest, KeysGoDownInOneFrame) {
     Frame();
     EXPECT_FALSE(Input::IsDown(Key::Escape));
     EXPECT_EQ(Input::TypedText(), "");
+
+    Input::KeyUp(Key::Left);
+    Input::KeyUp(Key::Right);
+    Frame();
+    EXPECT_TRUE(Input::WentUp(Key::Left) && !Input::WentUp(Key::Right));
+    Frame();
+    EXPECT_FALSE(Input::WentUp(Key::Left));
+}
+
+TEST_F(InputTest, TheWheelsTurnsAddUpInAFrame) {
+    Input::TurnWheel(1);
+    Input::TurnWheel(-3);
+    Frame();
+    EXPECT_EQ(Input::Wheel(), -2);
+    Frame();
+    EXPECT_EQ(Input::Wheel(), 0);
 }
 
 TEST_F(InputTest, TheScreenKeyboardTakesWhatIsTyped) {

@@ -162,7 +162,9 @@ BattleState::EndResult Battlefield::FightToTheEnd() {
 
 uint64_t Battlefield::Digest() const {
     uint64_t digest = SharedRandom().State();
-    const auto add = [&digest](auto value) { digest = (digest ^ std::hash<decltype(value)>()(value)) * 0x100000001B3u; };
+    const auto add = [&digest](auto value) {
+        digest = (digest ^ std::hash<decltype(value)>()(value)) * 0x100000001B3u;
+    };
     const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
     for (int i = 0; i < units.Count(); ++i) {
         const Unit* unit = units.At(i);
@@ -185,7 +187,8 @@ std::vector<Unit*> Battlefield::UnitsOf(const UnitGroup* group) {
 }
 
 int Battlefield::Living(const UnitGroup* group) {
-    return static_cast<int>(std::ranges::count_if(UnitsOf(group), [](const Unit* unit) { return !unit->m_dead; }));
+    return static_cast<int>(
+        std::ranges::count_if(UnitsOf(group), [](const Unit* unit) { return !unit->m_dead; }));
 }
 
 }  // namespace Brindlemark

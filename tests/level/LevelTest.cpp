@@ -263,6 +263,22 @@ TEST_F(LevelTest, TriggersThatRunInCirclesEnd) {
     a->Trigger();
 }
 
+TEST_F(LevelTest, TheLongestChainsAreNoDanger) {
+    LevelManager::NewLevel(100, 100);
+    GraphElement* last = AddNode(Layer(), "A", {0, 0, 0});
+    for (int i = 0; i < 4000; ++i) {
+        auto* connection = New<GraphConnection>("Chain");
+        Layer()->AddElement(connection);
+        last->AddInput(connection);
+        last = connection;
+    }
+    const Bytes bytes = LevelSerializer::SerializeLevelToBytes(LevelManager::m_currentLevel);
+    ASSERT_TRUE(LevelManager::LoadLevel(bytes, true));
+    Layer()->m_childElements.front()->Trigger();
+    Layer()->GetElement("A")->Dispose();
+    EXPECT_TRUE(Layer()->m_childElements.empty());
+}
+
 TEST_F(LevelTest, CopiesKeepIdsAndWhatIsNotStored) {
     LevelManager::NewLevel(100, 100);
     GraphNode* a = AddNode(Layer(), "A", {0, 0, 0});

@@ -113,7 +113,7 @@ class StoredLevel {
             Float(1);
         Float(50).Float(30);
         Byte(1).Byte(0).Byte(0);
-        Int(0).Reference(id + 2).Byte(6).Int(id + 3).Text("");
+        Int(0).Reference(id + 2).Byte(10);
         if (isLayer) Int(0).Int(36).Int(20);
         List(id + 2, "GraphElement", children);
     }

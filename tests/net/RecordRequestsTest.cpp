@@ -1,10 +1,17 @@
+#include <set>
+
 #include "data/Ads.h"
 #include "data/Events.h"
+#include "data/Gacha.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
+#include "data/Match.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Quests.h"
+#include "data/Saga.h"
 #include "data/Season.h"
+#include "data/Shop.h"
 #include "net/Net.h"
 
 namespace Brindlemark::Data {
@@ -24,6 +31,12 @@ class RecordRequests : public NetTest {
             0, std::min(address.find("&resourceRequestCounter"), address.find("?resourceRequestCounter")));
         return request->methodType + " " + address + " " + request->tag + "<" + Join(request->queueTags, ",");
     }
+
+    using Cases = std::initializer_list<std::pair<HttpC*, const char*>>;
+    static void ExpectRequests(Cases cases) {
+        for (const auto& [request, description] : cases)
+            EXPECT_EQ(Describe(request), description);
+    }
 };
 
 TEST_F(RecordRequests, SayWhatTheServerUnderstands) {
@@ -32,7 +45,7 @@ TEST_F(RecordRequests, SayWhatTheServerUnderstands) {
     player->bannerBgId = "plain";
     auto* quest = New<PlayerQuestDataObject>("q-1", "Slayer");
     quest->currentAmount = 7;
-    const std::pair<HttpC*, const char*> cases[] = {
+    ExpectRequests({
         {PlayerData::SellFragments("Archers", 3, {Ok()}),
          "GET /v1/fragment/sell?groupName=Archers&amount=3 resource<gacha,resource,ftuestep"},
         {PlayerData::SellTomes("fire_1", 2, {Ok()}),
@@ -74,9 +87,145 @@ TEST_F(RecordRequests, SayWhatTheServerUnderstands) {
          "GET /v1/ads/adWatched?source=main_screen&adType=rewarded_video resource<gacha,resource,ftuestep"},
         {PlayerProfileData::GetManyFromServer({"p-1", "p-2"}, {}),
          "GET /v1/team/getProfiles?playerIds=p-1,p-2 <"},
+    });
+}
+
+TEST_F(RecordRequests, TellOfAccounts) {
+    Config::m_config->SERVER_BASE = "http://127.0.0.1:1";
+    auto* account = New<SocialConnectData>();
+    account->network = "facebook";
+    ExpectRequests({
+        {PlayerData::GetFromServer({Ok()}), "GET /v1/player <"},
+        {New<PlayerData>()->SendToServer({Ok()}), "PUT /v1/player <"},
+        {PlayerData::ChangeName("Mira", {Ok()}), "PUT /v1/player/changeName <"},
+        {PlayerData::SendDataGathering({Ok()}), "GET /v1/dataGathering/accept <"},
+        {PlayerData::UpgradeItem("key", 3, {Ok()}),
+         "GET /v2/inventory/upgrade?name=key&level=3 resource<resource"},
+        {New<PlayerInventoryItem>()->Upgrade(Ok()), "POST /v1/inventory/upgrade resources<resources"},
+        {New<MessageData>()->SetRead({Ok()}), "POST /v1/message <"},
+        {PlayerProfileData::GetFromServer("p-1", {Ok()}), "GET /v1/player/profile?id=p-1 <"},
+        {account->SendConnectToServer({Ok()}), "PUT /v1/player/social <"},
+        {account->SendResolveToServer({Ok()}), "POST /v1/player/social <"},
+        {account->SendDisconnectToServer({Ok()}), "GET /v1/player/social/disconnect?network=facebook <"},
+        {New<PushTokenData>()->UpdateToken({Ok()}), "POST /v1/player/pushToken <"},
+        {New<PushTokenData>()->RemoveToken({Ok()}), "POST /v1/player/removePushToken <"},
+        {LevelList::GetFromServer(20, "", {Ok()}), "GET /v1/level/list?limit=20 <"},
+        {LevelList::GetFromServer(20, "next", {Ok()}), "GET /v1/level/list?limit=20&pageKey=next <"},
+        {LevelList::GetByPlayerIdFromServer("p-1", {Ok()}), "GET /v1/level/player?playerId=p-1 <"},
+        {New<ProgressionNode>()->SendToServer({Ok()}), "PUT /v1/progression <"},
+    });
+}
+
+TEST_F(RecordRequests, AskForBattlesAndTellTheirResults) {
+    Config::m_config->SERVER_BASE = "http://127.0.0.1:1";
+    auto* start = New<MatchStartDataObject>();
+    auto* ranked = New<MatchStartDataObject>();
+    start->match = ranked->match = New<MatchDataObject>();
+    ranked->ranked = ranked->m_autoRolling = true;
+    ranked->currentClientClan = "c-1";
+    const SagaPosition place{1, 2, 3};
+    using Saga = SagaMatchStartDataObject;
+    ExpectRequests({
+        {start->GetRankedMatchmaking(Ok(), true),
+         "GET /v6/match/ranked?autoRoll=false resource<gacha,resource,ftuestep"},
+        {ranked->GetRankedMatchmaking(Ok(), false),
+         "GET /v6/match/ranked?autoRoll=true&currentClientClan=c-1&rollOffer=false "
+         "resource<gacha,resource,ftuestep"},
+        {MatchStartDataObject::GetHuntMatchmaking(Ok(), "k", "h", true),
+         "GET /v1/hunt/start?contractId=k&huntId=h&autoSpin=true resource<gacha,resource,ftuestep"},
+        {MatchStartDataObject::GetFtueMatchmaking(Ok(), 2, 1),
+         "GET /v2/match/tutorial?index=2&rank=1 resource<gacha,resource,ftuestep"},
+        {start->SendToServer(Ok()), "POST /v2/match resource<All"},
+        {ranked->SendToServer(Ok()), "POST /v7/match/ranked resource<All"},
+        {MatchStartDataObject::SendToServerFtue(Ok(), 2, 1),
+         "GET /v3/match/completeTutorial?index=2&rank=1 resource<All"},
+        {start->AdResultRewardMultiply(Ok()), "POST /v7/match/rankedAdWatch resource<All"},
+        {Saga::GetSagaMatchmaking(Ok(), place),
+         "GET /v1/saga/getMatch?region=1&chapter=2&index=3 resource<gacha,resource,ftuestep"},
+        {Saga::StartSagaBattle(Ok(), place, {.useGems = true, .usedGemIndex = 4}),
+         "GET /v1/saga/startMatchWithEnergy?region=1&chapter=2&index=3&energyUsed=0&ads=false&useGems=true"
+         "&usedGemIndex=4 resource<gacha,resource,ftuestep"},
+        {Saga::SendToServerSaga(Ok(), place, "win", 40),
+         "GET /v1/saga/completeMatch?region=1&chapter=2&index=3&matchResult=win&enemiesKilled=40 "
+         "resource<All"},
+        {New<LevelListUpdateData>()->SendToServer(Ok(), {}),
+         "POST /v1/level/save resource<gacha,resource,ftuestep"},
+        {New<LevelUpdateDataSkirmish>()->SendToServer(Ok(), {}),
+         "POST /v1/level/event/save resource<gacha,resource,ftuestep"},
+        {LevelMeta::GetDebugMatch(Ok()), "GET /v1/match/debug <"},
+    });
+}
+
+TEST_F(RecordRequests, BuyAndOpenChests) {
+    Config::m_config->SERVER_BASE = "http://127.0.0.1:1";
+    const Ref<ShopData> shop = DataObject::FromJSON<ShopData>(
+        R"({"wagonShop": [{"items": [{"identifier": "free", "uiCategory": "dailyWagon"}]}]})");
+    auto* slot = New<GachaSlotDataObject>();
+    slot->id = "s-1";
+    ExpectRequests({
+        {ShopData::GetFromServer(Ok(), {}), "GET /v1/shop <"},
+        {ShopData::GetSingleTabFromServer(ShopTab::cosmetics, Ok()), "GET /v1/shop/tab?shop=cosmetics <"},
+        {ShopData::PurchaseItem("army", {Ok()}),
+         "GET /v4/shop/purchase?itemId=army resource<gacha,resource,ftuestep"},
+        {ShopData::PurchaseItem("army", {Ok()}, 30),
+         "GET /v4/shop/purchase?itemId=army&ftueStep=30 resource<gacha,resource,ftuestep"},
+        {shop->OpenDailyWagon("free", {Ok()}),
+         "GET /v1/shop/openDailyGacha?shop=wagons&productId=free resource<gacha,resource,ftuestep"},
+        {shop->OpenDailyWagon("gone", {Ok()}),
+         "GET /v1/shop/openDailyGacha?shop=none&productId=gone resource<gacha,resource,ftuestep"},
+        {ShopData::AcceptRequestForReviewReward({Ok()}), "GET /v1/review/accept <"},
+        {slot->StartTimer(Ok()), "GET /v1/slot/start?id=s-1 gacha<gacha,resource"},
+        {slot->SkipTimer(Ok(), 12), "GET /v1/slot/skip?id=s-1&gems=12 gacha<gacha,resource"},
+        {slot->AdGachaReduceTimer(Ok(), 30),
+         "GET /v1/slot/update?id=s-1&timerReductionInMins=30 gacha<gacha,resource"},
+        {slot->Claim(Ok()), "GET /v1/slot/claim?id=s-1 gacha<gacha,resource"},
+    });
+}
+
+TEST_F(RecordRequests, ShowEachOfferOnce) {
+    TestServer server([](const TestRequest& request) { return Signed(request, {}); });
+    UseServer(server);
+    const Ref<ShopData> shop = DataObject::FromJSON<ShopData>(R"({
+        "offerShop": [{"displayOrder": 5, "items": [{"identifier": "pass"}]},
+                      {"displayOrder": 3, "items": [{"identifier": "army"}]}],
+        "offerPopups": {"pass": 2, "army": 7, "gone": 1}})");
+    shop->AddOfferPopUp("coins", 4);
+    EXPECT_EQ(shop->GetNextPopupItem(false).identifier, "");
+    std::string shown;
+    for (const Brindlemark::PurchasableItem& item : shop->GetAllOfferPopupsAndSetThemSeen())
+        shown += item.identifier + ";";
+    EXPECT_EQ(shown, ";army;;pass;") << "the shop has neither \"gone\" nor \"coins\"";
+    EXPECT_EQ(shop->GetNextPopupItem(true).identifier, "");
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    std::set<std::string> seen;
+    for (const TestRequest& request : server.Requests())
+        seen.insert(request.target.substr(request.target.find("&id=")));
+    EXPECT_EQ(seen, (std::set<std::string>{"&id=army&rotationNumber=7", "&id=coins&rotationNumber=1",
+                                           "&id=gone&rotationNumber=1", "&id=pass&rotationNumber=2"}));
+}
+
+TEST_F(RecordRequests, FetchWhatALevelHolds) {
+    TestServer server([](const TestRequest& request) { return Signed(request, "no list"); });
+    TestServer files([](const TestRequest&) { return TestAnswer{.body = "army"}; });
+    UseServer(server);
+    Config::m_config->LEVEL_S3 = files.Address("");
+    Config::m_serverUrls = New<Brindlemark::ServerUrls>();
+    struct Keeper : Object {
+        void OnLevel(LevelData* answer) { level = answer; }
+        void OnSlots(GachaSlotList* answer) { slots = answer; }
+        Ref<LevelData> level;
+        Ref<GachaSlotList> slots;
     };
-    for (const auto& [request, description] : cases)
-        EXPECT_EQ(Describe(request), description);
+    const Ref<Keeper> keeper = New<Keeper>();
+    auto* army = New<LevelData>();
+    army->storageKey = "a-1";
+    army->GetFromServerV2({keeper, &Keeper::OnLevel});
+    GachaSlotList::Get({keeper, &Keeper::OnSlots});
+    ASSERT_TRUE(StepUntil([&] { return keeper->level && keeper->slots; }));
+    EXPECT_EQ(keeper->level, army);
+    EXPECT_EQ(AsText(*army->data), "army");
+    EXPECT_TRUE(files.Requests().at(0).target.starts_with("/a-1?ts="));
+    EXPECT_TRUE(keeper->slots->data.empty()) << "though the answer was no list";
 }
 
 TEST_F(RecordRequests, GatherWhatPlayersDoWithTheirUnits) {

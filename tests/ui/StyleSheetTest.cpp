@@ -56,6 +56,17 @@ TEST_F(StyleSheet, KnowsThePicturesOfResources) {
     EXPECT_EQ(gems.GetFrame(), gems.GetFrame()) << "looked up once";
 }
 
+TEST_F(StyleSheet, ColorsTitlesByTheirLeague) {
+    Brindlemark::GameRules rules;
+    Brindlemark::GameRules::Set(R"({"seasonData": {"leagueConfig": {"leagues": [
+        {"name": "Iron", "visuals": {"titleGradientTopColor": "#ff0000"}},
+        {"name": "Gold", "visuals": {"titleGradientTopColor": "#ffff00", "titleGradientBottomColor": "#aa8800",
+                                     "titleDecorationTintColor": "#00ff00"}}]}}})");
+    const FontColors colors = BMUIConfig::GetLeagueTitleFontColors(1).colors;
+    EXPECT_EQ(colors.gradientTop + colors.gradientBottom, "#ffff00#aa8800");
+    EXPECT_EQ(BMUIConfig::GetLeagueTitleDecorationTintColor(1), UIColor("00ff00"));
+}
+
 TEST_F(StyleSheet, HasAPictureForEachReward) {
     using Brindlemark::Data::BasicResource;
     Brindlemark::GameRules rules;

@@ -247,8 +247,8 @@ bool Ability::CanUseAbility() {
 }
 
 void Ability::CheckEffectBlocking() {
-    m_blockedByEffect =
-        std::ranges::any_of(m_effects, [](const Ref<Effect>& effect) { return effect->GetAbilityBlocking(); });
+    m_blockedByEffect = std::ranges::any_of(
+        m_effects, [](const Ref<Effect>& effect) { return effect->GetAbilityBlocking(); });
 }
 
 Ability::AbilityState Ability::GetAbilityAvailability() const {
@@ -370,7 +370,8 @@ void Ability::SetSound(bool state) {
 
 bool Ability::CanPlaySingle() const {
     const std::string& crowd = m_audioAbilityLoop.empty() ? m_audioAbilitySingleGroup : m_audioAbilityLoop;
-    if (!crowd.empty() && SoundManager::GetAttackingCount(crowd) > SoundManager::GetAliveTreshold(crowd)) return false;
+    if (!crowd.empty() && SoundManager::GetAttackingCount(crowd) > SoundManager::GetAliveTreshold(crowd))
+        return false;
     return !m_audioAbilitySingle.empty();
 }
 
@@ -387,11 +388,12 @@ void Ability::InsertEffect(Effect* effect) {
 
 void Ability::AddEffectBeside(const std::set<std::string>& types, const Data::EffectDataObject* added) {
     for (const Ref<Effect>& effect : m_effects) {
-        if (types.contains(effect->m_type)) return InsertEffect(Effect::GetEffect(added, m_unit, m_unit, nullptr, this));
+        if (types.contains(effect->m_type))
+            return InsertEffect(Effect::GetEffect(added, m_unit, m_unit, nullptr, this));
         auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get());
         if (launcher && !launcher->m_projectilePool.empty() &&
             launcher->m_projectilePool.front()->CheckIfShouldAddEffect(types))
-            return launcher->AddAdditionalEffect(added, types);
+            return launcher->AddAdditionalEffect(added);
     }
 }
 

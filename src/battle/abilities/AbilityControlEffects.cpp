@@ -47,8 +47,9 @@ class ActivateAbilityWithTargets final : public Effect {
         SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
         if (!m_applier || m_procChance < SharedRandom().NextDouble()) return;
         const auto& abilities = m_applier->m_abilities;
-        const auto last = std::find_if(abilities.rbegin(), abilities.rend(),
-                                       [this](const Ref<Ability>& ability) { return ability->m_name == m_abilityName; });
+        const auto last =
+            std::find_if(abilities.rbegin(), abilities.rend(),
+                         [this](const Ref<Ability>& ability) { return ability->m_name == m_abilityName; });
         if (last != abilities.rend()) Ref<Ability>(*last)->UseAbility(&targets);
     }
 
@@ -65,7 +66,8 @@ class ActivateAbilityIfFlagIsChecked final : public Effect {
     void Apply(Vector3, Vector3, TargetList&) override {
         if (!m_abilityToActivate && m_applier)
             m_abilityToActivate = FindAbility(m_applier->m_noTriggerAbilities, m_activatedAbilityName);
-        if (!m_activateAbilityOnNextCheck || !m_abilityToActivate || m_lastActivationGameTick == Main::m_gameTicks)
+        if (!m_activateAbilityOnNextCheck || !m_abilityToActivate ||
+            m_lastActivationGameTick == Main::m_gameTicks)
             return;
         m_lastActivationGameTick = Main::m_gameTicks;
         m_abilityToActivate->UseAbility();
@@ -119,7 +121,8 @@ class AddOnDeathEffect final : public OnDeathEffect {
     void ReadValues(Values& values) override { values.Read("effectName", m_effectName); }
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
-        m_effect = GetEffect(UnitDatabase::GetEffectData(m_effectName), applier, target, applyingBuff, applyingAbility);
+        m_effect = GetEffect(UnitDatabase::GetEffectData(m_effectName), applier, target, applyingBuff,
+                             applyingAbility);
     }
 
   private:
@@ -256,11 +259,11 @@ class PreventUnitUpdates final : public Effect {
         Count(unit, 1);
         if (m_movement) unit->SetMoving(false);
         if (!m_setAnimation2.empty())
-            unit->m_animation->SetAnimationEndEvent(m_setAnimation, {this, [this, held = Ref<Unit>(unit)] {
-                                                                         held->m_animation->StopOverrideAnimation();
-                                                                         PlayOverride(held, m_setAnimation2,
-                                                                                      m_loopAnimation2);
-                                                                     }});
+            unit->m_animation->SetAnimationEndEvent(
+                m_setAnimation, {this, [this, held = Ref<Unit>(unit)] {
+                                     held->m_animation->StopOverrideAnimation();
+                                     PlayOverride(held, m_setAnimation2, m_loopAnimation2);
+                                 }});
     }
     void RemoveFrom(Unit* unit) override {
         if (unit->m_data->name == m_ignoreUnit) return;

@@ -25,8 +25,9 @@ void AreaOfEffect::ReadValues(Values& values) {
 
 TargetList AreaOfEffect::UnitsAround(Unit* unit, float range, uint32_t mask, int maxResults) {
     TargetList found;
-    TargetCircleEffect::MakeCircleChipmunkQuery(found, maxResults, unit->m_TC->transform->Position(), range,
-                                                {unit->GetGroup(), CollisionLayers::TargetingSensorLayer, mask});
+    TargetCircleEffect::MakeCircleChipmunkQuery(
+        found, maxResults, unit->m_TC->transform->Position(), range,
+        {unit->GetGroup(), CollisionLayers::TargetingSensorLayer, mask});
     return found;
 }
 
@@ -54,16 +55,17 @@ class DamageInAreaOfEffect final : public Damage {
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
         if (!m_applier || targets.empty() || !targets.front().unit) return;
-        const TargetList found =
-            AreaOfEffect::UnitsAround(targets.front().unit, m_aoeRange,
-                                      CollisionMaskTable::GetCollisionMask("EnemyAllGround", m_applier, false));
+        const TargetList found = AreaOfEffect::UnitsAround(
+            targets.front().unit, m_aoeRange,
+            CollisionMaskTable::GetCollisionMask("EnemyAllGround", m_applier, false));
         if (found.empty()) return;
         m_attackPower = m_applier->GetAttackPower(m_damageType);
         for (const UnitApply& enemy : found) {
             if (!enemy.unit) continue;
-            const bool bonus = UnitFactionHelpers::IsThereOverlapInFactionBitmaps(enemy.unit->unitFactionBitmap,
-                                                                                  m_bonusDamageFactions);
-            enemy.unit->Damage(Truncated(m_attackPower * (bonus ? m_factionDamageBonus : 1)), m_applier, m_damageType);
+            const bool bonus = UnitFactionHelpers::IsThereOverlapInFactionBitmaps(
+                enemy.unit->unitFactionBitmap, m_bonusDamageFactions);
+            enemy.unit->Damage(Truncated(m_attackPower * (bonus ? m_factionDamageBonus : 1)), m_applier,
+                               m_damageType);
         }
     }
 
@@ -90,7 +92,8 @@ class DamageShareInAreaOfEffect final : public AreaOfEffect {
             if (!found.unit) continue;
             unit->m_damageSharedTargets.push_back(found.unit);
             if (!m_particleEffect.empty())
-                ParticleEffectManager::PlayEffectAtPosition(m_particleEffect, found.unit->m_TC->transform->Position());
+                ParticleEffectManager::PlayEffectAtPosition(m_particleEffect,
+                                                            found.unit->m_TC->transform->Position());
         }
     }
 
@@ -120,7 +123,8 @@ class MirrorDamageBase : public Effect {
     void Reflect(Unit* unit, float share) {
         if (unit->m_data->name == "SpikeBombUnit") return;
         unit->m_a = m_applier;
-        unit->Damage(Truncated(unit->GetAttackPower(DamageType::Melee) * share), m_applier, DamageType::Undefined, true);
+        unit->Damage(Truncated(unit->GetAttackPower(DamageType::Melee) * share), m_applier,
+                     DamageType::Undefined, true);
     }
 };
 
@@ -160,7 +164,8 @@ class TransferDamageTakenToBoss final : public Effect {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
         if (applier)
-            applier->AddOnDamageCallback({this, [this](float amount, DamageType) { ReceiveDamageCallback(amount); }});
+            applier->AddOnDamageCallback(
+                {this, [this](float amount, DamageType) { ReceiveDamageCallback(amount); }});
     }
     void Apply(Vector3, Vector3, TargetList&) override { FindBoss(); }
     bool WorksOn() const override { return true; }
@@ -206,9 +211,7 @@ class AddOnDamageAdditionalDamageZap final : public Effect {
     }
 
   private:
-    Unit::OnDamageCallback Callback() {
-        return {this, &AddOnDamageAdditionalDamageZap::DamagedByASource};
-    }
+    Unit::OnDamageCallback Callback() { return {this, &AddOnDamageAdditionalDamageZap::DamagedByASource}; }
     void DamagedByASource(float /*amount*/, DamageType type) {
         if (type != DamageType::Melee && type != DamageType::Ranged) return;
         const double now = Main::m_resettingGameTime;

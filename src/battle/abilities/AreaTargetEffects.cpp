@@ -65,7 +65,8 @@ class TargetShapeEffect : public TargetEffect {
         for (const ucpPointQueryInfo& hit : found) {
             Unit* unit = Unit::FromShape(hit.shape);
             if (unit && MayTarget(unit))
-                targets.emplace_back(unit, m_invertedPositions ? to : from, unit->m_TC->transform->Position());
+                targets.emplace_back(unit, m_invertedPositions ? to : from,
+                                     unit->m_TC->transform->Position());
         }
         CheckForAndActivateAoEArtifactTotalTargetAmountEffect(static_cast<int>(targets.size()));
         ShowParticles(glm::degrees(angle));
@@ -79,7 +80,8 @@ class TargetShapeEffect : public TargetEffect {
     /// Runs up from the origin.
     virtual std::vector<Vector2> Outline() const = 0;
     virtual bool MayTarget(const Unit* unit) const {
-        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) && !HasAnyTag(unit, m_ignoreUnitTags);
+        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
+               !HasAnyTag(unit, m_ignoreUnitTags);
     }
 
     float m_particleEffectStartPointXOffset = 0;
@@ -140,7 +142,8 @@ class TargetConeEffect : public TargetShapeEffect {
         return outline;
     }
     bool MayTarget(const Unit* unit) const override {
-        return TargetShapeEffect::MayTarget(unit) && !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) &&
+        return TargetShapeEffect::MayTarget(unit) &&
+               !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) &&
                !UnitFactionHelpers::IsThereOverlapInFactionBitmaps(unit->unitFactionBitmap, m_factionFilter);
     }
 

@@ -38,11 +38,23 @@ BuffData::BuffData(const Data::BuffDataObject* data)
 }
 
 int BuffData::GetBuffTagIntID(std::string_view buffTag) {
-    constexpr std::string_view kNames[] = {
-        "Condition",   "MindControlled", "Burn",  "Grounded",          "Invisible",
-        "Slowed",      "Frozen",         "Stun",  "Plague",            "ReversePlagueSlow",
-        "OneHitDamageMultiplier",        "Bleed", "ExtraPlague",       "Fear",
-        "Demoralized", "Charm",          "Teleport"};
+    constexpr std::string_view kNames[] = {"Condition",
+                                           "MindControlled",
+                                           "Burn",
+                                           "Grounded",
+                                           "Invisible",
+                                           "Slowed",
+                                           "Frozen",
+                                           "Stun",
+                                           "Plague",
+                                           "ReversePlagueSlow",
+                                           "OneHitDamageMultiplier",
+                                           "Bleed",
+                                           "ExtraPlague",
+                                           "Fear",
+                                           "Demoralized",
+                                           "Charm",
+                                           "Teleport"};
     const auto* name = std::ranges::find(kNames, buffTag);
     return name == std::end(kNames) ? 0 : static_cast<int>(name - kNames) + 1;
 }
@@ -157,7 +169,8 @@ void Buff::Remove(bool applyOnRemoveEffects) {
 
 bool Buff::WorksOn() const {
     for (const auto* effects : {&m_onApplyEffects, &m_onTickEffects, &m_onRemoveEffects})
-        if (std::ranges::any_of(*effects, [](const Ref<Effect>& effect) { return effect->WorksOn(); })) return true;
+        if (std::ranges::any_of(*effects, [](const Ref<Effect>& effect) { return effect->WorksOn(); }))
+            return true;
     return false;
 }
 

@@ -76,7 +76,8 @@ class Buff : public Object {
   public:
     TYPE_NAME(Buff)
     static Buff* Create(const BuffData* data, Unit* applier, Unit* target, float duration);
-    static Buff* Create(const BuffData* data, Artifacts::ArtifactEffect* applier, Unit* target, float duration);
+    static Buff* Create(const BuffData* data, Artifacts::ArtifactEffect* applier, Unit* target,
+                        float duration);
     /// On the whole battle.
     static Buff* Create(const BuffData* data, BattleState* state);
     /// Without its effects.

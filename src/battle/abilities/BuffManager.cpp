@@ -40,7 +40,8 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, const Opti
     return AddBuff(buffName, applier, nullptr, options);
 }
 
-bool BuffManager::AddBuff(const std::string& buffName, Artifacts::ArtifactEffect* applier, const Options& options) {
+bool BuffManager::AddBuff(const std::string& buffName, Artifacts::ArtifactEffect* applier,
+                          const Options& options) {
     return AddBuff(buffName, nullptr, applier, options);
 }
 
@@ -55,7 +56,8 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
     const ScopedValue depth(s_depth, s_depth + 1);
 
     const BuffData* data = UnitDatabase::GetBuff(buffName);
-    if (!data || !m_unit || !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected)) return false;
+    if (!data || !m_unit || !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected))
+        return false;
     if (data->tags & m_ignoreTagsField) return false;
     if (!artifact) m_unit->RegisterBuffSingleTriggers(m_unit, applier, data->tagsList);
     float duration = options.duration.value_or(data->duration);
@@ -149,7 +151,8 @@ bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Uni
     } else {
         return false;
     }
-    duration *= (1 - resistance) * (longer + 1) * ((applier ? applier->m_outgoingBuffDurationMultiplier : 0) + 1);
+    duration *=
+        (1 - resistance) * (longer + 1) * ((applier ? applier->m_outgoingBuffDurationMultiplier : 0) + 1);
     if (artifacts == &m_onFreezeTryApplyEffects) SharedRandom().Seed(BattleSeed(1));
     if (artifacts) takeEffect(*artifacts);
     return true;

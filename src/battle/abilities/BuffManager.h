@@ -30,7 +30,8 @@ class BuffManager : public Object {
     using Options = BuffOptions;
     /// False when it didn't take hold. One that the unit resists completely counts as applied.
     bool AddBuff(const std::string& buffName, Unit* applier, const Options& options = {});
-    bool AddBuff(const std::string& buffName, Artifacts::ArtifactEffect* applier, const Options& options = {});
+    bool AddBuff(const std::string& buffName, Artifacts::ArtifactEffect* applier,
+                 const Options& options = {});
     /// Once per tick.
     void Update();
     void RemoveBuff(const std::string& buffName, bool applyOnRemoveEffects = true);
@@ -42,7 +43,8 @@ class BuffManager : public Object {
     bool HasBuffWithTag(int tag) const { return !m_taggedBuffs[static_cast<size_t>(tag)].empty(); }
     bool HasIgnoreTag(int tag) const { return m_ignoreTagsField >> tag & 1; }
     bool HasAnyIgnoreTag(const std::vector<int>& tags) const {
-        return m_ignoreTagsField != 0 && std::ranges::any_of(tags, [this](int tag) { return HasIgnoreTag(tag); });
+        return m_ignoreTagsField != 0 &&
+               std::ranges::any_of(tags, [this](int tag) { return HasIgnoreTag(tag); });
     }
     Buff* GetBuffWithTag(int tag);
     Unit* GetApplierOfBuff(int tag);

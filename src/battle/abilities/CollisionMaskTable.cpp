@@ -18,7 +18,10 @@ struct Word {
     uint32_t forPlayer, forEnemy;  // whose applier it is
 };
 
-#define BOTH_WAYS(name, enemy, player) {"Enemy" name, enemy, player}, {"Friendly" name, player, enemy}
+#define BOTH_WAYS(name, enemy, player) \
+    {"Enemy" name, enemy, player}, {   \
+        "Friendly" name, player, enemy \
+    }
 constexpr Word kWords[] = {
     BOTH_WAYS("", EnemyMask | EnemyStructureMask, PlayerMask | PlayerStructureMask),
     BOTH_WAYS("Ground", EnemyGroundMask | EnemyBufferGroundMask, PlayerGroundMask | PlayerBufferGroundMask),
@@ -47,7 +50,8 @@ uint32_t Parse(std::string_view text, bool enemy) {
 
 }  // namespace
 
-uint32_t CollisionMaskTable::GetCollisionMask(const std::string& targetMask, const Unit* applier, bool isEnemy) {
+uint32_t CollisionMaskTable::GetCollisionMask(const std::string& targetMask, const Unit* applier,
+                                              bool isEnemy) {
     static std::unordered_map<std::string, uint32_t> known[2];
     const bool enemy = applier ? applier->m_enemy : isEnemy;
     const auto [entry, isNew] = known[enemy].try_emplace(targetMask, 0);

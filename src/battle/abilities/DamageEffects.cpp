@@ -73,7 +73,8 @@ float Damage::ModifyDamageByDamageMultipliers(Unit* target) {
     float factor = 1;
     const auto& callbacks = m_applier->m_modifyDealthDamageCallbacks;
     for (size_t i = callbacks.size(); i-- > 0;)
-        if (i < callbacks.size()) factor *= ModifyDamageCallback{callbacks[i]}(m_applier, target, m_damageType);
+        if (i < callbacks.size())
+            factor *= ModifyDamageCallback{callbacks[i]}(m_applier, target, m_damageType);
     return factor;
 }
 
@@ -103,7 +104,8 @@ void Damage::CheckForAndActivateMultikillAoEArtifactEffect(int killAmount) {
 }
 
 bool Damage::IsAttachedToAoEAbility() const {
-    return m_projectile ? m_projectile->m_aoeProjectile : m_applyingAbility && m_applyingAbility->m_aoeAbility;
+    return m_projectile ? m_projectile->m_aoeProjectile
+                        : m_applyingAbility && m_applyingAbility->m_aoeAbility;
 }
 
 bool Damage::Hit(Unit* target, float amount) {
@@ -162,7 +164,8 @@ class CauseDamage final : public AttackEffect {
         if (last && last != first) m_repeatCounter = 1;
         if (m_repeatDamageMultiplier != 0 && last == first) {
             damage += damage * m_repeatDamageMultiplier * m_repeatCounter;
-            if (m_repeatDamageMultiplier * (m_repeatCounter + 1) <= m_maxRepeatDamageMultiplier) ++m_repeatCounter;
+            if (m_repeatDamageMultiplier * (m_repeatCounter + 1) <= m_maxRepeatDamageMultiplier)
+                ++m_repeatCounter;
         }
         if (m_causeIncrementDamage) m_applier->m_lastAttackedTarget = targets.front().unit;
         return damage;
@@ -210,7 +213,8 @@ class CauseChainDamage final : public AttackEffect {
         return Link(index) * (target.critDamage ? m_critDamageMultiplier : 1);
     }
     float Link(int index) const {
-        return std::min(std::max(m_multiplier * static_cast<float>(index) + 1, m_minMultiplier), m_maxMultiplier);
+        return std::min(std::max(m_multiplier * static_cast<float>(index) + 1, m_minMultiplier),
+                        m_maxMultiplier);
     }
 
     float m_multiplier = 0, m_minMultiplier = 0, m_maxMultiplier = std::numeric_limits<float>::max(),
@@ -406,20 +410,26 @@ class DamageSelfPercentage final : public Damage {
             float percentage = m_percentage;
             if (m_resistance == BuffTag::BURN_TAG_ID)
                 percentage += unit->m_sideDependantValues->m_burnTickDamageMultiplier;
-            HitWithoutAttacker(unit, Rounded((1 - Immunity(unit)) * percentage * unit->m_uli.maxHealth), m_applier,
-                               m_damageType);
+            HitWithoutAttacker(unit, Rounded((1 - Immunity(unit)) * percentage * unit->m_uli.maxHealth),
+                               m_applier, m_damageType);
         }
     }
 
   private:
     float Immunity(const Unit* unit) const {
         switch (m_resistance) {
-            case BuffTag::BURN_TAG_ID: return unit->GetEffectiveBurnImmunityRate();
-            case BuffTag::FROZEN_CONDITION_TAG_ID: return unit->GetEffectiveFreezeImmunityRate();
-            case BuffTag::PLAGUE_TAG_ID: return unit->GetEffectivePlagueImmunityRate();
-            case BuffTag::FEAR_TAG_ID: return unit->GetEffectiveFearImmunityRate();
-            case BuffTag::DEMORALIZED_TAG_ID: return unit->GetEffectiveDemoralizedImmunityRate();
-            default: return 0;
+            case BuffTag::BURN_TAG_ID:
+                return unit->GetEffectiveBurnImmunityRate();
+            case BuffTag::FROZEN_CONDITION_TAG_ID:
+                return unit->GetEffectiveFreezeImmunityRate();
+            case BuffTag::PLAGUE_TAG_ID:
+                return unit->GetEffectivePlagueImmunityRate();
+            case BuffTag::FEAR_TAG_ID:
+                return unit->GetEffectiveFearImmunityRate();
+            case BuffTag::DEMORALIZED_TAG_ID:
+                return unit->GetEffectiveDemoralizedImmunityRate();
+            default:
+                return 0;
         }
     }
     float m_percentage = 0;
@@ -441,7 +451,8 @@ class ChaosShieldSelfDamage final : public Damage {
   public:
     EFFECT(ChaosShieldSelfDamage)
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        const Artifacts::ArtifactEffect* artifact = m_applyingBuff ? m_applyingBuff->m_applyingArtifact.Get() : nullptr;
+        const Artifacts::ArtifactEffect* artifact =
+            m_applyingBuff ? m_applyingBuff->m_applyingArtifact.Get() : nullptr;
         for (size_t i = targets.size(); artifact && i-- > 0;)
             if (const Ref<Unit> unit = i < targets.size() ? targets[i].unit : nullptr)
                 HitWithoutAttacker(unit, Rounded(artifact->m_primaryValue * unit->m_uli.maxHealth), m_applier,

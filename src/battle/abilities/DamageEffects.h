@@ -56,9 +56,9 @@ class AttackEffect : public Damage {
     virtual void AfterKill() {}
     virtual void AfterHits(TargetList& targets) {}
 
-    bool m_warnsTargets = true;          ///< callbacks run before each hit
-    bool m_countsForHunts = true;        ///< kills of several at once
-    bool m_countsForArtifacts = false;   ///< the same, when it is an attack on an area
+    bool m_warnsTargets = true;         ///< callbacks run before each hit
+    bool m_countsForHunts = true;       ///< kills of several at once
+    bool m_countsForArtifacts = false;  ///< the same, when it is an attack on an area
 };
 
 }  // namespace Brindlemark

@@ -20,9 +20,9 @@ Effect* MakeEffect(std::string_view type) {
     static const auto makers = [] {
         std::unordered_map<std::string_view, Effect* (*)()> all;
         for (const auto family :
-             {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects, ForceEffects,
-              HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects, ProjectileEffects, SpawnEffects, StatEffects,
-              TargetEffects, VisualEffects})
+             {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects,
+              FilterEffects, ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects,
+              ProjectileEffects, SpawnEffects, StatEffects, TargetEffects, VisualEffects})
             for (const Maker<Effect>& maker : family())
                 all.emplace(maker.name, maker.make);
         return all;
@@ -86,7 +86,8 @@ Effect* Effect::GetEffect(const Data::EffectDataObject* data, Unit* applier, Uni
     return effect;
 }
 
-const Data::EffectDataObject* Effect::AddedEffectData(const Data::EffectDataObject& source, const std::string& type) {
+const Data::EffectDataObject* Effect::AddedEffectData(const Data::EffectDataObject& source,
+                                                      const std::string& type) {
     auto* data = New<Data::EffectDataObject>();
     data->effectID = source.effectID + "/" + type;
     data->effectType = type;

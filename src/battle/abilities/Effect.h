@@ -48,7 +48,8 @@ class Effect : public Object {
     virtual void ReadValues(Values& values) {}
 
     /// What another type of effect with the same values would be described by. Each gets an id of its own.
-    static const Data::EffectDataObject* AddedEffectData(const Data::EffectDataObject& source, const std::string& type);
+    static const Data::EffectDataObject* AddedEffectData(const Data::EffectDataObject& source,
+                                                         const std::string& type);
 
     /// Gets a new unique id. Projectiles call it again for each shot.
     virtual void Initialize(Unit* applier, Unit* target = nullptr, Buff* applyingBuff = nullptr,
@@ -138,10 +139,10 @@ class FromLast : public Base {
 };
 
 /// States an effect's class.
-#define EFFECT(name)                 \
-    TYPE_NAME(name)                  \
+#define EFFECT(name)                   \
+    TYPE_NAME(name)                    \
     Effect* GetCopy() const override { \
-        return New<name>(*this);     \
+        return New<name>(*this);       \
     }
 
 /// Stands in for what can't be made.

@@ -21,14 +21,16 @@ void KeepOneInNeed(TargetList& targets, size_t start, bool enemy, bool onlyFreeA
         const Unit* unit = targets[i].unit;
         if (!unit || (onlyFreeAndLiving && unit->m_dead)) continue;
         const bool controlled = unit->m_buffManager->HasBuffWithTag(BuffTag::MIND_CONTROLLED_TAG_ID);
-        const bool inNeed = unit->m_enemy == enemy
-                                ? !controlled && unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID)
-                                : controlled;
+        const bool inNeed =
+            unit->m_enemy == enemy
+                ? !controlled && unit->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID)
+                : controlled;
         if (inNeed) {
             chosen = i;
             break;
         }
-        if (unit->m_enemy == enemy && unit->m_uli.health < unit->m_uli.maxHealth && !(onlyFreeAndLiving && controlled))
+        if (unit->m_enemy == enemy && unit->m_uli.health < unit->m_uli.maxHealth &&
+            !(onlyFreeAndLiving && controlled))
             chosen = i;
     }
     if (chosen == count) {
@@ -80,8 +82,8 @@ class FilterUnitsOfAFactionAway final : public Effect {
     void ReadValues(Values& values) override { values.Read("targetFaction", m_targetFaction); }
     void Apply(Vector3, Vector3, TargetList& targets) override {
         RemoveBySwap(targets, [this](const Unit* unit) {
-            return unit->m_enemy == m_applier->m_enemy &&
-                   UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, m_targetFaction);
+            return unit->m_enemy == m_applier->m_enemy && UnitFactionHelpers::DoesFactionBitmapIncludeFaction(
+                                                              unit->unitFactionBitmap, m_targetFaction);
         });
     }
 

@@ -71,7 +71,8 @@ float ForceForWeight(const Unit* unit, float halvingWeight) {
 }  // namespace
 
 bool Knockback::CheckForForceResistanceArtifactEffects(Unit* unit, float force) {
-    const int seed = Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{13} * Main::m_gameTicks);
+    const int seed =
+        Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{13} * Main::m_gameTicks);
     const SideDependantUnitValues& side = *unit->m_sideDependantValues;
     if (Roll(seed) >= side.m_stunAndForceAvoidanceChance) return true;
     if (side.m_forceAvoidedAndSpeedPenaltyReceivedCallback)
@@ -83,7 +84,8 @@ void Knockback::ApplyKnockBackForceToUnit(Unit* unit, float force, Vector2 direc
     if (!CanBeMoved(unit) || !CheckForForceResistanceArtifactEffects(unit, force)) return;
     const float intensity = Intensity(unit);
     if (intensity <= 0) return;
-    unit->m_knockVelocity += Strike(unit, direction * (intensity * force), kAirDamp, Unit::MAX_KNOCK_VELOCITY);
+    unit->m_knockVelocity +=
+        Strike(unit, direction * (intensity * force), kAirDamp, Unit::MAX_KNOCK_VELOCITY);
     unit->m_knockVelocity = Capped(unit->m_knockVelocity, Unit::MAX_KNOCK_VELOCITY);
     unit->m_knockVel = 2 * glm::length(unit->m_knockVelocity);
     if (unit->m_battleState) unit->m_knockStartTick = unit->m_battleState->m_ticks;
@@ -136,7 +138,8 @@ void Knockback::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
     }
 }
 
-void Pushback::ApplyPushBackForceToUnitWithoutCheckingForForceArtifactPrevention(Unit* unit, Vector2 direction,
+void Pushback::ApplyPushBackForceToUnitWithoutCheckingForForceArtifactPrevention(Unit* unit,
+                                                                                 Vector2 direction,
                                                                                  float force, Unit* applier) {
     const float intensity = Intensity(unit);
     if (!CanBeMoved(unit) || intensity <= 0) return;
@@ -244,7 +247,8 @@ class ApplyBuffAndKnockback final : public Effect {
             const Ref<Unit> unit = targets[i].unit;
             const Vector3 way = targets[i].to - targets[i].from;
             const float length = glm::length(way);
-            Knockback::ApplyKnockBackForceToUnit(unit, m_knockbackForce, length > 0.00001f ? way / length : Vector3(0));
+            Knockback::ApplyKnockBackForceToUnit(unit, m_knockbackForce,
+                                                 length > 0.00001f ? way / length : Vector3(0));
             unit->AddBuff(m_buffName, m_applier);
         }
     }
@@ -292,7 +296,8 @@ class PushTowardsOwnSideArtifactPrim final : public Effect {
   public:
     EFFECT(PushTowardsOwnSideArtifactPrim)
     void Apply(Vector3, Vector3, TargetList&) override {
-        if (!m_target || m_target->m_teamSwitched || !m_applyingBuff || !m_applyingBuff->m_applyingArtifact) return;
+        if (!m_target || m_target->m_teamSwitched || !m_applyingBuff || !m_applyingBuff->m_applyingArtifact)
+            return;
         Pushback::ApplyPushBackForceToUnit(
             m_target, {m_target->m_enemy ? 1 : -1, 0},
             m_applyingBuff->m_applyingArtifact->m_primaryValue * m_applyingBuff->m_tickInterval, nullptr);
@@ -325,7 +330,8 @@ class WormholePullUpdate final : public Effect {
     void Apply(Vector3, Vector3, TargetList&) override {
         if (!m_applier) return;
         if (m_applier->m_preventAbilities > 0) {
-            if (m_applyingBuff) m_applier->m_buffManager->RemoveBuff(std::string(m_applyingBuff->m_name), false);
+            if (m_applyingBuff)
+                m_applier->m_buffManager->RemoveBuff(std::string(m_applyingBuff->m_name), false);
             Quiet();
             return;
         }
@@ -340,7 +346,8 @@ class WormholePullUpdate final : public Effect {
             m_breathAttackList.emplace_back(victim, from, to);
         } else {
             if (m_lastTargetPosition == Vector2(0)) m_lastTargetPosition = m_applier->m_targetPos;
-            m_breathAttackList.emplace_back(static_cast<Unit*>(nullptr), from, Vector3(m_lastTargetPosition, 0));
+            m_breathAttackList.emplace_back(static_cast<Unit*>(nullptr), from,
+                                            Vector3(m_lastTargetPosition, 0));
         }
         if (m_pullTickAbility) m_pullTickAbility->Update(&m_breathAttackList);
         if (m_particleTickAbility) m_particleTickAbility->UseAbility(&m_breathAttackList);

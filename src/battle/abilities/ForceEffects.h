@@ -42,7 +42,8 @@ class Pushback : public Effect {
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override;
 
     static void ApplyPushBackForceToUnit(Unit* unit, Vector2 direction, float force, Unit* applier);
-    static void ApplyPushBackForceToUnitWithoutCheckingForForceArtifactPrevention(Unit* unit, Vector2 direction,
+    static void ApplyPushBackForceToUnitWithoutCheckingForForceArtifactPrevention(Unit* unit,
+                                                                                  Vector2 direction,
                                                                                   float force, Unit* applier);
 
   private:

@@ -58,7 +58,8 @@ class TargetLineBase : public TargetEffect {
   protected:
     virtual Vector3 End(Vector3 from, Vector3 to) const = 0;
     virtual bool MayTarget(const Unit* unit) const {
-        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) && !HasAnyTag(unit, m_ignoreUnitTags);
+        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
+               !HasAnyTag(unit, m_ignoreUnitTags);
     }
     virtual UnitApply Entry(Unit* unit, Vector3 from, Vector3 end, Vector3 point) const {
         return {unit, m_invertedPositions ? end : from, point};
@@ -105,7 +106,8 @@ class TargetLineEffect final : public TargetLineBase {
   private:
     Vector3 End(Vector3 /*from*/, Vector3 to) const override { return to; }
     bool MayTarget(const Unit* unit) const override {
-        return TargetLineBase::MayTarget(unit) && !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles);
+        return TargetLineBase::MayTarget(unit) &&
+               !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles);
     }
     UnitApply Entry(Unit* unit, Vector3 from, Vector3 end, Vector3 point) const override {
         if (m_invertedPositions) return {unit, end, from};

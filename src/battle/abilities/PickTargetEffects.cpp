@@ -41,9 +41,12 @@ class TargetNearbyEffect : public TargetEffect {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         TargetEffect::Initialize(applier, target, applyingBuff, applyingAbility);
         if (!applier) return;
-        m_range = (m_useAttackPower ? GetRangeByAttackPower(applier->m_uli.attackPower) : m_originalRange) * AreaFactor();
+        m_range = (m_useAttackPower ? GetRangeByAttackPower(applier->m_uli.attackPower) : m_originalRange) *
+                  AreaFactor();
     }
-    float GetRangeByAttackPower(int attackPower) const override { return static_cast<float>(attackPower) * 0.5f; }
+    float GetRangeByAttackPower(int attackPower) const override {
+        return static_cast<float>(attackPower) * 0.5f;
+    }
 
   protected:
     float AreaFactor() const {
@@ -106,7 +109,8 @@ class TargetFarthestEffect final : public TargetEffect {
   private:
     bool MayPick(const Unit* unit, const TargetList& picked) const {
         return !(m_doNotTargetSelf && m_applier && unit->m_skin == m_applier->m_skin) &&
-               !IsCharmedBy(unit, m_applier) && !unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) &&
+               !IsCharmedBy(unit, m_applier) &&
+               !unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) &&
                !HasAnyTag(unit, m_ignoreUnitTags) && unit->m_invisible <= 0 &&
                std::ranges::none_of(picked, [unit](const UnitApply& other) { return other.unit == unit; });
     }
@@ -170,7 +174,8 @@ class TargetVoidboundEffect final : public TargetNearbyEffect {
         for (const ucpPointQueryInfo& hit : FindNear(centre, m_range, m_filter, m_maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
             if (!unit || unit == m_applier || (m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) ||
-                IsCharmedBy(unit, m_applier) || unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
+                IsCharmedBy(unit, m_applier) ||
+                unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
                 HasAnyTag(unit, m_ignoreUnitTags))
                 continue;
             if (m_applier && unit->m_enemy != m_applier->m_enemy &&
@@ -254,12 +259,9 @@ class NecromancerTargetingQuery final : public DruidEffectQuery {
 
 EffectMakers PickTargetEffects() {
     static constexpr Maker<Effect> kEffects[] = {
-        MakerOf<Effect, DruidEffectQuery>(),
-        MakerOf<Effect, NecromancerTargetingQuery>(),
-        MakerOf<Effect, TargetFarthestEffect>(),
-        MakerOf<Effect, TargetOnHitTargetIfWithinRange>(),
-        MakerOf<Effect, TargetRandomInsideCircle>(),
-        MakerOf<Effect, TargetSelfEffect>(),
+        MakerOf<Effect, DruidEffectQuery>(),         MakerOf<Effect, NecromancerTargetingQuery>(),
+        MakerOf<Effect, TargetFarthestEffect>(),     MakerOf<Effect, TargetOnHitTargetIfWithinRange>(),
+        MakerOf<Effect, TargetRandomInsideCircle>(), MakerOf<Effect, TargetSelfEffect>(),
         MakerOf<Effect, TargetVoidboundEffect>(),
     };
     return kEffects;

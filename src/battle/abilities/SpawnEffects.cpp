@@ -35,7 +35,8 @@ void MergeUnitEffect::ApplyEffectToUnitGroup(UnitGroup* group) {
     unit->AddMaxHealthMultiplierAndRetainHealthPercentage(others, kId);
     unit->m_attackPowerMultipliers.AddOrReplace(others, kId);
     if (group->m_battleState && unit->m_cmb && !unit->m_data->doNotCountTowardsWinCondition)
-        (group->m_enemy ? group->m_battleState->m_enemyUnitCount : group->m_battleState->m_ownUnitCount) -= living - 1;
+        (group->m_enemy ? group->m_battleState->m_enemyUnitCount : group->m_battleState->m_ownUnitCount) -=
+            living - 1;
 }
 
 void MergeUnitEffect::RemoveEffectsFromUnitGroup(UnitGroup* group) {

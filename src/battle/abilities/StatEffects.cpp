@@ -145,7 +145,8 @@ class AddAttackPowerBoostBasedOnApplierAP final : public WithMultiplier<OnCarrie
     AddAttackPowerBoostBasedOnApplierAP() : WithMultiplier(AttackPower) {}
     void ApplyTo(Unit* unit) override {
         if (!m_applier) return;
-        Change(unit, m_multiplier * static_cast<float>(m_stacks) * m_applier->GetAbilityPotencyLinearPercentage());
+        Change(unit,
+               m_multiplier * static_cast<float>(m_stacks) * m_applier->GetAbilityPotencyLinearPercentage());
     }
 };
 
@@ -163,7 +164,8 @@ class ApplyWardOfTheRighteousArtifactAttackPowerModifier final : public StatEffe
     EFFECT(ApplyWardOfTheRighteousArtifactAttackPowerModifier)
     ApplyWardOfTheRighteousArtifactAttackPowerModifier() : StatEffect(AttackPower) {}
     void ApplyTo(Unit* unit) override {
-        if (m_applier) Change(unit, m_applier->m_sideDependantValues->m_wardOfTheRighteousAttackPowerModifier);
+        if (m_applier)
+            Change(unit, m_applier->m_sideDependantValues->m_wardOfTheRighteousAttackPowerModifier);
     }
 };
 
@@ -241,7 +243,8 @@ class AddAbilitySpeedMultiplier final : public SpeedMultiplier {
         if (IsIgnored(unit) || (m_checkOriginalFaction && m_applier &&
                                 m_applier->unitFactionBitmap != m_applier->originalUnitFactionBitmap))
             return;
-        Change(unit, m_multiplier * (m_isPlague ? PlagueFactor(unit, unit->GetEffectivePlagueImmunityRate()) : 1));
+        Change(unit,
+               m_multiplier * (m_isPlague ? PlagueFactor(unit, unit->GetEffectivePlagueImmunityRate()) : 1));
     }
 
   private:
@@ -286,7 +289,8 @@ class SlowReduction final : public Effect {
   public:
     EFFECT(SlowReduction)
     void ApplyTo(Unit* unit) override {
-        if (m_applier) unit->AddSlowReductionRate(m_applier->GetAbilityPotencyLinearPercentage(), m_effectUniqueID);
+        if (m_applier)
+            unit->AddSlowReductionRate(m_applier->GetAbilityPotencyLinearPercentage(), m_effectUniqueID);
     }
     void RemoveFrom(Unit* unit) override { unit->RemoveSlowReductionRate(m_effectUniqueID); }
 };
@@ -368,7 +372,8 @@ class EtherealFactionStackingStatBuff final : public OnCarrier<StatEffect> {
         m_stackIncreaseTimer += Main::m_gameDeltaTime;
         if (m_stackIncreaseTimer >= m_stackIncreaseTime) {
             m_stackIncreaseTimer = 0;
-            side.m_currentMaxEtherealEffectStack = std::max(side.m_currentMaxEtherealEffectStack, ++m_stackAmount);
+            side.m_currentMaxEtherealEffectStack =
+                std::max(side.m_currentMaxEtherealEffectStack, ++m_stackAmount);
         }
         const int stacks = side.m_currentMaxEtherealEffectStack;
         if (!Artifact() || stacks <= m_lastAppliedStackAmount) return;
@@ -376,8 +381,10 @@ class EtherealFactionStackingStatBuff final : public OnCarrier<StatEffect> {
         const float n = static_cast<float>(stacks);
         Change(unit, MovementSpeed, Artifact()->m_primaryValue * n);
         Change(unit, AbilitySpeed, Artifact()->m_secondaryValue * n);
-        unit->m_allDamageAvoidedChance = std::min(kMostAvoided, side.m_damageAvoidanceChancePerEtherealStack * n);
-        unit->AddMaxHealthMultiplierAndRetainHealthPercentage(-m_healthReductionPerTick * n, m_effectUniqueID);
+        unit->m_allDamageAvoidedChance =
+            std::min(kMostAvoided, side.m_damageAvoidanceChancePerEtherealStack * n);
+        unit->AddMaxHealthMultiplierAndRetainHealthPercentage(-m_healthReductionPerTick * n,
+                                                              m_effectUniqueID);
     }
     void RemoveFrom(Unit* unit) override {
         TakeBack(unit);
@@ -406,13 +413,13 @@ class BerserkingEffect : public Effect {
     void Remove(TargetList&) override { Set(1); }
 
   protected:
-    explicit BerserkingEffect(float BattleState::* multiplier) : m_which(multiplier) {}
+    explicit BerserkingEffect(float BattleState::*multiplier) : m_which(multiplier) {}
 
   private:
     void Set(float value) const {
         if (m_battleState) m_battleState->*m_which = value;
     }
-    float BattleState::* m_which;
+    float BattleState::*m_which;
     std::vector<float> m_multipliers;  // by stacks
 };
 
@@ -445,8 +452,8 @@ class DamageModifierEffect : public Effect {
     virtual float Factor(Unit* applier, Unit* target) = 0;
     virtual void OtherDamage() {}
     bool IsCritical() const {
-        return Roll(Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed())) <
-               m_potency;
+        return Roll(Wrap32(Main::m_gameTicks +
+                           int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed())) < m_potency;
     }
     float m_potency = 0, m_critMultiplier = 2;
 

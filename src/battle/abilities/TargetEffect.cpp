@@ -24,7 +24,8 @@ using namespace ChipmunkProWrapper;
 namespace {
 
 /// With one result, the nearest.
-std::vector<ucpPointQueryInfo> NearShapes(Vector2 place, float range, const ucpShapeFilter& filter, int maxResults) {
+std::vector<ucpPointQueryInfo> NearShapes(Vector2 place, float range, const ucpShapeFilter& filter,
+                                          int maxResults) {
     if (maxResults != 1) return FindNear(place, range, filter, maxResults);
     ucpPointQueryInfo nearest;
     if (!ucpSpacePointQueryNearest(place, range, filter, nearest)) return {};
@@ -52,15 +53,18 @@ void TargetEffect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, A
 }
 
 void TargetEffect::CreateTargetFilter() {
-    m_filter = {m_useApplierGroup && m_applier ? m_applier->GetGroup() : 0, CollisionLayers::TargetingSensorLayer,
+    m_filter = {m_useApplierGroup && m_applier ? m_applier->GetGroup() : 0,
+                CollisionLayers::TargetingSensorLayer,
                 CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false)};
 }
 
 bool TargetEffect::Accepts(const Unit* unit) const {
     return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
-           !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) && !HasAnyTag(unit, m_ignoreUnitTags) &&
+           !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) &&
+           !HasAnyTag(unit, m_ignoreUnitTags) &&
            !UnitFactionHelpers::IsThereOverlapInFactionBitmaps(unit->unitFactionBitmap, m_factionFilter) &&
-           UnitFactionHelpers::IsThereOverlapInFactionBitmaps(unit->unitFactionBitmap, m_factionInclusionFilter);
+           UnitFactionHelpers::IsThereOverlapInFactionBitmaps(unit->unitFactionBitmap,
+                                                              m_factionInclusionFilter);
 }
 
 Vector3 TargetEffect::InterpolateToGround(Vector3 from, Vector3 to, float targetZ) {
@@ -72,7 +76,8 @@ Vector3 TargetEffect::InterpolateToGround(Vector3 from, Vector3 to, float target
 void TargetEffect::CheckForAndActivateAoEArtifactTotalTargetAmountEffect(int targetAmount) {
     if (!m_applier || !m_applier->m_sideDependantValues) return;
     const SideDependantUnitValues& side = *m_applier->m_sideDependantValues;
-    if (side.m_aoeTargetTresholdAchievedCallback && targetAmount >= side.m_aoeTargetAmountToProcArtifactEffect)
+    if (side.m_aoeTargetTresholdAchievedCallback &&
+        targetAmount >= side.m_aoeTargetAmountToProcArtifactEffect)
         side.m_aoeTargetTresholdAchievedCallback(m_applier);
 }
 
@@ -88,7 +93,8 @@ void TargetCircleEffect::ReadValues(Values& values) {
     m_filterBuffTags = TagIds(values, "filterUnitWithBuffTags");
 }
 
-void TargetCircleEffect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) {
+void TargetCircleEffect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff,
+                                    Ability* applyingAbility) {
     TargetEffect::Initialize(applier, target, applyingBuff, applyingAbility);
     const bool hasSide = applier && applier->m_sideDependantValues;
     if (m_useAttackPower && applier) {
@@ -103,8 +109,8 @@ void TargetCircleEffect::Initialize(Unit* applier, Unit* target, Buff* applyingB
 
 float TargetCircleEffect::GetRangeByAttackPower(int attackPower) const {
     const bool hasSide = m_applier && m_applier->m_sideDependantValues;
-    return (hasSide ? m_applier->m_sideDependantValues->m_aoeRangeMultiplier : 1) * m_attackPowerRangeMultiplier *
-           static_cast<float>(attackPower);
+    return (hasSide ? m_applier->m_sideDependantValues->m_aoeRangeMultiplier : 1) *
+           m_attackPowerRangeMultiplier * static_cast<float>(attackPower);
 }
 
 void TargetCircleEffect::Destroy() {
@@ -119,7 +125,8 @@ void TargetCircleEffect::Apply(Vector3 from, Vector3 to, TargetList& targets) {
     for (const ucpPointQueryInfo& hit : NearShapes(centre, m_range, m_filter, m_maxResults)) {
         Unit* unit = Unit::FromShape(hit.shape);
         if (!unit || !Accepts(unit) || unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
-            HasAnyBuff(unit, m_filterBuffTags) || (m_doNotTargetSelf && m_applier && unit->m_skin == m_applier->m_skin))
+            HasAnyBuff(unit, m_filterBuffTags) ||
+            (m_doNotTargetSelf && m_applier && unit->m_skin == m_applier->m_skin))
             continue;
         const Vector2 point = std::isnan(hit.point.x) ? ucpBodyGetPos(unit->m_cmb->body) : hit.point;
         targets.emplace_back(unit, m_invertedPositions ? to : centre, Vector3(point, 0));
@@ -141,13 +148,13 @@ void TargetCircleEffect::Apply(Vector3 from, Vector3 to, TargetList& targets) {
     }
 }
 
-void TargetCircleEffect::MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from, float range,
-                                                 const ucpShapeFilter& filter) {
+void TargetCircleEffect::MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from,
+                                                 float range, const ucpShapeFilter& filter) {
     MakeCircleChipmunkQuery(targets, maxResults, from, from, range, filter, {}, false, -1);
 }
 
-void TargetCircleEffect::MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from, Vector3 to,
-                                                 float range, const ucpShapeFilter& filter,
+void TargetCircleEffect::MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from,
+                                                 Vector3 to, float range, const ucpShapeFilter& filter,
                                                  const std::vector<std::string>& ignoreUnitTags,
                                                  bool invertedPositions, int unitFactionFilter) {
     targets.clear();
@@ -186,18 +193,22 @@ class TargetCircleStickyEffect final : public TargetEffect {
         m_targets.clear();
     }
 
-    float GetRangeByAttackPower(int attackPower) const override { return static_cast<float>(attackPower) * 0.5f; }
+    float GetRangeByAttackPower(int attackPower) const override {
+        return static_cast<float>(attackPower) * 0.5f;
+    }
 
     void CreateTargetFilter() override {
         TargetEffect::CreateTargetFilter();
-        m_continueMask = CollisionMaskTable::GetCollisionMask(m_continueTargettingCheckMask, m_applier, false);
+        m_continueMask =
+            CollisionMaskTable::GetCollisionMask(m_continueTargettingCheckMask, m_applier, false);
     }
 
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         std::erase_if(m_targets, [&](const UnitApply& held) { return !IsStillTarget(held.unit, from); });
         if (static_cast<int>(m_targets.size()) < m_maxTargets) {
             FindMore(from, to);
-            if (!m_particleEffect.empty()) ParticleEffectManager::PlayEffectAtPosition(m_particleEffect, from);
+            if (!m_particleEffect.empty())
+                ParticleEffectManager::PlayEffectAtPosition(m_particleEffect, from);
         }
         targets = m_targets;
     }
@@ -209,7 +220,8 @@ class TargetCircleStickyEffect final : public TargetEffect {
     }
 
     bool IsStillTarget(const Unit* unit, Vector2 from) const {
-        if (unit->m_removed || unit->m_dead || !(unit->m_cmb->shapes.front().categories & m_continueMask)) return false;
+        if (unit->m_removed || unit->m_dead || !(unit->m_cmb->shapes.front().categories & m_continueMask))
+            return false;
         const float reach =
             std::max(unit->m_data->colliderSizeWidth, unit->m_data->colliderSizeHeight) * 0.55f + m_range;
         return SquaredDistance(unit->m_TC->transform->Position(), from) < reach * reach &&
@@ -220,7 +232,8 @@ class TargetCircleStickyEffect final : public TargetEffect {
         for (const ucpPointQueryInfo& hit : NearShapes(from, m_range, m_filter, m_maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
             if (!unit || (unit->m_charmedTarget && unit->m_charmedTarget == m_applier) ||
-                unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) || HasAnyTag(unit, m_ignoreUnitTags))
+                unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
+                HasAnyTag(unit, m_ignoreUnitTags))
                 continue;
             if (static_cast<int>(m_targets.size()) >= m_maxTargets) return;
             if (std::ranges::find(m_targets, unit, [](const UnitApply& held) { return held.unit.Get(); }) ==

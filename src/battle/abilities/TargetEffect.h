@@ -54,10 +54,10 @@ class TargetCircleEffect : public TargetEffect {
     static void MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from, float range,
                                         const ucpShapeFilter& filter);
     /// Leaves out units with one of the tags, and of that faction (-1: none).
-    static void MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from, Vector3 to, float range,
-                                        const ucpShapeFilter& filter,
-                                        const std::vector<std::string>& ignoreUnitTags, bool invertedPositions,
-                                        int unitFactionFilter);
+    static void MakeCircleChipmunkQuery(TargetList& targets, int maxResults, Vector3 from, Vector3 to,
+                                        float range, const ucpShapeFilter& filter,
+                                        const std::vector<std::string>& ignoreUnitTags,
+                                        bool invertedPositions, int unitFactionFilter);
 
   protected:
     bool m_doNotTargetSelf = false;  ///< nor any unit in the applier's skin

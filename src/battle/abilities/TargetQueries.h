@@ -56,7 +56,8 @@ inline int FactionBits(Values& values, std::string_view key) {
 }
 
 inline bool HasAnyTag(const Unit* unit, const std::vector<std::string>& tags) {
-    return std::ranges::any_of(tags, [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
+    return std::ranges::any_of(tags,
+                               [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
 }
 
 inline bool IsNamedIn(const Unit* unit, const std::vector<std::string>& names) {

@@ -5,13 +5,13 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "battle/abilities/BuffManager.h"
-#include "level/LevelManager.h"
 #include "battle/modes/BattleState.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
 #include "engine/Time.h"
+#include "level/LevelManager.h"
 
 namespace Brindlemark {
 
@@ -71,7 +71,8 @@ Result Closest(Vector2 position, float range, const ucpShapeFilter& filter, Acce
 
 Result Nearest(const Unit& unit) {
     Result found;
-    if (ucpSpacePointQueryNearest(BodyPosition(&unit), unit.GetTargetingRange(), unit.m_targetingFilter, found.query))
+    if (ucpSpacePointQueryNearest(BodyPosition(&unit), unit.GetTargetingRange(), unit.m_targetingFilter,
+                                  found.query))
         found.unit = Unit::FromShape(found.query.shape);
     if (found.unit && found.unit->m_dead) found.unit = nullptr;
     return found;
@@ -83,7 +84,8 @@ TargetingModule::TargetingModule(Unit* unit)
     : m_ticks(REFRESH_TICKS + CUMULATOR), m_unit(unit), m_curTargetTick(CUMULATOR % m_targetPosTicks) {
     CUMULATOR = (CUMULATOR + 1) % REFRESH_TICKS;
     const float width = unit->m_data->colliderSizeWidth;
-    m_targetingDist = std::min(std::max({(unit->m_baseAbilityRange - width) * 0.5f - 0.01f, width, 0.1f}), 0.215f);
+    m_targetingDist =
+        std::min(std::max({(unit->m_baseAbilityRange - width) * 0.5f - 0.01f, width, 0.1f}), 0.215f);
 }
 
 void TargetingModule::Unlink() {
@@ -112,9 +114,10 @@ void TargetingModule::AimInside(const Unit* target, Vector2 position) {
     m_relativeAdd =
         depth < m_targetingDist ? Vector2(0) : edge.point + inwards / depth * m_targetingDist - position;
 
-    // Who shoots at somebody that stands still aims at the far side, so that what flies past others hits them.
-    if (target != m_lastTarget || m_unit->m_baseAbilityRange <= 1 || !m_unit->m_targetFarthestPointOnTargetUnits ||
-        !target->m_cmb->m_isDynamic)
+    // Who shoots at somebody that stands still aims at the far side, so that what flies past others hits
+    // them.
+    if (target != m_lastTarget || m_unit->m_baseAbilityRange <= 1 ||
+        !m_unit->m_targetFarthestPointOnTargetUnits || !target->m_cmb->m_isDynamic)
         return;
     const Vector2 velocity = ucpBodyGetVel(target->m_cmb->body), moved = glm::abs(position - m_lastTargetPos);
     if (glm::dot(velocity, velocity) >= 1) return;
@@ -177,20 +180,22 @@ void TargetingModule::DropIgnoring() {
         m_unit->m_target = nullptr;
 }
 
-Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpShapeFilter& filter, Vector2 position,
-                                                         const Unit* targetingUnit,
+Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpShapeFilter& filter,
+                                                         Vector2 position, const Unit* targetingUnit,
                                                          const std::function<bool(Unit*)>& accepts) {
     return Closest(position, range, filter,
                    [&](Unit* unit) { return !HasCharmed(*unit, *targetingUnit) && accepts(unit); });
 }
 
-Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpShapeFilter& filter, Vector2 position,
-                                                         bool enemy, int friendlyUnitFactionFilter,
+Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpShapeFilter& filter,
+                                                         Vector2 position, bool enemy,
+                                                         int friendlyUnitFactionFilter,
                                                          const std::vector<int>& filterBuffIgnoreTags,
                                                          const Unit* targetingUnit) {
     return Closest(position, range, filter, [&](Unit* unit) {
         return !(unit->m_enemy == enemy && (unit->unitFactionBitmap & friendlyUnitFactionFilter) > 0) &&
-               !HasCharmed(*unit, *targetingUnit) && !unit->m_buffManager->HasAnyIgnoreTag(filterBuffIgnoreTags);
+               !HasCharmed(*unit, *targetingUnit) &&
+               !unit->m_buffManager->HasAnyIgnoreTag(filterBuffIgnoreTags);
     });
 }
 
@@ -204,7 +209,8 @@ void TargetClosestFromCircleQuery::UpdateTarget() {
 void TargetClosestFromCircleQuery::Update() {
     CountTicks();
     Unit& unit = *m_unit;
-    if (unit.m_target && (unit.m_target->m_removed || !IsInMask(unit.m_target) || IsFriendToSpare(unit, *unit.m_target))) {
+    if (unit.m_target &&
+        (unit.m_target->m_removed || !IsInMask(unit.m_target) || IsFriendToSpare(unit, *unit.m_target))) {
         unit.m_target = nullptr;
         ResetTimer();
     }
@@ -236,7 +242,8 @@ class TargetSingleClosest : public TargetingModule {
             unit.m_target = nullptr;
             ResetTimer();
         }
-        if (m_ticks >= REFRESH_TICKS && (unit.CanTarget() || (unit.m_target && unit.m_target->m_dead))) UpdateTarget();
+        if (m_ticks >= REFRESH_TICKS && (unit.CanTarget() || (unit.m_target && unit.m_target->m_dead)))
+            UpdateTarget();
         Aim(&Unit::GetTargetPos);
     }
 
@@ -249,8 +256,9 @@ class TargetSingleClosest : public TargetingModule {
                        [this](Unit* other) { return Accepts(other); });
     }
     bool HasIgnoredTag(const Unit* other) const {
-        return std::ranges::any_of(m_unit->m_data->ignoreUnitTags,
-                                   [&](const std::string& tag) { return other->m_data->unitTags.contains(tag); });
+        return std::ranges::any_of(m_unit->m_data->ignoreUnitTags, [&](const std::string& tag) {
+            return other->m_data->unitTags.contains(tag);
+        });
     }
 };
 
@@ -278,7 +286,8 @@ class TargetFriendlyAndSpecialEnemy final : public TargetSingleClosest {
         const auto has = [&](int tag) { return other->m_buffManager->HasBuffWithTag(tag); };
         if (tags.empty()) return true;
         const int ownEnemyType = m_unit->m_enemy ? CollisionType::EnemyUnit : CollisionType::PlayerUnit;
-        return other->m_enemyType == ownEnemyType ? std::ranges::all_of(tags, has) : std::ranges::none_of(tags, has);
+        return other->m_enemyType == ownEnemyType ? std::ranges::all_of(tags, has)
+                                                  : std::ranges::none_of(tags, has);
     }
 };
 
@@ -333,12 +342,13 @@ class TargetClosestPool final : public TargetSingleClosest {
     void UpdateTarget() override {
         constexpr size_t kPool = 50;
         std::vector<ucpPointQueryInfo> pool(kPool);
-        const int count =
-            ucpSpacePointQuery(BodyPosition(m_unit), m_unit->GetTargetingRange(), m_unit->m_targetingFilter, pool);
+        const int count = ucpSpacePointQuery(BodyPosition(m_unit), m_unit->GetTargetingRange(),
+                                             m_unit->m_targetingFilter, pool);
         std::ranges::stable_sort(pool, {}, &ucpPointQueryInfo::distance);
         for (size_t i = kPool - static_cast<size_t>(count); i < kPool; ++i) {
             Unit* unit = pool[i].shape ? Unit::FromShape(pool[i].shape) : nullptr;
-            if (!unit || unit->m_buffManager->HasAnyIgnoreTag(m_unit->m_data->filterTargetingIgnoreBuffTagIds))
+            if (!unit ||
+                unit->m_buffManager->HasAnyIgnoreTag(m_unit->m_data->filterTargetingIgnoreBuffTagIds))
                 continue;
             Choose({unit->m_dead ? nullptr : unit, pool[i]});
             WindBack();
@@ -351,9 +361,9 @@ class TargetClosestPool final : public TargetSingleClosest {
 /// Anybody of those around. When chance finds none that will do, the search goes through all of them once.
 Result DrawUnit(Unit& unit, float range, int& runningSeed) {
     std::vector<std::pair<Unit*, ucpPointQueryInfo>> units;
-    const int opponents =
-        unit.m_battleState ? (unit.m_enemy ? unit.m_battleState->m_ownUnitCount : unit.m_battleState->m_enemyUnitCount)
-                           : 0;
+    const int opponents = unit.m_battleState ? (unit.m_enemy ? unit.m_battleState->m_ownUnitCount
+                                                             : unit.m_battleState->m_enemyUnitCount)
+                                             : 0;
     std::vector<ucpPointQueryInfo> found(static_cast<size_t>(std::max(opponents, 1)));
     const int count = ucpSpacePointQuery(BodyPosition(&unit), range, unit.m_targetingFilter, found);
     for (int i = 0; i < count; ++i) {
@@ -364,7 +374,8 @@ Result DrawUnit(Unit& unit, float range, int& runningSeed) {
     if (units.empty()) return {};
     const int seconds = Wrap32(static_cast<int64_t>(unit.m_battleState->m_ticks / 60) * 3721);
     SharedRandom().Seed(SharedRandom().Range(1, std::max(runningSeed + 1 + seconds, 2)));
-    const auto& [drawn, info] = units[static_cast<size_t>(SharedRandom().Range(0, static_cast<int>(units.size())))];
+    const auto& [drawn, info] =
+        units[static_cast<size_t>(SharedRandom().Range(0, static_cast<int>(units.size())))];
     return {drawn, info};
 }
 
@@ -372,7 +383,8 @@ class TargetRandomEnemy final : public TargetSingleClosest {
   public:
     TYPE_NAME(TargetRandomEnemy)
     explicit TargetRandomEnemy(Unit* unit) : TargetSingleClosest(unit) {
-        const Data::EffectDataObject* data = UnitDatabase::GetEffectData(unit->m_data->name + "RandomRangeAddition");
+        const Data::EffectDataObject* data =
+            UnitDatabase::GetEffectData(unit->m_data->name + "RandomRangeAddition");
         if (const std::string* range = data ? data->values.Find("extraRange") : nullptr)
             m_secondTargetFindingRangeAddition = ParseFloat(*range).value_or(0);
     }
@@ -409,14 +421,16 @@ class TargetLargestMaxHPCircleQuery final : public TargetClosestFromCircleQuery 
   public:
     TYPE_NAME(TargetLargestMaxHPCircleQuery)
     TargetLargestMaxHPCircleQuery(Unit* unit, bool ignoreHealthForFirstTarget)
-        : TargetClosestFromCircleQuery(unit, true), m_ignoreHealthForFirstTarget(ignoreHealthForFirstTarget) {}
+        : TargetClosestFromCircleQuery(unit, true),
+          m_ignoreHealthForFirstTarget(ignoreHealthForFirstTarget) {}
 
     void UpdateTarget() override {
         const Vector2 position = BodyPosition(m_unit);
         if (std::exchange(m_ignoreHealthForFirstTarget, false)) {
-            Choose(Closest(position, m_unit->GetTargetingRange(), m_unit->m_targetingFilter, [this](Unit* other) {
-                return !IsFriendToSpare(*m_unit, *other) && !HasCharmed(*other, *m_unit);
-            }));
+            Choose(Closest(position, m_unit->GetTargetingRange(), m_unit->m_targetingFilter,
+                           [this](Unit* other) {
+                               return !IsFriendToSpare(*m_unit, *other) && !HasCharmed(*other, *m_unit);
+                           }));
         } else {
             Choose(QueryForLargestMaxHPUnit(position));
         }
@@ -520,7 +534,8 @@ void TargetClosestFromUnitList::Update() {
         unit->m_target = nullptr;
         ResetTimer();
     }
-    if (m_ticks >= REFRESH_TICKS && (unit->CanTarget() || (unit->m_target && unit->m_target->m_dead))) UpdateTarget();
+    if (m_ticks >= REFRESH_TICKS && (unit->CanTarget() || (unit->m_target && unit->m_target->m_dead)))
+        UpdateTarget();
     if (m_unit) Aim(nullptr);
 }
 
@@ -529,7 +544,8 @@ TargetingModule* TargetingModule::Create(Unit* unit) {
     if (type == "targetClosest" || type == "targetClosestCorpse") return New<TargetSingleClosest>(unit);
     if (type == "targetClosestToadReservation") return New<ToadTargetSingleClosest>(unit);
     if (type == "targetClosestEnemyWithTag") return New<TargetClosestEnemyWithTag>(unit);
-    if (type == "targetClosestSticky" || type == "targetClosestFriendlySticky") return New<TargetClosestSticky>(unit);
+    if (type == "targetClosestSticky" || type == "targetClosestFriendlySticky")
+        return New<TargetClosestSticky>(unit);
     if (type == "targetClosestPool") return New<TargetClosestPool>(unit);
     if (type == "targetClosestBroadQuery" || type == "targetAnyClosest")
         return New<TargetClosestFromCircleQuery>(unit, false);

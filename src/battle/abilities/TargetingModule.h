@@ -73,7 +73,8 @@ class TargetClosestFromCircleQuery : public TargetingModule {
   public:
     TYPE_NAME(TargetClosestFromCircleQuery)
     static constexpr int MAX_RESULT_AMOUNT = 100;
-    TargetClosestFromCircleQuery(Unit* unit, bool isSticky) : TargetingModule(unit), m_stickyTargetting(isSticky) {}
+    TargetClosestFromCircleQuery(Unit* unit, bool isSticky)
+        : TargetingModule(unit), m_stickyTargetting(isSticky) {}
     void UpdateTarget() override;
     void Update() override;
 

@@ -5,7 +5,8 @@
 
 namespace Brindlemark {
 
-UnitApply::UnitApply(Unit* targetUnit, Vector3 origin, Vector3 hit) : unit(targetUnit), from(origin), to(hit) {}
+UnitApply::UnitApply(Unit* targetUnit, Vector3 origin, Vector3 hit)
+    : unit(targetUnit), from(origin), to(hit) {}
 
 UnitApply::UnitApply(Projectile* targetProjectile, Vector3 origin, Vector3 hit)
     : projectile(targetProjectile), from(origin), to(hit) {}

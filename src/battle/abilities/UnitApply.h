@@ -10,8 +10,8 @@ namespace Brindlemark {
 class Projectile;
 class Unit;
 
-/// One target of an effect. All effects of one activation share a list of them: those that choose targets fill
-/// it, those that filter change it, and the others act on what it holds.
+/// One target of an effect. All effects of one activation share a list of them: those that choose targets
+/// fill it, those that filter change it, and the others act on what it holds.
 struct UnitApply {
     UnitApply(Unit* targetUnit, Vector3 origin, Vector3 hit);
     UnitApply(Projectile* targetProjectile, Vector3 origin, Vector3 hit);

@@ -26,7 +26,8 @@ std::vector<T> ParseList(std::string_view text, Parse parse) {
 }  // namespace
 
 void Values::AddFault(std::string_view key, std::string_view text) {
-    if (m_fault.empty()) m_fault = "value \"" + std::string(key) + "\" is wrong: \"" + std::string(text) + "\"";
+    if (m_fault.empty())
+        m_fault = "value \"" + std::string(key) + "\" is wrong: \"" + std::string(text) + "\"";
 }
 
 void Values::Read(std::string_view key, bool& member) {

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "app/GameManager.h"
-#include "level/LevelManager.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -11,6 +10,7 @@
 #include "data/Level.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "level/LevelManager.h"
 
 namespace Brindlemark {
 
@@ -20,7 +20,8 @@ constexpr float kEditWidth = 14, kHeight = 17, kPadding = 2, kGrowthPerZoomStep 
 constexpr int kBoostBudget = 3;  // in cost of groups
 
 float RankFactor(float armyRank) {
-    return 1 + kGrowthPerZoomStep * (BrindlemarkLevel::TranslateRankToZoomLevelMpl(static_cast<int>(armyRank)) - 1);
+    return 1 + kGrowthPerZoomStep *
+                   (BrindlemarkLevel::TranslateRankToZoomLevelMpl(static_cast<int>(armyRank)) - 1);
 }
 
 bool IsSpawner(const UnitGroupData* group, const UnitData* unit) {
@@ -133,7 +134,8 @@ void BrindlemarkLevel::AddRaidUnitGroupsToLevel(
     const std::vector<Ref<Data::BossEncounterUnitGroupLevelInfo>>& slimUnits, const std::string& ownerId) {
     m_isRaidBossLevel = true;
     for (size_t i = slimUnits.size(); i-- > 0;)
-        if (UnitGroupNode* node = MakeNode(*slimUnits[i]->levelInfo, {}, ownerId)) m_currentLayer->AddElement(node);
+        if (UnitGroupNode* node = MakeNode(*slimUnits[i]->levelInfo, {}, ownerId))
+            m_currentLayer->AddElement(node);
 }
 
 BrindlemarkLevel::Nodes BrindlemarkLevel::GetUnitGroupNodes() const {
@@ -163,7 +165,8 @@ UnitGroupNode* BrindlemarkLevel::AddUnitGroup(const UnitGroupData* unitItemData,
 
 UnitGroupNode* BrindlemarkLevel::AddUnitGroup(const UnitGroupData* unitItemData, int level, Vector3 worldPos,
                                               const std::string& ownerId, const std::string& inventoryID) {
-    auto* node = New<UnitGroupNode>(unitItemData, worldPos, level, inventoryID, UnitGroupNode::Skills(), ownerId);
+    auto* node =
+        New<UnitGroupNode>(unitItemData, worldPos, level, inventoryID, UnitGroupNode::Skills(), ownerId);
     node->m_isSelectable = node->m_isRemovable = node->m_isMoveable = false;
     m_currentLayer->AddElement(node);
     node->Assemble();
@@ -189,10 +192,13 @@ void BrindlemarkLevel::RemoveAllGameModeSpecificUnitsFromArmy() {
 }
 
 void BrindlemarkLevel::ClampPositionOfAllUnitGroupsToEditArea() {
-    const auto clamp = [](float value, float low, float high) { return value < low ? low : std::min(value, high); };
+    const auto clamp = [](float value, float low, float high) {
+        return value < low ? low : std::min(value, high);
+    };
     for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes()) {
         UnitGroup* group = node->GetUnitGroup();
-        const UnitGroup::LevelBounds2D bounds = group ? group->GetEditBoundSize() : UnitGroup::LevelBounds2D();
+        const UnitGroup::LevelBounds2D bounds =
+            group ? group->GetEditBoundSize() : UnitGroup::LevelBounds2D();
         Vector3 place = group ? group->m_TC->transform->Position() : node->m_position;
         place.x = clamp(place.x, -1 - m_editWidth - bounds.xMin, -1 - bounds.xMax);
         place.y = clamp(place.y, -m_editHeight / 2 - bounds.yMin, m_editHeight / 2 - bounds.yMax);
@@ -208,7 +214,8 @@ int BrindlemarkLevel::CalculateArmyCost() {
     for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes()) {
         cost += node->m_groupData->cost;
         const UnitData* unit = UnitDatabase::GetUnit(node->m_groupData->unitName);
-        if (unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition) m_isValidArmy = true;
+        if (unit && !unit->structure && !unit->trap && !unit->doNotCountTowardsWinCondition)
+            m_isValidArmy = true;
     }
     return cost;
 }
@@ -223,7 +230,8 @@ void BrindlemarkLevel::MarkAsOpponent() {
         node->m_flipped = node->m_enemy = true;
 }
 
-BrindlemarkLevel::Nodes BrindlemarkLevel::GetSortedUnitListFromCurrentLayer(bool ascendingOrderForIndexes) const {
+BrindlemarkLevel::Nodes BrindlemarkLevel::GetSortedUnitListFromCurrentLayer(
+    bool ascendingOrderForIndexes) const {
     Nodes nodes = GetSortedUnitList(GetUnitGroupNodes(), ascendingOrderForIndexes);
     std::erase_if(nodes, [](const auto& node) { return node->m_groupData->HasTag("cantSelect"); });
     return nodes;

@@ -15,8 +15,8 @@ class BossEncounterUnitGroupLevelInfo;
 class UnitSkill;
 }  // namespace Data
 
-/// An army on its half of the battlefield. All positions are those of the left half; an opponent's are mirrored
-/// when the army is put onto the field.
+/// An army on its half of the battlefield. All positions are those of the left half; an opponent's are
+/// mirrored when the army is put onto the field.
 class BrindlemarkLevel final : public Level {
   public:
     TYPE_NAME(BrindlemarkLevel)
@@ -38,10 +38,12 @@ class BrindlemarkLevel final : public Level {
     void SetLevelSize(float armyRank);
 
     /// Replaces the current level by an army as it is stored.
-    static BrindlemarkLevel* LoadLevel(const SlimUnits& unitsOnLevel, const std::vector<Ref<Data::UnitSkill>>& skills,
+    static BrindlemarkLevel* LoadLevel(const SlimUnits& unitsOnLevel,
+                                       const std::vector<Ref<Data::UnitSkill>>& skills,
                                        const std::string& playerName, float playerRank, bool assemble,
                                        bool activateBoosting);
-    void AddSlimUnitGroupsToLevel(const SlimUnits& slimUnits, const std::vector<Ref<Data::UnitSkill>>& allLevelSkills,
+    void AddSlimUnitGroupsToLevel(const SlimUnits& slimUnits,
+                                  const std::vector<Ref<Data::UnitSkill>>& allLevelSkills,
                                   const std::string& ownerId, bool boostUnits, bool ascendingOrderForIndexes);
     void AddRaidUnitGroupsToLevel(const std::vector<Ref<Data::BossEncounterUnitGroupLevelInfo>>& slimUnits,
                                   const std::string& ownerId);
@@ -67,7 +69,8 @@ class BrindlemarkLevel final : public Level {
     Nodes GetSortedUnitListFromCurrentLayer(bool ascendingOrderForIndexes) const;
     Nodes GetSortedUnitList(Nodes list, bool ascendingOrderForIndexes) const;
     /// Answers how much of the boost was used. With `canUpgrade`, plaques show arrows where it says so.
-    int BoostUnitsInList(int rank, const Nodes& sortedList, const Delegate<bool(UnitGroupNode*)>& canUpgrade = {});
+    int BoostUnitsInList(int rank, const Nodes& sortedList,
+                         const Delegate<bool(UnitGroupNode*)>& canUpgrade = {});
     static int CalculateAverageUpgradeLevel(const Nodes& list);
 
     // --- Those that are on the field.

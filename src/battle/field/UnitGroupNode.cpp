@@ -7,8 +7,8 @@
 
 namespace Brindlemark {
 
-void UnitGroupNode::Construct(const UnitGroupData* groupData, Vector3 pos, int upgradeLevel, std::string inventoryID,
-                              const Skills& skills, std::string ownerId) {
+void UnitGroupNode::Construct(const UnitGroupData* groupData, Vector3 pos, int upgradeLevel,
+                              std::string inventoryID, const Skills& skills, std::string ownerId) {
     GraphNode::Construct(GraphNodeType::Normal, kName);
     m_assembleClassType = "Brindlemark.UnitGroup";
     m_gizmoType = "Brindlemark.UnitGroupGizmo";

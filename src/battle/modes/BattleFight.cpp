@@ -1,8 +1,6 @@
 #include "app/GameManager.h"
 #include "level/LevelManager.h"
 
-#include "data/Inventory.h"
-#include "data/Tomes.h"
 #include "app/Settings.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
@@ -19,9 +17,11 @@
 #include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "data/Tomes.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -61,7 +61,8 @@ void BattleState::FightUpdate() {
     }
     System::Registry& system = System::Get();
     if (m_ticks == 0)
-        System::ActivateOnStartArtifactEffects(*system.m_playerArtifactEffects, *system.m_enemyArtifactEffects, this);
+        System::ActivateOnStartArtifactEffects(*system.m_playerArtifactEffects,
+                                               *system.m_enemyArtifactEffects, this);
     for (size_t i = system.m_cooldownArtifactEffects.size(); i-- > 0;)
         system.m_cooldownArtifactEffects[i]->TakeEffectOnUnits(nullptr, this);
     BattleTweenProcessor::TickTweens(Main::m_gameDeltaTime);
@@ -134,7 +135,8 @@ BattleState::EndResult BattleState::GetEndResult() const {
 void BattleState::StartFight() {
     CreateLevelBounds();
     System::Registry& system = System::Get();
-    System::ActivateOnceOnStartArtifactEffects(*system.m_playerArtifactEffects, *system.m_enemyArtifactEffects, this);
+    System::ActivateOnceOnStartArtifactEffects(*system.m_playerArtifactEffects,
+                                               *system.m_enemyArtifactEffects, this);
     ApplyOnMatchStartTomeEffects();
     for (const Ref<UnitGroup>& group : GroupsOf(m_currentLevel))
         group->StartBattle();
@@ -275,7 +277,8 @@ void BattleState::CreateBounds(float width, float height) {
     constexpr float kRadius = 60;  // thick enough that nobody is pushed through
     constexpr uint32_t kMask = 0x47F8DB;
     const Vector2 corner(width / 2 + kRadius, height / 2 + kRadius);
-    const int columns = static_cast<int>(width / (2 * kRadius)), rows = static_cast<int>(height / (2 * kRadius));
+    const int columns = static_cast<int>(width / (2 * kRadius)),
+              rows = static_cast<int>(height / (2 * kRadius));
     struct Wall {
         Vector2 from, to;
         int middlePoints, type;
@@ -290,11 +293,12 @@ void BattleState::CreateBounds(float width, float height) {
     for (const Wall& wall : walls) {
         const float parts = static_cast<float>(wall.middlePoints + 1);
         for (int i = 0; i <= wall.middlePoints; ++i) {
-            ucpShapeSettings settings{.categories = CollisionLayers::LevelBoundsLayer, .mask = kMask, .mass = 1};
+            ucpShapeSettings settings{
+                .categories = CollisionLayers::LevelBoundsLayer, .mask = kMask, .mass = 1};
             settings.collisionType = wall.type;
             shapes.push_back(ucpSegmentShape(glm::mix(wall.from, wall.to, static_cast<float>(i) / parts),
-                                             glm::mix(wall.from, wall.to, static_cast<float>(i + 1) / parts), kRadius,
-                                             settings));
+                                             glm::mix(wall.from, wall.to, static_cast<float>(i + 1) / parts),
+                                             kRadius, settings));
         }
     }
     m_levelAreaTC = TransformS::AddComponent(m_stateEntity);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
 #include <memory>
+#include "app/BmState.h"
 
 #include "base/OrderedMap.h"
 #include "battle/abilities/UnitApply.h"

@@ -47,7 +47,8 @@ class HuntManager : public Object {
     /// Whether a contract needs triggers of that category: 0 for kills, 1 for buffs, 2 for special cases.
     bool CategorySetContains(int category) const { return false; }
     /// In the battle that they are in, if any. Either can be none.
-    static void HuntTrigger(const Unit* source, const Unit* target, Data::HuntLogicTypes logic, int amount = 1);
+    static void HuntTrigger(const Unit* source, const Unit* target, Data::HuntLogicTypes logic,
+                            int amount = 1);
     /// Source and target are names of unit groups; empty for none.
     void ProgressTowardsHuntTrigger(const std::string& source, const std::string& target,
                                     Data::HuntLogicTypes logic, int amount) {}

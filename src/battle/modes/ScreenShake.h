@@ -7,7 +7,8 @@ namespace Brindlemark {
 /// Shakes the battle's camera.
 class GameplayCameraScreenShakeState {
   public:
-    static constexpr float BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT = 5, SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT = 0.14f;
+    static constexpr float BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT = 5,
+                           SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT = 0.14f;
 
     /// Once per tick. Answers where the camera is, beside its place.
     Vector2 StepScreenShakeForwardInTime(float deltaTime);

@@ -29,10 +29,11 @@ class ProjectileDataObject;
 }  // namespace Data
 
 /// What units shoot or throw. Each launcher keeps a pool of them, so none is made while a battle runs unless
-/// the pool has to grow. Data names the kind.
+/// the pool has to grow. Data names the kind, which is a class in the table of its source file.
 class Projectile : public UnitBase {
   public:
     TYPE_NAME(Projectile)
+    /// One for the launcher's pool. Where its kind is unknown, the log says so and it does nothing.
     static Projectile* GetProjectile(Unit* unit, const Data::ProjectileDataObject* data, int index,
                                      ShootProjectileBase* shootingEffect, Ability* applyingAbility);
 
@@ -40,22 +41,22 @@ class Projectile : public UnitBase {
     virtual void ReadValues(Values& values);
     virtual void Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility);
     virtual float GetRangeForVisuals() const { return m_range; }
+    /// Anew when the shooter looks different.
     virtual void CreateGFX();
-    virtual bool CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const;
-    virtual void AddEffect(const Data::EffectDataObject* effectData);
+    /// Whether one of its effects is of one of those types.
+    bool CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const;
+    void AddEffect(const Data::EffectDataObject* effectData);
     /// Once per tick, whether it flies or not.
     virtual void Update() {}
     virtual void InitTargetingEffect();
     virtual Projectile* GetCopy() const { return New<Projectile>(*this); }
-    virtual void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset);
-    /// Ends the flight.
+    virtual void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) { Disable(true); }
+    /// Ends the flight: the launcher has it back.
     virtual void Disable(bool hide);
-    /// Which targets it can hit at these heights, which are negative upwards.
-    virtual void SetLayers(float newZ, float oldZ);
     virtual float GetDamage() const;
     /// Asked of what stands in another's way; false lets that pass.
     virtual bool ValidateHit(UnitApply& unitApply, bool changeEndWhenHit) { return true; }
-    /// New targets while it flies.
+    /// New targets while it flies; none keeps them.
     virtual void ApplyEffects(const TargetList* targets) {}
     virtual bool GetAbilityBlocking() const { return false; }
 
@@ -70,39 +71,55 @@ class Projectile : public UnitBase {
     Ref<Ability> m_applyingAbility;
     Vector3 m_start{0}, m_end{0};
     float m_projectileSpeed = 0, m_highPoint = 0;
-    float m_flightDistance = 0, m_currentDistance = 0;
-    int HIT_TICKS = 5;  ///< between two looks for targets
-    int m_curTick = 3;
+    float m_flightDistance = 0;
+    float m_currentDistance = 0;  ///< one tick's step below 0 at first
     Vector3 m_lastCheckPos{0};
     Ref<TargetEffect> m_targetingEffect;
     std::vector<Ref<Effect>> m_effects;
-    bool m_alive = false, m_wasAlive = false;
-    std::string m_targetMask = "EnemyAllGround,EnemyStructure,EnemyProjectileShield";
-    std::string m_airTargetMask = "EnemyProjectileShield";
+    bool m_alive = false;  ///< in flight
     float m_range = 0;
-    Delegate<void()> m_lateDisableAction;
+    Delegate<void()> m_lateDisableAction;  ///< once, when the flight ends
     Ref<Unit> m_directTarget;
     Ref<ShootProjectileBase> m_shootingEffect;
     Ref<Brindlemark::Damage> m_damageEffect;
-    bool m_allowShieldDisable = true;
+    bool m_allowShieldDisable = true;  ///< a shield that stops it ends its flight
     bool m_aoeProjectile = false;
     int m_index = -1;  ///< in its launcher's pool
 
   protected:
     void Unlink() override;
 
-    std::vector<Handle<Engine::TrailRenderer>> m_trailRenderers;
-    Handle<SingleSpriteAnimation> m_anim;
-    float m_zRot = 0;
-    std::string m_constantParticleEffect, m_constantParticleEffectTwo, m_hitParticleEffect, m_hitParticleEffectTwo,
-        m_hitSoundEffect;
-    bool m_hideImmediate = false, m_rotateProjectile = false, m_noRotation = false, m_disableShadow = false;
+    /// Whom it can hit at these heights, which are negative upwards.
+    void SetLayers(float newZ, float oldZ);
+    /// What it covers in this tick.
+    float Step() const;
+    void ApplyEffectsTo(Vector3 from, Vector3 to, TargetList& targets);
+    const std::string* SkinValue(std::string_view key) const;
+
+    std::string m_targetMask = "EnemyAllGround,EnemyStructure,EnemyProjectileShield";
+    std::string m_airTargetMask = "EnemyProjectileShield";
     std::string m_ignoreMonsterHunter = "true";
-    Handle<PrefabC> m_projectile, m_shadowPrefab;
-    Handle<TweenC> m_fadeTween;
+    std::string m_constantParticleEffect, m_constantParticleEffectTwo, m_hitParticleEffect,
+        m_hitParticleEffectTwo, m_hitSoundEffect;
+    bool m_hideImmediate = false, m_rotateProjectile = false, m_noRotation = false, m_disableShadow = false;
+    Handle<PrefabC> m_projectile;
     Handle<Engine::SpriteRenderer> m_renderer, m_shadow;
-    Handle<TransformC> m_shadowTC;
+    Handle<SingleSpriteAnimation> m_anim;
+
+  private:
+    void CreateShadow();
+    void ClearTrails();
+
+    bool m_wasAlive = false;
+    std::vector<Handle<Engine::TrailRenderer>> m_trailRenderers;
 };
+
+/// States a projectile's class.
+#define PROJECTILE(name)                   \
+    TYPE_NAME(name)                        \
+    Projectile* GetCopy() const override { \
+        return New<name>(*this);           \
+    }
 
 /// Those that fly.
 class ProjectileManager {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <set>
 
 #include "battle/abilities/Effect.h"
 #include "battle/projectiles/Projectile.h"
@@ -21,31 +20,47 @@ class ShootProjectileBase : public Effect {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override;
     void SwitchTeam() override;
     void Destroy() override;
+    void Apply(Vector3 from, Vector3 to, TargetList& targets) override {}
 
-    /// For those that are in the pool, and those that join it later.
-    void AddAdditionalEffect(const Data::EffectDataObject* effect, const std::set<std::string>& affectedEffects);
+    /// For all of its projectiles, and those that join the pool later.
+    void AddAdditionalEffect(const Data::EffectDataObject* effect);
     void DisableProjectile(Projectile* projectile);
     /// The shooter looks different.
     void ChangeSkin();
     Projectile* GetLastProjectile() const { return m_lastProjectile; }
 
     Ref<const Data::ProjectileDataObject> m_projectileData;
-    std::string m_projectileName, m_launchParticleEffect;
-    float m_offsetX = 0, m_offsetY = 0, m_offsetZ = 0;
-    bool m_directTarget = false;
     bool m_markAsRanged = true;  ///< its projectiles' range is the unit's
     std::vector<Ref<Projectile>> m_projectilePool;
 
   protected:
     void Unlink() override;
+    /// The next free one. It has to be shot at once.
     Projectile* TakeProjectile();
+    void GrowPoolTo(size_t size);
+    /// Where shots leave the shooter, on the side to which it looks.
+    Vector3 Offset(bool scaled) const;
+    /// Aims at the shooter's target, when the data says so.
+    void Aim(Projectile* projectile) const;
+    void PlayLaunchEffect(Vector3 place) const;
+
+    /// For launchers whose projectiles stay on their targets. Keeps those whose target is still in the list,
+    /// ends the others, and answers the entries that have none yet. `keep` tells each one its entry.
+    TargetList KeepProjectiles(const TargetList& entries,
+                               const std::function<void(Projectile*, const UnitApply&)>& keep);
+    bool AnyBlocksAbility() const;
+
+    std::vector<int> m_aliveIndices;
+
+  private:
     void IncreasePoolSize();
 
+    float m_offsetX = 0, m_offsetY = 0, m_offsetZ = 0;
+    bool m_directTarget = false;
+    std::string m_launchParticleEffect;
     std::deque<int> m_freeIndices;
-    std::vector<int> m_aliveIndices;
-    Ref<Projectile> m_lastProjectile;
+    Ref<Projectile> m_lastProjectile;  // whose flight ended last
     std::vector<Ref<const Data::EffectDataObject>> m_additionalEffects;
-    std::set<std::string> m_affectedEffects;
 };
 
 }  // namespace Brindlemark

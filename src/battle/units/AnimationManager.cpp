@@ -75,7 +75,8 @@ Engine::SkeletonTrack* AnimationManager::PlayOnRig(const std::string& animation,
     return track;
 }
 
-void AnimationManager::Play(std::string_view name, bool loop, bool continueFromPrevAnimFrame, float startPos) {
+void AnimationManager::Play(std::string_view name, bool loop, bool continueFromPrevAnimFrame,
+                            float startPos) {
     if (m_unanimated || !m_currentOverrideAnimation.empty()) return;
     const std::string* animation = m_animationNames.Find(name);
     if (!animation) return;
@@ -100,18 +101,21 @@ void AnimationManager::StopSpecificOverrideAnimation(std::string_view name) {
     if (name == m_currentAnimation) StopOverrideAnimation();
 }
 
-void AnimationManager::PlayUnloopingAnimationWithoutEndEventsCallbackAddition(std::string_view name, float startPos) {
+void AnimationManager::PlayUnloopingAnimationWithoutEndEventsCallbackAddition(std::string_view name,
+                                                                              float startPos) {
     if (m_unanimated || !m_currentOverrideAnimation.empty()) return;
     const std::string* animation = m_animationNames.Find(name);
     if (!animation) return;
     m_currentAnimation = *animation;
     m_loop = false;
     if (!m_rig) return m_animation->PlayAnimation(*animation, false, false, startPos);
-    if (Engine::SkeletonTrack* track = PlayOnRig(*animation, true)) track->SetTime(track->Length() * startPos);
+    if (Engine::SkeletonTrack* track = PlayOnRig(*animation, true))
+        track->SetTime(track->Length() * startPos);
 }
 
 void AnimationManager::SetRigAnimationTimeToTimeRelativeToAnimationLength(float ratio) {
-    if (Engine::SkeletonTrack* track = m_rig ? m_rig->Current(0) : nullptr) track->SetTime(track->Length() * ratio);
+    if (Engine::SkeletonTrack* track = m_rig ? m_rig->Current(0) : nullptr)
+        track->SetTime(track->Length() * ratio);
 }
 
 bool AnimationManager::AnimationFinished() const {
@@ -156,7 +160,8 @@ void AnimationManager::TickAnimation(float deltaTime) {
     if (m_onRigEnd.empty()) return;
     const Engine::SkeletonTrack* track = m_rig->Current(0);
     if (!track || track->IsLooping() || !track->IsComplete()) return;
-    const auto ended = std::ranges::find(m_onRigEnd, track->AnimationName(), &std::pair<std::string, Delegate<void()>>::first);
+    const auto ended = std::ranges::find(m_onRigEnd, track->AnimationName(),
+                                         &std::pair<std::string, Delegate<void()>>::first);
     if (ended == m_onRigEnd.end()) return;
     const Delegate<void()> action = std::move(ended->second);
     m_onRigEnd.erase(ended);
@@ -226,7 +231,8 @@ bool AnimationManager::GetCorpse(PrefabC* skullPrefab, std::string_view deathFra
     if (m_unanimated) return false;
     m_deathSprite = skullPrefab->p_object->Find<Engine::SpriteRenderer>();
     if (!m_deathSprite) return true;
-    const bool rolls = ShowFrame(m_deathSprite, skullPrefab->p_object->Find<SpriteAnimator>(), deathFrame, {"bone"});
+    const bool rolls =
+        ShowFrame(m_deathSprite, skullPrefab->p_object->Find<SpriteAnimator>(), deathFrame, {"bone"});
     if (flipped) m_deathSprite->m_flipX = true;
     return rolls;
 }

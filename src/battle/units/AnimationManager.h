@@ -20,8 +20,8 @@ class SpriteRenderer;
 
 namespace Brindlemark {
 
-/// A unit's movements, whether its body is a skeleton, a row of sprites or stands still. "Idle" takes the place
-/// of "ActiveIdle", "Run" and "Haka" when a body has none.
+/// A unit's movements, whether its body is a skeleton, a row of sprites or stands still. "Idle" takes the
+/// place of "ActiveIdle", "Run" and "Haka" when a body has none.
 class AnimationManager : public Object {
   public:
     TYPE_NAME(AnimationManager)

@@ -45,8 +45,9 @@ void BattleTweenProcessor::AddDamageTween(Engine::MeshRenderer* renderer, Engine
                                {1, 0, alphaLenght, green, startRed, damageLenght, startRed, mesh, renderer});
 }
 
-void BattleTweenProcessor::AddAlphaTweenOnly(Engine::MeshRenderer* renderer, Engine::Mesh* mesh, float startRed,
-                                             float alphaStart, float alphaEnd, float alphaLenght) {
+void BattleTweenProcessor::AddAlphaTweenOnly(Engine::MeshRenderer* renderer, Engine::Mesh* mesh,
+                                             float startRed, float alphaStart, float alphaEnd,
+                                             float alphaLenght) {
     if (TweenData* running = s_hpBarTweens.Find(renderer)) {
         running->alphaStart = alphaStart;
         running->alphaEnd = alphaEnd;

@@ -81,9 +81,9 @@ void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupDat
     claim.m_unit->Disable();
     ParticleEffectManager::PlayEffectAtPosition(ChangeUnitToSkeleton::m_spawnParticleEffect, position);
     if (!ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect.empty())
-        SoundManager::PlaySingleShotWithParameter("/" + ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect, position,
-                                                  "UnitAmount",
-                                                  static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+        SoundManager::PlaySingleShotWithParameter(
+            "/" + ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect, position, "UnitAmount",
+            static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
 }
 
 void ResolveClaims() {
@@ -131,9 +131,15 @@ void BrindlemarkUnitSystem::RemoveUnit(BasicComponent* component) {
     if (!unit || !s_system) return;
     EntityManager::RemoveComponentFromEntity(unit);
     switch (unit->m_unitType) {
-        case UnitTypeBrindlemark::SingleUnit: Get().m_singleUnits.RemoveIfExists(unit); break;
-        case UnitTypeBrindlemark::UnitGroup: Get().m_unitGroups.RemoveIfExists(unit); break;
-        case UnitTypeBrindlemark::Projectile: Get().m_projectiles.RemoveIfExists(unit); break;
+        case UnitTypeBrindlemark::SingleUnit:
+            Get().m_singleUnits.RemoveIfExists(unit);
+            break;
+        case UnitTypeBrindlemark::UnitGroup:
+            Get().m_unitGroups.RemoveIfExists(unit);
+            break;
+        case UnitTypeBrindlemark::Projectile:
+            Get().m_projectiles.RemoveIfExists(unit);
+            break;
     }
     s_system->components.Remove(unit);
 }
@@ -219,9 +225,9 @@ void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, boo
     (enemy ? claim->enemyClaimantAmount : claim->playerClaimantAmount) = level;
 }
 
-void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
-                                                               const Artifacts::TeamArtifactEffectListing& enemy,
-                                                               BattleState* state) {
+void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
+    const Artifacts::TeamArtifactEffectListing& player, const Artifacts::TeamArtifactEffectListing& enemy,
+    BattleState* state) {
     TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
     TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
     const auto& callbacks = Get().m_onceOnStartArtifactCallbacks;

@@ -84,7 +84,8 @@ class BrindlemarkUnitSystem {
     static void ReInitUnitGFX(const std::set<std::string>& assetNames);
     static void ReInitUnitGFX(const std::vector<PackedAsset>& packedAssets);
 
-    /// What a battle depends on beside its armies. A battle that starts from the same seed comes out the same.
+    /// What a battle depends on beside its armies. A battle that starts from the same seed comes out the
+    /// same.
     struct BattleSeed {
         uint64_t generator = 0;
         int incrementingSeed = 0, gameTicks = 0, movementSeed = 0, targetStagger = 0, moduleStagger = 0,

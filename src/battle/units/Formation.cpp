@@ -94,7 +94,8 @@ Formation* Formation::Create(const UnitGroup* group) {
     if (name == "unevenLine") return New<UnEvenLineFormation>(group);
     if (name == "looseCircle") return New<LooseCircleFormation>(group);
     if (name != "line")
-        LogOnce(LogLevel::Warning, "unit group " + group->m_data->name + " has an unknown formation: " + name);
+        LogOnce(LogLevel::Warning,
+                "unit group " + group->m_data->name + " has an unknown formation: " + name);
     return New<LineFormation>(group);
 }
 

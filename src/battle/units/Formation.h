@@ -25,7 +25,7 @@ class Formation : public Object {
     float m_collisionSize = 0;
     int m_formationSeed = 0;  ///< of the random ones: the same seed gives the same places
     std::vector<Vector2> m_formationPositions;
-    Vector2 m_offset{0};           ///< the middle of the places
+    Vector2 m_offset{0};            ///< the middle of the places
     bool m_looseFormation = false;  ///< units don't keep their places while they move
 
   protected:

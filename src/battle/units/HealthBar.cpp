@@ -73,8 +73,8 @@ void HealthBar::ShowChange(float oldHealth) {
     SetVisible(true);
     const float share = std::max(m_currentHealth / m_maxHealth, 0.0f);
     const float hold = share < kShowThreshold || m_showAlways ? kForever : 1;
-    BattleTweenProcessor::AddDamageTween(m_poolObject.m_healthBarRenderer, m_poolObject.m_healthBarMesh, share,
-                                         oldHealth / m_maxHealth, 0.4f, hold);
+    BattleTweenProcessor::AddDamageTween(m_poolObject.m_healthBarRenderer, m_poolObject.m_healthBarMesh,
+                                         share, oldHealth / m_maxHealth, 0.4f, hold);
 }
 
 void HealthBar::TakeDamage(float damage) {
@@ -107,13 +107,15 @@ void HealthBar::ShowDuringSlowdown() {
 
 void HealthBar::HideFromSlowDown() {
     m_showAlways = m_eliteBar && m_currentHealth < m_maxHealth;
-    if (m_currentHealth <= 0 || (m_currentHealth / m_maxHealth >= kShowThreshold && !m_showAlways)) TweenOut(0, false);
+    if (m_currentHealth <= 0 || (m_currentHealth / m_maxHealth >= kShowThreshold && !m_showAlways))
+        TweenOut(0, false);
 }
 
 void HealthBar::TweenOut(float delay, bool instant) {
     if (!m_visible) return;
     BattleTweenProcessor::AddAlphaTweenOnly(m_poolObject.m_healthBarRenderer, m_poolObject.m_healthBarMesh,
-                                            m_currentHealth / m_maxHealth, 1, 0, instant ? delay : delay + 0.5f);
+                                            m_currentHealth / m_maxHealth, 1, 0,
+                                            instant ? delay : delay + 0.5f);
 }
 
 void HealthBar::SwitchTeam(bool enemy) {

@@ -2,9 +2,9 @@
 
 #include "base/Random.h"
 #include "battle/abilities/BuffManager.h"
-#include "level/LevelManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/Unit.h"
+#include "level/LevelManager.h"
 
 namespace Brindlemark {
 
@@ -39,7 +39,8 @@ void MovementModule::Unlink() {
 bool MovementModule::Move(const Gait& gait) {
     Unit& unit = *m_unit;
     const ucpBodyId body = unit.m_cmb->body;
-    ucpBodyApplyImpulseAtWorldPoint(body, m_moveDir * (gait.factor * ucpBodyGetMass(body)), ucpBodyGetPos(body));
+    ucpBodyApplyImpulseAtWorldPoint(body, m_moveDir * (gait.factor * ucpBodyGetMass(body)),
+                                    ucpBodyGetPos(body));
 
     const Vector2 velocity = ucpBodyGetVel(body);
     const float squared = glm::dot(velocity, velocity);
@@ -117,7 +118,8 @@ void MovementRandom::Update() {
     Move(gait);
 }
 
-MovementTowardsPosition::MovementTowardsPosition(Unit* unit, Vector3 targetPos, std::vector<Ref<Unit>> targetUnits)
+MovementTowardsPosition::MovementTowardsPosition(Unit* unit, Vector3 targetPos,
+                                                 std::vector<Ref<Unit>> targetUnits)
     : MovementModule(unit),
       m_targetPosition(targetPos),
       m_targetUnits(std::move(targetUnits)),
@@ -143,8 +145,8 @@ void MovementTowardsPosition::Update() {
     if (!m_targetsAllocated) unit.m_targetPos = FarEnd(&unit);
     const Gait gait{unit.GetMovementSpeed().multiplier, !unit.m_animatingAbility, &m_animWaitTicks};
     if (!unit.CanMove()) return Rest(gait);
-    const Vector2 goal = m_closestUnit && !m_closestUnit->m_removed ? BodyPosition(m_closestUnit)
-                                                                    : Vector2(m_targetPosition);
+    const Vector2 goal =
+        m_closestUnit && !m_closestUnit->m_removed ? BodyPosition(m_closestUnit) : Vector2(m_targetPosition);
     m_moveDir = goal + unit.m_formationPos - BodyPosition(&unit);
     Move(gait);
     if (glm::length(m_moveDir) < MOVEMENT_END_THRESHOLD_DISTANCE) GoBackToOriginalModules();

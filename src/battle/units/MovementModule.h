@@ -28,8 +28,8 @@ class MovementModule : public Object {
 
     /// When the unit may go, and from which tick of rest on it is seen to rest.
     struct Gait {
-        float factor = 1;           ///< of the push
-        bool mayRun = true;         ///< shows the run when it is fast enough
+        float factor = 1;    ///< of the push
+        bool mayRun = true;  ///< shows the run when it is fast enough
         int* idleTicks = nullptr;
         int idleThreshold = 6;
     };

@@ -62,8 +62,8 @@ struct UnitAttachedRenderer {
     int m_sortingOrderRelativeToParent = 0;
 };
 
-/// One fighting figure. Its parts stand in source files of their own: how it is made (UnitConstruction), how it
-/// looks (UnitGraphics, UnitColors), its body (UnitPhysics), what it lives through in a tick (UnitUpdate),
+/// One fighting figure. Its parts stand in source files of their own: how it is made (UnitConstruction), how
+/// it looks (UnitGraphics, UnitColors), its body (UnitPhysics), what it lives through in a tick (UnitUpdate),
 /// abilities and callbacks (UnitAbilities), where it goes (UnitTargeting), damage (UnitDamage), death
 /// (UnitDeath), stats (UnitStats, UnitImmunities, UnitStatistics) and tomes (UnitTomes).
 ///
@@ -180,7 +180,8 @@ class Unit final : public UnitBase {
 
     // --- Buffs
 
-    bool AddBuff(const std::string& buffName, Unit* applier, float customDuration = 0, bool useCustom = false);
+    bool AddBuff(const std::string& buffName, Unit* applier, float customDuration = 0,
+                 bool useCustom = false);
     void AddBuffIgnoringTheFactTHatUnitMayBeDead(const std::string& buffName, Unit* applier);
     void RemoveBuff(const std::string& buffName);
     void RemoveBuffWithTag(int tag);
@@ -345,8 +346,8 @@ class Unit final : public UnitBase {
     /// Answers whether the fill colour changed.
     bool UpdateVisualColors(float deltaTime);
     /// Channel 1 and 2 are tints, 3 is the opacity.
-    void SetVisuals(int colorIndex, float value, float duration, const std::string& materialName, bool instant,
-                    Effect* applyingEffect);
+    void SetVisuals(int colorIndex, float value, float duration, const std::string& materialName,
+                    bool instant, Effect* applyingEffect);
     void EnableUnitRendering(bool enabled);
     void FlashUnit();
     void StartUpgradeAndFlashAnimation(float targetScale);
@@ -375,7 +376,7 @@ class Unit final : public UnitBase {
 
     // ================================================================ State
 
-    bool m_started = false;  ///< took its first tick; touches and targets count from then on
+    bool m_started = false;              ///< took its first tick; touches and targets count from then on
     int m_ownType = 0, m_enemyType = 0;  ///< collision types
     Ref<const UnitData> m_data;
     UnitLevelInfo m_uli;
@@ -388,8 +389,8 @@ class Unit final : public UnitBase {
 
     std::vector<Ref<Ability>> m_abilities;
     std::map<int, std::vector<Ref<Ability>>> m_onCollisionAbilities;  ///< by collision type
-    std::set<int> m_lateCollisionTriggers;  ///< met while abilities were prevented
-    std::vector<int> m_lateCreateCollisionHandlers;  ///< types that wait for the body
+    std::set<int> m_lateCollisionTriggers;                            ///< met while abilities were prevented
+    std::vector<int> m_lateCreateCollisionHandlers;                   ///< types that wait for the body
     std::vector<AbilityTrigger> m_onDeathAbilities, m_onDamageAbilities, m_onHitAbilities;
     std::vector<Ref<Ability>> m_onStartAbilities, m_noTriggerAbilities, m_alwaysTickAbilities,
         m_onHealAbilities;
@@ -483,18 +484,19 @@ class Unit final : public UnitBase {
     float m_baseAnimationSpeed = 1;
     bool m_rollableCorpse = false;
 
-    FloatArrayWithIDs m_attackPowerMultipliers{3}, m_abilitySpeedMultipliers{3}, m_abilityPotencyMultipliers{3},
-        m_reduceMeleeDamageMultipliers{3}, m_reduceRangedDamageMultipliers{3}, m_reduceAllTypeDamageMultipliers{3},
-        m_reduceSanityDamageMultipliers{3}, m_ownFactionReduceDamageMultiplier{3},
-        m_reduceFactionDamageMultipliers{3}, m_maxHealthMultipliers{3}, m_healingModifiers{3};
+    FloatArrayWithIDs m_attackPowerMultipliers{3}, m_abilitySpeedMultipliers{3},
+        m_abilityPotencyMultipliers{3}, m_reduceMeleeDamageMultipliers{3}, m_reduceRangedDamageMultipliers{3},
+        m_reduceAllTypeDamageMultipliers{3}, m_reduceSanityDamageMultipliers{3},
+        m_ownFactionReduceDamageMultiplier{3}, m_reduceFactionDamageMultipliers{3}, m_maxHealthMultipliers{3},
+        m_healingModifiers{3};
     KeyedFloatArrayWithMinMemberValue m_movementSpeedModifiers{3};
     std::vector<std::string> m_ignoreUnitsForFactionBonus;
     bool m_checkOriginalFaction = false;
     float m_healingToOtherReduction = 0;
 
-    float m_freezeImmunityRate = 0, m_fearImmunityRate = 0, m_mindControlImmunityRate = 0, m_burnImmunityRate = 0,
-          m_forceImmunityRate = 0, m_plagueImmunityRate = 0, m_stunImmunityRate = 0, m_demoralizedImmunityRate = 0,
-          m_charmImmunityRate = 0;
+    float m_freezeImmunityRate = 0, m_fearImmunityRate = 0, m_mindControlImmunityRate = 0,
+          m_burnImmunityRate = 0, m_forceImmunityRate = 0, m_plagueImmunityRate = 0, m_stunImmunityRate = 0,
+          m_demoralizedImmunityRate = 0, m_charmImmunityRate = 0;
     float m_critChance = 0;
     float m_projectileSpeedMultiplier = 1;
     float m_maxDamageFromSingleHitRelativeToMaxHP = 100;

@@ -54,7 +54,8 @@ float Unit::GetAbilities() {
                 if (!ability->m_rangeOfThisAbilityCanNeverBeChanged)
                     ability->m_rangeOfThisAbilityCanBeIncreased = true;
             }
-            if (ability->m_rangeOfThisAbilityCanBeIncreased && !ability->m_rangeOfThisAbilityCanNeverBeChanged)
+            if (ability->m_rangeOfThisAbilityCanBeIncreased &&
+                !ability->m_rangeOfThisAbilityCanNeverBeChanged)
                 m_isRangedUnit = true;
         }
     }
@@ -130,8 +131,9 @@ void Unit::RegisterCollisionHandler(int collisionType) {
 }
 
 bool Unit::CollisionTypeForLateTrigger(int collisionType) {
-    return collisionType == CollisionType::PlayerStructure || collisionType == CollisionType::EnemyStructure ||
-           collisionType == CollisionType::PlayerLevelEnd || collisionType == CollisionType::EnemyLevelEnd;
+    return collisionType == CollisionType::PlayerStructure ||
+           collisionType == CollisionType::EnemyStructure || collisionType == CollisionType::PlayerLevelEnd ||
+           collisionType == CollisionType::EnemyLevelEnd;
 }
 
 bool Unit::IsIgnoredOnCollision(const Ability& ability, const Unit* other) {

@@ -17,8 +17,8 @@ class BMUnitC;
 class Unit;
 class UnitGroup;
 
-/// What takes part in a battle: a unit, a group of units or a projectile. It is in the unit system's lists for
-/// as long as its entity lives.
+/// What takes part in a battle: a unit, a group of units or a projectile. It is in the unit system's lists
+/// for as long as its entity lives.
 class UnitBase : public Corbeline::Assemblage, public Flippable {
   public:
     /// Pooled projectiles are made so, and join the battle with Initialize().
@@ -54,7 +54,7 @@ class UnitBase : public Corbeline::Assemblage, public Flippable {
     std::vector<Ref<UnitBase>> m_siblings;  ///< the other members of the group
     Ref<UnitGroup> m_parent;
     Handle<TransformC> m_TC;
-    bool m_enemy = false;  ///< on the right side
+    bool m_enemy = false;            ///< on the right side
     Ref<BattleState> m_battleState;  ///< none outside battles
     bool m_editing = false;          ///< part of the army that the player is arranging
     bool m_battleEnded = false;

@@ -58,8 +58,8 @@ bool Unit::UpdateVisualColors(float deltaTime) {
     return false;
 }
 
-void Unit::SetVisuals(int colorIndex, float value, float duration, const std::string& materialName, bool instant,
-                      Effect* applyingEffect) {
+void Unit::SetVisuals(int colorIndex, float value, float duration, const std::string& materialName,
+                      bool instant, Effect* applyingEffect) {
     if (!materialName.empty()) {
         m_animation->SetSharedMat(ResourceManager::GetMaterial(materialName + "_Material"));
         m_matChanged = true;

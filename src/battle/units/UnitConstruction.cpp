@@ -55,7 +55,8 @@ void ForceTilt(TransformC* tc, float degrees) {
 }  // namespace
 
 void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitGroup* parent, Vector2 pos,
-                     int unitLevel, bool overrideSide, bool forceAsEnemy, bool useOppositeSideLevelSkinConfig) {
+                     int unitLevel, bool overrideSide, bool forceAsEnemy,
+                     bool useOppositeSideLevelSkinConfig) {
     UnitBase::Construct(graphElement, overrideSide, forceAsEnemy);
     m_useOppositeSideLevelSkinConfig = useOppositeSideLevelSkinConfig;
     m_collisionGroup = static_cast<uint32_t>(m_entity->m_index) * 100 + 100;
@@ -117,13 +118,16 @@ void Unit::ChooseSkinAndSideValues() {
     const Data::LevelMeta* level = nullptr;
     if (m_battleState) {
         if (!m_useOppositeSideLevelSkinConfig)
-            m_sideDependantValues = m_enemy ? m_battleState->m_opponentSideValues : m_battleState->m_playerSideValues;
+            m_sideDependantValues =
+                m_enemy ? m_battleState->m_opponentSideValues : m_battleState->m_playerSideValues;
         const bool skinsOfOpponent = m_enemy != m_useOppositeSideLevelSkinConfig;
-        level = skinsOfOpponent ? m_battleState->m_opponentLevelData.Get() : m_battleState->m_currentLevelData.Get();
+        level = skinsOfOpponent ? m_battleState->m_opponentLevelData.Get()
+                                : m_battleState->m_currentLevelData.Get();
     } else {
         const auto* screen = ActiveState<IBmState>();
         if (screen && !m_enemy) level = screen->m_currentLevelData;
-        if (const auto* shown = ActiveState<ShownOpponent>(); shown && m_enemy) level = shown->OpponentLevelData();
+        if (const auto* shown = ActiveState<ShownOpponent>(); shown && m_enemy)
+            level = shown->OpponentLevelData();
     }
     if (!m_sideDependantValues) m_sideDependantValues = SideDependantUnitValues::InEditor();
 
@@ -164,8 +168,9 @@ void Unit::CreateTransforms(UnitGroup* parent) {
 
 void Unit::KeepInsideField() {
     const auto* node = dynamic_cast<UnitGroupNode*>(m_graphElement.Get());
-    Vector2 half(m_data->colliderSizeWidth / 2,
-                 (m_data->colliderSizeHeight > 0 ? m_data->colliderSizeHeight : m_data->colliderSizeWidth) / 2);
+    Vector2 half(
+        m_data->colliderSizeWidth / 2,
+        (m_data->colliderSizeHeight > 0 ? m_data->colliderSizeHeight : m_data->colliderSizeWidth) / 2);
     if (node && node->m_rotated) std::swap(half.x, half.y);
     const Vector2 edge(BattleState::m_areaWidth / 2, BattleState::m_areaHeight / 2);
     Vector3 place = m_TC->transform->Position();
@@ -184,19 +189,21 @@ void Unit::KeepInsideField() {
 }
 
 void Unit::CreateHealthBar() {
-    if (m_data->boss || m_data->doNotShowHealthBar || (m_battleState && !m_battleState->UnitsHaveHealthBars()))
+    if (m_data->boss || m_data->doNotShowHealthBar ||
+        (m_battleState && !m_battleState->UnitsHaveHealthBars()))
         return;
     const float offset = m_data->hitpointsBarVerticalOffset;
     m_healthBar = New<HealthBar>(m_TC, Vector3(0, offset, -offset), m_uli.maxHealth, m_enemy,
                                  ToLower(m_data->hitpointsBarType) == "elite");
-    if (m_battleState && BattleState::m_slowDownState == SlowDownState::Slowing) ShowHealthBarDuringSlowDown();
+    if (m_battleState && BattleState::m_slowDownState == SlowDownState::Slowing)
+        ShowHealthBarDuringSlowDown();
     m_indicators = New<IndicatorHandler>(m_TC, Vector3(0, offset + 0.47f, -0.47f - offset));
 }
 
 void Unit::CreateAura() {
     if (m_data->auraGfxPrefab.empty()) return;
-    PrefabC* aura = PrefabS::AddComponent(m_TC, {0, 0.1f, 0},
-                                          ResourceManager::GetObjectTemplate(m_data->auraGfxPrefab + "_GameObject"));
+    PrefabC* aura = PrefabS::AddComponent(
+        m_TC, {0, 0.1f, 0}, ResourceManager::GetObjectTemplate(m_data->auraGfxPrefab + "_GameObject"));
     aura->p_object->SetLocalScale(Vector3(m_auraScale));
     m_extraPrefabs.push_back(aura);
     for (Engine::Renderer* renderer : aura->p_object->FindAll<Engine::Renderer>()) {
@@ -247,7 +254,8 @@ void Unit::Unlink() {
     m_onCollisionAbilities.clear();
     for (auto* triggers : {&m_onDeathAbilities, &m_onDamageAbilities, &m_onHitAbilities})
         triggers->clear();
-    for (auto* abilities : {&m_onStartAbilities, &m_noTriggerAbilities, &m_alwaysTickAbilities, &m_onHealAbilities})
+    for (auto* abilities :
+         {&m_onStartAbilities, &m_noTriggerAbilities, &m_alwaysTickAbilities, &m_onHealAbilities})
         abilities->clear();
     _abilityQueue.clear();
     _currentQueuingAbility = nullptr;
@@ -286,8 +294,8 @@ std::string Unit::DescribeState() const {
                        " Current animation : " + m_animation->m_currentAnimation +
                        " Current override animation : " + m_animation->m_currentOverrideAnimation +
                        ", Target : " + (m_target && m_target->m_data ? m_target->m_data->name : "NULL") +
-                       " Position (" + FloatText(place.x) + ", " + FloatText(place.y) + ", " + FloatText(place.z) +
-                       ")\nBuffs on unit : \n";
+                       " Position (" + FloatText(place.x) + ", " + FloatText(place.y) + ", " +
+                       FloatText(place.z) + ")\nBuffs on unit : \n";
     for (int i = m_buffManager->m_buffs.Count() - 1; i >= 0; --i)
         text += m_buffManager->m_buffs.At(i)->m_name + "\n";
     text += "Abilities on unit : \n";

@@ -27,7 +27,8 @@ float Whole(float amount) {
 /// Draws only when there is a chance at all.
 bool Happens(float chance) {
     if (chance <= 0) return false;
-    return chance > Roll(Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed()));
+    return chance >
+           Roll(Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed()));
 }
 
 std::string GroupName(const Unit* unit) {
@@ -42,7 +43,8 @@ void Trigger(const std::vector<AbilityTrigger>& triggers, const Unit* unit, Unit
     if (triggers.empty()) return;
     TargetList targets;
     if (applier)
-        targets.emplace_back(applier, unit->m_TC->transform->Position(), applier->m_TC->transform->Position());
+        targets.emplace_back(applier, unit->m_TC->transform->Position(),
+                             applier->m_TC->transform->Position());
     for (size_t i = 0; i < triggers.size(); ++i) {
         const AbilityTrigger trigger = triggers[i];
         trigger.Apply(targets, type);
@@ -97,8 +99,10 @@ float ShareDamage(Unit& unit, float amount, Unit* applier, DamageType type, bool
 
 void RecordDamage(Unit& unit, Unit* applier, float amount) {
     if (!applier || applier == &unit) return;
-    auto& dealt = unit.m_enemy ? BattleState::m_playerBattleStatEntries : BattleState::m_enemyBattleStatEntries;
-    auto& received = unit.m_enemy ? BattleState::m_enemyBattleStatEntries : BattleState::m_playerBattleStatEntries;
+    auto& dealt =
+        unit.m_enemy ? BattleState::m_playerBattleStatEntries : BattleState::m_enemyBattleStatEntries;
+    auto& received =
+        unit.m_enemy ? BattleState::m_enemyBattleStatEntries : BattleState::m_playerBattleStatEntries;
     if (dealt) unit.UpdateBattleStatsData(applier, amount, *dealt, true);
     if (received) unit.UpdateBattleStatsData(applier, amount, *received, false);
 }
@@ -108,8 +112,8 @@ void FlashAndCry(Unit& unit) {
     const float crowd =
         static_cast<float>(unit.m_battleState->m_ownUnitCount + unit.m_battleState->m_enemyUnitCount) / 320;
     if (crowd < 0.2f)
-        SoundManager::PlaySingleShotWithParameter(unit.m_damageSound, unit.m_TC->transform->Position(), "UnitAmount",
-                                                  crowd);
+        SoundManager::PlaySingleShotWithParameter(unit.m_damageSound, unit.m_TC->transform->Position(),
+                                                  "UnitAmount", crowd);
 }
 
 }  // namespace
@@ -180,7 +184,8 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
 
     if (!m_onHealAbilities.empty()) {
         TargetList targets;
-        if (healer) targets.emplace_back(this, m_TC->transform->Position(), healer->m_TC->transform->Position());
+        if (healer)
+            targets.emplace_back(this, m_TC->transform->Position(), healer->m_TC->transform->Position());
         for (size_t i = 0; i < m_onHealAbilities.size(); ++i)
             m_onHealAbilities[i]->UseAbility(&targets);
     }

@@ -122,7 +122,8 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
 
     auto& entries = m_enemy ? BattleState::m_playerBattleStatEntries : BattleState::m_enemyBattleStatEntries;
     if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
-    const std::string& effect = IsEthereal(*this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;
+    const std::string& effect =
+        IsEthereal(*this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;
     if (!effect.empty())
         ParticleEffectManager::PlayEffectAtPosition(effect, m_graphicsTransformC->transform->Position());
 
@@ -143,7 +144,8 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     m_animation->StopOverrideAnimation();
     UpdateCollisionShapeFilter(true);
     m_animation->SetColor(kBlack);
-    m_animation->SetAnimationEndEvent("Die", {this, leavesCorpse ? &Unit::KillWithCorpse : &Unit::KillWithoutCorpse});
+    m_animation->SetAnimationEndEvent(
+        "Die", {this, leavesCorpse ? &Unit::KillWithCorpse : &Unit::KillWithoutCorpse});
     m_animation->Play("Die", false);
 }
 
@@ -185,7 +187,8 @@ void Unit::SpawnCorpse() {
     m_animation->SetColor(m_enemy ? Color{1, 0.8117647f, 0.7647059f, 1} : Color{0.654902f, 0.8705882f, 1, 1});
     m_skullTC->forceRotation = false;
     TransformS::SetScale(m_skullTC, Vector3(m_data->deathScale, m_data->deathScale, 0));
-    ChipmunkProWrapper::ucpCircleShapeSetRadius(m_cmb->shapes.front().shapePtr, m_data->colliderSizeWidth / 3.35f);
+    ChipmunkProWrapper::ucpCircleShapeSetRadius(m_cmb->shapes.front().shapePtr,
+                                                m_data->colliderSizeWidth / 3.35f);
     ChipmunkProWrapper::ucpBodySetMass(m_cmb->body, 5);
 
     if (!m_shadow) {
@@ -207,7 +210,8 @@ void Unit::SpawnCorpse() {
     if (m_data->useDieAnimation) return;
     m_locomotionState = UnitLocomotionState::Knocked;
     m_knockVel += MAX_KNOCK_VELOCITY;
-    ChipmunkProWrapper::ucpBodyApplyImpulseAtWorldPoint(m_cmb->body, SharedRandom().InsideUnitCircle() * 30.0f,
+    ChipmunkProWrapper::ucpBodyApplyImpulseAtWorldPoint(m_cmb->body,
+                                                        SharedRandom().InsideUnitCircle() * 30.0f,
                                                         ChipmunkProWrapper::ucpBodyGetPos(m_cmb->body));
 }
 
@@ -274,7 +278,8 @@ void Unit::ConsumeAliveUnit(Unit* applier) {
     LoseFromSide(*this);
     if (m_enemy && m_battleState && m_battleState->m_huntManager && !m_data->doNotCountTowardsWinCondition) {
         for (const auto logic : {Data::HuntLogicTypes::Devour, Data::HuntLogicTypes::Kill})
-            m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(this), logic, 1);
+            m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(this),
+                                                                     logic, 1);
     }
     CountEnemyDeath(*this);
     PlayDeathSound(*this);

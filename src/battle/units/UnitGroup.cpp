@@ -19,7 +19,8 @@ namespace Brindlemark {
 
 using namespace ChipmunkProWrapper;
 
-void UnitGroup::Construct(GraphElement* graphElement, const UnitGroupData* groupData, const Options& options) {
+void UnitGroup::Construct(GraphElement* graphElement, const UnitGroupData* groupData,
+                          const Options& options) {
     UnitBase::Construct(graphElement, options.enemy.has_value(), options.enemy.value_or(false));
     m_data = groupData;
     m_upgradeLevel = options.upgradeLevel;
@@ -28,7 +29,8 @@ void UnitGroup::Construct(GraphElement* graphElement, const UnitGroupData* group
     m_group = m_data->GetLevelInfo(LevelUsedForUnitInfo());
     m_unit = UnitDatabase::GetUnit(m_data->unitName);
     if (!m_unit) {
-        LogOnce(LogLevel::Warning, "unit group " + m_data->name + " has an unknown unit: " + m_data->unitName);
+        LogOnce(LogLevel::Warning,
+                "unit group " + m_data->name + " has an unknown unit: " + m_data->unitName);
         m_unit = New<UnitData>();
         m_group.unitCount = 0;
     }
@@ -66,7 +68,8 @@ void UnitGroup::Construct(GraphElement* graphElement, const UnitGroupData* group
 
 /// Stands at its place in the formation, or with all others on one spot.
 Unit* UnitGroup::CreateUnit(int slot, const Options& options) {
-    const Vector2 place = m_formation->m_formationPositions[static_cast<size_t>(slot)] - m_formation->m_offset;
+    const Vector2 place =
+        m_formation->m_formationPositions[static_cast<size_t>(slot)] - m_formation->m_offset;
     Vector2 start = place;
     if (!options.useFormation) {
         start.x = SharedRandom().Range(-0.05f, 0.05f);
@@ -219,8 +222,8 @@ void UnitGroup::RecalculateFormation() {
 }
 
 Unit* UnitGroup::AddUnitToGroup(Vector3 forcedPos) {
-    auto* unit = New<Unit>(m_graphElement.Get(), m_unit.Get(), this, Vector2(forcedPos), LevelUsedForUnitInfo(), false,
-                           false, false);
+    auto* unit = New<Unit>(m_graphElement.Get(), m_unit.Get(), this, Vector2(forcedPos),
+                           LevelUsedForUnitInfo(), false, false, false);
     AddChild(unit);
     unit->m_formationPos = Vector2(0);
     m_formation->m_formationPositions.emplace_back(0, 0);
@@ -272,7 +275,8 @@ namespace {
 
 bool HasMergeTome(const std::map<int, Ref<Data::InventorySkill>>& tomes) {
     return std::ranges::any_of(tomes, [](const auto& slot) {
-        const Data::TomeDataObject* tome = slot.second ? UnitDatabase::FindTome(slot.second->tomeId) : nullptr;
+        const Data::TomeDataObject* tome =
+            slot.second ? UnitDatabase::FindTome(slot.second->tomeId) : nullptr;
         return tome && tome->family == "merge";
     });
 }
@@ -295,7 +299,8 @@ void UnitGroup::AddNewSkillsAndTomesToUnitAndApplyAnyInEditorEffectsInTheMeanWhi
 }
 
 void UnitGroup::ForceMergeIfNeeded() {
-    if (m_group.unitCount > 1 && HasMergeTome(m_tomesAttachedToGroup)) MergeUnitEffect::ApplyEffectToUnitGroup(this);
+    if (m_group.unitCount > 1 && HasMergeTome(m_tomesAttachedToGroup))
+        MergeUnitEffect::ApplyEffectToUnitGroup(this);
 }
 
 }  // namespace Brindlemark

@@ -125,7 +125,7 @@ class UnitGroup : public UnitBase {
     Handle<ChipmunkBodyC> m_editCmb;
     float m_xMax = 0, m_yMax = 0, m_xMin = 0, m_yMin = 0;  ///< of the units, while they are arranged
     float m_editW = 0, m_editH = 0;
-    int m_uniqueIndentifier = 0;  ///< in the battle
+    int m_uniqueIndentifier = 0;           ///< in the battle
     int m_mainSpawnerUnitIdentifier = -1;  ///< of the group that spawned the first of the chain
 
   protected:

@@ -122,7 +122,8 @@ UnitGroup::LevelBounds2D UnitGroup::GetEditBoundSize() const {
         bounds.yMax = std::max(bounds.yMax, place.y);
     }
     const Vector2 extents = UnitExtents();
-    return {bounds.yMin - extents.y, bounds.yMax + extents.y, bounds.xMin - extents.x, bounds.xMax + extents.x};
+    return {bounds.yMin - extents.y, bounds.yMax + extents.y, bounds.xMin - extents.x,
+            bounds.xMax + extents.x};
 }
 
 void UnitGroup::SetCollision(bool value) {
@@ -263,8 +264,9 @@ void UnitGroup::CreateUpgradePlaque(bool showUpgradeArrows, bool tweenIn, bool b
         static_cast<float>(UIManager::ScreenHeight) * 0.0505f / frameHeight * (isElite ? kEliteScale : 1);
     if (tweenIn || (isBoosted && m_boostedLevelJustChanged)) {
         TransformS::SetScale(m_spriteTC, Vector3(0, 0, 1));
-        m_upgradeIconScaleTween = TweenS::AddTransformTween(m_spriteTC, TweenedProperty::Scale, TweenStyle::ElasticOut,
-                                                            Vector3(size, size, 1), 0.9f, 0, true);
+        m_upgradeIconScaleTween =
+            TweenS::AddTransformTween(m_spriteTC, TweenedProperty::Scale, TweenStyle::ElasticOut,
+                                      Vector3(size, size, 1), 0.9f, 0, true);
     } else {
         TransformS::SetScale(m_spriteTC, Vector3(size, size, 1));
     }
@@ -274,8 +276,8 @@ void UnitGroup::AddLevelNumber(float badgeHeight, bool isBoosted, bool isElite) 
     const int level = LevelUsedForUnitInfo();
     const FontData font = BMUIConfig::GetUnitLevelFontData(level, isBoosted);
     const float height = badgeHeight * (isElite ? 0.5775f : 0.77f);
-    m_levelNumber = TextMeshS::AddComponent(m_spriteTC, Vector3(0, 0, -0.02f), font.font, height, Align::Capline,
-                                            SpriteS::GetSheet("unit_lvl_boost")->m_camera);
+    m_levelNumber = TextMeshS::AddComponent(m_spriteTC, Vector3(0, 0, -0.02f), font.font, height,
+                                            Align::Capline, SpriteS::GetSheet("unit_lvl_boost")->m_camera);
     TextMeshS::SetRectTransformSize(m_levelNumber, badgeHeight * 1.5f, height);
     TextMeshS::SetText(m_levelNumber, std::to_string(level));
     TextMeshS::SetColor(m_levelNumber, font.colors.color);
@@ -294,9 +296,8 @@ void UnitGroup::AddUpgradeArrow(float badgeHeight) {
     TransformS::SetPosition(m_arrowSpriteTC, {0, badgeHeight * 0.25f + arrow->height * 0.5f, 0.01f});
     m_upgradeArrowPrefabC = SpriteS::ConvertSpritesToPrefabComponent(m_arrowSpriteTC, true).front();
     const float untilNextBeat = 1 - std::fmod(TweenS::m_generalTweenTimer, 1.0f);
-    m_arrowTween =
-        TweenS::AddTransformTween(m_arrowSpriteTC, TweenedProperty::Scale, TweenStyle::Linear,
-                                  Vector3(1.45f, 1.45f, 1), 0.5f, untilNextBeat, false);
+    m_arrowTween = TweenS::AddTransformTween(m_arrowSpriteTC, TweenedProperty::Scale, TweenStyle::Linear,
+                                             Vector3(1.45f, 1.45f, 1), 0.5f, untilNextBeat, false);
     TweenS::SetAdditionalTweenProperties(m_arrowTween, -1, true, TweenStyle::CubicOut);
 }
 
@@ -321,7 +322,8 @@ void UnitGroup::RemoveUpgradeIcon(bool tweenOut) {
         RemovePlaque();
         return;
     }
-    m_upgradeIconAlphaTween = TweenS::AddTween(m_spriteTC->p_entity, TweenStyle::Linear, 1.0f, 0.0f, 0.25f, 0);
+    m_upgradeIconAlphaTween =
+        TweenS::AddTween(m_spriteTC->p_entity, TweenStyle::Linear, 1.0f, 0.0f, 0.25f, 0);
     TweenS::AddTweenEndEventListener(m_upgradeIconAlphaTween, {this, [this](TweenC*) { RemovePlaque(); }});
 }
 

@@ -2,6 +2,7 @@
 #include "app/UnitAssets.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/EtherealVisuals.h"
+#include "battle/field/UnitGroupNode.h"
 #include "battle/modes/BattleState.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/AnimationManager.h"
@@ -24,7 +25,6 @@
 #include "framework/PrefabS.h"
 #include "framework/SpriteAnimator.h"
 #include "framework/TweenS.h"
-#include "battle/field/UnitGroupNode.h"
 #include "ui/draw/DebugDraw.h"
 
 namespace Brindlemark {
@@ -245,9 +245,9 @@ void Unit::CreateRangeVisuals() {
         sum += range;
         CreateRangeVisuals(range);
     }
-    TweenC* turn = TweenS::AddTransformTween(m_rangeTC, TweenedProperty::Rotation, TweenStyle::Linear, Vector3(0),
-                                             Vector3(0, 0, -360), 27 + 2.5f * sum / static_cast<float>(ranges.size()),
-                                             0, false);
+    TweenC* turn = TweenS::AddTransformTween(m_rangeTC, TweenedProperty::Rotation, TweenStyle::Linear,
+                                             Vector3(0), Vector3(0, 0, -360),
+                                             27 + 2.5f * sum / static_cast<float>(ranges.size()), 0, false);
     TweenS::SetAdditionalTweenProperties(turn, -1, false, TweenStyle::Linear);
 }
 
@@ -267,7 +267,8 @@ void Unit::SetDrawingOrders(int order) {
     m_renderer->m_sortingOrder = order + m_data->sortingOrder;
     for (const UnitAttachedRenderer& attached : m_attachedRenderer)
         if (attached.m_renderer)
-            attached.m_renderer->m_sortingOrder = m_renderer->m_sortingOrder + attached.m_sortingOrderRelativeToParent;
+            attached.m_renderer->m_sortingOrder =
+                m_renderer->m_sortingOrder + attached.m_sortingOrderRelativeToParent;
 }
 
 void Unit::ShowHealthBarDuringSlowDown() {

@@ -20,9 +20,12 @@ struct Indicator {
     const char* color;
 };
 constexpr Indicator kIndicators[] = {
-    {"Misc/buff_icon_attack", "#ffffff"},   {"Misc/buff_icon_defence", "#ffffff"},
-    {"Misc/buff_icon_ranged", "#ffffff"},   {"Misc/buff_icon_movement", "#ffffff"},
-    {"Misc/buff_icon_ability", "#ffffff"},  {"Misc/artifact_attunement_effect_downgrade", "#52d4ff"},
+    {"Misc/buff_icon_attack", "#ffffff"},
+    {"Misc/buff_icon_defence", "#ffffff"},
+    {"Misc/buff_icon_ranged", "#ffffff"},
+    {"Misc/buff_icon_movement", "#ffffff"},
+    {"Misc/buff_icon_ability", "#ffffff"},
+    {"Misc/artifact_attunement_effect_downgrade", "#52d4ff"},
     {"Misc/artifact_attunement_effect_downgrade", "#ff654a"},
 };
 
@@ -39,7 +42,8 @@ UnitObjectPool::UnitObjectPool(int shadows, const Engine::ObjectTemplate* shadow
                                int indicators)
     : m_hpBarLayer(CameraS::m_mainCameraLayer) {
     Instance = this;
-    Engine::SceneObject* shadow = shadowTemplate ? shadowTemplate->Instantiate() : Engine::SceneObject::Create("Shadow");
+    Engine::SceneObject* shadow =
+        shadowTemplate ? shadowTemplate->Instantiate() : Engine::SceneObject::Create("Shadow");
     m_shadowPrefab = shadow->Find<Engine::SpriteRenderer>();
     if (!m_shadowPrefab) m_shadowPrefab = shadow->Add<Engine::SpriteRenderer>();
     m_defaultShadowSprite = m_shadowPrefab->m_sprite;
@@ -123,7 +127,8 @@ Engine::Sprite* UnitObjectPool::GetIndicatorSprite(IndicatorTypes type) const {
     return m_indicatorSprites.at(static_cast<size_t>(type));
 }
 
-IndicatorHandler::IndicatorHandler(TransformC* parent, Vector3 offset) : m_parentT(parent), m_mainOffset(offset) {}
+IndicatorHandler::IndicatorHandler(TransformC* parent, Vector3 offset)
+    : m_parentT(parent), m_mainOffset(offset) {}
 
 void IndicatorHandler::AddIndicator(IndicatorTypes type, int id) {
     Engine::SceneObject* object = UnitObjectPool::Instance->GetBuffIndicator();
@@ -142,7 +147,8 @@ void IndicatorHandler::AddIndicator(IndicatorTypes type, int id) {
 
 void IndicatorHandler::DestroyIndicator(int id) {
     for (const UnitBuffIndicator& indicator : m_indicators)
-        if (indicator.m_id == id && indicator.m_go) UnitObjectPool::Instance->ReturnBuffIndicator(indicator.m_go);
+        if (indicator.m_id == id && indicator.m_go)
+            UnitObjectPool::Instance->ReturnBuffIndicator(indicator.m_go);
     m_changed = std::erase_if(m_indicators, [id](const auto& indicator) { return indicator.m_id == id; }) > 0;
 }
 

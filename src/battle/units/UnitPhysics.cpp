@@ -17,13 +17,13 @@ using namespace CollisionLayers;
 namespace {
 
 // What units of a kind bump into.
-constexpr uint32_t kStructureMask = PlayerGroundLayer | EnemyGroundLayer | TargetingSensorLayer | LevelBoundsLayer |
-                                    PlayerGroundStealthLayer | EnemyGroundStealthLayer | PlayerGroundBuffLayer |
-                                    EnemyGroundBuffLayer | ProjectileCollisionLayer;
+constexpr uint32_t kStructureMask = PlayerGroundLayer | EnemyGroundLayer | TargetingSensorLayer |
+                                    LevelBoundsLayer | PlayerGroundStealthLayer | EnemyGroundStealthLayer |
+                                    PlayerGroundBuffLayer | EnemyGroundBuffLayer | ProjectileCollisionLayer;
 constexpr uint32_t kGroundMask = kStructureMask | PlayerStructureLayer | EnemyStructureLayer;
 constexpr uint32_t kAirMask = TargetingSensorLayer | PlayerAirLayer | EnemyAirLayer | LevelBoundsLayer |
-                              DeadUnitsAirLayer | PlayerAirStealthLayer | EnemyAirStealthLayer | PlayerAirBuffLayer |
-                              EnemyAirBuffLayer;
+                              DeadUnitsAirLayer | PlayerAirStealthLayer | EnemyAirStealthLayer |
+                              PlayerAirBuffLayer | EnemyAirBuffLayer;
 constexpr uint32_t kHiddenGroundMask = TargetingSensorLayer | LevelBoundsLayer | HiddenUnitGroundLayer;
 constexpr uint32_t kHiddenAirMask = TargetingSensorLayer | LevelBoundsLayer | HiddenUnitAirLayer;
 constexpr uint32_t kAirCorpseMask = TargetingSensorLayer | LevelBoundsLayer | DeadUnitsAirLayer;
@@ -72,7 +72,8 @@ ucpShape Unit::GetCollisionShape(float width, float height, bool sensor) const {
         return ucpPolyShape(width, height, settings);
     }
     if (form == "segment")
-        return ucpSegmentShape({height / 2 - width / 2, 0}, {width / 2 - height / 2, 0}, height / 2, settings);
+        return ucpSegmentShape({height / 2 - width / 2, 0}, {width / 2 - height / 2, 0}, height / 2,
+                               settings);
     if (form != "circle")
         LogOnce(LogLevel::Warning, "unit " + m_data->name + " has an unknown collider: " + form);
     return ucpCircleShape(width / 2, settings);
@@ -134,9 +135,10 @@ void Unit::UpdateCollisionShapeFilter(bool forceZero) {
     uint32_t categories, mask;
     if (inAir) {
         mask = kAirMask;
-        categories = m_invisible > 0 || m_flying ? BySide(m_enemy, PlayerAirStealthLayer, EnemyAirStealthLayer)
-                     : m_buffer                  ? BySide(m_enemy, PlayerAirBuffLayer, EnemyAirBuffLayer)
-                                                 : BySide(m_enemy, PlayerAirLayer, EnemyAirLayer);
+        categories = m_invisible > 0 || m_flying
+                         ? BySide(m_enemy, PlayerAirStealthLayer, EnemyAirStealthLayer)
+                     : m_buffer ? BySide(m_enemy, PlayerAirBuffLayer, EnemyAirBuffLayer)
+                                : BySide(m_enemy, PlayerAirLayer, EnemyAirLayer);
     } else {
         mask = kGroundMask;
         categories = m_invisible > 0 ? BySide(m_enemy, PlayerGroundStealthLayer, EnemyGroundStealthLayer)
@@ -176,8 +178,10 @@ void Unit::CreateTargetingFilter() {
                        kPlayers = PlayerGroundMask | PlayerBufferGroundMask,
                        kAllEnemies = kEnemies | EnemyAirMask | EnemyBufferAirMask,
                        kAllPlayers = kPlayers | PlayerAirMask | PlayerBufferAirMask,
-                       kFriends = PlayerGroundMask | PlayerAirMask | PlayerStealthGroundMask | PlayerStealthAirMask,
-                       kFriendsOfEnemy = EnemyGroundMask | EnemyAirMask | EnemyStealthGroundMask | EnemyStealthAirMask;
+                       kFriends =
+                           PlayerGroundMask | PlayerAirMask | PlayerStealthGroundMask | PlayerStealthAirMask,
+                       kFriendsOfEnemy =
+                           EnemyGroundMask | EnemyAirMask | EnemyStealthGroundMask | EnemyStealthAirMask;
     struct Row {
         std::string_view type;
         uint32_t target, targetOfEnemy, base, baseOfEnemy;
@@ -195,9 +199,10 @@ void Unit::CreateTargetingFilter() {
         {"targetClosestFriendly", kFriends, kFriendsOfEnemy, kFriends, kFriendsOfEnemy},
         {"targetClosestFriendlySticky", kFriends, kFriendsOfEnemy, kFriends, kFriendsOfEnemy},
         {"targetFriendlyWithBiggestHP", kFriends, kFriendsOfEnemy, kFriends, kFriendsOfEnemy},
-        {"targetClosestFriendlyStickyBroadQuery", PlayerGroundMask | PlayerAirMask, EnemyGroundMask | EnemyAirMask,
-         PlayerGroundMask | PlayerAirMask, EnemyGroundMask | EnemyAirMask},
-        {"targetClosestCorpse", DeadUnitGroundMask, DeadUnitGroundMask, DeadUnitGroundMask, DeadUnitGroundMask},
+        {"targetClosestFriendlyStickyBroadQuery", PlayerGroundMask | PlayerAirMask,
+         EnemyGroundMask | EnemyAirMask, PlayerGroundMask | PlayerAirMask, EnemyGroundMask | EnemyAirMask},
+        {"targetClosestCorpse", DeadUnitGroundMask, DeadUnitGroundMask, DeadUnitGroundMask,
+         DeadUnitGroundMask},
         {"targetFriendlyAndSpecialEnemy", kEnemies | kPlayers, kEnemies | kPlayers, 0, 0},
         {"targetAnyClosest", kEnemies | kPlayers, kEnemies | kPlayers, kAllEnemies | kAllPlayers,
          kAllEnemies | kAllPlayers},
@@ -212,7 +217,8 @@ void Unit::CreateTargetingFilter() {
 void Unit::SetCollisionTypes() {
     m_ownType = m_enemy ? CollisionType::EnemyUnit : CollisionType::PlayerUnit;
     m_enemyType = m_enemy ? CollisionType::PlayerUnit : CollisionType::EnemyUnit;
-    if (m_data->structure) m_ownType = m_enemy ? CollisionType::EnemyStructure : CollisionType::PlayerStructure;
+    if (m_data->structure)
+        m_ownType = m_enemy ? CollisionType::EnemyStructure : CollisionType::PlayerStructure;
     if (m_data->trap) {
         m_ownType = m_enemy ? CollisionType::EnemyTrap : CollisionType::PlayerTrap;
     } else if (m_data->ignoreCollisions || IsEthereal(*this)) {

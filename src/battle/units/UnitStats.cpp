@@ -39,7 +39,8 @@ float Unit::GetAbilitySpeedMultiplier(bool ignoreBerserkingSpeedBuff) const {
 }
 
 float Unit::GetAbilityPotencyLinearPercentage() const {
-    return std::max(0.0f, static_cast<float>(m_uli.attackPower) * 0.01f + m_abilityPotencyMultipliers.m_linear);
+    return std::max(0.0f,
+                    static_cast<float>(m_uli.attackPower) * 0.01f + m_abilityPotencyMultipliers.m_linear);
 }
 
 float Unit::GetAbilityPotencyLinear() const {

@@ -38,8 +38,9 @@ Unit* SearchSomebody(const Unit& unit, Vector2 position) {
     if (ucpSpaceSegmentQueryFirst(position, FarEnd(unit, position), kLineRadius, unit.m_baseTargetingFilter,
                                   ahead)) {
         Unit* other = Unit::FromShape(ahead.shape);
-        if (other && (charmed.empty() || (IsCandidate(unit, *other) &&
-                                          std::ranges::find(charmed, other->m_charmedTarget) == charmed.end())))
+        if (other &&
+            (charmed.empty() || (IsCandidate(unit, *other) &&
+                                 std::ranges::find(charmed, other->m_charmedTarget) == charmed.end())))
             return other;
     }
     ucpPointQueryInfo near;
@@ -76,8 +77,8 @@ void Unit::GetTargetPosForUnitsWithTargetFilter() {
     }
     const Vector2 position = ucpBodyGetPos(m_cmb->body);
     std::array<ucpSegmentQueryInfo, 25> hits;
-    const int count = ucpSpaceSegmentQuery(position, FarEnd(*this, position), kLineRadius, m_baseTargetingFilter,
-                                           hits);
+    const int count =
+        ucpSpaceSegmentQuery(position, FarEnd(*this, position), kLineRadius, m_baseTargetingFilter, hits);
     const Unit* closest = nullptr;
     float best = std::numeric_limits<float>::max();
     for (int i = 0; i < count; ++i) {
@@ -90,8 +91,8 @@ void Unit::GetTargetPosForUnitsWithTargetFilter() {
     }
     if (!closest)
         closest = TargetClosestFromCircleQuery::QueryForClosestUnit(
-                      kSearchRange, m_baseTargetingFilter, position, m_enemy, m_friendlyUnitFactionTargettingFilter,
-                      m_data->filterTargetingIgnoreBuffTagIds, this)
+                      kSearchRange, m_baseTargetingFilter, position, m_enemy,
+                      m_friendlyUnitFactionTargettingFilter, m_data->filterTargetingIgnoreBuffTagIds, this)
                       .unit;
     m_targetPos = m_backupTarget = closest ? ucpBodyGetPos(closest->m_cmb->body) : FarEnd(*this, position);
     m_backupTargeting = 0;
@@ -149,7 +150,8 @@ void Unit::RegisterTriggersForBuffSpecialCases(const std::string& buffName, Unit
     HuntManager* hunt = ActiveHunt(m_battleState, 2);
     if (!hunt) return;
     if (buffName == "DruidAttackBuff" && applier && !applier->m_enemy && buffDidApply)
-        hunt->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(target), Data::HuntLogicTypes::Bless, 1);
+        hunt->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(target), Data::HuntLogicTypes::Bless,
+                                         1);
     if (buffName == "MushroomMindControlled" && !target->m_enemy && !buffDidApply)
         hunt->ProgressTowardsHuntTrigger(GroupName(target), GroupName(applier),
                                          Data::HuntLogicTypes::WalkOnMindshrooms, 1);
@@ -162,22 +164,31 @@ void Unit::RegisterBuffSingleTriggers(Unit* target, Unit* applier, const std::ve
         if (Resists(target, tag)) continue;
         Data::HuntLogicTypes logic;
         switch (tag) {
-            case BuffTag::MIND_CONTROLLED_TAG_ID: logic = Data::HuntLogicTypes::MindControl; break;
-            case BuffTag::BURN_TAG_ID: logic = Data::HuntLogicTypes::Burn; break;
-            case BuffTag::FROZEN_CONDITION_TAG_ID: logic = Data::HuntLogicTypes::Freeze; break;
-            case BuffTag::PLAGUE_TAG_ID: logic = Data::HuntLogicTypes::Poison; break;
+            case BuffTag::MIND_CONTROLLED_TAG_ID:
+                logic = Data::HuntLogicTypes::MindControl;
+                break;
+            case BuffTag::BURN_TAG_ID:
+                logic = Data::HuntLogicTypes::Burn;
+                break;
+            case BuffTag::FROZEN_CONDITION_TAG_ID:
+                logic = Data::HuntLogicTypes::Freeze;
+                break;
+            case BuffTag::PLAGUE_TAG_ID:
+                logic = Data::HuntLogicTypes::Poison;
+                break;
             case BuffTag::SLOWED_TAG_ID:
                 if (target->m_buffManager->HasBuffWithTag(tag)) return;
                 logic = Data::HuntLogicTypes::SlowDown;
                 break;
-            default: continue;
+            default:
+                continue;
         }
         return hunt->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(target), logic, 1);
     }
 }
 
-void Unit::RegisterBuffMultipleTriggers(const std::vector<int>& buffTags, const std::vector<Ref<Unit>>& targets,
-                                        Unit* applier) {
+void Unit::RegisterBuffMultipleTriggers(const std::vector<int>& buffTags,
+                                        const std::vector<Ref<Unit>>& targets, Unit* applier) {
     HuntManager* hunt = applier && !applier->m_enemy ? ActiveHunt(m_battleState, 1) : nullptr;
     if (!hunt) return;
     int count = 0, lastTag = 0;

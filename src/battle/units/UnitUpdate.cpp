@@ -63,9 +63,14 @@ void Unit::Locomote() {
             UpdateJumping();
             if (m_cmb) Face(ucpBodyGetVel(m_cmb->body).x);
             return;
-        case UnitLocomotionState::Knocked: KnockedUpdate(); return;
-        case UnitLocomotionState::Stopped: m_moving = false; break;
-        case UnitLocomotionState::Normal: break;
+        case UnitLocomotionState::Knocked:
+            KnockedUpdate();
+            return;
+        case UnitLocomotionState::Stopped:
+            m_moving = false;
+            break;
+        case UnitLocomotionState::Normal:
+            break;
     }
     const bool mayMove = m_locomotionState == UnitLocomotionState::Normal;
     if (m_battleState && m_battleState->m_ticks > m_knockStartTick) {
@@ -226,7 +231,8 @@ void Unit::KnockedUpdate() {
 
 void Unit::UpdateJumping() {
     m_knockVelocity.x -= Main::m_gameDeltaTime;
-    const float share = m_knockVelocity.y > 0 ? std::clamp(m_knockVelocity.x / m_knockVelocity.y, 0.0f, 1.0f) : 0;
+    const float share =
+        m_knockVelocity.y > 0 ? std::clamp(m_knockVelocity.x / m_knockVelocity.y, 0.0f, 1.0f) : 0;
     const float rise = 1 - 2 * std::abs(share - 0.5f);
     SetHeight(-JUMP_HEIGHT * (1 - std::pow(rise - 1, 4.0f)));
     if (m_knockVelocity.x > 0) return;
@@ -330,10 +336,11 @@ void Unit::StartHaka() {
     m_baseAnimationSpeed = 3.5f;
     PoseHaka(0);
     for (int beat = 0; beat < 3; ++beat)
-        TimerS::AddComponent(m_entity, "hakaTimer", 0.25 * (beat + 1), 0, false, {this, [this, beat](TimerC* timer) {
-                                 TimerS::RemoveComponent(timer);
-                                 HakaBeat(beat);
-                             }});
+        TimerS::AddComponent(m_entity, "hakaTimer", 0.25 * (beat + 1), 0, false,
+                             {this, [this, beat](TimerC* timer) {
+                                  TimerS::RemoveComponent(timer);
+                                  HakaBeat(beat);
+                              }});
 }
 
 void Unit::PoseHaka(float startPos) {
@@ -347,10 +354,11 @@ void Unit::HakaBeat(int beat) {
     if (beat == 0) m_animation->Play("Haka", true);
     m_animation->Stop();
     if (beat == 2) return;
-    TimerS::AddComponent(m_entity, "hakaStopTimer", 0.15, 0, false, {this, [this, beat](TimerC* timer) {
-                             TimerS::RemoveComponent(timer);
-                             m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat));
-                         }});
+    TimerS::AddComponent(m_entity, "hakaStopTimer", 0.15, 0, false,
+                         {this, [this, beat](TimerC* timer) {
+                              TimerS::RemoveComponent(timer);
+                              m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat));
+                          }});
 }
 
 void Unit::EndBattle() {
@@ -391,8 +399,8 @@ void Unit::EditorUpdate() {
     if (m_removed) return;
     ShowColorChanges();
     if (!m_dead && m_graphicalScale > 1)
-        ChangeGraphicalScale(
-            std::max(m_graphicalScale - EDITOR_MODE_UPGRADE_SCALING_DECAY_PER_SECOND * Main::m_gameDeltaTime, 1.0f));
+        ChangeGraphicalScale(std::max(
+            m_graphicalScale - EDITOR_MODE_UPGRADE_SCALING_DECAY_PER_SECOND * Main::m_gameDeltaTime, 1.0f));
     if (m_locomotionState == UnitLocomotionState::Jumping) UpdateJumping();
     if (m_locomotionState == UnitLocomotionState::Knocked) {
         KnockedUpdate();

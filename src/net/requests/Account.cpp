@@ -1,5 +1,6 @@
 #include "data/Account.h"
 
+#include "base/Document.h"
 #include "data/ClientConfig.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -8,17 +9,79 @@ namespace Corbeline {
 
 HttpC* ClientConfigData::GetFromServer(const RequestCallbacks& callbacks) {
     return POST(EndpointURL(ServerUrls::CLIENT_AUTH), New<ClientInfoModel>()->ToBSON(), callbacks.ok,
-                {.failCallback = callbacks.fail, .errorCallback = callbacks.error});
+                FailuresOf(callbacks));
 }
 
 HttpC* LoginData::SendToServer(const RequestCallbacks& callbacks) const {
     return POST(EndpointURL(ServerUrls::PLAYER_LOGIN), ToBSON(), callbacks.ok,
-                {.failCallback = callbacks.fail, .errorCallback = callbacks.error, .tag = "Login"});
+                FailuresOf(callbacks, "Login"));
+}
+
+// --- The player
+
+HttpC* PlayerData::GetFromServer(const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::PLAYER), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* PlayerData::SendToServer(const RequestCallbacks& callbacks) const {
+    return PUT(EndpointURL(ServerUrls::PLAYER), ToBSON(), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* PlayerData::ChangeName(std::string_view name, const RequestCallbacks& callbacks) {
+    return PUT(EndpointURL(ServerUrls::CHANGE_NAME), WriteBson({{"name", name}}), callbacks.ok,
+               FailuresOf(callbacks));
+}
+
+HttpC* PlayerData::SendDataGathering(const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::DATA_GATHERING), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* PlayerData::UpgradeItem(std::string_view name, int currentUpgradeLevel,
+                               const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::UPGRADE_ITEM_V2, {{"name", name}, {"level", currentUpgradeLevel}}),
+               callbacks.ok, FailuresOf(callbacks, "resource", {"resource"}));
+}
+
+HttpC* PlayerInventoryItem::Upgrade(HttpCallback okCallback) const {
+    return POST(EndpointURL(ServerUrls::UPGRADE_ITEM), ToBSON(), std::move(okCallback),
+                {.tag = "resources", .queueTags = {"resources"}});
+}
+
+HttpC* MessageData::SetRead(const RequestCallbacks& callbacks) const {
+    return POST(EndpointURL(ServerUrls::MESSAGE), ToBSON(), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* PlayerProfileData::GetFromServer(std::string_view playerId, const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::PLAYER_PROFILE, {{"id", playerId}}), callbacks.ok,
+               FailuresOf(callbacks));
+}
+
+// --- Accounts elsewhere, and the device
+
+HttpC* SocialConnectData::SendConnectToServer(const RequestCallbacks& callbacks) const {
+    return PUT(EndpointURL(ServerUrls::SOCIAL), ToBSON(), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* SocialConnectData::SendResolveToServer(const RequestCallbacks& callbacks) const {
+    return POST(EndpointURL(ServerUrls::SOCIAL), ToBSON(), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* SocialConnectData::SendDisconnectToServer(const RequestCallbacks& callbacks) const {
+    return GET(EndpointURL(ServerUrls::DISCONNECT_SOCIAL, {{"network", network}}), callbacks.ok,
+               FailuresOf(callbacks));
+}
+
+HttpC* PushTokenData::UpdateToken(const RequestCallbacks& callbacks) const {
+    return POST(EndpointURL(ServerUrls::HANDLE_PUSH_TOKEN), ToBSON(), callbacks.ok, FailuresOf(callbacks));
+}
+
+HttpC* PushTokenData::RemoveToken(const RequestCallbacks& callbacks) const {
+    return POST(EndpointURL(ServerUrls::REMOVE_PUSH_TOKEN), ToBSON(), callbacks.ok, FailuresOf(callbacks));
 }
 
 HttpC* BackupProfileData::GetFromServer(const RequestCallbacks& callbacks) const {
     return GET(EndpointURL(ServerUrls::PLAYER_BACKUP, {{"id", URL::Escape(playerId)}}), callbacks.ok,
-               {.failCallback = callbacks.fail, .errorCallback = callbacks.error});
+               FailuresOf(callbacks));
 }
 
 }  // namespace Corbeline

@@ -72,10 +72,7 @@ void PlayerData::ResetTalentTree(std::string_view commanderId, FtueStep ftueStep
 static HttpC* Spend(std::string_view endpoint, std::initializer_list<URLParameter> parameters,
                     const RequestCallbacks& callbacks) {
     return GET(EndpointURL(endpoint, parameters), callbacks.ok,
-               {.failCallback = callbacks.fail,
-                .errorCallback = callbacks.error,
-                .tag = RequestBundleManager::kTag,
-                .queueTags = RequestBundleManager::kQueueTags});
+               FailuresOf(callbacks, RequestBundleManager::kTag, RequestBundleManager::kQueueTags));
 }
 
 static HttpC* Claim(URL* url, HttpCallback ok) {
@@ -166,8 +163,7 @@ HttpC* PlayerData::StartGiveGemsFtue(HttpCallback ok, int ftueStep) {
 // --- How the player appears to others
 
 static HttpC* UpdateLook(std::string_view endpoint, std::string_view id, const RequestCallbacks& callbacks) {
-    return GET(EndpointURL(endpoint, {{"id", id}}), callbacks.ok,
-               {.failCallback = callbacks.fail, .errorCallback = callbacks.error});
+    return GET(EndpointURL(endpoint, {{"id", id}}), callbacks.ok, FailuresOf(callbacks));
 }
 
 HttpC* PlayerData::SendBannerUpdate(const Callbacks& callbacks) const {
@@ -195,8 +191,7 @@ HttpC* PlayerData::RequestNameChangingAfterAccountCreation(HttpCallback ok,
 // --- Profiles
 
 HttpC* PlayerProfileData::GetFromServer(std::string_view playerId, const Callbacks& callbacks) {
-    return GET(EndpointURL(ServerUrls::PLAYER_PROFILE, {{"id", playerId}}), callbacks.ok,
-               {.failCallback = callbacks.fail, .errorCallback = callbacks.error});
+    return Corbeline::PlayerProfileData::GetFromServer(playerId, callbacks);
 }
 
 HttpC* PlayerProfileData::GetProfileDataFromServerUsingID(std::string_view playerId,

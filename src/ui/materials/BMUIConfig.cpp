@@ -1,11 +1,15 @@
 #include "ui/materials/BMUIConfig.h"
 
+#include "app/RankLadders.h"
 #include "app/Settings.h"
+#include "data/Season.h"
 #include "ui/core/UIComponent.h"
 
 #define COLORS(name, ...) const FontColors BMUIConfig::name{__VA_ARGS__};
 #include "ui/materials/TextColors.inc"
 #undef COLORS
+
+using Brindlemark::RankLadders;
 
 const UIColor BMUIConfig::UnitUpgradeAndDeployFlashColor = "#fffcdb";
 const UIColor BMUIConfig::UnitUpgradeBlingEffectColor = "#fffef0";
@@ -143,6 +147,10 @@ FontColors BMUIConfig::GetTomeClassFontColors(int tomeType) {
 
 const FontColors& BMUIConfig::GetUnitLevelBadgeFontColors(int level, bool isBoosted) {
     return isBoosted ? BoostedLevelFontColors : SilverLevelFontColors;
+}
+
+UIColor BMUIConfig::GetLeagueTitleDecorationTintColor(int league) {
+    return RankLadders::GetLeagueColors(league)->titleDecorationTintColor;
 }
 
 UIColor BMUIConfig::GetFragmentFlashColor(std::string_view rarity) {

@@ -68,6 +68,8 @@ class BMUIConfig final : public UIConfig {
     static FontData GetToolTipHeaderFontData(std::string color);
     static FontData GetToolTipContentFontData(std::string color);
     static FontData GetLeagueTopPercentFontData(std::string color);
+    /// Leagues count from 0.
+    static FontData GetLeagueTitleFontColors(int leagueNumber);
     static FontData GetCustomFontDataWithGradient(std::string topColor, std::string botColor);
     /// These keep the dark outline and shadow unless they get others.
     static FontData GetCustomFontDataWithOutline(std::string main, std::optional<std::string> outline = {});
@@ -128,6 +130,8 @@ class BMUIConfig final : public UIConfig {
     /// By the kind of the tome's slot.
     static FontColors GetTomeClassFontColors(int tomeType);
     static const FontColors& GetUnitLevelBadgeFontColors(int level, bool isBoosted);
+
+    static UIColor GetLeagueTitleDecorationTintColor(int league);
 
     // Flashes over rewards.
     static UIColor GetFragmentFlashColor(std::string_view rarity);

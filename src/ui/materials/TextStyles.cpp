@@ -1,7 +1,10 @@
+#include "app/RankLadders.h"
 #include "content/LocalizedFontManager.h"
+#include "data/Season.h"
 #include "ui/draw/DebugDraw.h"
 #include "ui/materials/BMUIConfig.h"
 
+using Brindlemark::RankLadders;
 using Corbeline::LocalizedFontManager;
 
 namespace {
@@ -140,6 +143,11 @@ FontData BMUIConfig::GetToolTipContentFontData(std::string color) {
 
 FontData BMUIConfig::GetLeagueTopPercentFontData(std::string color) {
     return HeaderSizedBody(0, {std::move(color), "#000000"});
+}
+
+FontData BMUIConfig::GetLeagueTitleFontColors(int leagueNumber) {
+    const auto* visuals = RankLadders::GetLeagueColors(leagueNumber);
+    return GetCustomFontDataWithGradient(visuals->titleGradientTopColor, visuals->titleGradientBottomColor);
 }
 
 FontData BMUIConfig::GetCustomFontDataWithGradient(std::string topColor, std::string botColor) {

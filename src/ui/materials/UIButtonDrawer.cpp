@@ -1,11 +1,39 @@
 #include "ui/materials/UIButtonDrawer.h"
 
-using Brindlemark::UIButtonDrawer;
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/UIMaterial.h"
+#include "ui/widgets/UIBackgroundShadow.h"
 
-const UIColor UIButtonDrawer::m_directionalLightColor = "#ffffe6";
-const UIColor UIButtonDrawer::m_grayTopColor = "#597175";
-const ColorsByDirection UIButtonDrawer::m_grayColorsByDirection{"#7c9da3", "#b2d4d9", "#84a7ad", "#596d70",
-                                                                "#4c5c5e", "#485452", "#3f4b4d", "#6b807c"};
+namespace Brindlemark {
+
+ButtonColors::ButtonColors(UIColor topColor, UIColor bottomColor)
+    : ButtonColors(topColor, bottomColor, UIButtonDrawer::CreateColorsByDirection(topColor, bottomColor)) {}
+
+const ButtonColors& UIButtonDrawer::ColorsOf(ButtonColorScheme scheme) {
+    static const ButtonColors kSchemes[] = {
+        {"#01A61F", "#68D200"},  // Green
+        {"#597175",
+         "#8FABA6",
+         {"#7c9da3", "#b2d4d9", "#84a7ad", "#596d70", "#4c5c5e", "#485452", "#3f4b4d", "#6b807c"}},
+        {"#3D464F",
+         "#465453",
+         {"#6d8187", "#a9c3cf", "#798694", "#3d444a", "#2d3638", "#1f2526", "#242b2b", "#364042"}},
+        {"#B02E4F", "#CF533F"},  // Red
+        {"#C58600", "#D2B700"},  // Gold
+        {"#2E8287", "#48B3B5"},  // LightBlue
+        {"#009069", "#00C89B"},  // Turqoise
+        {"#ba6000", "#f09424"},  // Orange
+        {"#bb8546",
+         "#c39c43",
+         {"#d3a855", "#ffebc8", "#ebc58f", "#c39845", "#b37446", "#9a623a", "#9a623a", "#9a623a"}},
+        {"#ede2c0",
+         "#fffdfa",
+         {"#ffefcc", "#ffffff", "#ffefcc", "#c9bda1", "#a69b83", "#8c8370", "#8c8370", "#bdb197"}},
+        {"#757575", "#ababab"},  // GrayScale
+    };
+    const auto index = static_cast<size_t>(scheme);
+    return kSchemes[index < std::size(kSchemes) ? index : 0];
+}
 
 ColorsByDirection UIButtonDrawer::CreateColorsByDirection(UIColor top, UIColor bottom, UIColor light,
                                                           float angle) {
@@ -22,3 +50,50 @@ ColorsByDirection UIButtonDrawer::CreateColorsByDirection(UIColor top, UIColor b
     }
     return ColorsByDirection(std::move(colors));
 }
+
+// --- Plates
+
+namespace {
+
+float Pixels(float share) {
+    return share * static_cast<float>(UIManager::ScreenShortestSize());
+}
+
+}  // namespace
+
+void UIButtonDrawer::DrawCustomColoredButton(UIComponent* c, const ButtonColors& colors,
+                                             ButtonBevelSize bevel, ButtonEdgeSize edge,
+                                             bool drawBackgroundShadow) {
+    DestroyOldShadowIfNeeded(c);
+    c->SetDrawHandler({c, [=](UIComponent* drawn) { ButtonDrawhandler(drawn, edge, bevel, colors); }});
+    if (drawBackgroundShadow) New<UIBackgroundShadow>(c);
+}
+
+void UIButtonDrawer::DestroyOldShadowIfNeeded(UIComponent* c) {
+    for (size_t i = c->m_childs.size(); i-- > 0;) {
+        UIComponent* child = c->m_childs[i];
+        if (child->TypeName() == UIBackgroundShadow::kTypeName) child->DestroyNow();
+    }
+}
+
+void UIButtonDrawer::ButtonDrawhandler(UIComponent* c, ButtonEdgeSize edge, ButtonBevelSize bevel,
+                                       const ButtonColors& colors) {
+    UIPainter painter(c);
+    const Points outline = painter.CutRect(Pixels(bevel.share));
+    painter.Fill(outline, VerticalGradient{colors.bottom, colors.top});
+    painter.Stroke(outline, colors.edges, Pixels(edge.share), {.depth = -0.2f});
+}
+
+void UIButtonDrawer::AdBufferButtonDrawhandler(UIComponent* c, ButtonBevelSize bevel, UIColor color) {
+    UIPainter painter(c);
+    painter.Fill(painter.CutRect(Pixels(bevel.share)), color);
+}
+
+void UIButtonDrawer::SetExitButtonDrawhandler(UIComponent* c, UIColor dyeColor) {
+    const VerticalGradient face{Lerp(UIColor("#474747"), dyeColor, 0.25f),
+                                Lerp(UIColor("#919191"), dyeColor, 0.6f)};
+    c->SetDrawHandler(
+        {c, [face](UIComponent* drawn) { UIMaterial::DrawCross(drawn, 0.225f, face, "#080808", 0.095f); }});
+}
+
+}  // namespace Brindlemark

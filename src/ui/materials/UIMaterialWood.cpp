@@ -21,7 +21,7 @@ Rect UIMaterialWood::GrainOf(UIComponent* _c, const WoodGrain& _grain) {
 UIMaterialWood::UIMaterialWood() {
     m_textureMaterial = Engine::Resources::Load<Engine::Material>("Corbeline/Materials/WoodMaterial");
     m_greenButtonBevelColors = UIButtonDrawer::CreateColorsByDirection(
-        m_greenButtonBody, m_greenButtonBody, UIButtonDrawer::m_directionalLightColor, 0);
+        m_greenButtonBody, m_greenButtonBody, UIButtonDrawer::DirectionalLightColor(), 0);
 
     const FontColors cream{"#ffefd0"};
     m_headerFontColors = {"#ffdb96", "#603b0c"};
@@ -84,7 +84,8 @@ void UIMaterialWood::GreenButtonDrawHandler(UIComponent* _c) {
     DrawButton(_c, m_greenButtonBody, m_greenButtonBevelColors, {});
 }
 void UIMaterialWood::GreyButtonDrawHandler(UIComponent* _c) {
-    DrawButton(_c, UIButtonDrawer::m_grayTopColor, UIButtonDrawer::m_grayColorsByDirection, {});
+    const Brindlemark::ButtonColors& grey = UIButtonDrawer::ColorsOf(Brindlemark::ButtonColorScheme::Gray);
+    DrawButton(_c, grey.top, grey.edges, {});
 }
 
 // --- Tabs

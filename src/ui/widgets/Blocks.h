@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Held.h"
 #include "ui/core/UIComponent.h"
 
 class UIMaterial;
@@ -57,24 +58,14 @@ class ITab {
 
 /// Holds an element by what it can do, as the component that it is.
 template <class Interface>
-class Element {
+class Element : public Held<Interface> {
   public:
     Element() = default;
     Element(std::nullptr_t) {}
     template <std::derived_from<UIComponent> T>
-    Element(T* element) : m_component(element), m_interface(element) {}
+    Element(T* element) : Held<Interface>(element) {}
 
-    UIComponent* Component() const { return m_component; }
-    Interface* Get() const { return m_interface; }
-    Interface* operator->() const {
-        if (!m_interface) ThrowNone("element");
-        return m_interface;
-    }
-    explicit operator bool() const { return m_interface; }
-
-  private:
-    Ref<UIComponent> m_component;
-    Interface* m_interface = nullptr;
+    UIComponent* Component() const { return static_cast<UIComponent*>(this->Holder()); }
 };
 
 class IPopup {

@@ -1,0 +1,126 @@
+#include <algorithm>
+#include <cmath>
+
+#include "battle/projectiles/ArcFlight.h"
+#include "battle/projectiles/LineProjectiles.h"
+#include "battle/units/Unit.h"
+#include "engine/Renderer.h"
+#include "framework/Main.h"
+#include "framework/PrefabS.h"
+#include "framework/ToolBox.h"
+#include "framework/TransformS.h"
+
+namespace Brindlemark {
+
+namespace {
+
+/// Chases its target, faster and faster, and never misses.
+class HomingProjectile final : public FlyingProjectile {
+  public:
+    PROJECTILE(HomingProjectile)
+    HomingProjectile() {
+        m_idleSortingOrder = 45;
+        m_hasHitSound = true;
+        m_fades = false;
+    }
+    void ReadValues(Values& values) override {
+        Projectile::ReadValues(values);
+        values.Read("maxVelocity", m_maxVelocity);
+        values.Read("linearAcceleration", m_linearAcceleration);
+        values.Read("startSpeed", m_startSpeed);
+    }
+    void CreateGFX() override {
+        Projectile::CreateGFX();
+        m_projectile->p_object->SetLocalRotation(FromEuler({-45, 0, 0}));
+    }
+    void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) override {
+        if (!m_directTarget) return Disable(true);
+        Appear(false);
+        m_start = ArcFlight::From(start + startOffset, end, m_highPoint).ground;
+        m_end = end;
+        m_targetHeight = 2 * m_directTarget->GetSpriteHalfHeight();
+        m_currentVelocity = m_startSpeed;
+        Launch(m_start);
+    }
+
+  private:
+    void Fly() override {
+        if (!m_directTarget || m_directTarget->m_removed || !m_directTarget->m_graphicsTransformC)
+            return Disable(true);
+        const Vector2 place = m_start;
+        const Vector2 aim = Vector2(m_directTarget->m_graphicsTransformC->transform->Position()) +
+                            Vector2(0, 0.6f * m_targetHeight);
+        m_currentVelocity =
+            std::min(m_currentVelocity + Main::m_gameDeltaTime * m_linearAcceleration, m_maxVelocity);
+        const float step = Main::m_gameDeltaTime * m_currentVelocity, distance = glm::distance(place, aim);
+        if (distance > step) {
+            m_start = Vector3(place + (aim - place) * (step / distance), 0);
+            return MoveTo(m_start);
+        }
+        MoveTo(Vector3(aim, 0));
+        TargetList hits{UnitApply(m_directTarget.Get(), Vector3(place, 0), Vector3(aim, 0))};
+        hits.front().projectile = this;
+        ApplyEffectsTo(Vector3(place, 0), Vector3(aim, 0), hits);
+        if (m_alive) Disable(true);
+    }
+
+    float m_maxVelocity = 100, m_linearAcceleration = 50, m_startSpeed = 5;
+    float m_targetHeight = 0, m_currentVelocity = 0;
+};
+
+/// Rolls on and on, and does something again and again to what it passes.
+class WaveProjectile final : public LineProjectile {
+  public:
+    PROJECTILE(WaveProjectile)
+    WaveProjectile() { m_disableShadow = true; }
+    void ReadValues(Values& values) override {
+        Projectile::ReadValues(values);
+        values.Read("effectTickRate", m_effectTickRate);
+        values.Read("projectileLifeTime", m_projectileLifeTime);
+        values.Read("flipTheSprite", m_flipTheSprite);
+        m_disableShadow = true;
+    }
+    void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) override {
+        LineProjectile::ShootProjectile(start, end, startOffset);
+        m_effectTicTimer = m_totalLifeTime = 0;
+        if (!m_renderer) return;
+        m_renderer->m_color = ToolBox::HexToColor(m_enemy ? "E07E9E" : "5ED6E5");
+        if (m_enemy && m_flipTheSprite) m_renderer->m_flipX = true;
+    }
+
+  private:
+    void Fly() override {
+        m_currentDistance += Step();
+        const float t = m_flightDistance > 0 ? std::max(m_currentDistance / m_flightDistance, 0.0f) : 0;
+        const Vector3 place = m_start + (m_end - m_start) * t;
+        Show(place);
+        m_effectTicTimer += Main::m_gameDeltaTime;
+        m_totalLifeTime += Main::m_gameDeltaTime;
+        if (m_effectTicTimer >= m_effectTickRate) {
+            m_effectTicTimer -= m_effectTickRate;
+            TargetList targets;
+            ApplyEffectsTo(m_lastCheckPos, place, targets);
+            if (!m_alive) return;
+        }
+        const float bob = m_highPoint * (1 + 0.2f * std::sin(5 * m_totalLifeTime));
+        MoveTo(place);
+        m_lastCheckPos = {place.x, place.y + bob, place.z - bob};
+        if (m_totalLifeTime >= m_projectileLifeTime) Disable(true);
+    }
+
+    float m_effectTickRate = 0, m_projectileLifeTime = 0;  // seconds
+    float m_effectTicTimer = 0, m_totalLifeTime = 0;
+    bool m_flipTheSprite = false;
+};
+
+}  // namespace
+
+ProjectileMakers HomingProjectiles() {
+    static constexpr Maker<Projectile> kProjectiles[] = {
+        MakerOf<Projectile, HomingProjectile>(),
+        MakerOf<Projectile, WaveProjectile>(),
+    };
+    return kProjectiles;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,44 @@
+#include "ui/core/ObservableValue.h"
+
+#include "base/Numbers.h"
+
+void ObservableValue::SetCurrentValue(int value) {
+    m_currentValue = value;
+    TellListeners(&IValueListener::CurrentValueChanged);
+}
+
+void ObservableValue::SetUIValue(double value) {
+    if (!m_uiValueController) return UpdateUIValueFromController(value);
+    const Held<IUIValueController> controller = m_uiValueController;
+    controller->ChangeUIValue(this, value);
+}
+
+void ObservableValue::UpdateUIValueFromController(double newUIValue) {
+    m_uiValue = newUIValue;
+    TellListeners(&IValueListener::UIValueChanged);
+}
+
+void ObservableValue::TellListeners(void (IValueListener::*change)(ObservableValue*)) {
+    for (size_t i = 0; i < m_listeners.size();) {
+        const Held<IValueListener> listener = m_listeners[i];
+        const size_t count = m_listeners.size();
+        Guarded(listener.Holder(), "value listener", [&] { (listener.Get()->*change)(this); });
+        // One that has left made room for the next.
+        if (m_listeners.size() >= count || (i < m_listeners.size() && m_listeners[i] == listener)) ++i;
+    }
+}
+
+void ObservableValue::RemoveListener(const Held<IValueListener>& listener) {
+    const auto place = std::ranges::find(m_listeners, listener);
+    if (place != m_listeners.end()) m_listeners.erase(place);
+}
+
+std::string ObservableValue::ToString() const {
+    return IntText(m_currentValue);
+}
+
+float ObservableValue::ClampUIValueChangeToCurrentValue(float newUIValue, float oldUIValue,
+                                                        float currentRealValue) {
+    return newUIValue < oldUIValue ? std::max(newUIValue, currentRealValue)
+                                   : std::min(newUIValue, currentRealValue);
+}

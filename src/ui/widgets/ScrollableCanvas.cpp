@@ -1,0 +1,482 @@
+#include "ui/widgets/ScrollableCanvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "engine/Camera.h"
+#include "engine/Input.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+
+using enum RelativeTo;
+
+namespace {
+
+/// The share of a way that is gone in a frame.
+constexpr float kGlide = 0.15f, kSpring = 0.382f;
+constexpr float kCameraDistance = 500;
+
+Vector2 ScreenSize() {
+    return {UIManager::ScreenWidth, UIManager::ScreenHeight};
+}
+
+float HighestSpeed() {
+    return 200 * ScreenSize().x / 1024;
+}
+
+}  // namespace
+
+void UIScrollableCanvas::Construct(UIComponent* parent, const std::string& tag) {
+    UICanvas::Construct(parent, true, tag);
+    m_maxScrollInertialY = HighestSpeed();
+}
+
+void UIScrollableCanvas::Unlink() {
+    UICanvas::Unlink();
+    m_setScrollTarget = nullptr;
+    m_scrollToDelegate = {};
+    m_frozenComponents.clear();
+}
+
+bool UIScrollableCanvas::IsDerivedScrollableCanvas() const {
+    return TypeName() != UIScrollableCanvas::kTypeName;
+}
+
+// --- Camera
+
+void UIScrollableCanvas::CreateTouchAreas() {
+    if (m_TAC) return;
+    if (!m_scrollTC) CreateCamera();
+    m_TAC = TouchAreaS::AddRectArea(m_scrollTC, m_TC->transform->Name(), m_actualWidth, m_actualHeight, m_camera);
+    TouchAreaS::AddTouchEventListener(m_TAC, {this, &UIComponent::TouchHandler});
+    m_TAC->m_letTouchesThrough = m_TAC->m_allowSecondary = m_TAC->m_clip = true;
+    if (m_disabled) m_TAC->m_active = false;
+}
+
+void UIScrollableCanvas::CreateCamera() {
+    Engine::Camera* camera = CameraS::AddCamera("UI Container Camera", true, Engine::Camera::Clear::DepthOnly);
+    m_scrollTC = TransformS::AddComponent(m_entity);
+    m_scrollTC->transform->SetName("Scroll Transform");
+    TransformS::ParentComponent(m_scrollTC, m_TC, Vector3(0));
+    camera->Owner()->SetParent(m_scrollTC->transform, false);
+    SetCamera(camera, true, true);
+}
+
+void UIScrollableCanvas::UpdateUniqueCamera() {
+    AdjustCamera();
+}
+
+void UIScrollableCanvas::UpdateSpecial() {
+    UpdateUniqueCamera();
+    UICanvas::UpdateSpecial();
+}
+
+const UIScrollableCanvas* UIScrollableCanvas::OuterCanvas() const {
+    for (const UIComponent* above = m_parent; above; above = above->m_parent)
+        if (const auto* canvas = dynamic_cast<const UIScrollableCanvas*>(above); canvas && canvas->m_scrollTC)
+            return canvas;
+    return nullptr;
+}
+
+/// The camera shows the canvas where it stands on the screen, as far as the window around it reaches.
+void UIScrollableCanvas::AdjustCamera() {
+    if (!m_scrollTC || !m_camera) return;
+    const Vector2 screen = ScreenSize(), size(m_actualWidth, m_actualHeight);
+    Vector2 scrolled(0), clipMin(0), clipMax = screen;
+    if (const UIScrollableCanvas* outer = OuterCanvas()) {
+        scrolled = outer->m_scrollTC->transform->LocalPosition();
+        const Rect window = outer->m_camera->m_viewport;
+        clipMin = Vector2(window.x, window.y) * screen;
+        clipMax = clipMin + Vector2(window.width, window.height) * screen;
+    }
+    const Vector2 corner = Vector2(m_TC->transform->Position()) - scrolled + (screen - size) / 2.0f;
+    const Vector2 cutMin = glm::max(clipMin - corner, Vector2(0));
+    const Vector2 cutMax = glm::max(corner + size - clipMax, Vector2(0));
+    const Vector2 seen = size - cutMin - cutMax;
+    Vector2 share = seen / screen;
+    constexpr float kLeast = 0.01f;
+    if (share.x <= kLeast) share.x = 0;
+    if (share.y <= kLeast) share.y = 0;
+    const Vector2 start = (corner + cutMin) / screen;
+    const Rect window{start.x, start.y, share.x, share.y};
+
+    m_camera->Owner()->SetLocalPosition({(cutMin - cutMax) / 2.0f, -kCameraDistance});
+    m_camera->m_viewport = window;
+    m_camera->m_size = seen.y / 2;
+    if (m_TAC) {
+        m_TAC->m_clip = true;
+        const Vector2 end = start + share;
+        m_TAC->m_clipBB = {start.x * screen.x, start.y * screen.y, end.x * screen.x, end.y * screen.y};
+    }
+    if (window == m_prevClipRect) return;
+    m_prevClipRect = window;
+    ChildrenInheritParentClip();
+}
+
+void UIScrollableCanvas::SetScrollCameraToBeScaledWithTween(TweenC* tween) {
+    m_currentCameraTween = tween;
+    if (tween && m_camera) TweenS::SetCameraToBeScaled(tween, m_camera, m_camera->m_viewport, m_camera->m_size);
+}
+
+// --- Layout
+
+void UIScrollableCanvas::Layout() {
+    CalculateReferenceSizes();
+    UpdateSize();
+    UpdateOffset();
+    UpdateAlign();
+    UpdateMargins();
+    Draw();
+    if (IsRetired()) return;
+    if (m_hidden) HideEntity();
+    UpdateChildren();
+    if (IsRetired()) return;
+    ArrangeContents();
+    UpdateUniqueCamera();
+    if (!m_parent) UpdateSpecial();
+}
+
+void UIScrollableCanvas::FreezeToCamera(UIComponent* component) {
+    component->SetRogue();
+    m_frozenComponents.emplace_back(component);
+}
+
+void UIScrollableCanvas::UpdateChildren() {
+    InheritParentClip();
+    for (; m_updatedFrozenCount < m_frozenComponents.size(); ++m_updatedFrozenCount) {
+        UIComponent* frozen = m_frozenComponents[m_updatedFrozenCount];
+        frozen->Update();
+        if (frozen->m_TC && m_scrollTC)
+            TransformS::ParentComponent(frozen->m_TC, m_scrollTC, frozen->m_TC->transform->LocalPosition());
+    }
+    const std::vector<Ref<UIComponent>> children = m_childs;
+    for (const Ref<UIComponent>& child : children)
+        if (std::ranges::find(m_frozenComponents, child) == m_frozenComponents.end()) child->Update();
+}
+
+void UIScrollableCanvas::ArrangeContents() {
+    UICanvas::ArrangeContents();
+    const cpBB& margins = m_actualMargins;
+    m_rangeMin = {0, -std::max(m_contentHeight + margins.t + margins.b - m_actualHeight, 0.0f)};
+    m_rangeMax = {std::max(m_contentWidth + margins.l + margins.r - m_actualWidth, 0.0f), 0};
+    m_allowScroll = true;
+}
+
+Vector2 UIScrollableCanvas::BasePosition() const {
+    const cpBB& margins = m_actualMargins;
+    Vector2 base(0);
+    if (m_contentWidth > m_actualWidth - margins.l - margins.r)
+        base.x = m_actualWidth / 2 + (m_contentCenterX - m_contentWidth / 2) - margins.l;
+    if (m_contentHeight > m_actualHeight - margins.t - margins.b)
+        base.y = margins.t + (m_contentHeight / 2 + m_contentCenterY - m_actualHeight / 2);
+    return base;
+}
+
+// --- Where it is
+
+void UIScrollableCanvas::SetScrollPosition(float horizontal, float vertical) {
+    m_currentScroll = {horizontal, vertical};
+    m_overrideScrollPosition = m_allowScroll = true;
+    m_scrollToPos = false;
+    m_scrollToDelegate = {};
+}
+
+void UIScrollableCanvas::SetScrollPositionToChild(UIComponent* child) {
+    m_setScrollTarget = child;
+    m_overrideScrollPosition = false;
+    m_allowScroll = true;
+}
+
+void UIScrollableCanvas::ScrollToPosition(float x, float y, Delegate<void()> arrived) {
+    const Vector2 from = m_scrollTC ? m_scrollTC->transform->Position() : m_TC->transform->Position();
+    m_scrollToPosition = Vector2(x, y) - from;
+    m_scrollToDelegate = std::move(arrived);
+    m_allowScroll = m_scrollToPos = true;
+}
+
+void UIScrollableCanvas::ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived) {
+    const float own = m_TC->transform->Position().y;
+    const float lowest = own - m_contentHeight + m_actualHeight;
+    m_scrollToPosition = {0, m_contentHeight < m_actualHeight ? 0 : std::clamp(y, lowest, own)};
+    m_scrollToDelegate = std::move(arrived);
+    m_allowScroll = m_scrollToPos = true;
+}
+
+void UIScrollableCanvas::PreventScroll() {
+    m_allowScroll = m_scrollToPos = false;
+    m_setScrollTarget = nullptr;
+    m_scrollInertia = Vector2(0);
+}
+
+void UIScrollableCanvas::SetWindowPosition(Vector2 position) {
+    TransformS::SetPosition(m_scrollTC, {position, 0});
+}
+
+void UIScrollableCanvas::Step() {
+    if (m_scrollTC && m_allowScroll && !m_scrollFrozen) Scroll();
+    if (m_setScrollTarget && m_scrollTC) BringTargetIntoView();
+    const TweenC* tween = m_currentCameraTween;
+    if (!tween || !tween->m_active || tween->startTime + tween->duration <= tween->currentTime) {
+        m_currentCameraTween = nullptr;
+        AdjustCamera();
+    }
+    UICanvas::Step();
+}
+
+void UIScrollableCanvas::Scroll() {
+    const Vector2 base = BasePosition();
+    m_position = Vector2(m_scrollTC->transform->LocalPosition()) - base;
+    if (std::exchange(m_overrideScrollPosition, false)) {
+        m_position = m_currentScroll * Vector2(m_rangeMax.x, m_rangeMin.y);
+        SetWindowPosition(base + m_position);
+        return;
+    }
+    if (m_scrollToPos) {
+        Glide();
+    } else {
+        Coast();
+    }
+    m_currentScroll = {m_rangeMax.x > 0 ? m_position.x / m_rangeMax.x : 0,
+                       m_rangeMin.y < 0 ? m_position.y / m_rangeMin.y : 0};
+}
+
+void UIScrollableCanvas::Glide() {
+    const Vector2 step = m_scrollToPosition * kGlide;
+    m_scrollToPosition -= step;
+    TransformS::Move(m_scrollTC, {step, 0});
+    const float left = glm::length(m_scrollToPosition);
+    if (left <= 1)
+        if (const Delegate<void()> arrived = std::exchange(m_scrollToDelegate, {})) arrived();
+    if (left <= 0.01f) m_scrollToPos = false;
+}
+
+/// Of a finger that pulls: less and less beyond an end.
+float UIScrollableCanvas::Stretched(float speed, float toMin, float toMax, float size, float limit) const {
+    if (toMin >= 0 && speed <= 0) return speed * std::max(limit - toMin / size, 0.0f);
+    if (toMax <= 0 && speed >= 0) return speed * std::max(limit + toMax / size, 0.0f);
+    return speed > 0 ? std::min(speed, toMax) : std::max(speed, toMin);
+}
+
+/// Springs back from beyond an end, or runs out before one.
+float UIScrollableCanvas::Released(float& speed, float toMin, float toMax) const {
+    const float spring = 1 - 0.618f * m_scrollFallOff;
+    if (toMin > 0) return kSpring * std::max(speed + toMin * spring, toMin * spring);
+    if (toMax < 0) return kSpring * std::min(speed + toMax * spring, toMax * spring);
+    if (std::abs(speed) <= 0.001f) return 0;
+    speed *= m_scrollFallOff;
+    speed = speed > 0 ? std::min(speed, 0.95f * toMax) : std::max(speed, 0.95f * toMin);
+    return speed;
+}
+
+void UIScrollableCanvas::Coast() {
+    const Vector2 most(m_maxScrollInertialX, m_maxScrollInertialY);
+    m_scrollInertia = glm::clamp(m_scrollInertia, -most, most);
+    const Vector2 toMin = m_rangeMin - m_position, toMax = m_rangeMax - m_position;
+    const bool isTouched = m_TAC && m_TAC->m_touchCount > 0;
+    Vector2 step;
+    if (isTouched) {
+        step.x = Stretched(m_scrollInertia.x, toMin.x, toMax.x, m_actualWidth, m_maxStretchAgainsLimitX);
+        step.y = Stretched(m_scrollInertia.y, toMin.y, toMax.y, m_actualHeight, m_maxStretchAgainsLimitY);
+    } else {
+        step.x = Released(m_scrollInertia.x, toMin.x, toMax.x);
+        step.y = Released(m_scrollInertia.y, toMin.y, toMax.y);
+    }
+    if (step != Vector2(0)) {
+        TransformS::Move(m_scrollTC, {step, 0});
+    } else if (!isTouched) {
+        m_allowScroll = false;
+    }
+}
+
+void UIScrollableCanvas::BringTargetIntoView() {
+    const Ref<UIComponent> target = std::exchange(m_setScrollTarget, nullptr);
+    if (!target->m_TC) return;
+    Vector2 place = m_scrollTC->transform->LocalPosition();
+    const Vector2 wanted = target->m_TC->transform->Position() - m_TC->transform->Position();
+    const Vector2 base = BasePosition();
+    if (m_rangeMin.y < 0) place.y = std::clamp(wanted.y, base.y + m_rangeMin.y, base.y);
+    if (m_rangeMax.x > 0) place.x = std::clamp(wanted.x, base.x, base.x + m_rangeMax.x);
+    SetWindowPosition(place);
+}
+
+// --- Touches. The window goes against the finger, since the content follows it.
+
+void UIScrollableCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
+                                      const TouchList& touches) {
+    using enum TouchAreaPhase;
+    UICanvas::TouchHandler(touchArea, phase, isSecondary, touches);
+    if (IsRetired() || touches.empty()) return;
+    QLTouch* touch = touches.front();
+    if (touches.size() == 1) {
+        if (phase == Began || (isSecondary && phase == RollIn && !m_dragStartPosSet)) {
+            m_scrollToPos = false;
+            m_dragStartPosSet = true;
+            m_dragStartPos = touch->m_currentPosition;
+            m_drag = touch->m_deltaPosition;
+        }
+        switch (phase) {
+            case RollIn:
+                if (isSecondary && !touch->m_lockedSecondary) TouchAreaS::LockSecondaryTouchArea(touch);
+                break;
+            case MoveIn:
+            case MoveOut:
+                m_scrollInertia = (m_scrollInertia - touch->m_deltaPosition) * 0.5f;
+                if (!std::exchange(m_dragStartPosSet, true)) m_dragStartPos = touch->m_currentPosition;
+                m_drag = touch->m_currentPosition - m_dragStartPos;
+                break;
+            case StationaryIn:
+            case StationaryOut:
+                m_scrollInertia *= 0.5f;
+                break;
+            case ReleaseIn:
+            case ReleaseOut:
+                EndDrag();
+                break;
+            case DragEnd:
+                PreventChildrenHit(false);
+                EndDrag();
+                break;
+            case DragStart: {
+                if (m_maxScrollInertialX != 0 || m_maxScrollInertialY != 0) PreventChildrenHit(true);
+                if (!m_scrollFrozen) {
+                    m_allowScroll = true;
+                    const bool isVertical = std::abs(m_drag.y) > std::abs(m_drag.x);
+                    if ((isVertical ? m_maxScrollInertialY : m_maxScrollInertialX) != 0) {
+                        if (m_freezeParentScrollWhenDragged && !std::exchange(m_parentScrollFrozen, true))
+                            FreezeParentScroll();
+                        if (m_freezeChildrenScrollWhenDragged && !std::exchange(m_childScrollFrozen, true))
+                            FreezeChildrenScroll();
+                    }
+                }
+                m_scrollToPos = false;
+                m_scrollInertia = -touch->m_deltaPosition;
+                break;
+            }
+            default:
+                break;
+        }
+    }
+    if (m_passTouchesToScrollableParents) PassOn(phase, isSecondary, touches);
+}
+
+void UIScrollableCanvas::EndDrag() {
+    m_scrollToPos = m_dragStartPosSet = false;
+    if (std::exchange(m_parentScrollFrozen, false)) UnfreezeParentScroll();
+    if (std::exchange(m_childScrollFrozen, false)) UnfreezeChildrenScroll();
+}
+
+void UIScrollableCanvas::PassOn(TouchAreaPhase phase, bool isSecondary, const TouchList& touches) {
+    using enum TouchAreaPhase;
+    for (UIComponent* above = m_parent; above; above = above->m_parent) {
+        if (!above->IsDerivedScrollableCanvas() || !above->m_TAC) continue;
+        // It tells the next one itself.
+        const Ref<UIComponent> outer = above;
+        outer->m_TAC->m_touchCount = static_cast<int>(touches.size());
+        outer->TouchHandler(outer->m_TAC, phase, true, touches);
+        const bool hasLeft = phase == ReleaseIn || phase == ReleaseOut || (phase == RollOut && isSecondary);
+        if (hasLeft && outer->m_TAC) outer->m_TAC->m_touchCount = 0;
+        return;
+    }
+}
+
+// --- Pages
+
+void UIScrollableSnappingCanvas::Construct(UIComponent* parent, const std::string& tag, int itemCount) {
+    UIScrollableCanvas::Construct(parent, tag);
+    m_itemCount = itemCount;
+    m_maxScrollInertialY = 0;
+    m_maxScrollInertialX = HighestSpeed();
+}
+
+void UIScrollableSnappingCanvas::Unlink() {
+    UIScrollableCanvas::Unlink();
+    d_pageChangeDelegate = d_dragPageChangeDelegate = {};
+}
+
+float UIScrollableSnappingCanvas::PageSpacing() const {
+    const float range = m_contentWidth - m_actualWidth + m_actualMargins.l + m_actualMargins.r;
+    return m_itemCount > 1 ? range / static_cast<float>(m_itemCount - 1) : 0;
+}
+
+void UIScrollableSnappingCanvas::SnapInstantlyToCurrentTargetPage() {
+    m_currentPage = m_prevSnapPos = m_currentPage + std::exchange(m_changePage, 0);
+    m_position.x = PageSpacing() * static_cast<float>(m_currentPage);
+    if (m_scrollTC) SetWindowPosition({BasePosition().x + m_position.x, m_position.y});
+}
+
+void UIScrollableSnappingCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
+                                              const TouchList& touches) {
+    using enum TouchAreaPhase;
+    if (phase == RollOut || phase == ReleaseIn || phase == ReleaseOut) m_isDragging = false;
+    if ((phase == MoveIn || phase == MoveOut) && m_drag.x != 0) m_isDragging = true;
+    UIScrollableCanvas::TouchHandler(touchArea, phase, isSecondary, touches);
+}
+
+void UIScrollableSnappingCanvas::TurnPage(int by) {
+    const int page = m_currentPage + by;
+    if (page >= 0 && page < m_itemCount) m_changePage = by;
+    m_allowScroll = m_wasDragged = true;
+    m_drag.x = 0;
+}
+
+void UIScrollableSnappingCanvas::Step() {
+    if (m_changePage != 0) m_allowScroll = true;
+    const float spacing = PageSpacing();
+    if (m_allowScroll && !m_scrollFrozen && spacing > 0) {
+        const int page = RoundToInt32(m_position.x / spacing);
+        if (std::exchange(m_currentPage, page) != page && d_pageChangeDelegate) d_pageChangeDelegate(page);
+        if (!m_isDragging) {
+            const float far = 0.2f * ScreenSize().x;
+            if (m_changePage == 0 && m_turnsPagesByDrag) {
+                if (Engine::Input::WentDown(Engine::Key::Right) || m_drag.x < -far) {
+                    TurnPage(1);
+                } else if (Engine::Input::WentDown(Engine::Key::Left) || m_drag.x > far) {
+                    TurnPage(-1);
+                }
+            }
+            if (m_prevSnapPos != m_currentPage) {
+                m_changePage -= (m_changePage > 0) - (m_changePage < 0);
+                if (m_changePage == 0 && std::exchange(m_wasDragged, false) && d_dragPageChangeDelegate)
+                    d_dragPageChangeDelegate(m_currentPage);
+            }
+            m_prevSnapPos = m_currentPage;
+            const float pull = kSpring * (spacing * static_cast<float>(m_currentPage + m_changePage) - m_position.x);
+            if (pull != 0) m_scrollInertia.x = (pull + m_scrollInertia.x) * 0.5f;
+        }
+    }
+    UIScrollableCanvas::Step();
+}
+
+// --- Growing
+
+void UIScaleToContentCanvas::Construct(UIComponent* parent, const std::string& tag, bool shrinkHorizontally,
+                                       bool shrinkVertically) {
+    UICanvas::Construct(parent, false, tag);
+    SetWidth(1, ScreenWidth);
+    SetHeight(1, ScreenHeight);
+    m_shrinkHorizontally = shrinkHorizontally;
+    m_shrinkVertically = shrinkVertically;
+}
+
+void UIScaleToContentCanvas::Layout() {
+    CalculateReferenceSizes();
+    UpdateSize();
+    UpdateMargins();
+    UpdateChildren();
+    if (IsRetired()) return;
+    ArrangeContents();
+    const cpBB& margins = m_actualMargins;
+    const float width = m_contentWidth + margins.l + margins.r, height = m_contentHeight + margins.t + margins.b;
+    if (m_shrinkHorizontally || width > m_actualWidth) SetWidth(width / ScreenSize().x, ScreenWidth);
+    if (m_shrinkVertically || height > m_actualHeight) SetHeight(height / ScreenSize().y, ScreenHeight);
+    CalculateReferenceSizes();
+    UpdateSize();
+    UpdateMargins();
+    UpdateAlign();
+    UpdateChildrenAlign();
+    if (!m_hidden) Draw();
+}

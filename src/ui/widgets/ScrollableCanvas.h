@@ -1,0 +1,144 @@
+#pragma once
+
+#include "ui/widgets/UICanvas.h"
+
+/// A window onto content that can be larger. What stands on the canvas never moves: the canvas has a camera of
+/// its own, which moves over it. A finger drags and flicks it, and beyond the ends it stretches and springs
+/// back. While one of several canvases within each other is dragged, the others stand still.
+///
+/// It scrolls along an axis when the highest speed there isn't 0. Without more it does so up and down.
+class UIScrollableCanvas : public UICanvas {
+  public:
+    TYPE_NAME(UIScrollableCanvas)
+    void Construct(UIComponent* parent, const std::string& tag = "ScrollableCanvas");
+
+    // --- Where it is. Asked for before the first layout, it takes effect then.
+
+    /// From 0, 0 at the top left to 1, 1 at the bottom right.
+    void SetScrollPosition(float horizontal, float vertical);
+    void SetScrollPositionToChild(UIComponent* child);
+    /// Glides until that point of the world is in the middle, as far as it can be.
+    void ScrollToPosition(float x, float y, Delegate<void()> arrived = {});
+    /// The same for the height at which a child stands, which comes to the window's top.
+    void ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived = {});
+    void PreventScroll();
+    /// As set with SetScrollPosition().
+    Vector2 ScrollPosition() const { return m_currentScroll; }
+
+    /// The component stays where it is in the window while the content moves.
+    void FreezeToCamera(UIComponent* component);
+    /// For canvases that grow or shrink in a tween: the tween has the camera meanwhile.
+    void SetScrollCameraToBeScaledWithTween(TweenC* tween);
+
+    void CreateTouchAreas() override;
+    void UpdateChildren() override;
+    void ArrangeContents() override;
+    void UpdateUniqueCamera() override;
+    void UpdateSpecial() override;
+    void Step() override;
+    void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase touchPhase, bool touchIsSecondary,
+                      const std::vector<Ref<QLTouch>>& touches) override;
+    bool IsDerivedScrollableCanvas() const override;
+    void StopScrollInertia() override { m_scrollInertia = Vector2(0); }
+
+    /// Pixels for each frame; 0 doesn't scroll that way.
+    float m_maxScrollInertialX = 0, m_maxScrollInertialY;
+    /// The part of the speed that is left after a frame.
+    float m_scrollFallOff = 0.85f;
+    /// Scrolling canvases around this one hear of its touches, too.
+    bool m_passTouchesToScrollableParents = true;
+    bool m_freezeParentScrollWhenDragged = true, m_freezeChildrenScrollWhenDragged = true;
+    /// How far it stretches beyond an end, in sizes of the canvas.
+    float m_maxStretchAgainsLimitX = 0.175f, m_maxStretchAgainsLimitY = 0.175f;
+
+  protected:
+    void Layout() override;
+    void Unlink() override;
+    /// Where the window is when the content's first corner is in its own.
+    Vector2 BasePosition() const;
+    void SetWindowPosition(Vector2 position);
+    void AdjustCamera();
+    /// Each frame while it isn't frozen by another canvas.
+    virtual void Scroll();
+
+    /// Carries the camera and the touch area.
+    Handle<TransformC> m_scrollTC;
+    Vector2 m_scrollInertia{0};
+    /// From the base position on. The range goes right and down.
+    Vector2 m_position{0}, m_rangeMin{0}, m_rangeMax{0};
+    Vector2 m_drag{0};  ///< since the last drag began, in pixels of the screen
+    /// It may have to move. A canvas that rests costs nothing.
+    bool m_allowScroll = false;
+
+  private:
+    void CreateCamera();
+    void Glide();
+    void Coast();
+    float Stretched(float speed, float toMin, float toMax, float size, float limit) const;
+    float Released(float& speed, float toMin, float toMax) const;
+    void BringTargetIntoView();
+    void EndDrag();
+    void PassOn(TouchAreaPhase phase, bool isSecondary, const std::vector<Ref<QLTouch>>& touches);
+    const UIScrollableCanvas* OuterCanvas() const;
+
+    Vector2 m_currentScroll{0};
+    bool m_overrideScrollPosition = true;
+    Ref<UIComponent> m_setScrollTarget;
+    bool m_scrollToPos = false;
+    Vector2 m_scrollToPosition{0};  // what is left of the way
+    Delegate<void()> m_scrollToDelegate;
+    std::vector<Ref<UIComponent>> m_frozenComponents;
+    size_t m_updatedFrozenCount = 0;
+    Rect m_prevClipRect{0, 0, 0, 0};
+    Vector2 m_dragStartPos{0};
+    bool m_dragStartPosSet = false, m_parentScrollFrozen = false, m_childScrollFrozen = false;
+    Handle<TweenC> m_currentCameraTween;
+};
+
+/// Equal pages beside each other. It comes to rest on one, and a drag over a fifth of the screen turns the
+/// page.
+class UIScrollableSnappingCanvas : public UIScrollableCanvas {
+  public:
+    TYPE_NAME(UIScrollableSnappingCanvas)
+    void Construct(UIComponent* parent, const std::string& tag, int itemCount);
+
+    /// Told of the page that is nearest to the window.
+    void SetPageChangeDelegate(Delegate<void(int)> delegate) { d_pageChangeDelegate = std::move(delegate); }
+    /// Told when a drag or a key has turned the page.
+    void SetDragPageChangeDelegate(Delegate<void(int)> delegate) {
+        d_dragPageChangeDelegate = std::move(delegate);
+    }
+    void SnapInstantlyToCurrentTargetPage();
+    int CurrentPage() const { return m_currentPage; }
+
+    void Step() override;
+    void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase touchPhase, bool touchIsSecondary,
+                      const std::vector<Ref<QLTouch>>& touches) override;
+
+    /// How many pages it still has to go on, or back when below 0. To be set by whoever turns pages.
+    int m_changePage = 0;
+    int m_itemCount = 0;
+    bool m_turnsPagesByDrag = true;
+
+  private:
+    float PageSpacing() const;
+    void TurnPage(int by);
+    void Unlink() override;
+
+    int m_currentPage = 0, m_prevSnapPos = 0;
+    bool m_isDragging = false, m_wasDragged = false;
+    Delegate<void(int)> d_pageChangeDelegate, d_dragPageChangeDelegate;
+};
+
+/// Grows with what it holds, and shrinks to it where that is wanted.
+class UIScaleToContentCanvas : public UICanvas {
+  public:
+    TYPE_NAME(UIScaleToContentCanvas)
+    void Construct(UIComponent* parent, const std::string& tag, bool shrinkHorizontally, bool shrinkVertically);
+
+  protected:
+    void Layout() override;
+
+  private:
+    bool m_shrinkHorizontally = false, m_shrinkVertically = false;
+};

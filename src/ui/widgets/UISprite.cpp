@@ -1,0 +1,211 @@
+#include "ui/widgets/UISprite.h"
+
+#include <algorithm>
+
+#include "engine/Material.h"
+#include "engine/Mesh.h"
+#include "engine/Renderer.h"
+#include "engine/Resources.h"
+#include "engine/Texture.h"
+#include "framework/Entity.h"
+#include "framework/PrefabS.h"
+#include "framework/TransformS.h"
+#include "ui/draw/GGData.h"
+
+using Engine::Material;
+using Engine::Texture;
+using enum RelativeTo;
+
+void UISpriteBase::Construct(UIComponent* parent, const std::string& tag) {
+    UICanvas::Construct(parent, false, tag);
+}
+
+void UISpriteBase::DestroyNow(bool removeFromManager) {
+    UICanvas::DestroyNow(removeFromManager);
+    m_overrideMaterial = nullptr;
+}
+
+void UISpriteBase::Unlink() {
+    UICanvas::Unlink();
+    m_overrideMaterial = m_sharedMaterial = nullptr;
+}
+
+// --- Materials
+
+Material* UISpriteBase::BaseMaterial() const {
+    return m_frame && m_frame->sheet ? m_frame->sheet->m_material.Get() : nullptr;
+}
+
+Texture* UISpriteBase::BaseTexture() const {
+    const Material* material = BaseMaterial();
+    return material ? material->MainTexture() : nullptr;
+}
+
+Material* UISpriteBase::MaterialInUse() const {
+    if (m_overrideMaterial) return m_overrideMaterial;
+    return m_sharedMaterial ? m_sharedMaterial.Get() : BaseMaterial();
+}
+
+void UISpriteBase::ShowMaterial() {
+    if (m_rect) m_rect->p_object->Find<Engine::Renderer>()->SetSharedMaterial(MaterialInUse());
+}
+
+void UISpriteBase::UseOwnMaterial(Material* material) {
+    m_overrideMaterial = material;
+    if (material) material->SetMainTexture(BaseTexture());
+    ShowMaterial();
+}
+
+void UISpriteBase::SetOverrideShader(Engine::Shader* shader) {
+    UseOwnMaterial(shader ? New<Material>(shader) : nullptr);
+}
+
+void UISpriteBase::SetOverrideMaterial(const Material* material) {
+    UseOwnMaterial(material ? New<Material>(*material) : nullptr);
+}
+
+void UISpriteBase::SetSharedMaterial(Material* material) {
+    if (material && material->MainTexture() != BaseTexture()) return;
+    m_overrideMaterial = nullptr;
+    m_sharedMaterial = material;
+    ShowMaterial();
+}
+
+void UISpriteBase::SetColor(UIColor color, bool useVertexColor) {
+    m_color = color;
+    if (!useVertexColor && m_overrideMaterial) m_overrideMaterial->SetMainColor(m_color);
+    if (m_rect) PrefabS::SetVertexColors(m_rect, m_color);
+}
+
+// --- Picture
+
+void UISpriteBase::ShowPicture(Vector2 size, Rect part, bool flipX, bool flipY) {
+    PrefabS::RemoveComponentsByEntity(m_entity);
+    if (flipX) part = {part.x + part.width, part.y, -part.width, part.height};
+    if (flipY) part = {part.x, part.y + part.height, part.width, -part.height};
+    Engine::Mesh* mesh = GeometryGenerator::GeneratePlaneMesh(size, m_color, part);
+    if (!mesh) return;
+    mesh->m_colorsAreTints = true;
+    m_rect = PrefabS::AddMeshComponent(m_TC, Vector3(0), mesh, MaterialInUse(), m_camera);
+}
+
+void UISpriteBase::ShowFrame(Vector2 size) {
+    if (m_frame) ShowPicture(size, m_frame->GetUVRect(), m_frame->flipX, m_frame->flipY);
+}
+
+// --- Fitted
+
+void UIFittedSprite::Construct(UIComponent* parent, Frame* frame, const std::string& tag) {
+    UISpriteBase::Construct(parent, tag);
+    m_frame = frame;
+}
+
+void UIFittedSprite::Unlink() {
+    UISpriteBase::Unlink();
+    m_sizeReferenceFrame = nullptr;
+}
+
+Vector2 UIFittedSprite::PictureSize() const {
+    return m_frame ? Vector2(m_frame->width, m_frame->height) : Vector2(0);
+}
+
+void UIFittedSprite::Layout() {
+    const Vector2 picture = PictureSize();
+    if (m_hidden || picture.x <= 0 || picture.y <= 0) return;
+    const UnitScale unscaled(this);
+    const auto asked = std::tuple(m_width, m_widthRelativeTo, m_height, m_heightRelativeTo);
+    CalculateReferenceSizes();
+    UpdateSize();
+    UpdateMargins();
+    if (m_sizeReferenceFrame) {
+        m_actualWidth *= picture.x / m_sizeReferenceFrame->width;
+        m_actualHeight *= picture.y / m_sizeReferenceFrame->height;
+    }
+    if (IsFitted()) {
+        const float scale = std::min(m_actualWidth / picture.x, m_actualHeight / picture.y);
+        m_width = picture.x * scale;
+        m_height = picture.y * scale;
+        m_widthRelativeTo = m_heightRelativeTo = World;
+        CalculateReferenceSizes();
+        UpdateSize();
+    }
+    UpdateOffset();
+    if (m_marginsRelativeTo == OwnWidth || m_marginsRelativeTo == OwnHeight) UpdateMargins();
+    UpdateAlign();
+    DrawPicture();
+    Draw();
+    if (IsRetired()) return;
+    UpdateUniqueCamera();
+    UpdateChildren();
+    if (IsRetired()) return;
+    ArrangeContents();
+    std::tie(m_width, m_widthRelativeTo, m_height, m_heightRelativeTo) = asked;
+    if (!m_parent) UpdateSpecial();
+}
+
+// --- Textures
+
+void UIFittedTexture::Construct(UIComponent* parent, Texture* texture, const Material* material, bool ignoreFitted,
+                                const std::string& tag) {
+    UIFittedSprite::Construct(parent, nullptr, tag);
+    m_material = material ? New<Material>(*material)
+                          : New<Material>(*Engine::Resources::Load<Material>("Framework/UnlitTransparent"));
+    m_ignoreFitted = ignoreFitted;
+    SetTexture(texture);
+}
+
+void UIFittedTexture::Unlink() {
+    UIFittedSprite::Unlink();
+    m_texture = nullptr;
+    m_material = nullptr;
+}
+
+void UIFittedTexture::SetTexture(Texture* texture) {
+    m_texture = texture;
+    m_material->SetMainTexture(texture);
+}
+
+void UIFittedTexture::SetColor(UIColor color, bool useVertexColor) {
+    UIFittedSprite::SetColor(color, useVertexColor);
+    if (!useVertexColor && !m_overrideMaterial) m_material->SetMainColor(m_color);
+}
+
+Vector2 UIFittedTexture::PictureSize() const {
+    return m_texture ? Vector2(m_texture->Width(), m_texture->Height()) : Vector2(0);
+}
+
+void UIFittedTexture::DrawPicture() {
+    ShowPicture({m_actualWidth, m_actualHeight}, {0, 0, 1, 1}, flipX, flipY);
+}
+
+// --- Stretched
+
+void UISprite::Construct(UIComponent* parent, Frame* frame, const std::string& tag) {
+    UISpriteBase::Construct(parent, tag);
+    m_frame = frame;
+    SetDrawHandler({this, &UISprite::DrawPicture});
+}
+
+void UISprite::Construct(UIComponent* parent, Material* textureMaterial, const std::string& tag) {
+    UISprite::Construct(parent, static_cast<Frame*>(nullptr), tag);
+    m_textureMaterial = textureMaterial;
+}
+
+void UISprite::Unlink() {
+    UISpriteBase::Unlink();
+    m_textureMaterial = nullptr;
+}
+
+Material* UISprite::BaseMaterial() const {
+    return m_textureMaterial ? m_textureMaterial.Get() : UISpriteBase::BaseMaterial();
+}
+
+void UISprite::DrawPicture(UIComponent*) {
+    const Vector2 size(m_actualWidth, m_actualHeight);
+    if (size.x <= 0 || size.y <= 0) return;
+    if (m_textureMaterial) {
+        ShowPicture(size, {0, 0, 1, 1}, false, false);
+    } else {
+        ShowFrame(size);
+    }
+}
