@@ -63,7 +63,7 @@ class BuffEffectsTest : public Battlefield {
     static void Define(const std::string& members) {
         auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
         ASSERT_TRUE(meta);
-        GameConfig::SetConfig(*meta);
+        Definitions::AddDefinitions(*meta);
     }
 
     std::vector<Unit*> m_own, m_enemies;
@@ -213,9 +213,10 @@ TEST_F(BuffEffectsTest, HealWhenSomethingHappens) {
     Use(feast, {enemy});
     Use(feast, {enemy});
     Use(Make("HealSelfPercentageAfterKill", "", unit));
-    enemy->Die(m_own[1], DamageType::Melee, false, false, true);
-    EXPECT_EQ(unit->m_uli.health, 57);
     m_enemies[1]->Die(unit, DamageType::Melee, false, false, true);
+    EXPECT_EQ(unit->m_uli.health, 52);
+    enemy->Die(m_own[1], DamageType::Melee, false, false, true);
+    Tick(90);  // until it lies on the ground
     EXPECT_EQ(unit->m_uli.health, 62);
 }
 
