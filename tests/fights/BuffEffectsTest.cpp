@@ -1,7 +1,7 @@
 #include "Battlefield.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/abilities/Effect.h"
+#include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -37,12 +37,12 @@ class BuffEffectsTest : public Battlefield {
     }
 
     /// An effect as data would describe it; the values are a JSON object's members.
-    static Effect* Make(const std::string& type, const std::string& values, Unit* applier, Unit* target = nullptr,
-                        Buff* buff = nullptr) {
+    static Effect* Make(const std::string& type, const std::string& values, Unit* applier,
+                        Unit* target = nullptr, Buff* buff = nullptr) {
         static int s_count = 0;
         auto* data = Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
-            R"({"effectID": "test)" + std::to_string(++s_count) + R"(", "effectType": ")" + type + R"(", "values": {)" +
-            values + "}}");
+            R"({"effectID": "test)" + std::to_string(++s_count) + R"(", "effectType": ")" + type +
+            R"(", "values": {)" + values + "}}");
         return Effect::GetEffect(data, applier, target, buff);
     }
     static TargetList Targets(const std::vector<Unit*>& units) {
@@ -113,12 +113,13 @@ TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
         {"AddDamageImmunityRateToSelf", R"("multiplier": "0.5")", melee, 0.5f, true},
         {"AddDamageResistancePerAliveDragonStone", R"("multiplier": "0.3")", all, 0.75f, true},
         {"AdjustDefenseModifiersAccordingToHealth",
-         R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")", melee,
-         0.4f, true},
-        {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged, 0.2f,
-         true},
+         R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")",
+         melee, 0.4f, true},
+        {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged,
+         0.2f, true},
         {"AddBurnImmunityRate", R"("amount": "0.5")", burn, 0.5f},
-        {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn, 0.5f, true},
+        {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn, 0.5f,
+         true},
         {"RemoveAllImmunitiesFromUnit", "", burn, -9000},
         {"AddCompleteForceImmunity", "", force, 1},
         {"AddPureForceImmunity", R"("multiplier": "0.4")", force, 0.4f},
@@ -139,8 +140,8 @@ TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
          [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0},
         {"MakeInvisible", "", [](const Unit& u) { return static_cast<float>(u.m_invisible); }, 1},
         {"DisableCollisions", "", [](const Unit& u) { return static_cast<float>(u.m_disableCollisions); }, 1},
-        {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")", [](const Unit& u) { return 1 - u.m_fillColor.a; },
-         0.6f},
+        {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")",
+         [](const Unit& u) { return 1 - u.m_fillColor.a; }, 0.6f},
     };
     for (const auto& [type, values, measure, applied, stays] : cases) {
         SCOPED_TRACE(std::string(type) + " " + values);
@@ -220,6 +221,44 @@ TEST_F(BuffEffectsTest, HealWhenSomethingHappens) {
     EXPECT_EQ(unit->m_uli.health, 62);
 }
 
+TEST_F(BuffEffectsTest, WorkOnThoseAround) {
+    Unit *const healer = m_own[0], *const friendly = m_own[1], *const controlled = m_own[2];
+    friendly->AddBuff("Burning", m_enemies[0]);
+    Effect* area = Make(
+        "HealInAreaOfEffect",
+        R"("aoeRange": "50", "targetMask": "FriendlyAllGround", "debuffTagsToBeRemoved": "Burn")", healer);
+    Use(area, {healer});
+    EXPECT_EQ(healer->m_uli.health, 50) << "but not on the one in the middle";
+    EXPECT_EQ(friendly->m_uli.health, 90);
+    EXPECT_FALSE(friendly->m_buffManager->HasBuff("Burning"));
+
+    friendly->m_uli.health = 50;
+    friendly->AddBuff("Burning", m_enemies[0]);
+    controlled->AddBuff("MindControlled", m_enemies[0]);
+    controlled->SwitchTeam();
+    controlled->m_uli.health = 50;
+    Effect* blessing =
+        Make("BlessedHealTargetEffect",
+             R"("range": "50", "maxResults": "100", "targetMask": "FriendlyAllGround,EnemyGround")", healer);
+    const float enemyHealth = m_enemies[0]->m_uli.health -= 30;
+    TargetList targets = Targets({m_enemies[0]});
+    blessing->Apply(healer->m_TC->transform->Position(), Vector3(0), targets);
+    EXPECT_TRUE(targets.empty());
+    EXPECT_EQ(friendly->m_uli.health, 90);
+    EXPECT_FALSE(friendly->m_buffManager->HasBuff("Burning"));
+    EXPECT_FALSE(controlled->m_buffManager->HasBuff("MindControlled"));
+    EXPECT_EQ(controlled->m_uli.health, 90);
+    EXPECT_EQ(m_enemies[0]->m_uli.health, enemyHealth);
+
+    Define(
+        R"("effects": [{"effectID": "stunAll", "effectType": "ApplyBuff", "values": {"buffName": "Stunned"}}])");
+    Use(Make("StunEnemyInAreaOfEffect",
+             R"("aoeRange": "50", "targetMask": "EnemyGround", "applyStunEffect": "stunAll")", healer),
+        {healer});
+    EXPECT_TRUE(m_enemies[0]->m_buffManager->HasBuff("Stunned"));
+    EXPECT_FALSE(friendly->m_buffManager->HasBuff("Stunned"));
+}
+
 TEST_F(BuffEffectsTest, FinishOffTheWeakAndTheFrozen) {
     Unit *const weak = m_own[0], *const strong = m_own[1], *const immune = m_own[2], *const frozen = m_own[3];
     weak->m_uli.health = immune->m_uli.health = 20;
@@ -273,7 +312,8 @@ TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
 }
 
 TEST_F(BuffEffectsTest, RefuseToDieOnce) {
-    for (const char* type : {"AvoidDeathAndInsteadAddBuffEffect", "AddSurviveDeathAndAddBuffCallbackToUnit"}) {
+    for (const char* type :
+         {"AvoidDeathAndInsteadAddBuffEffect", "AddSurviveDeathAndAddBuffCallbackToUnit"}) {
         Unit* const unit = m_own[type[1] == 'v' ? 0 : 1];
         Use(Make(type, R"("buffName": "Enraged")", unit));
         unit->Damage(1000, m_enemies[0], DamageType::Melee);
@@ -302,7 +342,8 @@ TEST_F(BuffEffectsTest, RollForAllTargetsOrForEach) {
     for (int i = 0; i < 60; ++i) {
         Use(Make("ApplyBuff", R"("buffName": "Stunned", "procChance": "0.5")", m_own[0]), m_enemies);
         forAll.insert(stunned());
-        Use(Make("ApplyBuff", R"("buffName": "Stunned", "procChance": "0.5", "procPerTarget": "true")", m_own[0]),
+        Use(Make("ApplyBuff", R"("buffName": "Stunned", "procChance": "0.5", "procPerTarget": "true")",
+                 m_own[0]),
             m_enemies);
         forEach.insert(stunned());
     }
@@ -393,6 +434,34 @@ TEST_F(BuffEffectsTest, StopAtDataWithoutEnd) {
     EXPECT_TRUE(m_own[0]->m_buffManager->HasBuff("Ring"));
     EXPECT_NE(log.Text().find("effect again would make itself"), std::string::npos) << log.Text();
     EXPECT_NE(log.Text().find("buff Ring gives others without end"), std::string::npos) << log.Text();
+}
+
+TEST_F(BuffEffectsTest, DoNothingWithoutThoseTheyNeed) {
+    Unit *const unit = m_own[0], *const leaves = m_own[1];
+    const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), leaves, leaves, 5);
+    std::vector<Ref<Effect>> effects;
+    for (const auto family : {BuffEffects, HealEffects, ImmunityEffects, VisualEffects})
+        for (const Maker<Effect>& maker : family())
+            for (Unit* applier : {static_cast<Unit*>(nullptr), leaves})
+                effects.push_back(Make(std::string(maker.name), R"("buffName": "Enraged", "potency": "1")",
+                                       applier, applier, buff));
+    const auto useAll = [&](const std::vector<Unit*>& targets) {
+        for (const Ref<Effect>& effect : effects) {
+            EXPECT_NO_THROW(Use(effect, targets)) << effect->TypeName();
+            EXPECT_NO_THROW(Undo(effect, targets)) << effect->TypeName();
+        }
+    };
+    useAll({});
+    useAll({nullptr, unit});
+    const Ref<Unit> gone = leaves;
+    leaves->Destroy();
+    Tick();
+    useAll({gone, m_own[2]});
+    for (const Ref<Effect>& effect : effects)
+        effect->Destroy();
+    Tick();
+    useAll({m_own[3]});
+    buff->Destroy();
 }
 
 // --- In a fight

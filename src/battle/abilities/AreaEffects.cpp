@@ -32,8 +32,9 @@ TargetList AreaOfEffect::UnitsAround(Unit* unit, float range, uint32_t mask, int
 }
 
 TargetList AreaOfEffect::FindAround(const TargetList& targets) const {
-    if (targets.empty() || !targets.front().unit) return {};
-    return UnitsAround(targets.front().unit, m_aoeRange,
+    Unit* centre = targets.empty() ? nullptr : Present(targets.front().unit);
+    if (!centre) return {};
+    return UnitsAround(centre, m_aoeRange,
                        CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false));
 }
 

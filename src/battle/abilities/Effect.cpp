@@ -115,12 +115,16 @@ void Effect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability
 
 void Effect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
     for (size_t i = 0; i < targets.size(); ++i)
-        if (Unit* unit = targets[i].unit) ApplyTo(unit);
+        if (Unit* unit = Present(targets[i].unit)) ApplyTo(unit);
 }
 
 void Effect::Remove(TargetList& targets) {
     for (size_t i = 0; i < targets.size(); ++i)
-        if (Unit* unit = targets[i].unit) RemoveFrom(unit);
+        if (Unit* unit = Present(targets[i].unit)) RemoveFrom(unit);
+}
+
+Unit* Effect::Present(Unit* unit) {
+    return unit && !unit->m_removed ? unit : nullptr;
 }
 
 void Effect::SetApplier(Unit* applier) {

@@ -66,7 +66,7 @@ class Effect : public Object {
     virtual void Apply(Vector3 from, Vector3 to, TargetList& targets);
     /// Takes back what Apply() did, where that lasts.
     virtual void Remove(TargetList& targets);
-    /// For each unit among the targets, first to last.
+    /// For each unit among the targets, first to last. Those who have left the battle are passed over.
     virtual void ApplyTo(Unit* unit) {}
     virtual void RemoveFrom(Unit* unit) {}
 
@@ -90,6 +90,8 @@ class Effect : public Object {
     Ref<BattleState> m_battleState;  ///< only for effects on the whole battle
 
   protected:
+    /// None for a unit that has left the battle.
+    static Unit* Present(Unit* unit);
     /// The artifact that gave the buff, if one did.
     Artifacts::ArtifactEffect* Artifact() const;
     void Unlink() override;
@@ -103,10 +105,10 @@ class OnApplier : public Base {
   public:
     using Base::Base;
     void Apply(Vector3, Vector3, TargetList&) override {
-        if (this->m_applier) this->ApplyTo(this->m_applier);
+        if (Unit* unit = this->Present(this->m_applier)) this->ApplyTo(unit);
     }
     void Remove(TargetList&) override {
-        if (this->m_applier) this->RemoveFrom(this->m_applier);
+        if (Unit* unit = this->Present(this->m_applier)) this->RemoveFrom(unit);
     }
 };
 
@@ -116,10 +118,10 @@ class OnCarrier : public Base {
   public:
     using Base::Base;
     void Apply(Vector3, Vector3, TargetList&) override {
-        if (this->m_target) this->ApplyTo(this->m_target);
+        if (Unit* unit = this->Present(this->m_target)) this->ApplyTo(unit);
     }
     void Remove(TargetList&) override {
-        if (this->m_target) this->RemoveFrom(this->m_target);
+        if (Unit* unit = this->Present(this->m_target)) this->RemoveFrom(unit);
     }
 };
 
@@ -130,11 +132,13 @@ class FromLast : public Base {
     using Base::Base;
     void Apply(Vector3, Vector3, TargetList& targets) override {
         for (size_t i = targets.size(); i-- > 0;)
-            if (i < targets.size() && targets[i].unit) this->ApplyTo(targets[i].unit);
+            if (Unit* unit = i < targets.size() ? this->Present(targets[i].unit) : nullptr)
+                this->ApplyTo(unit);
     }
     void Remove(TargetList& targets) override {
         for (size_t i = targets.size(); i-- > 0;)
-            if (i < targets.size() && targets[i].unit) this->RemoveFrom(targets[i].unit);
+            if (Unit* unit = i < targets.size() ? this->Present(targets[i].unit) : nullptr)
+                this->RemoveFrom(unit);
     }
 };
 
