@@ -440,11 +440,10 @@ TEST_F(BuffEffectsTest, DoNothingWithoutThoseTheyNeed) {
     Unit *const unit = m_own[0], *const leaves = m_own[1];
     const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), leaves, leaves, 5);
     std::vector<Ref<Effect>> effects;
-    for (const auto family : {BuffEffects, HealEffects, ImmunityEffects, VisualEffects})
-        for (const Maker<Effect>& maker : family())
-            for (Unit* applier : {static_cast<Unit*>(nullptr), leaves})
-                effects.push_back(Make(std::string(maker.name), R"("buffName": "Enraged", "potency": "1")",
-                                       applier, applier, buff));
+    for (const Maker<Effect>& maker : AllEffects())
+        for (Unit* applier : {static_cast<Unit*>(nullptr), leaves})
+            effects.push_back(Make(std::string(maker.name), R"("buffName": "Enraged", "potency": "1")",
+                                   applier, applier, buff));
     const auto useAll = [&](const std::vector<Unit*>& targets) {
         for (const Ref<Effect>& effect : effects) {
             EXPECT_NO_THROW(Use(effect, targets)) << effect->TypeName();

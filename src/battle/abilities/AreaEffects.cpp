@@ -55,7 +55,7 @@ class DamageInAreaOfEffect final : public Damage {
         values.Read("aoeRange", m_aoeRange);
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        if (!m_applier || targets.empty() || !targets.front().unit) return;
+        if (!m_applier || targets.empty() || !Present(targets.front().unit)) return;
         const TargetList found = AreaOfEffect::UnitsAround(
             targets.front().unit, m_aoeRange,
             CollisionMaskTable::GetCollisionMask("EnemyAllGround", m_applier, false));

@@ -16,16 +16,22 @@
 
 namespace Brindlemark {
 
+std::vector<Maker<Effect>> AllEffects() {
+    std::vector<Maker<Effect>> all;
+    for (const auto family :
+         {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects,
+          ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects, ProjectileEffects,
+          SpawnEffects, StatEffects, TargetEffects, VisualEffects})
+        all.insert(all.end(), family().begin(), family().end());
+    return all;
+}
+
 Effect* MakeEffect(std::string_view type) {
     static const auto makers = [] {
-        std::unordered_map<std::string_view, Effect* (*)()> all;
-        for (const auto family :
-             {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects,
-              FilterEffects, ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects,
-              ProjectileEffects, SpawnEffects, StatEffects, TargetEffects, VisualEffects})
-            for (const Maker<Effect>& maker : family())
-                all.emplace(maker.name, maker.make);
-        return all;
+        std::unordered_map<std::string_view, Effect* (*)()> byName;
+        for (const Maker<Effect>& maker : AllEffects())
+            byName.emplace(maker.name, maker.make);
+        return byName;
     }();
     const auto maker = makers.find(type);
     return maker == makers.end() ? nullptr : maker->second();
