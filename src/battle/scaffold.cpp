@@ -1,26 +1,6 @@
-#include "battle/abilities/EffectTypes.h"
-#include "battle/abilities/EtherealVisuals.h"
-#include "battle/field/SpawnerGroupNode.h"
-#include "battle/projectiles/Projectile.h"
-#include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
-#include "level/LevelManager.h"
-#include "level/LevelSerializer.h"
 namespace Brindlemark {
-EffectMakers BuffEffects() {
-    return {};
-}
-EffectMakers HealEffects() {
-    return {};
-}
-EffectMakers ImmunityEffects() {
-    return {};
-}
-EffectMakers VisualEffects() {
-    return {};
-}
-void AddEtherealVisualOnlyVersionToUnit(Unit*) {}
 void Unit::InitializeTomesForBattle(UnitGroup*) {}
 std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>&) {
     return {};

@@ -3,6 +3,7 @@
 #include "battle/abilities/AbilityTrigger.h"
 #include "battle/abilities/Effect.h"
 #include "battle/abilities/Values.h"
+#include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -383,6 +384,17 @@ void Ability::InsertEffect(Effect* effect) {
     const auto place = std::ranges::find_if(
         m_effects, [effect](const Ref<Effect>& other) { return other->m_sortOrder >= effect->m_sortOrder; });
     m_effects.insert(place, effect);
+}
+
+void Ability::AddEffectBeside(const std::set<std::string>& types, const Data::EffectDataObject* added) {
+    for (const Ref<Effect>& effect : m_effects) {
+        if (types.contains(effect->m_type))
+            return InsertEffect(Effect::GetEffect(added, m_unit, m_unit, nullptr, this));
+        auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get());
+        if (launcher && !launcher->m_projectilePool.empty() &&
+            launcher->m_projectilePool.front()->CheckIfShouldAddEffect(types))
+            return launcher->AddAdditionalEffect(added);
+    }
 }
 
 }  // namespace Brindlemark

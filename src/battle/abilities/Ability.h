@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -52,6 +53,8 @@ class Ability : public Object {
     void SetSound(bool state);
     /// In front of those that are sorted behind it.
     void InsertEffect(Effect* effect);
+    /// Adds an effect where there is one of those types: among its own, or else to what it shoots.
+    void AddEffectBeside(const std::set<std::string>& types, const Data::EffectDataObject* added);
 
     Ref<Unit> m_unit;
     std::vector<Ref<Effect>> m_effects;

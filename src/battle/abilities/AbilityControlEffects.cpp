@@ -6,7 +6,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
-#include "battle/projectiles/ShootProjectileBase.h"
+#include "battle/abilities/OnDeathEffect.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -115,7 +115,7 @@ class RaiseAbilityActivationFlag final : public Effect {
     Ref<ActivateAbilityIfFlagIsChecked> m_abilityToActivate;
 };
 
-class AddOnDeathEffect final : public Effect {
+class AddOnDeathEffect final : public OnDeathEffect {
   public:
     EFFECT(AddOnDeathEffect)
     void ReadValues(Values& values) override { values.Read("effectName", m_effectName); }
@@ -124,19 +124,9 @@ class AddOnDeathEffect final : public Effect {
         m_effect = GetEffect(UnitDatabase::GetEffectData(m_effectName), applier, target, applyingBuff,
                              applyingAbility);
     }
-    void ApplyTo(Unit* unit) override {
-        unit->RemoveAfterDeathCallback(Callback());
-        unit->AddAfterDeathCallback(Callback());
-    }
-    void RemoveFrom(Unit* unit) override {
-        if (!unit->m_dead) unit->RemoveAfterDeathCallback(Callback());
-    }
-    bool WorksOn() const override { return true; }
 
   private:
-    AfterDeathCallback Callback() { return {this, &AddOnDeathEffect::Died}; }
-    void Died(Unit* unit) {
-        unit->RemoveAfterDeathCallback(Callback());
+    void Died(Unit* unit) override {
         const Vector3 place = unit->m_TC->transform->Position();
         TargetList targets{UnitApply(unit, place, place)};
         m_effect->Apply(place, place, targets);
@@ -438,24 +428,10 @@ class AddNewEffectToAbility final : public Effect {
         const Data::EffectDataObject* added = AddedEffectData(*m_data, m_addEffectType);
         const std::vector<Ref<Ability>> abilities = unit->m_abilities;
         for (const Ref<Ability>& ability : abilities)
-            AddTo(ability, unit, added);
+            ability->AddEffectBeside(m_affected, added);
     }
 
   private:
-    void AddTo(Ability* ability, Unit* unit, const Data::EffectDataObject* added) const {
-        for (const Ref<Effect>& effect : ability->m_effects) {
-            if (m_affected.contains(effect->m_type)) {
-                ability->InsertEffect(GetEffect(added, unit, unit, nullptr, ability));
-                return;
-            }
-            auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get());
-            if (!launcher || launcher->m_projectilePool.empty() ||
-                !launcher->m_projectilePool.front()->CheckIfShouldAddEffect(m_affected))
-                continue;
-            launcher->AddAdditionalEffect(added);
-            return;
-        }
-    }
     std::set<std::string> m_affected;
     std::string m_addEffectType;
 };

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/Amounts.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/DamageEffects.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetEffect.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
@@ -30,34 +31,31 @@ TargetList AreaOfEffect::UnitsAround(Unit* unit, float range, uint32_t mask, int
     return found;
 }
 
+TargetList AreaOfEffect::FindAround(const TargetList& targets) const {
+    Unit* centre = targets.empty() ? nullptr : Present(targets.front().unit);
+    if (!centre) return {};
+    return UnitsAround(centre, m_aoeRange,
+                       CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false));
+}
+
 void AreaOfEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
-    if (targets.empty() || !targets.front().unit) return;
-    const Ref<Unit> center = targets.front().unit;
-    TargetList found =
-        UnitsAround(center, m_aoeRange, CollisionMaskTable::GetCollisionMask(m_targetMask, m_applier, false));
-    if (!found.empty()) ApplyAround(center, found);
+    TargetList found = FindAround(targets);
+    if (!found.empty()) ApplyAround(targets.front().unit, found);
 }
 
 namespace {
-
-float Truncated(float amount) {
-    return static_cast<float>(TruncToInt32(amount));
-}
 
 class DamageInAreaOfEffect final : public Damage {
   public:
     EFFECT(DamageInAreaOfEffect)
     void ReadValues(Values& values) override {
         Damage::ReadValues(values);
-        std::vector<std::string> factions;
-        values.Read("bonusDamageFactions", factions);
-        for (const std::string& faction : factions)
-            m_bonusDamageFactions |= 1 << static_cast<int>(UnitFactionHelpers::GetUnitFactionID(faction));
+        m_bonusDamageFactions = FactionBits(values, "bonusDamageFactions");
         values.Read("factionDamageBonus", m_factionDamageBonus);
         values.Read("aoeRange", m_aoeRange);
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        if (!m_applier || targets.empty() || !targets.front().unit) return;
+        if (!m_applier || targets.empty() || !Present(targets.front().unit)) return;
         const TargetList found = AreaOfEffect::UnitsAround(
             targets.front().unit, m_aoeRange,
             CollisionMaskTable::GetCollisionMask("EnemyAllGround", m_applier, false));

@@ -13,6 +13,9 @@ namespace Brindlemark {
 
 namespace {
 
+/// Buffs may give others when they begin. These limits are for data that never comes to an end.
+constexpr int kDeepest = 50, kMostAtOnce = 5000;
+
 int BattleSeed(int factor) {
     return Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{factor} * Main::m_gameTicks);
 }
@@ -44,6 +47,14 @@ bool BuffManager::AddBuff(const std::string& buffName, Artifacts::ArtifactEffect
 
 bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts::ArtifactEffect* artifact,
                           const Options& options) {
+    static int s_depth = 0, s_count = 0;
+    s_count = s_depth == 0 ? 0 : s_count + 1;
+    if (s_depth >= kDeepest || s_count >= kMostAtOnce) {
+        LogOnce(LogLevel::Error, "buff " + buffName + " gives others without end");
+        return false;
+    }
+    const ScopedValue depth(s_depth, s_depth + 1);
+
     const BuffData* data = UnitDatabase::GetBuff(buffName);
     if (!data || !m_unit || !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected))
         return false;

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <limits>
 
-#include "base/Numbers.h"
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/Amounts.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Projectile.h"
@@ -88,7 +89,7 @@ float Damage::MovementTypeBonus(const Unit* target) const {
 }
 
 bool Damage::IsIgnoreUnit(const Unit* target) const {
-    return std::ranges::find(m_ignoreUnits, target->m_data->name) != m_ignoreUnits.end();
+    return IsNamedIn(target, m_ignoreUnits);
 }
 
 bool Damage::CheckOriginalFaction() const {
@@ -294,20 +295,12 @@ class DamageAndHealSelfOnKill final : public AttackEffect {
 
   private:
     void AfterKill() override {
-        m_applier->Heal(static_cast<float>(RoundToInt32(m_applier->m_uli.maxHealth * m_multiplier)), nullptr);
+        m_applier->Heal(Rounded(m_applier->m_uli.maxHealth * m_multiplier), nullptr);
     }
     float m_multiplier = 0;
 };
 
 // --- Shares of somebody's health. They know neither critical hits nor bonuses.
-
-float Truncated(float amount) {
-    return static_cast<float>(TruncToInt32(amount));
-}
-
-float Rounded(float amount) {
-    return static_cast<float>(RoundToInt32(amount));
-}
 
 /// Damage that a unit does to itself, or has from its own state, is nobody's attack.
 void HitWithoutAttacker(Unit* unit, float amount, Unit* applier, DamageType type) {

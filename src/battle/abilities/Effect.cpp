@@ -6,6 +6,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
+#include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleState.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/Unit.h"
@@ -15,16 +16,22 @@
 
 namespace Brindlemark {
 
+std::vector<Maker<Effect>> AllEffects() {
+    std::vector<Maker<Effect>> all;
+    for (const auto family :
+         {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects,
+          ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects, ProjectileEffects,
+          SpawnEffects, StatEffects, TargetEffects, VisualEffects})
+        all.insert(all.end(), family().begin(), family().end());
+    return all;
+}
+
 Effect* MakeEffect(std::string_view type) {
     static const auto makers = [] {
-        std::unordered_map<std::string_view, Effect* (*)()> all;
-        for (const auto family :
-             {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects,
-              FilterEffects, ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects,
-              ProjectileEffects, SpawnEffects, StatEffects, TargetEffects, VisualEffects})
-            for (const Maker<Effect>& maker : family())
-                all.emplace(maker.name, maker.make);
-        return all;
+        std::unordered_map<std::string_view, Effect* (*)()> byName;
+        for (const Maker<Effect>& maker : AllEffects())
+            byName.emplace(maker.name, maker.make);
+        return byName;
     }();
     const auto maker = makers.find(type);
     return maker == makers.end() ? nullptr : maker->second();
@@ -51,10 +58,29 @@ Effect* MakePrototype(const Data::EffectDataObject* data) {
     return effect;
 }
 
+/// The effects that are being made, from the innermost outwards: some have others.
+struct Making {
+    const Data::EffectDataObject* data;
+    const Making* outer;
+};
+const Making* s_making = nullptr;
+
+bool IsBeingMade(const Data::EffectDataObject& data) {
+    for (const Making* making = s_making; making; making = making->outer)
+        if (making->data && making->data->effectID == data.effectID) return true;
+    return false;
+}
+
 }  // namespace
 
 Effect* Effect::GetEffect(const Data::EffectDataObject* data, Unit* applier, Unit* target, Buff* applyingBuff,
                           Ability* applyingAbility, Projectile* projectile) {
+    if (data && IsBeingMade(*data)) {
+        LogOnce(LogLevel::Error, "effect " + data->effectID + " would make itself again and again");
+        data = nullptr;
+    }
+    const Making here{data, s_making};
+    const ScopedValue making(s_making, &here);
     Effect* effect = data ? UnitDatabase::GetEffectClass(data->effectID) : New<EmptyEffect>();
     if (!effect) {
         Effect* prototype = MakePrototype(data);
@@ -95,16 +121,24 @@ void Effect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability
 
 void Effect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
     for (size_t i = 0; i < targets.size(); ++i)
-        if (Unit* unit = targets[i].unit) ApplyTo(unit);
+        if (Unit* unit = Present(targets[i].unit)) ApplyTo(unit);
 }
 
 void Effect::Remove(TargetList& targets) {
     for (size_t i = 0; i < targets.size(); ++i)
-        if (Unit* unit = targets[i].unit) RemoveFrom(unit);
+        if (Unit* unit = Present(targets[i].unit)) RemoveFrom(unit);
+}
+
+Unit* Effect::Present(Unit* unit) {
+    return unit && !unit->m_removed ? unit : nullptr;
 }
 
 void Effect::SetApplier(Unit* applier) {
     m_applier = applier;
+}
+
+Artifacts::ArtifactEffect* Effect::Artifact() const {
+    return m_applyingBuff ? m_applyingBuff->m_applyingArtifact.Get() : nullptr;
 }
 
 void Effect::Unlink() {

@@ -12,6 +12,9 @@ class Buff;
 class Projectile;
 class Unit;
 
+namespace Artifacts {
+class ArtifactEffect;
+}
 namespace Data {
 class EffectDataObject;
 }
@@ -63,7 +66,7 @@ class Effect : public Object {
     virtual void Apply(Vector3 from, Vector3 to, TargetList& targets);
     /// Takes back what Apply() did, where that lasts.
     virtual void Remove(TargetList& targets);
-    /// For each unit among the targets, first to last.
+    /// For each unit among the targets, first to last. Those who have left the battle are passed over.
     virtual void ApplyTo(Unit* unit) {}
     virtual void RemoveFrom(Unit* unit) {}
 
@@ -87,7 +90,56 @@ class Effect : public Object {
     Ref<BattleState> m_battleState;  ///< only for effects on the whole battle
 
   protected:
+    /// None for a unit that has left the battle.
+    static Unit* Present(Unit* unit);
+    /// The artifact that gave the buff, if one did.
+    Artifacts::ArtifactEffect* Artifact() const;
     void Unlink() override;
+};
+
+// Bases for effects that choose in another way whom they work on. Each can stand on a base of its own.
+
+/// On the applier, whatever the targets are.
+template <class Base = Effect>
+class OnApplier : public Base {
+  public:
+    using Base::Base;
+    void Apply(Vector3, Vector3, TargetList&) override {
+        if (Unit* unit = this->Present(this->m_applier)) this->ApplyTo(unit);
+    }
+    void Remove(TargetList&) override {
+        if (Unit* unit = this->Present(this->m_applier)) this->RemoveFrom(unit);
+    }
+};
+
+/// On who carries the buff, whatever the targets are.
+template <class Base = Effect>
+class OnCarrier : public Base {
+  public:
+    using Base::Base;
+    void Apply(Vector3, Vector3, TargetList&) override {
+        if (Unit* unit = this->Present(this->m_target)) this->ApplyTo(unit);
+    }
+    void Remove(TargetList&) override {
+        if (Unit* unit = this->Present(this->m_target)) this->RemoveFrom(unit);
+    }
+};
+
+/// From the last target to the first.
+template <class Base = Effect>
+class FromLast : public Base {
+  public:
+    using Base::Base;
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        for (size_t i = targets.size(); i-- > 0;)
+            if (Unit* unit = i < targets.size() ? this->Present(targets[i].unit) : nullptr)
+                this->ApplyTo(unit);
+    }
+    void Remove(TargetList& targets) override {
+        for (size_t i = targets.size(); i-- > 0;)
+            if (Unit* unit = i < targets.size() ? this->Present(targets[i].unit) : nullptr)
+                this->RemoveFrom(unit);
+    }
 };
 
 /// States an effect's class.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "base/Factory.h"
 #include "battle/abilities/Effect.h"
@@ -27,6 +28,7 @@ EffectMakers StatEffects();
 EffectMakers TargetEffects();
 EffectMakers VisualEffects();
 
+std::vector<Maker<Effect>> AllEffects();
 /// None for a name that no family has.
 Effect* MakeEffect(std::string_view type);
 

@@ -81,6 +81,7 @@ class FilterUnitsOfAFactionAway final : public Effect {
     EFFECT(FilterUnitsOfAFactionAway)
     void ReadValues(Values& values) override { values.Read("targetFaction", m_targetFaction); }
     void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (!m_applier) return;
         RemoveBySwap(targets, [this](const Unit* unit) {
             return unit->m_enemy == m_applier->m_enemy && UnitFactionHelpers::DoesFactionBitmapIncludeFaction(
                                                               unit->unitFactionBitmap, m_targetFaction);
@@ -95,6 +96,7 @@ class FilterUnitsOfOwnSideOnlyFromTargetList final : public Effect {
   public:
     EFFECT(FilterUnitsOfOwnSideOnlyFromTargetList)
     void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (!m_applier) return;
         RemoveBySwap(targets, [this](const Unit* unit) { return unit->m_enemy != m_applier->m_enemy; });
     }
 };

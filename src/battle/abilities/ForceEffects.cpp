@@ -328,7 +328,7 @@ class WormholePullUpdate final : public Effect {
         }
     }
     void Apply(Vector3, Vector3, TargetList&) override {
-        if (!m_applier) return;
+        if (!Present(m_applier)) return;
         if (m_applier->m_preventAbilities > 0) {
             if (m_applyingBuff)
                 m_applier->m_buffManager->RemoveBuff(std::string(m_applyingBuff->m_name), false);

@@ -1,3 +1,5 @@
+#include "battle/abilities/StatEffects.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -22,93 +24,7 @@ using namespace ChipmunkProWrapper;
 
 namespace {
 
-/// What a stat effect changes, as bits.
-enum Stats : int {
-    AttackPower = 1,
-    AbilitySpeed = 2,
-    MovementSpeed = 4,
-    MeleeResistance = 8,
-    RangedResistance = 16,
-    AllResistance = 32,
-};
-
-/// Changes stats of units under its own id until it is removed, so it can be applied again and again.
-class StatEffect : public Effect {
-  public:
-    void RemoveFrom(Unit* unit) override { TakeBack(unit); }
-
-  protected:
-    explicit StatEffect(int stats) : m_stats(stats) {}
-
-    /// Slower speeds are softened by what the unit and its side withstand.
-    void Change(Unit* unit, float value) const { Change(unit, m_stats, value); }
-    void Change(Unit* unit, int stats, float value) const {
-        if (stats & AbilitySpeed) unit->AddOrReplaceAbilitySpeedMultiplier(value, m_effectUniqueID);
-        if (stats & MovementSpeed) unit->AddOrReplaceMovementSpeedMultiplier(value, m_effectUniqueID);
-        ChangeDirectly(unit, stats & ~(AbilitySpeed | MovementSpeed), value);
-    }
-    void ChangeDirectly(Unit* unit, int stats, float value) const {
-        EachArray(unit, stats,
-                  [&](FloatArrayWithIDs& array) { array.AddOrReplace(value, m_effectUniqueID); });
-    }
-    void TakeBack(Unit* unit) const {
-        EachArray(unit, m_stats, [&](FloatArrayWithIDs& array) { array.RemoveIfExists(m_effectUniqueID); });
-    }
-
-    const Artifacts::ArtifactEffect* Artifact() const {
-        return m_applyingBuff ? m_applyingBuff->m_applyingArtifact.Get() : nullptr;
-    }
-
-  private:
-    template <class Do>
-    static void EachArray(Unit* unit, int stats, Do act) {
-        if (stats & AttackPower) act(unit->m_attackPowerMultipliers);
-        if (stats & AbilitySpeed) act(unit->m_abilitySpeedMultipliers);
-        if (stats & MovementSpeed) act(unit->m_movementSpeedModifiers);
-        if (stats & MeleeResistance) act(unit->m_reduceMeleeDamageMultipliers);
-        if (stats & RangedResistance) act(unit->m_reduceRangedDamageMultipliers);
-        if (stats & AllResistance) act(unit->m_reduceAllTypeDamageMultipliers);
-    }
-
-    int m_stats;
-};
-
-/// On who carries the buff, whatever the targets are.
-class OwnStatEffect : public StatEffect {
-  public:
-    void Apply(Vector3, Vector3, TargetList&) override {
-        if (m_target) ApplyTo(m_target);
-    }
-    void Remove(TargetList&) override {
-        if (m_target) RemoveFrom(m_target);
-    }
-
-  protected:
-    using StatEffect::StatEffect;
-};
-
-/// Has one value, from the data.
-template <class Base>
-class WithMultiplier : public Base {
-  public:
-    void ReadValues(Values& values) override { values.Read("multiplier", m_multiplier); }
-
-  protected:
-    WithMultiplier(int stats, float multiplier = 0) : Base(stats), m_multiplier(multiplier) {}
-    float m_multiplier;
-};
-
 // --- Values of the artifact that gave the buff
-
-class ArtifactStatEffect : public StatEffect {
-  public:
-    void ApplyTo(Unit* unit) override {
-        if (const Artifacts::ArtifactEffect* artifact = Artifact()) Change(unit, artifact->m_primaryValue);
-    }
-
-  protected:
-    using StatEffect::StatEffect;
-};
 
 class AddAbilitySpeedBuffArtifactPrim final : public ArtifactStatEffect {
   public:
@@ -139,11 +55,6 @@ class MovementAttackSpeedBuffArtifactPrim final : public StatEffect {
         ChangeDirectly(unit, MovementSpeed, artifact->m_primaryValue);
     }
 };
-
-/// The player's half is the left one.
-bool IsOnOwnHalf(const Unit* unit) {
-    return unit->m_cmb && (ucpBodyGetPos(unit->m_cmb->body).x >= 0) == unit->m_enemy;
-}
 
 class MoveSlowerOnEnemyTerritoryArtifactPrim final : public StatEffect {
   public:
@@ -221,14 +132,14 @@ class IncreaseFriendlyAttackPower final : public WithMultiplier<StatEffect> {
     void ApplyTo(Unit* unit) override { Change(unit, m_multiplier * static_cast<float>(m_stacks)); }
 };
 
-class IncreaseAttackPower final : public WithMultiplier<OwnStatEffect> {
+class IncreaseAttackPower final : public WithMultiplier<OnCarrier<StatEffect>> {
   public:
     EFFECT(IncreaseAttackPower)
     IncreaseAttackPower() : WithMultiplier(AttackPower) {}
     void ApplyTo(Unit* unit) override { Change(unit, m_multiplier * static_cast<float>(m_stacks)); }
 };
 
-class AddAttackPowerBoostBasedOnApplierAP final : public WithMultiplier<OwnStatEffect> {
+class AddAttackPowerBoostBasedOnApplierAP final : public WithMultiplier<OnCarrier<StatEffect>> {
   public:
     EFFECT(AddAttackPowerBoostBasedOnApplierAP)
     AddAttackPowerBoostBasedOnApplierAP() : WithMultiplier(AttackPower) {}
@@ -273,10 +184,10 @@ class IfEmpowerElementsAddDamageMultiplier final : public WithMultiplier<StatEff
     static constexpr int kId = 100005;  // above the ids that effects roll through
 };
 
-class IncreaseAttackSpeedAndDamage final : public OwnStatEffect {
+class IncreaseAttackSpeedAndDamage final : public OnCarrier<StatEffect> {
   public:
     EFFECT(IncreaseAttackSpeedAndDamage)
-    IncreaseAttackSpeedAndDamage() : OwnStatEffect(AttackPower | AbilitySpeed) {}
+    IncreaseAttackSpeedAndDamage() : OnCarrier(AttackPower | AbilitySpeed) {}
     void ReadValues(Values& values) override {
         values.Read("speedMultiplier", m_speedMulitiplier);
         values.Read("damageMultiplier", m_damageMulitiplier);
@@ -368,28 +279,10 @@ class DecreaseMovementSpeed final : public StatEffect {
     }
 };
 
-class AdjustAbilitySpeedAccordingToHealth final : public StatEffect {
+class AdjustAbilitySpeedAccordingToHealth final : public HealthStatEffect {
   public:
     EFFECT(AdjustAbilitySpeedAccordingToHealth)
-    AdjustAbilitySpeedAccordingToHealth() : StatEffect(AbilitySpeed) {}
-    void ReadValues(Values& values) override {
-        values.Read("healthRangeMin", m_healthRangeMin);
-        values.Read("healthRangeMax", m_healthRangeMax);
-        values.Read("abilitySpeedMin", m_abilitySpeedMin);
-        values.Read("abilitySpeedMax", m_abilitySpeedMax);
-    }
-    void Apply(Vector3, Vector3, TargetList&) override {
-        if (!m_applier) return;
-        const float health = m_applier->m_uli.health / m_applier->m_uli.maxHealth;
-        const float range = m_healthRangeMax - m_healthRangeMin;
-        const float share = range == 0 ? 0 : std::clamp((health - m_healthRangeMin) / range, 0.0f, 1.0f);
-        ChangeDirectly(m_applier, AbilitySpeed,
-                       m_abilitySpeedMin + share * (m_abilitySpeedMax - m_abilitySpeedMin));
-    }
-    void Remove(TargetList&) override {}
-
-  private:
-    float m_healthRangeMin = 0, m_healthRangeMax = 0, m_abilitySpeedMin = 0, m_abilitySpeedMax = 0;
+    AdjustAbilitySpeedAccordingToHealth() : HealthStatEffect(AbilitySpeed, "abilitySpeed") {}
 };
 
 class SlowReduction final : public Effect {
@@ -466,10 +359,10 @@ class AddDamageMultiplierIfNotFrozen final : public FrozenApplierEffect {
 };
 
 /// The longer it lasts, the less the unit is of this world. All units of a side are as far as the farthest.
-class EtherealFactionStackingStatBuff final : public OwnStatEffect {
+class EtherealFactionStackingStatBuff final : public OnCarrier<StatEffect> {
   public:
     EFFECT(EtherealFactionStackingStatBuff)
-    EtherealFactionStackingStatBuff() : OwnStatEffect(AbilitySpeed | MovementSpeed) {}
+    EtherealFactionStackingStatBuff() : OnCarrier(AbilitySpeed | MovementSpeed) {}
     void ReadValues(Values& values) override {
         values.ReadLeniently("healthReductionPerTick", m_healthReductionPerTick);
         values.ReadLeniently("stackIncreaseTime", m_stackIncreaseTime);

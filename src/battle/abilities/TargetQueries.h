@@ -8,6 +8,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitFactions.h"
 #include "native/ChipmunkProWrapper.h"
 
 namespace Brindlemark {
@@ -44,9 +45,23 @@ inline std::vector<int> TagIds(Values& values, std::string_view key) {
     return ids;
 }
 
+/// Bits of the factions that a value names.
+inline int FactionBits(Values& values, std::string_view key) {
+    std::vector<std::string> factions;
+    values.Read(key, factions);
+    int bits = 0;
+    for (const std::string& faction : factions)
+        bits |= 1 << static_cast<int>(UnitFactionHelpers::GetUnitFactionID(faction));
+    return bits;
+}
+
 inline bool HasAnyTag(const Unit* unit, const std::vector<std::string>& tags) {
     return std::ranges::any_of(tags,
                                [&](const std::string& tag) { return unit->m_data->unitTags.contains(tag); });
+}
+
+inline bool IsNamedIn(const Unit* unit, const std::vector<std::string>& names) {
+    return std::ranges::find(names, unit->m_data->name) != names.end();
 }
 
 inline bool HasAnyBuff(const Unit* unit, const std::vector<int>& tags) {

@@ -174,6 +174,13 @@ std::vector<Ref<UnitGroup>> BattleState::GroupsOf(const BrindlemarkLevel* level)
     return level ? level->GetAllUnitGroups() : std::vector<Ref<UnitGroup>>();
 }
 
+int BattleState::CurrentUnitCountForPlayer(const std::string& groupName) const {
+    int count = 0;
+    for (const Ref<UnitGroup>& group : GroupsOf(m_currentLevel))
+        if (group->m_data->name == groupName) count += group->m_childAliveCount;
+    return count;
+}
+
 void BattleState::PopulateBattleStatEntries() {
     const auto fill = [](StatEntries& entries, const BrindlemarkLevel* level) {
         for (const Ref<UnitGroup>& group : GroupsOf(level)) {

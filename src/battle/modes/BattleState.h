@@ -82,6 +82,8 @@ class BattleState : public BmState {
     virtual int GetPlayerRank() const;
     /// Big battles do without.
     virtual bool UnitsHaveHealthBars() const { return true; }
+    /// The player's living units of groups with that name.
+    int CurrentUnitCountForPlayer(const std::string& groupName) const;
     /// An enemy of that name has fallen.
     void ProgressKillQuests(const std::string& unitName);
     /// What a raid's boss has taken, by the group that dealt it.

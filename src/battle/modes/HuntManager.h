@@ -30,6 +30,7 @@ enum class HuntLogicTypes {
     SlowDown = 17,
     WalkOnMindshrooms = 20,
     Resurrect = 21,
+    GetStackedBuffs = 22,
     Heal = 23,
     ShootProjectile = 24,
     Bless = 25,

@@ -78,6 +78,7 @@ class SideDependantUnitValues : public Object {
     bool m_applyEtherealVisualEffectsAtCreation = false;
     int m_currentMaxEtherealEffectStack = 0;
     float m_stormChargeDamagePower = 0;
+    int m_righteousDefenderBuffRating = 0;  ///< those who have fallen
 
   protected:
     void Unlink() override {

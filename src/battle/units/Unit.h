@@ -277,22 +277,22 @@ class Unit final : public UnitBase {
     float GetSpriteHalfHeight() const;
     void UpdateBossHeart(float current, float max);
 
-    // --- Immunities. Rates of 1 and more make immune; the id is that of what gives or takes them.
+    // --- Immunities. Rates of 1 and more make immune. Ids are those of what gives or takes them.
 
-    void AddMindControlImmunityRate(float amount, int applierTomeId);
-    void RemoveMindControlImmunityRate(float amount, int applierTomeId);
-    void AddBurnImmunityRate(float amount, int applierTomeId);
-    void RemoveBurnImmunityRate(float amount, int applierTomeId);
-    void AddFreezeImmunityRate(float amount, int applierTomeId);
-    void RemoveFreezeImmunityRate(float amount, int applierTomeId);
-    void AddPlagueImmunityRate(float amount, int applierTomeId);
-    void RemovePlagueImmunityRate(float amount, int applierTomeId);
-    void AddFearImmunityRate(float amount, int applierTomeId);
-    void RemoveFearImmunityRate(float amount, int applierTomeId);
-    void AddDemoralziedImmunityRate(float amount, int applierTomeId);
-    void RemoveDemoralizedImmunityRate(float amount, int applierTomeId);
-    void AddCharmImmunityRate(float amount, int applierTomeId);
-    void RemoveCharmImmunityRate(float amount, int applierTomeId);
+    void AddMindControlImmunityRate(float amount);
+    void RemoveMindControlImmunityRate(float amount);
+    void AddBurnImmunityRate(float amount);
+    void RemoveBurnImmunityRate(float amount);
+    void AddFreezeImmunityRate(float amount);
+    void RemoveFreezeImmunityRate(float amount);
+    void AddPlagueImmunityRate(float amount);
+    void RemovePlagueImmunityRate(float amount);
+    void AddFearImmunityRate(float amount);
+    void RemoveFearImmunityRate(float amount);
+    void AddDemoralziedImmunityRate(float amount);
+    void RemoveDemoralizedImmunityRate(float amount);
+    void AddCharmImmunityRate(float amount);
+    void RemoveCharmImmunityRate(float amount);
     float GetEffectivePlagueImmunityRate() const;
     float GetEffectiveBurnImmunityRate() const;
     float GetEffectiveFreezeImmunityRate() const;
@@ -300,6 +300,7 @@ class Unit final : public UnitBase {
     float GetEffectiveDemoralizedImmunityRate() const;
     float GetEffectiveCharmImmunityRate() const;
     float GetEffectiveMCImmunityRate() const;
+    void AddStunImmunityRate(float amount);
     /// Against being pushed and stunned. A second one under the same id takes the place of the first.
     void AddForceImmunityRate(float amount, int applierTomeId);
     void RemoveForceImmunityRate(int applierTomeId);

@@ -10,6 +10,7 @@
 #include "battle/modes/ArmyMenu.h"
 #include "battle/modes/BattleState.h"
 #include "battle/units/AnimationManager.h"
+#include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/Formation.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
@@ -228,6 +229,7 @@ void Unit::AdjustSize(const UnitGroup* parent) {
 void Unit::Destroy() {
     if (IsRetired()) return;
     m_removed = true;
+    BattleTweenProcessor::RemoveAllTweensRelatedToUnit(this);
     if (m_buffManager) m_buffManager->Destroy();
     for (const Ref<Ability>& ability : m_abilities)
         ability->Destroy();
@@ -280,7 +282,6 @@ void Unit::Unlink() {
     m_damageSharedTargets.clear();
     m_sanityDamagers.clear();
     m_colorEffect.fill(nullptr);
-    m_buffManager = nullptr;
     m_animation = nullptr;
     m_healthBar = nullptr;
     m_indicators = nullptr;

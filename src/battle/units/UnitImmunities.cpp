@@ -6,29 +6,28 @@ namespace Brindlemark {
 
 namespace {
 
-// A rate that reaches 1 makes the unit ignore such buffs altogether, but only on sides that may be immune.
+/// Under which rates keep buffs away. They are shared by all who give and take them.
+constexpr int kRates = -1;
 
-void AddRate(Unit* unit, float& rate, float amount, float sideMaximum, int tag, int id) {
-    if (rate < 1 && rate + amount >= 1 && sideMaximum >= 1) unit->AddBuffIgnoreTag(tag, id);
-    rate += amount;
-}
-
-void RemoveRate(Unit* unit, float& rate, float amount, float sideMaximum, int tag, int id) {
-    if (rate >= 1 && rate - amount < 1 && sideMaximum >= 1) unit->RemoveBuffIgnoreTag(tag, id);
-    rate -= amount;
+/// From 1 on the unit ignores such buffs altogether, but only on sides that may be immune.
+void ChangeRate(Unit* unit, float& rate, float change, float sideMaximum, int tag) {
+    const bool willBeImmune = rate + change >= 1;
+    if (rate < 1 && willBeImmune && sideMaximum >= 1) unit->AddBuffIgnoreTag(tag, kRates);
+    if (rate >= 1 && !willBeImmune) unit->RemoveBuffIgnoreTag(tag, kRates);
+    rate += change;
 }
 
 }  // namespace
 
-#define CONDITION_RATES(Condition, AddName, RemoveName, GetName, rate, sideMaximum, tag)      \
-    void Unit::AddName(float amount, int id) {                                                \
-        AddRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag, id);    \
-    }                                                                                         \
-    void Unit::RemoveName(float amount, int id) {                                             \
-        RemoveRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag, id); \
-    }                                                                                         \
-    float Unit::GetName() const {                                                             \
-        return std::min(m_sideDependantValues->sideMaximum, rate);                            \
+#define CONDITION_RATES(Condition, AddName, RemoveName, GetName, rate, sideMaximum, tag)   \
+    void Unit::AddName(float amount) {                                                     \
+        ChangeRate(this, rate, amount, m_sideDependantValues->sideMaximum, BuffTag::tag);  \
+    }                                                                                      \
+    void Unit::RemoveName(float amount) {                                                  \
+        ChangeRate(this, rate, -amount, m_sideDependantValues->sideMaximum, BuffTag::tag); \
+    }                                                                                      \
+    float Unit::GetName() const {                                                          \
+        return std::min(m_sideDependantValues->sideMaximum, rate);                         \
     }
 
 CONDITION_RATES(mind control, AddMindControlImmunityRate, RemoveMindControlImmunityRate,
@@ -49,25 +48,25 @@ CONDITION_RATES(charm, AddCharmImmunityRate, RemoveCharmImmunityRate, GetEffecti
                 m_charmImmunityRate, m_charmResistanceMaxValue, CHARM_TAG_ID)
 #undef CONDITION_RATES
 
+void Unit::AddStunImmunityRate(float amount) {
+    ChangeRate(this, m_stunImmunityRate, amount, 1, BuffTag::STUN_TAG_ID);
+}
+
 void Unit::AddForceImmunityRate(float amount, int applierTomeId) {
-    const auto [entry, isNew] = m_groundedEffects.try_emplace(applierTomeId, 0.0f);
-    const float change = amount - entry->second;
-    entry->second = amount;
-    const float before = m_stunImmunityRate;
-    m_stunImmunityRate += change;
+    float& entry = m_groundedEffects[applierTomeId];
+    const float change = amount - entry;
+    entry = amount;
     m_forceImmunityRate += change;
-    if (before < 1 && m_stunImmunityRate >= 1) AddBuffIgnoreTag(BuffTag::STUN_TAG_ID, applierTomeId);
-    if (before >= 1 && m_stunImmunityRate < 1) RemoveBuffIgnoreTag(BuffTag::STUN_TAG_ID, applierTomeId);
+    AddStunImmunityRate(change);
 }
 
 void Unit::RemoveForceImmunityRate(int applierTomeId) {
     const auto entry = m_groundedEffects.find(applierTomeId);
     if (entry == m_groundedEffects.end()) return;
-    const float before = m_stunImmunityRate;
-    m_stunImmunityRate -= entry->second;
-    m_forceImmunityRate -= entry->second;
+    const float amount = entry->second;
     m_groundedEffects.erase(entry);
-    if (before >= 1 && m_stunImmunityRate < 1) RemoveBuffIgnoreTag(BuffTag::STUN_TAG_ID, applierTomeId);
+    m_forceImmunityRate -= amount;
+    AddStunImmunityRate(-amount);
 }
 
 void Unit::AddSlowReductionRate(float amount, int applierTomeId) {
@@ -88,7 +87,7 @@ void Unit::AddBuffIgnoreTag(int tag, int effectId) {
 }
 
 void Unit::RemoveBuffIgnoreTag(int tag, int effectId) {
-    if (!m_dead && m_buffManager) m_buffManager->RemoveIgnoreTag(tag, effectId);
+    if (m_buffManager) m_buffManager->RemoveIgnoreTag(tag, effectId);  // the dead may come back
 }
 
 }  // namespace Brindlemark

@@ -1,0 +1,426 @@
+#include <algorithm>
+#include <cmath>
+
+#include "battle/abilities/Buff.h"
+#include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/EtherealVisuals.h"
+#include "battle/modes/BattleState.h"
+#include "battle/modes/ScreenShake.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/BattleTweenProcessor.h"
+#include "battle/units/HealthBar.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitFactions.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/PrefabS.h"
+
+namespace Brindlemark {
+
+void AddEtherealVisualOnlyVersionToUnit(Unit* unit) {
+    if (!unit->m_animation) return;
+    unit->m_animation->SetSharedMat(ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material"));
+    unit->unitFactionBitmap = 1 << static_cast<int>(UnitTypes::ETHEREAL);
+    unit->UpdateShadowAlphaLimit();
+}
+
+namespace {
+
+// --- Sounds and shaking
+
+class AddScreenShakeEffect final : public Effect {
+  public:
+    EFFECT(AddScreenShakeEffect)
+    void ReadValues(Values& values) override { values.Read("intensity", m_intensity); }
+    void Apply(Vector3, Vector3, TargetList&) override {
+        GameplayCameraScreenShakeState::m_currentIntensity += m_intensity;
+    }
+
+  private:
+    float m_intensity = 0;
+};
+
+class PlaySoundEvent : public Effect {
+  public:
+    EFFECT(PlaySoundEvent)
+    void ReadValues(Values& values) override {
+        values.Read("soundEventName", m_soundEventName);
+        values.Read("useUnitCount", m_useUnitCount);
+    }
+    void Apply(Vector3 from, Vector3, TargetList&) override {
+        if (m_soundEventName.empty()) return;
+        if (m_useUnitCount) {
+            SoundManager::PlaySingleShotWithParameter(
+                "/" + m_soundEventName, from, "UnitAmount",
+                static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+        } else {
+            SoundManager::PlaySingleShot("/" + m_soundEventName, from);
+        }
+    }
+
+  private:
+    std::string m_soundEventName;
+    bool m_useUnitCount = false;
+};
+
+class PlaySoundEventIfSuppliedTargets final : public PlaySoundEvent {
+  public:
+    EFFECT(PlaySoundEventIfSuppliedTargets)
+    void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
+        if (!targets.empty()) PlaySoundEvent::Apply(from, to, targets);
+    }
+};
+
+// --- Particles
+
+class ParticlesWithCooldown : public Effect {
+  public:
+    void ReadValues(Values& values) override {
+        values.Read("particleSystemName", m_particleSystemName);
+        values.Read("cooldown", m_cooldown);
+    }
+
+  protected:
+    /// False while the last ones are too fresh.
+    bool Begin() {
+        const double now = Main::m_gameTimeSinceAppStarted;
+        if (m_particleSystemName.empty() || now < m_lastParticlePlayTime + m_cooldown) return false;
+        m_lastParticlePlayTime = now;
+        return true;
+    }
+    void Play(Vector3 place) const {
+        ParticleEffectManager::PlayEffectAtPosition(m_particleSystemName, place);
+    }
+
+  private:
+    std::string m_particleSystemName;
+    float m_cooldown = 0;
+    double m_lastParticlePlayTime = 0;
+};
+
+class PlayParticleEffectOnHitPosition final : public ParticlesWithCooldown {
+  public:
+    EFFECT(PlayParticleEffectOnHitPosition)
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (targets.empty() || !Begin()) return;
+        for (const UnitApply& target : targets)
+            Play(target.to);
+    }
+};
+
+class PlayParticleEffectOnStartPosition final : public ParticlesWithCooldown {
+  public:
+    EFFECT(PlayParticleEffectOnStartPosition)
+    void Apply(Vector3 from, Vector3, TargetList&) override {
+        if (Begin()) Play(from);
+    }
+};
+
+/// The applier may play two animations meanwhile, one after the other.
+class PlayParticleEffectOnTarget final : public Effect {
+  public:
+    EFFECT(PlayParticleEffectOnTarget)
+    void ReadValues(Values& values) override {
+        values.Read("particleSystemName", m_particleSystemName);
+        values.Read("setAnimation", m_setAnimation);
+        values.Read("loopAnimation", m_loopAnimation);
+        values.Read("setAnimation2", m_setAnimation2);
+        values.Read("loopAnimation2", m_loopAnimation2);
+    }
+    void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
+        if (m_applier && m_applier->m_animation) Animate(m_applier->m_animation);
+        if (!m_particleSystemName.empty()) Effect::Apply(from, to, targets);
+    }
+    void ApplyTo(Unit* unit) override {
+        ParticleEffectManager::PlayEffectAtPosition(m_particleSystemName, unit->m_TC->transform->Position());
+    }
+
+  private:
+    void Animate(AnimationManager* animation) {
+        if (!m_setAnimation.empty()) PlayOverride(animation, m_setAnimation, m_loopAnimation);
+        if (!m_setAnimation2.empty())
+            animation->SetAnimationEndEvent(m_setAnimation,
+                                            {this, [this, held = Ref<AnimationManager>(animation)] {
+                                                 PlayOverride(held, m_setAnimation2, m_loopAnimation2);
+                                             }});
+    }
+    static void PlayOverride(AnimationManager* animation, const std::string& name, bool loop) {
+        animation->StopOverrideAnimation();
+        animation->PlayOverrideAnimation(name, loop);
+        animation->TickAnimation(0);
+    }
+
+    std::string m_particleSystemName, m_setAnimation, m_setAnimation2;
+    bool m_loopAnimation = true, m_loopAnimation2 = true;
+};
+
+/// Has particles of its own, which go on while others play the same ones.
+class InstancedParticles : public Effect {
+  public:
+    void ReadValues(Values& values) override { values.Read("particleEffect", m_particleEffect); }
+    void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
+        Effect::Initialize(applier, target, applyingBuff, applyingAbility);
+        if (m_tc || m_particleEffect.empty()) return;
+        m_tc = EntityManager::AddEntityWithTC("coneArea");
+        m_pe = PrefabS::AddComponent(m_tc, m_offset, ParticleEffectManager::GetAsset(m_particleEffect));
+    }
+    void Destroy() override {
+        if (m_tc) EntityManager::RemoveEntity(m_tc->p_entity);
+        m_tc = nullptr;
+        Effect::Destroy();
+    }
+
+  protected:
+    Handle<TransformC> m_tc;
+    Handle<PrefabC> m_pe;
+    Vector3 m_offset{0};
+
+  private:
+    std::string m_particleEffect;
+};
+
+/// To the side that the applier looks to.
+class PlayInstancedLaunchParticleSystem final : public InstancedParticles {
+  public:
+    EFFECT(PlayInstancedLaunchParticleSystem)
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (targets.empty() || !m_pe) return;
+        TransformS::SetPosition(m_tc, targets.front().from);
+        TransformS::SetScale(m_tc, Vector3(m_applier && m_applier->m_flipped ? -1 : 1, 1, 1));
+        PrefabS::PlayParticleSystems(m_pe);
+    }
+};
+
+/// Across the way to the first target.
+class PlayInstancedParticleSystemToFromPositions final : public InstancedParticles {
+  public:
+    EFFECT(PlayInstancedParticleSystemToFromPositions)
+    void ReadValues(Values& values) override {
+        InstancedParticles::ReadValues(values);
+        values.Read("offsetY", m_offset.z);
+    }
+    void Apply(Vector3, Vector3, TargetList& targets) override {
+        if (targets.empty() || !m_pe) return;
+        const UnitApply& target = targets.front();
+        const Vector3 way = target.from - target.to;
+        TransformS::SetGlobalTransform(m_tc, target.from,
+                                       Vector3(0, 0, std::atan2(way.x, -way.y) * kRadiansToDegrees));
+        if (target.unit) PrefabS::PlayParticleSystems(m_pe);
+    }
+};
+
+/// Particles that go with the units.
+class UpdateParticleVisuals final : public Effect {
+  public:
+    EFFECT(UpdateParticleVisuals)
+    void ReadValues(Values& values) override {
+        values.Read("constantParticleEffect", m_constantParticleEffect);
+        values.Read("offsetY", m_offsetY);
+    }
+    void ApplyTo(Unit* unit) override {
+        const Vector3 offset(0, unit->m_data->hitpointsBarVerticalOffset + m_offsetY, 0);
+        if (!m_constantParticleEffect.empty() && unit->m_prefab)
+            ParticleEffectManager::AddEffectForUnit(unit->m_prefab->p_object, unit, offset,
+                                                    m_constantParticleEffect);
+    }
+    void RemoveFrom(Unit* unit) override {
+        if (!m_constantParticleEffect.empty() && unit->m_prefab)
+            ParticleEffectManager::RemoveEffectFromUnit(unit->m_prefab->p_object, m_constantParticleEffect);
+    }
+
+  private:
+    std::string m_constantParticleEffect;
+    float m_offsetY = 0;
+};
+
+// --- How units look
+
+class DisableUnitRendering final : public Effect {
+  public:
+    EFFECT(DisableUnitRendering)
+    void ApplyTo(Unit* unit) override { unit->EnableUnitRendering(false); }
+    void RemoveFrom(Unit* unit) override { unit->EnableUnitRendering(true); }
+};
+
+class DruidScaleTween final : public Effect {
+  public:
+    EFFECT(DruidScaleTween)
+    void ReadValues(Values& values) override {
+        values.Read("scaling", m_scaling);
+        values.Read("tweenLength", m_tweenLength);
+        values.Read("removalTweenLength", m_removalTweenLength);
+    }
+    void ApplyTo(Unit* unit) override { Tween(unit, m_tweenLength, m_scaling); }
+    void RemoveFrom(Unit* unit) override { Tween(unit, m_removalTweenLength, 1); }
+
+  private:
+    static void Tween(Unit* unit, float length, float scale) {
+        BattleTweenProcessor::AddScaleTween(unit, length, scale, unit->m_graphicalScale);
+    }
+    float m_scaling = 0, m_tweenLength = 0, m_removalTweenLength = 0;
+};
+
+/// It stays hidden.
+class HideHPBarEffect final : public OnCarrier<> {
+  public:
+    EFFECT(HideHPBarEffect)
+    void ApplyTo(Unit* unit) override {
+        if (!unit->m_healthBar) return;
+        unit->m_healthBar->m_renderHealthBar = false;
+        unit->m_healthBar->SetVisible(false);
+    }
+};
+
+class ColorEffect : public Effect {
+  protected:
+    /// At least as long as the buff that carries it.
+    float Duration() {
+        if (m_applyingBuff) m_duration = std::max(m_applyingBuff->GetDuration(), m_duration);
+        return m_duration;
+    }
+    float m_duration = 0;
+};
+
+/// Changes one of the unit's colour channels, until an effect after it takes the channel over.
+class UpdateVisuals final : public ColorEffect {
+  public:
+    EFFECT(UpdateVisuals)
+    void ReadValues(Values& values) override {
+        values.Read("index", m_index);
+        m_index = std::clamp(m_index, 0, kOpacity);
+        values.Read("maxValue", m_value);
+        values.Read("materialName", m_materialName);
+        values.Read("duration", m_duration);
+        values.Read("instant", m_instant);
+        values.Read("disableHealthBar", m_disableHealthBar);
+    }
+    void ApplyTo(Unit* unit) override {
+        unit->SetVisuals(m_index, m_value, Duration(), m_materialName, m_instant, this);
+        if (m_disableHealthBar && unit->m_healthBar && unit->m_healthBar->m_visible)
+            unit->m_healthBar->TweenOut(0, m_instant);
+    }
+    void RemoveFrom(Unit* unit) override {
+        if (unit->m_colorEffect[static_cast<size_t>(m_index)] == this)
+            unit->SetVisuals(m_index, m_index == kOpacity ? 1 : 0, 0, {}, true, nullptr);
+    }
+
+  private:
+    static constexpr int kOpacity = 3;
+    int m_index = 0;
+    float m_value = 0;
+    std::string m_materialName;
+    bool m_instant = false, m_disableHealthBar = false;
+};
+
+/// Shows invisible units as shades.
+class UpdateStealthVisuals final : public ColorEffect {
+  public:
+    EFFECT(UpdateStealthVisuals)
+    void ApplyTo(Unit* unit) override {
+        if (unit->m_invisible > 0) unit->SetVisuals(3, 0.25f, Duration(), {}, false, this);
+    }
+    void RemoveFrom(Unit* unit) override {
+        if (unit->m_invisible < 1) unit->SetVisuals(3, 1, 0, {}, true, nullptr);
+    }
+};
+
+// --- What units touch
+
+/// Others may do the same meanwhile: it ends with the last one.
+class MakeInvisible final : public Effect {
+  public:
+    EFFECT(MakeInvisible)
+    void ReadValues(Values& values) override {
+        values.Read("forceInvisibilityToZeroOnRemoval", m_forceInvisibilityToZeroOnRemoval);
+    }
+    void ApplyTo(Unit* unit) override { Set(unit, unit->m_invisible + 1); }
+    void RemoveFrom(Unit* unit) override {
+        Set(unit, m_forceInvisibilityToZeroOnRemoval ? 0 : std::max(unit->m_invisible - 1, 0));
+    }
+
+  private:
+    static void Set(Unit* unit, int count) {
+        unit->m_invisible = count;
+        unit->UpdateCollisionShapeFilter(false);
+    }
+    bool m_forceInvisibilityToZeroOnRemoval = false;
+};
+
+class DisableCollisions final : public Effect {
+  public:
+    EFFECT(DisableCollisions)
+    void ApplyTo(Unit* unit) override { Count(unit, 1); }
+    void RemoveFrom(Unit* unit) override { Count(unit, -1); }
+
+  private:
+    static void Count(Unit* unit, int change) {
+        unit->m_disableCollisions += change;
+        unit->UpdateCollisionShapeFilter(false);
+    }
+};
+
+class ChangeCollisionLayerToLevelBoundsLayer final : public OnApplier<> {
+  public:
+    EFFECT(ChangeCollisionLayerToLevelBoundsLayer)
+    void ApplyTo(Unit* unit) override { unit->ForceCollisionShapeFilterToLevelBoundsLayer(); }
+    void RemoveFrom(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+};
+
+class ForceCollisionLayerToAUntargettableWall final : public OnApplier<> {
+  public:
+    EFFECT(ForceCollisionLayerToAUntargettableWall)
+    void ApplyTo(Unit* unit) override { unit->ForceCollisionLayerToUnTargetableCollisionWall(); }
+    void RemoveFrom(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+};
+
+/// The units choose anew whom they fight.
+class UpdateCollisionFilter final : public FromLast<> {
+  public:
+    EFFECT(UpdateCollisionFilter)
+    void ApplyTo(Unit* unit) override {
+        unit->UpdateCollisionShapeFilter(false);
+        unit->m_target = nullptr;
+        unit->m_locomotionState = UnitLocomotionState::Normal;
+    }
+};
+
+class UpdateEtherealUnitVisuals final : public OnCarrier<> {
+  public:
+    EFFECT(UpdateEtherealUnitVisuals)
+    void ApplyTo(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+    void RemoveFrom(Unit* unit) override { unit->UpdateCollisionShapeFilter(false); }
+};
+
+}  // namespace
+
+EffectMakers VisualEffects() {
+    static constexpr Maker<Effect> kEffects[] = {
+        MakerOf<Effect, AddScreenShakeEffect>(),
+        MakerOf<Effect, ChangeCollisionLayerToLevelBoundsLayer>(),
+        MakerOf<Effect, DisableCollisions>(),
+        MakerOf<Effect, DisableUnitRendering>(),
+        MakerOf<Effect, DruidScaleTween>(),
+        MakerOf<Effect, ForceCollisionLayerToAUntargettableWall>(),
+        MakerOf<Effect, HideHPBarEffect>(),
+        MakerOf<Effect, MakeInvisible>(),
+        MakerOf<Effect, PlayInstancedLaunchParticleSystem>(),
+        MakerOf<Effect, PlayInstancedParticleSystemToFromPositions>(),
+        MakerOf<Effect, PlayParticleEffectOnHitPosition>(),
+        MakerOf<Effect, PlayParticleEffectOnStartPosition>(),
+        MakerOf<Effect, PlayParticleEffectOnTarget>(),
+        MakerOf<Effect, PlaySoundEvent>(),
+        MakerOf<Effect, PlaySoundEventIfSuppliedTargets>(),
+        MakerOf<Effect, EmptyEffect>("StealthBreak"),
+        MakerOf<Effect, UpdateCollisionFilter>(),
+        MakerOf<Effect, UpdateEtherealUnitVisuals>(),
+        MakerOf<Effect, UpdateParticleVisuals>(),
+        MakerOf<Effect, UpdateStealthVisuals>(),
+        MakerOf<Effect, UpdateVisuals>(),
+    };
+    return kEffects;
+}
+
+}  // namespace Brindlemark

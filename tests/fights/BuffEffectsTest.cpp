@@ -1,0 +1,528 @@
+#include "Battlefield.h"
+#include "battle/abilities/Buff.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/abilities/EffectTypes.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/HealthBar.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitFactions.h"
+#include "data/Abilities.h"
+#include "support/GameRules.h"
+#include "support/LogReader.h"
+
+namespace Brindlemark {
+namespace {
+
+/// Two groups of spearmen that haven't met yet.
+class BuffEffectsTest : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
+        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
+        Start();
+        Tick();
+        for (Unit* unit : m_own) {
+            unit->m_uli.maxHealth = 100;
+            unit->m_uli.health = 50;
+            unit->m_uli.attackPower = 40;
+            unit->m_critChance = 0;
+        }
+    }
+    void TearDown() override {
+        m_own.clear();
+        m_enemies.clear();
+        Battlefield::TearDown();
+    }
+
+    /// An effect as data would describe it; the values are a JSON object's members.
+    static Effect* Make(const std::string& type, const std::string& values, Unit* applier,
+                        Unit* target = nullptr, Buff* buff = nullptr) {
+        static int s_count = 0;
+        auto* data = Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
+            R"({"effectID": "test)" + std::to_string(++s_count) + R"(", "effectType": ")" + type +
+            R"(", "values": {)" + values + "}}");
+        return Effect::GetEffect(data, applier, target, buff);
+    }
+    static TargetList Targets(const std::vector<Unit*>& units) {
+        TargetList targets;
+        for (Unit* unit : units)
+            targets.emplace_back(unit, Vector3(0), Vector3(0));
+        return targets;
+    }
+    static void Use(Effect* effect, const std::vector<Unit*>& units = {}) {
+        TargetList targets = Targets(units);
+        effect->Apply(Vector3(0), Vector3(0), targets);
+    }
+    static void Undo(Effect* effect, const std::vector<Unit*>& units = {}) {
+        TargetList targets = Targets(units);
+        effect->Remove(targets);
+    }
+    /// More definitions beside those of the sample game.
+    static void Define(const std::string& members) {
+        auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
+        ASSERT_TRUE(meta);
+        Definitions::AddDefinitions(*meta);
+    }
+
+    std::vector<Unit*> m_own, m_enemies;
+};
+
+// --- One row for each: what it changes, and that it takes it back
+
+TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
+    Unit* const unit = m_own[0];
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 0.2f;
+    artifact->m_secondaryValue = 0.3f;
+    SideDependantUnitValues& side = *unit->m_sideDependantValues;
+    side.m_controlWinConditionArtifactMCBuff = 0.6f;
+    side.m_mindControlledAttackPowerModifier = 0.7f;
+    unit->m_plagueSpeedBoost = 0.8f;
+    BrindlemarkUnitSystem::DragonStoneAliveCount = 3;
+
+    using Measure = float (*)(const Unit&);
+    const Measure melee = [](const Unit& u) { return 1 - u.m_reduceMeleeDamageMultipliers.m_rexpo; };
+    const Measure ranged = [](const Unit& u) { return 1 - u.m_reduceRangedDamageMultipliers.m_rexpo; };
+    const Measure all = [](const Unit& u) { return 1 - u.m_reduceAllTypeDamageMultipliers.m_rexpo; };
+    const Measure speed = [](const Unit& u) { return u.m_movementSpeedModifiers.m_linear; };
+    const Measure haste = [](const Unit& u) { return u.m_abilitySpeedMultipliers.m_linear; };
+    const Measure power = [](const Unit& u) { return u.m_attackPowerMultipliers.m_linear; };
+    const Measure dodging = [](const Unit& u) { return u.m_meleeAndRangedAndUndefinedDamageAvoidanceChance; };
+    const Measure force = [](const Unit& u) { return u.m_forceImmunityRate; };
+    const Measure burn = [](const Unit& u) { return u.m_burnImmunityRate; };
+    const struct {
+        const char *type, *values;
+        Measure measure;
+        float applied;
+        bool stays = false;
+    } cases[] = {
+        {"AddMeleeDamageResistance", R"("multiplier": "0.25")", melee, 0.25f},
+        {"AddRangedDamageResistance", R"("multiplier": "-0.25")", ranged, -0.25f},
+        {"AddDamageResistance", R"("multiplier": "0.25")", all, 0.25f},
+        {"AllDamageResistanceArtifactPrim", "", all, 0.2f},
+        {"BloodPulseRangeDamageResistance", "", ranged, 0.2f},
+        {"TakeLessRangedDamageOnOwnTerritoryArtifactPrim", "", ranged, 0.3f},
+        {"TakeMoreRangedDamageOnEnemyTerritoryArtifactPrim", "", ranged, 0},
+        {"ReduceDamage", R"("melee": "true")", melee, 0.4f},
+        {"ReduceDamage", R"("melee": "true")", ranged, 0},
+        {"MakeTargetImmuneToEverything", "", all, 1},
+        {"MakeTargetImmuneToEverything", "", burn, 1},
+        {"MakeTargetImmuneToEverything", "", force, 1},
+        {"AddDamageImmunityRateToSelf", R"("multiplier": "0.5")", melee, 0.5f, true},
+        {"AddDamageResistancePerAliveDragonStone", R"("multiplier": "0.3")", all, 0.75f, true},
+        {"AdjustDefenseModifiersAccordingToHealth",
+         R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")",
+         melee, 0.4f, true},
+        {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged,
+         0.2f, true},
+        {"AddBurnImmunityRate", R"("amount": "0.5")", burn, 0.5f},
+        {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn, 0.5f,
+         true},
+        {"RemoveAllImmunitiesFromUnit", "", burn, -9000},
+        {"AddCompleteForceImmunity", "", force, 1},
+        {"AddPureForceImmunity", R"("multiplier": "0.4")", force, 0.4f},
+        {"AddConditionAvoidanceChance", R"("amount": "0.3")",
+         [](const Unit& u) { return u.m_conditionAvoidanceChance; }, 0.3f},
+        {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "1")", dodging, 0.6f},
+        {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "0.4")", dodging, 0},
+        {"ApplyMindControlResistanceArtifactPowerModifier", "", power, 0.7f},
+        {"ApplyBuffCustomFloatVariableAsUnitSpeedBoost", "", speed, 0.5f},
+        {"ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost", "", speed, 1},
+        {"ApplyFantomEchoPlagueSpeedBoost", "", haste, 0.8f},
+        {"MindControlControlArtifactBuff", "", speed, 0.6f},
+        {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", power, -0.3f},
+        {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", haste, -0.2f},
+        {"AddHealingModifier", R"("multiplier": "0.3")",
+         [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0.3f},
+        {"AddHealingModifier", R"("multiplier": "0.3", "ignoreUnits": "X,SpearmanUnit")",
+         [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0},
+        {"MakeInvisible", "", [](const Unit& u) { return static_cast<float>(u.m_invisible); }, 1},
+        {"DisableCollisions", "", [](const Unit& u) { return static_cast<float>(u.m_disableCollisions); }, 1},
+        {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")",
+         [](const Unit& u) { return 1 - u.m_fillColor.a; }, 0.6f},
+    };
+    for (const auto& [type, values, measure, applied, stays] : cases) {
+        SCOPED_TRACE(std::string(type) + " " + values);
+        Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
+        buff->m_customValueSetPerBuffInstance = 0.5f;
+        Effect* effect = Make(type, values, unit, unit, buff);
+        EXPECT_EQ(effect->TypeName(), type);
+        const float before = measure(*unit);
+        Use(effect, {unit});
+        EXPECT_NEAR(measure(*unit) - before, applied, 1e-5f);
+        Undo(effect, {unit});
+        if (stays) {
+            EXPECT_NEAR(measure(*unit) - before, applied, 1e-5f);
+            unit->m_reduceMeleeDamageMultipliers = unit->m_reduceRangedDamageMultipliers =
+                unit->m_reduceAllTypeDamageMultipliers = FloatArrayWithIDs(3);
+        } else {
+            EXPECT_NEAR(measure(*unit), before, 1e-6f);
+        }
+        effect->Destroy();
+        buff->Destroy();
+    }
+    BrindlemarkUnitSystem::DragonStoneAliveCount = 0;
+}
+
+TEST_F(BuffEffectsTest, HealByWholePoints) {
+    Unit *const unit = m_own[0], *const other = m_own[1];
+    other->unitFactionBitmap = 1 << static_cast<int>(UnitTypes::NATURE);
+    unit->m_plaguehealthRegenerateBoost = 0.155f;
+    const struct {
+        const char *type, *values;
+        float own, others;
+    } cases[] = {
+        {"Heal", "", 40, 20},
+        {"Heal", R"("selfHeal": "false", "multiplier": "0.52")", 0, 10},
+        {"Heal", R"("bonusHealFaction": "1")", 0, 20},
+        {"Heal", R"("bonusHealFaction": "1", "ignoreUnits": "SpearmanUnit")", 0, 0},
+        {"HealApplierPercentage", R"("percentage": "0.125")", 12, 0},
+        {"ApplySolarSurgeHealEffect", "", 15, 0},
+        {"SetUnitHealthToValue", R"("value": "60")", 10, 10},
+        {"SetUnitHPToANumber", "", -49, 0},
+        {"LoseHealthIfNotAttacking", R"("potency": "0.101")", -11, 0},
+        {"RegenerateHealthIfNotAttacking", R"("potency": "0.101")", 11, 0},
+    };
+    for (const auto& [type, values, own, others] : cases) {
+        unit->m_healingToOtherReduction = 0.5f;
+        unit->m_moving = true;
+        unit->m_uli.health = other->m_uli.health = 50;
+        Use(Make(type, values, unit, unit), {unit, other});
+        EXPECT_EQ(unit->m_uli.health, 50 + own) << type << values;
+        EXPECT_EQ(other->m_uli.health, 50 + others) << type << values;
+    }
+}
+
+TEST_F(BuffEffectsTest, HealWhenSomethingHappens) {
+    Unit *const unit = m_own[0], *const enemy = m_enemies[0];
+    enemy->m_uli.health = 1000;
+    Use(Make("AddSelfHeal", R"("potency": "0.05")", unit));
+    unit->Damage(20, enemy, DamageType::Melee);
+    EXPECT_EQ(unit->m_uli.health, 35);
+    Effect* lucky = Make("AddAutoHealProbability", R"("potency": "1")", unit);
+    Use(lucky);
+    unit->Damage(20, enemy, DamageType::Melee);
+    EXPECT_EQ(unit->m_uli.health, 40);
+    Undo(lucky);
+    Use(Make("AddLeechEffectToUnit", R"("potency": "0.25")", unit));
+    enemy->Damage(30, unit, DamageType::Melee);
+    EXPECT_EQ(unit->m_uli.health, 47);
+
+    Effect* feast = Make("SelfHealOnKillByOthers", R"("multiplier": "0.1")", unit);
+    Use(feast, {enemy});
+    Use(feast, {enemy});
+    Use(Make("HealSelfPercentageAfterKill", "", unit));
+    m_enemies[1]->Die(unit, DamageType::Melee, false, false, true);
+    EXPECT_EQ(unit->m_uli.health, 52);
+    enemy->Die(m_own[1], DamageType::Melee, false, false, true);
+    Tick(90);  // until it lies on the ground
+    EXPECT_EQ(unit->m_uli.health, 62);
+}
+
+TEST_F(BuffEffectsTest, WorkOnThoseAround) {
+    Unit *const healer = m_own[0], *const friendly = m_own[1], *const controlled = m_own[2];
+    friendly->AddBuff("Burning", m_enemies[0]);
+    Effect* area = Make(
+        "HealInAreaOfEffect",
+        R"("aoeRange": "50", "targetMask": "FriendlyAllGround", "debuffTagsToBeRemoved": "Burn")", healer);
+    Use(area, {healer});
+    EXPECT_EQ(healer->m_uli.health, 50) << "but not on the one in the middle";
+    EXPECT_EQ(friendly->m_uli.health, 90);
+    EXPECT_FALSE(friendly->m_buffManager->HasBuff("Burning"));
+
+    friendly->m_uli.health = 50;
+    friendly->AddBuff("Burning", m_enemies[0]);
+    controlled->AddBuff("MindControlled", m_enemies[0]);
+    controlled->SwitchTeam();
+    controlled->m_uli.health = 50;
+    Effect* blessing =
+        Make("BlessedHealTargetEffect",
+             R"("range": "50", "maxResults": "100", "targetMask": "FriendlyAllGround,EnemyGround")", healer);
+    const float enemyHealth = m_enemies[0]->m_uli.health -= 30;
+    TargetList targets = Targets({m_enemies[0]});
+    blessing->Apply(healer->m_TC->transform->Position(), Vector3(0), targets);
+    EXPECT_TRUE(targets.empty());
+    EXPECT_EQ(friendly->m_uli.health, 90);
+    EXPECT_FALSE(friendly->m_buffManager->HasBuff("Burning"));
+    EXPECT_FALSE(controlled->m_buffManager->HasBuff("MindControlled"));
+    EXPECT_EQ(controlled->m_uli.health, 90);
+    EXPECT_EQ(m_enemies[0]->m_uli.health, enemyHealth);
+
+    Define(
+        R"("effects": [{"effectID": "stunAll", "effectType": "ApplyBuff", "values": {"buffName": "Stunned"}}])");
+    Use(Make("StunEnemyInAreaOfEffect",
+             R"("aoeRange": "50", "targetMask": "EnemyGround", "applyStunEffect": "stunAll")", healer),
+        {healer});
+    EXPECT_TRUE(m_enemies[0]->m_buffManager->HasBuff("Stunned"));
+    EXPECT_FALSE(friendly->m_buffManager->HasBuff("Stunned"));
+}
+
+TEST_F(BuffEffectsTest, FinishOffTheWeakAndTheFrozen) {
+    Unit *const weak = m_own[0], *const strong = m_own[1], *const immune = m_own[2], *const frozen = m_own[3];
+    weak->m_uli.health = immune->m_uli.health = 20;
+    strong->m_uli.health = 21;
+    immune->m_reduceAllTypeDamageMultipliers.AddItem(1, 1);
+    Use(Make("KillUnitWithLessThanHealth", R"("limit": "0.2")", m_enemies[0]), {weak, strong, immune});
+    EXPECT_TRUE(weak->m_dead);
+    EXPECT_FALSE(strong->m_dead || immune->m_dead);
+
+    frozen->AddBuff("FrozenSolid", m_enemies[0]);
+    Use(Make("TryInstakillFrozenUnit", R"("probability": "1")", m_enemies[0]), {strong, frozen});
+    EXPECT_TRUE(frozen->m_dead);
+    EXPECT_FALSE(strong->m_dead);
+}
+
+// --- Immunity
+
+TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
+    Unit* const unit = m_own[0];
+    const auto burns = [&] {
+        unit->AddBuff("Burning", m_enemies[0]);
+        const bool is = unit->m_buffManager->HasBuff("Burning");
+        unit->RemoveBuff("Burning");
+        return is;
+    };
+    Effect* first = Make("AddBurnImmunityRate", R"("amount": "0.6")", unit);
+    Effect* second = Make("AddBurnImmunityRate", R"("amount": "0.6")", unit);
+    Use(first);
+    EXPECT_TRUE(burns());
+    unit->AddBuff("Burning", m_enemies[0]);
+    Use(second);
+    EXPECT_FALSE(unit->m_buffManager->HasBuff("Burning")) << "becoming immune puts the fire out";
+    EXPECT_FALSE(burns());
+    // Whoever leaves first: half of the immunity isn't enough.
+    Undo(first);
+    EXPECT_TRUE(burns());
+    Undo(second);
+    EXPECT_TRUE(burns());
+
+    Effect* full = Make("AddBurnImmunityRate", "", unit);
+    Use(full);
+    Effect* curse = Make("RemoveAllImmunitiesFromUnit", "", m_enemies[0]);
+    Use(curse, {unit});
+    EXPECT_TRUE(burns());
+    Undo(curse, {unit});
+    EXPECT_FALSE(burns());
+    unit->Die(m_enemies[0], DamageType::Melee, false, false, false);
+    Undo(full);
+    unit->Resurrect(unit, 1);
+    EXPECT_TRUE(burns()) << "what ends while the unit is dead doesn't come back with it";
+}
+
+TEST_F(BuffEffectsTest, RefuseToDieOnce) {
+    for (const char* type :
+         {"AvoidDeathAndInsteadAddBuffEffect", "AddSurviveDeathAndAddBuffCallbackToUnit"}) {
+        Unit* const unit = m_own[type[1] == 'v' ? 0 : 1];
+        Use(Make(type, R"("buffName": "Enraged")", unit));
+        unit->Damage(1000, m_enemies[0], DamageType::Melee);
+        EXPECT_FALSE(unit->m_dead) << type;
+        EXPECT_EQ(unit->m_uli.health, 1);
+        EXPECT_EQ(unit->m_healthBar->m_currentHealth, 1);
+        EXPECT_TRUE(unit->m_buffManager->HasBuff("Enraged"));
+        unit->Damage(1000, m_enemies[0], DamageType::Melee);
+        EXPECT_TRUE(unit->m_dead) << type;
+    }
+}
+
+// --- Giving buffs
+
+TEST_F(BuffEffectsTest, RollForAllTargetsOrForEach) {
+    const auto stunned = [&] {
+        int count = 0;
+        for (Unit* unit : m_enemies) {
+            count += unit->m_buffManager->HasBuff("Stunned");
+            unit->RemoveBuff("Stunned");
+        }
+        return count;
+    };
+    const int all = static_cast<int>(m_enemies.size());
+    std::set<int> forAll, forEach;
+    for (int i = 0; i < 60; ++i) {
+        Use(Make("ApplyBuff", R"("buffName": "Stunned", "procChance": "0.5")", m_own[0]), m_enemies);
+        forAll.insert(stunned());
+        Use(Make("ApplyBuff", R"("buffName": "Stunned", "procChance": "0.5", "procPerTarget": "true")",
+                 m_own[0]),
+            m_enemies);
+        forEach.insert(stunned());
+    }
+    EXPECT_EQ(forAll, (std::set{0, all}));
+    EXPECT_GT(forEach.size(), 3u);
+    Use(Make("ApplyBuff", R"("buffName": "Enraged", "targetSelf": "true")", m_own[0]), m_enemies);
+    EXPECT_TRUE(m_own[0]->m_buffManager->HasBuff("Enraged"));
+    EXPECT_FALSE(m_enemies[0]->m_buffManager->HasBuff("Enraged"));
+}
+
+TEST_F(BuffEffectsTest, GiveBuffsInTurn) {
+    Effect* third = Make("CauseRandomBuffEveryXActivations",
+                         R"("activationFrequency": "3", "availableBuffs": "Stunned")", m_own[0]);
+    std::string uses;
+    for (int i = 0; i < 7; ++i) {
+        Use(third, {m_enemies[0]});
+        uses += m_enemies[0]->m_buffManager->HasBuff("Stunned") ? 'x' : '-';
+        m_enemies[0]->RemoveBuff("Stunned");
+    }
+    EXPECT_EQ(uses, "--x--x-");
+    Effect* alternating = Make("CauseBuffsAlternatively", R"("availableBuffs": "Stunned,Chilled")", m_own[0]);
+    m_own[0]->m_currentAlternatingIndex = 1;
+    Use(alternating, {m_enemies[0]});
+    EXPECT_TRUE(m_enemies[0]->m_buffManager->HasBuff("Chilled"));
+    m_own[0]->m_currentAlternatingIndex = 2;
+    Use(alternating, {m_enemies[1]});
+    EXPECT_FALSE(m_enemies[1]->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+}
+
+TEST_F(BuffEffectsTest, BuffTheNextAttack) {
+    Unit *const attacker = m_own[0], *const victim = m_enemies[0];
+    victim->m_uli.health = 1000;
+    Effect* effect = Make("ApplyBuffToFriendlyAttack", R"("buffName": "Chilled")", m_own[1]);
+    Effect* blow = Make("CauseDamage", R"("damageType": "melee")", attacker);
+    for (int i = 0; i < 3; ++i) {
+        Use(effect, {attacker});
+        Use(effect, {attacker});
+        Use(blow, {victim});
+        EXPECT_TRUE(victim->m_buffManager->HasBuff("Chilled"));
+        victim->RemoveBuff("Chilled");
+        Use(blow, {victim});
+        EXPECT_FALSE(victim->m_buffManager->HasBuff("Chilled")) << "one attack alone";
+    }
+    EXPECT_TRUE(attacker->m_beforeDamageDealtCallbacks.empty());
+    EXPECT_EQ(attacker->m_damageDealtCallbacks.size(), 1u);
+}
+
+TEST_F(BuffEffectsTest, TauntsEndWithTheirEffectUnlessAnotherTauntsMeanwhile) {
+    Effect* taunt = Make("Taunt", R"("duration": "3")", m_own[0]);
+    Use(taunt, {m_enemies[0], m_enemies[1]});
+    EXPECT_EQ(m_enemies[0]->m_target, m_own[0]);
+    m_enemies[1]->SetForcedTarget(m_own[1], 3, false);
+    Undo(taunt, {m_enemies[0], m_enemies[1]});
+    EXPECT_FALSE(m_enemies[0]->m_forcedTarget);
+    EXPECT_EQ(m_enemies[1]->m_forcedTarget, m_own[1]);
+}
+
+TEST_F(BuffEffectsTest, FallenDefendersMakeTheOthersStronger) {
+    Effect* grow = Make("ApplyRighteousDefenderGlobalBuff", R"("attackpowerBuffRate": "0.1")", m_own[0]);
+    Effect* fall = Make("RighteousDefenderDeathBuff", R"("maxStack": "2")", m_own[1]);
+    for (const float expected : {0.1f, 0.2f, 0.2f}) {
+        Use(fall);
+        Use(grow);
+        EXPECT_NEAR(m_own[0]->m_attackPowerMultipliers.m_linear, expected, 1e-6f);
+    }
+}
+
+TEST_F(BuffEffectsTest, ColourChannelsBelongToTheLastEffect) {
+    Effect* first = Make("UpdateVisuals", R"("index": "3", "maxValue": "0.5")", m_own[0]);
+    Effect* second = Make("UpdateVisuals", R"("index": "3", "maxValue": "0.2")", m_own[0]);
+    Use(first, {m_own[0]});
+    Use(second, {m_own[0]});
+    Undo(first, {m_own[0]});
+    EXPECT_EQ(m_own[0]->m_fillColor.a, 0.2f);
+    Undo(second, {m_own[0]});
+    EXPECT_EQ(m_own[0]->m_fillColor.a, 1);
+}
+
+TEST_F(BuffEffectsTest, StopAtDataWithoutEnd) {
+    Define(R"("effects": [
+            {"effectID": "again", "effectType": "AddOnDeathEffect", "values": {"effectName": "again"}},
+            {"effectID": "ring", "effectType": "ApplyBuff", "values": {"buffName": "Ring"}},
+            {"effectID": "ring2", "effectType": "ApplyBuff", "values": {"buffName": "Ring"}}],
+        "buffs": [{"name": "Ring", "duration": 3, "maxStacks": 3, "onApplyEffectIds": ["ring", "ring2"]}])");
+    LogReader log;
+    EXPECT_TRUE(Effect::GetEffect(UnitDatabase::GetEffectData("again"), m_own[0]));
+    m_own[0]->AddBuff("Ring", m_own[0]);
+    EXPECT_TRUE(m_own[0]->m_buffManager->HasBuff("Ring"));
+    EXPECT_NE(log.Text().find("effect again would make itself"), std::string::npos) << log.Text();
+    EXPECT_NE(log.Text().find("buff Ring gives others without end"), std::string::npos) << log.Text();
+}
+
+TEST_F(BuffEffectsTest, DoNothingWithoutThoseTheyNeed) {
+    Unit *const unit = m_own[0], *const leaves = m_own[1];
+    const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), leaves, leaves, 5);
+    std::vector<Ref<Effect>> effects;
+    for (const Maker<Effect>& maker : AllEffects())
+        for (Unit* applier : {static_cast<Unit*>(nullptr), leaves})
+            effects.push_back(Make(std::string(maker.name), R"("buffName": "Enraged", "potency": "1")",
+                                   applier, applier, buff));
+    const auto useAll = [&](const std::vector<Unit*>& targets) {
+        for (const Ref<Effect>& effect : effects) {
+            EXPECT_NO_THROW(Use(effect, targets)) << effect->TypeName();
+            EXPECT_NO_THROW(Undo(effect, targets)) << effect->TypeName();
+        }
+    };
+    useAll({});
+    useAll({nullptr, unit});
+    const Ref<Unit> gone = leaves;
+    leaves->Destroy();
+    Tick();
+    useAll({gone, m_own[2]});
+    for (const Ref<Effect>& effect : effects)
+        effect->Destroy();
+    Tick();
+    useAll({m_own[3]});
+    buff->Destroy();
+}
+
+// --- In a fight
+
+TEST_F(BuffEffectsTest, BurnsHurtInTicksAndEnd) {
+    Unit* const unit = m_own[0];
+    unit->m_uli.health = 100;
+    m_enemies[0]->m_uli.attackPower = 100;
+    unit->m_preventMovement = 1;
+    unit->AddBuff("Burning", m_enemies[0]);
+    std::vector<int> hurtAt;
+    float health = 100;
+    for (int tick = 1; tick <= 4 * 60; ++tick) {
+        Tick();
+        if (unit->m_uli.health < health) hurtAt.push_back(tick / 60);
+        health = unit->m_uli.health;
+    }
+    EXPECT_EQ(hurtAt.size(), 3u);
+    EXPECT_EQ(health, 55);
+    EXPECT_FALSE(unit->m_buffManager->HasBuff("Burning"));
+}
+
+TEST_F(BuffEffectsTest, FrostSlowsAndStunsStop) {
+    const auto walked = [this](Unit* unit) {
+        const float from = unit->m_TC->transform->Position().x;
+        Tick(50);
+        return unit->m_TC->transform->Position().x - from;
+    };
+    Tick(10);
+    const float healthy = walked(m_own[0]);
+    EXPECT_GT(healthy, 0.5f);
+    for (Unit* unit : m_own)
+        unit->AddBuff("Chilled", m_enemies[0]);
+    EXPECT_LT(walked(m_own[0]), healthy * 0.7f);
+    for (Unit* unit : m_own)
+        unit->AddBuff("Stunned", m_enemies[0]);
+    Tick(5);
+    EXPECT_LT(std::abs(walked(m_own[0])), 0.1f);
+    Tick(60);
+    EXPECT_GT(walked(m_own[0]), 0.3f) << "and goes on";
+}
+
+TEST_F(BuffEffectsTest, PriestsHealAndCleanse) {
+    NewBattle();
+    std::vector<Unit*> wounded = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
+    AddGroup("PriestGroup", 1, {-8, 0}, Side::Left);
+    Unit* enemy = UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right))[0];
+    Start();
+    for (Unit* unit : wounded) {
+        unit->m_uli.health = 20;
+        unit->m_preventMovement = 1;
+        unit->AddBuff("Burning", enemy, 1000, true);
+    }
+    Tick(240);
+    int cleansed = 0, healed = 0;
+    for (const Unit* unit : wounded) {
+        cleansed += !unit->m_buffManager->HasBuff("Burning");
+        healed += unit->m_uli.health > 20;
+    }
+    EXPECT_GE(cleansed, 3);
+    EXPECT_GE(healed, 3);
+}
+
+}  // namespace
+}  // namespace Brindlemark
