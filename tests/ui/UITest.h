@@ -1,6 +1,8 @@
 #pragma once
 
+#include "app/Settings.h"
 #include "app/State.h"
+#include "engine/Audio.h"
 #include "support/Framework.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UICanvas.h"
@@ -16,7 +18,9 @@ class UITest : public ScreenTest {
 
     void TearDown() override {
         UIManager::Shutdown();
+        Brindlemark::Settings::Shutdown();
         ScreenTest::TearDown();
+        Engine::Audio::Close();
     }
 
     void DuringStates() override { UIManager::Update(); }
