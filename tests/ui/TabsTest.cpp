@@ -1,4 +1,8 @@
+#include "base/Text.h"
+#include "engine/Material.h"
+#include "engine/Resources.h"
 #include "framework/EventS.h"
+#include "support/Picture.h"
 #include "ui/UITest.h"
 #include "ui/widgets/Navigation.h"
 
@@ -151,6 +155,54 @@ TEST_F(Tabs, OfTheBottomBarFollowThePages) {
     Step(90);
     EXPECT_EQ(m_notes->Take(), "page 2");
     EXPECT_EQ(bar->m_contentContainer->CurrentPage(), 2);
+}
+
+/// A screen to look at.
+class TabScreens : public Tabs {
+  protected:
+    TabScreens() {
+        m_screenWidth = 800;
+        m_screenHeight = 450;
+    }
+    void SetUp() override {
+        Tabs::SetUp();
+        CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};
+        auto* material = New<Engine::Material>(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
+        material->SetMainTexture(Engine::Resources::Load<Engine::Texture>("UI/kit"));
+        const auto* names = Engine::Resources::Load<Engine::TextAsset>("UI/kit");
+        SpriteS::AddSpriteSheet(
+            CameraS::m_uiCamera, material,
+            TextureAtlas::FromText(ReplaceAll(names->Text(), "\", \"frame\"", ".png\", \"frame\"")));
+    }
+};
+
+TEST_F(TabScreens, OfBlocksAndTabs) {
+    auto* bar = New<UINavigationTabsMainRight>(m_root, UIConfig::WoodMaterial(), 1, 0.71f);
+    for (const char* icon : {"coin", "gem", "star", "food"})
+        bar->AddTab({}, icon, icon, icon, icon);
+    auto* popup = Add<UIContainer>(
+        bar, {.width = 0.5 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.x = 0.05f}});
+    popup->SetDrawHandler({popup->m_material, &UIMaterial::PopupContentDrawHandler});
+    auto* column = New<UIContainerScaleToContentHeight>(popup);
+    column->SetVerticalAlign(1);
+    New<UIHeaderTitle>(column, "Raid camp", true);
+    New<UIBlockText>(column,
+                     "The camp rests at night. Come back when the fires are out, and bring some wood.");
+    New<UIBlockStringInput>(column, Keyboard::TextCallback(), "Ann", "Name");
+    auto* footer = New<UIFooter>(popup, "Proceed", "GO", "Later", "LATER");
+    footer->SetVerticalAlign(0);
+
+    auto* tabbed = Add<UIContainer>(
+        bar, {.width = 0.42 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.x = 0.95f}},
+        UIConfig::StoneMaterial());
+    tabbed->SetDrawHandler({tabbed->m_material, &UIMaterial::SubTabsContentDrawHandler});
+    auto* header = New<UIHeaderTitleTabs>(tabbed, 0, true);
+    header->SetVerticalAlign(1);
+    for (const char* text : {"Army", "Clan", "Saga"})
+        header->TabsControl()->AddTab(Noting(text), text, text, "star", "star");
+    header->TabsControl()->DisableTab(2);
+    m_root->Update();
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_blocks"));
 }
 
 }  // namespace

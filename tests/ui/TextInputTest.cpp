@@ -1,4 +1,6 @@
+#include "support/Picture.h"
 #include "ui/UITest.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/widgets/Containers.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UIButton.h"
@@ -153,6 +155,31 @@ TEST_F(Typed, HeldButtonsConfirm) {
     Step(120);
     EXPECT_EQ(hold(0.6f), "cleared");
     state->Exit();
+}
+
+/// A screen to look at.
+struct TypedLooks : Typed {
+    TypedLooks() {
+        m_screenWidth = 640;
+        m_screenHeight = 360;
+    }
+};
+TEST_F(TypedLooks, InputsAreReadable) {
+    UITextInput* input = Open();
+    Type("Annabel");
+    Step();
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_text_input"));
+    input->CloseKeyboard(true);
+    Step();
+    auto* field = Add<UIInputField>(
+        New<UICanvas>(nullptr), {.height = 0.12 * RelativeTo::ScreenHeight},
+        UIInputStyle{
+            .font = UIConfig::GetBodyFontData(), .title = "Your name", .subtitle = "Others will see it."});
+    field->SetInputFieldDrawhandler(&UIDrawHandlers::ThickOutlineDrawHandler);
+    field->OpenInput();
+    Type("Annabel");
+    Step();
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_input_popup"));
 }
 
 }  // namespace
