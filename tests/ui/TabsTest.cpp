@@ -1,6 +1,3 @@
-#include "base/Text.h"
-#include "engine/Material.h"
-#include "engine/Resources.h"
 #include "framework/EventS.h"
 #include "support/Picture.h"
 #include "ui/UITest.h"
@@ -167,12 +164,10 @@ class TabScreens : public Tabs {
     void SetUp() override {
         Tabs::SetUp();
         CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};
-        auto* material = New<Engine::Material>(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
-        material->SetMainTexture(Engine::Resources::Load<Engine::Texture>("UI/kit"));
-        const auto* names = Engine::Resources::Load<Engine::TextAsset>("UI/kit");
-        SpriteS::AddSpriteSheet(
-            CameraS::m_uiCamera, material,
-            TextureAtlas::FromText(ReplaceAll(names->Text(), "\", \"frame\"", ".png\", \"frame\"")));
+        AddPictures({{"coin", {8, 8, 96, 96}},
+                     {"gem", {112, 8, 96, 96}},
+                     {"food", {216, 8, 96, 96}},
+                     {"star", {320, 8, 96, 96}}});
     }
 };
 
