@@ -29,6 +29,8 @@ class UIScrollableCanvas : public UICanvas {
     void FreezeToCamera(UIComponent* component);
     /// For canvases that grow or shrink in a tween: the tween has the camera meanwhile.
     void SetScrollCameraToBeScaledWithTween(TweenC* tween);
+    /// What hangs under it stays in the window, too. None before the first layout.
+    const Handle<TransformC>& WindowTC() const { return m_scrollTC; }
 
     void CreateTouchAreas() override;
     void UpdateChildren() override;
