@@ -1,5 +1,3 @@
-#include "main/Program.h"
-
 #include <mutex>
 #include <set>
 
@@ -11,11 +9,7 @@
 #include "base/Text.h"
 #include "data/Config.h"
 #include "data/Player.h"
-#include "engine/Audio.h"
 #include "engine/Files.h"
-#include "engine/Graphics.h"
-#include "engine/Input.h"
-#include "engine/Resources.h"
 #include "engine/Sdk.h"
 #include "engine/WebRequest.h"
 #include "framework/Entity.h"
@@ -29,34 +23,15 @@
 #include "net/FailureManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
+#include "support/PlayedGame.h"
 #include "support/TestServer.h"
 
 namespace Brindlemark {
 namespace {
 
-/// The whole program, stepped by hand.
-class Programs : public testing::Test {
+class Programs : public PlayedGame {
   protected:
-    void SetUp() override {
-        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
-        Main::ResetClock();
-        m_program.OnStart();
-    }
-
-    void TearDown() override {
-        m_program.OnQuit();
-        Engine::Scene::Reset();
-        Engine::Audio::Close();
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            EndFrame();
-            Engine::Resources::UnloadUnused();
-        }
-    }
-
-    void Step(int frames = 1) {
-        for (int i = 0; i < frames; ++i)
-            Engine::StepFrame(&m_program);
-    }
+    Programs() { m_screenWidth = 400, m_screenHeight = 300; }
 
     /// Answers after how many frames the condition held, or -1.
     int StepUntil(const std::function<bool()>& condition) {
@@ -70,8 +45,6 @@ class Programs : public testing::Test {
     static LobbyBaseState* Lobby() {
         return TheGame() ? TheGame()->GetActiveStateOfType<LobbyBaseState>() : nullptr;
     }
-
-    Program m_program;
 };
 
 struct Breadcrumbs : Engine::CustomerSupport {
