@@ -201,6 +201,21 @@ TEST_F(TabScreens, OfBlocksAndTabs) {
     EXPECT_TRUE(PictureTest::LooksLike("widgets_blocks"));
 }
 
+TEST_F(TabScreens, OfPagesAboveTabs) {
+    auto* bar = New<UINavigationTabsMainBottom>(m_root, UIConfig::WoodMaterial(), 1, 0.2f);
+    for (const char* icon : {"coin", "gem", "star", "food"}) {
+        bar->AddTab(UINavigationTabsMainBottom::CreateContent(m_notes, [](UINavigationTabsMainBottom*) {}),
+                    m_state, icon, icon, icon, icon);
+        auto* text = New<UIBlockText>(bar->CreatePage(), std::string("The page of the ") + icon);
+        text->m_text->SetColor("603b0c");
+    }
+    m_root->Update();
+    bar->SetBackground(Engine::Resources::Load<Engine::Texture>("UI/wood"));
+    Step(90);
+    EXPECT_EQ(bar->m_contentContainer->CurrentPage(), 1) << "it begins with the selected tab";
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_pages"));
+}
+
 TEST_F(TabScreens, OfListsThatScroll) {
     m_root->SetDrawHandler({UIConfig::StoneMaterial(), &UIMaterial::PopupContentDrawHandler});
     auto* list = Add<UIContainerScrollableVertical>(
