@@ -6,7 +6,7 @@
 #include "app/UnitGraphics.h"
 #include "base/Guard.h"
 #include "base/Numbers.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
@@ -98,6 +98,8 @@ void Game::Initialize(IScene* scene) {
     BrindlemarkUnitSystem::Initialize();
     BMParticleS::Initialize();
     GameManager::m_ftueManager = New<FtueManager>();
+    FtueManager::s_sendFinishedStep = {
+        this, [](FtueSteps step) { Data::PlayerData::SendFtueStepUpdate(static_cast<int>(step), {}); }};
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
@@ -123,6 +125,7 @@ void Game::Shutdown() {
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();
     SideDependantUnitValues::Shutdown();
+    FtueManager::s_sendFinishedStep = nullptr;
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
@@ -266,7 +269,7 @@ bool Game::ReturningFromAds() {
 }
 
 void Game::PauseGame() {
-    const BattleState* battle = GetActiveStateOfType<BattleState>();
+    const BattleFight* battle = GetActiveStateOfType<BattleFight>();
     LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>();
     if (battle && !battle->m_ended && lobby) lobby->PauseGame();
     Metrics::SendPauseEvent();
@@ -346,7 +349,7 @@ bool Game::MetaSyncNeeded() {
 }
 
 bool Game::PutOffRestart() {
-    if (auto* battle = GetActiveStateOfType<BattleState>()) return battle->m_restartRequired = true;
+    if (auto* battle = GetActiveStateOfType<BattleFight>()) return battle->m_restartRequired = true;
     if (auto* menu = GetActiveStateOfType<MenuState>()) return menu->shouldRelogin = true;
     return false;
 }
