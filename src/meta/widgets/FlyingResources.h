@@ -55,13 +55,20 @@ class FlyingResourcesManager final : public Object {
     static int GetVisualParticleAmount(int amount);
 
   private:
-    struct Flight;
+    struct Flight {
+        Vector3 sourcePos;
+        Rect spawnArea;
+        Entity* lifeTimeEntity;
+        Engine::Camera* camera;
+        End endAction;
+    };
+    using Amounts = OrderedMap<std::string, int>;
+    using Groups = std::vector<std::pair<std::string, Ref<TweenParticleSystem>>>;
 
-    /// The middle of the screen, and the usual area around a source.
-    static Vector3 MiddleOfScreen();
-    static Rect UsualArea();
-    void SetupFlyingResourceSystem(Flight& flight, const std::string& resource, int amount);
-    void StartFlyingResourceParticleSystems(const OrderedMap<std::string, Ref<TweenParticleSystem>>& systems);
+    void Send(const Flight& flight, const Amounts& amounts);
+    void SetupFlyingResourceSystem(const Flight& flight, const std::string& resource, int amount,
+                                   Groups& groups);
+    void StartFlyingResourceParticleSystems(const Groups& groups);
     Vector3 GetTargetPosition(const std::string& resource) const;
     Engine::Camera* GetParticleCamera();
     void DestroyParticleCamera();

@@ -46,8 +46,6 @@ class UICPlayerBanner : public Corbeline::UICButton {
     std::string TitleText() const;
     /// "#12"; "" for somebody without a place.
     static std::string FormatPlayerLeaderboardPositionToString(int position);
-    /// With the clan's tag before it, for texts with tags.
-    static std::string GetFormatettedPlayerName(const std::string& name, std::string_view clanTag);
 
     // --- What other banners replace.
 
@@ -59,8 +57,6 @@ class UICPlayerBanner : public Corbeline::UICButton {
     virtual void CreateTitle();
     virtual void CreateClanElements(UIComponent* parent);
     virtual std::string GetUserName() const;
-    /// Whether players may tap it.
-    virtual bool TouchableBanner() const { return false; }
 
     /// What is shown, never none.
     Ref<Data::PlayerProfileData> m_playerProfileData;
@@ -110,18 +106,13 @@ class UICLocalPlayerBanner final : public UICPlayerBanner {
     void Construct(UIComponent* parent, Data::PlayerData* playerData, GameMode gameMode,
                    bool forStatsScreen = false);
 
-    /// Makes it a button that grows and shrinks as one piece.
-    void SetBannerTouchTween();
     void UpdateName(EventC* event = nullptr, const Any& argument = {});
     void UpdateTitle(EventC* event, const Any& argument);
     /// Shows another banner, portrait or title, as far as there is one.
     void RefreshCustomizableParts(Data::PlayerData* newData);
-    /// Shows nothing new yet.
-    void Refresh(Data::PlayerData* newData);
 
     void CreateBanner() override;
     std::string GetUserName() const override;
-    bool TouchableBanner() const override;
 
   protected:
     std::string GetBannerNameBar() const override { return "BannerNamebarPlayer"; }

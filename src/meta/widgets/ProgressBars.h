@@ -14,15 +14,16 @@ class UICSpriteProgressBar final : public UIComponent {
     /// "3/10"; the size is a share of the bar's height.
     void CreateText(const FontData& fontData, float fontSize);
     void IncreaseTo(int newValue);
-    bool IsTweening() const { return m_isTweening; }
+    bool IsTweening() const;
     /// Called once, when the bar has come to its value.
     void AddTweenEndListener(Delegate<void()> listener) { m_tweenEndListener.Add(std::move(listener)); }
     void Step() override;
 
   private:
-    void UpdateFill(float fraction, bool updateComponent = true);
+    /// Of the maximum, from 0 to 1.
+    float Share() const;
+    void UpdateFill(float fraction);
     void UpdateText();
-    void StartFillTween();
     void OnTweenEnd(TweenC*);
     void Unlink() override;
 
@@ -33,7 +34,7 @@ class UICSpriteProgressBar final : public UIComponent {
     Ref<Frame> m_fillLeftFrame, m_fillRightFrame;
     Ref<Corbeline::UICTextbox> m_text;
     Handle<TweenC> m_tween;
-    bool m_fillUpdated = false, m_isTweening = false;
+    bool m_fillUpdated = false;
     DelegateList<void()> m_tweenEndListener;
 };
 
@@ -55,7 +56,7 @@ class UISimpleProgressBarChunk final : public UIComponent {
                                   const ProgressBarColors& secondaryColors);
 
   private:
-    void Draw(UIComponent* c);
+    void DrawBar(UIComponent* c);
     void Unlink() override;
 
     Ref<Engine::Material> m_barMaterial;

@@ -29,8 +29,9 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
 
     /// Into the bar or out of it, as the state asks for.
     void TweenResource();
-    /// Slides out; the bar destroys it then.
-    void DestroyWithDelay();
+    bool IsSliding() const;
+    /// The row was laid out anew: goes on sliding, in the new place.
+    void SlideInNewPlace();
 
     void CurrentValueChanged(ObservableValue*) override {}
     void UIValueChanged(ObservableValue*) override;
@@ -43,20 +44,20 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
     TweenState m_tweenState = TweenState::HAS_TWEENED_IN;
     /// What flies in aims at it.
     Ref<UICanvas> m_iconCanvas;
-    Handle<TweenC> m_appearDisappearTween;
 
   private:
     std::string GetValueText() const;
-    void DrawPlate(UIComponent* c);
-    void OnCounted(TweenC* tween);
-    void OnSlid(TweenC* tween);
+    void OnCounted(TweenC*);
+    void OnSlid(TweenC*);
     void Unlink() override;
 
     Ref<ObservableValue> m_resources;
     Ref<Corbeline::UICTextFitted> m_textComponent;
     std::string m_soundName;
     int m_maxAmount = -1;
-    Handle<TweenC> m_valueTween;
+    /// While it counts; the tween goes from 0 to 1.
+    double m_countFrom = 0, m_countTo = 0;
+    Handle<TweenC> m_valueTween, m_appearDisappearTween;
     std::vector<Ref<IResourceProgress>> m_resourceProgresses;
     Delegate<void(UICResources*)> m_tweenEnded;
 };
@@ -66,13 +67,10 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
 class UICResourceBar final : public UICanvas {
   public:
     TYPE_NAME(UICResourceBar)
-    // From this source come the names of the resources that the open screen needs, as ResourceNames.
+    /// Sent with the ResourceNames that the open screen needs.
     static constexpr const char *RESOURCE_BAR_GLOBAL_SOURCE = "RESOURCE_BAR_GLOBAL_SOURCE",
-                                *RESOURCE_BAR_ADD_RESOURCE_EVENT = "RESOURCE_BAR_ADD_RESOURCE_EVENT",
-                                *RESOURCE_BAR_REMOVE_RESOURCE_EVENT = "RESOURCE_BAR_REMOVE_RESOURCE_EVENT";
+                                *RESOURCE_BAR_ADD_RESOURCE_EVENT = "RESOURCE_BAR_ADD_RESOURCE_EVENT";
     using Names = std::vector<std::string>;
-
-    /// What goes along with the events.
     class ResourceNames final : public Object {
       public:
         TYPE_NAME(ResourceNames)
@@ -82,10 +80,9 @@ class UICResourceBar final : public UICanvas {
 
     void Construct(UIComponent* container, ResourceValues inventory);
 
-    /// Has cells for these, too. They go after two seconds, unless the open screen needs them. Calls back
-    /// once they are there.
-    void AddAdHocResources(const Names& resources, Delegate<void()> callback);
-    /// Calls back when no cell is coming in any more.
+    /// Has cells for these, too. They go after two seconds, unless the open screen needs them.
+    void AddAdHocResources(const Names& resources);
+    /// Calls back when no cell moves any more: now, if none does.
     void RegisterForTweensEnd(Delegate<void()> callback);
 
     /// None when there is no cell for it.
@@ -100,36 +97,28 @@ class UICResourceBar final : public UICanvas {
     enum class TweeningState { ENTERING, IDLE, EXITING };
 
     void UpdateResources(EventC*, const Any& names);
-    void RemoveExtraResources(EventC*, const Any& names);
     void UpdateTweenState();
-    void AddResources(Names& pending, bool moveOthers);
-    UICResources* AddResourceIfNeeded(const std::string& resourceType);
+    void AddResources();
+    UICResources* CreateResource(const std::string& resourceType);
     void RemoveResources();
-    void DestroyExtrasImmediately();
     void OnCellSlid(UICResources* cell);
-    void RefreshAfterAdditionsComplete(TimerC*);
-    void RefreshAfterRemoveComplete(TimerC*);
+    void OnSettled(TimerC*);
     void RemoveAdHocResources(TimerC*);
-    void RunTweenedDownActions();
-    void RequestRemovalOfAllBut(const Names& kept);
-    void Restart(Handle<TimerC>& timer, const char* name, float seconds,
-                 void (UICResourceBar::*handler)(TimerC*));
-    void StopTimers();
-    void CreateDarkener();
-    void RemoveDarkener();
+    void RunActionsAtRest();
+    void Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)(TimerC*));
+    void UpdateDarkener();
     void Unlink() override;
 
     ResourceValues m_inventory;
     OrderedMap<std::string, Ref<UICResources>> m_resources;
     Ref<UIFixedWidthHList> m_parentContainer;
     /// Of the open screen.
-    Names m_currentNonRemovableResources;
-    Names m_pendingAdditionsList, m_pendingRemovalList, m_pendingAdHocList;
-    int m_removalsInProgress = 0, m_additionsInProgress = 0;
+    Names m_currentResources;
+    Names m_pendingAdditions, m_pendingRemovals;
     TweeningState m_tweenState = TweeningState::IDLE;
     Handle<Entity> m_eventReceiverEntity;
-    Handle<TimerC> m_timerAfterAdding, m_timerAfterRemoving, m_timerToRemoveAdhocResources;
-    std::vector<Delegate<void()>> m_resourcesTweenedDownActions;
+    Handle<TimerC> m_settleTimer, m_adHocTimer;
+    std::vector<Delegate<void()>> m_tweensEndActions;
     /// Behind a long bar.
     Ref<HideableUIElement> m_darkener;
 };

@@ -103,12 +103,11 @@ class UIAnimatedClock final : public UICanvas {
 
   private:
     void ClockHandTween(TweenC* previousTween);
-    void Tick(float from, float to);
     void UpdateRotation(float angle);
-    void Unlink() override;
 
     Handle<TransformC> m_clockHandTrans;
-    float m_targetAngle = 315;
+    /// Degrees; the target is that of the next tick.
+    float m_angle = 0, m_targetAngle = 360 + CLOCK_TICK_ANGLE;
     bool m_stopTweening = false, m_timeNotMovingTween = false;
 };
 
