@@ -80,8 +80,8 @@ int InventoryTome::CompareTo(const InventoryTome& other) const {
 }
 
 ComparisonResult InventoryTome::CompareTwoInventoryTomes(const InventoryTome* a, const InventoryTome* b) {
-    const bool isKnownA = a && Definitions::GetTome(a->tomeId),
-               isKnownB = b && Definitions::GetTome(b->tomeId);
+    const bool isKnownA = a && Definitions::FindTome(a->tomeId),
+               isKnownB = b && Definitions::FindTome(b->tomeId);
     if (!isKnownA || !isKnownB)
         return isKnownA   ? ComparisonResult::LESS
                : isKnownB ? ComparisonResult::MORE

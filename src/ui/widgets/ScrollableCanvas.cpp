@@ -51,14 +51,16 @@ bool UIScrollableCanvas::IsDerivedScrollableCanvas() const {
 void UIScrollableCanvas::CreateTouchAreas() {
     if (m_TAC) return;
     if (!m_scrollTC) CreateCamera();
-    m_TAC = TouchAreaS::AddRectArea(m_scrollTC, m_TC->transform->Name(), m_actualWidth, m_actualHeight, m_camera);
+    m_TAC =
+        TouchAreaS::AddRectArea(m_scrollTC, m_TC->transform->Name(), m_actualWidth, m_actualHeight, m_camera);
     TouchAreaS::AddTouchEventListener(m_TAC, {this, &UIComponent::TouchHandler});
     m_TAC->m_letTouchesThrough = m_TAC->m_allowSecondary = m_TAC->m_clip = true;
     if (m_disabled) m_TAC->m_active = false;
 }
 
 void UIScrollableCanvas::CreateCamera() {
-    Engine::Camera* camera = CameraS::AddCamera("UI Container Camera", true, Engine::Camera::Clear::DepthOnly);
+    Engine::Camera* camera =
+        CameraS::AddCamera("UI Container Camera", true, Engine::Camera::Clear::DepthOnly);
     m_scrollTC = TransformS::AddComponent(m_entity);
     m_scrollTC->transform->SetName("Scroll Transform");
     TransformS::ParentComponent(m_scrollTC, m_TC, Vector3(0));
@@ -119,7 +121,8 @@ void UIScrollableCanvas::AdjustCamera() {
 
 void UIScrollableCanvas::SetScrollCameraToBeScaledWithTween(TweenC* tween) {
     m_currentCameraTween = tween;
-    if (tween && m_camera) TweenS::SetCameraToBeScaled(tween, m_camera, m_camera->m_viewport, m_camera->m_size);
+    if (tween && m_camera)
+        TweenS::SetCameraToBeScaled(tween, m_camera, m_camera->m_viewport, m_camera->m_size);
 }
 
 // --- Layout
@@ -444,7 +447,8 @@ void UIScrollableSnappingCanvas::Step() {
                     d_dragPageChangeDelegate(m_currentPage);
             }
             m_prevSnapPos = m_currentPage;
-            const float pull = kSpring * (spacing * static_cast<float>(m_currentPage + m_changePage) - m_position.x);
+            const float pull =
+                kSpring * (spacing * static_cast<float>(m_currentPage + m_changePage) - m_position.x);
             if (pull != 0) m_scrollInertia.x = (pull + m_scrollInertia.x) * 0.5f;
         }
     }
@@ -470,7 +474,8 @@ void UIScaleToContentCanvas::Layout() {
     if (IsRetired()) return;
     ArrangeContents();
     const cpBB& margins = m_actualMargins;
-    const float width = m_contentWidth + margins.l + margins.r, height = m_contentHeight + margins.t + margins.b;
+    const float width = m_contentWidth + margins.l + margins.r,
+                height = m_contentHeight + margins.t + margins.b;
     if (m_shrinkHorizontally || width > m_actualWidth) SetWidth(width / ScreenSize().x, ScreenWidth);
     if (m_shrinkVertically || height > m_actualHeight) SetHeight(height / ScreenSize().y, ScreenHeight);
     CalculateReferenceSizes();

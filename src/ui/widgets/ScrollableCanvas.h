@@ -2,9 +2,9 @@
 
 #include "ui/widgets/UICanvas.h"
 
-/// A window onto content that can be larger. What stands on the canvas never moves: the canvas has a camera of
-/// its own, which moves over it. A finger drags and flicks it, and beyond the ends it stretches and springs
-/// back. While one of several canvases within each other is dragged, the others stand still.
+/// A window onto content that can be larger. What stands on the canvas never moves: the canvas has a camera
+/// of its own, which moves over it. A finger drags and flicks it, and beyond the ends it stretches and
+/// springs back. While one of several canvases within each other is dragged, the others stand still.
 ///
 /// It scrolls along an axis when the highest speed there isn't 0. Without more it does so up and down.
 class UIScrollableCanvas : public UICanvas {
@@ -29,6 +29,8 @@ class UIScrollableCanvas : public UICanvas {
     void FreezeToCamera(UIComponent* component);
     /// For canvases that grow or shrink in a tween: the tween has the camera meanwhile.
     void SetScrollCameraToBeScaledWithTween(TweenC* tween);
+    /// What hangs under it stays in the window, too. None before the first layout.
+    const Handle<TransformC>& WindowTC() const { return m_scrollTC; }
 
     void CreateTouchAreas() override;
     void UpdateChildren() override;
@@ -134,7 +136,8 @@ class UIScrollableSnappingCanvas : public UIScrollableCanvas {
 class UIScaleToContentCanvas : public UICanvas {
   public:
     TYPE_NAME(UIScaleToContentCanvas)
-    void Construct(UIComponent* parent, const std::string& tag, bool shrinkHorizontally, bool shrinkVertically);
+    void Construct(UIComponent* parent, const std::string& tag, bool shrinkHorizontally,
+                   bool shrinkVertically);
 
   protected:
     void Layout() override;

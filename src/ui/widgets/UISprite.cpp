@@ -5,7 +5,6 @@
 #include "engine/Material.h"
 #include "engine/Mesh.h"
 #include "engine/Renderer.h"
-#include "engine/Resources.h"
 #include "engine/Texture.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
@@ -71,10 +70,14 @@ void UISpriteBase::SetSharedMaterial(Material* material) {
     ShowMaterial();
 }
 
-void UISpriteBase::SetColor(UIColor color, bool useVertexColor) {
+void UISpriteBase::SetColor(UIColor color) {
     m_color = color;
-    if (!useVertexColor && m_overrideMaterial) m_overrideMaterial->SetMainColor(m_color);
     if (m_rect) PrefabS::SetVertexColors(m_rect, m_color);
+}
+
+void UISpriteBase::SetFilter(UIColor color) {
+    const Color filter = color;
+    SetColor(Color{filter.r / 2, filter.g / 2, filter.b / 2, filter.a});
 }
 
 // --- Picture
@@ -145,11 +148,11 @@ void UIFittedSprite::Layout() {
 
 // --- Textures
 
-void UIFittedTexture::Construct(UIComponent* parent, Texture* texture, const Material* material, bool ignoreFitted,
-                                const std::string& tag) {
+void UIFittedTexture::Construct(UIComponent* parent, Texture* texture, const Material* material,
+                                bool ignoreFitted, const std::string& tag) {
     UIFittedSprite::Construct(parent, nullptr, tag);
     m_material = material ? New<Material>(*material)
-                          : New<Material>(*Engine::Resources::Load<Material>("Framework/UnlitTransparent"));
+                          : New<Material>(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
     m_ignoreFitted = ignoreFitted;
     SetTexture(texture);
 }
@@ -163,11 +166,6 @@ void UIFittedTexture::Unlink() {
 void UIFittedTexture::SetTexture(Texture* texture) {
     m_texture = texture;
     m_material->SetMainTexture(texture);
-}
-
-void UIFittedTexture::SetColor(UIColor color, bool useVertexColor) {
-    UIFittedSprite::SetColor(color, useVertexColor);
-    if (!useVertexColor && !m_overrideMaterial) m_material->SetMainColor(m_color);
 }
 
 Vector2 UIFittedTexture::PictureSize() const {

@@ -20,8 +20,9 @@ class UISpriteBase : public UICanvas {
     void DestroyNow(bool removeFromManager = true) override;
 
     virtual void SetFrame(Frame* frame) { m_frame = frame; }
-    /// Of the pictures' vertices, or of a material of its own.
-    virtual void SetColor(UIColor color, bool useVertexColor = false);
+    void SetColor(UIColor color);
+    /// The same for colours of which white shows the picture as it is.
+    void SetFilter(UIColor color);
     /// Gives it a material of its own; none takes it away.
     void SetOverrideShader(Engine::Shader* shader);
     /// The same with a copy of that material.
@@ -81,7 +82,6 @@ class UIFittedTexture : public UIFittedSprite {
                    bool ignoreFitted = false, const std::string& tag = "Texture");
     void SetTexture(Engine::Texture* texture);
     Engine::Texture* GetTexture() const { return m_texture; }
-    void SetColor(UIColor color, bool useVertexColor = false) override;
 
     bool flipX = false, flipY = false;
 

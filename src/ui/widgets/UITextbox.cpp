@@ -26,8 +26,9 @@ void UITextBase::Construct(UIComponent* parent, const std::string& text, const F
     m_font = style.font;
     m_fontSize = style.size;
     m_fontSizeRelativeTo = fontSizeRelativeTo;
-    m_tmc = TextMeshS::AddComponent(m_TC, {0, 0, kTextDepth}, m_font, GetActualFontSize(m_fontSize, fontSizeRelativeTo),
-                                    Align::TopLeft, m_camera);
+    m_tmc =
+        TextMeshS::AddComponent(m_TC, {0, 0, kTextDepth}, m_font,
+                                GetActualFontSize(m_fontSize, fontSizeRelativeTo), Align::TopLeft, m_camera);
     SetFontColors(style.colors);
     UITextBase::SetText(text);
 }
@@ -81,7 +82,8 @@ void UITextBase::SetShadow(std::string_view color, Vector2 offset, float dilate)
 void UITextBase::SetShadow(std::optional<Color> color, Vector2 offset, float dilate) {
     constexpr float kBelow = 0.05f;
     if (!m_shadowTmc) {
-        m_shadowTmc = TextMeshS::AddComponent(m_TC, {0, 0, kShadowDepth}, m_font, 1, Align::TopLeft, m_camera);
+        m_shadowTmc =
+            TextMeshS::AddComponent(m_TC, {0, 0, kShadowDepth}, m_font, 1, Align::TopLeft, m_camera);
         Format(m_shadowTmc) = Format(m_tmc);
         TextMeshS::SetText(m_shadowTmc, m_shadowReplacementText.empty() ? m_text : m_shadowReplacementText);
     }

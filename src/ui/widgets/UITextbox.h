@@ -16,7 +16,8 @@ class UITextBase : public UIComponent {
   public:
     TYPE_NAME(UITextBase)
     void Construct(UIComponent* parent, const std::string& text, const FontData& style,
-                   RelativeTo fontSizeRelativeTo = UIManager::DefaultRelativeTo, const std::string& tag = "Text");
+                   RelativeTo fontSizeRelativeTo = UIManager::DefaultRelativeTo,
+                   const std::string& tag = "Text");
 
     virtual void SetText(const std::string& text);
     /// Texts with colour tags have a shadow without them.
@@ -34,7 +35,9 @@ class UITextBase : public UIComponent {
     void SetShadow(std::optional<Color> color, Vector2 offset = Vector2(0), float dilate = 0.375f);
     void SetShadow(std::string_view color, Vector2 offset = Vector2(0), float dilate = 0.375f);
     void DisableShadows();
-    void SetOutline(std::string_view color, float width = 0.2f) { TextMeshS::SetOutline(m_tmc, color, width); }
+    void SetOutline(std::string_view color, float width = 0.2f) {
+        TextMeshS::SetOutline(m_tmc, color, width);
+    }
     void DisableOutlines() { TextMeshS::SetOutline(m_tmc, {}, 0); }
     void SetGradients(std::string_view top, std::string_view bottom) {
         TextMeshS::SetGradients(m_tmc, top, bottom);
@@ -95,7 +98,8 @@ class UIText : public UITextBase {
   public:
     TYPE_NAME(UIText)
     void Construct(UIComponent* parent, const std::string& text, const FontData& style,
-                   RelativeTo fontSizeRelativeTo = UIManager::DefaultRelativeTo, const std::string& tag = "Text");
+                   RelativeTo fontSizeRelativeTo = UIManager::DefaultRelativeTo,
+                   const std::string& tag = "Text");
 };
 
 /// Shrinks until it fits its box: buttons, counters and titles.

@@ -1,0 +1,262 @@
+#include "ui/widgets/FrameworkComponents.h"
+
+#include "app/State.h"
+#include "base/Numbers.h"
+#include "content/AssetBundleManager.h"
+#include "content/ResourceManager.h"
+#include "engine/Platform.h"
+#include "engine/RichText.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "ui/materials/UIConfig.h"
+
+namespace Corbeline {
+
+using enum RelativeTo;
+
+// --- Texts and pictures
+
+void UICTextbox::AdjustWidthToTextWidth(bool value) {
+    UITextbox::AdjustWidthToTextWidth(value);
+    if (value) EnableAutoSizing(false);
+}
+
+void UICTextbox::AdjustHeightToTextHeight(bool value) {
+    UITextbox::AdjustHeightToTextHeight(value);
+    if (value) EnableAutoSizing(false);
+}
+
+void UICLink::Construct(UIComponent* parent, const std::string& title, std::string url) {
+    UICTextbox::Construct(
+        parent, title,
+        UIConfig::GetButtonFontData(nullptr, {.colors = UIConfig::DefaultMaterial()->m_linkFontColors}));
+    m_url = std::move(url);
+    SetTouchable();
+    SetHitAction({this, [this] { Engine::Platform::OpenAddress(m_url); }});
+    SetFontStyle(Engine::TextStyle::Underline);
+    AdjustHeightToTextHeight(true);
+}
+
+void UICSprite::Construct(UIComponent* parent, Frame* frame, std::string_view iconColor) {
+    UISprite::Construct(parent, frame, "Icon component");
+    if (!iconColor.empty()) SetFilter(iconColor);
+}
+
+void UICSpriteFitted::Construct(UIComponent* parent, Frame* frame, std::string_view iconColor) {
+    UIFittedSprite::Construct(parent, frame, "Icon component");
+    if (!iconColor.empty()) SetFilter(iconColor);
+}
+
+void UICBundledFittedTexture::Construct(UIComponent* parent, const std::string& assetName,
+                                        std::string_view color, bool ignoreFitted) {
+    UIFittedTexture::Construct(parent, nullptr, nullptr, ignoreFitted);
+    SetTextureUsingAssetName(assetName);
+    if (!color.empty()) SetFilter(color);
+}
+
+void UICBundledFittedTexture::Release() {
+    if (!m_assetName.empty()) AssetBundleManager::RemoveBundleRefForResource(m_assetName);
+    m_assetName.clear();
+}
+
+void UICBundledFittedTexture::SetTextureUsingAssetName(const std::string& assetName) {
+    Release();
+    m_assetName = assetName + ".png";
+    auto* texture = AssetBundleManager::GetResource<Engine::Texture>(m_assetName);
+    m_usingDefaultTexture = !texture;
+    SetTexture(texture ? texture : ResourceManager::GetTexture("_unknown_Texture2D"));
+}
+
+void UICBundledFittedTexture::DestroyNow(bool removeFromManager) {
+    Release();
+    UIFittedTexture::DestroyNow(removeFromManager);
+}
+
+// --- Buttons
+
+void UICButton::Construct(UIComponent* parent, UIMaterial* uiMaterial) {
+    UICanvas::Construct(parent, true, "Button");
+    m_uiMaterial = uiMaterial ? uiMaterial : UIConfig::StoneMaterial();
+    SetDrawHandler({m_uiMaterial, &UIMaterial::ButtonDrawHandler});
+    SetMargins(UIManager::DefaultMargin);
+    m_contentList = New<UIFixedHeightVList>(this);
+    m_touchTweeningComponent = this;
+}
+
+void UICButton::Construct(UIComponent* parent, Delegate<void()> hitAction, UIMaterial* uiMaterial) {
+    UICButton::Construct(parent, uiMaterial);
+    SetHitAction(std::move(hitAction));
+}
+
+void UICButton::Construct(UIComponent* parent, const char* stateAction, UIMaterial* uiMaterial,
+                          const Any& params) {
+    UICButton::Construct(parent, uiMaterial);
+    SetHitStateActionCall(stateAction, params);
+}
+
+void UICButton::Unlink() {
+    UICanvas::Unlink();
+    d_actionHoldStart = d_actionHoldRelease = {};
+    m_text = nullptr;
+    m_icon = nullptr;
+    m_contentList = nullptr;
+    m_textCanvas = m_iconCanvas = nullptr;
+}
+
+void UICButton::Destroy() {
+    m_isTweened = false;
+    UICanvas::Destroy();
+}
+
+void UICButton::SetText(const std::string& text, const FontData& fontData) {
+    if (text.empty()) return RemoveText();
+    if (m_textCanvas) {
+        m_textCanvas->DestroyChildren();
+    } else {
+        m_textCanvas = New<UICanvas>(m_contentList);
+        TransformS::SetScale(m_textCanvas->m_TC, 1);
+    }
+    m_textCanvas->SetHeight(fontData.size, UIManager::DefaultRelativeTo);
+    m_text = New<UICTextFitted>(m_textCanvas, text, fontData);
+}
+
+void UICButton::ChangeText(const std::string& text) {
+    if (m_text) m_text->SetText(text);
+}
+
+void UICButton::RemoveText() {
+    if (m_textCanvas) m_textCanvas->Destroy();
+    m_textCanvas = nullptr;
+    m_text = nullptr;
+}
+
+void UICButton::SetTextColors(const FontColors& colors) {
+    if (m_text) m_text->SetFontColors(colors);
+}
+
+void UICButton::SetIcon(const std::string& iconFrame, std::string_view iconColor, bool fitted) {
+    if (m_iconCanvas) {
+        m_iconCanvas->DestroyChildren();
+    } else {
+        m_iconCanvas = Add<UICanvas>(m_contentList, {.height = 2 * Siblings});
+    }
+    Frame* frame = SpriteS::GetFrame(iconFrame);
+    if (fitted) {
+        m_icon = New<UICSpriteFitted>(m_iconCanvas, frame, iconColor);
+    } else {
+        m_icon = New<UICSprite>(m_iconCanvas, frame, iconColor);
+    }
+}
+
+void UICButton::RemoveIcon() {
+    if (m_iconCanvas) m_iconCanvas->Destroy();
+    m_iconCanvas = nullptr;
+    m_icon = nullptr;
+}
+
+// --- Touches
+
+void UICButton::OnTouchBegan(QLTouch* touch) {
+    m_isValidTouch = true;
+    UICanvas::OnTouchBegan(touch);
+}
+
+void UICButton::Highlight(bool value) {
+    if (value == m_highlight || (value && !m_isValidTouch)) return;
+    UICanvas::Highlight(value);
+    if (m_hit) return;
+    Play(value ? &UIMaterial::ButtonTouchTweenIn : &UIMaterial::ButtonTouchTweenOut, value);
+    SetButtonHeldDown(value);
+}
+
+void UICButton::Hit(QLTouch* hittingTouch) {
+    Play(&UIMaterial::ButtonHitTween, false);
+    SetButtonHeldDown(false);
+    UICanvas::Hit(hittingTouch);
+}
+
+void UICButton::PreventHit(bool value, bool affectChildren) {
+    UICanvas::PreventHit(value, affectChildren);
+    if (!value) return;
+    m_isValidTouch = false;
+    if (!m_TAC) return;
+    Play(&UIMaterial::ButtonTouchTweenOut, false);
+    SetButtonHeldDown(false);
+}
+
+void UICButton::SetTouchAreaSizeMultipler(float sizeMultipler) {
+    m_touchAreaSizeBaseMultiplier = m_touchAreaSizeMultipler = sizeMultipler;
+}
+
+void UICButton::Play(Tween tween, bool isPress) {
+    UIComponent* moved = m_touchTweeningComponent;
+    if (!moved || !m_isTweened) return;
+    if (m_touchTween) TweenS::RemoveComponent(m_touchTween);
+    m_touchTween = (m_uiMaterial->*tween)(moved);
+    if (!m_touchTween) return;
+    m_touchTween->removeComponentAtFinish = true;
+    if (moved == this) KeepTouchArea(isPress ? m_uiMaterial->m_buttonTouchInScale : 1);
+}
+
+/// A button that shrinks under the finger is not lost by it.
+void UICButton::KeepTouchArea(float scale) {
+    const float multiplier = m_touchAreaSizeBaseMultiplier / (scale > 0 ? scale : 1);
+    if (Approximately(multiplier, m_touchAreaSizeMultipler)) return;
+    m_touchAreaSizeMultipler = multiplier;
+    UpdateCollider();
+}
+
+void UICButton::SetHoldActions(Delegate<void()> start, Delegate<void()> release) {
+    d_actionHoldStart = std::move(start);
+    d_actionHoldRelease = std::move(release);
+}
+
+void UICButton::SetHoldStateActionCalls(std::string start, std::string release, Any objectData) {
+    m_stateActionHoldStart = std::move(start);
+    m_stateActionHoldRelease = std::move(release);
+    SetObjectData(std::move(objectData));
+}
+
+void UICButton::SetButtonHeldDown(bool isHeldDown) {
+    if (std::exchange(m_isHeldDown, isHeldDown) == isHeldDown) return;
+    if (isHeldDown) {
+        CallHold(m_stateActionHoldStart, d_actionHoldStart);
+    } else {
+        CallHold(m_stateActionHoldRelease, d_actionHoldRelease);
+    }
+}
+
+void UICButton::CallHold(const std::string& stateAction, const Delegate<void()>& action) {
+    State* state = GetState();
+    if (state && !stateAction.empty()) state->CallAction(stateAction, m_objectData);
+    if (action) Delegate<void()>{action}();
+}
+
+void UICOnOffButton::Construct(UIComponent* parent, Side on, Side off, bool isOn, UIMaterial* uiMaterial) {
+    UICButton::Construct(parent, uiMaterial);
+    m_on = std::move(on);
+    m_off = std::move(off);
+    m_isOn = isOn;
+    SetHitAction({this, [this] {
+                      m_isOn = !m_isOn;
+                      Show();
+                      Update();
+                  }});
+    Show();
+}
+
+void UICOnOffButton::Unlink() {
+    UICButton::Unlink();
+    m_on.look = m_off.look = {};
+}
+
+/// The state hears of a press before the button changes.
+void UICOnOffButton::Show() {
+    const Side& side = m_isOn ? m_on : m_off;
+    SetText(side.text, side.fontData);
+    SetDrawHandler(side.look);
+    SetHitStateActionCall((m_isOn ? m_off : m_on).hitAction);
+}
+
+}  // namespace Corbeline
