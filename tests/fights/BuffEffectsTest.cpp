@@ -316,6 +316,25 @@ TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
     EXPECT_TRUE(burns()) << "what ends while the unit is dead doesn't come back with it";
 }
 
+TEST_F(BuffEffectsTest, BuffsTakeBackWhatTheirRenewalsAdded) {
+    Define(
+        R"("effects": [{"effectID": "fireproof", "effectType": "AddBurnImmunityRate", "values": {"amount": "0.4"}},
+                          {"effectID": "fade", "effectType": "MakeInvisible"},
+                          {"effectID": "ghost", "effectType": "DisableCollisions"},
+                          {"effectID": "safe", "effectType": "MakeTargetImmuneToEverything"}],
+              "buffs": [{"name": "Ward", "duration": 5, "maxStacks": 3,
+                         "onApplyEffectIds": ["fireproof", "fade", "ghost", "safe"]}])");
+    Unit* const unit = m_own[0];
+    for (int i = 0; i < 3; ++i)
+        unit->AddBuff("Ward", unit);
+    EXPECT_NEAR(unit->m_burnImmunityRate, 4.2f, 1e-5f);
+    unit->RemoveBuff("Ward");
+    EXPECT_NEAR(unit->m_burnImmunityRate, 0, 1e-5f);
+    EXPECT_EQ(unit->m_forceImmunityRate, 0);
+    EXPECT_EQ(unit->m_invisible, 0);
+    EXPECT_EQ(unit->m_disableCollisions, 0);
+}
+
 TEST_F(BuffEffectsTest, RefuseToDieOnce) {
     for (const char* type :
          {"AvoidDeathAndInsteadAddBuffEffect", "AddSurviveDeathAndAddBuffCallbackToUnit"}) {
@@ -543,8 +562,8 @@ TEST_F(ConditionsTest, ShowOnUnits) {
     for (const Ref<Engine::SceneObject>& object : Engine::Scene::Roots())
         for (Engine::ParticleSystem* system : object->FindAll<Engine::ParticleSystem>())
             system->SetSeed(++seed);
-    for (Random* random : {&SharedRandom(), &VisualRandom()})
-        random->Seed(1);
+    BrindlemarkUnitSystem::StartFrom({});
+    VisualRandom().Seed(1);
 
     const std::vector<Unit*> units = UnitsOf(AddGroup("SpearmanGroup", 1, {-3, 0}, Side::Left));
     Unit* enemy = UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right))[0];
