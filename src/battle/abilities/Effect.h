@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "battle/abilities/UnitApply.h"
 #include "battle/abilities/Values.h"
 #include "native/ChipmunkProWrapper.h"
@@ -92,6 +94,10 @@ class Effect : public Object {
   protected:
     /// None for a unit that has left the battle.
     static Unit* Present(Unit* unit);
+    /// For effects that add up: how many uses Remove() takes back. A buff that was renewed ends all of its
+    /// own.
+    int UsesToTakeBack() { return m_applyingBuff ? std::exchange(m_uses, 0) : 1; }
+    int m_uses = 0;
     /// The artifact that gave the buff, if one did.
     Artifacts::ArtifactEffect* Artifact() const;
     void Unlink() override;
