@@ -1,44 +1,29 @@
 #pragma once
 
-#include "app/State.h"
 #include "data/Account.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
-/// A question that the start can't go on without.
-class StartUpPopup : public Object {
-  public:
-    /// The player presses its button.
-    void Proceed() { m_proceedAction(); }
-    void Destroy() { Retire(); }
-
-  protected:
-    explicit StartUpPopup(Delegate<void()> proceedAction) : m_proceedAction(std::move(proceedAction)) {}
-    void Unlink() override { m_proceedAction = nullptr; }
-
-  private:
-    Delegate<void()> m_proceedAction;
-};
-
 /// Leaves players with an outdated game nothing but the way to the store.
-class UIPopupOldClientVersion final : public StartUpPopup {
+class UIPopupOldClientVersion final : public Corbeline::UINoticePopup {
   public:
     TYPE_NAME(UIPopupOldClientVersion)
-    UIPopupOldClientVersion(State* state, Delegate<void()> proceedAction);
+    void Construct(State* state, Delegate<void()> proceedAction);
 };
 
 /// Warns of a large download.
-class ContentDownloadConfirmation final : public StartUpPopup {
+class ContentDownloadConfirmation final : public Corbeline::UINoticePopup {
   public:
     TYPE_NAME(ContentDownloadConfirmation)
-    ContentDownloadConfirmation(State* state, Delegate<void()> proceedAction);
+    void Construct(State* state, Delegate<void()> proceedAction);
 };
 
 /// Asks players whether data about them may be gathered.
-class UITermsAndConditionsPopupStateLess final : public StartUpPopup {
+class UITermsAndConditionsPopupStateLess final : public Corbeline::UINoticePopup {
   public:
     TYPE_NAME(UITermsAndConditionsPopupStateLess)
-    UITermsAndConditionsPopupStateLess(State* state, Delegate<void()> proceedAction);
+    void Construct(State* state, Delegate<void()> proceedAction);
 };
 
 /// Lets players who installed the game anew choose among their accounts. An account can be chosen once its
