@@ -4,6 +4,7 @@
 #include "ui/core/ObservableValue.h"
 #include "ui/draw/Drawers.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UICProgressBar.h"
 #include "ui/widgets/UICRadialProgresser.h"
 
@@ -257,9 +258,8 @@ TEST_F(WidgetLooks, BarsRingsAndButtons) {
         UIButtonDrawer::DrawButton(button, scheme, ButtonBevelSize::Large, ButtonEdgeSize::Medium, i != 1);
         EXPECT_EQ(button->m_childs.size(), i != 1 ? 1u : 0u) << "one shadow at most";
     }
-    auto* exit = Add<UICanvas>(
-        screen, {.width = 1 * OwnHeight, .height = 0.1 * ParentHeight, .align = {.x = 0.97f, .y = 0.06f}});
-    UIButtonDrawer::SetExitButtonDrawhandler(exit, "ffffff");
+    UIButtonDrawer::CreateExitButton(screen, {})
+        ->Place({.width = 1 * OwnHeight, .height = 0.1 * ParentHeight, .align = {0.97f, 0.06f}});
     screen->Update();
     EXPECT_TRUE(PictureTest::LooksLike("widgets_bars"));
 }

@@ -49,7 +49,7 @@ TEST_F(Widgets, NumbersRunToTheirValue) {
 TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
     const std::string message = "Twenty letters long.";
-    EXPECT_TRUE(texts->m_hidden);
+    EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
     texts->AddMessage(message, 0.7f, 0.5f, {0.5f, 0.5f});
     const UIComponent* text = texts->m_childs[0];
     const float low = PixelOf(text).y;
@@ -60,14 +60,14 @@ TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
     texts->AddMessage(message, 0.7f, 0.5f, {0.5f, 0.5f});  // while it fades
     Seconds(1.65f);
     EXPECT_NEAR(PixelOf(text).y, 150, 1) << "it doesn't rise again";
-    EXPECT_FALSE(texts->m_hidden);
+    EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
     Seconds(0.6f);
-    EXPECT_TRUE(texts->m_hidden);
+    EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
 
     texts->AddMessage("Another one", 0.7f, 0.5f, {0.5f, 0.5f});
-    EXPECT_FALSE(texts->m_hidden);
+    EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
     texts->ClearMessage();
-    EXPECT_TRUE(texts->m_hidden);
+    EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
 }
 
 TEST_F(Widgets, FlashesSweepAndPulsesStop) {

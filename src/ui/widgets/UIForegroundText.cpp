@@ -60,8 +60,8 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
     text->Update();
     const float textWidth = TextMeshS::GetTextSize(text->m_tmc).x;
     text->SetMargins({(text->m_actualWidth - textWidth) / 2, 0, World});
-    Show();
     Update();
+    m_camera->SetEnabled(true);
     CameraS::BringToFront(m_camera);
     GoOn(ForegroundTextState::Animating, messageFloatLenght);
     PlaceMessage();
@@ -70,7 +70,7 @@ void UIForegroundText::AddMessage(const std::string& message, float messageFloat
 void UIForegroundText::ClearMessage() {
     m_currentMessageIdentifier.clear();
     m_currentState = ForegroundTextState::InActive;
-    if (!m_hidden) Hide();
+    m_camera->SetEnabled(false);
 }
 
 void UIForegroundText::GoOn(ForegroundTextState state, float length) {

@@ -16,6 +16,7 @@ class UIForegroundText final : public UILayer {
     void AddMessage(const std::string& message, float messageFloatLenght, float fadeLength, Vector2 position,
                     float textWidthRelativeToScreen = 0.45f);
     void ClearMessage();
+    bool IsShown() const { return m_currentState != ForegroundTextState::InActive; }
     void Step() override;
 
     // --- On the lobby's, if it is there, with the sound of something that can't be done.
