@@ -13,7 +13,6 @@
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
-#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/ResourceManager.h"
 #include "content/WebTextureService.h"
@@ -25,7 +24,6 @@
 #include "data/Shop.h"
 #include "engine/Files.h"
 #include "engine/Input.h"
-#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
@@ -50,6 +48,7 @@
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/shop/ShopDataManager.h"
+#include "meta/startup/FailurePopups.h"
 #include "meta/startup/LoadingScreens.h"
 #include "meta/startup/PreloaderState.h"
 #include "meta/startup/StartUpPopups.h"
@@ -69,13 +68,6 @@
 using Engine::Material;
 
 namespace Brindlemark {
-
-/// Knows where banned players find help.
-class FailureHandler final : public Corbeline::FailureHandler {
-  public:
-    TYPE_NAME(FailureHandler)
-    void ContactSupport() override { Engine::Platform::OpenAddress(I18n::Translate("support_url")); }
-};
 
 /// The movements of an atlas, made of its sprites on first use.
 static const SpriteAnimations* FindAnimations(const std::string& assetName) {
