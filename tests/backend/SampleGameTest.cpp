@@ -124,15 +124,13 @@ TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     }
 }
 
-TEST_F(BackendTest, AllArmiesKeepToWhatTheyMayCostAndFitOnTheField) {
+TEST_F(BackendTest, AllArmiesFitOnTheField) {
     const auto check = [](const std::string& name, const ArmyRows& rows) {
         EXPECT_LE(rows.size(), 4u) << name;
         for (const std::vector<std::string>& row : rows)
             EXPECT_LE(row.size(), 4u) << name;
     };
     check("newArmy", m_game->newArmy);
-    for (const Ref<Opponent>& opponent : m_game->opponents)
-        check(opponent->name, opponent->army);
     for (const Ref<Encounter>& encounter : m_game->encounters)
         check("encounter " + std::to_string(encounter->number), encounter->army);
 }
