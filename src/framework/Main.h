@@ -23,6 +23,8 @@ class IGame : public Object {
     /// Units, physics and game logic stand still behind a full screen, and go on.
     virtual void PauseAll() = 0;
     virtual void ResumeAll() = 0;
+    /// Makes the physics' world anew, once the one before it was freed.
+    virtual void InitPhysics() {}
 
     /// The innermost screen; none when nothing runs.
     virtual State* GetCurrentState() { return nullptr; }

@@ -45,7 +45,7 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdStates.h"
 #include "meta/clans/ClanLeaderboardState.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/FailurePopups.h"
@@ -408,11 +408,7 @@ void Game::EnterLobby(TimerC* timer) {
 
     ClanLeaderboardState::m_reload = true;
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
-    const auto lobby = [this]() -> State* {
-        if (Settings::isChinaUI) return New<ChinaLobbyState>(m_playerData, m_playerLevels);
-        return New<BaseState>(m_playerData, m_playerLevels);
-    };
-    m_stateMachine->ChangeState(lobby());
+    m_stateMachine->ChangeState(New<BaseState>(m_playerData, m_playerLevels, m_eventLevels));
 }
 
 }  // namespace Brindlemark
