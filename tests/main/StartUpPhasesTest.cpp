@@ -261,11 +261,19 @@ TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
     Run(phase);
     ASSERT_TRUE(StepUntil([] { return Popup() && Popup()->m_kind != FailurePopup::Kind::Loading; }));
     ASSERT_TRUE(phase->m_profileSelectorPopup);
-    EXPECT_EQ(phase->m_profileSelectorPopup->m_backups[0]->playerId, "") << "a new player";
     Popup()->PressButton();
+    const auto& accounts = phase->m_profileSelectorPopup->m_buttons;
+    StepUntil([&] {
+        return accounts.size() == 3 && !accounts[1]->m_backup->isLoading && !accounts[2]->m_backup->isLoading;
+    });
+    EXPECT_EQ(accounts[0]->m_backup->playerId, "") << "a new player";
+    EXPECT_EQ(accounts[1]->m_backup->playerId, "b") << "the one that was played last";
+    m_player.Tap(accounts[1]);
+    m_player.Tap("Back");
+    m_player.Tap(accounts[1]);
+    m_player.Tap("Confirm");
     EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
-    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "b")
-        << "the one that was played last";
+    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "b");
     Settings::playerId = "";
     PersistentData::Init();
     std::string kept;

@@ -23,12 +23,17 @@ class TroubledServer {
         return m_mended.size();
     }
 
+    void MendAll() {
+        const std::lock_guard guard(m_lock);
+        m_isMended = true;
+    }
+
   private:
     TestAnswer Answer(const TestRequest& request) {
         const std::string path = Split(request.target, '?')[0];
         {
             const std::lock_guard guard(m_lock);
-            if ((m_onlyPath.empty() || m_onlyPath == path) && !m_mended.contains(path)) {
+            if (!m_isMended && (m_onlyPath.empty() || m_onlyPath == path) && !m_mended.contains(path)) {
                 m_troubled.insert(path);
                 return m_trouble;
             }
@@ -57,6 +62,7 @@ class TroubledServer {
     const TestAnswer m_trouble;
     const std::string m_onlyPath;
     std::mutex m_lock;
+    bool m_isMended = false;
     std::set<std::string> m_troubled, m_mended;
     TestServer m_server{[this](const TestRequest& request) { return Answer(request); }};
 };

@@ -28,7 +28,8 @@ class Player {
             : m_name(name), m_line(line) {}
         Thing(std::string name, std::source_location line = std::source_location::current())
             : m_name(std::move(name)), m_line(line) {}
-        Thing(const UIComponent* component, std::source_location line = std::source_location::current())
+        template <std::convertible_to<const UIComponent*> T>
+        Thing(const T& component, std::source_location line = std::source_location::current())
             : m_component(component), m_line(line) {}
 
       private:
