@@ -6,7 +6,7 @@
 #include "app/UnitGraphics.h"
 #include "base/Guard.h"
 #include "base/Numbers.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
@@ -90,6 +90,8 @@ void Game::Initialize(IScene* scene) {
     BrindlemarkUnitSystem::Initialize();
     BMParticleS::Initialize();
     GameManager::m_ftueManager = New<FtueManager>();
+    FtueManager::s_sendFinishedStep = {
+        this, [](FtueSteps step) { Data::PlayerData::SendFtueStepUpdate(static_cast<int>(step), {}); }};
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
@@ -115,6 +117,7 @@ void Game::Shutdown() {
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();
     SideDependantUnitValues::Shutdown();
+    FtueManager::s_sendFinishedStep = nullptr;
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
@@ -161,7 +164,8 @@ void Game::InitializeUISpritesheet() {
     Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
     const Engine::TextAsset* names =
         atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;
-    if (!names) return;
+    const Ref<TextureAtlas> frames = names ? TextureAtlas::FromText(names->Text()) : nullptr;
+    if (!frames) return;  // what was there before stays
 
     const auto withAtlas = [atlas](Material* material) {
         material->SetMainTexture(atlas);
@@ -175,7 +179,7 @@ void Game::InitializeUISpritesheet() {
         return material ? withAtlas(New<Material>(*material)) : withShader("Framework/ColorUnlitTransparent");
     };
     SpriteS::AddSpriteSheet(CameraS::m_uiCamera, copyOf(RESOURCE_CORBELINE::UIAtlasMaterial_Material),
-                            TextureAtlas::FromText(names->Text()));
+                            frames);
 
     Material* grey = copyOf(BM_RESOURCE::Grayscale_Material);
     grey->SetMainColor(ParseColor("818387").value());
@@ -258,7 +262,7 @@ bool Game::ReturningFromAds() {
 }
 
 void Game::PauseGame() {
-    const BattleState* battle = GetActiveStateOfType<BattleState>();
+    const BattleFight* battle = GetActiveStateOfType<BattleFight>();
     LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>();
     if (battle && !battle->m_ended && lobby) lobby->PauseGame();
     Metrics::SendPauseEvent();
@@ -338,7 +342,7 @@ bool Game::MetaSyncNeeded() {
 }
 
 bool Game::PutOffRestart() {
-    if (auto* battle = GetActiveStateOfType<BattleState>()) return battle->m_restartRequired = true;
+    if (auto* battle = GetActiveStateOfType<BattleFight>()) return battle->m_restartRequired = true;
     if (auto* menu = GetActiveStateOfType<MenuState>()) return menu->shouldRelogin = true;
     return false;
 }
