@@ -161,7 +161,8 @@ void Game::InitializeUISpritesheet() {
     Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
     const Engine::TextAsset* names =
         atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;
-    if (!names) return;
+    const Ref<TextureAtlas> frames = names ? TextureAtlas::FromText(names->Text()) : nullptr;
+    if (!frames) return;  // what was there before stays
 
     const auto withAtlas = [atlas](Material* material) {
         material->SetMainTexture(atlas);
@@ -175,7 +176,7 @@ void Game::InitializeUISpritesheet() {
         return material ? withAtlas(New<Material>(*material)) : withShader("Framework/ColorUnlitTransparent");
     };
     SpriteS::AddSpriteSheet(CameraS::m_uiCamera, copyOf(RESOURCE_CORBELINE::UIAtlasMaterial_Material),
-                            TextureAtlas::FromText(names->Text()));
+                            frames);
 
     Material* grey = copyOf(BM_RESOURCE::Grayscale_Material);
     grey->SetMainColor(ParseColor("818387").value());
