@@ -5,7 +5,9 @@
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Metagame.h"
+#include "data/Player.h"
 #include "engine/Platform.h"
+#include "engine/RichText.h"
 #include "framework/TweenS.h"
 #include "meta/settings/SettingsState.h"
 #include "ui/draw/UIPainter.h"
@@ -152,8 +154,9 @@ void UISettingsContainer::BeginPage(const char* title, const char* closeAction) 
     m_scrollableContainer =
         New<UIContainerScrollableVertical>(m_popup->m_content, nullptr, "ContainerVerticalScroll");
     m_scrollableContainer->SetMargins(UIConfig::StoneMaterial()->m_defaultBevelWidth / ShareOfScreen(1));
-    m_settingsArea = Add<UIVerticalList>(
-        m_scrollableContainer, {.width = 1 * ParentWidth, .margins = {0, 0, 0.02, 0.04, OwnHeight}});
+    m_settingsArea =
+        Add<UIVerticalList>(m_scrollableContainer->m_vertiList,
+                            {.width = 1 * ParentWidth, .margins = {0, 0, 0.02, 0.04, OwnHeight}});
     m_settingsArea->SetSpacing(0.015f, OwnWidth);
 }
 
@@ -164,14 +167,14 @@ void UISettingsContainer::EndPage() {
 // --- Rows
 
 UIComponent* UISettingsContainer::AddRow(const UIPlace& place, float spacing) {
-    auto* row = Add<UIHorizontalList>(m_scrollableContainer, place);
+    auto* row = Add<UIHorizontalList>(m_scrollableContainer->m_vertiList, place);
     row->SetSpacing(spacing, OwnHeight);
     return row;
 }
 
-UIComponent* UISettingsContainer::AddSettingsRow() {
+UIComponent* UISettingsContainer::AddSettingsRow(double height) {
     auto* row = Add<UIHorizontalList>(m_settingsArea,
-                                      {.height = 0.175 * ParentHeight, .margins = {0.25, 0, OwnHeight}});
+                                      {.height = height * ParentHeight, .margins = {0.25, 0, OwnHeight}});
     row->SetSpacing(0.175f, OwnHeight);
     return row;
 }
@@ -199,6 +202,17 @@ void UISettingsContainer::AddLanguage(UIComponent* row) {
             LanguageManager::GetTranslationConfigForID(LanguageManager::CurrentlyUsedLocale()))
         New<LanguageButton>(row, *language, SettingsState::ACTION_ENTER_LANGUAGE_SELECTION,
                             I18n::Translate("Language"));
+}
+
+/// Who writes to the support is asked for the tag.
+void UISettingsContainer::AddPlayer() {
+    const Data::PlayerData& player = *static_cast<SettingsState*>(m_state.Get())->m_playerData;
+    UIComponent* row = AddSettingsRow(0.1);
+    for (const std::string& text : {player.name, I18n::Translate("Player tag") + " @" + player.tag}) {
+        auto* cell = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth});
+        New<UICTextFitted>(cell, Engine::RichText::Escape(text),
+                           BMUIConfig::GetSettingsButtonHeaderFontData());
+    }
 }
 
 void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, const char* address) {
@@ -230,6 +244,7 @@ void UISettingsContainer::CreateNormalContent() {
     AddSwitch(sounds, "SFX", SettingsState::ACTION_SFX_ON, SettingsState::ACTION_SFX_OFF,
               !Settings::muteSound);
     AddLanguage(AddSettingsRow());
+    AddPlayer();
 
     const UILength height = 0.15 * ParentHeight;
     AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",

@@ -49,12 +49,14 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void BeginPage(const char* title, const char* closeAction);
     void EndPage();
     UIComponent* AddRow(const UIPlace& place, float spacing);
-    UIComponent* AddSettingsRow();
+    /// In heights of the popup's window.
+    UIComponent* AddSettingsRow(double height = 0.175);
     /// Half of a row, with a title above the place for its button.
     UIComponent* AddCell(UIComponent* row, const std::string& title);
     void AddSwitch(UIComponent* row, const char* title, const char* onAction, const char* offAction,
                    bool isOn);
     void AddLanguage(UIComponent* row);
+    void AddPlayer();
     void AddPageButton(UIComponent* row, const char* label, const char* address);
     void AddVersion();
 
