@@ -305,9 +305,11 @@ void UISelectBackupPopup::Construct(State* state, std::vector<Ref<Profile>> back
     m_scrollable->SetMarginsAndSpacing();
     popup->m_footer = New<UIFooter>(popup);
 
-    // The new player has never logged in and so comes last; it belongs to the top.
-    std::ranges::stable_sort(backups, std::greater(),
-                             [](const Profile* backup) { return backup->lastLogin; });
+    // The newest first, but before them the last one, which is the new player.
+    const auto age = [](const Profile* backup) {
+        return std::pair(!backup->playerId.empty(), backup->lastLogin);
+    };
+    std::ranges::stable_sort(backups, std::greater(), age);
     if (!backups.empty()) std::ranges::rotate(backups, backups.end() - 1);
     for (Profile* backup : backups)
         AddButton(backup);
@@ -325,8 +327,9 @@ void UISelectBackupPopup::Unlink() {
 void UISelectBackupPopup::AddButton(Profile* backup) {
     auto* button = New<UICBackupButton>(m_scrollable, backup, false);
     button->SetHitAction({this, [this, button = Handle(button)] {
+                              if (!button->IsReady()) return;
                               SoundManager::PlayUISound(kSmallButton);
-                              if (!button->m_backup->isLoading) Choose(button->m_backup);
+                              Choose(button->m_backup);
                           }});
     m_buttons.emplace_back(button);
 }
