@@ -318,7 +318,8 @@ void TweenS::RemoveComponent(TweenC* _c) {
         if (All().m_updatingComponents && _c->removeEntityAtFinish)
             All().removeEntityList.push_back(_c->p_entity);
         All().Remove(_c);
-    } else if (_c->m_active) {  // a tween without entity
+    } else if (std::find(All().removeList.begin(), All().removeList.end(), _c) == All().removeList.end()) {
+        // It never had an entity.
         _c->m_active = false;
         All().GiveBack(_c);
     }
