@@ -205,6 +205,16 @@ TEST_F(Tweens, MirroredRepeatsEndWhereTheyBegan) {
     EXPECT_EQ(tween->currentRepeat, 3);
 }
 
+TEST_F(Tweens, KeepTheirSpeedWhenTheGameHasRunForDays) {
+    constexpr double kWeek = 7 * 24 * 3600;
+    Main::m_gameTimeSinceAppStarted = kWeek;
+    Step();
+    TransformC* place = TransformS::AddComponent(EntityManager::AddEntity());
+    TweenS::AddTransformTween(place, TweenedProperty::Position, TweenStyle::Linear, Vector3(60), 1, 0, true);
+    Step(31);
+    EXPECT_NEAR(place->transform->Position().x, 30, 0.01);
+}
+
 TEST_F(Tweens, WithoutEntityEndByThemselves) {
     TweenC* tween = TweenS::AddTween(nullptr, TweenStyle::Linear, 0.0f, 1.0f, 0.1f, 0);
     tween->removeComponentAtFinish = true;
