@@ -83,7 +83,7 @@ class Main {
     static void SetTimeScale(float scale);
     /// The unscaled length of this tick.
     static float GetDeltaTime();
-    static void ResetTemporaryTime() { m_resettingGameTime = 0; }
+    static void ResetTemporaryTime();
     /// 30 frames per second when on; the game still makes one step per frame.
     static void SetPerfMode(bool on);
 
@@ -97,4 +97,7 @@ class Main {
     static void SetEPOCHTime();
     /// The clock as it stands at the program's start, for tests.
     static void ResetClock();
+
+  private:
+    static inline double s_temporaryTimeStart = 0;
 };
