@@ -30,7 +30,7 @@ class ProfilePopups : public PlayedGame, public testing::WithParamInterface<std:
     static Profile* Account(const std::string& id, int day, bool isLoading = false) {
         auto* account = New<Data::BackupProfileData>();
         account->playerId = id;
-        account->name = id.empty() ? "" : "Player " + id;
+        account->name = id.empty() ? "" : "Player " + id.substr(0, 16);
         if (day > 0)
             account->lastLogin = DateTime::FromUnixMilliseconds(1'700'000'000'000 + day * 86'400'000LL);
         account->rank = 7;
