@@ -14,18 +14,13 @@ struct Chosen : Object {
 };
 
 /// The list of accounts over the lobby.
-class ProfilePopups : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+class ProfilePopups : public PlayedScreens {
   protected:
     using Profile = Corbeline::BackupProfileData;
 
-    ProfilePopups() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
     void TearDown() override {
         m_chosen = nullptr;
-        PlayedGame::TearDown();
-    }
-    void TakePicture(const std::string& name) {
-        m_player.Wait(1);
-        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
+        PlayedScreens::TearDown();
     }
     static Profile* Account(const std::string& id, int day, bool isLoading = false) {
         auto* account = New<Data::BackupProfileData>();
@@ -51,7 +46,7 @@ class ProfilePopups : public PlayedGame, public testing::WithParamInterface<std:
     Ref<Chosen> m_chosen = New<Chosen>();
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, ProfilePopups, testing::Values(std::pair(1600, 900), std::pair(1200, 900)));
+INSTANTIATE_TEST_SUITE_P(Screens, ProfilePopups, kWideAndTablet);
 
 TEST_P(ProfilePopups, ListTheNewPlayerAndThenTheLatest) {
     const Handle<UISelectBackupPopup> popup = Open();
