@@ -3,6 +3,7 @@
 #include "engine/Sdk.h"
 #include "framework/EventS.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/startup/LoadingScreens.h"
 #include "net/LoginState.h"
 #include "support/PlayedGame.h"
 
@@ -61,6 +62,20 @@ TEST_P(StartUpPopups, SlideOutWhenTheStartIsOver) {
                       Corbeline::StartUpState::EVENT_START_UP_FINISHED);
     m_player.Wait(0.5);
     EXPECT_FALSE(banner);
+}
+
+TEST_P(StartUpPopups, ShowThatTheGameIsWaiting) {
+    State* lobby = m_player.WaitForState<LobbyBaseState>();
+    const Ref<BackgroundLoadingPopup> corner = New<BackgroundLoadingPopup>(lobby);
+    TakePicture("loading_corner");
+    corner->Destroy();
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Icon component")) << "it has faded";
+    const Handle<LoadingPopup> all = New<LoadingPopup>(lobby);
+    TakePicture("loading_all");
+    all->Destroy();
+    m_player.Wait(1);
+    EXPECT_FALSE(all);
 }
 
 }  // namespace

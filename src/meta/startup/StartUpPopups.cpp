@@ -66,11 +66,27 @@ TweenC* SlideAway(UIComponent* c) {
     return Slide(c, -1, false);
 }
 
+/// The ends of the picture keep their form, and its middle is stretched.
+void AddBackground(UIComponent* banner, const Frame& picture) {
+    constexpr float kEnd = 0.3f;
+    const float end = picture.width * kEnd, middle = picture.width - 2 * end;
+    const UILength endWidth = end / picture.height * OwnHeight;
+    auto* row = New<UIFixedWidthHList>(banner);
+    row->SetSpacing(0);
+    float x = picture.x;
+    for (const auto& [part, width] :
+         {std::pair(end, endWidth), std::pair(middle, 1 * Siblings), std::pair(end, endWidth)}) {
+        auto* frame = New<Frame>(x, picture.y, part, picture.height, picture.sheet);
+        Add<UISprite>(row, {.width = width, .height = 1 * ParentHeight}, frame);
+        x += part;
+    }
+}
+
 void AddLabel(UIComponent* banner, float width, float align, const char* text, const char* color) {
     const FontColors colors{.color = color, .outline = "444444"};
     const FontData font = UIConfig::GetHeaderFontData(nullptr, {.size = 0.03f, .colors = colors});
     auto* part = Add<UICanvas>(
-        banner, {.width = width * ParentWidth, .margins = {0.02, 0.02}, .align = {.x = align}, .depth = -2});
+        banner, {.width = width * ParentWidth, .margins = {0.035, 0.02}, .align = {.x = align}, .depth = -2});
     New<Corbeline::UICTextbox>(part, I18n::Translate(text), font, Align::Left);
 }
 
@@ -82,7 +98,7 @@ void AndroidPermissionsReminderPopup::Construct(State* state) {
     m_banner = Add<UICanvas>(
         this, {.width = 6.5 * OwnHeight, .height = 0.115 * ScreenHeight, .align = {.y = 0.98f}}, true);
     m_banner->SetHitAction({this, [] { Engine::Sdk::android->OpenSettingsPage(); }});
-    New<UISprite>(m_banner, SpriteS::GetFrame("tooltip_background"));
+    AddBackground(m_banner, *SpriteS::GetFrame("tooltip_background"));
     AddLabel(m_banner, kDescriptionPart, 0, "android_local_backup_reminder_text", "ffffff");
     AddLabel(m_banner, 1 - kDescriptionPart, 1, "Settings", "FFBA00");
     Update();
