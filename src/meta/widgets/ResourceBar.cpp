@@ -30,10 +30,17 @@ namespace {
 /// From its slot to where it can't be seen, in heights of a cell.
 constexpr float kWayOut = 1.1f;
 
-void DrawPlate(UIComponent* c) {
-    static const ColorsByDirection kBevels{"#42301e", "#ab7e49", "#8a583d", "#6e4630",
-                                           "#291f16", "#291f16", "#291f16", "#36271d"};
-    UIConfig::WoodMaterial()->DrawButton(c, "#624021", kBevels, {});
+/// What the plates are made of.
+UIMaterial* PlateMaterial() {
+    auto* wood = New<UIMaterialWood>();
+    wood->m_roundedRectRadiusSmall =
+        UIManager::ScaleValueByAspectRatio(0.004f, 0.0035f) * UIManager::ScreenAverageSize();
+    wood->m_defaultBevelWidth =
+        UIManager::ScaleValueByAspectRatio(0.00375f, 0.003f) * UIManager::ScreenAverageSize();
+    wood->m_buttonBody = "#624021";
+    wood->m_buttonBevelColors = {"#42301e", "#ab7e49", "#8a583d", "#6e4630",
+                                 "#291f16", "#291f16", "#291f16", "#36271d"};
+    return wood;
 }
 
 }  // namespace
@@ -58,7 +65,7 @@ void UICResources::Construct(UIComponent* parent, const std::string& type, Obser
 
     auto* content = Add<UICanvas>(this, {.margins = {look.hasTimer ? 0.35 : 0, 0, 0, 0, OwnHeight}});
     auto* plate = Add<UICanvas>(content, {.height = 0.7 * ParentHeight, .align = {.y = 0.5f}});
-    plate->SetDrawHandler(DrawPlate);
+    plate->SetDrawHandler({PlateMaterial(), &UIMaterial::ButtonDrawHandler});
     New<UIBackgroundShadow>(plate, 1.2f, 0.33f, 2.0f, 0.66f, 3, true);
     if (look.hasTimer) {
         auto* clock = Add<UICanvas>(content, {.width = 1 * OwnHeight,

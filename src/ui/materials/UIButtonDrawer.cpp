@@ -2,7 +2,6 @@
 
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIMaterial.h"
-#include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
 namespace Brindlemark {
@@ -88,14 +87,6 @@ void UIButtonDrawer::ButtonDrawhandler(UIComponent* c, ButtonEdgeSize edge, Butt
 void UIButtonDrawer::AdBufferButtonDrawhandler(UIComponent* c, ButtonBevelSize bevel, UIColor color) {
     UIPainter painter(c);
     painter.Fill(painter.CutRect(Pixels(bevel.share)), color);
-}
-
-Corbeline::UICButton* UIButtonDrawer::CreateExitButton(UIComponent* parent, Delegate<void()> hitAction,
-                                                       UIColor dyeColor) {
-    auto* button = New<Corbeline::UICButton>(parent, std::move(hitAction));
-    button->SetTouchAreaSizeMultipler(2);
-    SetExitButtonDrawhandler(button, dyeColor);
-    return button;
 }
 
 void UIButtonDrawer::SetExitButtonDrawhandler(UIComponent* c, UIColor dyeColor) {

@@ -1,13 +1,8 @@
 #pragma once
 
-#include "base/Delegate.h"
 #include "ui/draw/Colors.h"
 
 class UIComponent;
-
-namespace Corbeline {
-class UICButton;
-}
 
 namespace Brindlemark {
 
@@ -67,9 +62,6 @@ class UIButtonDrawer {
                                         ButtonBevelSize bevel = ButtonBevelSize::Medium,
                                         ButtonEdgeSize edge = ButtonEdgeSize::Medium,
                                         bool drawBackgroundShadow = true);
-    /// A cross that is larger for fingers than it looks.
-    static Corbeline::UICButton* CreateExitButton(UIComponent* parent, Delegate<void()> hitAction,
-                                                  UIColor dyeColor);
     /// Makes it a cross, which is grey with some of the dye.
     static void SetExitButtonDrawhandler(UIComponent* c, UIColor dyeColor);
 
