@@ -38,6 +38,7 @@
 #include "framework/SoundS.h"
 #include "framework/SpriteAnimator.h"
 #include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -166,6 +167,8 @@ void Game::InitializeFailureManager() {
 }
 
 void Game::InitializeUISpritesheet() {
+    TextMeshS::SetFallbackFontSpriteAsset(
+        ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
     const Engine::TextAsset* names =
         atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;

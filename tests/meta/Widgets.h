@@ -39,6 +39,8 @@ class WidgetsTest : public Installed<UITest> {
         SpriteS::AddSpriteSheet(
             CameraS::m_uiCamera, material,
             TextureAtlas::FromText(ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset)->Text()));
+        TextMeshS::SetFallbackFontSpriteAsset(
+            {Engine::Resources::Load<Engine::SpriteAtlas>("UI/title_atlas")});
         GameRules::Set(
             R"({"energyRationsConfig": {"maxAmount": 20}, "banners": [{"bannerId": "plank-banner", "uiAssetName": "plank-banner"},
                                        {"bannerId": "iron-banner", "uiAssetName": "iron-banner"}],
