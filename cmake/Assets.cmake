@@ -30,6 +30,9 @@ read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
 list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt)
 list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/")
+set(sheets ${sources})
+list(FILTER sheets INCLUDE REGEX "^ui/atlas/.*\\.svg$")
+list(FILTER sources EXCLUDE REGEX "^ui/atlas/")
 
 foreach(source ${sources})
   if(source MATCHES "^(.*\\.bank)/")
@@ -136,6 +139,62 @@ foreach(line ${PORTRAITS})
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
 add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
+
+# The interface's drawings. Sheets named pictures_... hold pictures that the game loads one by one, each from a bundle
+# of its own, and field_... all pictures of one battlefield.
+set(folder ${CMAKE_BINARY_DIR}/ui)
+file(MAKE_DIRECTORY ${folder})
+function(draw_sheet sheet)
+  cmake_path(GET sheet STEM name)
+  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${sheet}
+                     DEPENDS ${sheet} ${ASSETS}/ui/atlas/palette.svg COMMENT "Asset ui/atlas/${name}" VERBATIM)
+endfunction()
+list(TRANSFORM sheets PREPEND ${ASSETS}/)
+foreach(sheet ${sheets})
+  draw_sheet(${sheet})
+  cmake_path(GET sheet STEM name)
+  if(name MATCHES "^(pictures|field)_")
+    list(REMOVE_ITEM sheets ${sheet})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheet})
+    file(STRINGS ${sheet} pictures REGEX "<svg id=")
+    list(TRANSFORM pictures REPLACE ".*<svg id=\"([^\"]+)\".*" "\\1")
+    set(files ${pictures})
+    list(TRANSFORM files REPLACE "(.+)" "${folder}/${name}/\\1/\\1.png")
+    add_custom_command(OUTPUT ${files} COMMAND varnhold-atlas cut ${folder}/${name}.png ${sheet} ${folder}/${name}
+                       DEPENDS ${folder}/${name}.png COMMENT "Pictures of ${name}" VERBATIM)
+    if(name MATCHES "^field_")
+      add_bundle(${name}.bundle_android PACK pack ${folder}/${name} DEPENDS ${files})
+    else()
+      foreach(picture ${pictures})
+        add_bundle(${picture}.bundle_android PACK pack ${folder}/${name}/${picture}
+                   DEPENDS ${folder}/${name}/${picture}/${picture}.png)
+      endforeach()
+    endif()
+  endif()
+endforeach()
+
+# All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names
+# that have no drawing yet get a stand-in.
+add_custom_command(OUTPUT ${folder}/standins.svg
+                   COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/standins.svg
+                           ${folder}/undrawn.txt ${sheets}
+                   DEPENDS ${ASSETS}/ui/atlas/names.txt ${sheets} COMMENT "Names of the interface's pictures" VERBATIM)
+draw_sheet(${folder}/standins.svg)
+list(APPEND sheets ${folder}/standins.svg)
+set(pictures ${sheets})
+list(TRANSFORM pictures REPLACE ".*/(.+)svg$" "${folder}/\\1png")
+foreach(atlas ui_atlas inline_atlas title_atlas)
+  set(names ${ASSETS}/ui/atlas/${atlas}.txt)
+  set(target ${BUILT_ASSETS}/ui/${atlas})
+  if(atlas STREQUAL ui_atlas)
+    set(names all)
+  endif()
+  add_custom_command(OUTPUT ${target}.png ${target}.json
+                     COMMAND varnhold-atlas pack ${names} ${target} ${folder} ${sheets}
+                     DEPENDS ${pictures} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
+                     COMMENT "Asset ui/${atlas}" VERBATIM)
+  list(APPEND built_files ${target}.png ${target}.json)
+endforeach()
 
 file(CONFIGURE OUTPUT ${BUILT_ASSETS}/streaming/files.txt CONTENT "${BUNDLES}" @ONLY)
 list(APPEND built_files ${BUILT_ASSETS}/streaming/files.txt)
