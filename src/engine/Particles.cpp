@@ -383,7 +383,9 @@ void ParticleSystem::ReadFields(const TemplateFields& fields) {
     shape.Read("thickness", m_shape.thickness);
     shape.Read("angle", m_shape.angle);
 
-    fields.Read("sprite", m_sprite);
+    std::string sprite;
+    fields.Read("sprite", sprite);
+    if (!sprite.empty()) m_sprite = Sprite::Load(sprite);
     const TemplateFields sheet = fields.Group("sheet");
     sheet.Read("columns", m_columns);
     sheet.Read("rows", m_rows);

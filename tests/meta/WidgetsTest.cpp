@@ -57,6 +57,8 @@ TEST_F(WidgetsTest, BannersBarAndFlyingResourcesLookRight) {
     Entity* entity = EntityManager::AddEntity();
     manager->SendSingleFlyingResources("coins", 50, entity);
     manager->SendSingleFlyingResources("eternite", 12, entity);
+    for (const BMParticleC* flight : EntityManager::GetComponentsByEntity<BMParticleC>(entity))
+        flight->m_ps->m_randomLocationDistance = 0;  // else they fly another way each time
     Step(75);
     EXPECT_TRUE(PictureTest::LooksLike("widgets_lobby"));
 }

@@ -67,10 +67,13 @@ void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* prof
                               const SagaEncounterConfig* encounter) {
     UICPlayerBanner::Construct(parent, profile, true, GameMode::SAGA);
     auto* header = Add<UICanvas>(this, {.width = 1.2 * ParentWidth, .height = 0.5 * ParentHeight});
-    UIFixedWidthHList* strip = AddPictureStrip(header, "rank_progression_rank_header", nullptr,
-                                               GameManager::GetSagaBannerBgTintColor());
-    auto* crest =
-        Add<UICanvas>(strip, {.height = 1.3 * ParentHeight, .offset = {0.5, 0, ParentHeight}, .depth = -3});
+    UIFixedWidthHList* strip = AddPictureStrip(header, "rank_progression_rank_header", DrawnEnd::Right,
+                                               nullptr, GameManager::GetSagaBannerBgTintColor());
+    auto* crest = Add<UICanvas>(strip, {.width = 1 * OwnHeight,
+                                         .height = 1.3 * ParentHeight,
+                                         .align = {.x = 0},
+                                         .offset = {0.5, 0, ParentHeight},
+                                         .depth = -3});
     crest->SetRogue();
     CreateSagaRankBadge(crest, *encounter, 0);
 
@@ -97,7 +100,7 @@ UIComponent* UICSagaBanner::CreateSagaRankBadge(UIComponent* parent, const SagaE
                                                 float alignX) {
     auto* crest = Add<UICBundledFittedTexture>(parent, {.align = {.x = alignX}},
                                                "saga_region_crest_" + IntText(encounter.region, 2));
-    Add<Corbeline::UICTextFitted>(crest, {.height = 0.8 * ParentHeight, .depth = -2},
+    Add<Corbeline::UICTextFitted>(crest, {.height = 0.45 * ParentHeight, .depth = -2},
                                   IntText(encounter.region), BMUIConfig::GetSagaBannerFontData());
     return crest;
 }

@@ -281,7 +281,7 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
     }
     if (m_mmrPointsCanvas || m_winrationCanvas || m_leaderPosCanvas) {
         m_bottomBackground = New<UICanvas>(m_mmrIndicator);
-        AddPictureStrip(m_bottomBackground, "player_banner_bottom_gradient",
+        AddPictureStrip(m_bottomBackground, "player_banner_bottom_gradient", DrawnEnd::Left,
                         GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);
     }
     PlaceStatBoxes();
