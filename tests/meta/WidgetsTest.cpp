@@ -79,7 +79,14 @@ TEST_F(WidgetsTest, SmallPartsLookRight) {
     bar->SetProgressbarProperties(0.4f, 0.7f, {"#7ec8ff", "#2a5f9e", "#214d7c"},
                                   {"#ffe58f", "#f3b840", "#c07a22"});
 
-    int x = -700;
+    int x = -40;
+    for (const int value : {0, 1, 5, 10}) {
+        auto* requests = Add<UICSpriteProgressBar>(screen, place(x, 250, 190, 40), value, 10,
+                                                   "clan_request_bar_background", "clan_request_bar_rare");
+        requests->CreateText(white, 0.7f);
+        x += 220;
+    }
+    x = -700;
     for (const ButtonColorScheme scheme :
          {ButtonColorScheme::Green, ButtonColorScheme::Gray, ButtonColorScheme::Red, ButtonColorScheme::Gold,
           ButtonColorScheme::LightBlue, ButtonColorScheme::GrayScale}) {
