@@ -77,6 +77,25 @@ TEST_F(ResourceBarTest, ShowsWhatTheOpenScreenNeeds) {
     EXPECT_EQ(Cells(), "energyRations coins gems");
 }
 
+TEST_F(ResourceBarTest, ComesToRestWhateverScreensOpenMeanwhile) {
+    const Ref<Notes> notes = New<Notes>();
+    const Delegate<void()> note(notes, [notes = notes.Get()] { notes->Add("rest"); });
+    m_bar->RegisterForTweensEnd(note);
+    EXPECT_EQ(notes->Take(), "") << "its first cells are still to come";
+    Step(30);
+    EXPECT_EQ(notes->Take(), "rest");
+    m_bar->RegisterForTweensEnd(note);
+    EXPECT_EQ(notes->Take(), "rest") << "now";
+
+    OpenScreen({"eternite"});
+    Step(3);
+    OpenScreen({});  // while it slides in
+    m_bar->RegisterForTweensEnd(note);
+    Step(30);
+    EXPECT_EQ(Cells(), "coins gems");
+    EXPECT_EQ(notes->Take(), "rest");
+}
+
 TEST_F(ResourceBarTest, ALongBarHasADarkBandBehindIt) {
     const size_t roots = UIManager::m_uiComponents.size();
     OpenScreen({"eternite", "energyRations", "red", "blue"});
@@ -141,6 +160,11 @@ TEST_F(ResourceBarTest, NothingIsLostWhenTheScreenClosesMeanwhile) {
     EntityManager::RemoveEntity(m_entity);
     Step(2);
     EXPECT_EQ(Shown("coins"), 12500);
+
+    m_entity = EntityManager::AddEntity();
+    m_manager->SendSingleFlyingResources("eternite", 5, m_entity);  // an answer that came late
+    EXPECT_EQ(Shown("eternite"), 17);
+    Step(150);
 }
 
 TEST_F(ResourceBarTest, ManyAreShownByFewerParticles) {

@@ -70,10 +70,10 @@ void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* prof
     UIFixedWidthHList* strip = AddPictureStrip(header, "rank_progression_rank_header", DrawnEnd::Right,
                                                nullptr, GameManager::GetSagaBannerBgTintColor());
     auto* crest = Add<UICanvas>(strip, {.width = 1 * OwnHeight,
-                                         .height = 1.3 * ParentHeight,
-                                         .align = {.x = 0},
-                                         .offset = {0.5, 0, ParentHeight},
-                                         .depth = -3});
+                                        .height = 1.3 * ParentHeight,
+                                        .align = {.x = 0},
+                                        .offset = {0.5, 0, ParentHeight},
+                                        .depth = -3});
     crest->SetRogue();
     CreateSagaRankBadge(crest, *encounter, 0);
 

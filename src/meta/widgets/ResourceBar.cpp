@@ -247,6 +247,7 @@ void UICResourceBar::UpdateResources(EventC*, const Any& names) {
 }
 
 void UICResourceBar::AddAdHocResources(const Names& resources) {
+    if (IsRetired()) return;
     m_pendingAdditions.insert(m_pendingAdditions.end(), resources.begin(), resources.end());
     Restart(m_adHocTimer, 2, &UICResourceBar::RemoveAdHocResources);
     UpdateTweenState();
@@ -321,10 +322,16 @@ void UICResourceBar::RemoveResources() {
         cell->m_tweenState = UICResources::TweenState::SHOULD_TWEEN_OUT;
         cell->TweenResource();
     }
+    if (cutsShort) SettleIfStill();
 }
 
 void UICResourceBar::OnCellSlid(UICResources* cell) {
     if (cell->m_tweenState == UICResources::TweenState::HAS_TWEENED_OUT) cell->DestroyNow();
+    SettleIfStill();
+}
+
+/// A little after the last cell has arrived.
+void UICResourceBar::SettleIfStill() {
     for (const Ref<UIComponent>& child : m_parentContainer->m_childs) {
         const auto* other = dynamic_cast<UICResources*>(child.Get());
         if (other && other->IsSliding()) return;
@@ -340,6 +347,7 @@ void UICResourceBar::OnSettled(TimerC*) {
 }
 
 void UICResourceBar::RegisterForTweensEnd(Delegate<void()> callback) {
+    if (IsRetired()) return callback();
     m_tweensEndActions.push_back(std::move(callback));
     RunActionsAtRest();
 }
