@@ -164,6 +164,8 @@ void Game::InitializeFailureManager() {
 }
 
 void Game::InitializeUISpritesheet() {
+    TextMeshS::SetFallbackFontSpriteAsset(
+        ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
     const Engine::TextAsset* names =
         atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;
