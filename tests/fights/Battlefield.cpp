@@ -51,7 +51,8 @@ TestGame* Game() {
 
 }  // namespace
 
-void Battlefield::Battle::Construct() {
+void Battlefield::Battle::Construct(int rank) {
+    m_rank = rank;
     m_stateEntity = EntityManager::AddEntityWithTC("battle")->p_entity;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
@@ -113,13 +114,13 @@ void Battlefield::NewBattle() {
     LeaveBattle();
     ChipmunkProS::Initialize();
     ucpSpaceSetGravity(Vector2(0));
-    m_battle = New<Battle>();
+    m_battle = New<Battle>(m_rank);
     Game()->m_battle = m_battle;
     BattleState::m_playerBattleStatEntries = std::make_unique<BattleState::StatEntries>();
     BattleState::m_enemyBattleStatEntries = std::make_unique<BattleState::StatEntries>();
     for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
         *level = New<BrindlemarkLevel>(100, 100);
-        (*level)->SetLevelSize(3);
+        (*level)->SetLevelSize(static_cast<float>(m_rank));
         (*level)->UseLayer(0);
     }
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());
