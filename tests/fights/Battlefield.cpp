@@ -11,10 +11,12 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
+#include "content/ResourceManager.h"
 #include "data/GameConfig.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
 #include "engine/Files.h"
+#include "framework/SpriteAnimator.h"
 #include "level/LevelManager.h"
 #include "physics/ChipmunkProS.h"
 
@@ -87,7 +89,8 @@ void Battlefield::SetUp() {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
-    New<UnitObjectPool>(10, nullptr, 10, 5);
+    SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
+    New<UnitObjectPool>(10, ResourceManager::GetObjectTemplate("Shadow_Template"), 10, 5);
     Main::m_currentGame = New<TestGame>();
     NewBattle();
 }

@@ -1,8 +1,11 @@
 #include "Battlefield.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/units/AnimationManager.h"
+#include "engine/Camera.h"
 #include "support/LogReader.h"
+#include "support/Picture.h"
 
 namespace Brindlemark {
 namespace {
@@ -168,6 +171,46 @@ TEST_F(UnitsTest, FasterUnitsGoOnWithTheSameShareOfTheirCooldowns) {
     thrust->JustUpdateCooldown();
     EXPECT_FLOAT_EQ(thrust->m_cooldown, 2);
     EXPECT_FLOAT_EQ(thrust->m_currentCooldown, 1 + Main::m_gameDeltaTime);
+}
+
+class UnitPicturesTest : public Battlefield {
+  protected:
+    UnitPicturesTest() {
+        m_screenWidth = 1000;
+        m_screenHeight = 250;
+    }
+};
+
+TEST_F(UnitPicturesTest, ShowTheHurtAndTheFallen) {
+    BrindlemarkUnitSystem::StartFrom({});
+    VisualRandom().Seed(1);
+    std::vector<Unit*> units;
+    for (const char* group : {"ShieldbearerGroup", "WolfGroup", "ArcherGroup", "GiantGroup"})
+        for (const Side side : {Side::Left, Side::Right})
+            for (int i = 0; i < (side == Side::Left ? 2 : 1); ++i)
+                units.push_back(UnitsOf(AddGroup(group, 1, {-8, 0}, side))[0]);
+    Start();
+    Tick();
+    const auto& all = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = 0; i < all.Count(); ++i) {
+        all.At(i)->m_preventMovement = all.At(i)->m_preventAbilities = 1;
+        ucpBodySetPos(all.At(i)->m_cmb->body, {0, 12});
+    }
+    for (size_t i = 0; i < units.size(); ++i) {
+        Unit* unit = units[i];
+        ucpBodySetPos(unit->m_cmb->body, {-7 + 1.3f * static_cast<float>(i), 0});
+        // Of each three, one is whole, one hurt and one dead.
+        if (i % 3 == 1) unit->Damage(std::floor(unit->m_uli.health * 0.8f), units[0], DamageType::Melee);
+        if (i % 3 == 2) unit->Damage(100000, units[0], DamageType::Melee);
+    }
+    Tick(120);
+    Engine::Camera* camera = CameraS::m_mainCamera;
+    camera->m_orthographic = true;
+    camera->m_size = 2;
+    camera->m_background = {0.49f, 0.6f, 0.35f, 1};
+    TransformS::SetRotation(CameraS::m_mainCameraRotateTC, {-45, 0, 0});
+    camera->Owner()->SetLocalPosition({0, 0.8f, -100});
+    EXPECT_TRUE(PictureTest::LooksLike("units"));
 }
 
 }  // namespace
