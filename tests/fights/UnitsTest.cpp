@@ -204,13 +204,19 @@ TEST_F(UnitPicturesTest, ShowTheHurtAndTheFallen) {
         if (i % 3 == 2) unit->Damage(100000, units[0], DamageType::Melee);
     }
     Tick(120);
+    for (size_t i = 2; i < units.size(); i += 3) {
+        ucpBodySetPos(units[i]->m_cmb->body, {-7 + 1.3f * static_cast<float>(i), 0});
+        ucpBodySetVel(units[i]->m_cmb->body, Vector2(0));
+        units[i]->m_skullTC->transform->SetLocalEuler({-45, 0, 20});
+    }
+    Tick();
     Engine::Camera* camera = CameraS::m_mainCamera;
     camera->m_orthographic = true;
     camera->m_size = 2;
     camera->m_background = {0.49f, 0.6f, 0.35f, 1};
     TransformS::SetRotation(CameraS::m_mainCameraRotateTC, {-45, 0, 0});
     camera->Owner()->SetLocalPosition({0, 0.8f, -100});
-    EXPECT_TRUE(PictureTest::LooksLike("units"));
+    EXPECT_TRUE(PictureTest::LooksLike("wounded"));
 }
 
 }  // namespace
