@@ -173,8 +173,8 @@ foreach(sheet ${sheets})
   endif()
 endforeach()
 
-# All others are packed into one texture. Names that have no drawing yet get a stand-in.
-set(atlas ${BUILT_ASSETS}/ui/ui_atlas)
+# All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names
+# that have no drawing yet get a stand-in.
 add_custom_command(OUTPUT ${folder}/standins.svg
                    COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/standins.svg
                            ${folder}/undrawn.txt ${sheets}
@@ -183,9 +183,18 @@ draw_sheet(${folder}/standins.svg)
 list(APPEND sheets ${folder}/standins.svg)
 set(pictures ${sheets})
 list(TRANSFORM pictures REPLACE ".*/(.+)svg$" "${folder}/\\1png")
-add_custom_command(OUTPUT ${atlas}.png ${atlas}.json COMMAND varnhold-atlas pack ${atlas} ${folder} ${sheets}
-                   DEPENDS ${pictures} COMMENT "Asset ui/ui_atlas" VERBATIM)
-list(APPEND built_files ${atlas}.png ${atlas}.json)
+foreach(atlas ui_atlas inline_atlas title_atlas)
+  set(names ${ASSETS}/ui/atlas/${atlas}.txt)
+  set(target ${BUILT_ASSETS}/ui/${atlas})
+  if(atlas STREQUAL ui_atlas)
+    set(names all)
+  endif()
+  add_custom_command(OUTPUT ${target}.png ${target}.json
+                     COMMAND varnhold-atlas pack ${names} ${target} ${folder} ${sheets}
+                     DEPENDS ${pictures} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
+                     COMMENT "Asset ui/${atlas}" VERBATIM)
+  list(APPEND built_files ${target}.png ${target}.json)
+endforeach()
 
 file(CONFIGURE OUTPUT ${BUILT_ASSETS}/streaming/files.txt CONTENT "${BUNDLES}" @ONLY)
 list(APPEND built_files ${BUILT_ASSETS}/streaming/files.txt)

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <cstdio>
 #include <map>
 
@@ -12,9 +14,12 @@ using namespace Engine;
 
 static constexpr const char* kUsage =
     "varnhold-atlas standins NAMES SHEET LIST DRAWING...   draws a stand-in for each name without a sprite\n"
-    "varnhold-atlas pack ATLAS FOLDER DRAWING...           packs the sprites of sheets into ATLAS.png and\n"
-    "                                                      ATLAS.json; their pictures are in FOLDER\n"
-    "varnhold-atlas cut PICTURE DRAWING FOLDER             writes each sprite of a sheet to FOLDER/NAME/NAME.png\n";
+    "varnhold-atlas pack NAMES ATLAS FOLDER DRAWING...     packs the named sprites of sheets, or \"all\", "
+    "into\n"
+    "                                                      ATLAS.png and ATLAS.json; FOLDER has the sheets'\n"
+    "                                                      pictures\n"
+    "varnhold-atlas cut PICTURE DRAWING FOLDER             writes each sprite of a sheet to "
+    "FOLDER/NAME/NAME.png\n";
 
 /// A sprite is an <svg id="name" x="0" y="0" width="96" height="96" ...> within a sheet's drawing.
 struct DrawnSprite {
@@ -45,14 +50,20 @@ static std::vector<DrawnSprite> SpritesOf(const std::string& path) {
     return sprites;
 }
 
-/// Names may be long: one line for each two words.
+/// The lines of a list, without comments.
+static std::vector<std::string> ReadNames(const std::string& path) {
+    std::vector<std::string> names = Split(AsText(Files::Read(path).value_or(Bytes())), '\n');
+    std::erase_if(names, [](const std::string& name) { return name.empty() || name.starts_with('#'); });
+    return names;
+}
+
 static std::string StandIn(const std::string& name, int x, int y) {
     constexpr int kSize = 96, kLine = 14;
-    const std::vector<std::string> words = Split(name, '_');
     std::string text;
-    for (size_t i = 0; i < words.size(); i += 2) {
-        const std::string line = words[i] + (i + 1 < words.size() ? " " + words[i + 1] : "");
-        text += "<text x=\"48\" y=\"" + IntText(24 + static_cast<int>(i) / 2 * kLine) + "\">" + line + "</text>";
+    int baseline = 20;
+    for (const std::string& word : Split(name, '_')) {
+        text += "<text x=\"48\" y=\"" + IntText(baseline) + "\">" + word + "</text>";
+        baseline += kLine;
     }
     return "<svg id=\"" + name + "\" x=\"" + IntText(x) + "\" y=\"" + IntText(y) + "\" width=\"" +
            IntText(kSize) + "\" height=\"" + IntText(kSize) +
@@ -63,8 +74,6 @@ static std::string StandIn(const std::string& name, int x, int y) {
 
 static bool DrawStandIns(const std::string& namesPath, const std::string& sheet, const std::string& list,
                          const std::vector<std::string>& drawings) {
-    const std::optional<Bytes> names = Files::Read(namesPath);
-    if (!names) return false;
     std::map<std::string, bool> drawn;
     for (const std::string& path : drawings) {
         for (const DrawnSprite& sprite : SpritesOf(path))
@@ -72,8 +81,8 @@ static bool DrawStandIns(const std::string& namesPath, const std::string& sheet,
     }
     std::string missing, sprites;
     int count = 0;
-    for (const std::string& name : Split(AsText(*names), '\n')) {
-        if (name.empty() || name.starts_with('#') || drawn[name]) continue;
+    for (const std::string& name : ReadNames(namesPath)) {
+        if (drawn[name]) continue;
         sprites += StandIn(name, count % 16 * 100, count / 16 * 100);
         missing += name + "\n";
         ++count;
@@ -104,7 +113,7 @@ static std::vector<Color32> WithBorder(const Texture& sheet, const DrawnSprite& 
     return result;
 }
 
-static bool Pack(const std::string& target, const std::string& folder,
+static bool Pack(const std::string& names, const std::string& target, const std::string& folder,
                  const std::vector<std::string>& drawings) {
     // Sprites begin on a multiple of this, so that the texture's smaller versions don't mix neighbours.
     constexpr int kBorder = 4, kLargest = 4096;
@@ -116,6 +125,7 @@ static bool Pack(const std::string& target, const std::string& folder,
     std::vector<Ref<Texture>> sheets;
     std::vector<Placed> all;
     std::map<std::string, std::string> owners;
+    const std::vector<std::string> wanted = names == "all" ? std::vector<std::string>() : ReadNames(names);
     for (const std::string& path : drawings) {
         const std::string_view file = Files::NameOf(path);
         const std::string picture = folder + "/" + std::string(file.substr(0, file.rfind('.'))) + ".png";
@@ -129,8 +139,13 @@ static bool Pack(const std::string& target, const std::string& folder,
                              sprite.name.c_str(), owner.c_str());
                 return false;
             }
-            all.push_back({sprite, sheets.back()});
+            if (names == "all" || std::ranges::count(wanted, sprite.name) > 0)
+                all.push_back({sprite, sheets.back()});
         }
+    }
+    if (names != "all" && all.size() != wanted.size()) {
+        std::fprintf(stderr, "%s names pictures that no sheet draws\n", names.c_str());
+        return false;
     }
 
     std::ranges::stable_sort(all, [](const Placed& a, const Placed& b) {
@@ -138,9 +153,17 @@ static bool Pack(const std::string& target, const std::string& folder,
                                                   : a.sprite.width > b.sprite.width;
     });
     const auto room = [](int size) { return (size + 2 * kBorder + kBorder - 1) / kBorder * kBorder; };
+    int64_t area = 0;
+    int widest = 0;
+    for (const Placed& placed : all) {
+        area += int64_t{room(placed.sprite.width)} * room(placed.sprite.height);
+        widest = std::max(widest, room(placed.sprite.width));
+    }
+    const int side = std::max(widest, static_cast<int>(std::sqrt(static_cast<double>(area))));
+    const int width = std::min(kLargest, static_cast<int>(std::bit_ceil(static_cast<uint32_t>(side))));
     int x = 0, y = 0, row = 0;
     for (Placed& placed : all) {
-        if (x + room(placed.sprite.width) > kLargest) {
+        if (x + room(placed.sprite.width) > width) {
             x = 0;
             y += row;
             row = 0;
@@ -156,14 +179,19 @@ static bool Pack(const std::string& target, const std::string& folder,
         return false;
     }
 
-    const Ref<Texture> atlas = New<Texture>(kLargest, height);
+    const Ref<Texture> atlas = New<Texture>(width, height);
     Document::Array frames;
     for (const Placed& placed : all) {
-        const auto& [name, left, top, width, tall] = placed.sprite;
-        atlas->SetPixels(placed.x, height - placed.y - tall - 2 * kBorder, width + 2 * kBorder,
-                         tall + 2 * kBorder, WithBorder(*placed.sheet, placed.sprite, kBorder));
-        frames.push_back({{"filename", name + ".png"},
-                          {"frame", {{"x", placed.x + kBorder}, {"y", placed.y + kBorder}, {"w", width}, {"h", tall}}},
+        const DrawnSprite& sprite = placed.sprite;
+        atlas->SetPixels(placed.x, height - placed.y - sprite.height - 2 * kBorder,
+                         sprite.width + 2 * kBorder, sprite.height + 2 * kBorder,
+                         WithBorder(*placed.sheet, sprite, kBorder));
+        frames.push_back({{"filename", sprite.name + ".png"},
+                          {"frame",
+                           {{"x", placed.x + kBorder},
+                            {"y", placed.y + kBorder},
+                            {"w", sprite.width},
+                            {"h", sprite.height}}},
                           {"rotated", false},
                           {"trimmed", false}});
     }
@@ -178,7 +206,8 @@ static bool Cut(const std::string& picture, const std::string& drawing, const st
     for (const DrawnSprite& sprite : SpritesOf(drawing)) {
         const Ref<Texture> cut = New<Texture>(sprite.width, sprite.height);
         cut->SetPixels(0, 0, sprite.width, sprite.height, WithBorder(*sheet, sprite, 0));
-        if (!Files::Write(folder + "/" + sprite.name + "/" + sprite.name + ".png", cut->ToPng())) return false;
+        if (!Files::Write(folder + "/" + sprite.name + "/" + sprite.name + ".png", cut->ToPng()))
+            return false;
     }
     return true;
 }
@@ -187,8 +216,8 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     if (words.size() >= 5 && words[0] == "standins")
         return DrawStandIns(words[1], words[2], words[3], {words.begin() + 4, words.end()}) ? 0 : 1;
-    if (words.size() >= 4 && words[0] == "pack")
-        return Pack(words[1], words[2], {words.begin() + 3, words.end()}) ? 0 : 1;
+    if (words.size() >= 5 && words[0] == "pack")
+        return Pack(words[1], words[2], words[3], {words.begin() + 4, words.end()}) ? 0 : 1;
     if (words.size() == 4 && words[0] == "cut") return Cut(words[1], words[2], words[3]) ? 0 : 1;
     std::fputs(kUsage, stderr);
     return 2;

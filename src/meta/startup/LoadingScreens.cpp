@@ -169,10 +169,12 @@ void SplashScreen::DrawBar(UIComponent* c) {
 }
 
 void SplashScreen::CreatePreloadText() {
-    auto* list = Add<UIHorizontalList>(
-        this,
-        {.height = 0.03 * ScreenHeight, .align = {.y = 0}, .offset = {0, kBarHeight + 0.01, ScreenHeight}},
-        "infoArea");
+    constexpr double kAboveBar = kBarHeight + 0.01;
+    auto* list = Add<UIHorizontalList>(this,
+                                       {.height = 0.03 * ScreenHeight,
+                                        .margins = {0, 0, -kAboveBar, kAboveBar, ScreenHeight},
+                                        .align = {.y = 0}},
+                                       "infoArea");
     const FontColors colors{.outline = "000000"};
     m_infoText =
         Add<UIFittedText>(list, {.width = 0.25 * ScreenHeight}, "",

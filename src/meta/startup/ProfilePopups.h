@@ -16,7 +16,7 @@ class UIConfirmationPopup final : public Corbeline::UIRootContainer {
                    bool deletes = false);
 };
 
-/// An account, with what tells it from others. It can be touched once its details have come from the server.
+/// An account, with what tells it from others. It is ready once its details have come from the server.
 class UICBackupButton final : public UIVerticalList {
   public:
     TYPE_NAME(UICBackupButton)
@@ -25,6 +25,7 @@ class UICBackupButton final : public UIVerticalList {
     /// In a confirmation it only shows the account.
     void Construct(UIComponent* parent, Profile* backup, bool confirmation);
     void SetBackup(Profile* backup);
+    bool IsReady() const { return IsNewProfile() || !m_backup->isLoading; }
 
     Ref<Profile> m_backup;
 
