@@ -137,7 +137,8 @@ foreach(sheet ${sheets})
 endforeach()
 list(REMOVE_DUPLICATES bundles)
 foreach(bundle ${bundles})
-  add_bundle(${bundle}.bundle_android PACK pack ${folder}/${bundle} DEPENDS ${drawn_pictures})
+  string(TOLOWER ${bundle} file)
+  add_bundle(${file}.bundle_android PACK pack ${folder}/${bundle} DEPENDS ${drawn_pictures})
 endforeach()
 
 # All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names

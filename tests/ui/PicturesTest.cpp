@@ -6,11 +6,22 @@
 #include "engine/Files.h"
 #include "engine/Sprite.h"
 #include "engine/Texture.h"
+#include "framework/CameraS.h"
 #include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
+#include "support/Picture.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+using enum RelativeTo;
 
 /// The pictures that the game comes with.
 class Pictures : public UITest {
   protected:
+    Pictures() {
+        m_screenWidth = 800;
+        m_screenHeight = 450;
+    }
+
     void SetUp() override {
         UITest::SetUp();
         m_texture = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
@@ -83,4 +94,51 @@ TEST_F(Pictures, MakeEveryBattlefieldWhole) {
             EXPECT_NE(names.find(role), std::string::npos) << file << " has no " << role;
     }
     EXPECT_GT(fields, 15);
+}
+
+TEST_F(Pictures, LookLikeOneGame) {
+    CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};
+    Engine::Material* material =
+        New<Engine::Material>(*ResourceManager::GetMaterial(RESOURCE_CORBELINE::UIAtlasMaterial_Material));
+    material->SetMainTexture(m_texture);
+    SpriteS::AddSpriteSheet(CameraS::m_uiCamera, material, m_atlas);
+    TextMeshS::SetFallbackFontSpriteAsset({Engine::Resources::Load<Engine::SpriteAtlas>("UI/inline_atlas")});
+
+    auto* root = Add<UIComponent>(nullptr, {});
+    const auto show = [&](UIComponent* parent, const std::string& frame, const UIPlace& place) {
+        Add<Corbeline::UICSpriteFitted>(parent, place, SpriteS::GetFrame(frame));
+    };
+    float x = 0.02f;
+    for (const auto& [key, resource] : BMUIConfig::ResourceUIDatas()) {
+        show(root, resource.frameName, {.height = 0.06 * ParentHeight, .align = {x, 0.98f}});
+        show(root, resource.rewardFrameName, {.height = 0.08 * ParentHeight, .align = {x, 0.86f}});
+        x += 0.053f;
+    }
+    x = 0.02f;
+    for (const char* icon : {"surrender", "icon_settings", "button_message_center", "worldmap_icon", "lock",
+                             "army_editor_button_exit_icon", "timer_base", "gizmo_trash"}) {
+        auto* button = Add<UICanvas>(
+            root, {.width = 1 * OwnHeight, .height = 0.14 * ParentHeight, .align = {x, 0.56f}, .depth = -5});
+        button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
+        show(button, icon, {.margins = {0.15, 0, OwnHeight}, .depth = -5});
+        x += 0.13f;
+    }
+    x = 0.02f;
+    for (const char* tab : {"battle", "army", "sagamap", "event_skirmish", "event", "shop"}) {
+        show(root, std::string("side_tab_icon_") + tab + "_on",
+             {.height = 0.17 * ParentHeight, .align = {x, 0.3f}});
+        show(root, std::string("side_tab_icon_") + tab + "_off",
+             {.height = 0.12 * ParentHeight, .align = {x, 0.1f}});
+        x += 0.1f;
+    }
+    auto* text = Add<Corbeline::UICTextFitted>(
+        root,
+        {.width = 0.35 * ParentWidth, .height = 0.09 * ParentHeight, .align = {0.98f, 0.28f}, .depth = -5},
+        std::string("<sprite name=\"resource_gold\"> 1500  <sprite name=\"resource_diamond\"> 20"),
+        UIConfig::WoodMaterial()->GetHeaderFontData());
+    show(root, "ls_royal_banner", {.height = 0.17 * ParentHeight, .align = {0.98f, 0.05f}});
+    root->Update();
+    Step(2);
+    EXPECT_TRUE(text);
+    EXPECT_TRUE(PictureTest::LooksLike("pictures_of_the_interface"));
 }
