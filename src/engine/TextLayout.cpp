@@ -135,7 +135,8 @@ void TextLayout::ChooseFontSize() {
     }
     float low = m_format.minFontSize, high = std::max(low, m_format.maxFontSize);
     if (Fits(high)) return;
-    while (high - low > high * 0.002f) {
+    constexpr float kFinest = 0.001f;  // in a box without room the size goes to 0
+    while (high - low > std::max(high * 0.002f, kFinest)) {
         const float middle = (low + high) / 2;
         (Fits(middle) ? low : high) = middle;
     }

@@ -145,6 +145,10 @@ TEST_F(TextTest, AutomaticSizeIsTheLargestThatFits) {
     TextLayout layout;
     layout.Update("Too long for this", format);
     EXPECT_EQ(layout.FontSize(), 12);
+    format.minFontSize = 0;
+    format.box = {0, 0};
+    layout.Update("Not laid out yet", format);
+    EXPECT_LT(layout.FontSize(), 0.01f);
 }
 
 TEST_F(TextTest, AlignmentPlacesTheLinesInTheBox) {

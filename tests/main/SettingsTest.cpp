@@ -2,7 +2,9 @@
 #include "base/Guard.h"
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
+#include "data/Player.h"
 #include "engine/Platform.h"
+#include "engine/RichText.h"
 #include "framework/SoundS.h"
 #include "main/Game.h"
 #include "meta/lobby/LobbyBaseState.h"
@@ -88,6 +90,28 @@ TEST_P(SettingsScreen, ChangeTheLanguage) {
     m_player.WaitUntil([] { return !AreOpen(); }, "a new start");
     m_player.WaitForState<LobbyBaseState>();
     EXPECT_EQ(I18n::Translate("Music"), "Music");
+}
+
+TEST_P(SettingsScreen, ChangeTheName) {
+    const std::string name = m_screenWidth == 1600 ? "Rowan <b>" : "Maren";
+    m_player.Tap("Change name");
+    m_player.Tap("NameInput");
+    for (int i = 0; i < 16; ++i)
+        m_player.Press(Engine::Key::Backspace);
+    m_player.Type("Al");
+    m_player.Tap("Change name");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.Sees("ChangeNamePopup")) << "too short";
+
+    m_player.Tap("NameInput");
+    m_player.Press(Engine::Key::Backspace);
+    m_player.Press(Engine::Key::Backspace);
+    m_player.Type(name);
+    TakePicture("settings_name");
+    m_player.Tap("Change name");
+    m_player.WaitFor(Engine::RichText::Escape(name));
+    EXPECT_FALSE(m_player.Sees("ChangeNamePopup"));
+    EXPECT_EQ(static_cast<Game*>(Main::m_currentGame.Get())->m_playerData->name, name);
 }
 
 TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
