@@ -36,6 +36,7 @@
 #include "framework/SoundS.h"
 #include "framework/SpriteAnimator.h"
 #include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -45,7 +46,7 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdStates.h"
 #include "meta/clans/ClanLeaderboardState.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/FailurePopups.h"
@@ -99,6 +100,8 @@ void Game::Initialize(IScene* scene) {
 
     Corbeline::Game::Initialize(scene);
 
+    TextMeshS::SetFallbackFontSpriteAsset(
+        ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     constexpr float kFarthestInterface = 2000;
     CameraS::m_uiCamera->m_far = kFarthestInterface;
     GameManager::m_unloader = CameraS::m_mainCamera->Owner()->Find<UnloadUnusedAssets>();
@@ -291,6 +294,7 @@ void Game::Login(bool restart) {
 void Game::StartLogin(bool relogin) {
     if (!relogin) {
         GameManager::m_ftueManager->ForgetFirstMatch();
+        if (AssetPacker* packer = GameManager::m_packer) packer->Reset();
         Corbeline::AssetBundleManager::UnloadAllBundles();
         UnitDatabase::ClearSpawnerUnitGroups();
         UnitDatabase::ClearAnimationDatas(true);
@@ -408,11 +412,7 @@ void Game::EnterLobby(TimerC* timer) {
 
     ClanLeaderboardState::m_reload = true;
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
-    const auto lobby = [this]() -> State* {
-        if (Settings::isChinaUI) return New<ChinaLobbyState>(m_playerData, m_playerLevels);
-        return New<BaseState>(m_playerData, m_playerLevels);
-    };
-    m_stateMachine->ChangeState(lobby());
+    m_stateMachine->ChangeState(New<BaseState>(m_playerData, m_playerLevels, m_eventLevels));
 }
 
 }  // namespace Brindlemark

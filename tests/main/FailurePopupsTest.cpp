@@ -12,29 +12,24 @@ namespace Brindlemark {
 namespace {
 
 /// The game on a screen of 16:9 and on one of 4:3.
-class FailurePopups : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+class FailurePopups : public PlayedScreens {
   protected:
-    FailurePopups() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
     /// From the first request on.
     void StartWith(TestAnswer trouble) {
         m_player.WaitUntil([] { return Corbeline::Config::m_config != nullptr; });
         m_server = std::make_unique<TroubledServer>(Corbeline::Config::m_config->SERVER_BASE, trouble, "");
         Corbeline::Config::m_config->SERVER_BASE = m_server->Address();
     }
-    void TakePicture(const std::string& name) {
-        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
-    }
 
     std::unique_ptr<TroubledServer> m_server;
     ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, FailurePopups, testing::Values(std::pair(1600, 900), std::pair(1200, 900)));
+INSTANTIATE_TEST_SUITE_P(Screens, FailurePopups, kWideAndTablet);
 
 TEST_P(FailurePopups, LetPlayersTryAgain) {
     StartWith({.status = 0});
     m_player.WaitFor("Retry");
-    m_player.Wait(1);
     TakePicture("popup_connection");
     m_server->MendAll();
     m_player.Tap("Retry");
@@ -65,7 +60,6 @@ TEST_P(FailurePopups, ExplainWhatIsWrong) {
         Corbeline::Config::m_config->SERVER_BASE = server.Address();
         Main::m_currentGame->Login(true);
         m_player.WaitFor(I18n::Translate(failure.title));
-        m_player.Wait(1);
         TakePicture(std::string("popup_") + failure.name);
         server.MendAll();
         m_player.Tap(I18n::Translate(failure.button));
@@ -83,7 +77,6 @@ TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
     StartWith({.body = "PLAYER_BANNED:#4711",
                .headers = {{"play_status", "ERROR"}, {"play_error", "PLAYER_BANNED"}}});
     m_player.WaitFor(I18n::Translate("Your player tag is ") + "#4711");
-    m_player.Wait(1);
     TakePicture("popup_banned");
     m_player.Tap("Contact support");
     EXPECT_EQ(opened, I18n::Translate("support_url"));

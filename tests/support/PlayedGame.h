@@ -46,3 +46,21 @@ class PlayedGame : public testing::Test {
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
 };
+
+/// The same on a wide screen and on a tablet's, for what has to look right on both:
+///
+///     class Chests : public PlayedScreens {};
+///     INSTANTIATE_TEST_SUITE_P(Screens, Chests, kWideAndTablet);
+///     TEST_P(Chests, OpenWithATap) {
+class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+  protected:
+    PlayedScreens() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
+
+    /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet.
+    void TakePicture(const std::string& name) {
+        m_player.Wait(1);
+        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
+    }
+};
+
+inline const auto kWideAndTablet = testing::Values(std::pair(1600, 900), std::pair(1200, 900));

@@ -7,6 +7,7 @@
 #include "engine/Texture.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/army/ArmySlots.h"

@@ -8,6 +8,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/SoundS.h"
 #include "framework/TransformS.h"
@@ -31,7 +32,7 @@ constexpr int kTicksUntilRelease = 15;  // without a word of the finger
 
 /// Of the world, for each pixel of the screen.
 float UnitsToPixels() {
-    return 2 * CameraS::m_mainCamera->m_orthographicSize / static_cast<float>(UIManager::ScreenHeight);
+    return 2 * CameraS::m_mainCamera->m_size / static_cast<float>(UIManager::ScreenHeight);
 }
 
 void PlayAtCamera(const char* sound) {
@@ -81,7 +82,7 @@ void BackgroundScrollerRight::Subscribe(Entity* entity) {
         m_backgroundManager->leftChangeDisabled = false;
     });
     on(EVENT_ENABLE_SCROLLER, [this, isThisSide](const Any& data) {
-        if (m_tac && isThisSide(data) && m_tac->d_TouchEventDelegate.IsEmpty())
+        if (m_tac && isThisSide(data) && !m_tac->d_TouchEventDelegate)
             TouchAreaS::AddTouchEventListener(m_tac, Listener());
     });
     on(m_side == Side::RIGHT ? EVENT_PREPARE_OPPONENT_SLIDE_BG : EVENT_PREPARE_PLAYER_SLIDE_BG,
@@ -479,7 +480,7 @@ void BackgroundScrollerRight::CreateDust() {
 void BackgroundScrollerRight::PlayDust() const {
     constexpr float kForce = 50, kMaxForce = 100, kMinMovement = 0.005f;
     if (m_dust.empty()) return;
-    const float force = std::clamp(RoundEven(m_currentYSpeed * kForce), -kMaxForce, kMaxForce);
+    const float force = std::clamp(static_cast<float>(RoundHalfEven(m_currentYSpeed * kForce)), -kMaxForce, kMaxForce);
     for (const auto& system : m_dust)
         system->m_force[0] = -force;
     Engine::ParticleSystem& main = *m_dust.front();

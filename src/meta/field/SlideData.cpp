@@ -35,10 +35,10 @@ void SlideData::LoadFromBundle() {
     m_backgroundTextureBottom = textureOf("texture2");
     m_backgroundMaskTexture = textureOf("mask");
 
-    m_solidColor = Color(0, 0, 0, kOpacity);
+    m_solidColor = {0, 0, 0, kOpacity};
     if (const Engine::Texture* tint = textureOf("gradient")) {
         const Engine::Color32 pixel = tint->Pixel(0, 0);
-        m_solidColor = Color(Vector3(pixel.r, pixel.g, pixel.b) / 255.0f, kOpacity);
+        m_solidColor = {pixel.r / 255.0f, pixel.g / 255.0f, pixel.b / 255.0f, kOpacity};
     }
 }
 

@@ -7,6 +7,7 @@
 #include "engine/Texture.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -330,7 +331,7 @@ void SlideDrawerNormal::CreateOverlay() {
     auto* mesh = New<Engine::Mesh>("Full screen gradient");
     mesh->m_triangles = {0, 1, 11, 11, 1, 10, 1, 2, 10, 10, 2, 9, 3, 4, 8, 8, 4, 7, 4, 5, 7, 7, 5, 6};
     const Color shade = DataAs<SlideData>()->m_solidColor;
-    const Color clear(Vector3(shade), 0);
+    const Color clear{shade.r, shade.g, shade.b, 0};
     mesh->m_positions.resize(12);
     mesh->m_colors.assign(12, shade);
     for (const size_t inside : {2, 3, 8, 9})

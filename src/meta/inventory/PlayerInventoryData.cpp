@@ -2,6 +2,8 @@
 
 #include <ranges>
 
+#include "framework/Main.h"
+#include "battle/units/UnitData.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Crypto.h"
@@ -237,7 +239,7 @@ void PlayerInventoryData::UpdateUnlockedCosmetics() {
     m_cosmeticUpgradeLevels.Clear();
     auto& skins = m_unlockedCosmetics["skin"];
     for (const UnitData* unit : UnitDatabase::GetUnits())
-        skins.insert(unit->defaultSkin);
+        skins.insert(unit->defaultSkinId);
     for (const auto& [category, names] : m_playerData->resources->Cosmetics()) {
         for (const std::string& name : names) {
             m_unlockedCosmetics[category].insert(name);

@@ -7,6 +7,7 @@
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "meta/army/ArmySlots.h"
+#include "meta/lobby/LobbyBaseState.h"
 #include "ui/core/ObservableValue.h"
 
 namespace Brindlemark {

@@ -50,7 +50,7 @@ void BaseState::Construct(Data::PlayerData* playerData, const Armies& levels, co
     AddBattleEffects();
     New<UnitObjectPool>(kUnitObjects, ResourceManager::GetObjectTemplate(BM_RESOURCE::Shadow_Template),
                         kUnitObjects, kUnitObjects);
-    m_foregroundTextCamera = New<UIForegroundText>(this);
+    UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
     RegisterActions();
 }
 
@@ -101,11 +101,9 @@ void BaseState::Exit() {
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
     m_backgroundManager->Destroy();
-    m_foregroundTextCamera->DestroyNow();
-    m_foregroundTextCamera = nullptr;
+    UIForegroundText::m_foregroundTextCamera->DestroyNow();
     LevelManager::DestroyCurrentLevel();
     m_currentLevel = nullptr;
-    InEditorAppliedSideDependantUnitValues = nullptr;
     UnitObjectPool::Shutdown();
     SlideDataManager::Shutdown();
 }
@@ -190,7 +188,7 @@ static void HoldSkins(Data::LevelData* data, const BrindlemarkLevel* level, bool
 
 void BaseState::PutUpLevel() {
     HoldSkins(m_heldLevelData, m_currentLevel, false);
-    InEditorAppliedSideDependantUnitValues = New<SideDependantUnitValues>();
+    SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
     const auto rank = static_cast<float>(ArmyRank());
     const auto skills = m_currentLevelData->skills.IsNull() ? std::vector<Ref<Data::UnitSkill>>()
                                                             : m_currentLevelData->skills.Value();

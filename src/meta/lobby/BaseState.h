@@ -11,9 +11,7 @@ class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
 class MenuState;
-class SideDependantUnitValues;
 class UIBaseState;
-class UIForegroundText;
 class UnitGroup;
 
 /// The lobby. In it run the menu, with the camp and the player's armies, or a battle.
@@ -48,12 +46,8 @@ class BaseState final : public LobbyBaseState {
 
     void SwitchToSettingsState();
 
-    /// A short text that rises over a screen.
-    static inline Ref<UIForegroundText> m_foregroundTextCamera;
     /// Settings may not be opened while the lobby turns into something else.
     static inline bool AllowEntryToClanAndSettingsState = false;
-    /// What artifacts give the army while it is looked at.
-    static inline Ref<SideDependantUnitValues> InEditorAppliedSideDependantUnitValues;
 
     Ref<UIBaseState> m_menu;
     Ref<MenuState> m_childMenuState;  ///< none during battles

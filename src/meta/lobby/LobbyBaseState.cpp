@@ -26,7 +26,7 @@ float LobbyBaseState::CalculateCamOrthoSize(float levelWidth) {
 
 /// The menu covers the top of the screen, so the field's middle lies a little lower.
 void LobbyBaseState::PlaceCamera(float orthoSize) {
-    CameraS::m_mainCamera->m_orthographicSize = orthoSize;
+    CameraS::m_mainCamera->m_size = orthoSize;
     const float up =
         orthoSize * BMUIConfig::MainMenuLeftTopContentHeight / BackgroundManager::ORTOGRAPHIC_SCALE;
     TransformS::SetGlobalPosition(CameraS::m_mainCameraRotateTC, {0, up, 0});
@@ -46,7 +46,7 @@ void LobbyBaseState::SetupCamera(float levelWidth) {
 
 void LobbyBaseState::TweenCamera(float levelWidth, Delegate<void()> ready, TweenStyle style, float duration) {
     constexpr float kSame = 0.025f;
-    const float now = CameraS::m_mainCamera->m_orthographicSize, target = CalculateCamOrthoSize(levelWidth);
+    const float now = CameraS::m_mainCamera->m_size, target = CalculateCamOrthoSize(levelWidth);
     if (std::abs(target - now) < kSame) {
         if (ready) ready();
         return;
@@ -73,7 +73,7 @@ float LobbyBaseState::GetValueBetweenRelativeToCurrentZoom(float min, float max)
     };
     const float smallest = sizeOf(0), largest = sizeOf(GameManager::MaxRank());
     const float zoom =
-        m_cameraZoomTwc ? m_cameraZoomTwc->endValue.x : CameraS::m_mainCamera->m_orthographicSize;
+        m_cameraZoomTwc ? m_cameraZoomTwc->endValue.x : CameraS::m_mainCamera->m_size;
     return glm::mix(min, max, std::clamp((zoom - smallest) / (largest - smallest), 0.0f, 1.0f));
 }
 

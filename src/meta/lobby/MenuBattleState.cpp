@@ -1,5 +1,6 @@
 #include "meta/lobby/MenuBattleState.h"
 
+#include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundScroller.h"

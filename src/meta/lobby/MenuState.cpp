@@ -10,7 +10,9 @@
 #include "content/SoundManager.h"
 #include "engine/Application.h"
 #include "framework/CameraS.h"
+#include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "framework/UnloadUnusedAssets.h"
 #include "level/LevelManager.h"
@@ -128,9 +130,10 @@ void MenuState::VisualizeResourceChangesAfterBattling() {
     for (const auto& [key, look] : BMUIConfig::ResourceUIDatas()) {
         const ObservableValue* value = m_inventory->GetObservableValue(key);
         const int gain = value ? value->GetCurrentValue() - TruncToInt32(value->GetUIValue()) : 0;
-        if (gain > 0) rewards->AddResource(key, gain);
+        if (gain > 0)
+            rewards->m_claimedRewards.push_back(New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));
     }
-    if (rewards->IsEmpty()) return;
+    if (rewards->m_claimedRewards.empty()) return;
     const Ref<GachaRewardData> held = rewards;
     TimerS::AddComponent(m_stateEntity, "resources", kUntilLaidOut, 0, false,
                          {this, [this, held](TimerC* timer) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meta/widgets/HideableUIElement.h"
-#include "ui/widgets/RootContainer.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 

@@ -5,6 +5,7 @@
 #include "framework/EventS.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/startup/ProfilePopups.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "ui/materials/UIConfig.h"
 
@@ -77,13 +78,10 @@ void UIMainMenu::Destroy() {
 void UIMainMenu::CreateExitPrompt() {
     if (m_exitPrompt) return CloseExitPrompt();
     State* state = GetState();
-    m_exitPrompt = New<Corbeline::UIMessagePopup>(
-        state,
-        Corbeline::UIMessagePopup::Texts{I18n::Translate("exit_game_prompt_title"),
-                                         I18n::Translate("exit_game_prompt_text"), I18n::Translate("button_cancel"),
-                                         I18n::Translate("button_exit")},
-        Delegate<void()>(state, [state] { state->CallAction("CancelExit"); }),
-        Delegate<void()>(state, [state] { state->CallAction("ExitGame"); }));
+    m_exitPrompt = New<UIConfirmationPopup>(
+        state, Delegate<void()>(state, [state] { state->CallAction("CancelExit"); }),
+        Delegate<void()>(state, [state] { state->CallAction("ExitGame"); }), "exit_game_prompt_title",
+        "exit_game_prompt_text");
 }
 
 void UIMainMenu::CloseExitPrompt() {

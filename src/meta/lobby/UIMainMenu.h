@@ -1,12 +1,13 @@
 #pragma once
 
 #include "ui/widgets/Navigation.h"
-#include "ui/widgets/RootContainer.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
 class HideableUIElement;
 class MenuState;
+class UIConfirmationPopup;
 class UIMenuComponents;
 
 /// The menu's column of tabs, with the open tab's content beside it, and what goes along with all tabs.
@@ -27,7 +28,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
   private:
     void Unlink() override;
     Ref<HideableUIElement> m_tabs;
-    Handle<Corbeline::UIMessagePopup> m_exitPrompt;
+    Handle<UIConfirmationPopup> m_exitPrompt;
 };
 
 }  // namespace Brindlemark

@@ -2,13 +2,18 @@
 
 #include "app/GameMode.h"
 #include "meta/widgets/ResourceBar.h"
-#include "ui/widgets/RootContainer.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
 class HideableUIElement;
 class PlayerCanvas;
+class PlayerInventoryData;
 struct IBmState;
+
+namespace Data {
+class PlayerData;
+}
 
 /// What the menu and battles show beside their own: the player's banner on the left, and the resources on the
 /// right. Each is there once it was created.

@@ -87,7 +87,7 @@ void UICBackupButton::Construct(UIComponent* parent, Profile* backup, bool confi
     if (!confirmation) SetTouchable();
     if (IsNewProfile()) return CreateNewProfile();
     m_header = Add<UICanvas>(
-        this, {.width = 1 * ParentWidth, .height = 0.07 * ScreenShortest, .margins = {0.015, 0.005}}, false,
+        this, {.width = 1 * ParentWidth, .height = 0.07 * ScreenShortest, .margins = {0.015, 0}}, false,
         "ProfileHeader");
     m_contentCanvas = Add<UICanvas>(
         this, {.width = 1 * ParentWidth, .height = 0.115 * ScreenShortest, .margins = {0.03, 0.01}});
@@ -141,9 +141,11 @@ void UICBackupButton::CreateHeader() {
         note("Current account", font);
     }
     const FontData font = Font(0.04f, "c9954a", "080c10");
-    auto* row = Add<UIHorizontalList>(m_header, {.height = 0.04 * ScreenShortest, .align = {0, 0}});
+    auto* row = Add<UIHorizontalList>(m_header, {.height = 0.05 * ScreenShortest, .align = {0, 0}});
     row->SetSpacing(0.01f);
-    New<UICText>(row, Engine::RichText::Escape(m_backup->name), font);
+    auto* name = Add<UICTextFitted>(row, {.width = 0.45 * ScreenShortest},
+                                    Engine::RichText::Escape(m_backup->name), font);
+    name->SetTextAlign(Align::Left);
     if (isOnFacebook)
         Add<UICSpriteFitted>(row, {.height = 0.75 * ParentHeight}, SpriteS::GetFrame("facebook_logo", true));
     Add<UICText>(m_header, {.align = {1, 0}}, LastLogin(m_backup->lastLogin), font);
@@ -165,17 +167,17 @@ void AddAmount(UIVerticalList* column, int amount, const char* icon) {
                          SpriteS::GetFrame(icon, true));
 }
 
-/// That of the player's league, or of the rank for those who are in none.
+/// That of the player's league, or the rank for those who are in none.
 void AddBadge(UIComponent* parent, const UICBackupButton::Profile& backup) {
     const auto* player = dynamic_cast<const Data::BackupProfileData*>(&backup);
     const int league = player ? GameManager::GetLeagueAtMmr(player->mmr) : -1;
-    const int number = league >= 0 ? league : player ? player->rank : 0;
     auto* column = AddColumn(parent, 0, league >= 0 ? "" : "Rank");
-    const std::string frame = (league >= 0 ? "league_badge_" : "rank_badge_") + IntText(number);
     auto* badge =
         Add<UICSpriteFitted>(column, {.width = 0.065 * ScreenShortest, .height = 0.065 * ScreenShortest},
-                             SpriteS::GetFrame(frame, true));
-    New<UICText>(badge, IntText(number), Font(0.03f, "ffffff"));
+                             league >= 0 ? GameManager::GetFrameForMMR(player->mmr)
+                                         : SpriteS::GetFrame("rank_progression_rank_badge_golden"));
+    const int number = league >= 0 ? league : player ? player->rank : 0;
+    New<UICText>(badge, IntText(number), Font(0.03f, "ffffff", "444444"));
 }
 
 }  // namespace
