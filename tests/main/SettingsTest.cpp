@@ -3,6 +3,7 @@
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "data/Player.h"
+#include "engine/Files.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
 #include "framework/SoundS.h"
@@ -14,22 +15,17 @@
 namespace Brindlemark {
 namespace {
 
-/// The settings over the lobby, on a screen of 16:9 and on one of 4:3.
-class SettingsScreen : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+/// The settings over the lobby.
+class SettingsTest : public PlayedGame {
   protected:
-    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
-
     void SetUp() override {
         PlayedGame::SetUp();
         m_player.WaitForState<LobbyBaseState>();
         m_player.Wait(1);
         OpenSettings();
     }
-    /// Over the screen that the player is on.
     void OpenSettings() {
-        auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
-        if (!screen->m_subStateMachine) New<StateMachine>(screen);
-        screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*screen));
+        m_player.Tap("ACTION_SETTINGS");
         m_player.WaitFor(I18n::Translate("Settings"));
     }
     static bool AreOpen() { return Main::m_currentGame->GetActiveStateOfType<SettingsState>(); }
@@ -46,6 +42,12 @@ class SettingsScreen : public PlayedGame, public testing::WithParamInterface<std
         m_player.Wait(1);
         m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
     }
+};
+
+/// On a screen of 16:9 and on one of 4:3.
+class SettingsScreen : public SettingsTest, public testing::WithParamInterface<std::pair<int, int>> {
+  protected:
+    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen,
@@ -90,28 +92,6 @@ TEST_P(SettingsScreen, ChangeTheLanguage) {
     m_player.WaitUntil([] { return !AreOpen(); }, "a new start");
     m_player.WaitForState<LobbyBaseState>();
     EXPECT_EQ(I18n::Translate("Music"), "Music");
-}
-
-TEST_P(SettingsScreen, ChangeTheName) {
-    const std::string name = m_screenWidth == 1600 ? "Rowan <b>" : "Maren";
-    m_player.Tap("Change name");
-    m_player.Tap("NameInput");
-    for (int i = 0; i < 16; ++i)
-        m_player.Press(Engine::Key::Backspace);
-    m_player.Type("Al");
-    m_player.Tap("Change name");
-    m_player.Wait(0.5);
-    EXPECT_TRUE(m_player.Sees("ChangeNamePopup")) << "too short";
-
-    m_player.Tap("NameInput");
-    m_player.Press(Engine::Key::Backspace);
-    m_player.Press(Engine::Key::Backspace);
-    m_player.Type(name);
-    TakePicture("settings_name");
-    m_player.Tap("Change name");
-    m_player.WaitFor(Engine::RichText::Escape(name));
-    EXPECT_FALSE(m_player.Sees("ChangeNamePopup"));
-    EXPECT_EQ(static_cast<Game*>(Main::m_currentGame.Get())->m_playerData->name, name);
 }
 
 TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
@@ -162,7 +142,7 @@ TEST_P(SettingsScreen, HoldAFight) {
     const Ref<BattleFight> fight = New<BattleFight>(*screen);
     if (!screen->m_subStateMachine) New<StateMachine>(screen);
     screen->m_subStateMachine->ChangeStateImmediately(fight);
-    OpenSettings();
+    New<StateMachine>(fight)->ChangeStateImmediately(New<SettingsState>(*fight));
     EXPECT_TRUE(fight->m_paused);
 
     m_player.Tap("English");
@@ -176,6 +156,45 @@ TEST_P(SettingsScreen, HoldAFight) {
     m_player.Tap(SettingsState::ACTION_EXIT);
     m_player.WaitUntil([] { return !AreOpen(); }, "the settings to close");
     EXPECT_FALSE(fight->m_paused);
+}
+
+// --- The name
+
+/// A new player, who hasn't changed it yet.
+class NameChangeTest : public SettingsTest {
+  protected:
+    NameChangeTest() { Engine::Files::DeleteFolder(Engine::Files::PersistentFolder()); }
+
+    void ChangeNameTo(const std::string& name) {
+        m_player.Tap("Change name");
+        m_player.Tap("NameInput");
+        for (int i = 0; i < 16; ++i)
+            m_player.Press(Engine::Key::Backspace);
+        m_player.Type(name);
+        m_player.Tap("Change name");
+    }
+    static std::string Name() { return static_cast<Game*>(Main::m_currentGame.Get())->m_playerData->name; }
+};
+
+TEST_F(NameChangeTest, IsFreeOnce) {
+    const std::string oldName = Name();
+    ChangeNameTo("Al");
+    m_player.WaitFor("A name has 3 to 16 letters.");
+    m_player.Tap("NameInput");
+    m_player.Type("ric <b>");
+    TakePicture("settings_name");
+    m_player.Tap("Change name");
+    m_player.WaitUntilGone("ChangeNamePopup");
+    m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));
+    EXPECT_EQ(Name(), "Alric <b>");
+
+    ChangeNameTo(oldName);
+    m_player.WaitFor("You don't have enough gems.");
+    TakePicture("settings_name_refused");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("ChangeNamePopup");
+    EXPECT_TRUE(AreOpen());
+    EXPECT_EQ(Name(), "Alric <b>");
 }
 
 }  // namespace
