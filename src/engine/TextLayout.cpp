@@ -135,8 +135,7 @@ void TextLayout::ChooseFontSize() {
     }
     float low = m_format.minFontSize, high = std::max(low, m_format.maxFontSize);
     if (Fits(high)) return;
-    constexpr float kFinest = 0.001f;  // in a box without room the size goes to 0
-    while (high - low > std::max(high * 0.002f, kFinest)) {
+    while (high - low > std::max(high * 0.002f, 0.01f)) {
         const float middle = (low + high) / 2;
         (Fits(middle) ? low : high) = middle;
     }
