@@ -28,6 +28,10 @@ class SettingsTest : public PlayedGame {
         m_player.Tap("ACTION_SETTINGS");
         m_player.WaitFor(I18n::Translate("Settings"));
     }
+    static void Open(State* parent, State* screen) {
+        if (!parent->m_subStateMachine) New<StateMachine>(parent);
+        parent->m_subStateMachine->ChangeStateImmediately(screen);
+    }
     static bool AreOpen() { return Main::m_currentGame->GetActiveStateOfType<SettingsState>(); }
     static bool IsGamePaused() { return static_cast<Game*>(Main::m_currentGame.Get())->paused; }
     void TapBesidePopup() {
@@ -138,11 +142,10 @@ TEST_P(SettingsScreen, CloseInAllWays) {
 TEST_P(SettingsScreen, HoldAFight) {
     m_player.Tap(SettingsState::ACTION_EXIT);
     m_player.WaitUntilGone("Music");
-    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
-    const Ref<BattleFight> fight = New<BattleFight>(*screen);
-    if (!screen->m_subStateMachine) New<StateMachine>(screen);
-    screen->m_subStateMachine->ChangeStateImmediately(fight);
-    New<StateMachine>(fight)->ChangeStateImmediately(New<SettingsState>(*fight));
+    auto* lobby = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    const Ref<BattleFight> fight = New<BattleFight>(*lobby);
+    Open(lobby, fight);
+    Open(fight, New<SettingsState>(*fight));
     EXPECT_TRUE(fight->m_paused);
 
     m_player.Tap("English");
