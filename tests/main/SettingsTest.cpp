@@ -67,6 +67,7 @@ TEST_P(SettingsScreen, SwitchMusicAndSounds) {
     m_player.WaitUntilGone("On");
     EXPECT_TRUE(Settings::muteSound);
     EXPECT_FALSE(SoundS::m_canPlaySounds);
+    TakePicture("settings_silent");
 
     m_player.Tap(SettingsState::ACTION_SFX_ON);
     m_player.WaitFor("On");
