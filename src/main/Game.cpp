@@ -31,6 +31,7 @@
 #include "framework/EventS.h"
 #include "framework/ExpiringCache.h"
 #include "framework/HttpS.h"
+#include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
 #include "framework/SoundS.h"
@@ -109,6 +110,7 @@ void Game::Shutdown() {
     Corbeline::Game::Shutdown();
     WebTextureService::Shutdown();
     ChipmunkProS::Shutdown();
+    ParticleEffectManager::Shutdown();
     BMParticleS::Shutdown();
     SyncMetagameState::m_meta = nullptr;
     BrindlemarkUnitSystem::Shutdown();

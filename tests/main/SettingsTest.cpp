@@ -2,7 +2,10 @@
 #include "base/Guard.h"
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
+#include "data/Player.h"
+#include "engine/Files.h"
 #include "engine/Platform.h"
+#include "engine/RichText.h"
 #include "framework/SoundS.h"
 #include "main/Game.h"
 #include "meta/lobby/LobbyBaseState.h"
@@ -12,23 +15,22 @@
 namespace Brindlemark {
 namespace {
 
-/// The settings over the lobby, on a screen of 16:9 and on one of 4:3.
-class SettingsScreen : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+/// The settings over the lobby.
+class SettingsTest : public PlayedGame {
   protected:
-    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
-
     void SetUp() override {
         PlayedGame::SetUp();
         m_player.WaitForState<LobbyBaseState>();
         m_player.Wait(1);
         OpenSettings();
     }
-    /// Over the screen that the player is on.
     void OpenSettings() {
-        auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
-        if (!screen->m_subStateMachine) New<StateMachine>(screen);
-        screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*screen));
+        m_player.Tap("ACTION_SETTINGS");
         m_player.WaitFor(I18n::Translate("Settings"));
+    }
+    static void Open(State* parent, State* screen) {
+        if (!parent->m_subStateMachine) New<StateMachine>(parent);
+        parent->m_subStateMachine->ChangeStateImmediately(screen);
     }
     static bool AreOpen() { return Main::m_currentGame->GetActiveStateOfType<SettingsState>(); }
     static bool IsGamePaused() { return static_cast<Game*>(Main::m_currentGame.Get())->paused; }
@@ -46,6 +48,12 @@ class SettingsScreen : public PlayedGame, public testing::WithParamInterface<std
     }
 };
 
+/// On a screen of 16:9 and on one of 4:3.
+class SettingsScreen : public SettingsTest, public testing::WithParamInterface<std::pair<int, int>> {
+  protected:
+    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
+};
+
 INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen,
                          testing::Values(std::pair(1600, 900), std::pair(1200, 900)));
 
@@ -59,6 +67,7 @@ TEST_P(SettingsScreen, SwitchMusicAndSounds) {
     m_player.WaitUntilGone("On");
     EXPECT_TRUE(Settings::muteSound);
     EXPECT_FALSE(SoundS::m_canPlaySounds);
+    TakePicture("settings_silent");
 
     m_player.Tap(SettingsState::ACTION_SFX_ON);
     m_player.WaitFor("On");
@@ -134,11 +143,10 @@ TEST_P(SettingsScreen, CloseInAllWays) {
 TEST_P(SettingsScreen, HoldAFight) {
     m_player.Tap(SettingsState::ACTION_EXIT);
     m_player.WaitUntilGone("Music");
-    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
-    const Ref<BattleFight> fight = New<BattleFight>(*screen);
-    if (!screen->m_subStateMachine) New<StateMachine>(screen);
-    screen->m_subStateMachine->ChangeStateImmediately(fight);
-    OpenSettings();
+    auto* lobby = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    const Ref<BattleFight> fight = New<BattleFight>(*lobby);
+    Open(lobby, fight);
+    Open(fight, New<SettingsState>(*fight));
     EXPECT_TRUE(fight->m_paused);
 
     m_player.Tap("English");
@@ -152,6 +160,45 @@ TEST_P(SettingsScreen, HoldAFight) {
     m_player.Tap(SettingsState::ACTION_EXIT);
     m_player.WaitUntil([] { return !AreOpen(); }, "the settings to close");
     EXPECT_FALSE(fight->m_paused);
+}
+
+// --- The name
+
+/// A new player, who hasn't changed it yet.
+class NameChangeTest : public SettingsTest {
+  protected:
+    NameChangeTest() { Engine::Files::DeleteFolder(Engine::Files::PersistentFolder()); }
+
+    void ChangeNameTo(const std::string& name) {
+        m_player.Tap("Change name");
+        m_player.Tap("NameInput");
+        for (int i = 0; i < 16; ++i)
+            m_player.Press(Engine::Key::Backspace);
+        m_player.Type(name);
+        m_player.Tap("Change name");
+    }
+    static std::string Name() { return static_cast<Game*>(Main::m_currentGame.Get())->m_playerData->name; }
+};
+
+TEST_F(NameChangeTest, IsFreeOnce) {
+    const std::string oldName = Name();
+    ChangeNameTo("Al");
+    m_player.WaitFor("A name has 3 to 16 letters.");
+    m_player.Tap("NameInput");
+    m_player.Type("ric <b>");
+    TakePicture("settings_name");
+    m_player.Tap("Change name");
+    m_player.WaitUntilGone("ChangeNamePopup");
+    m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));
+    EXPECT_EQ(Name(), "Alric <b>");
+
+    ChangeNameTo(oldName);
+    m_player.WaitFor("You don't have enough gems.");
+    TakePicture("settings_name_refused");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("ChangeNamePopup");
+    EXPECT_TRUE(AreOpen());
+    EXPECT_EQ(Name(), "Alric <b>");
 }
 
 }  // namespace

@@ -29,6 +29,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIBaseState.h"
+#include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -79,8 +80,11 @@ void BaseState::RegisterActions() {
 
 void BaseState::Enter() {
     BmState::Enter();
+    AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
+    NotificationManager::LoadAllNotifications();
+    NotificationManager::SynchNotificationsWithInventoryItems(*m_inventory);
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(m_playerData->rank)));
     CreateBackground();
     m_menu = New<UIBaseState>(this);

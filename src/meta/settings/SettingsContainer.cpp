@@ -12,6 +12,7 @@
 #include "meta/settings/SettingsState.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
 namespace Brindlemark {
@@ -53,6 +54,15 @@ UIDrawDelegate StoneButton() {
     return {UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler};
 }
 
+/// Half of a row: a title above the place for a button.
+UICanvas* AddCell(UIComponent* row) {
+    return Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kCellHeight * OwnWidth});
+}
+UICTextFitted* AddTitle(UIComponent* cell, const std::string& title) {
+    auto* top = Add<UICanvas>(cell, {.height = kButtonHeight * OwnWidth, .align = {.y = 1}});
+    return New<UICTextFitted>(top, title, BMUIConfig::GetSettingsButtonHeaderFontData());
+}
+
 void AddShadow(UIComponent* button) {
     New<UIBackgroundShadow>(button, 1.15f, 0.25f);
 }
@@ -67,10 +77,7 @@ void LanguageButton::Construct(UIComponent* parent, const Data::TranslationConfi
     m_locale = language.localeId;
     const bool hasTitle = !title.empty();
     Place({.width = 0.5 * ParentWidth, .height = (hasTitle ? kCellHeight : kButtonHeight) * OwnWidth});
-    if (hasTitle) {
-        auto* top = Add<UICanvas>(this, {.height = kButtonHeight * OwnWidth, .align = {.y = 1}});
-        New<UICTextFitted>(top, title, BMUIConfig::GetSettingsButtonHeaderFontData());
-    }
+    if (hasTitle) AddTitle(this, title);
     m_languageButton =
         Add<UICButton>(this, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action,
                        UIConfig::StoneMaterial(), m_locale);
@@ -126,6 +133,10 @@ void UISettingsContainer::Unlink() {
     languageButtons.clear();
 }
 
+SettingsState& UISettingsContainer::Owner() const {
+    return static_cast<SettingsState&>(*m_state);
+}
+
 void UISettingsContainer::CreatePopup() {
     UIMaterialStone* stone = UIConfig::StoneMaterial();
     m_popup = New<Corbeline::UIPopup>(m_cont, stone, "ContainerPopup",
@@ -160,10 +171,6 @@ void UISettingsContainer::BeginPage(const char* title, const char* closeAction) 
     m_settingsArea->SetSpacing(0.015f, OwnWidth);
 }
 
-void UISettingsContainer::EndPage() {
-    Update();
-}
-
 // --- Rows
 
 UIComponent* UISettingsContainer::AddRow(const UIPlace& place, float spacing) {
@@ -172,18 +179,11 @@ UIComponent* UISettingsContainer::AddRow(const UIPlace& place, float spacing) {
     return row;
 }
 
-UIComponent* UISettingsContainer::AddSettingsRow(double height) {
+UIComponent* UISettingsContainer::AddSettingsRow() {
     auto* row = Add<UIHorizontalList>(m_settingsArea,
-                                      {.height = height * ParentHeight, .margins = {0.25, 0, OwnHeight}});
+                                      {.height = 0.175 * ParentHeight, .margins = {0.25, 0, OwnHeight}});
     row->SetSpacing(0.175f, OwnHeight);
     return row;
-}
-
-UIComponent* UISettingsContainer::AddCell(UIComponent* row, const std::string& title) {
-    auto* cell = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kCellHeight * OwnWidth});
-    auto* top = Add<UICanvas>(cell, {.height = kButtonHeight * OwnWidth, .align = {.y = 1}});
-    New<UICTextFitted>(top, title, BMUIConfig::GetSettingsButtonHeaderFontData());
-    return cell;
 }
 
 void UISettingsContainer::AddSwitch(UIComponent* row, const char* title, const char* onAction,
@@ -193,8 +193,10 @@ void UISettingsContainer::AddSwitch(UIComponent* row, const char* title, const c
                   onAction};
     const Side off{I18n::Translate("Off"), BMUIConfig::GetSettingsButtonOffFontData(), StoneButton(),
                    offAction};
-    AddShadow(Add<UICOnOffButton>(AddCell(row, I18n::Translate(title)),
-                                  {.height = kButtonHeight * OwnWidth, .align = {.y = 0}}, on, off, isOn));
+    UICanvas* cell = AddCell(row);
+    AddTitle(cell, I18n::Translate(title));
+    AddShadow(
+        Add<UICOnOffButton>(cell, {.height = kButtonHeight * OwnWidth, .align = {.y = 0}}, on, off, isOn));
 }
 
 void UISettingsContainer::AddLanguage(UIComponent* row) {
@@ -204,15 +206,23 @@ void UISettingsContainer::AddLanguage(UIComponent* row) {
                             I18n::Translate("Language"));
 }
 
-/// Who writes to the support is asked for the tag.
-void UISettingsContainer::AddPlayer() {
-    const Data::PlayerData& player = *static_cast<SettingsState*>(m_state.Get())->m_playerData;
-    UIComponent* row = AddSettingsRow(0.1);
-    for (const std::string& text : {player.name, I18n::Translate("Player tag") + " @" + player.tag}) {
-        auto* cell = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth});
-        New<UICTextFitted>(cell, Engine::RichText::Escape(text),
-                           BMUIConfig::GetSettingsButtonHeaderFontData());
-    }
+void UISettingsContainer::AddPlayerName(UIComponent* row) {
+    UICanvas* cell = AddCell(row);
+    m_playerNameButtonHeader = AddTitle(cell, Engine::RichText::Escape(Owner().m_playerData->name));
+    auto* button = Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}},
+                                  SettingsState::ACTION_CHANGE_PLAYER_NAME);
+    button->SetText(I18n::Translate("settings_edit_name_button_label"),
+                    BMUIConfig::GetSettingsButtonOffFontData());
+    if (Owner().NameChangeObstacle())
+        UIButtonDrawer::DrawButton(button, ButtonColorScheme::Gray, ButtonBevelSize::Small,
+                                   ButtonEdgeSize::Small, false);
+    AddShadow(button);
+}
+
+void UISettingsContainer::SetPlayerName(const std::string& name) {
+    if (!m_playerNameButtonHeader) return;
+    m_playerNameButtonHeader->SetText(Engine::RichText::Escape(name));
+    m_playerNameButtonHeader->Update();
 }
 
 void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, const char* address) {
@@ -223,12 +233,15 @@ void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, con
     AddShadow(button);
 }
 
-void UISettingsContainer::AddVersion() {
+void UISettingsContainer::AddTagAndVersion() {
     const Engine::PlatformInfo& device = Engine::Platform::Info();
     auto* row = AddRow({.height = 0.15 * ParentHeight, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f);
-    auto* box = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth});
-    New<UICTextFitted>(box, I18n::Translate("Version: ") + device.platform + " " + device.applicationVersion,
-                       BMUIConfig::GetSettingsButtonOffFontData());
+    for (const std::string& text :
+         {I18n::Translate("Player tag") + " @" + Owner().m_playerData->tag,
+          I18n::Translate("Version: ") + device.platform + " " + device.applicationVersion}) {
+        auto* box = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = 0.1 * OwnWidth});
+        New<UICTextFitted>(box, text, BMUIConfig::GetSettingsButtonOffFontData());
+    }
 }
 
 // --- Pages
@@ -243,8 +256,9 @@ void UISettingsContainer::CreateNormalContent() {
               !Settings::muteMusic);
     AddSwitch(sounds, "SFX", SettingsState::ACTION_SFX_ON, SettingsState::ACTION_SFX_OFF,
               !Settings::muteSound);
-    AddLanguage(AddSettingsRow());
-    AddPlayer();
+    UIComponent* player = AddSettingsRow();
+    AddLanguage(player);
+    AddPlayerName(player);
 
     const UILength height = 0.15 * ParentHeight;
     AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
@@ -252,8 +266,8 @@ void UISettingsContainer::CreateNormalContent() {
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", "terms_of_service_url");
     AddPageButton(terms, "Privacy", "privacy_policy_url");
-    AddVersion();
-    EndPage();
+    AddTagAndVersion();
+    Update();
 }
 
 void UISettingsContainer::CreateLanguageContent(const std::string& currentLocale) {
@@ -268,7 +282,7 @@ void UISettingsContainer::CreateLanguageContent(const std::string& currentLocale
         languageButtons.emplace_back(
             New<LanguageButton>(row, *language, SettingsState::ACTION_LANGUAGE_SELECTED));
     }
-    EndPage();
+    Update();
     SetLanguageActive(currentLocale);
 }
 

@@ -41,30 +41,32 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void CreateNormalContent();
     void CreateLanguageContent(const std::string& currentLocale);
     void SetLanguageActive(const std::string& locale);
+    void SetPlayerName(const std::string& name);
 
   private:
     void Unlink() override;
     void CreatePopup();
     /// Empties the popup for another page. A touch beside it, or on its cross, calls the action.
     void BeginPage(const char* title, const char* closeAction);
-    void EndPage();
     UIComponent* AddRow(const UIPlace& place, float spacing);
-    /// In heights of the popup's window.
-    UIComponent* AddSettingsRow(double height = 0.175);
-    /// Half of a row, with a title above the place for its button.
-    UIComponent* AddCell(UIComponent* row, const std::string& title);
+    UIComponent* AddSettingsRow();
     void AddSwitch(UIComponent* row, const char* title, const char* onAction, const char* offAction,
                    bool isOn);
     void AddLanguage(UIComponent* row);
-    void AddPlayer();
+    void AddPlayerName(UIComponent* row);
     void AddPageButton(UIComponent* row, const char* label, const char* address);
-    void AddVersion();
+    /// What the support asks for.
+    void AddTagAndVersion();
+
+    SettingsState& Owner() const;
 
     Ref<UICanvas> m_cont;
     Ref<Corbeline::UIPopup> m_popup;
     Ref<Corbeline::UIHeaderTitle> m_title;
     Ref<Corbeline::UIContainerScrollableVertical> m_scrollableContainer;
     Ref<UIVerticalList> m_settingsArea;
+    /// On the page with the settings.
+    Handle<Corbeline::UICTextFitted> m_playerNameButtonHeader;
     std::vector<Ref<LanguageButton>> languageButtons;
 };
 

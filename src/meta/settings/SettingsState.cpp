@@ -1,17 +1,25 @@
 #include "meta/settings/SettingsState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/modes/BattleFight.h"
 #include "content/LanguageManager.h"
 #include "content/SoundManager.h"
+#include "data/Player.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/SoundS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/settings/NameChange.h"
 #include "meta/settings/SettingsContainer.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "net/Requests.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -43,6 +51,7 @@ void SettingsState::Construct(const IBmState& shared) {
     on(ACTION_MUSIC_OFF, &SettingsState::MusicOff);
     on(ACTION_SFX_ON, &SettingsState::SfxOn);
     on(ACTION_SFX_OFF, &SettingsState::SfxOff);
+    on(ACTION_CHANGE_PLAYER_NAME, &SettingsState::ChangePlayerName);
 
     const auto onData = [this](const char* key, void (SettingsState::*handler)(const Any&)) {
         SetAction(key, ParamAction(this, [this, handler](const std::string&, const Any& data) {
@@ -70,7 +79,8 @@ void SettingsState::Exit() {
     TouchAreaS::RemoveOverrideCameraFilter();
     BmState::Exit();
     SoundManager::PlayUISound(kCloseSound);
-    if (m_settings) m_settings->Destroy();
+    if (m_refusal) m_refusal->Destroy();
+    m_settings->Destroy();
     SetPaused(false);
 }
 
@@ -155,6 +165,54 @@ void SettingsState::ChooseLanguage(const Any& locale) {
     Corbeline::LanguageManager::SetLocale(chosen);
     // What is on the screen keeps its texts, so the game begins anew; but nobody loses a battle for it.
     if (!IsActive<BattleFight>()) Main::m_currentGame->Login(true);
+}
+
+// --- The player's name
+
+const char* SettingsState::NameChangeObstacle() const {
+    if (dynamic_cast<BattleFight*>(m_parentState.Get()))
+        return "settings_cant_change_name_during_battles_floater";
+    if (!GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveGemsToPlayer))
+        return "settings_cant_change_name_during_ftue";
+    return nullptr;
+}
+
+void SettingsState::ChangePlayerName() {
+    if (const char* obstacle = NameChangeObstacle())
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_settings, obstacle, 0.9f);
+    if (m_isNameBeingChanged) return;
+    if (!m_subStateMachine) New<StateMachine>(this);
+    using NameState = ChangeAccountNameAfterAccountCreationState;
+    m_subStateMachine->ChangeState(
+        New<NameState>(*this, NameState::NewNameAction(this, &SettingsState::SendChangeNameRequestToServer)));
+}
+
+void SettingsState::SendChangeNameRequestToServer(const std::string& newName) {
+    m_isNameBeingChanged = true;
+    Data::PlayerData::RequestNameChangingAfterAccountCreation(
+        {this, &SettingsState::ReceiveAccountNameChangingResponse},
+        ChangeAccountNameAfterAccountCreationState::Price(*m_playerData), newName);
+    m_subStateMachine->ClearState();
+}
+
+/// It may come when the settings are closed.
+void SettingsState::ReceiveAccountNameChangingResponse(HttpC* c) {
+    m_isNameBeingChanged = false;
+    const auto* answer = Corbeline::AnswerOf<Data::ChangeAccountNameRequestResponse>(c);
+    if (!answer || !answer->player) return;
+    m_playerData->nameChanged = answer->player->nameChanged;
+    if (answer->resources && m_inventory) m_inventory->SetNewResources(answer->resources);
+    if (answer->naughtyName.value_or(false)) {
+        if (IsRetired()) return;
+        const Corbeline::UINoticePopup::Notice notice{
+            "naughty_name_popup_header", {"naughty_name_popup_content"}, "Ok"};
+        m_refusal = New<Corbeline::UINoticePopup>(this, notice,
+                                                  Delegate<void()>(this, [this] { m_refusal->Destroy(); }));
+        return;
+    }
+    m_playerData->name = answer->player->name;
+    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
+    if (!IsRetired()) m_settings->SetPlayerName(m_playerData->name);
 }
 
 }  // namespace Brindlemark

@@ -2,6 +2,12 @@
 
 #include "app/BmState.h"
 
+class HttpC;
+
+namespace Corbeline {
+class UINoticePopup;
+}
+
 namespace Brindlemark {
 
 class UISettingsContainer;
@@ -17,11 +23,15 @@ class SettingsState final : public BmState {
                                 *ACTION_SFX_OFF = "ACTION_SFX_OFF",
                                 *ACTION_ENTER_LANGUAGE_SELECTION = "ACTION_ENTER_LANGUAGE_SELECTION",
                                 *ACTION_LANGUAGE_SELECTED = "ACTION_LANGUAGE_SELECTED",
-                                *ACTION_LANGUAGE_MENU_CLOSED = "ACTION_LANGUAGE_MENU_CLOSED";
+                                *ACTION_LANGUAGE_MENU_CLOSED = "ACTION_LANGUAGE_MENU_CLOSED",
+                                *ACTION_CHANGE_PLAYER_NAME = "ACTION_CHANGE_PLAYER_NAME";
 
     void Construct(const IBmState& shared);
     void Enter() override;
     void Exit() override;
+
+    /// Why the player can't choose another name now, as the key of a text; none when nothing is in the way.
+    const char* NameChangeObstacle() const;
 
   private:
     void Close();
@@ -35,9 +45,15 @@ class SettingsState final : public BmState {
     void ShowLanguages(const Any& locale);
     void ChooseLanguage(const Any& locale);
     void HideLanguages(const Any&);
+
+    void ChangePlayerName();
+    void SendChangeNameRequestToServer(const std::string& newName);
+    void ReceiveAccountNameChangingResponse(HttpC* c);
     void Unlink() override;
 
     Ref<UISettingsContainer> m_settings;
+    Handle<Corbeline::UINoticePopup> m_refusal;
+    bool m_isNameBeingChanged = false;
 };
 
 }  // namespace Brindlemark
