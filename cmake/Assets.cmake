@@ -28,8 +28,8 @@ endfunction()
 read_table(${ASSETS}/scales.txt SCALES)
 read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
-list(REMOVE_ITEM sources scales.txt fonts.txt)
-list(FILTER sources EXCLUDE REGEX "\\.md$")
+list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt)
+list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/")
 set(sheets ${sources})
 list(FILTER sheets INCLUDE REGEX "^ui/atlas/.*\\.svg$")
 list(FILTER sources EXCLUDE REGEX "^ui/atlas/")
@@ -111,6 +111,34 @@ foreach(atlas ${figures})
   add_bundle(${name}_portrait.bundle_android PACK pack ${folder}
              DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
 endforeach()
+
+# What players put on their banners: the drawings in banners/, and portraits, which are heads of figures on a
+# ground of a colour.
+read_table(${ASSETS}/portraits.txt PORTRAITS)
+set(folder ${CMAKE_BINARY_DIR}/banners)
+file(MAKE_DIRECTORY ${folder})
+set(pictures)
+file(GLOB banners CONFIGURE_DEPENDS ${ASSETS}/banners/*.svg)
+list(REMOVE_ITEM banners ${ASSETS}/banners/portrait.svg)
+foreach(source ${banners})
+  cmake_path(GET source STEM name)
+  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${source}
+                     DEPENDS ${source} VERBATIM)
+  list(APPEND pictures ${folder}/${name}.png)
+endforeach()
+foreach(line ${PORTRAITS})
+  string(REGEX MATCH "^([^ ]+) +([^ ]+) +([^ ]+)" line ${line})
+  set(name ${CMAKE_MATCH_1})
+  set(heads ${CMAKE_BINARY_DIR}/portraits/${CMAKE_MATCH_2})
+  set(values -e "s|@FIGURE@|${CMAKE_MATCH_2}|" -e "s|@COLOR@|#${CMAKE_MATCH_3}|")
+  add_custom_command(OUTPUT ${folder}/${name}.png
+                     COMMAND sed ${values} ${ASSETS}/banners/portrait.svg > ${heads}/${name}.svg
+                     COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${heads}/${name}.svg
+                     COMMAND ${CMAKE_COMMAND} -E remove ${heads}/${name}.svg
+                     DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${CMAKE_MATCH_2}_icon.png VERBATIM)
+  list(APPEND pictures ${folder}/${name}.png)
+endforeach()
+add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
 
 # The interface's sheets of sprites. Those named pictures_... hold what the game loads bundle by bundle: "name" is a
 # bundle of its own, and "bundle.name" one of its pictures.

@@ -11,10 +11,12 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
+#include "content/ResourceManager.h"
 #include "data/GameConfig.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
 #include "engine/Files.h"
+#include "framework/SpriteAnimator.h"
 #include "level/LevelManager.h"
 #include "physics/ChipmunkProS.h"
 
@@ -42,7 +44,7 @@ struct TestGame final : IGame {
     void* FindActiveState(void* (*match)(State*)) override { return m_battle ? match(m_battle) : nullptr; }
     void Unlink() override { m_battle = nullptr; }
 
-    Ref<BattleState> m_battle;
+    Ref<BattleFight> m_battle;
 };
 
 TestGame* Game() {
@@ -51,7 +53,8 @@ TestGame* Game() {
 
 }  // namespace
 
-void Battlefield::Battle::Construct() {
+void Battlefield::Battle::Construct(int rank) {
+    m_rank = rank;
     m_stateEntity = EntityManager::AddEntityWithTC("battle")->p_entity;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
@@ -86,7 +89,8 @@ void Battlefield::SetUp() {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
-    New<UnitObjectPool>(10, nullptr, 10, 5);
+    SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
+    New<UnitObjectPool>(10, ResourceManager::GetObjectTemplate("Shadow_Template"), 10, 5);
     Main::m_currentGame = New<TestGame>();
     NewBattle();
 }
@@ -113,13 +117,13 @@ void Battlefield::NewBattle() {
     LeaveBattle();
     ChipmunkProS::Initialize();
     ucpSpaceSetGravity(Vector2(0));
-    m_battle = New<Battle>();
+    m_battle = New<Battle>(m_rank);
     Game()->m_battle = m_battle;
-    BattleState::m_playerBattleStatEntries = std::make_unique<BattleState::StatEntries>();
-    BattleState::m_enemyBattleStatEntries = std::make_unique<BattleState::StatEntries>();
+    BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
+    BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
         *level = New<BrindlemarkLevel>(100, 100);
-        (*level)->SetLevelSize(3);
+        (*level)->SetLevelSize(static_cast<float>(m_rank));
         (*level)->UseLayer(0);
     }
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());
@@ -131,8 +135,8 @@ void Battlefield::LeaveBattle() {
     LevelManager::DestroyCurrentLevel();
     Game()->m_battle = nullptr;
     m_battle = nullptr;
-    BattleState::m_playerBattleStatEntries.reset();
-    BattleState::m_enemyBattleStatEntries.reset();
+    BattleFight::m_playerBattleStatEntries.reset();
+    BattleFight::m_enemyBattleStatEntries.reset();
     Step(2);
     ChipmunkProS::Free();
 }
@@ -154,7 +158,7 @@ void Battlefield::DuringStates() {
     ChipmunkProS::Update(Main::m_gameDeltaTime);
 }
 
-BattleState::EndResult Battlefield::FightToTheEnd() {
+BattleFight::EndResult Battlefield::FightToTheEnd() {
     for (int tick = 0; tick < 5 * 60 * 60 && !m_battle->m_ended; ++tick)
         Step();
     return m_battle->GetEndResult();

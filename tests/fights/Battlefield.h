@@ -4,7 +4,7 @@
 
 #include "backend/SampleGame.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
@@ -17,19 +17,22 @@ namespace Brindlemark {
 ///     AddGroup("spearmen", 3, {-6, 0}, Side::Left);
 ///     AddGroup("archers", 3, {-9, 2}, Side::Right);  // mirrored
 ///     Start();
-///     EXPECT_EQ(FightToTheEnd(), BattleState::EndResult::Victory);
+///     EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
 class Battlefield : public ScreenTest {
   protected:
     enum class Side { Left, Right };
 
     /// A battle whose armies are there.
-    class Battle final : public BattleState {
+    class Battle final : public BattleFight {
       public:
         TYPE_NAME(Test.Battle)
-        void Construct();
-        int GetPlayerRank() const override { return 3; }
+        void Construct(int rank);
+        int GetPlayerRank() const override { return m_rank; }
         void Begin();
         void Leave();
+
+      private:
+        int m_rank = 0;
     };
 
     void SetUp() override;
@@ -42,7 +45,7 @@ class Battlefield : public ScreenTest {
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.
-    BattleState::EndResult FightToTheEnd();
+    BattleFight::EndResult FightToTheEnd();
     /// Of all that decides how the battle goes on.
     uint64_t Digest() const;
 
@@ -50,6 +53,7 @@ class Battlefield : public ScreenTest {
     static int Living(const UnitGroup* group);
 
     Ref<Battle> m_battle;
+    int m_rank = 3;  ///< tells how large the field is; to be set before SetUp()
 
   private:
     void DuringStates() override;

@@ -1,11 +1,12 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 
+#include "base/Guard.h"
 #include "base/Random.h"
 #include "battle/abilities/FilterEffects.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
@@ -58,8 +59,19 @@ void Shuffle(KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
         list.Add(element.key, element.value);
 }
 
+/// From the last to the first. What one of them does may take others out, so the last position can lie behind
+/// the end by then.
+template <class Value, class Step>
+void StepAll(KeyedPackedArray<BMUnitC*, Ref<Value>>& list, Step step) {
+    for (int i = list.Count() - 1; i >= 0; --i) {
+        if (i >= list.Count()) continue;
+        Value* item = list.At(i);
+        Guarded(item, "tick", [&] { step(item); });
+    }
+}
+
 // Those who die of what these do leave gaps, which the last ones fill; so all passes go backwards.
-void TakeEffects(const std::vector<Ref<Artifacts::ArtifactEffect>>& effects, Unit* unit, BattleState* state) {
+void TakeEffects(const std::vector<Ref<Artifacts::ArtifactEffect>>& effects, Unit* unit, BattleFight* state) {
     for (size_t i = effects.size(); i-- > 0;)
         if (i < effects.size()) effects[i]->TakeEffectOnUnits(unit, state);
 }
@@ -83,7 +95,7 @@ void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupDat
     if (!ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect.empty())
         SoundManager::PlaySingleShotWithParameter(
             "/" + ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect, position, "UnitAmount",
-            static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+            static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
 }
 
 void ResolveClaims() {
@@ -169,7 +181,7 @@ BrindlemarkUnitSystem::BattleSeed BrindlemarkUnitSystem::TakeSeed() {
             MovementSway::m_movementRandomSeed,
             UnitGroup::CUMULATOR,
             TargetingModule::CUMULATOR,
-            BattleState::Effect_Rolling_Identity,
+            BattleFight::Effect_Rolling_Identity,
             m_skeletonClaimRandomVal,
             TargetingModule::RandomIncrementer,
             FilterToOneTargetWithConditionOrInjury::RandomIndex};
@@ -182,7 +194,7 @@ void BrindlemarkUnitSystem::StartFrom(const BattleSeed& seed) {
     MovementSway::m_movementRandomSeed = seed.movementSeed;
     UnitGroup::CUMULATOR = seed.targetStagger;
     TargetingModule::CUMULATOR = seed.moduleStagger;
-    BattleState::Effect_Rolling_Identity = seed.effectId;
+    BattleFight::Effect_Rolling_Identity = seed.effectId;
     m_skeletonClaimRandomVal = seed.skeletonClaims;
     TargetingModule::RandomIncrementer = seed.randomTarget;
     FilterToOneTargetWithConditionOrInjury::RandomIndex = seed.targetInNeed;
@@ -196,26 +208,19 @@ void BrindlemarkUnitSystem::ReverseUnitOrdering() {
 
 void BrindlemarkUnitSystem::GamePlayUpdate() {
     Registry& registry = Get();
-    // What one of them does may take others out, so the last position can lie behind the end by then.
-    for (int i = registry.m_unitGroups.Count() - 1; i >= 0; --i)
-        if (i < registry.m_unitGroups.Count()) registry.m_unitGroups.At(i)->GamePlayUpdate();
-    for (int i = registry.m_singleUnits.Count() - 1; i >= 0; --i) {
-        if (i >= registry.m_singleUnits.Count()) continue;
-        Unit* unit = registry.m_singleUnits.At(i);
+    StepAll(registry.m_unitGroups, [](UnitGroup* group) { group->GamePlayUpdate(); });
+    StepAll(registry.m_singleUnits, [](Unit* unit) {
         unit->m_updated = false;
         unit->GamePlayUpdate();
-    }
-    for (int i = registry.m_projectiles.Count() - 1; i >= 0; --i)
-        if (i < registry.m_projectiles.Count()) registry.m_projectiles.At(i)->Update();
+    });
+    StepAll(registry.m_projectiles, [](Projectile* projectile) { projectile->Update(); });
     ResolveClaims();
 }
 
 void BrindlemarkUnitSystem::MenuUpdate() {
     Registry& registry = Get();
-    for (int i = registry.m_unitGroups.Count() - 1; i >= 0; --i)
-        if (i < registry.m_unitGroups.Count()) registry.m_unitGroups.At(i)->EditModeUpdate();
-    for (int i = registry.m_singleUnits.Count() - 1; i >= 0; --i)
-        if (i < registry.m_singleUnits.Count()) registry.m_singleUnits.At(i)->EditorUpdate();
+    StepAll(registry.m_unitGroups, [](UnitGroup* group) { group->EditModeUpdate(); });
+    StepAll(registry.m_singleUnits, [](Unit* unit) { unit->EditorUpdate(); });
 }
 
 void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, bool enemy, uint8_t level) {
@@ -227,7 +232,7 @@ void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, boo
 
 void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
     const Artifacts::TeamArtifactEffectListing& player, const Artifacts::TeamArtifactEffectListing& enemy,
-    BattleState* state) {
+    BattleFight* state) {
     TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
     TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
     const auto& callbacks = Get().m_onceOnStartArtifactCallbacks;
@@ -237,7 +242,7 @@ void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
 
 void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
                                                            const Artifacts::TeamArtifactEffectListing& enemy,
-                                                           BattleState* state) {
+                                                           BattleFight* state) {
     auto& units = Get().m_singleUnits;
     for (int i = units.Count() - 1; i >= 0; --i) {
         if (i >= units.Count()) continue;

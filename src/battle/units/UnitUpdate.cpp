@@ -4,7 +4,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetingModule.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"
@@ -388,8 +388,10 @@ void Unit::BattleEndCelebrationUpdate() {
 void Unit::Celebrate() {
     const std::string& current = m_animation->m_currentAnimation;
     if (current == "Haka" || current == "Idle" || current == "Death") return;
-    if (!m_animation->AnimationFinished() || m_animation->m_loop) return;
-    m_animation->StopOverrideAnimation();
+    if (!m_animation->m_loop) {
+        if (!m_animation->AnimationFinished()) return;
+        m_animation->StopOverrideAnimation();
+    }
     if (!m_animation->HasAnimation("Haka")) return;
     m_animation->Play("Haka", true, false, VisualRandom().Value());
     m_animation->TickAnimation(0);
