@@ -136,7 +136,12 @@ TEST_F(Pictures, LookLikeOneGame) {
         {.width = 0.35 * ParentWidth, .height = 0.09 * ParentHeight, .align = {0.98f, 0.28f}, .depth = -5},
         std::string("<sprite name=\"resource_gold\"> 1500  <sprite name=\"resource_diamond\"> 20"),
         UIConfig::WoodMaterial()->GetHeaderFontData());
-    show(root, "ls_royal_banner", {.height = 0.17 * ParentHeight, .align = {0.98f, 0.05f}});
+    show(root, "ls_royal_banner", {.height = 0.1 * ParentHeight, .align = {0.98f, 0.05f}});
+    Add<UIMirroredSprite>(
+        root, {.width = 0.11 * ParentWidth, .height = 0.22 * ParentHeight, .align = {0.68f, 0.1f}},
+        SpriteS::GetFrame("debrief_reward_container"));
+    Add<UIMirroredFittedSprite>(root, {.height = 0.12 * ParentHeight, .align = {0.98f, 0.72f}},
+                                SpriteS::GetFrame("tome_slot_empty"));
     root->Update();
     Step(2);
     EXPECT_TRUE(text);

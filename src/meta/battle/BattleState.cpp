@@ -220,8 +220,8 @@ void BattleState::CreateOpponentLevel() {
     }
     const Vector3 place = m_scrollTCRight->transform->LocalPosition();
     TransformS::SetPosition(m_scrollTCRight, {place.x, 0, place.z});
-    EventS::SendEvent(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
-                      std::string(m_opponentLevelData->slide.Value()));
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
+                                 std::string(m_opponentLevelData->slide.Value()));
 }
 
 /// Units move along with their field until the fight begins.

@@ -72,7 +72,7 @@ void UIBlockBattleResults::CreateResultsUI(Data::MatchDataObject* matchData, Dat
 UICanvas* UIBlockBattleResults::CreateCell(UIComponent* parent, const Cell& cell) {
     const bool isRefused = !cell.refusal.empty();
     auto* canvas = Add<UICanvas>(parent, {.width = 0.868 * ParentHeight, .height = 1 * ParentHeight});
-    New<UISprite>(canvas, SpriteS::GetFrame("debrief_reward_container"));
+    New<UIMirroredSprite>(canvas, SpriteS::GetFrame("debrief_reward_container"));
     auto* glow = Add<UIFittedSprite>(canvas, {.width = 0.95 * ParentWidth, .height = 0.8 * ParentHeight,
                                               .align = {.y = 1}, .depth = -1},
                                      SpriteS::GetFrame("tome_glow"));

@@ -83,10 +83,13 @@ void UISpriteBase::SetFilter(UIColor color) {
 // --- Picture
 
 void UISpriteBase::ShowPicture(Vector2 size, Rect part, bool flipX, bool flipY) {
-    PrefabS::RemoveComponentsByEntity(m_entity);
     if (flipX) part = {part.x + part.width, part.y, -part.width, part.height};
     if (flipY) part = {part.x, part.y + part.height, part.width, -part.height};
-    Engine::Mesh* mesh = GeometryGenerator::GeneratePlaneMesh(size, m_color, part);
+    ShowMesh(GeometryGenerator::GeneratePlaneMesh(size, m_color, part));
+}
+
+void UISpriteBase::ShowMesh(Engine::Mesh* mesh) {
+    PrefabS::RemoveComponentsByEntity(m_entity);
     if (!mesh) return;
     mesh->m_colorsAreTints = true;
     m_rect = PrefabS::AddMeshComponent(m_TC, Vector3(0), mesh, MaterialInUse(), m_camera);
@@ -94,6 +97,11 @@ void UISpriteBase::ShowPicture(Vector2 size, Rect part, bool flipX, bool flipY) 
 
 void UISpriteBase::ShowFrame(Vector2 size) {
     if (m_frame) ShowPicture(size, m_frame->GetUVRect(), m_frame->flipX, m_frame->flipY);
+}
+
+void UISpriteBase::ShowMirroredFrame(Vector2 size) {
+    if (m_frame && size.x > 0 && size.y > 0)
+        ShowMesh(GeometryGenerator::GenerateXMirroredQuad(size, m_color, m_frame->GetUVRect()));
 }
 
 // --- Fitted
@@ -206,4 +214,27 @@ void UISprite::DrawPicture(UIComponent*) {
     } else {
         ShowFrame(size);
     }
+}
+
+// --- Mirrored
+
+/// Without the column beside the middle, which fades out.
+static Frame* LeftHalf(Frame* frame) {
+    if (frame) frame->width -= 1;
+    return frame;
+}
+
+void UIMirroredSprite::Construct(UIComponent* parent, Frame* frame, const std::string& tag) {
+    UISpriteBase::Construct(parent, tag);
+    m_frame = LeftHalf(frame);
+    SetDrawHandler({this, &UIMirroredSprite::DrawPicture});
+}
+
+void UIMirroredFittedSprite::Construct(UIComponent* parent, Frame* frame, const std::string& tag) {
+    UIFittedSprite::Construct(parent, LeftHalf(frame), tag);
+}
+
+Vector2 UIMirroredFittedSprite::PictureSize() const {
+    const Vector2 half = UIFittedSprite::PictureSize();
+    return {2 * half.x, half.y};
 }

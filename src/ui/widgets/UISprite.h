@@ -45,10 +45,13 @@ class UISpriteBase : public UICanvas {
     void ShowPicture(Vector2 size, Rect part, bool flipX, bool flipY);
     /// The whole frame.
     void ShowFrame(Vector2 size);
+    /// The frame as the left half, and mirrored as the right one.
+    void ShowMirroredFrame(Vector2 size);
     Engine::Material* MaterialInUse() const;
     void Unlink() override;
 
   private:
+    void ShowMesh(Engine::Mesh* mesh);
     void UseOwnMaterial(Engine::Material* material);
     void ShowMaterial();
 };
@@ -114,4 +117,25 @@ class UISprite : public UISpriteBase {
   private:
     void DrawPicture(UIComponent*);
     Ref<Engine::Material> m_textureMaterial;
+};
+
+/// For symmetric pictures, of which the sheet holds the left half. Stretched over its whole box.
+class UIMirroredSprite final : public UISpriteBase {
+  public:
+    TYPE_NAME(UIMirroredSprite)
+    void Construct(UIComponent* parent, Frame* frame, const std::string& tag = "Sprite");
+
+  private:
+    void DrawPicture(UIComponent*) { ShowMirroredFrame({m_actualWidth, m_actualHeight}); }
+};
+
+/// The same in its own form.
+class UIMirroredFittedSprite final : public UIFittedSprite {
+  public:
+    TYPE_NAME(UIMirroredFittedSprite)
+    void Construct(UIComponent* parent, Frame* frame, const std::string& tag = "Sprite");
+
+  protected:
+    Vector2 PictureSize() const override;
+    void DrawPicture() override { ShowMirroredFrame({m_actualWidth, m_actualHeight}); }
 };
