@@ -100,6 +100,13 @@ TEST_F(SkeletonTest, AtlasesCountFromTheTopLeft) {
     EXPECT_EQ(m_atlas->Find("nothing"), nullptr);
 }
 
+TEST_F(SkeletonTest, AnimationsMayHaveNamesOfSeveralWords) {
+    const Ref<SkeletonData> data = SkeletonData::FromText(
+        "bone root - 0 0\nanimation 2 wild steps 3\nanimation 2 idle 1.5 loops", nullptr, "rig");
+    ASSERT_TRUE(data) << m_log.Text();
+    EXPECT_EQ(data->AnimationNames(), (std::vector<std::string>{"2 wild steps", "2 idle"}));
+}
+
 TEST_F(SkeletonTest, DamagedFilesAreRefusedByName) {
     const std::string_view kAtlases[] = {
         "",
