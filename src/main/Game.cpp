@@ -31,6 +31,7 @@
 #include "framework/EventS.h"
 #include "framework/ExpiringCache.h"
 #include "framework/HttpS.h"
+#include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/ProjectorS.h"
 #include "framework/SoundS.h"
@@ -110,6 +111,9 @@ void Game::Shutdown() {
     WebTextureService::Shutdown();
     ChipmunkProS::Shutdown();
     BMParticleS::Shutdown();
+    ParticleEffectManager::Shutdown();
+    BattleFight::m_playerBattleStatEntries.reset();
+    BattleFight::m_enemyBattleStatEntries.reset();
     SyncMetagameState::m_meta = nullptr;
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();

@@ -389,6 +389,15 @@ TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
     ForgetAssets();
 }
 
+TEST_F(SkeletonTest, TheSkullOverBattlesKnowsAllItsMoods) {
+    const SkeletonData* skull = Resources::Load<SkeletonData>("ui/skull/skull");
+    ASSERT_TRUE(skull) << m_log.Text();
+    for (const char* animation : {"0 appear", "1 activate", "1 idle", "2 activate", "2 idle", "3 activate",
+                                  "3 idle", "4 end", "player win", "player lose"})
+        EXPECT_TRUE(skull->HasAnimation(animation)) << animation;
+    ForgetAssets();
+}
+
 TEST_F(SkeletonTest, UnitsBringAllThatBattlesPlay) {
     for (const char* unit : {"spearman", "soldier", "archer", "crossbowman", "knight", "priest", "firemage",
                              "frostmage", "berserker", "shieldbearer", "giant", "assassin"}) {
