@@ -502,6 +502,71 @@ void MakeLogos() {
     Save("../../splash/quillane", maker, 0.4f);
 }
 
+/// The strips of fields: stones that roll, the gear that turns them, and how they come to rest.
+void MakeSliding() {
+    Recording stones(2, true), gear(1, true);
+    for (int i = 0; i < 60; ++i)
+        stones.Add(i / 30.0 + Chance(0, 0.03f), Thump(Chance(42, 78), 0.3f, 2.5f), Chance(0.2f, 0.6f));
+    for (int i = 0; i < 4; ++i)
+        stones.Add(i * 0.5, Shaped(Wind(190, 160, 1.4f, 1), 0.49f, 0.49f), 0.9f);
+    Save("slide_loop", stones, 0.5f);
+
+    for (int i = 0; i < 8; ++i) {
+        gear.Add(i / 8.0, Strike(i % 2 ? 395 : 430, kWood, 0.09f), 0.8f);
+        gear.Add(i / 8.0 + 0.02, Thump(150, 0.09f, 1), 0.6f);
+    }
+    Save("gear_loop", gear, 0.4f);
+
+    Wave landed = Mix(Thump(42, 0.7f, 3), Shaped(Wind(700, 150, 1.3f, 0.5f), 0.005f, 0.45f), 0.9f);
+    for (const double at : {0.13, 0.21, 0.27})
+        landed = Mix(landed, Mix(Strike(360, kWood, 0.1f), Thump(120, 0.1f, 1), 0.8f), 0.35f, at);
+    Save("slide_stop", landed, 0.65f);
+}
+
+void MakeBattleCalls() {
+    Save("count", Mix(Thump(88, 0.4f, 1.6f), Strike(470, kWood, 0.1f), 0.4f), 0.6f);
+
+    Recording charge(1.8);
+    Play(charge, kHorns, "A3+D4 D4+A4 . . . -", 0.13, 0.4f);
+    charge.Add(0, Thump(58, 0.5f, 1.2f), 0.5f);
+    charge.Add(0.13, Thump(52, 0.8f, 1.6f), 0.8f);
+    charge.AddHall(0.6f, 1.2f);
+    Save("charge", charge, 0.6f);
+
+    Recording cheer(3.4);
+    for (int i = 0; i < 80; ++i) {
+        const float open = Chance(0.9f, 1.2f);
+        const Instrument throat{.rise = 0.1f,
+                                .fall = 0.35f,
+                                .dull = 0.6f,
+                                .vibrato = 0.4f,
+                                .bend = Chance(1, 5),
+                                .vowel = {720 * open, 1150 * open, 2600 * open}};
+        const float start = i < 50 ? Chance(0, 0.35f) : Chance(0.8f, 1.6f);
+        cheer.Add(start, Note(throat, Chance(130, 290), Chance(0.5f, 1.2f)), Chance(0.2f, 0.7f),
+                  Chance(-0.7f, 0.7f));
+    }
+    cheer.AddHall(0.9f, 1.2f);
+    Save("cheer", cheer, 0.55f);
+
+    Recording berserk(2.2);
+    const Instrument growl{.rise = 0.06f,
+                           .fall = 0.6f,
+                           .dull = 0.35f,
+                           .vibrato = 0.7f,
+                           .bend = -4,
+                           .players = 3,
+                           .vowel = {420, 820, 2200}};
+    Play(berserk, growl, "D2+A2+D3", 0.8, 0.6f);
+    berserk.Add(0, Thump(44, 1, 2), 0.9f);
+    for (int i = 0; i < 9; ++i)  // its teeth
+        berserk.Add(0.5 + i * 0.055, Strike(Chance(620, 840), kWood, 0.08f), 0.3f);
+    berserk.AddHall(0.8f, 1.5f);
+    Save("berserk", berserk, 0.6f);
+
+    Save("stamp", Mix(Thump(125, 0.18f, 1.2f), Strike(1175, kBell, 0.7f), 0.3f, 0.02), 0.5f);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -516,4 +581,6 @@ int main(int count, char** arguments) {
     MakeBattleMusic();
     MakeEndings();
     MakeLogos();
+    MakeSliding();
+    MakeBattleCalls();
 }

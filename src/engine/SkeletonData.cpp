@@ -348,11 +348,13 @@ void SkeletonReader::ReadPart(const WordLines& line) {
 void SkeletonReader::ReadMotion(const WordLines& line) {
     static constexpr float kLongest = 600;
     SkeletonMotion* motion = New<SkeletonMotion>();
+    const bool loops = line.Word(line.Count() - 1, "") == "loops";
+    const size_t length = std::max<size_t>(line.Count() - (loops ? 2 : 1), 2);
     motion->m_name = line.Word(1, "name");
-    motion->m_length = line.Number(2, "length");
+    for (size_t i = 2; i < length; ++i)
+        motion->m_name.append(" ").append(line.Word(i, "name"));
+    motion->m_length = line.Number(length, "length");
     if (motion->m_length < 0 || motion->m_length > kLongest) line.Fail("the length must be 0 to 600 seconds");
-    const bool loops = line.Count() > 3;
-    if (loops && line.Word(3, "") != "loops") line.Fail("only \"loops\" may follow the length");
     std::erase_if(m_motions, [&](const Motion& other) { return other.motion->m_name == motion->m_name; });
     m_motions.push_back({motion, loops, {}});
     m_current = &m_motions.back();

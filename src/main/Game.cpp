@@ -112,6 +112,9 @@ void Game::Shutdown() {
     ChipmunkProS::Shutdown();
     ParticleEffectManager::Shutdown();
     BMParticleS::Shutdown();
+    ParticleEffectManager::Shutdown();
+    BattleFight::m_playerBattleStatEntries.reset();
+    BattleFight::m_enemyBattleStatEntries.reset();
     SyncMetagameState::m_meta = nullptr;
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();

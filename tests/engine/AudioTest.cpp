@@ -458,7 +458,8 @@ TEST_F(AudioTest, TheSampleBankIsWhole) {
     const LogReader log;
     ASSERT_TRUE(Audio::LoadBank(Files::ShippedFolder() + "/streaming/Game.bank"));
     ASSERT_TRUE(log.Lines().empty()) << log.Lines()[0];
-    for (const char* name : {"UIButtonGeneral", "UIButtonClose", "MusicMenu", "Music_Battle", "UnitDamage"}) {
+    for (const char* name : {"UIButtonGeneral", "UIButtonClose", "MusicMenu", "Music_Battle", "UnitDamage",
+                             "Countdown", "Berserk_Step", "VictoryCheer", "Sliding_Stop"}) {
         Handle<SoundInstance> instance = StartNew(std::string("event:/") + name);
         ASSERT_TRUE(instance) << name;
         EXPECT_GT(Listen(0.3f).Loudest(), 0.01f) << name;

@@ -100,6 +100,13 @@ TEST_F(SkeletonTest, AtlasesCountFromTheTopLeft) {
     EXPECT_EQ(m_atlas->Find("nothing"), nullptr);
 }
 
+TEST_F(SkeletonTest, AnimationsMayHaveNamesOfSeveralWords) {
+    const Ref<SkeletonData> data = SkeletonData::FromText(
+        "bone root - 0 0\nanimation 2 wild steps 3\nanimation 2 idle 1.5 loops", nullptr, "rig");
+    ASSERT_TRUE(data) << m_log.Text();
+    EXPECT_EQ(data->AnimationNames(), (std::vector<std::string>{"2 wild steps", "2 idle"}));
+}
+
 TEST_F(SkeletonTest, DamagedFilesAreRefusedByName) {
     const std::string_view kAtlases[] = {
         "",
@@ -379,6 +386,15 @@ TEST_F(SkeletonTest, TemplatesStartWithTheirAnimation) {
     Scene::Update();
     EXPECT_EQ(body->Current(0)->Time(), 0.25f);
     Time::Reset();
+    ForgetAssets();
+}
+
+TEST_F(SkeletonTest, TheSkullOverBattlesKnowsAllItsMoods) {
+    const SkeletonData* skull = Resources::Load<SkeletonData>("ui/skull/skull");
+    ASSERT_TRUE(skull) << m_log.Text();
+    for (const char* animation : {"0 appear", "1 activate", "1 idle", "2 activate", "2 idle", "3 activate",
+                                  "3 idle", "4 end", "player win", "player lose"})
+        EXPECT_TRUE(skull->HasAnimation(animation)) << animation;
     ForgetAssets();
 }
 

@@ -3,7 +3,10 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/units/AnimationManager.h"
+#include "battle/units/UnitObjectPool.h"
 #include "engine/Camera.h"
+#include "engine/Renderer.h"
+#include "framework/TransformS.h"
 #include "support/LogReader.h"
 #include "support/Picture.h"
 
@@ -45,6 +48,22 @@ TEST_F(UnitsTest, AFaultyUnitStopsNobodyElse) {
     for (Unit* unit : m_own)
         EXPECT_EQ(unit->m_updated, unit != m_own[2]);
     m_own[2]->m_animation = animation;
+}
+
+TEST_F(UnitsTest, ShowWhichAbilitiesWorkOnThem) {
+    m_own[0]->AddIndicator(IndicatorTypes::defenseBuff, 1);
+    m_own[0]->AddIndicator(IndicatorTypes::targetMarkerRanged, 2);
+    Tick();
+    const auto shown = [&] {
+        std::vector<std::string> names;
+        for (const auto* icon : m_own[0]->m_TC->transform->FindAll<Engine::SpriteRenderer>())
+            if (icon->Owner()->Name() == "BuffIndicator") names.push_back(icon->m_sprite->Name());
+        return names;
+    };
+    EXPECT_EQ(shown(),
+              (std::vector<std::string>{"buff_icon_defence", "artifact_attunement_effect_downgrade"}));
+    m_own[0]->RemoveIndicator(IndicatorTypes::defenseBuff, 1);
+    EXPECT_EQ(shown(), (std::vector<std::string>{"artifact_attunement_effect_downgrade"}));
 }
 
 TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {

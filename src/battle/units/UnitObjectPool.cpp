@@ -20,13 +20,13 @@ struct Indicator {
     const char* color;
 };
 constexpr Indicator kIndicators[] = {
-    {"Misc/buff_icon_attack", "#ffffff"},
-    {"Misc/buff_icon_defence", "#ffffff"},
-    {"Misc/buff_icon_ranged", "#ffffff"},
-    {"Misc/buff_icon_movement", "#ffffff"},
-    {"Misc/buff_icon_ability", "#ffffff"},
-    {"Misc/artifact_attunement_effect_downgrade", "#52d4ff"},
-    {"Misc/artifact_attunement_effect_downgrade", "#ff654a"},
+    {"Misc/indicators#buff_icon_attack", "FFFFFF"},
+    {"Misc/indicators#buff_icon_defence", "FFFFFF"},
+    {"Misc/indicators#buff_icon_ranged", "FFFFFF"},
+    {"Misc/indicators#buff_icon_movement", "FFFFFF"},
+    {"Misc/indicators#buff_icon_ability", "FFFFFF"},
+    {"Misc/indicators#artifact_attunement_effect_downgrade", "52D4FF"},
+    {"Misc/indicators#artifact_attunement_effect_downgrade", "FF654A"},
 };
 
 template <class T>

@@ -1,10 +1,13 @@
 #include "meta/battle/UIBattleState.h"
 
 #include "content/I18n.h"
+#include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "engine/Skeleton.h"
 #include "framework/Entity.h"
+#include "framework/PrefabS.h"
 #include "framework/SoundS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -224,7 +227,14 @@ void UIBattleState::DestroySurrenderButton() {
 void UIBattleState::BerserkUp(int lvl) {
     constexpr float kCloser = 0.15f, kDuration = 0.75f;
     SoundManager::PlayUISound("/Berserk_Step");
-    if (lvl == 1) CreateGradients();
+    if (lvl == 1) {
+        CreateGradients();
+        CreateSkull();
+    } else if (lvl <= 3) {
+        PlaySkull({std::to_string(lvl) + " activate", std::to_string(lvl) + " idle"});
+    } else if (lvl == 4) {
+        PlaySkull({"4 end", "1 idle"});
+    }
     if (lvl != 2 && lvl != 3) return;
     for (size_t i = 0; i < m_gradients.size(); ++i) {
         const float way = kCloser * m_gradients[i]->GetActualWidth();
@@ -252,10 +262,35 @@ void UIBattleState::CreateGradients() {
     }
 }
 
+void UIBattleState::CreateSkull() {
+    constexpr float kSize = 0.0345f;
+    auto* canvas =
+        Add<UICanvas>(this, {.width = 0.1 * ScreenWidth, .height = 1.5 * OwnWidth, .align = {.y = 1}});
+    canvas->Update();
+    m_skull = PrefabS::AddComponent(canvas->m_TC, {0, 0, -1},
+                                    ResourceManager::GetObjectTemplate(BM_RESOURCE::HudSkull_Template));
+    m_skull->p_object->SetLocalScale(Vector3(kSize * static_cast<float>(UIManager::ScreenWidth)));
+    PrefabS::SetCamera(m_skull, m_camera);
+    PlaySkull({"0 appear", "1 activate", "1 idle"});
+}
+
+void UIBattleState::PlaySkull(std::initializer_list<std::string> animations) {
+    Engine::SkeletonAnimation* figure = m_skull ? m_skull->p_skeletalAnimation.Get() : nullptr;
+    if (!figure) return;
+    for (const std::string& animation : animations) {
+        const bool loops = animation.ends_with("idle");
+        if (&animation == animations.begin())
+            figure->Play(0, animation, loops);
+        else
+            figure->Queue(0, animation, loops);
+    }
+}
+
 // --- The end
 
 void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
     constexpr const char* kWords[] = {"VICTORY", "DEFEAT", "DRAW"};
+    constexpr const char* kSkull[] = {"player win", "player lose", "4 end"};
     constexpr float kPop = 0.5f;
     DestroySurrenderButton();
     TweenBannersOut();
@@ -263,6 +298,7 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
     const float top =
         BMUIConfig::BattleEndResultTextCanvasMarginTop + (1 - BMUIConfig::BattleEndScreenHeight()) / 2;
     const int result = static_cast<int>(endResult);
+    PlaySkull({kSkull[result]});
     m_resultTextCanvas =
         Add<UICanvas>(this, {.height = (top + BMUIConfig::BattleEndResultTextCanvasHeight) * ScreenShortest,
                              .margins = {0, 0, top, 0, ScreenShortest},

@@ -3,6 +3,7 @@
 #include "battle/modes/BattleFight.h"
 #include "meta/battle/BattleCamera.h"
 
+class PrefabC;
 class SoundC;
 
 namespace Brindlemark {
@@ -40,7 +41,7 @@ class UIBattleState : public UIBattleCamera {
     // --- During the fight.
     void CreateSurrenderButton();
     void DestroySurrenderButton();
-    /// Red light closes in from both sides.
+    /// Red light closes in from both sides, and a skull at the top grows wilder.
     void BerserkUp(int lvl);
 
     // --- After it.
@@ -63,6 +64,9 @@ class UIBattleState : public UIBattleCamera {
     void ShowCount(int number, float delay);
     void SayBattle(const Delegate<void()>& callback);
     void CreateGradients();
+    void CreateSkull();
+    /// One after the other. Nothing happens when there is no skull.
+    void PlaySkull(std::initializer_list<std::string> animations);
     void TweenBannersOut();
     void TweenElementsOut(bool rankUp);
 
@@ -76,6 +80,7 @@ class UIBattleState : public UIBattleCamera {
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
     std::vector<Ref<UICanvas>> m_gradients;
+    Handle<PrefabC> m_skull;
     Handle<TweenC> m_alphaTween;
 };
 
