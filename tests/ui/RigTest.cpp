@@ -17,6 +17,10 @@ namespace {
 
 class Rigs : public Installed<UITest> {
   protected:
+    Rigs() {
+        m_screenWidth = 800;
+        m_screenHeight = 450;
+    }
     void SetUp() override {
         Installed<UITest>::SetUp();
         AssetBundleManager::Initialize();
@@ -63,8 +67,7 @@ TEST_F(Rigs, FitTheirBoxOrFillIt) {
     EXPECT_EQ(PlaceOf(stretched), "0 0 300 200");
 
     const Engine::SkeletonData& data = *AnimationOf(fitted).Data();
-    const Vector2 full =
-        Vector2(300, 200) / (Vector2(data.Width(), data.Height()) * data.ImportScale());
+    const Vector2 full = Vector2(300, 200) / (Vector2(data.Width(), data.Height()) * data.ImportScale());
     const Vector3 one = AnimationOf(fitted).Owner()->LocalScale();
     EXPECT_FLOAT_EQ(one.x, std::min(full.x, full.y));
     EXPECT_FLOAT_EQ(one.y, one.x);
@@ -142,9 +145,10 @@ TEST_F(Rigs, StandInPanels) {
     row->SetMargins({0.03, ScreenHeight});
     for (const char* name : {"archer", "giant", "firemage"}) {
         auto* panel = Add<UICanvas>(row, {.width = 1 * Siblings});
-        panel->SetDrawHandler({UIConfig::StoneMaterial(), &UIMaterial::ContainerPopupDrawHandler});
-        auto* figure = Add<UIBundleSpline>(panel, {.height = 0.9 * ParentHeight, .depth = -5}, name,
-                                           std::string(name) + "-1", "Idle");
+        panel->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ContentBoxDrawHandler});
+        auto* figure =
+            Add<UIBundleSpline>(panel, {.height = 0.55 * ParentHeight, .align = {.y = 0.1f}, .depth = -5},
+                                name, std::string(name) + "-1", "Idle");
         if (row->m_childs.size() == 2) figure->SetAlpha(0.5f);
     }
     row->Update();

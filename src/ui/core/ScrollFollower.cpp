@@ -18,16 +18,17 @@ void ScrollFollower::Construct(ScrollFollower* parent, TransformC* tc) {
 void ScrollFollower::Destroy() {
     while (!m_children.empty())
         m_children.back()->Destroy();
-    if (const Ref<ScrollFollower> parent = std::exchange(m_parent, nullptr)) std::erase(parent->m_children, this);
+    if (const Ref<ScrollFollower> parent = std::exchange(m_parent, nullptr))
+        std::erase(parent->m_children, this);
     m_tc = nullptr;
 }
 
 void ScrollFollower::ReCalculateBasePos() {
-    if (m_tc) {
-        m_baseYPos = m_tc->transform->Position().y;
-        for (const ScrollFollower* above = m_parent; above; above = above->m_parent)
-            if (above->m_tc) m_baseYPos -= above->m_tc->transform->Position().y - above->m_baseYPos;
-    }
+    if (m_tc) m_baseYPos = m_tc->transform->Position().y;
+    const ScrollFollower* moved = m_parent;
+    while (moved && (moved->m_disabled || !moved->m_tc))
+        moved = moved->m_parent;
+    if (moved) m_baseYPos -= moved->m_tc->transform->Position().y - moved->m_baseYPos;
     for (ScrollFollower* child : m_children)
         child->ReCalculateBasePos();
 }

@@ -300,8 +300,8 @@ void UIDragRefresh::Construct(UIInfiniteScrollableCanvas* list, float loadingScr
     Place({.height = 0 * ParentHeight,
            .margins = {0, 0, -away, away, relativeTo},
            .align = {.y = isAbove ? 1.0f : 0.0f}});
-    m_loadingIcon = Add<UIFittedSprite>(
-        this, {.height = loadingScreenHeight * relativeTo, .depth = -5}, SpriteS::GetFrame(frameName));
+    m_loadingIcon = Add<UIFittedSprite>(this, {.height = loadingScreenHeight * relativeTo, .depth = -5},
+                                        SpriteS::GetFrame(frameName));
     m_loadingIcon->SetOverrideShader(
         ResourceManager::GetShader(RESOURCE_FRAMEWORK::ColorUnlitTransparent_Shader));
 }

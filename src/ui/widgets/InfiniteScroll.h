@@ -38,8 +38,8 @@ class UIInfiniteScrollableCanvas final : public UIScrollableCanvas {
     TYPE_NAME(UIInfiniteScrollableCanvas)
     /// Where the rows after the first one lie.
     enum class ScrollDirection { Down, Up };
-    /// Rows are aligned Left, Center or Right. With `hibernate`, all of the controller's pieces are parked when
-    /// the list goes, those of other lists too.
+    /// Rows are aligned Left, Center or Right. With `hibernate`, all of the controller's pieces are parked
+    /// when the list goes, those of other lists too.
     void Construct(UIComponent* parent, UIPoolController* uiPoolController, IDataProvider* dataProvider,
                    ScrollDirection direction = ScrollDirection::Down, Align elementAlign = Align::Center,
                    bool hibernate = false);
@@ -49,7 +49,9 @@ class UIInfiniteScrollableCanvas final : public UIScrollableCanvas {
     /// Begins at that piece's row. All pieces have the same height then.
     void SetStartIndex(int index, int itemsPerRow, float itemHeight, int totalItems);
     void SetStartMargin(float margin, RelativeTo relativeTo) { m_startMargin = {margin, relativeTo}; }
-    void SetHorizontalSpacing(float spacing, RelativeTo relativeTo) { m_columnSpacing = {spacing, relativeTo}; }
+    void SetHorizontalSpacing(float spacing, RelativeTo relativeTo) {
+        m_columnSpacing = {spacing, relativeTo};
+    }
     void SetVerticalSpacing(float spacing, RelativeTo relativeTo) { m_rowSpacing = {spacing, relativeTo}; }
     void SetSpacing(float spacing, RelativeTo relativeTo);
 

@@ -85,13 +85,11 @@ void UIPanel::Destroy() {
 void UIHeaderedCanvas::Construct(UIComponent* parent, const std::string& tag, UILength headerHeight,
                                  UILength footerHeight) {
     m_container = Add<UICanvas>(parent, {.width = 1 * ScreenWidth}, false, tag + "Container");
-    m_header = Add<UICanvas>(m_container,
-                             {.width = 1 * ScreenWidth, .height = headerHeight, .align = {.y = 1}});
+    m_header =
+        Add<UICanvas>(m_container, {.width = 1 * ScreenWidth, .height = headerHeight, .align = {.y = 1}});
     if (footerHeight.ratio > 0)
-        m_footer = Add<UICanvas>(m_container, {.width = 1 * ScreenWidth,
-                                               .height = footerHeight,
-                                               .align = {.y = 0},
-                                               .depth = -50});
+        m_footer = Add<UICanvas>(
+            m_container, {.width = 1 * ScreenWidth, .height = footerHeight, .align = {.y = 0}, .depth = -50});
     UICanvas::Construct(m_container, false, tag);
     Place({.width = 1 * ScreenWidth, .align = {.y = 0}});
 }

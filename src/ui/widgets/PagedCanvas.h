@@ -46,8 +46,8 @@ class UIPanel final : public UIPagedCanvas {
     Handle<UIComponent> m_header, m_footer;
 };
 
-/// A canvas below a header, and with a footer that lies over its lower end. All stand in a container, which is
-/// what other components place. It goes with the canvas when it is a root, else it stays with its parent.
+/// A canvas below a header, and with a footer that lies over its lower end. All stand in a container, which
+/// is what other components place. It goes with the canvas when it is a root, else it stays with its parent.
 class UIHeaderedCanvas final : public UICanvas {
   public:
     TYPE_NAME(UIHeaderedCanvas)
