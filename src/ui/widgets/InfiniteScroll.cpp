@@ -184,7 +184,7 @@ IPoolableUI* UIInfiniteScrollableCanvas::AddAtBeginning() {
     const int index = m_firstVisibleIndex - 1;
     if (index < 0) return nullptr;
     IPoolableUI* item = m_uiPoolController->GetContent(m_dataProvider->GetData(index), this);
-    if (!item || IsRetired()) return nullptr;
+    if (!item || IsRetired() || m_rows.empty()) return nullptr;
     m_firstVisibleIndex = index;
     if (index < m_rows.front().firstIndex) {
         const float end = m_rows.front().start - m_spacing;
