@@ -50,10 +50,10 @@ class Battlefield : public ScreenTest {
     static int Living(const UnitGroup* group);
 
     Ref<Battle> m_battle;
+    Ref<Backend::SampleGame> m_game;
 
   private:
     void DuringStates() override;
-    Ref<Backend::SampleGame> m_game;
 };
 
 }  // namespace Brindlemark
