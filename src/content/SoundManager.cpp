@@ -6,6 +6,7 @@
 #include "app/Settings.h"
 #include "base/OrderedMap.h"
 #include "base/Text.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/SoundS.h"
 #include "framework/TimerS.h"
@@ -264,7 +265,8 @@ void SoundManager::Update() {
 void SoundManager::AddToMoving(Object* unit, std::string_view movementLoop, bool single) {
     if (!single) return Change(g_battle.movements, movementLoop, 1);
     if (!FindSingleMovement(unit))
-        g_battle.singleMovements.push_back({unit, AddSound("/" + std::string(movementLoop))});
+        if (SoundC* sound = AddSound("/" + std::string(movementLoop)))
+            g_battle.singleMovements.push_back({unit, sound});
     PlaySound(FindSingleMovement(unit));
 }
 
@@ -324,6 +326,10 @@ void SoundManager::SetAliveThreshold(std::string_view type, int value) {
 }
 
 // --- Everywhere
+
+void SoundManager::PlayUISound(std::string_view event) {
+    PlaySingleShot(event, CameraS::m_mainCamera->Owner()->Position());
+}
 
 void SoundManager::PlaySingleShot(std::string_view event, Vector3 position, float volume, bool isMusic) {
     if (!IsMuted(isMusic)) SoundS::PlaySingleShot(event, position, volume);

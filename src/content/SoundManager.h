@@ -71,6 +71,8 @@ class SoundManager {
     static void SetAliveThreshold(std::string_view type, int value);
 
     // --- Everywhere
+    /// Of buttons and screens.
+    static void PlayUISound(std::string_view event);
     static void PlaySingleShot(std::string_view event, Vector3 position, float volume = 1,
                                bool isMusic = false);
     static void PlaySingleShotWithParameter(std::string_view event, Vector3 position,

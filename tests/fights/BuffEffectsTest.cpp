@@ -1,4 +1,6 @@
 #include "Battlefield.h"
+#include "app/BattleEffects.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
@@ -8,8 +10,11 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
 #include "data/Abilities.h"
+#include "engine/Particles.h"
+#include "engine/Time.h"
 #include "support/GameRules.h"
 #include "support/LogReader.h"
+#include "support/Picture.h"
 
 namespace Brindlemark {
 namespace {
@@ -311,6 +316,25 @@ TEST_F(BuffEffectsTest, ImmuneUnitsRefuseBurnsUntilTheEffectEnds) {
     EXPECT_TRUE(burns()) << "what ends while the unit is dead doesn't come back with it";
 }
 
+TEST_F(BuffEffectsTest, BuffsTakeBackWhatTheirRenewalsAdded) {
+    Define(
+        R"("effects": [{"effectID": "fireproof", "effectType": "AddBurnImmunityRate", "values": {"amount": "0.4"}},
+                          {"effectID": "fade", "effectType": "MakeInvisible"},
+                          {"effectID": "ghost", "effectType": "DisableCollisions"},
+                          {"effectID": "safe", "effectType": "MakeTargetImmuneToEverything"}],
+              "buffs": [{"name": "Ward", "duration": 5, "maxStacks": 3,
+                         "onApplyEffectIds": ["fireproof", "fade", "ghost", "safe"]}])");
+    Unit* const unit = m_own[0];
+    for (int i = 0; i < 3; ++i)
+        unit->AddBuff("Ward", unit);
+    EXPECT_NEAR(unit->m_burnImmunityRate, 4.2f, 1e-5f);
+    unit->RemoveBuff("Ward");
+    EXPECT_NEAR(unit->m_burnImmunityRate, 0, 1e-5f);
+    EXPECT_EQ(unit->m_forceImmunityRate, 0);
+    EXPECT_EQ(unit->m_invisible, 0);
+    EXPECT_EQ(unit->m_disableCollisions, 0);
+}
+
 TEST_F(BuffEffectsTest, RefuseToDieOnce) {
     for (const char* type :
          {"AvoidDeathAndInsteadAddBuffEffect", "AddSurviveDeathAndAddBuffCallbackToUnit"}) {
@@ -522,6 +546,49 @@ TEST_F(BuffEffectsTest, PriestsHealAndCleanse) {
     }
     EXPECT_GE(cleansed, 3);
     EXPECT_GE(healed, 3);
+}
+
+class ConditionsTest : public Battlefield {
+  protected:
+    ConditionsTest() {
+        m_screenWidth = 1050;
+        m_screenHeight = 220;
+    }
+};
+
+TEST_F(ConditionsTest, ShowOnUnits) {
+    AddBattleEffects();
+    int seed = 0;
+    for (const Ref<Engine::SceneObject>& object : Engine::Scene::Roots())
+        for (Engine::ParticleSystem* system : object->FindAll<Engine::ParticleSystem>())
+            system->SetSeed(++seed);
+    BrindlemarkUnitSystem::StartFrom({});
+    VisualRandom().Seed(1);
+
+    const std::vector<Unit*> units = UnitsOf(AddGroup("SpearmanGroup", 1, {-3, 0}, Side::Left));
+    Unit* enemy = UnitsOf(AddGroup("SpearmanGroup", 1, {-20, 0}, Side::Right))[0];
+    Start();
+    Tick();
+    constexpr const char* kBuffs[] = {"Burning", "Chilled", "FrozenSolid", "Stunned", "Enraged", "Unseen"};
+    for (size_t i = 0; i < units.size(); ++i) {
+        const Vector2 place(-4.5f + 1.5f * static_cast<float>(i), 0);
+        ChipmunkProWrapper::ucpBodySetPos(units[i]->m_cmb->body, place);
+        units[i]->m_preventMovement = 1;
+        if (i < std::size(kBuffs)) units[i]->AddBuff(kBuffs[i], enemy, 20, true);
+    }
+    for (int tick = 0; tick < 40; ++tick) {
+        Tick();
+        ParticleEffectManager::Update();
+        Engine::Time::Advance(1 / 60.0f);
+        Engine::Scene::Update();
+    }
+    Engine::Camera* camera = CameraS::m_mainCamera;
+    camera->m_orthographic = true;
+    camera->m_size = 1.1f;
+    camera->m_background = {0.49f, 0.6f, 0.35f, 1};
+    camera->Owner()->SetPosition({0, 0.7f, -100});
+    camera->Owner()->SetLocalEuler({0, 0, 0});
+    EXPECT_TRUE(PictureTest::LooksLike("conditions"));
 }
 
 }  // namespace

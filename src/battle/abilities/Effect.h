@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "battle/abilities/UnitApply.h"
 #include "battle/abilities/Values.h"
 #include "native/ChipmunkProWrapper.h"
@@ -7,7 +9,7 @@
 namespace Brindlemark {
 
 class Ability;
-class BattleState;
+class BattleFight;
 class Buff;
 class Projectile;
 class Unit;
@@ -87,11 +89,15 @@ class Effect : public Object {
     /// Under which it files what it gives to units.
     int m_effectUniqueID = 0;
     int m_sortOrder = 0;
-    Ref<BattleState> m_battleState;  ///< only for effects on the whole battle
+    Ref<BattleFight> m_battleState;  ///< only for effects on the whole battle
 
   protected:
     /// None for a unit that has left the battle.
     static Unit* Present(Unit* unit);
+    /// For effects that add up: how many uses Remove() takes back. A buff that was renewed ends all of its
+    /// own.
+    int UsesToTakeBack() { return m_applyingBuff ? std::exchange(m_uses, 0) : 1; }
+    int m_uses = 0;
     /// The artifact that gave the buff, if one did.
     Artifacts::ArtifactEffect* Artifact() const;
     void Unlink() override;

@@ -40,18 +40,32 @@ void ChangeImmunity(Unit* unit, int tag, float change) {
     }
 }
 
-class OwnImmunityEffect : public OnApplier<> {
+/// Adds to a rate or chance of the applier.
+class OwnRateEffect : public OnApplier<> {
   public:
-    void ReadValues(Values& values) override { values.Read("amount", m_amount); }
-    void ApplyTo(Unit* unit) override { ChangeImmunity(unit, m_tag, m_amount); }
-    void RemoveFrom(Unit* unit) override { ChangeImmunity(unit, m_tag, -m_amount); }
+    void ReadValues(Values& values) override { values.Read(m_key, m_amount); }
+    void ApplyTo(Unit* unit) override {
+        ++m_uses;
+        Change(unit, m_amount);
+    }
+    void RemoveFrom(Unit* unit) override { Change(unit, -m_amount * static_cast<float>(UsesToTakeBack())); }
 
   protected:
-    explicit OwnImmunityEffect(int tag) : m_tag(tag) {}
+    OwnRateEffect(const char* key, float amount) : m_key(key), m_amount(amount) {}
+    virtual void Change(Unit* unit, float change) = 0;
 
   private:
+    const char* m_key;
+    float m_amount;
+};
+
+class OwnImmunityEffect : public OwnRateEffect {
+  protected:
+    explicit OwnImmunityEffect(int tag) : OwnRateEffect("amount", 1), m_tag(tag) {}
+
+  private:
+    void Change(Unit* unit, float change) override { ChangeImmunity(unit, m_tag, change); }
     int m_tag;
-    float m_amount = 1;
 };
 
 class AddBurnImmunityRate final : public OwnImmunityEffect {
@@ -218,12 +232,13 @@ class MakeTargetImmuneToEverything final : public OnCarrier<StatEffect> {
     EFFECT(MakeTargetImmuneToEverything)
     MakeTargetImmuneToEverything() : OnCarrier(AllResistance) {}
     void ApplyTo(Unit* unit) override {
+        ++m_uses;
         ChangeRates(unit, 1);
         Change(unit, 1);
         unit->AddBuffIgnoreTag(BuffTag::STUN_TAG_ID, m_effectUniqueID);
     }
     void RemoveFrom(Unit* unit) override {
-        ChangeRates(unit, -1);
+        ChangeRates(unit, -static_cast<float>(UsesToTakeBack()));
         TakeBack(unit);
         unit->RemoveBuffIgnoreTag(BuffTag::STUN_TAG_ID, m_effectUniqueID);
     }
@@ -244,41 +259,35 @@ class MakeUnitImmuneToEnemyProjectiles final : public OnApplier<> {
     void ApplyTo(Unit* unit) override { unit->m_immuneToEnemyProjectiles = unit->m_preventAbilities < 1; }
 };
 
-// --- Chances and rates of the applier that add up
+// --- Other rates of the applier
 
-class OwnRateEffect : public OnApplier<> {
-  public:
-    void ReadValues(Values& values) override { values.Read(m_key, m_amount); }
-    void ApplyTo(Unit* unit) override { unit->*m_rate += m_amount; }
-    void RemoveFrom(Unit* unit) override { unit->*m_rate -= m_amount; }
-
+class OwnMemberEffect : public OwnRateEffect {
   protected:
-    OwnRateEffect(float Unit::*rate, const char* key, float amount)
-        : m_rate(rate), m_key(key), m_amount(amount) {}
+    OwnMemberEffect(float Unit::*member, const char* key, float amount)
+        : OwnRateEffect(key, amount), m_member(member) {}
 
   private:
-    float Unit::*m_rate;
-    const char* m_key;
-    float m_amount;
+    void Change(Unit* unit, float change) override { unit->*m_member += change; }
+    float Unit::*m_member;
 };
 
-class AddConditionAvoidanceChance final : public OwnRateEffect {
+class AddConditionAvoidanceChance final : public OwnMemberEffect {
   public:
     EFFECT(AddConditionAvoidanceChance)
-    AddConditionAvoidanceChance() : OwnRateEffect(&Unit::m_conditionAvoidanceChance, "amount", 1) {}
+    AddConditionAvoidanceChance() : OwnMemberEffect(&Unit::m_conditionAvoidanceChance, "amount", 1) {}
 };
 
-class AddMovementAndAbilitySpeedMultiplierResistance final : public OwnRateEffect {
+class AddMovementAndAbilitySpeedMultiplierResistance final : public OwnMemberEffect {
   public:
     EFFECT(AddMovementAndAbilitySpeedMultiplierResistance)
     AddMovementAndAbilitySpeedMultiplierResistance()
-        : OwnRateEffect(&Unit::m_abilityAndMovementSpeedDebuffResistance, "multiplier", 0) {}
+        : OwnMemberEffect(&Unit::m_abilityAndMovementSpeedDebuffResistance, "multiplier", 0) {}
 };
 
-class AddPureForceImmunity final : public OwnRateEffect {
+class AddPureForceImmunity final : public OwnMemberEffect {
   public:
     EFFECT(AddPureForceImmunity)
-    AddPureForceImmunity() : OwnRateEffect(&Unit::m_forceImmunityRate, "multiplier", 0) {}
+    AddPureForceImmunity() : OwnMemberEffect(&Unit::m_forceImmunityRate, "multiplier", 0) {}
 };
 
 // --- Resistance: the share of the damage that doesn't get through

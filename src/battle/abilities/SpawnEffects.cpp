@@ -1,7 +1,7 @@
 #include "battle/abilities/SpawnEffects.h"
 
 #include "battle/abilities/EffectTypes.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/Formation.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
@@ -31,7 +31,7 @@ void MergeUnitEffect::ApplyEffectToUnitGroup(UnitGroup* group) {
     auto* unit = static_cast<Unit*>(group->m_children.front().Get());
     unit->AssignNewFormationPos(group->m_formation->m_formationPositions.front());
     const float others = static_cast<float>(living - 1);
-    constexpr int kId = BattleState::MERGE_STAT_BUFFS_GLOBAL_BUFF_ID;
+    constexpr int kId = BattleFight::MERGE_STAT_BUFFS_GLOBAL_BUFF_ID;
     unit->AddMaxHealthMultiplierAndRetainHealthPercentage(others, kId);
     unit->m_attackPowerMultipliers.AddOrReplace(others, kId);
     if (group->m_battleState && unit->m_cmb && !unit->m_data->doNotCountTowardsWinCondition)

@@ -4,7 +4,7 @@
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/EtherealVisuals.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -55,7 +55,7 @@ class PlaySoundEvent : public Effect {
         if (m_useUnitCount) {
             SoundManager::PlaySingleShotWithParameter(
                 "/" + m_soundEventName, from, "UnitAmount",
-                static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+                static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
         } else {
             SoundManager::PlaySingleShot("/" + m_soundEventName, from);
         }
@@ -336,9 +336,13 @@ class MakeInvisible final : public Effect {
     void ReadValues(Values& values) override {
         values.Read("forceInvisibilityToZeroOnRemoval", m_forceInvisibilityToZeroOnRemoval);
     }
-    void ApplyTo(Unit* unit) override { Set(unit, unit->m_invisible + 1); }
+    void ApplyTo(Unit* unit) override {
+        ++m_uses;
+        Set(unit, unit->m_invisible + 1);
+    }
     void RemoveFrom(Unit* unit) override {
-        Set(unit, m_forceInvisibilityToZeroOnRemoval ? 0 : std::max(unit->m_invisible - 1, 0));
+        const int left = std::max(unit->m_invisible - UsesToTakeBack(), 0);
+        Set(unit, m_forceInvisibilityToZeroOnRemoval ? 0 : left);
     }
 
   private:
@@ -352,8 +356,11 @@ class MakeInvisible final : public Effect {
 class DisableCollisions final : public Effect {
   public:
     EFFECT(DisableCollisions)
-    void ApplyTo(Unit* unit) override { Count(unit, 1); }
-    void RemoveFrom(Unit* unit) override { Count(unit, -1); }
+    void ApplyTo(Unit* unit) override {
+        ++m_uses;
+        Count(unit, 1);
+    }
+    void RemoveFrom(Unit* unit) override { Count(unit, -UsesToTakeBack()); }
 
   private:
     static void Count(Unit* unit, int change) {

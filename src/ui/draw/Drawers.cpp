@@ -1,5 +1,6 @@
 #include "ui/draw/Drawers.h"
 
+#include "content/ResourceManager.h"
 #include "engine/Mesh.h"
 #include "framework/PrefabS.h"
 #include "framework/SpriteS.h"
@@ -7,6 +8,7 @@
 #include "ui/core/UIComponent.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/ScrollableCanvas.h"
 
 namespace {
 
@@ -39,6 +41,24 @@ void NineSliceDrawHandler::Draw(UIComponent* _c) {
     }
     for (PrefabC* drawn : SpriteS::ConvertSpritesToPrefabComponent(_c->m_TC, _c->m_camera, true))
         m_prefabs.emplace_back(drawn);
+}
+
+void ScrollableCanvasTopGradientDrawer::Draw(UIComponent* _c) {
+    Destroy();
+    const auto* canvas = dynamic_cast<UIScrollableCanvas*>(_c);
+    if (!canvas) return;
+    const cpBB& margins = _c->m_actualMargins;
+    const float height = m_height * _c->GetRelativeSize(m_relativeTo);
+    const GGData shadow(DebugDraw::GetRect(_c->m_actualWidth - margins.l - margins.r, height),
+                        VerticalGradient{"#60392b00", "#402b2482"});
+    m_prefab = PrefabS::AddMeshComponent(canvas->WindowTC(), {0, (_c->m_actualHeight - height) / 2, -10},
+                                         GeometryGenerator::GenerateFlatMesh(shadow),
+                                         ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::SolidMat_Material),
+                                         _c->m_camera);
+}
+
+void ScrollableCanvasTopGradientDrawer::Destroy() {
+    Remove(m_prefab);
 }
 
 void NineSliceDrawHandler::Destroy() {

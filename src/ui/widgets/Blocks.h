@@ -7,6 +7,7 @@ class UIMaterial;
 
 // The vocabulary of popups and screens: containers hold blocks and other containers, and a popup has a
 // header, a content container and a footer. Their classes derive from a component and from one of these.
+// An element that is made in another one stands under its anchor and has its material, unless it gets one.
 
 namespace Corbeline {
 
@@ -20,21 +21,27 @@ class IBlocksUIElement {
     /// The component under which what is added to the element is placed: often the element itself.
     Handle<UIComponent> m_uiAnchor;
 
+    // For Construct() of elements; a parent that is no element is its own anchor.
+
+    static UIComponent* AnchorOf(UIComponent* parent);
+    /// The given one, else the parent's or the default one.
+    static UIMaterial* MaterialOf(const UIComponent* parent, UIMaterial* given = nullptr);
+
   protected:
-    ~IBlocksUIElement() = default;
+    virtual ~IBlocksUIElement() = default;
 };
 
-class IBlock : public IBlocksUIElement {};
-class IContainer : public IBlocksUIElement {};
+class IBlock : public virtual IBlocksUIElement {};
+class IContainer : public virtual IBlocksUIElement {};
 class IScrollableContainer : public IContainer {};
 
-class IFooter : public IBlocksUIElement {
+class IFooter : public virtual IBlocksUIElement {
   public:
     virtual void EnableButtons() = 0;
     virtual void DisableButtons() = 0;
 };
 
-class IHeader : public IBlocksUIElement {
+class IHeader : public virtual IBlocksUIElement {
   public:
     // None on a header without tabs.
     virtual UIComponent* Tabs() = 0;
@@ -66,6 +73,7 @@ class Element : public Held<Interface> {
     Element(T* element) : Held<Interface>(element) {}
 
     UIComponent* Component() const { return static_cast<UIComponent*>(this->Holder()); }
+    operator UIComponent*() const { return Component(); }
 };
 
 class IPopup {
@@ -76,6 +84,12 @@ class IPopup {
 
   protected:
     ~IPopup() = default;
+    /// For Unlink().
+    void LetGoOfParts() {
+        m_header = nullptr;
+        m_content = nullptr;
+        m_footer = nullptr;
+    }
 };
 
 }  // namespace Corbeline

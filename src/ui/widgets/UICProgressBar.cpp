@@ -2,8 +2,10 @@
 
 #include "base/Numbers.h"
 #include "framework/Entity.h"
+#include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
+#include "ui/widgets/FrameworkComponents.h"
 
 namespace Corbeline {
 
@@ -51,7 +53,7 @@ void UICProgressBar::SetCurrentValue(int value) {
     if (m_clampValueToMax) value = ClampValue(value);
     if (value == m_currentValue) return;
     m_currentValue = value;
-    if (m_countTextHolder) UpdateCountText();
+    if (m_countText) UpdateCountText();
     if (m_currentValueChanged) m_currentValueChanged(value);
 }
 
@@ -138,9 +140,21 @@ void UICProgressBar::Step() {
 
 // --- The count
 
-void UICProgressBar::SetCountText(const FontData& fontData) {}
-void UICProgressBar::UpdateCountText() {}
-void UICProgressBar::TweenOutCountText() {}
+void UICProgressBar::SetCountText(const FontData& fontData) {
+    m_countTextHolder = Add<UICanvas>(this, {.width = 0.75 * ParentWidth}, false, "count_holder");
+    m_countText = New<UICTextFitted>(m_countTextHolder, std::string(), fontData);
+    UpdateCountText();
+}
+
+void UICProgressBar::UpdateCountText() {
+    if (m_countText) m_countText->SetText(IntText(m_currentValue) + " / " + IntText(m_maxValue));
+}
+
+void UICProgressBar::TweenOutCountText() {
+    if (!m_countTextHolder) return;
+    TweenS::AddTransformTween(m_countTextHolder->m_TC, TweenedProperty::Scale, TweenStyle::CubicIn,
+                              Vector3(0), 0.125f, 0, true);
+}
 
 // --- Looks
 
@@ -180,6 +194,101 @@ void UICProgressBar::DrawDelta(UIPainter& painter, float width, float height, fl
 
 void UICProgressBar::DrawFull(UIPainter& painter, float width, float height) {
     painter.Fill(DebugDraw::GetRect(width, height), m_fullFillTopColor, {.depth = -0.1f});
+}
+
+// --- Bars in a row
+
+void UICProgressBarWithThresholds::Construct(UIComponent* parent, int currentValue,
+                                             std::vector<int> thresholds) {
+    UICanvas::Construct(parent);
+    m_currentValue = currentValue;
+    m_thresholdValues = std::move(thresholds);
+}
+
+void UICProgressBarWithThresholds::Unlink() {
+    UICanvas::Unlink();
+    m_subProgressBars.clear();
+    m_barFullAction = m_currentValueChanged = nullptr;
+}
+
+void UICProgressBarWithThresholds::CreateBarUI() {
+    auto* list = New<UIFixedWidthHList>(this);
+    int before = 0;
+    for (const int threshold : m_thresholdValues) {
+        const int index = static_cast<int>(m_subProgressBars.size()), length = threshold - before;
+        auto* cell = Add<UICanvas>(list, {.width = std::max(static_cast<float>(length), 0.01f) * Siblings});
+        auto* bar = New<UICProgressBar>(cell, m_currentValue - before, length);
+        bar->m_barFullAction = {this, [this, index] { SubProgressBarFull(index); }};
+        m_subProgressBars.emplace_back(bar);
+        if (before <= m_currentValue) SetSubProgressBarActive(index);
+        before = threshold;
+    }
+}
+
+UICProgressBar* UICProgressBarWithThresholds::ActiveBar() const {
+    return m_subProgressBars[static_cast<size_t>(m_currentThresholdIndex)];
+}
+
+void UICProgressBarWithThresholds::SetSubProgressBarActive(int index) {
+    ActiveBar()->m_currentValueChanged = nullptr;
+    m_currentThresholdIndex = index;
+    ActiveBar()->m_currentValueChanged = {this, &UICProgressBarWithThresholds::OnValueChanged};
+}
+
+void UICProgressBarWithThresholds::OnValueChanged(int newValue) {
+    m_currentValue = newValue;
+    for (int i = 0; i < m_currentThresholdIndex; ++i)
+        m_currentValue += m_subProgressBars[static_cast<size_t>(i)]->MaxValue();
+    if (m_currentValueChanged) m_currentValueChanged(m_currentValue);
+}
+
+void UICProgressBarWithThresholds::Increase(int deltaValue) {
+    if (m_subProgressBars.empty()) return;
+    const int value = m_currentValue + deltaValue;
+    m_overflow = value - std::clamp(value, 0, std::max(m_thresholdValues.back(), 0));
+    const int change = deltaValue - m_overflow;
+    m_tweenDurationMplPerPoint = 1 / static_cast<float>(std::max(std::abs(change), 1));
+    TweenTargetValue(change);
+}
+
+void UICProgressBarWithThresholds::TweenTargetValue(int deltaValue) {
+    const auto takesChange = [deltaValue](const Ref<UICProgressBar>& bar) {
+        return deltaValue > 0 ? bar->TargetValue() < bar->MaxValue() : bar->TargetValue() > 0;
+    };
+    UICProgressBar* changed = nullptr;
+    for (const Ref<UICProgressBar>& bar : m_subProgressBars) {
+        if (deltaValue == 0 || !takesChange(bar)) continue;
+        changed = bar;
+        if (deltaValue > 0) break;  // the first one that isn't full, or the last one that isn't empty
+    }
+    if (!changed) return FollowTarget();
+    const int target = changed->TargetValue() + deltaValue;
+    const int rest = target - changed->ClampValue(target);
+    changed->IncreaseTargetValueWithTween(deltaValue,
+                                          m_tweenDurationMplPerPoint * m_tweenTargetProgressDuration,
+                                          {this, [this, rest] { TweenTargetValue(rest); }});
+}
+
+void UICProgressBarWithThresholds::FollowTarget() {
+    ActiveBar()->TweenToTargetValue(m_tweenDurationMplPerPoint * m_tweenProgressDuration,
+                                    {this, &UICProgressBarWithThresholds::GoOnBelow});
+}
+
+void UICProgressBarWithThresholds::GoOnBelow() {
+    if (m_currentThresholdIndex == 0 || ActiveBar()->CurrentValue() > 0) return;
+    const UICProgressBar* below = m_subProgressBars[static_cast<size_t>(m_currentThresholdIndex) - 1];
+    if (below->TargetValue() >= below->CurrentValue()) return;
+    SetSubProgressBarActive(m_currentThresholdIndex - 1);
+    FollowTarget();
+}
+
+void UICProgressBarWithThresholds::SubProgressBarFull(int index) {
+    if (index + 1 < static_cast<int>(m_subProgressBars.size())) {
+        SetSubProgressBarActive(index + 1);
+        FollowTarget();
+    } else if (m_barFullAction) {
+        m_barFullAction(m_overflow);
+    }
 }
 
 }  // namespace Corbeline

@@ -131,6 +131,7 @@ class UICProgressBarWithThresholds : public UICanvas {
 
   private:
     UICProgressBar* ActiveBar() const;
+    /// The active bar, and then those beside it.
     void FollowTarget();
     void GoOnBelow();
 };

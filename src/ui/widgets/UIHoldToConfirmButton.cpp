@@ -1,0 +1,56 @@
+#include "ui/widgets/UIHoldToConfirmButton.h"
+
+#include "app/State.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/UICRadialProgresser.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICButton;
+using enum RelativeTo;
+
+void UIHoldToConfirmButton::Construct(UIComponent* parent, const std::string& stateActionCall,
+                                      const std::string& tag) {
+    UIComponent::Construct(parent, false, tag);
+    SetHitStateActionCall(stateActionCall);
+}
+
+void UIHoldToConfirmButton::CreateClearArmyButton() {
+    SetWidth(1.5f, ParentHeight);
+    auto* button = Add<UICButton>(this, {.margins = {0.075, OwnHeight}});
+    button->SetText(I18n::Translate("Clear Army"), UIConfig::GetButtonFontData(UIConfig::StoneMaterial()));
+    ProvideChildButton(button);
+}
+
+void UIHoldToConfirmButton::ProvideChildButton(UICButton* button) {
+    m_clearButton = button;
+    button->SetHoldActions({this, &UIHoldToConfirmButton::HoldStart},
+                           {this, &UIHoldToConfirmButton::HoldEnd});
+}
+
+void UIHoldToConfirmButton::HoldStart() {
+    if (!m_radialProgressBar) {
+        auto* ring = Add<UICRadialProgresser>(
+            this, {.width = 1.9 * ParentWidth, .height = 1 * OwnWidth, .depth = -10});
+        ring->m_increaseDuration = 0.6f;
+        ring->m_decreaseDuration = 2;
+        ring->m_startProgressBoost = 0.2f;
+        ring->Update();
+        m_radialProgressBar = ring;
+    }
+    m_radialProgressBar->StartProgressing({this, &UIHoldToConfirmButton::FinishedAction});
+    SoundManager::PlayUISound("/UIButtonHold");
+}
+
+void UIHoldToConfirmButton::HoldEnd() {
+    if (m_radialProgressBar) m_radialProgressBar->StartRegressing();
+}
+
+void UIHoldToConfirmButton::FinishedAction() {
+    if (State* state = GetState()) state->CallAction(m_hitStateActionCall, m_objectData);
+}
+
+}  // namespace Brindlemark

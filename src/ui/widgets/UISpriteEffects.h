@@ -1,0 +1,97 @@
+#pragma once
+
+#include "framework/Easing.h"
+#include "ui/draw/Colors.h"
+#include "ui/widgets/UICanvas.h"
+
+class UISpriteBase;
+
+namespace Brindlemark {
+
+/// A band of light that sweeps over a sprite.
+struct FlashSettings {
+    UIColor color = kWhite;
+    float tintAmount = 1, brightness = 3;
+    /// Light that doesn't depend on the picture.
+    float glowiness = 0.5f;
+    /// Degrees.
+    float direction = -45;
+    /// Parts of this colour shine most.
+    UIColor biasColor = kWhite;
+    float biasAmount = 3, biasSteepness = 1;
+    float length = 2;
+    /// Seconds.
+    float duration = 1, delay = 0;
+    /// Where the band is: 0 is the middle of the picture.
+    float start = -2, end = 2;
+    float edgeSteepness = 16;
+    bool repeat = false;
+    TweenStyle tweenStyle = TweenStyle::Linear;
+};
+
+/// Shows nothing itself. It lives beside the sprite that it works on, and puts a shader on it.
+class UICDirectionalFlashEffect final : public UICanvas {
+  public:
+    TYPE_NAME(UICDirectionalFlashEffect)
+    void Construct(UIComponent* _parent, UISpriteBase* _sprite);
+
+    void SetupEffect(const FlashSettings& _settings);
+    /// Before each sweep but the first.
+    void SetLooppingDelay(float _loopDelay) { m_loopDelay = _loopDelay; }
+    /// Lets the band pass the middle so many seconds after the start, or as soon as it can.
+    void AdjustDelayForWaveTopToReachMidpointAtGivenDelay(float _timeToReachMid);
+
+    void StartEffect();
+    /// Leaves the band at its end.
+    void StopEffect();
+    void Step() override;
+
+    FlashSettings m_settings;
+
+  private:
+    void SetMaterialProperties();
+    void UpdateEffect(float _progress);
+    void OnSweepEnd(TweenC*);
+    void Unlink() override;
+
+    Ref<UISpriteBase> m_sprite;
+    Handle<TweenC> m_flashTween;
+    float m_loopDelay = 0;
+    bool m_firstTime = true;
+};
+
+/// How the colours of a picture are changed. All 0 leaves them as they are.
+struct ColorAdjustment {
+    UIColor tintColor = kWhite;
+    float tintAmount = 0, saturation = 0, brightness = 0, contrast = 0;
+};
+
+/// Lets a sprite's colours swing between two settings, in the same way.
+class UICPulsatingColorEffect final : public UICanvas {
+  public:
+    TYPE_NAME(UICPulsatingColorEffect)
+    void Construct(UIComponent* _parent, UISpriteBase* _sprite);
+
+    /// A cycle goes from the first to the second and back; phases from 0 to 0.5 go there only. It stops after
+    /// so many cycles, or never.
+    void SetupEffect(float _oneCycleTime, const ColorAdjustment& _start, const ColorAdjustment& _end,
+                     float _startPhase = 0, float _endPhase = 1, int _repeatCount = 0);
+    void StartEffect();
+    /// Leaves the first setting.
+    void StopEffect();
+    void Step() override;
+
+  private:
+    void UpdateMaterial(float _lerp);
+    void Unlink() override;
+
+    Ref<UISpriteBase> m_sprite;
+    ColorAdjustment m_start, m_end;
+    float m_cycleTime = 1, m_startPhase = 0, m_endPhase = 1;
+    int m_repeatCount = 0;
+    float m_timer = 0;
+    int m_currentRepeats = 0;
+    bool m_isRunning = false;
+};
+
+}  // namespace Brindlemark
