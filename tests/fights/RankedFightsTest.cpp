@@ -25,7 +25,7 @@ TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
         AddArmy(m_game->newArmy, 1, Side::Left);
         AddArmy(Backend::ComposeArmy(*m_game->definitions, {}, 2 + i % 6, 12, chance), 2, Side::Right);
         Start();
-        won += FightToTheEnd() == BattleState::EndResult::Victory;
+        won += FightToTheEnd() == BattleFight::EndResult::Victory;
     }
     EXPECT_GE(won, fights / 4);
     EXPECT_LE(won, fights - fights / 4);
