@@ -68,6 +68,7 @@ void ClaimEarlierRanks(const MetaDataObject& definitions, PlayerData& player) {
 void CreatePlayer(Call& call, const Corbeline::LoginData& login) {
     PlayerData* player = call.game.newPlayer->DeepCopy<PlayerData>();
     call.world.player = player;
+    call.world.seed = Wrap32(call.now);  // or all would have the same luck
     player->playerId = login.playerId.empty() ? NewGuid() : login.playerId;
     player->name = login.name.empty() ? "Commander" : login.name;
     player->tag = ToUpper(player->playerId.substr(0, 6));

@@ -43,8 +43,8 @@ const DataObject* FindMatch(Call& call) {
     profile->portraitId = opponent.portraitId;
     profile->countryCode = opponent.countryCode;
     profile->bannerBgId = player.bannerBgId;
-    profile->mmr = player.mmr;
-    profile->rank = player.rank;
+    profile->mmr = std::max(player.mmr + chance.Range(-20, 21), call.game.newPlayer->mmr);
+    profile->rank = RankAt(call.Definitions(), profile->mmr);
     match->opponentProfile = profile;
 
     MatchStartDataObject* answer = New<MatchStartDataObject>();

@@ -247,7 +247,7 @@ const UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions, std::str
 
 LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows, int unitLevel,
                      const std::string& slide) {
-    constexpr float kFirstRow = -3, kRowDepth = 3.5f, kGroupHeight = 4;
+    constexpr float kFirstRow = -3, kRowDepth = 3, kGroupHeight = 4.6f;
     LevelMeta* army = New<LevelMeta>();
     army->slide = slide;
     army->skins.Edit();

@@ -1,7 +1,6 @@
 #include "backend/Opponents.h"
 
 #include <algorithm>
-#include <cmath>
 #include <deque>
 #include <tuple>
 
@@ -21,8 +20,8 @@ using Group = const UnitGroupDataObject*;
 
 constexpr size_t kRowLength = 4;
 
-/// From the front to the back.
-enum class Place { Shield, Melee, Shooter, Support };
+/// From the front to the back. Healers only reach those who stand close.
+enum class Place { Shield, Melee, Support, Shooter };
 
 Place PlaceOf(const UnitGroupDataObject& group) {
     const std::string_view role = group.roles.empty() ? "" : std::string_view(group.roles.front());
@@ -115,29 +114,33 @@ Strength StrengthOf(const Call& call) {
         }
     }
     if (count > 0) strength.level = static_cast<double>(levels) / count;
+    // Nobody can fight an army without units.
+    strength.power = std::max(strength.power, 1);
     return strength;
 }
 
 /// The level that units of players with that rating have on average.
 double UsualLevel(const Call& call, int mmr) {
     constexpr double kMmrForLevel = 75;
-    return std::clamp<double>(1 + mmr / kMmrForLevel, 1, call.Definitions().unitUpgradeCostConfig->maxLevel);
+    return 1 + std::max(mmr - call.game.newPlayer->mmr, 0) / kMmrForLevel;
 }
 
 }  // namespace
 
 ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
                      int power, Random& chance) {
-    std::vector<Group> fighters, others;
+    std::vector<Group> fighters, shooters;
     for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
         if (group->isLive && group->unlockRank <= rank)
-            (PlaceOf(*group) < Place::Shooter ? fighters : others).push_back(group.Get());
+            (PlaceOf(*group) == Place::Shooter ? shooters : fighters).push_back(group.Get());
     }
-    std::vector<Group> front, back;
+    // Armies with more or fewer fighters lose to the others.
+    const int forFighters = RoundToInt32(power * chance.Range(0.55f, 0.7f));
     Recruiter recruiter(favourites, chance);
-    const int forFighters = static_cast<int>(std::lround(power * chance.Range(0.5f, 0.7f)));
-    const int left = recruiter.Hire(fighters, forFighters, front);
-    recruiter.Hire(fighters, recruiter.Hire(others, power - forFighters + left, back), front);
+    std::vector<Group> front, back;
+    int left = power - forFighters + recruiter.Hire(fighters, forFighters, front);
+    left = recruiter.Hire(shooters, left, back);
+    recruiter.Hire(fighters, left, front);
 
     ArmyRows rows;
     AddRows(std::move(front), rows);
@@ -164,10 +167,11 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         ComposeArmy(call.Definitions(), opponent.favourites, player.rank, strength.power, chance);
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
     army->playerId = opponent.name;
-    // Between the player's own level and the usual one, so that battles are close and upgrades still pay.
-    const double level = (strength.level + UsualLevel(call, player.mmr)) / 2;
+    // Close to the player's own level, so that battles are close, but not the same, so that upgrades pay.
+    const double level = 0.75 * strength.level + 0.25 * UsualLevel(call, player.mmr);
+    const int most = call.Definitions().unitUpgradeCostConfig->maxLevel;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit())
-        group->unitLevel = TruncToInt32(level + chance.NextDouble());
+        group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
     return army;
 }
 

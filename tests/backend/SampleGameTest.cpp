@@ -46,7 +46,7 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
     };
     const Case cases[] = {
         {"units.json", "\"unitMass\": 11", "\"unitMas\": 11", "there is no member \"unitMas\""},
-        {"units.json", "\"baseHealth\": 82", "\"baseHealth\": \"many\"",
+        {"units.json", "\"baseHealth\": 67", "\"baseHealth\": \"many\"",
          "\"baseHealth\" can't have this value"},
         {"units.json", "[\"SpearThrust\"]", "[\"SpearThrow\"]", "\"SpearThrow\" is not in abilities"},
         {"abilities.json", "\"buffName\": \"Stunned\"", "\"buffName\": \"Stuned\"",
@@ -137,9 +137,8 @@ TEST_F(BackendTest, AllArmiesFitOnTheField) {
 }
 
 TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {
-    const auto standsBehind = [this](const std::string& name) {
-        const std::string role = UnitGroup(*m_game->definitions, name).roles.front();
-        return role == "damageRanged" || role == "support";
+    const auto shoots = [this](const std::string& name) {
+        return UnitGroup(*m_game->definitions, name).roles.front() == "damageRanged";
     };
     Random chance(1);
     for (int i = 0; i < 2000; ++i) {
@@ -147,7 +146,7 @@ TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {
         const auto& opponent = m_game->opponents[static_cast<size_t>(i) % m_game->opponents.size()];
         const ArmyRows rows = ComposeArmy(*m_game->definitions, opponent->favourites, rank, power, chance);
         int cost = 0;
-        bool isBehind = false;
+        bool isBehindShooters = false;
         EXPECT_LE(rows.size(), 4u);
         for (const std::vector<std::string>& row : rows) {
             EXPECT_LE(row.size(), 4u);
@@ -155,9 +154,9 @@ TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {
                 const auto& group = UnitGroup(*m_game->definitions, name);
                 EXPECT_TRUE(group.isLive && group.unlockRank <= rank) << name;
                 cost += group.Cost();
-                EXPECT_TRUE(!isBehind || standsBehind(name)) << name << " stands behind those who shoot";
+                EXPECT_TRUE(!isBehindShooters || shoots(name)) << name << " stands behind those who shoot";
             }
-            isBehind = standsBehind(row.front());
+            isBehindShooters = shoots(row.front());
         }
         EXPECT_EQ(cost, power);
     }

@@ -3,6 +3,7 @@
 #include "backend/Backend.h"
 #include "backend/Call.h"
 #include "base/Crypto.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
 
@@ -112,6 +113,23 @@ TEST_F(BackendTest, TheGoldPileHoldsWhatNobodyTookAndNoMoreThanADayGives) {
     EXPECT_EQ(player["resources"]["coins"].AsInt32(), coins + 5 + 400);
 }
 
+TEST_F(BackendTest, TheCampKeepsWhatThereIsNoRoomFor) {
+    const Document before = Login();
+    m_now += 3'000'000;  // ten ticks
+    const Document points = Ask("/v2/inventory/claimBRP?amount=7");
+    EXPECT_EQ(points["resources"]["bonusRP"].AsInt32(), 7);
+    EXPECT_EQ(points["bonusRankPointsPool"].AsInt32(), 3);
+
+    // The first claim gives five.
+    const int rolls = before["resources"]["autoRolls"].AsInt32();
+    EXPECT_EQ(Ask("/v1/inventory/claimAutoRoll")["resources"]["autoRolls"].AsInt32(), rolls + 5);
+    m_game->definitions->inventoryConfig->maxAutoRollResourceAmount = rolls + 7;
+    m_now += 3 * 1'800'000;
+    EXPECT_EQ(Ask("/v1/inventory/claimAutoRoll")["resources"]["autoRolls"].AsInt32(), rolls + 7);
+    m_game->definitions->inventoryConfig->maxAutoRollResourceAmount = rolls + 20;
+    EXPECT_EQ(Ask("/v1/inventory/claimAutoRoll")["resources"]["autoRolls"].AsInt32(), rolls + 8);
+}
+
 TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
     const Document before = Login();
     const Document& unit = before["resources"]["units"][0];
@@ -166,9 +184,9 @@ TEST_F(BackendTest, EachEndOfABattleMovesRatingGoldSeasonAndChests) {
     };
     const Case cases[] = {
         {"1", "0", "win", 30, 60, 20, 5},
-        {"0", "1", "loss", -12, 0, 8, 0},
+        {"0", "1", "loss", -15, 0, 8, 0},
         {"1", "1", "draw", 0, 0, 8, 0},
-        {"-1", "0", "loss", -12, 0, 0, 0},
+        {"-1", "0", "loss", -15, 0, 0, 0},
     };
     Login();
     Fight("1", "0");  // away from the rating that nobody falls below

@@ -53,11 +53,11 @@ class Battlefield : public ScreenTest {
     static int Living(const UnitGroup* group);
 
     Ref<Battle> m_battle;
+    Ref<Backend::SampleGame> m_game;
     int m_rank = 3;  ///< tells how large the field is; to be set before SetUp()
 
   private:
     void DuringStates() override;
-    Ref<Backend::SampleGame> m_game;
 };
 
 }  // namespace Brindlemark

@@ -1,0 +1,35 @@
+#include "Battlefield.h"
+#include "Long.h"
+#include "backend/Opponents.h"
+#include "data/Level.h"
+#include "data/Player.h"
+
+namespace Brindlemark {
+namespace {
+
+class RankedFightsTest : public Battlefield {
+  protected:
+    void AddArmy(const Backend::ArmyRows& rows, int level, Side side) {
+        const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
+        for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
+            AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side);
+    }
+};
+
+TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
+    Random chance(1);
+    const int fights = WholeOrShort(120, 18);
+    int won = 0;
+    for (int i = 0; i < fights; ++i) {
+        NewBattle();
+        AddArmy(m_game->newArmy, 1, Side::Left);
+        AddArmy(Backend::ComposeArmy(*m_game->definitions, {}, 2 + i % 6, 12, chance), 2, Side::Right);
+        Start();
+        won += FightToTheEnd() == BattleFight::EndResult::Victory;
+    }
+    EXPECT_GE(won, fights / 4);
+    EXPECT_LE(won, fights - fights / 4);
+}
+
+}  // namespace
+}  // namespace Brindlemark
