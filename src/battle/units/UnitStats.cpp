@@ -85,12 +85,12 @@ void Unit::AddOrReplaceMovementSpeedMultiplier(float val, int id) {
     AddSpeedModifier(this, m_movementSpeedModifiers, val, id);
 }
 
-void Unit::AddUnitRange(float amount) {
+void Unit::AddUnitRange(float amount, bool ofAllAbilities) {
     m_flatRangeModifiers += amount;
     m_baseAbilityRange += amount;
     for (size_t i = m_abilities.size(); i-- > 0;) {
         Ability* ability = m_abilities[i];
-        if (!ability->m_rangeOfThisAbilityCanBeIncreased) continue;
+        if (!ofAllAbilities && !ability->m_rangeOfThisAbilityCanBeIncreased) continue;
         ability->m_abilityRange += amount;
         for (const Ref<Effect>& effect : ability->m_effects)
             if (auto* target = dynamic_cast<TargetEffect*>(effect.Get())) target->AddRange(amount);
