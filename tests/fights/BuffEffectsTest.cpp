@@ -25,16 +25,12 @@ class BuffEffectsTest : public EffectsTest {};
 
 TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     Unit* const unit = m_own[0];
-    auto* artifact = New<Artifacts::ArtifactEffect>();
-    artifact->m_primaryValue = 0.2f;
-    artifact->m_secondaryValue = 0.3f;
     SideDependantUnitValues& side = *unit->m_sideDependantValues;
     side.m_controlWinConditionArtifactMCBuff = 0.6f;
     side.m_mindControlledAttackPowerModifier = 0.7f;
     unit->m_plagueSpeedBoost = 0.8f;
     BrindlemarkUnitSystem::DragonStoneAliveCount = 3;
 
-    using Measure = float (*)(const Unit&);
     const Measure melee = [](const Unit& u) { return 1 - u.m_reduceMeleeDamageMultipliers.m_rexpo; };
     const Measure ranged = [](const Unit& u) { return 1 - u.m_reduceRangedDamageMultipliers.m_rexpo; };
     const Measure all = [](const Unit& u) { return 1 - u.m_reduceAllTypeDamageMultipliers.m_rexpo; };
@@ -44,77 +40,55 @@ TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     const Measure dodging = [](const Unit& u) { return u.m_meleeAndRangedAndUndefinedDamageAvoidanceChance; };
     const Measure force = [](const Unit& u) { return u.m_forceImmunityRate; };
     const Measure burn = [](const Unit& u) { return u.m_burnImmunityRate; };
-    const struct {
-        const char *type, *values;
-        Measure measure;
-        float applied;
-        bool stays = false;
-    } cases[] = {
-        {"AddMeleeDamageResistance", R"("multiplier": "0.25")", melee, 0.25f},
-        {"AddRangedDamageResistance", R"("multiplier": "-0.25")", ranged, -0.25f},
-        {"AddDamageResistance", R"("multiplier": "0.25")", all, 0.25f},
-        {"AllDamageResistanceArtifactPrim", "", all, 0.2f},
-        {"BloodPulseRangeDamageResistance", "", ranged, 0.2f},
-        {"TakeLessRangedDamageOnOwnTerritoryArtifactPrim", "", ranged, 0.3f},
-        {"TakeMoreRangedDamageOnEnemyTerritoryArtifactPrim", "", ranged, 0},
-        {"ReduceDamage", R"("melee": "true")", melee, 0.4f},
-        {"ReduceDamage", R"("melee": "true")", ranged, 0},
-        {"MakeTargetImmuneToEverything", "", all, 1},
-        {"MakeTargetImmuneToEverything", "", burn, 1},
-        {"MakeTargetImmuneToEverything", "", force, 1},
-        {"AddDamageImmunityRateToSelf", R"("multiplier": "0.5")", melee, 0.5f, true},
-        {"AddDamageResistancePerAliveDragonStone", R"("multiplier": "0.3")", all, 0.75f, true},
-        {"AdjustDefenseModifiersAccordingToHealth",
-         R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")",
-         melee, 0.4f, true},
-        {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged,
-         0.2f, true},
-        {"AddBurnImmunityRate", R"("amount": "0.5")", burn, 0.5f},
-        {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn, 0.5f,
-         true},
-        {"RemoveAllImmunitiesFromUnit", "", burn, -9000},
-        {"AddCompleteForceImmunity", "", force, 1},
-        {"AddPureForceImmunity", R"("multiplier": "0.4")", force, 0.4f},
-        {"AddConditionAvoidanceChance", R"("amount": "0.3")",
-         [](const Unit& u) { return u.m_conditionAvoidanceChance; }, 0.3f},
-        {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "1")", dodging, 0.6f},
-        {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "0.4")", dodging, 0},
-        {"ApplyMindControlResistanceArtifactPowerModifier", "", power, 0.7f},
-        {"ApplyBuffCustomFloatVariableAsUnitSpeedBoost", "", speed, 0.5f},
-        {"ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost", "", speed, 1},
-        {"ApplyFantomEchoPlagueSpeedBoost", "", haste, 0.8f},
-        {"MindControlControlArtifactBuff", "", speed, 0.6f},
-        {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", power, -0.3f},
-        {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", haste, -0.2f},
-        {"AddHealingModifier", R"("multiplier": "0.3")",
-         [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0.3f},
-        {"AddHealingModifier", R"("multiplier": "0.3", "ignoreUnits": "X,SpearmanUnit")",
-         [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0},
-        {"MakeInvisible", "", [](const Unit& u) { return static_cast<float>(u.m_invisible); }, 1},
-        {"DisableCollisions", "", [](const Unit& u) { return static_cast<float>(u.m_disableCollisions); }, 1},
-        {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")",
-         [](const Unit& u) { return 1 - u.m_fillColor.a; }, 0.6f},
-    };
-    for (const auto& [type, values, measure, applied, stays] : cases) {
-        SCOPED_TRACE(std::string(type) + " " + values);
-        Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
-        buff->m_customValueSetPerBuffInstance = 0.5f;
-        Effect* effect = Make(type, values, unit, unit, buff);
-        EXPECT_EQ(effect->TypeName(), type);
-        const float before = measure(*unit);
-        Use(effect, {unit});
-        EXPECT_NEAR(measure(*unit) - before, applied, 1e-5f);
-        Undo(effect, {unit});
-        if (stays) {
-            EXPECT_NEAR(measure(*unit) - before, applied, 1e-5f);
-            unit->m_reduceMeleeDamageMultipliers = unit->m_reduceRangedDamageMultipliers =
-                unit->m_reduceAllTypeDamageMultipliers = FloatArrayWithIDs(3);
-        } else {
-            EXPECT_NEAR(measure(*unit), before, 1e-6f);
-        }
-        effect->Destroy();
-        buff->Destroy();
-    }
+    ExpectChanges(
+        unit,
+        {
+            {"AddMeleeDamageResistance", R"("multiplier": "0.25")", melee, 0.25f},
+            {"AddRangedDamageResistance", R"("multiplier": "-0.25")", ranged, -0.25f},
+            {"AddDamageResistance", R"("multiplier": "0.25")", all, 0.25f},
+            {"AllDamageResistanceArtifactPrim", "", all, 0.2f},
+            {"BloodPulseRangeDamageResistance", "", ranged, 0.2f},
+            {"TakeLessRangedDamageOnOwnTerritoryArtifactPrim", "", ranged, 0.3f},
+            {"TakeMoreRangedDamageOnEnemyTerritoryArtifactPrim", "", ranged, 0},
+            {"ReduceDamage", R"("melee": "true")", melee, 0.4f},
+            {"ReduceDamage", R"("melee": "true")", ranged, 0},
+            {"MakeTargetImmuneToEverything", "", all, 1},
+            {"MakeTargetImmuneToEverything", "", burn, 1},
+            {"MakeTargetImmuneToEverything", "", force, 1},
+            {"AddDamageImmunityRateToSelf", R"("multiplier": "0.5")", melee, 0.5f, true},
+            {"AddDamageResistancePerAliveDragonStone", R"("multiplier": "0.3")", all, 0.75f, true},
+            {"AdjustDefenseModifiersAccordingToHealth",
+             R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")",
+             melee, 0.4f, true},
+            {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged,
+             0.2f, true},
+            {"AddBurnImmunityRate", R"("amount": "0.5")", burn, 0.5f},
+            {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn,
+             0.5f, true},
+            {"RemoveAllImmunitiesFromUnit", "", burn, -9000},
+            {"AddCompleteForceImmunity", "", force, 1},
+            {"AddPureForceImmunity", R"("multiplier": "0.4")", force, 0.4f},
+            {"AddConditionAvoidanceChance", R"("amount": "0.3")",
+             [](const Unit& u) { return u.m_conditionAvoidanceChance; }, 0.3f},
+            {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "1")", dodging, 0.6f},
+            {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "0.4")", dodging, 0},
+            {"ApplyMindControlResistanceArtifactPowerModifier", "", power, 0.7f},
+            {"ApplyBuffCustomFloatVariableAsUnitSpeedBoost", "", speed, 0.5f},
+            {"ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost", "", speed, 1},
+            {"ApplyFantomEchoPlagueSpeedBoost", "", haste, 0.8f},
+            {"MindControlControlArtifactBuff", "", speed, 0.6f},
+            {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", power, -0.3f},
+            {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", haste, -0.2f},
+            {"AddHealingModifier", R"("multiplier": "0.3")",
+             [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0.3f},
+            {"AddHealingModifier", R"("multiplier": "0.3", "ignoreUnits": "X,SpearmanUnit")",
+             [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0},
+            {"MakeInvisible", "", [](const Unit& u) { return static_cast<float>(u.m_invisible); }, 1},
+            {"DisableCollisions", "", [](const Unit& u) { return static_cast<float>(u.m_disableCollisions); },
+             1},
+            {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")",
+             [](const Unit& u) { return 1 - u.m_fillColor.a; }, 0.6f},
+        });
     BrindlemarkUnitSystem::DragonStoneAliveCount = 0;
 }
 
@@ -187,7 +161,7 @@ TEST_F(BuffEffectsTest, WorkOnThoseAround) {
     friendly->m_uli.health = 50;
     friendly->AddBuff("Burning", m_enemies[0]);
     controlled->AddBuff("MindControlled", m_enemies[0]);
-    controlled->SwitchTeam();
+    EXPECT_TRUE(controlled->m_enemy);
     controlled->m_uli.health = 50;
     Effect* blessing =
         Make("BlessedHealTargetEffect",
