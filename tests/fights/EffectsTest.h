@@ -35,12 +35,12 @@ class EffectsTest : public Battlefield {
 
     /// An effect as data would describe it; the values are a JSON object's members.
     static Effect* Make(const std::string& type, const std::string& values, Unit* applier,
-                        Unit* target = nullptr, Buff* buff = nullptr) {
+                        Unit* target = nullptr, Buff* buff = nullptr, Ability* ability = nullptr) {
         static int s_count = 0;
         auto* data = Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
             R"({"effectID": "test)" + std::to_string(++s_count) + R"(", "effectType": ")" + type +
             R"(", "values": {)" + values + "}}");
-        return Effect::GetEffect(data, applier, target, buff);
+        return Effect::GetEffect(data, applier, target, buff, ability);
     }
     static TargetList Targets(const std::vector<Unit*>& units) {
         TargetList targets;
