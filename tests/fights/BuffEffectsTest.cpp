@@ -11,6 +11,7 @@
 #include "battle/units/UnitFactions.h"
 #include "data/Abilities.h"
 #include "engine/Particles.h"
+#include "engine/Renderer.h"
 #include "engine/Time.h"
 #include "support/GameRules.h"
 #include "support/LogReader.h"
@@ -316,6 +317,194 @@ TEST_F(BuffEffectsTest, GiveBuffsInTurn) {
     m_own[0]->m_currentAlternatingIndex = 2;
     Use(alternating, {m_enemies[1]});
     EXPECT_FALSE(m_enemies[1]->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+}
+
+TEST_F(BuffEffectsTest, GiveBuffsAndTakeThem) {
+    Define(R"("buffs": [{"name": "ThunderStun", "duration": 1}, {"name": "HauntMindControl", "duration": 1},
+                        {"name": "DreadFear", "duration": 1}, {"name": "WhiteDragonImmunity", "duration": 9}])");
+    Unit *const unit = m_own[0], *const target = m_enemies[0];
+    const struct {
+        const char *type, *values, *own, *others;  ///< the buffs that they have then
+    } cases[] = {
+        {"ApplyBuffWithPowerStoneProvidedVariable", R"("buffName": "Enraged", "potency": "0.4")", "",
+         "Enraged"},
+        {"ApplyBuffWithPowerStoneProvidedVariable", R"("buffName": "Enraged", "targetSelf": "true")",
+         "Enraged", ""},
+        {"ApplyBuffToSelfIgnoringAnyConditions", R"("buffName": "Enraged")", "Enraged", ""},
+        {"ApplyDreadFear", "", "", "DreadFear"},
+        {"ApplyDreadFear", R"("potency": "-1")", "", ""},
+        {"ApplyThunderShieldStun", "", "", "ThunderStun"},
+        {"ApplyHauntEffect", R"("potency": "3")", "", "HauntMindControl"},
+        {"SpreadPlague", R"("buffName": "Chilled")", "", "Chilled"},
+        {"DragonImmunityLogic", "", "WhiteDragonImmunity", ""},
+        {"RemoveBuff", R"("buffTag": "Frozen")", "Stunned", "Stunned"},
+        {"RemoveBuff", R"("buffTag": "Stun")", "Stunned", ""},
+        {"RemoveBuff", R"("buffName": "Stunned", "targetSelf": "true")", "", "Stunned"},
+    };
+    BrindlemarkUnitSystem::DragonStoneInitializedAmount = 1;
+    const auto names = [](Unit* of) {
+        std::string all;
+        while (of->m_buffManager->m_buffs.Count() > 0) {
+            all += of->m_buffManager->m_buffs.At(0)->m_name;
+            of->RemoveBuff(of->m_buffManager->m_buffs.At(0)->m_name);
+        }
+        return all;
+    };
+    for (const auto& [type, values, own, others] : cases) {
+        if (std::string(type) == "RemoveBuff") {
+            unit->AddBuff("Stunned", target);
+            target->AddBuff("Stunned", unit);
+        }
+        const Ref<Effect> effect = Make(type, values, unit);
+        EXPECT_EQ(effect->TypeName(), type);
+        Use(effect, {target});
+        EXPECT_EQ(names(unit), own) << type << values;
+        EXPECT_EQ(names(target), others) << type << values;
+    }
+    BrindlemarkUnitSystem::DragonStoneInitializedAmount = 0;
+}
+
+TEST_F(BuffEffectsTest, ChangeTheirOwnBuff) {
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 2;
+    artifact->m_secondaryValue = 3;
+    const struct {
+        const char* type;
+        float duration, interval, time;
+    } cases[] = {{"ChangeBuffTickRateArtifactSecondaryValue", 5, 3, 0},
+                 {"ChangeBuffTickRateToArtifactPrimaryValue", 2, 2, 1},
+                 {"ChangeBuffDurationToBuffCustomFloat", 0.5f, 0.5f, 1}};
+    for (const auto& [type, duration, interval, time] : cases) {
+        const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Burning"), artifact, m_own[0], 5);
+        buff->m_customValueSetPerBuffInstance = 0.5f;
+        buff->m_currentTime = 1;
+        Use(Make(type, "", m_own[0], m_own[0], buff));
+        EXPECT_EQ(buff->m_duration, duration) << type;
+        EXPECT_EQ(buff->m_tickInterval, interval) << type;
+        EXPECT_EQ(buff->m_currentTime, time) << type;
+        Use(Make("AddRandomVarianceToApplyingBuffTickrate", R"("randomVariance": "0.5")", m_own[0], m_own[0],
+                 buff));
+        EXPECT_LE(buff->m_currentTime, time);
+        EXPECT_GE(buff->m_currentTime, time - 0.5f);
+        buff->Destroy();
+    }
+}
+
+TEST_F(BuffEffectsTest, DependOnArtifacts) {
+    struct Counter : Artifacts::ArtifactEffect {
+        void TakeEffectOnUnits(Unit*, BattleState*) override { ++count; }
+        int count = 0;
+    };
+    Unit* const unit = m_own[0];
+    const Ref<Counter> counter = New<Counter>();
+    counter->m_primaryValue = 0.3f;
+    BuffManager& buffs = *unit->m_buffManager;
+    for (auto* effects :
+         {&buffs.m_onBurnRemoveEffects, &buffs.m_onFreezeRemoveEffects, &buffs.m_onMindControlRemoveEffects})
+        effects->emplace_back(counter);
+    for (const char* type :
+         {"ActivateBurnRemoveEffects", "ActivateFreezeRemoveEffects", "ActivateMCRemoveEffects"})
+        Use(Make(type, "", unit), {unit});
+    EXPECT_EQ(counter->count, 3);
+
+    const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), counter, unit, 5);
+    Use(Make("HealTargetMaxHealthPercentageArtifactPrimary", "", unit, unit, buff), {unit});
+    EXPECT_EQ(unit->m_uli.health, 80);
+    unit->SetMoving(false);
+    const Ref<Effect> rest =
+        Make("CCArtifactMovementStopImmunityBuff", R"("buffName": "Enraged")", unit, unit, buff);
+    for (const bool expected : {true, false}) {
+        Use(rest, {unit});
+        EXPECT_EQ(buffs.HasBuff("Enraged"), expected);
+        unit->RemoveBuff("Enraged");
+    }
+    unit->m_sideDependantValues->m_skeletonAtkAndHPBuff = 0.5f;
+    unit->m_sideDependantValues->m_spawnSkeletonsWithImmunityPeriodArtifact = counter;
+    Use(Make("BuffSkeletonsIfChaosArtifact", R"("buffName": "Enraged")", unit, unit));
+    EXPECT_EQ(unit->m_maxHealthMultipliers.m_linear, 0.5f);
+    EXPECT_EQ(unit->m_attackPowerMultipliers.m_linear > 0.5f, true);
+    EXPECT_TRUE(buffs.HasBuff("Enraged"));
+    buff->Destroy();
+}
+
+TEST_F(BuffEffectsTest, StunThoseWhoCrossTheMiddle) {
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 1;
+    Unit* const unit = m_own[0];
+    const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Enraged"), artifact, unit, 5);
+    const Ref<Effect> effect =
+        Make("StunSelfWhenEnteringEnemyTerritory", R"("buffName": "Stunned")", unit, unit, buff);
+    for (const float x : {-1.0f, 1.0f}) {
+        ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, {x, 0});
+        Use(effect);
+        EXPECT_EQ(unit->m_buffManager->HasBuff("Stunned"), x > 0);
+    }
+    buff->Destroy();
+}
+
+TEST_F(BuffEffectsTest, FreeFromSlownessAndShareImmunity) {
+    Unit* const unit = m_own[0];
+    unit->m_movementSpeedModifiers.AddOrReplace(-0.6f, 1);
+    Use(Make("UnshackledEffect", "", unit));
+    EXPECT_EQ(unit->GetMovementSpeed().multiplier, 1);
+    EXPECT_EQ(unit->m_forceImmunityRate, 1);
+    Use(Make("GrantResistanceInAreaOfEffect",
+             R"("aoeRange": "50", "targetMask": "FriendlyAllGround", "amount": "0.5",
+                "resistanceAgainstBuffs": "Burn,Plague", "affectedFactions": "Chaos,Order")",
+             unit),
+        {unit});
+    EXPECT_EQ(unit->m_burnImmunityRate, 0);
+    EXPECT_EQ(m_own[1]->m_burnImmunityRate, 0.5f);
+    EXPECT_EQ(m_own[1]->m_plagueImmunityRate, 0.5f);
+    EXPECT_EQ(m_enemies[0]->m_burnImmunityRate, 0);
+    Use(Make("KillBuffTarget", "", unit, m_own[2]));
+    EXPECT_TRUE(m_own[2]->m_dead);
+}
+
+TEST_F(BuffEffectsTest, ChangeHowUnitsLook) {
+    Unit* const unit = m_own[0];
+    const uint32_t before = unit->m_cmb->shapes[0].categories;
+    const auto layers = [unit] { return unit->m_cmb->shapes[0].categories; };
+    const struct {
+        const char* type;
+        uint32_t applied;
+    } cases[] = {{"ChangeCollisionLayerToLevelBoundsLayer", 1u << 5},
+                 {"ForceCollisionLayerToAUntargettableWall", 1u << 24}};
+    for (const auto& [type, applied] : cases) {
+        const Ref<Effect> effect = Make(type, "", unit);
+        Use(effect);
+        EXPECT_EQ(layers(), applied) << type;
+        Undo(effect);
+        EXPECT_EQ(layers(), before) << type;
+    }
+    const Ref<Effect> hide = Make("DisableUnitRendering", "", unit);
+    Use(hide, {unit});
+    EXPECT_FALSE(unit->m_shadow->IsEnabled());
+    Undo(hide, {unit});
+    EXPECT_TRUE(unit->m_shadow->IsEnabled());
+
+    const Ref<Effect> grow = Make(
+        "DruidScaleTween", R"("scaling": "1.5", "tweenLength": "0.2", "removalTweenLength": "0.2")", unit);
+    Use(grow, {unit});
+    Tick(30);
+    EXPECT_NEAR(unit->m_graphicalScale, 1.5f, 1e-3f);
+    Undo(grow, {unit});
+    Tick(30);
+    EXPECT_NEAR(unit->m_graphicalScale, 1, 1e-3f);
+
+    unit->m_target = m_enemies[0];
+    Use(Make("UpdateCollisionFilter", "", unit), {unit});
+    EXPECT_FALSE(unit->m_target);
+    Use(Make("HideHPBarEffect", "", unit, unit));
+    unit->m_healthBar->SetVisible(true);
+    EXPECT_FALSE(unit->m_healthBar->m_visible);
+    unit->m_invisible = 1;
+    const Ref<Effect> fade = Make("UpdateStealthVisuals", "", unit);
+    Use(fade, {unit});
+    EXPECT_EQ(unit->m_fillColor.a, 0.25f);
+    unit->m_invisible = 0;
+    Undo(fade, {unit});
+    EXPECT_EQ(unit->m_fillColor.a, 1);
 }
 
 TEST_F(BuffEffectsTest, BuffTheNextAttack) {
