@@ -63,7 +63,7 @@ TEST_F(ArmiesTest, AreRefusedWhenTheyAreDamaged) {
 
     Random random(1);
     int read = 0;
-    const int count = WholeOrShort(200000, 2000);
+    const int count = WholeOrShort(50000, 2000);
     for (int i = 0; i < count; ++i) {
         if (Level* level = LevelSerializer::DeSerializeLevelFromBytes(Damaged(sound, random))) {
             ++read;

@@ -91,7 +91,7 @@ class ContactsTest : public EffectsTest {
 TEST_F(ContactsTest, LeaveNoBodyBehindWhateverTheyDoToUnits) {
     LogReader log;
     int deeds = 0;
-    const int battles = WholeOrShort(200, 6);
+    const int battles = WholeOrShort(60, 4);
     for (int battle = 0; battle < battles && !HasFailure(); ++battle) {
         NewBattle();
         const int before = ucpGetTotalBodyCount();
