@@ -507,6 +507,62 @@ TEST_F(BuffEffectsTest, ChangeHowUnitsLook) {
     EXPECT_EQ(unit->m_fillColor.a, 1);
 }
 
+TEST_F(BuffEffectsTest, HealTheEmpowered) {
+    Define(R"("buffs": [{"name": "EmpowerElements", "duration": 9}])");
+    const Ref<Effect> heal = Make("IfEmpowerElementsHealSelf", R"("multiplier": "0.101")", m_own[0]);
+    Use(heal, {m_own[0]});
+    EXPECT_EQ(m_own[0]->m_uli.health, 50);
+    m_own[0]->AddBuff("EmpowerElements", m_own[0]);
+    Use(heal, {m_own[0]});
+    EXPECT_EQ(m_own[0]->m_uli.health, 61);
+
+    Use(Make("OnAttackApplyBuffToUnitWithPowerstoneVariableFloat", R"("buffName": "Enraged")", m_own[1]));
+    Use(Make("CauseDamage", "", m_own[1]), {m_enemies[0]});
+    EXPECT_TRUE(m_own[1]->m_buffManager->HasBuff("Enraged"));
+}
+
+TEST_F(BuffEffectsTest, GrowMoreEtherealTogether) {
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 0.2f;
+    artifact->m_secondaryValue = 0.1f;
+    SideDependantUnitValues& side = *m_own[0]->m_sideDependantValues;
+    side.m_damageAvoidanceChancePerEtherealStack = 0.3f;
+    std::vector<Ref<Buff>> buffs;
+    std::vector<Ref<Effect>> effects;
+    for (size_t i = 0; i < 2; ++i) {
+        buffs.emplace_back(Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, m_own[i], 5));
+        effects.emplace_back(Make("EtherealFactionStackingStatBuff", R"("stackIncreaseTime": "0.1")",
+                                  m_own[i], m_own[i], buffs[i]));
+    }
+    for (int i = 0; i < 20; ++i)
+        Use(effects[0]);
+    const int stacks = side.m_currentMaxEtherealEffectStack;
+    EXPECT_GE(stacks, 2);
+    Use(effects[1]);
+    for (size_t i = 0; i < 2; ++i) {
+        const float count = static_cast<float>(stacks);
+        EXPECT_NEAR(m_own[i]->m_movementSpeedModifiers.m_linear, 0.2f * count, 1e-5f);
+        EXPECT_NEAR(m_own[i]->m_abilitySpeedMultipliers.m_linear, 0.1f * count, 1e-5f);
+        EXPECT_NEAR(m_own[i]->m_maxHealthMultipliers.m_linear, -0.1f * count, 1e-5f);
+        EXPECT_NEAR(m_own[i]->m_allDamageAvoidedChance, std::min(0.3f * count, 0.9f), 1e-5f);
+        Undo(effects[i]);
+        EXPECT_EQ(m_own[i]->m_movementSpeedModifiers.Count() + m_own[i]->m_maxHealthMultipliers.Count(), 0);
+        buffs[i]->Destroy();
+    }
+}
+
+TEST_F(BuffEffectsTest, AreHeard) {
+    LogReader log;
+    const auto isHeard = [&](const char* type, const char* name, bool hasTarget) {
+        Use(Make(type, R"("soundEventName": ")" + std::string(name) + "\"", m_own[0]),
+            hasTarget ? std::vector{m_enemies[0]} : std::vector<Unit*>());
+        return log.Text().find("event:/" + std::string(name)) != std::string::npos;
+    };
+    EXPECT_TRUE(isHeard("PlaySoundEvent", "TestBoom", false));
+    EXPECT_FALSE(isHeard("PlaySoundEventIfSuppliedTargets", "TestBang", false));
+    EXPECT_TRUE(isHeard("PlaySoundEventIfSuppliedTargets", "TestBang", true));
+}
+
 TEST_F(BuffEffectsTest, BuffTheNextAttack) {
     Unit *const attacker = m_own[0], *const victim = m_enemies[0];
     victim->m_uli.health = 1000;

@@ -173,6 +173,32 @@ TEST_F(TargetEffectsTest, FilterWhatOthersChose) {
     EXPECT_EQ(filter("FilterToOneTargetWithConditionOrInjury", "", all), "f");
 }
 
+TEST_F(TargetEffectsTest, LookForSomebodyToHelp) {
+    Define(
+        R"("effects": [{"effectID": "help", "effectType": "SetUnitHealthToValue", "values": {"value": "77"}}],
+              "abilities": [{"name": "Help", "triggers": "noTrigger", "cooldown": 1, "effectIds": ["help"]}])");
+    for (const bool isDruid : {true, false}) {
+        Unit* const healer = m_own[isDruid ? 0 : 1];
+        healer->m_abilities.push_back(New<Ability>(healer, UnitDatabase::GetAbilityData("Help")));
+        m_enemies[4]->m_uli.health = 10;
+        for (Unit* unit : m_own)
+            unit->m_uli.health = unit->m_uli.maxHealth;
+        m_own[5]->m_uli.health = 30;
+        const std::string mask = isDruid ? "FriendlyAllGround" : "Enemy";
+        const Ref<Effect> query =
+            Make(isDruid ? "DruidEffectQuery" : "NecromancerTargetingQuery",
+                 R"("maxResults": "30", "range": "100", "targetMask": ")" + mask + "\"", healer);
+        for (int tick = 0; tick < 20; ++tick) {
+            Use(query);
+            Tick();
+        }
+        EXPECT_EQ(m_own[5]->m_uli.health, isDruid ? 77 : 30);
+        EXPECT_EQ(
+            std::ranges::count_if(m_enemies, [](const Unit* enemy) { return enemy->m_uli.health == 77; }),
+            isDruid ? 0 : 1);
+    }
+}
+
 TEST_F(TargetEffectsTest, EndTheirUnit) {
     const auto use = [&](Unit* unit, Effect* effect, bool hasTarget) {
         Use(effect, hasTarget ? std::vector{m_enemies[0]} : std::vector<Unit*>());
