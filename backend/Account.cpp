@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Opponents.h"
 #include "base/Crypto.h"
 #include "data/Account.h"
 #include "data/Ads.h"
@@ -165,7 +166,10 @@ const DataObject* ShowFirstBattle(Call& call) {
     };
     FirstMatchMeta* battle = New<FirstMatchMeta>();
     battle->levelA = level(call.game.newArmy);
-    battle->levelB = level(call.game.opponents.front()->army);
+    Random chance(1);  // everybody sees the same battle
+    battle->levelB = level(ComposeArmy(call.Definitions(), call.game.opponents.front()->favourites,
+                                       RankAt(call.Definitions(), call.game.newPlayer->mmr),
+                                       battle->levelA->level->armyPower, chance));
     return battle;
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Opponents.h"
 #include "base/Crypto.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
@@ -15,66 +16,35 @@ namespace Backend {
 
 namespace {
 
-// Opponents
-
-/// One of those that are closest in rating, by chance.
-const Opponent& ChooseOpponent(const Call& call) {
-    const std::vector<Ref<Opponent>>& all = call.game.opponents;
-    const auto above = std::find_if(all.begin(), all.end(), [&](const Ref<Opponent>& opponent) {
-        return opponent->minMmr > call.Player().mmr;
-    });
-    constexpr int kClosest = 4;
-    const int end = std::max(static_cast<int>(above - all.begin()), 1);
-    return *all[static_cast<size_t>(call.Chance().Range(std::max(end - kClosest, 0), end))];
-}
-
-/// The level that units of the player's rating have on average.
-int UsualLevel(const Call& call, int mmr) {
-    constexpr int kMmrForLevel = 75;
-    return std::clamp(1 + mmr / kMmrForLevel, 1, call.Definitions().unitUpgradeCostConfig->maxLevel);
-}
-
-/// Between the player's own level and the usual one, so that battles are close and upgrades still pay.
-int OpponentLevel(const Call& call) {
-    const PlayerData& player = call.Player();
-    int sum = 0, count = 0;
-    for (const Ref<LevelMeta>& army : player.levels) {
-        if (army->version != player.activeArmy) continue;
-        for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide) {
-            sum += group->unitLevel;
-            ++count;
-        }
-    }
-    const int usual = UsualLevel(call, player.mmr);
-    return count == 0 ? usual : (sum + usual * count) / (2 * count);
-}
-
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
     Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
-    const Opponent& opponent = ChooseOpponent(call);
+    const PlayerData& player = call.Player();
+    Random chance = call.Chance();
+    const Opponent& opponent = ChooseOpponent(call.game, player.mmr, call.world.lastOpponent, chance);
+    call.world.lastOpponent = opponent.name;
 
-    OpenMatch* open = New<OpenMatch>();
+    // One that was handed out before and never came back has not been fought.
+    RankedMatch* open = New<RankedMatch>();
     open->id = NewGuid();
     call.world.match = open;
 
     MatchDataObject* match = New<MatchDataObject>();
     match->id = open->id;
     match->opponentId = opponent.name;
-    match->opponentArmy = BuildArmy(call.Definitions(), opponent.army, OpponentLevel(call), opponent.slide);
-    match->opponentArmy->playerId = opponent.name;
+    match->opponentArmy = OpponentArmy(call, opponent, chance);
     match->position = LeaderboardPosition(call);
-    match->playerRating = call.Player().mmr;
-    match->playerRank = call.Player().rank;
-    match->playerRP = call.Player().rankPoints;
+    match->playerRating = player.mmr;
+    match->playerRank = player.rank;
+    match->playerRP = player.rankPoints;
 
     PlayerProfileData* profile = New<PlayerProfileData>();
     profile->playerId = profile->name = opponent.name;
     profile->portraitId = opponent.portraitId;
     profile->countryCode = opponent.countryCode;
-    profile->bannerBgId = call.Player().bannerBgId;
-    profile->mmr = call.Player().mmr;
-    profile->rank = call.Player().rank;
+    profile->bannerBgId = player.bannerBgId;
+    profile->mmr = player.mmr;
+    profile->rank = player.rank;
     match->opponentProfile = profile;
 
     MatchStartDataObject* answer = New<MatchStartDataObject>();
@@ -154,47 +124,56 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
     response.spinWinRatio = player.spinWinRatio;
 }
 
-const DataObject* FinishMatch(Call& call) {
-    const MatchDataObject& match = call.Body<MatchDataObject>();
-    Demand(call.world.match && match.id == call.world.match->id);
-    const Outcome outcome = OutcomeOf(match);
+MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana) {
     const bool won = outcome == Outcome::Win;
     const BattleRewards& rewards = *call.game.battleRewards;
+    MatchResponseDataObject* result = New<MatchResponseDataObject>();
+    result->result = won ? "win" : outcome == Outcome::Draw ? "draw" : "loss";
+    // A victory pays as at the rank at which it was won.
+    if (won) result->battleGoldGain = EarnGold(call, rewards.winGold);
 
     CountResult(call.Player(), outcome);
     ChangeRatingBy(call, outcome);
-    call.Resources().mana = std::max(call.Resources().mana - std::max(match.usedMana, 0), 0);
+    call.Resources().mana = std::max(call.Resources().mana - std::max(usedMana, 0), 0);
     if (won) AddKeys(call, rewards.winKeys);
+    if (outcome == Outcome::Surrender) return result;
 
-    MatchResponseDataObject* response = New<MatchResponseDataObject>();
-    response->result = won ? "win" : outcome == Outcome::Draw ? "draw" : "loss";
-    if (outcome != Outcome::Surrender) {
-        constexpr int kMostBonusPoints = 50;
-        response->battleGoldGain = EarnGold(call, won ? rewards.winGold : rewards.loseGold);
-        response->seasonXpGain = won ? rewards.winSeasonPoints : rewards.loseSeasonPoints;
-        response->bonusXpGain = won ? std::min(call.Resources().bonusRP, kMostBonusPoints) : 0;
-        call.Resources().bonusRP -= response->bonusXpGain;
-        AddSeasonPoints(call, response->seasonXpGain + response->bonusXpGain);
+    constexpr int kMostBonusPoints = 50;
+    result->seasonXpGain = won ? rewards.winSeasonPoints : rewards.loseSeasonPoints;
+    result->bonusXpGain = won ? std::min(call.Resources().bonusRP, kMostBonusPoints) : 0;
+    call.Resources().bonusRP -= result->bonusXpGain;
+    AddSeasonPoints(call, result->seasonXpGain + result->bonusXpGain);
+    return result;
+}
+
+const DataObject* FinishMatch(Call& call) {
+    const MatchDataObject& match = call.Body<MatchDataObject>();
+    const Outcome outcome = OutcomeOf(match);
+    World& world = call.world;
+    if (!world.finishedMatch || match.id != world.finishedMatch->id) {
+        Demand(world.match && match.id == world.match->id);
+        world.match->result = Settle(call, outcome, match.usedMana);
+        world.finishedMatch = std::exchange(world.match, nullptr);
     }
+    // A game that asks about a match again has missed the answer: nothing is gained twice.
+    MatchResponseDataObject* response = world.finishedMatch->result->DeepCopy<MatchResponseDataObject>();
     FillResponse(call, *response);
-
-    call.world.match->goldGain = response->battleGoldGain;
-    call.world.finishedMatch = std::exchange(call.world.match, nullptr);
     return response;
 }
 
 const DataObject* MultiplyGold(Call& call) {
     const MatchDataObject& match = call.Body<MatchDataObject>();
-    OpenMatch* finished = call.world.finishedMatch.Get();
-    Demand(finished && match.id == finished->id && finished->goldGain > 0);
+    RankedMatch* finished = call.world.finishedMatch.Get();
+    Demand(finished && match.id == finished->id && !finished->hasExtraGold &&
+           finished->result->battleGoldGain > 0);
     CountAd(call, AdPlace::Victory);
 
     AdResultResponseData* answer = New<AdResultResponseData>();
     const double multiplier = call.Player().configAdPlacement->victoryRewardsMultiplier;
-    answer->goldGain = TruncToInt32(finished->goldGain * std::max(multiplier - 1, 0.0));
+    answer->goldGain = TruncToInt32(finished->result->battleGoldGain * std::max(multiplier - 1, 0.0));
     answer->playerAdPlacement = call.Player().playerAdPlacement;
     call.Resources().coins += answer->goldGain;
-    finished->goldGain = 0;
+    finished->hasExtraGold = true;
     return answer;
 }
 

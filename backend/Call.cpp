@@ -232,11 +232,17 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
 
 // Armies
 
-const UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions, std::string_view name) {
+const UnitGroupDataObject* FindUnitGroup(const MetaDataObject& definitions, std::string_view name) {
     for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
-        if (group->name == name) return *group;
+        if (group->name == name) return group.Get();
     }
-    Refuse("NOT_FOUND");
+    return nullptr;
+}
+
+const UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions, std::string_view name) {
+    const UnitGroupDataObject* group = FindUnitGroup(definitions, name);
+    Demand(group != nullptr, "NOT_FOUND");
+    return *group;
 }
 
 LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows, int unitLevel,
@@ -257,8 +263,7 @@ LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows, in
             group->positionY = top - kGroupHeight * static_cast<float>(i);
             group->formationSeed = 1 + static_cast<int>(groups.size());
             groups.push_back(group);
-            const std::string& rarity = UnitGroup(definitions, group->unitType).rarity;
-            army->armyPower += rarity == "gold" ? 3 : rarity == "silver" ? 2 : 1;
+            army->armyPower += UnitGroup(definitions, group->unitType).Cost();
         }
     }
     return army;

@@ -102,7 +102,10 @@ T* ClaimAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> opened = {}) {
 /// Puts the groups in rows onto the left half of the battlefield.
 Brindlemark::Data::LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows,
                                         int unitLevel, const std::string& slide);
-/// The definition of that name; refuses an unknown one.
+/// The definition of that name, or none.
+const Brindlemark::Data::UnitGroupDataObject* FindUnitGroup(const MetaDataObject& definitions,
+                                                            std::string_view name);
+/// The same; refuses an unknown one.
 const Brindlemark::Data::UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions,
                                                         std::string_view name);
 

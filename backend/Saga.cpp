@@ -57,9 +57,7 @@ const DataObject* StartEncounter(Call& call) {
         Pay(call, PlayerResources::RESOURCE_ENERGY_RATION, encounter.energyCost);
     }
 
-    OpenMatch* open = New<OpenMatch>();
-    open->id = "saga" + std::to_string(encounter.number);
-    call.world.match = open;
+    call.world.paidEncounter = encounter.number;
     PlayerResourcesDataObject* answer = New<PlayerResourcesDataObject>();
     answer->resources = &call.Resources();
     answer->playerEnergyModel = &used;
@@ -92,8 +90,8 @@ ClaimedPlayerGachaData* GiveRewards(Call& call, const Encounter& encounter) {
 const DataObject* FinishEncounter(Call& call) {
     const size_t place = ReachedEncounter(call);
     const Encounter& encounter = *call.game.encounters[place];
-    Demand(call.world.match && call.world.match->id == "saga" + std::to_string(encounter.number));
-    call.world.match = nullptr;
+    Demand(call.world.paidEncounter == encounter.number);
+    call.world.paidEncounter = 0;
 
     PlayerData& player = call.Player();
     SagaProgress& progress = *player.saga;

@@ -17,10 +17,10 @@ using namespace Brindlemark::Data;
 
 namespace Backend {
 
-RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, minMmr, army)
+RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, minMmr, favourites)
 RECORD_MEMBERS(Encounter, Brindlemark::SagaEncounterConfig, slide, unitLevel, army)
-RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, loseGold, winSeasonPoints,
-               loseSeasonPoints, winKeys)
+RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
+               winKeys)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, battleRewards, chestOrder, opponents,
                encounters)
 

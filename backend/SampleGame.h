@@ -18,16 +18,16 @@ using Corbeline::DataObject;
 /// The names of an army's unit groups, row by row from the front.
 using ArmyRows = std::vector<std::vector<std::string>>;
 
-/// A player who doesn't exist, with the army that ranked battles are fought against.
+/// A player who doesn't exist, for ranked battles.
 class Opponent : public DataObject {
   public:
     RECORD(Opponent)
     std::string name;
     std::string portraitId;
     std::string countryCode;
-    std::string slide;  ///< the battlefield
-    int minMmr = 0;     ///< for players from this rating on
-    ArmyRows army;
+    std::string slide;                    ///< the battlefield
+    int minMmr = 0;                       ///< for players from this rating on
+    std::vector<std::string> favourites;  ///< unit groups
 };
 
 /// What ranked battles give. Gold is multiplied by the rank's multiplier, losses of rating by the rank's own.
@@ -37,7 +37,6 @@ class BattleRewards : public DataObject {
     int winMmr = 0;
     int loseMmr = 0;
     int winGold = 0;
-    int loseGold = 0;
     int winSeasonPoints = 0;
     int loseSeasonPoints = 0;
     int winKeys = 0;  ///< for a chest slot

@@ -205,7 +205,7 @@ constexpr Reference kReferences[] = {
     {"newPlayer.unlocks.unitGroups", "groups"},
     {"newPlayer.gachaSlots.gacha", "gachas"},
     {"newPlayer.adSequence.rewards.gachaId", "gachas"},
-    {"opponents.army", "groups"},
+    {"opponents.favourites", "groups"},
     {"opponents.slide", "battlefields"},
     {"opponents.portraitId", "portraits"},
     {"encounters.army", "groups"},

@@ -13,10 +13,10 @@
 
 namespace Backend {
 
-RECORD_MEMBERS(OpenMatch, DataObject, id, goldGain)
+RECORD_MEMBERS(RankedMatch, DataObject, id, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
-RECORD_MEMBERS(World, DataObject, player, earlierSession, day, seed, match, finishedMatch, purchases,
-               claimTimes, seenOffers, files)
+RECORD_MEMBERS(World, DataObject, player, earlierSession, day, seed, match, finishedMatch, lastOpponent,
+               paidEncounter, purchases, claimTimes, seenOffers, files)
 RECORD_MEMBERS(GivenAnswer, DataObject, signature, body)
 
 namespace {

@@ -3,18 +3,20 @@
 #include <string>
 #include <vector>
 
+#include "data/Match.h"
 #include "data/Player.h"
 
 namespace Backend {
 
 using Corbeline::DataObject;
 
-/// A battle that was handed out and has no result yet, or whose reward can still grow.
-class OpenMatch : public DataObject {
+/// A ranked battle that was handed out.
+class RankedMatch : public DataObject {
   public:
-    RECORD(OpenMatch)
+    RECORD(RankedMatch)
     std::string id;
-    int goldGain = 0;  ///< once it is over
+    Ref<Brindlemark::Data::MatchResponseDataObject> result;  ///< what it brought, once it is over
+    bool hasExtraGold = false;                               ///< an ad has multiplied the gold
 };
 
 /// A file that games fetch: its version rises when its content changes.
@@ -33,8 +35,10 @@ class World : public DataObject {
     std::string earlierSession;                 ///< requests may be under way when a new one begins
     int64_t day = 0;                            ///< the last one on which there was a request, since 1970
     int seed = 1;                               ///< of the next chance, so that asking again changes nothing
-    Ref<OpenMatch> match;
-    Ref<OpenMatch> finishedMatch;
+    Ref<RankedMatch> match;                     ///< has no result yet
+    Ref<RankedMatch> finishedMatch;             ///< the last one
+    std::string lastOpponent;
+    int paidEncounter = 0;                        ///< of the saga, by number; 0 for none
     OrderedMap<std::string, int> purchases;       ///< how often, by item
     OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
     OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation

@@ -28,8 +28,11 @@ endfunction()
 read_table(${ASSETS}/scales.txt SCALES)
 read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
-list(REMOVE_ITEM sources scales.txt fonts.txt)
-list(FILTER sources EXCLUDE REGEX "\\.md$")
+list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt)
+list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/")
+set(sheets ${sources})
+list(FILTER sheets INCLUDE REGEX "^ui/atlas/.*\\.svg$")
+list(FILTER sources EXCLUDE REGEX "^ui/atlas/")
 
 foreach(source ${sources})
   if(source MATCHES "^(.*\\.bank)/")
@@ -107,6 +110,90 @@ foreach(atlas ${figures})
   draw_part(${ASSETS}/units/${name}.svg "3000 0 100 100" 160 160 ${folder}/${name}_icon.png)
   add_bundle(${name}_portrait.bundle_android PACK pack ${folder}
              DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
+endforeach()
+
+# What players put on their banners: the drawings in banners/, and portraits, which are heads of figures on a
+# ground of a colour.
+read_table(${ASSETS}/portraits.txt PORTRAITS)
+set(folder ${CMAKE_BINARY_DIR}/banners)
+file(MAKE_DIRECTORY ${folder})
+set(pictures)
+file(GLOB banners CONFIGURE_DEPENDS ${ASSETS}/banners/*.svg)
+list(REMOVE_ITEM banners ${ASSETS}/banners/portrait.svg)
+foreach(source ${banners})
+  cmake_path(GET source STEM name)
+  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${source}
+                     DEPENDS ${source} VERBATIM)
+  list(APPEND pictures ${folder}/${name}.png)
+endforeach()
+foreach(line ${PORTRAITS})
+  string(REGEX MATCH "^([^ ]+) +([^ ]+) +([^ ]+)" line ${line})
+  set(name ${CMAKE_MATCH_1})
+  set(heads ${CMAKE_BINARY_DIR}/portraits/${CMAKE_MATCH_2})
+  set(values -e "s|@FIGURE@|${CMAKE_MATCH_2}|" -e "s|@COLOR@|#${CMAKE_MATCH_3}|")
+  add_custom_command(OUTPUT ${folder}/${name}.png
+                     COMMAND sed ${values} ${ASSETS}/banners/portrait.svg > ${heads}/${name}.svg
+                     COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${heads}/${name}.svg
+                     COMMAND ${CMAKE_COMMAND} -E remove ${heads}/${name}.svg
+                     DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${CMAKE_MATCH_2}_icon.png VERBATIM)
+  list(APPEND pictures ${folder}/${name}.png)
+endforeach()
+add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
+
+# The interface's drawings. Sheets named pictures_... hold pictures that the game loads one by one, each from a bundle
+# of its own, and field_... all pictures of one battlefield.
+set(folder ${CMAKE_BINARY_DIR}/ui)
+file(MAKE_DIRECTORY ${folder})
+function(draw_sheet sheet)
+  cmake_path(GET sheet STEM name)
+  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${sheet}
+                     DEPENDS ${sheet} ${ASSETS}/ui/atlas/palette.svg COMMENT "Asset ui/atlas/${name}" VERBATIM)
+endfunction()
+list(TRANSFORM sheets PREPEND ${ASSETS}/)
+foreach(sheet ${sheets})
+  draw_sheet(${sheet})
+  cmake_path(GET sheet STEM name)
+  if(name MATCHES "^(pictures|field)_")
+    list(REMOVE_ITEM sheets ${sheet})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheet})
+    file(STRINGS ${sheet} pictures REGEX "<svg id=")
+    list(TRANSFORM pictures REPLACE ".*<svg id=\"([^\"]+)\".*" "\\1")
+    set(files ${pictures})
+    list(TRANSFORM files REPLACE "(.+)" "${folder}/${name}/\\1/\\1.png")
+    add_custom_command(OUTPUT ${files} COMMAND varnhold-atlas cut ${folder}/${name}.png ${sheet} ${folder}/${name}
+                       DEPENDS ${folder}/${name}.png COMMENT "Pictures of ${name}" VERBATIM)
+    if(name MATCHES "^field_")
+      add_bundle(${name}.bundle_android PACK pack ${folder}/${name} DEPENDS ${files})
+    else()
+      foreach(picture ${pictures})
+        add_bundle(${picture}.bundle_android PACK pack ${folder}/${name}/${picture}
+                   DEPENDS ${folder}/${name}/${picture}/${picture}.png)
+      endforeach()
+    endif()
+  endif()
+endforeach()
+
+# All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names
+# that have no drawing yet get a stand-in.
+add_custom_command(OUTPUT ${folder}/standins.svg
+                   COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/standins.svg
+                           ${folder}/undrawn.txt ${sheets}
+                   DEPENDS ${ASSETS}/ui/atlas/names.txt ${sheets} COMMENT "Names of the interface's pictures" VERBATIM)
+draw_sheet(${folder}/standins.svg)
+list(APPEND sheets ${folder}/standins.svg)
+set(pictures ${sheets})
+list(TRANSFORM pictures REPLACE ".*/(.+)svg$" "${folder}/\\1png")
+foreach(atlas ui_atlas inline_atlas title_atlas)
+  set(names ${ASSETS}/ui/atlas/${atlas}.txt)
+  set(target ${BUILT_ASSETS}/ui/${atlas})
+  if(atlas STREQUAL ui_atlas)
+    set(names all)
+  endif()
+  add_custom_command(OUTPUT ${target}.png ${target}.json
+                     COMMAND varnhold-atlas pack ${names} ${target} ${folder} ${sheets}
+                     DEPENDS ${pictures} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
+                     COMMENT "Asset ui/${atlas}" VERBATIM)
+  list(APPEND built_files ${target}.png ${target}.json)
 endforeach()
 
 file(CONFIGURE OUTPUT ${BUILT_ASSETS}/streaming/files.txt CONTENT "${BUNDLES}" @ONLY)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <unordered_set>
 
 #include "data/Level.h"
@@ -7,46 +8,170 @@
 
 namespace Brindlemark {
 
-/// The steps of the tutorial, by the numbers that the server has for them.
+/// The steps of the tutorial, by the numbers that the server has for them. First come those that every new
+/// player goes through, in their order; the others belong to features that come later.
 enum class FtueSteps {
     noneATM = -1,
     massBattle = 0,
     giveName = 1,
-    commanderTalents = 98,
+    spinIntroduction = 3,
+    firstBattleEnd = 5,
+    claimProgressionReward1 = 2,
+    deployUnit1 = 12,
+    addUnits1 = 6,
+    secondBattleEnd = 8,
+    claimProgressionReward2 = 4,
+    thirdBattleEnd = 15,
+    goldIntroduction = 11,
+    upgradeUnit = 7,
+    fourthBattleEnd = 9,
+    claimProgressionReward3 = 16,
+    armyPowerIntroduction = 10,
+    armyPowerPopup = 17,
+    deployUnit2 = 18,
+    addUnits2 = 19,
+    fifthBattleEnd = 22,
+    seasonIntroduction = 23,
+    brpIntroduction = 24,
+    brpPopup = 25,
+    sixthBattleEnd = 26,
+    seventhBattleEnd = 27,
+    claimProgressionReward4 = 28,
+    deleteUnitTutorial = 29,
+    deployRareUnit = 13,
+    addRareUnit = 14,
+    eighthBattleEnd = 31,
+    ninthBattleEnd = 33,
+    giveGemsToPlayer = 32,
+
+    skillSlotUnlocked = 20,
+    trainFirstSkill = 21,
+    buyCosmeticWagon = 30,
+    autoSpinPopup = 35,
+    clanPopup,
+    discordPopup,
+    raidIntro,
+    raidModifiers,
+    raidConsumables,
+    raidRationGoalReward,
+    raidBattle,
+    equipArtifact = 50,
+    tierUpArtifact,
+    attunementIntroduction,
+    attuneArtifact,
+    artifactTeaserRaidsLocked,
+    artifactTeaserRaidsUnlocked,
+    eventsIntroduction = 60,
+    toolTipIntroduction,
+    sagaIntroduction = 65,
+    sagaPopup,
+    firstSagaBattle,
+    editArmyBeforeBattle,
+    leaguesPopup = 70,
+    unitBoostingIntroduction = 80,
+    commanderIntro = 90,
+    lobbyIntro,
+    gamemodeIntro,
+    shopIntro,
+    battleReportIntro,
+    commanderProgression,
+    commanderRuneCraft,
+    commanderRuneEquip,
+    commanderTalents,
     abilitiesTestGroupARainOfArrows = 200,
     abilitiesTestGroupARighteousFervor,
     abilitiesTestGroupBFireball,
     abilitiesTestGroupBSpawnSkeletons,
     abilitiesTestGroupBManaIntroduction,
     abilitiesTestGroupCCommandRanged,
-    abilitiesTestGroupCCommandMelee
+    abilitiesTestGroupCCommandMelee,
+    abilitiesTestFinished,
+    leagueReachedStart = 300  ///< and one more for each league
 };
 
-/// Leads new players through the game.
+/// Leads new players through the game: knows which lessons they had and which one comes next, and what is
+/// still hidden from them meanwhile.
 class FtueManager final : public Object {
   public:
     TYPE_NAME(FtueManager)
+    using Step = FtueSteps;
+    using Steps = std::initializer_list<FtueSteps>;
+
     /// The lesson that comes next. Features may set it to start their own.
     FtueSteps m_nextFtueStep = FtueSteps::noneATM;
+    /// Tells the server of a finished step. The game sets it.
+    static inline Delegate<void(FtueSteps)> s_sendFinishedStep;
 
-    /// Whether there is a next step.
-    bool RunFtue() const { return m_nextFtueStep != FtueSteps::noneATM; }
-    bool NextFtueStepIsThis(FtueSteps step) const { return RunFtue() && m_nextFtueStep == step; }
-    bool FtueStepIsFinished(FtueSteps step) const { return m_ftueStepsFinished.contains(step); }
+    // --- Progress.
     /// Adds what the server knows.
-    void UpdateFinishedFtueStepList(const Data::PlayerData* playerData, bool /*debug*/) {
-        for (const int step : playerData->ftueList)
-            m_ftueStepsFinished.insert(static_cast<FtueSteps>(step));
+    void UpdateFinishedFtueStepList(const Data::PlayerData* playerData, bool debug = false);
+    /// Also chooses the next one. The server learns of most steps by what the player does in them, so these
+    /// are only sent when forced.
+    void SetFtueStepFinished(Data::PlayerData* playerData, FtueSteps ftueStep, bool forceSendToServer = false);
+    /// Those before a finished step count as finished too, and all for players who are further.
+    void FinishPreviousFtueSteps(Data::PlayerData* playerData);
+    void DetermineNextFtueStep(Data::PlayerData* playerData, bool debug = false);
+    /// For another account.
+    void ClearProgress() { m_ftueStepsFinished.clear(); }
+
+    bool FtueStepIsFinished(FtueSteps step) const { return m_ftueStepsFinished.contains(step); }
+    bool FtueStepIsNextOrFinished(FtueSteps step) const {
+        return FtueStepIsFinished(step) || m_nextFtueStep == step;
     }
-    /// Those before a finished step count as finished too.
-    void FinishPreviousFtueSteps(Data::PlayerData* playerData) {}
-    void DetermineNextFtueStep(Data::PlayerData* playerData, bool debug) {}
+    bool NextFtueStepIsThis(FtueSteps step) const { return RunFtue() && m_nextFtueStep == step; }
+    bool NextFtueStepIsOneOfThese(Steps steps) const;
+    /// Steps that not every player goes through count as later.
+    bool NextFtueStepIsAfterThreshold(FtueSteps step) const;
+
+    // --- Which screens have their tutorial form.
+    bool RunFtue() const { return m_nextFtueStep != Step::noneATM; }
+    bool RunFtueMenuState() const { return RunFtue() && m_nextFtueStep != Step::buyCosmeticWagon; }
+    bool RunFtueBattleState() const { return RunFtue() && !IsFirstFtueCompleted(); }
+    bool RunFtueEditArmyState() const { return RunFtue() && !IsAbilityTest(); }
+    bool IsFirstFtueCompleted() const { return FtueStepIsFinished(Step::giveGemsToPlayer); }
+
+    // --- What players may do and see already.
+    bool NotAbleToEditArmy() const;
+    bool ShowExitArmyEditButton() const;
+    bool AbleToOpenUpgrade() const;
+    bool AbleToSurrender() const { return !RunFtue(); }
+    bool AbleToAutoplay() const { return IsNextAfter(Step::ninthBattleEnd); }
+    bool ShowMenuTabs() const { return IsNextAfter(Step::firstBattleEnd); }
+    bool ShowResources() const { return IsNextAfter(Step::firstBattleEnd); }
+    bool ShowAndEnableArmySlots() const { return IsNextAfter(Step::giveGemsToPlayer); }
+    bool ShowBonusRPAtBattleEnd() const { return IsNextAfter(Step::brpPopup); }
+    bool ShowMaxArmyPowerChange() const { return HasLearnt(Step::armyPowerIntroduction); }
+    bool CreateRemoveGizmo() const { return HasLearnt(Step::giveGemsToPlayer); }
+    bool CanRemoveUnit() const { return CreateRemoveGizmo() || m_nextFtueStep == Step::deleteUnitTutorial; }
+    bool CanUpgradeUnit() const { return HasLearnt(Step::goldIntroduction); }
+    bool CanUnselectUnitsOnBattlefield() const {
+        return m_nextFtueStep != Step::deleteUnitTutorial || IsFirstFtueCompleted();
+    }
+    bool CanDeployUnit() const;
+    /// Also the buttons for clans and the web shop.
+    bool ShowMessageCenter() const { return HasLearnt(Step::giveGemsToPlayer) || IsAbilityTest(); }
+    bool ShowAdCartAndAutoSpinBarrel() const { return FtueStepIsFinished(Step::ninthBattleEnd); }
+    bool ShouldShowRankProgressionButton() const { return FtueStepIsFinished(Step::firstBattleEnd); }
+    bool ShowExitButtonInSagaBattleState() const { return FtueStepIsNextOrFinished(Step::seventhBattleEnd); }
+    /// Which army the next battle of the tutorial is fought against; -1 for none.
+    int GetFtueArmyIndex() const;
+
+    // --- Lessons that features start.
+    bool CanStartArtifactEquippingFTUE(Data::PlayerData* playerData);
+    bool CanStartLeaguesPopup(const Data::PlayerData* playerData);
 
     /// The armies of the first battle, once the start has fetched them.
     Ref<Data::FirstMatchMeta> m_firstMatchMeta;
     void ForgetFirstMatch() { m_firstMatchMeta = nullptr; }
 
   private:
+    bool IsAbilityTest() const;
+    bool IsNextAfter(FtueSteps step) const { return !RunFtue() || NextFtueStepIsAfterThreshold(step); }
+    bool HasLearnt(FtueSteps step) const { return !RunFtue() || FtueStepIsFinished(step); }
+    FtueSteps ChooseNext(Data::PlayerData& player);
+    FtueSteps ChooseLobbyLesson(const Data::PlayerData& player) const;
+    FtueSteps ChooseArtifactLesson(Data::PlayerData& player);
+
     std::unordered_set<FtueSteps> m_ftueStepsFinished;
 };
 

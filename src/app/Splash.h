@@ -80,7 +80,7 @@ class QuillaneLogoFlasher final : public Engine::Component {
     bool fadeOutStarted = false, fadeOutDone = false;
     float fadeOutTimeLeft = 0;
     Delegate<void()> m_fadeOutDoneCallback;
-    Random m_random;
+    Random m_random{ClockSeed()};
 };
 
 /// Shows the maker's logo until the game has something to show itself.

@@ -103,7 +103,13 @@ void StateMachine::EnterState(State* newState) {
     m_currentState = newState;
     newState->m_stateMachine = this;
     newState->m_parentState = m_parentState;
-    newState->Enter();
+    Guarded(newState, "Enter", [newState] { newState->Enter(); });
+}
+
+void StateMachine::ExitState(State* state) {
+    Guarded(state, "Exit", [state] { state->Exit(); });
+    // It may have failed before it gave back what it has.
+    if (!state->IsRetired()) state->State::Exit();
 }
 
 void StateMachine::Update() {
@@ -116,13 +122,14 @@ void StateMachine::Update() {
         EnterState(next);
         if (GetChangeToState() == next) m_queuedChangeStates.erase(m_queuedChangeStates.begin());
     }
-    if (const Ref<State> current = m_currentState) current->Execute();
+    if (const Ref<State> current = m_currentState)
+        Guarded(current.Get(), "Execute", [&current] { current->Execute(); });
 }
 
 void StateMachine::ChangeStateImmediately(State* newState) {
     const Ref<State> next = newState;
     m_previousState = m_currentState;
-    if (const Ref<State> current = m_currentState) current->Exit();
+    if (const Ref<State> current = m_currentState) ExitState(current);
     EnterState(next);
 }
 
@@ -130,12 +137,12 @@ void StateMachine::ClearState() {
     const Ref<State> current = m_currentState;
     if (!current) return;
     m_previousState = current;
-    current->Exit();
+    ExitState(current);
     if (m_currentState == current) m_currentState = nullptr;
 }
 
 void StateMachine::Destroy() {
-    if (const Ref<State> current = m_currentState) current->Exit();
+    if (const Ref<State> current = m_currentState) ExitState(current);
     m_currentState = m_previousState = nullptr;
 }
 

@@ -65,7 +65,8 @@ class State : public Object {
     std::set<std::string> m_passToParentActions;
 };
 
-/// Runs one state at a time and applies requested changes, one per update.
+/// Runs one state at a time and applies requested changes, one per update. An error in a state is logged;
+/// those around it and the next one run all the same.
 class StateMachine final : public Object {
   public:
     TYPE_NAME(StateMachine)
@@ -96,6 +97,7 @@ class StateMachine final : public Object {
 
   private:
     void EnterState(State* newState);
+    static void ExitState(State* state);
 
     Ref<State> m_currentState;
     Ref<State> m_previousState;

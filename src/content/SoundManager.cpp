@@ -265,7 +265,8 @@ void SoundManager::Update() {
 void SoundManager::AddToMoving(Object* unit, std::string_view movementLoop, bool single) {
     if (!single) return Change(g_battle.movements, movementLoop, 1);
     if (!FindSingleMovement(unit))
-        g_battle.singleMovements.push_back({unit, AddSound("/" + std::string(movementLoop))});
+        if (SoundC* sound = AddSound("/" + std::string(movementLoop)))
+            g_battle.singleMovements.push_back({unit, sound});
     PlaySound(FindSingleMovement(unit));
 }
 

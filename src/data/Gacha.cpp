@@ -3,8 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
+#include "data/Cosmetics.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
 #include "data/Members.h"
 #include "data/Player.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
 #include "framework/ServerTime.h"
 
 namespace Corbeline {
@@ -18,6 +25,36 @@ namespace Brindlemark {
 RECORD_MEMBERS(GenericItemData, Corbeline::DataObject, name, category, rarity, amount, upgradeLevel,
                rankScaling)
 RECORD_MEMBERS(ItemConversionInfo, Corbeline::DataObject, item, itemType, convertedAmount, currency)
+
+GenericItemData::GenericItemData(std::string category_, std::string name_, int upgradeLevel_, int amount_)
+    : name(std::move(name_)), category(std::move(category_)), amount(amount_), upgradeLevel(upgradeLevel_) {
+    InitializeRarity();
+}
+
+std::string GenericItemData::GetItemRarity(std::string_view category, std::string_view name,
+                                           int upgradeLevel) {
+    const std::string common(ItemKinds::BRONZE);
+    const auto rarityOf = [&](const auto* definition, auto member) {
+        return definition ? definition->*member : common;
+    };
+    if (category == ItemKinds::UNIT || category == ItemKinds::UNIT_FRAGMENT)
+        return rarityOf(Definitions::GetUnitGroup(name), &Data::UnitGroupDataObject::rarity);
+    if (category == ItemKinds::TOME)
+        return rarityOf(Definitions::GetTome(name), &Data::TomeDataObject::rarity);
+    if (category == ItemKinds::ARTIFACT)
+        return rarityOf(Definitions::GetArtifactItemMetaData(name), &Artifacts::ArtifactItemMetaData::rarity);
+    if (category == ItemKinds::RUNE)
+        return rarityOf(Definitions::GetRunesMetaData(name), &Data::RunesDataObject::runeRarity);
+    if (category == ItemKinds::SKIN)
+        return rarityOf(Definitions::GetSkin(name), &Data::SkinDataObject::skinRarity);
+    if (category == ItemKinds::PORTRAIT)
+        return rarityOf(Definitions::GetPortrait(name), &Data::PortraitDataObject::rarity);
+    if (category == ItemKinds::BRINDLEMARK)
+        return rarityOf(Definitions::GetBattlefield(name), &Data::BattleFieldDataObject::rarity);
+    if (category == ItemKinds::TITLE && upgradeLevel == 2) return std::string(ItemKinds::SILVER);
+    if (category == ItemKinds::TITLE && upgradeLevel == 3) return std::string(ItemKinds::GOLD);
+    return common;
+}
 
 }  // namespace Brindlemark
 

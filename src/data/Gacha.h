@@ -29,6 +29,14 @@ class GenericItemData : public Corbeline::DataObject {
     int amount = 0;
     int upgradeLevel = 0;
     std::optional<bool> rankScaling;
+
+    GenericItemData() = default;
+    GenericItemData(std::string category, std::string name, int upgradeLevel, int amount);
+
+    /// Takes the rarity from the item's definition.
+    void InitializeRarity() { rarity = GetItemRarity(category, name, upgradeLevel); }
+    /// "bronze" for what has none. That of a title depends on its level.
+    static std::string GetItemRarity(std::string_view category, std::string_view name, int upgradeLevel);
 };
 
 /// An item that became money, because the player had it already.

@@ -84,9 +84,10 @@ void KeepAwake() {
 }
 
 bool OpenAddress(const std::string& text) {
+    static constexpr std::string_view kSchemes[] = {"http", "https", "market", "itms-apps"};
     const auto address = WebAddress::Parse(text);
-    if (!address || (address->scheme != "http" && address->scheme != "https")) {
-        LogWarning("not opened, since it is no web address: " + text);
+    if (!address || std::ranges::find(kSchemes, address->scheme) == std::end(kSchemes)) {
+        LogWarning("not opened, since it leads neither to the web nor to a store: " + text);
         return false;
     }
     return g_opener(text);

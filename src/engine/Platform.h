@@ -45,7 +45,7 @@ PlatformInfo& Info();
 /// From now on the screen doesn't go dark by itself.
 void KeepAwake();
 
-/// Opens an http or https address in the system's browser. Answers false for others, and when that failed.
+/// Opens an address of the web or of an app store. Answers false for others, and when that failed.
 bool OpenAddress(const std::string& address);
 
 /// Who opens addresses; none brings the system's browser back. Tests use it to see what was opened.

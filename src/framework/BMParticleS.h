@@ -19,6 +19,8 @@ class IResourceProgress : public Object {
     virtual bool IsDone() const = 0;
     /// What has arrived since the last call.
     virtual int ChangeSinceLastQuery() = 0;
+    /// What hasn't been told yet, also what is still on its way.
+    virtual int Remaining() const = 0;
 };
 
 /// Counts the particles that arrive, or the share of an amount that they stand for.
@@ -36,6 +38,7 @@ class ParticleProgress final : public IResourceProgress {
     bool IsDone() const override { return m_finished == m_totalParticles; }
     /// Over a whole flight the changes add up to exactly the amount.
     int ChangeSinceLastQuery() override;
+    int Remaining() const override { return m_actualResources - totalCalculator; }
     float GetRelativeAmount() const { return GetProgress() * static_cast<float>(m_actualResources); }
     bool AllSpawned() const { return m_spawned == m_totalParticles; }
     float GetSpawnedProgress() const { return ShareOf(m_spawned); }

@@ -232,8 +232,8 @@ void CameraFraming::RemoveTargetComponent(CameraTargetC* _c) {
 }
 
 void CameraFraming::RemoveAllTargetComponents() {
-    while (All().pool.Count() > 0)
-        RemoveTargetComponent(All().pool.At(0));
+    for (CameraTargetC* target : All().pool.ToArray())
+        RemoveTargetComponent(target);
 }
 
 Vector2 CameraFraming::GetPrimaryTargetsCenter() {

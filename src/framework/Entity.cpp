@@ -1,7 +1,9 @@
 #include "framework/Entity.h"
 
-#include "base/Log.h"
+#include "base/Guard.h"
 #include "framework/Main.h"
+#include "framework/PrefabS.h"
+#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 
 namespace {
@@ -46,7 +48,7 @@ void RemoveTags(Match match) {
 void RemoveComponents(const Handle<Entity>& entity, bool removeSharedMaterials) {
     while (entity && !entity->m_components.empty()) {
         Ref<IComponent> last = entity->m_components.back();
-        last->RemoveFromSystem(removeSharedMaterials);
+        Guarded(last.Get(), "removal", [&] { last->RemoveFromSystem(removeSharedMaterials); });
         if (!entity) return;  // handlers heard of a body's end and removed the entity themselves
         // Some systems refuse: a body while collisions are handled, a transform without its scene object.
         if (last->p_entity == entity) EntityManager::RemoveComponentFromEntity(last);
@@ -98,6 +100,17 @@ TransformC* EntityManager::AddEntityWithTC(const std::vector<std::string>& _tags
 
 TransformC* EntityManager::AddEntityWithTC(std::string_view _tag) {
     return AddEntityWithTC(std::vector{std::string(_tag)});
+}
+
+TransformC* EntityManager::AddTimedFXEntity(const Engine::ObjectTemplate* _resource, Vector3 _pos,
+                                            Vector3 _rotation, float _destroyAfterSecs, std::string_view _tag,
+                                            TransformC* _parentTC) {
+    Entity* entity = AddEntity(_tag);
+    TimerS::AddComponent(entity, "Timer", _destroyAfterSecs, 0, true);
+    TransformC* tc = TransformS::AddComponent(entity, _pos, _rotation);
+    PrefabS::AddComponent(tc, Vector3(0), _resource);
+    if (_parentTC) TransformS::ParentComponent(tc, _parentTC);
+    return tc;
 }
 
 void EntityManager::AddTagForEntity(Entity* _entity, std::string_view _tag) {

@@ -10,6 +10,10 @@
 
 class TransformC;
 
+namespace Engine {
+class ObjectTemplate;
+}
+
 /// A pooled record of the components that belong together. It has no behaviour of its own.
 class Entity final : public IPoolable {
   public:
@@ -45,6 +49,11 @@ class EntityManager {
     /// With a transform at the origin. The form for one tag makes a tag also of "".
     static TransformC* AddEntityWithTC(const std::vector<std::string>& _tags = {});
     static TransformC* AddEntityWithTC(std::string_view _tag);
+
+    /// An effect that goes by itself after some seconds, perhaps under another transform.
+    static TransformC* AddTimedFXEntity(const Engine::ObjectTemplate* _resource, Vector3 _pos,
+                                        Vector3 _rotation, float _destroyAfterSecs,
+                                        std::string_view _tag = {}, TransformC* _parentTC = nullptr);
 
     static void AddTagForEntity(Entity* _entity, std::string_view _tag);
     static void RemoveTagFromEntity(Entity* _entity, std::string_view _tag);

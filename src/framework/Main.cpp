@@ -33,11 +33,16 @@ bool Main::CheckPackageAppIsPresent(const std::string& package) {
     return Engine::Sdk::android->IsInstalled(package);
 }
 
+void Main::ResetTemporaryTime() {
+    s_temporaryTimeStart = m_gameTimeSinceAppStarted;
+    m_resettingGameTime = 0;
+}
+
 void Main::AdvanceClock() {
     const int oldTicks = m_gameTicks++;
     m_gameTimeSinceAppStarted += m_dtD * m_timeScaleD;
     m_realtimeRenderTick += (static_cast<float>(oldTicks) - m_realtimeRenderTick) / 6;
-    m_resettingGameTime += m_dt * m_timeScale;
+    m_resettingGameTime = static_cast<float>(m_gameTimeSinceAppStarted - s_temporaryTimeStart);
     m_gameDeltaTime = m_dt * m_timeScale;
 }
 
@@ -47,7 +52,7 @@ void Main::SetEPOCHTime() {
 }
 
 void Main::ResetClock() {
-    m_gameTimeSinceAppStarted = m_gameplayTimeSinceAppStart = 0;
+    m_gameTimeSinceAppStarted = m_gameplayTimeSinceAppStart = s_temporaryTimeStart = 0;
     m_resettingGameTime = m_gameDeltaTime = 0;
     m_gameTicks = 0;
     m_realtimeRenderTick = -6;

@@ -23,6 +23,8 @@ class IGame : public Object {
     /// Units, physics and game logic stand still behind a full screen, and go on.
     virtual void PauseAll() = 0;
     virtual void ResumeAll() = 0;
+    /// Makes the physics' world anew, once the one before it was freed.
+    virtual void InitPhysics() {}
 
     /// The innermost screen; none when nothing runs.
     virtual State* GetCurrentState() { return nullptr; }
@@ -81,7 +83,7 @@ class Main {
     static void SetTimeScale(float scale);
     /// The unscaled length of this tick.
     static float GetDeltaTime();
-    static void ResetTemporaryTime() { m_resettingGameTime = 0; }
+    static void ResetTemporaryTime();
     /// 30 frames per second when on; the game still makes one step per frame.
     static void SetPerfMode(bool on);
 
@@ -95,4 +97,7 @@ class Main {
     static void SetEPOCHTime();
     /// The clock as it stands at the program's start, for tests.
     static void ResetClock();
+
+  private:
+    static inline double s_temporaryTimeStart = 0;
 };

@@ -13,7 +13,6 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
-#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 
 using Engine::ObjectTemplate;
@@ -308,9 +307,8 @@ PrefabC* ParticleEffectManager::CreateFreeParticleEffectSystemForCustomUse(
 void ParticleEffectManager::PlayParticlesSimple(const ObjectTemplate* _asset, Vector3 _position,
                                                 const Engine::Camera* _camera, float _removeDelay) {
     if (!_asset) return;
-    TransformC* tc = TransformS::AddComponent(EntityManager::AddEntity(), _position);
-    PrefabS::SetCamera(PrefabS::AddComponent(tc, Vector3(0), _asset), _camera);
-    TimerS::AddComponent(tc->p_entity, "", _removeDelay, 0, true);
+    const TransformC* tc = EntityManager::AddTimedFXEntity(_asset, _position, Vector3(0), _removeDelay);
+    PrefabS::SetCamera(EntityManager::GetComponentByEntity<PrefabC>(tc->p_entity), _camera);
 }
 
 }  // namespace Brindlemark

@@ -206,7 +206,7 @@ void SoundS::PlaySingleShotWithParameter(std::string_view _event, Vector3 _posit
 }
 
 void SoundS::PlaySound(SoundC* _c, bool _force) {
-    if (!(m_canPlaySounds || _force) || !_c->eventInstance) return;
+    if (!m_initialized || !(m_canPlaySounds || _force) || !_c->eventInstance) return;
     if (!IsMember(*_c)) _c->eventInstance->Start();
     _c->isPlaying = true;
 }

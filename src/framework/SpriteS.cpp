@@ -251,8 +251,9 @@ void SpriteS::RemoveComponentsByTransformComponent(const TransformC* _tc) {
 }
 
 void SpriteS::RemoveAllComponentsFromSheet(SpriteSheet* _sheet) {
-    while (_sheet->m_components.Count() > 0)
-        RemoveComponent(_sheet->m_components.At(_sheet->m_components.Count() - 1));
+    for (SpriteC* sprite : _sheet->m_components.ToArray())
+        RemoveComponent(sprite);
+    _sheet->m_components.Destroy();  // those that were never on an entity
 }
 
 std::vector<SpriteC*> SpriteS::GetSpritesByTransform(const TransformC* _tc) {

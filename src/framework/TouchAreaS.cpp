@@ -493,6 +493,18 @@ void TouchAreaS::EnableAllTouchAreas(TouchAreaC* _except) {
 
 // --- Touches
 
+TouchAreaC* TouchAreaS::AreaAt(Vector2 _position) {
+    if (All().isDisabled) return nullptr;
+    const Camera* filter = GetTouchCameraFilter();
+    for (size_t i = CameraS::m_cameras.size(); i-- > 0;) {
+        const Camera* camera = CameraS::m_cameras[i];
+        if (!camera || (filter && filter != camera)) continue;
+        const AreasUnder under = FindAreas(*camera, _position);
+        if (under.primary || IsSolid(under.secondary)) return under.primary;
+    }
+    return nullptr;
+}
+
 TouchList TouchAreaS::GetTouchesOnTAC(const TouchAreaC* _area) {
     TouchList touches;
     for (QLTouch* touch : All().touches.ToArray()) {

@@ -92,8 +92,8 @@ void Start(TweenC* tween, TweenStyle style, Vector3 start, Vector3 end, float du
     tween->endValue = end;
     tween->duration = duration;
     tween->delay = delay;
-    tween->currentTime = Main::m_resettingGameTime;
-    tween->startTime = tween->currentTime + delay;
+    tween->currentTime = 0;
+    tween->startTime = delay;
 }
 
 /// Ends the current run: begins the next one or finishes the tween. Gives the time to show.
@@ -105,7 +105,7 @@ float EndRun(TweenC* tween, float elapsed) {
         return tween->duration;
     }
     ++tween->currentRepeat;
-    tween->startTime += tween->duration;
+    tween->currentTime -= tween->duration;  // what runs for days would get too large to count frames
     if (tween->mirrored) {
         std::swap(tween->startValue, tween->endValue);
         std::swap(tween->currentTweenStyle, tween->mirroredTweenStyle);
@@ -318,7 +318,8 @@ void TweenS::RemoveComponent(TweenC* _c) {
         if (All().m_updatingComponents && _c->removeEntityAtFinish)
             All().removeEntityList.push_back(_c->p_entity);
         All().Remove(_c);
-    } else if (_c->m_active) {  // a tween without entity
+    } else if (std::find(All().removeList.begin(), All().removeList.end(), _c) == All().removeList.end()) {
+        // It never had an entity.
         _c->m_active = false;
         All().GiveBack(_c);
     }

@@ -35,7 +35,9 @@ class TweenC final : public BasicComponent {
     /// Single values use x.
     Vector3 startValue{0}, endValue{0}, currentValue{0};
     Vector3 control0{0}, control1{0};
-    float delay = 0, duration = 0, startTime = 0, currentTime = 0;
+    float delay = 0, duration = 0;
+    /// The present run began this long ago: currentTime - startTime.
+    float startTime = 0, currentTime = 0;
     DelegateList<void(TweenC*)> tweenEndEvent, tweenStartEvent;
     bool removeEntityAtFinish = false, removeComponentAtFinish = false;
     bool globalPosition = false, hasFinished = false, hasStarted = false, curved = false;
@@ -150,7 +152,7 @@ class TweenS : public Easing {
     static void UpdateTween(TweenC* c, float t);
 
     /// A clock that periodic tweens line up with.
-    static inline float m_generalTweenTimer = 0;
+    static inline double m_generalTweenTimer = 0;
 
     static int LiveCount();
 };

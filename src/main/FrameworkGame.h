@@ -42,7 +42,6 @@ class Game : public IGame, public LoginGame {
   protected:
     // --- What a game settles for itself.
     virtual void GameLogicInitialize() {}
-    virtual void InitPhysics() = 0;
     virtual void InitializeFailureManager() = 0;
     virtual void InitializeUISpritesheet() = 0;
     virtual void PauseGame() {}

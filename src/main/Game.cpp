@@ -7,14 +7,13 @@
 #include "base/Guard.h"
 #include "base/Numbers.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
-#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/ResourceManager.h"
 #include "content/WebTextureService.h"
@@ -26,7 +25,6 @@
 #include "data/Shop.h"
 #include "engine/Files.h"
 #include "engine/Input.h"
-#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
@@ -39,6 +37,7 @@
 #include "framework/SoundS.h"
 #include "framework/SpriteAnimator.h"
 #include "framework/SpriteS.h"
+#include "framework/TextMeshS.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -48,9 +47,10 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdStates.h"
 #include "meta/clans/ClanLeaderboardState.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/shop/ShopDataManager.h"
+#include "meta/startup/FailurePopups.h"
 #include "meta/startup/LoadingScreens.h"
 #include "meta/startup/PreloaderState.h"
 #include "meta/startup/StartUpPopups.h"
@@ -70,13 +70,6 @@
 using Engine::Material;
 
 namespace Brindlemark {
-
-/// Knows where banned players find help.
-class FailureHandler final : public Corbeline::FailureHandler {
-  public:
-    TYPE_NAME(FailureHandler)
-    void ContactSupport() override { Engine::Platform::OpenAddress(I18n::Translate("support_url")); }
-};
 
 /// The movements of an atlas, made of its sprites on first use.
 static const SpriteAnimations* FindAnimations(const std::string& assetName) {
@@ -100,6 +93,8 @@ void Game::Initialize(IScene* scene) {
     BrindlemarkLevel::AddClasses();
     BMParticleS::Initialize();
     GameManager::m_ftueManager = New<FtueManager>();
+    FtueManager::s_sendFinishedStep = {
+        this, [](FtueSteps step) { Data::PlayerData::SendFtueStepUpdate(static_cast<int>(step), {}); }};
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
@@ -107,6 +102,8 @@ void Game::Initialize(IScene* scene) {
 
     Corbeline::Game::Initialize(scene);
 
+    TextMeshS::SetFallbackFontSpriteAsset(
+        ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     constexpr float kFarthestInterface = 2000;
     CameraS::m_uiCamera->m_far = kFarthestInterface;
     GameManager::m_unloader = CameraS::m_mainCamera->Owner()->Find<UnloadUnusedAssets>();
@@ -125,6 +122,7 @@ void Game::Shutdown() {
     BrindlemarkUnitSystem::Shutdown();
     UnitObjectPool::Shutdown();
     SideDependantUnitValues::Shutdown();
+    FtueManager::s_sendFinishedStep = nullptr;
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
@@ -171,7 +169,8 @@ void Game::InitializeUISpritesheet() {
     Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
     const Engine::TextAsset* names =
         atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;
-    if (!names) return;
+    const Ref<TextureAtlas> frames = names ? TextureAtlas::FromText(names->Text()) : nullptr;
+    if (!frames) return;  // what was there before stays
 
     const auto withAtlas = [atlas](Material* material) {
         material->SetMainTexture(atlas);
@@ -185,7 +184,7 @@ void Game::InitializeUISpritesheet() {
         return material ? withAtlas(New<Material>(*material)) : withShader("Framework/ColorUnlitTransparent");
     };
     SpriteS::AddSpriteSheet(CameraS::m_uiCamera, copyOf(RESOURCE_CORBELINE::UIAtlasMaterial_Material),
-                            TextureAtlas::FromText(names->Text()));
+                            frames);
 
     Material* grey = copyOf(BM_RESOURCE::Grayscale_Material);
     grey->SetMainColor(ParseColor("818387").value());
@@ -268,7 +267,7 @@ bool Game::ReturningFromAds() {
 }
 
 void Game::PauseGame() {
-    const BattleState* battle = GetActiveStateOfType<BattleState>();
+    const BattleFight* battle = GetActiveStateOfType<BattleFight>();
     LobbyBaseState* lobby = GetActiveStateOfType<LobbyBaseState>();
     if (battle && !battle->m_ended && lobby) lobby->PauseGame();
     Metrics::SendPauseEvent();
@@ -297,6 +296,7 @@ void Game::Login(bool restart) {
 void Game::StartLogin(bool relogin) {
     if (!relogin) {
         GameManager::m_ftueManager->ForgetFirstMatch();
+        if (AssetPacker* packer = GameManager::m_packer) packer->Reset();
         Corbeline::AssetBundleManager::UnloadAllBundles();
         UnitDatabase::ClearSpawnerUnitGroups();
         UnitDatabase::ClearAnimationDatas(true);
@@ -348,7 +348,7 @@ bool Game::MetaSyncNeeded() {
 }
 
 bool Game::PutOffRestart() {
-    if (auto* battle = GetActiveStateOfType<BattleState>()) return battle->m_restartRequired = true;
+    if (auto* battle = GetActiveStateOfType<BattleFight>()) return battle->m_restartRequired = true;
     if (auto* menu = GetActiveStateOfType<MenuState>()) return menu->shouldRelogin = true;
     return false;
 }
@@ -414,11 +414,7 @@ void Game::EnterLobby(TimerC* timer) {
 
     ClanLeaderboardState::m_reload = true;
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
-    const auto lobby = [this]() -> State* {
-        if (Settings::isChinaUI) return New<ChinaLobbyState>(m_playerData, m_playerLevels);
-        return New<BaseState>(m_playerData, m_playerLevels);
-    };
-    m_stateMachine->ChangeState(lobby());
+    m_stateMachine->ChangeState(New<BaseState>(m_playerData, m_playerLevels, m_eventLevels));
 }
 
 }  // namespace Brindlemark

@@ -30,6 +30,7 @@ class Game final : public Corbeline::Game {
 
     void PauseAll() override { paused = true; }
     void ResumeAll() override { paused = false; }
+    void InitPhysics() override;
     void RemoveComponent(BasicComponent* component) override;
     void CreateConfig() override;
     void Login(bool restart) override;
@@ -65,7 +66,6 @@ class Game final : public Corbeline::Game {
 
   protected:
     void GameLogicInitialize() override;
-    void InitPhysics() override;
     void InitializeFailureManager() override;
     void InitializeUISpritesheet() override;
     void PauseGame() override;

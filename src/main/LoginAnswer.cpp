@@ -12,7 +12,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
-#include "meta/army/ArmySlotLevelData.h"
+#include "meta/army/ArmySlots.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"

@@ -30,12 +30,17 @@ HttpC* POST(URL* url, Bytes bson, HttpCallback okCallback, RequestOptions option
 HttpC* PUT(URL* url, Bytes bson, HttpCallback okCallback, RequestOptions options = {});
 HttpC* DELETE(URL* url, HttpCallback okCallback, RequestOptions options = {});
 
-/// Reads the answer's body before it calls back.
+/// The answer as a record, or none when it can't be read as one.
+template <class T>
+T* AnswerOf(const HttpC* c) {
+    return DataObject::FromBytes<T>(c->request->Body());
+}
+
+/// Reads the answer before it calls back.
 template <class T>
 HttpCallback ReadAnswer(RecordCallback<T> okCallback) {
     if (!okCallback) return {};
-    return {okCallback.Target(),
-            [okCallback](HttpC* c) { okCallback(DataObject::FromBytes<T>(c->request->Body())); }};
+    return {okCallback.Target(), [okCallback](HttpC* c) { okCallback(AnswerOf<T>(c)); }};
 }
 
 /// Asks the player to try again, which sends the same bytes.

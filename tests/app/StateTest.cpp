@@ -101,6 +101,43 @@ TEST_F(States, TakeActionsOrPassThemOn) {
     EXPECT_EQ(inner->GetRootState(), outer);
 }
 
+/// Fails in one of its steps, before the base's.
+class Faulty final : public Screen {
+  public:
+    void Construct(std::string step) {
+        Screen::Construct("x");
+        m_step = std::move(step);
+    }
+    void Enter() override { m_step == "Enter" ? Fail() : Screen::Enter(); }
+    void Execute() override { m_step == "Execute" ? Fail() : Screen::Execute(); }
+    void Exit() override { m_step == "Exit" ? Fail() : Screen::Exit(); }
+
+  private:
+    static void Fail() { throw std::runtime_error("a faulty screen"); }
+    std::string m_step;
+};
+
+TEST_F(States, ThatFailHoldUpNobody) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Enter", "xx+cc-c-x+nextnext"}, {"Execute", "+x-x+nextnext"}, {"Exit", "+xxx+cc-c+nextnext"}};
+    for (const auto& [step, log] : cases) {
+        SCOPED_TRACE(step);
+        State* outer = New<State>();
+        m_machine->ChangeState(outer);
+        Step();
+        g_log.clear();
+        Faulty* faulty = New<Faulty>(step);
+        outer->m_subStateMachine->ChangeState(faulty);
+        Step();
+        faulty->m_subStateMachine->ChangeState(New<Screen>("c"));
+        Step();
+        outer->m_subStateMachine->ChangeState(New<Screen>("next"));
+        Step();
+        EXPECT_EQ(g_log, log);
+        EXPECT_EQ(EntityManager::LiveCount(), 2) << "the outer state's and the next one's";
+    }
+}
+
 /// What a screen does to live: nothing of it may stay behind.
 class Busy : public State {
   public:

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "backend/Backend.h"
+#include "base/Crypto.h"
 #include "engine/WebRequest.h"
 #include "engine/WebSocket.h"
 #include "support/TestServer.h"
@@ -29,12 +30,20 @@ class LocalServerTest : public BackendTest {
         m_service.reset();
     }
 
-    Document Post(const LocalServer& server, const std::string& target, const Document& body) {
+    Ref<Engine::WebRequest> Send(const LocalServer& server, const std::string& target, const Document& body) {
         Ref<Engine::WebRequest> request =
             New<Engine::WebRequest>(server.Address() + target, "POST", WriteBson(body));
         request->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, WriteBson(body)));
         request->SetHeader("SESSION_ID", m_session);
         request->Send();
+        return request;
+    }
+
+    Document Post(const LocalServer& server, const std::string& target, const Document& body) {
+        return Receive(target, Send(server, target, body));
+    }
+
+    Document Receive(const std::string& target, const Ref<Engine::WebRequest>& request) {
         EXPECT_TRUE(WaitUntil([&] { return request->IsDone(); }));
         EXPECT_EQ(request->Header("play_status"), "OK");
         EXPECT_EQ(request->Header("play_hash"),
@@ -52,6 +61,32 @@ TEST_F(LocalServerTest, KillingItLosesNothing) {
     const Document again = Post(*server, "/v2/auth/login?ts=2", {{"name", ""}, {"locale", "en-US"}});
     EXPECT_EQ(again["playerId"], player["playerId"]);
     EXPECT_EQ(again["name"].AsText(), "Ada");
+}
+
+TEST_F(LocalServerTest, TwoGamesAtOnceSettleAMatchOnce) {
+    const LocalServer server(m_folder);
+    const auto login = [&](int time) {
+        const Document who = {{"name", "Ada"}, {"locale", "en-US"}};
+        const Document player = Post(server, "/v2/auth/login?ts=" + std::to_string(time), who);
+        m_session = player["sessionId"].AsText();
+        return player;
+    };
+    const Document before = login(1);
+    const std::string id = Post(server, "/v6/match/ranked?ts=2", Document::Fields())["match"]["id"].AsText();
+    const Document result = {
+        {"id", id}, {"playerValue", Sha256Hex(id + "1")}, {"opponentValue", Sha256Hex(id + "0")}};
+    const std::string sessions[] = {m_session, login(3)["sessionId"].AsText()};
+    std::vector<Ref<Engine::WebRequest>> requests;
+    const auto target = [](size_t i) { return "/v7/match/ranked?ts=1" + std::to_string(i); };
+    for (size_t i = 0; i < 12; ++i) {
+        m_session = sessions[i % 2];
+        requests.push_back(Send(server, target(i), result));
+    }
+    for (size_t i = 0; i < requests.size(); ++i)
+        EXPECT_EQ(Receive(target(i), requests[i])["newPlayerRating"].AsInt32(), before["mmr"].AsInt32() + 30);
+    const Document after = login(4);
+    EXPECT_EQ(after["wins"].AsInt32(), 1);
+    EXPECT_EQ(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32() + 60);
 }
 
 TEST_F(LocalServerTest, ItEndsWithTheGameAlsoWhenThatIsKilled) {

@@ -1,5 +1,6 @@
 #include "backend/Backend.h"
 
+#include "backend/Opponents.h"
 #include "base/Text.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
@@ -124,17 +125,42 @@ TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     }
 }
 
-TEST_F(BackendTest, AllArmiesKeepToWhatTheyMayCostAndFitOnTheField) {
+TEST_F(BackendTest, AllArmiesFitOnTheField) {
     const auto check = [](const std::string& name, const ArmyRows& rows) {
         EXPECT_LE(rows.size(), 4u) << name;
         for (const std::vector<std::string>& row : rows)
             EXPECT_LE(row.size(), 4u) << name;
     };
     check("newArmy", m_game->newArmy);
-    for (const Ref<Opponent>& opponent : m_game->opponents)
-        check(opponent->name, opponent->army);
     for (const Ref<Encounter>& encounter : m_game->encounters)
         check("encounter " + std::to_string(encounter->number), encounter->army);
+}
+
+TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {
+    const auto standsBehind = [this](const std::string& name) {
+        const std::string role = UnitGroup(*m_game->definitions, name).roles.front();
+        return role == "damageRanged" || role == "support";
+    };
+    Random chance(1);
+    for (int i = 0; i < 2000; ++i) {
+        const int rank = 2 + i % 6, power = 1 + i % 12;
+        const auto& opponent = m_game->opponents[static_cast<size_t>(i) % m_game->opponents.size()];
+        const ArmyRows rows = ComposeArmy(*m_game->definitions, opponent->favourites, rank, power, chance);
+        int cost = 0;
+        bool isBehind = false;
+        EXPECT_LE(rows.size(), 4u);
+        for (const std::vector<std::string>& row : rows) {
+            EXPECT_LE(row.size(), 4u);
+            for (const std::string& name : row) {
+                const auto& group = UnitGroup(*m_game->definitions, name);
+                EXPECT_TRUE(group.isLive && group.unlockRank <= rank) << name;
+                cost += group.Cost();
+                EXPECT_TRUE(!isBehind || standsBehind(name)) << name << " stands behind those who shoot";
+            }
+            isBehind = standsBehind(row.front());
+        }
+        EXPECT_EQ(cost, power);
+    }
 }
 
 TEST_F(BackendTest, AllUnitGroupsOfTheSampleGameCanFight) {

@@ -159,28 +159,94 @@ TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
     EXPECT_EQ(m_error, "");
 }
 
-TEST_F(BackendTest, BattlesMoveRatingGoldSeasonAndChests) {
-    const Document before = Login();
-    const Document match = Ask("/v6/match/ranked?autoRoll=false")["match"];
-    EXPECT_GE(match["opponentArmy"]["armyPower"].AsInt32(), 10);
-    EXPECT_FALSE(match["opponentProfile"]["name"].AsText().empty());
+TEST_F(BackendTest, EachEndOfABattleMovesRatingGoldSeasonAndChests) {
+    struct Case {
+        const char *own, *others, *result;
+        int rating, gold, points, keys;
+    };
+    const Case cases[] = {
+        {"1", "0", "win", 30, 60, 20, 5},
+        {"0", "1", "loss", -12, 0, 8, 0},
+        {"1", "1", "draw", 0, 0, 8, 0},
+        {"-1", "0", "loss", -12, 0, 0, 0},
+    };
+    Login();
+    Fight("1", "0");  // away from the rating that nobody falls below
+    for (const Case& test : cases) {
+        SCOPED_TRACE(std::string(test.own) + " " + test.others);
+        const Document before = Login();
+        const Document result = Fight(test.own, test.others);
+        EXPECT_EQ(result["result"].AsText(), test.result);
+        EXPECT_EQ(result["newPlayerRating"].AsInt32(), before["mmr"].AsInt32() + test.rating);
+        EXPECT_EQ(result["battleGoldGain"].AsInt32(), test.gold);
+        EXPECT_EQ(result["goldPoolLeft"].AsInt32(), before["goldPoolLeft"].AsInt32() - test.gold);
+        EXPECT_EQ(result["seasonXpGain"].AsInt32(), test.points);
+        EXPECT_EQ(result["playerSeasonXp"].AsInt32(), before["rankPoints"].AsInt32() + test.points);
+        EXPECT_EQ(result["gachaSlots"][0]["keys"].AsInt32(),
+                  before["gachaSlots"][0]["keys"].AsInt32() + test.keys);
+        EXPECT_EQ(result["totalMana"].AsInt32(), before["resources"]["mana"].AsInt32() - 1);
 
-    const Document won = Fight("1", "0");
-    EXPECT_EQ(won["result"].AsText(), "win");
-    EXPECT_EQ(won["newPlayerRating"].AsInt32(), before["mmr"].AsInt32() + 30);
-    EXPECT_EQ(won["battleGoldGain"].AsInt32(), 60);
-    EXPECT_EQ(won["playerSeasonXp"].AsInt32(), 20);
-    EXPECT_EQ(won["seasonRewardIndex"].AsInt32(-9), 0);
-    EXPECT_EQ(won["gachaSlots"][0]["keys"].AsInt32(), 5);
-    EXPECT_EQ(won["totalMana"].AsInt32(), before["resources"]["mana"].AsInt32() - 1);
+        const Document after = Login();
+        EXPECT_EQ(after["mmr"], result["newPlayerRating"]);
+        EXPECT_EQ(after["rankPoints"], result["playerSeasonXp"]);
+        EXPECT_EQ(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32() + test.gold);
+    }
+}
 
-    // The tutorial lies below where players begin.
-    for (int i = 0; i < 5; ++i)
-        Fight("0", "1");
-    EXPECT_EQ(Fight("-1", "0")["newPlayerRating"].AsInt32(), before["mmr"].AsInt32());
-    EXPECT_EQ(Fight("1", "1")["result"].AsText(), "draw");
-    Fight("1", "2");
-    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+TEST_F(BackendTest, NobodyFallsBackIntoTheTutorial) {
+    const Document player = Login();
+    EXPECT_EQ(Fight("0", "1")["newPlayerRating"], player["mmr"]);
+    EXPECT_EQ(Login()["rank"].AsInt32(), 2);
+}
+
+TEST_F(BackendTest, AMatchIsSettledOnce) {
+    const int coins = Login()["resources"]["coins"].AsInt32();
+    const std::string left = Ask("/v6/match/ranked?autoRoll=false")["match"]["id"].AsText();
+    const std::string id = Ask("/v6/match/ranked?autoRoll=false")["match"]["id"].AsText();
+    const auto post = [this](const std::string& match, const char* own, const char* others) {
+        return Ask("/v7/match/ranked", {{"id", match},
+                                        {"playerValue", Sha256Hex(match + own)},
+                                        {"opponentValue", Sha256Hex(match + others)}});
+    };
+    for (const char* nobody : {"", "2", "one"}) {
+        post(id, "1", nobody);
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << nobody;
+    }
+    post(left, "1", "0");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "another one has begun since then";
+
+    const Document won = post(id, "1", "0");
+    Restart();
+    // The game missed the answer and asks anew.
+    EXPECT_EQ(post(id, "1", "0"), won);
+    EXPECT_EQ(post(id, "0", "1"), won) << "it is over";
+    const Document player = Login();
+    EXPECT_EQ(player["wins"].AsInt32(), 1);
+    EXPECT_EQ(player["resources"]["coins"].AsInt32(), coins + 60);
+    EXPECT_EQ(player["mmr"], won["newPlayerRating"]);
+}
+
+TEST_F(BackendTest, OpponentsAreDifferentAndAsStrongAsThePlayer) {
+    Document player = Login();
+    std::set<std::string> armies;
+    std::string last;
+    for (int i = 0; i < 20; ++i) {
+        const Document match = Ask("/v6/match/ranked?autoRoll=false")["match"];
+        EXPECT_NE(match["opponentProfile"]["name"].AsText(), last);
+        last = match["opponentProfile"]["name"].AsText();
+        EXPECT_EQ(match["opponentArmy"]["armyPower"].AsInt32(), 12);
+        armies.insert(WriteJson(match["opponentArmy"]["unitGroupsOnSlide"]));
+    }
+    EXPECT_GT(armies.size(), 18u);
+
+    // A small army meets small ones.
+    Document::Array groups = player["levels"][0]["unitGroupsOnSlide"].AsArray();
+    groups.resize(3);
+    Document army = player["levels"][0];
+    army.Set("unitGroupsOnSlide", groups);
+    Ask("/v1/level/save", {{"levels", Document::Array{army}}});
+    EXPECT_EQ(m_error, "");
+    EXPECT_EQ(Ask("/v6/match/ranked?autoRoll=false")["match"]["opponentArmy"]["armyPower"].AsInt32(), 4);
 }
 
 TEST_F(BackendTest, RewardsCanBeClaimedOnce) {

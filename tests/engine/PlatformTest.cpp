@@ -54,11 +54,11 @@ TEST(Platform, HandsWebAddressesToTheSystemAsTheyAre) {
 
     const std::string address = "https://example.org/help?a=1&b=$(touch x);`c` 'd'";
     EXPECT_TRUE(Platform::OpenAddress(address));
-    for (const char* refused :
-         {"file:///etc/passwd", "javascript:alert(1)", "--help", "", "market://details?id=a"})
+    for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "--help", ""})
         EXPECT_FALSE(Platform::OpenAddress(refused)) << refused;
     EXPECT_TRUE(WaitUntil([&] { return Files::Size(opened) > 0; }));
     EXPECT_EQ(AsText(Files::Read(opened).value()), address + "|");
+    EXPECT_TRUE(Platform::OpenAddress("market://details?id=varnhold")) << "the store's own links, too";
     setenv("PATH", path.c_str(), 1);
 }
 

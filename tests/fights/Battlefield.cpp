@@ -42,7 +42,7 @@ struct TestGame final : IGame {
     void* FindActiveState(void* (*match)(State*)) override { return m_battle ? match(m_battle) : nullptr; }
     void Unlink() override { m_battle = nullptr; }
 
-    Ref<BattleState> m_battle;
+    Ref<BattleFight> m_battle;
 };
 
 TestGame* Game() {
@@ -115,8 +115,8 @@ void Battlefield::NewBattle() {
     ucpSpaceSetGravity(Vector2(0));
     m_battle = New<Battle>();
     Game()->m_battle = m_battle;
-    BattleState::m_playerBattleStatEntries = std::make_unique<BattleState::StatEntries>();
-    BattleState::m_enemyBattleStatEntries = std::make_unique<BattleState::StatEntries>();
+    BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
+    BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
         *level = New<BrindlemarkLevel>(100, 100);
         (*level)->SetLevelSize(3);
@@ -131,8 +131,8 @@ void Battlefield::LeaveBattle() {
     LevelManager::DestroyCurrentLevel();
     Game()->m_battle = nullptr;
     m_battle = nullptr;
-    BattleState::m_playerBattleStatEntries.reset();
-    BattleState::m_enemyBattleStatEntries.reset();
+    BattleFight::m_playerBattleStatEntries.reset();
+    BattleFight::m_enemyBattleStatEntries.reset();
     Step(2);
     ChipmunkProS::Free();
 }
@@ -154,7 +154,7 @@ void Battlefield::DuringStates() {
     ChipmunkProS::Update(Main::m_gameDeltaTime);
 }
 
-BattleState::EndResult Battlefield::FightToTheEnd() {
+BattleFight::EndResult Battlefield::FightToTheEnd() {
     for (int tick = 0; tick < 5 * 60 * 60 && !m_battle->m_ended; ++tick)
         Step();
     return m_battle->GetEndResult();

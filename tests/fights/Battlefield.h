@@ -4,7 +4,7 @@
 
 #include "backend/SampleGame.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
@@ -17,13 +17,13 @@ namespace Brindlemark {
 ///     AddGroup("spearmen", 3, {-6, 0}, Side::Left);
 ///     AddGroup("archers", 3, {-9, 2}, Side::Right);  // mirrored
 ///     Start();
-///     EXPECT_EQ(FightToTheEnd(), BattleState::EndResult::Victory);
+///     EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Victory);
 class Battlefield : public ScreenTest {
   protected:
     enum class Side { Left, Right };
 
     /// A battle whose armies are there.
-    class Battle final : public BattleState {
+    class Battle final : public BattleFight {
       public:
         TYPE_NAME(Test.Battle)
         void Construct();
@@ -42,7 +42,7 @@ class Battlefield : public ScreenTest {
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.
-    BattleState::EndResult FightToTheEnd();
+    BattleFight::EndResult FightToTheEnd();
     /// Of all that decides how the battle goes on.
     uint64_t Digest() const;
 

@@ -392,7 +392,7 @@ TEST_F(BuffEffectsTest, ChangeTheirOwnBuff) {
 
 TEST_F(BuffEffectsTest, DependOnArtifacts) {
     struct Counter : Artifacts::ArtifactEffect {
-        void TakeEffectOnUnits(Unit*, BattleState*) override { ++count; }
+        void TakeEffectOnUnits(Unit*, BattleFight*) override { ++count; }
         int count = 0;
     };
     Unit* const unit = m_own[0];

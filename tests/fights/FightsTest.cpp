@@ -4,7 +4,7 @@
 namespace Brindlemark {
 namespace {
 
-using EndResult = BattleState::EndResult;
+using EndResult = BattleFight::EndResult;
 
 class FightsTest : public Battlefield {
   protected:
@@ -35,15 +35,15 @@ TEST_F(FightsTest, DamageDealtIsDamageTaken) {
     AddArmies(20);
     Start();
     EXPECT_NE(FightToTheEnd(), EndResult::InProgress);
-    const auto sum = [](const BattleState::StatEntries& entries, auto member) {
+    const auto sum = [](const BattleFight::StatEntries& entries, auto member) {
         double all = 0;
         for (const auto& [group, stats] : entries)
             all += stats->*member;
         return all;
     };
     using Stats = Data::BattleStatsData;
-    const auto& ours = *BattleState::m_playerBattleStatEntries;
-    const auto& theirs = *BattleState::m_enemyBattleStatEntries;
+    const auto& ours = *BattleFight::m_playerBattleStatEntries;
+    const auto& theirs = *BattleFight::m_enemyBattleStatEntries;
     EXPECT_EQ(ours.Count(), 20);
     EXPECT_GT(sum(ours, &Stats::damageDealt), 1000);
     EXPECT_EQ(sum(ours, &Stats::damageDealt), sum(theirs, &Stats::damageReceived));

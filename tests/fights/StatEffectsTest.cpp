@@ -134,9 +134,9 @@ TEST_F(StatEffectsTest, CountOnceForEachCopy) {
 TEST_F(StatEffectsTest, MakeTheWholeBattleFaster) {
     const struct {
         const char* type;
-        float BattleState::*multiplier;
-    } cases[] = {{"IncreaseBerserkingAbilitySpeed", &BattleState::m_berserkSpeedMultiplier},
-                 {"IncreaseBerserkingAttackPower", &BattleState::m_berserkPowerMultiplier}};
+        float BattleFight::*multiplier;
+    } cases[] = {{"IncreaseBerserkingAbilitySpeed", &BattleFight::m_berserkSpeedMultiplier},
+                 {"IncreaseBerserkingAttackPower", &BattleFight::m_berserkPowerMultiplier}};
     for (const auto& [type, multiplier] : cases) {
         const Ref<Effect> effect = Make(type, R"("multiplier1": "1.1", "multiplier2": "1.25")", nullptr);
         effect->m_battleState = m_battle;

@@ -62,6 +62,22 @@ TEST_F(Entities, ComponentsThatTheirSystemRefusesAreTakenOffAnyway) {
     EXPECT_FALSE(component->m_active);
 }
 
+TEST_F(Entities, AFailingRemovalHoldsUpNobody) {
+    struct Failing final : BasicComponent {
+        Failing() : BasicComponent(ComponentType::None) {}
+        void RemoveFromSystem(bool) override { throw std::runtime_error("can't go"); }
+    };
+    Entity* first = EntityManager::AddEntity();
+    Entity* second = EntityManager::AddEntity();
+    TransformS::AddComponent(second);
+    EntityManager::AddComponentToEntity(second, New<Failing>());
+    EntityManager::RemoveEntity(first);
+    EntityManager::RemoveEntity(second);
+    Step();
+    EXPECT_EQ(EntityManager::LiveCount(), 0);
+    EXPECT_EQ(TransformS::LiveCount(), 0);
+}
+
 TEST_F(Entities, PersistentOnesSurviveAClearing) {
     Entity* kept = EntityManager::AddEntity("kept");
     kept->m_persistent = true;
@@ -187,6 +203,26 @@ TEST_F(Tweens, MirroredRepeatsEndWhereTheyBegan) {
     EXPECT_NEAR(recorder->m_value, 1, 1e-5);
     EXPECT_TRUE(tween->hasFinished);
     EXPECT_EQ(tween->currentRepeat, 3);
+}
+
+TEST_F(Tweens, KeepTheirSpeedWhenTheGameHasRunForDays) {
+    constexpr double kWeek = 7 * 24 * 3600;
+    Main::m_gameTimeSinceAppStarted = kWeek;
+    Step();
+    TransformC* place = TransformS::AddComponent(EntityManager::AddEntity());
+    TweenS::AddTransformTween(place, TweenedProperty::Position, TweenStyle::Linear, Vector3(60), 1, 0, true);
+    Step(31);
+    EXPECT_NEAR(place->transform->Position().x, 30, 0.01);
+}
+
+TEST_F(Tweens, WithoutEntityEndByThemselves) {
+    TweenC* tween = TweenS::AddTween(nullptr, TweenStyle::Linear, 0.0f, 1.0f, 0.1f, 0);
+    tween->removeComponentAtFinish = true;
+    Step(5);
+    EXPECT_GT(tween->currentValue.x, 0);
+    EXPECT_EQ(TweenS::LiveCount(), 1);
+    Step(5);
+    EXPECT_EQ(TweenS::LiveCount(), 0);
 }
 
 TEST_F(Tweens, GoWithTheirEntityWithoutCallingItsListeners) {

@@ -1,8 +1,3 @@
-#include "main/Program.h"
-
-#include <mutex>
-#include <set>
-
 #include <gtest/gtest.h>
 
 #include "app/GameManager.h"
@@ -11,11 +6,7 @@
 #include "base/Text.h"
 #include "data/Config.h"
 #include "data/Player.h"
-#include "engine/Audio.h"
 #include "engine/Files.h"
-#include "engine/Graphics.h"
-#include "engine/Input.h"
-#include "engine/Resources.h"
 #include "engine/Sdk.h"
 #include "engine/WebRequest.h"
 #include "framework/Entity.h"
@@ -23,40 +14,21 @@
 #include "framework/HttpS.h"
 #include "main/BrindlemarkMain.h"
 #include "main/Game.h"
+#include "main/TroubledServer.h"
 #include "meta/ads/AdStates.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "net/FailureManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
-#include "support/TestServer.h"
+#include "support/PlayedGame.h"
 
 namespace Brindlemark {
 namespace {
 
-/// The whole program, stepped by hand.
-class Programs : public testing::Test {
+class Programs : public PlayedGame {
   protected:
-    void SetUp() override {
-        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
-        Main::ResetClock();
-        m_program.OnStart();
-    }
-
-    void TearDown() override {
-        m_program.OnQuit();
-        Engine::Scene::Reset();
-        Engine::Audio::Close();
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            EndFrame();
-            Engine::Resources::UnloadUnused();
-        }
-    }
-
-    void Step(int frames = 1) {
-        for (int i = 0; i < frames; ++i)
-            Engine::StepFrame(&m_program);
-    }
+    Programs() { m_screenWidth = 400, m_screenHeight = 300; }
 
     /// Answers after how many frames the condition held, or -1.
     int StepUntil(const std::function<bool()>& condition) {
@@ -70,8 +42,6 @@ class Programs : public testing::Test {
     static LobbyBaseState* Lobby() {
         return TheGame() ? TheGame()->GetActiveStateOfType<LobbyBaseState>() : nullptr;
     }
-
-    Program m_program;
 };
 
 struct Breadcrumbs : Engine::CustomerSupport {
@@ -130,60 +100,6 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 }
-
-/// Stands between the game and its server. Each path has trouble until it is mended.
-class TroubledServer {
-  public:
-    TroubledServer(std::string realServer, TestAnswer trouble, std::string onlyPath)
-        : m_realServer(std::move(realServer)),
-          m_trouble(std::move(trouble)),
-          m_onlyPath(std::move(onlyPath)) {}
-
-    std::string Address() const { return m_server.Address(""); }
-    /// Mends what has had trouble so far; answers how many paths that is.
-    size_t Mend() {
-        const std::lock_guard guard(m_lock);
-        m_mended.merge(m_troubled);
-        return m_mended.size();
-    }
-
-  private:
-    TestAnswer Answer(const TestRequest& request) {
-        const std::string path = Split(request.target, '?')[0];
-        {
-            const std::lock_guard guard(m_lock);
-            if ((m_onlyPath.empty() || m_onlyPath == path) && !m_mended.contains(path)) {
-                m_troubled.insert(path);
-                return m_trouble;
-            }
-        }
-        TestAnswer answer = PassOn(request);
-        EndThread();
-        return answer;
-    }
-    TestAnswer PassOn(const TestRequest& request) const {
-        const ByteView body = AsBytes(request.body);
-        const Ref<Engine::WebRequest> passed = New<Engine::WebRequest>(
-            m_realServer + request.target, request.method, Bytes(body.begin(), body.end()));
-        for (const char* name : {"PLAY_HASH", "SESSION_ID", "PLAYER_ID", "Content-Type"}) {
-            if (const std::string value = request.Header(name); !value.empty())
-                passed->SetHeader(name, value);
-        }
-        passed->Send();
-        WaitUntil([&] { return passed->IsDone(); });
-        return {.status = passed->Status(),
-                .body = std::string(passed->Text()),
-                .headers = {{"play_status", passed->Header("play_status")},
-                            {"play_hash", passed->Header("play_hash")}}};
-    }
-
-    const std::string m_realServer;
-    const TestAnswer m_trouble;
-    const std::string m_onlyPath;
-    std::mutex m_lock;
-    std::set<std::string> m_troubled, m_mended;
-    TestServer m_server{[this](const TestRequest& request) { return Answer(request); }};
-};
 
 TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
     using Kind = Corbeline::FailurePopup::Kind;

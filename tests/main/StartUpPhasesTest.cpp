@@ -19,6 +19,8 @@
 #include "net/LoggingGame.h"
 #include "net/Net.h"
 #include "net/PersistentData.h"
+#include "support/Player.h"
+#include "ui/materials/BMUIConfig.h"
 
 using namespace Corbeline;
 
@@ -47,7 +49,12 @@ class Start final : public State {
 class StartUpPhases : public NetTest {
   protected:
     void SetUp() override {
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(400, 300));
         NetTest::SetUp();
+        Engine::SceneObject::Create("Main Camera")->Add<Engine::Camera>();
+        CameraS::Initialize();
+        UIManager::Initialize();
+        UIManager::m_config = New<BMUIConfig>();
         Main::m_currentGame = m_loggingGame;
         m_machine = New<StateMachine>();
         m_start = New<Start>();
@@ -63,10 +70,16 @@ class StartUpPhases : public NetTest {
         m_loggingGame = nullptr;
         FileVersions::Shutdown();
         PersistentData::Shutdown();
+        UIManager::Shutdown();
         NetTest::TearDown();
+        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+            Engine::Resources::UnloadUnused();
+            EndFrame();
+        }
     }
     void DuringStates() override {
         m_machine->Update();
+        UIManager::Update();
         NetTest::DuringStates();
     }
     void Run(State* phase) { m_start->m_subStateMachine->ChangeState(phase); }
@@ -81,6 +94,7 @@ class StartUpPhases : public NetTest {
     Ref<LoggingGame> m_loggingGame = New<LoggingGame>();
     Ref<StateMachine> m_machine;
     Ref<Start> m_start;
+    Player m_player{[this] { Step(); }};
 };
 
 // --- The version
@@ -115,7 +129,7 @@ TEST_F(StartUpPhases, SendOutdatedGamesToTheStore) {
     const Ref<CheckClientVersionState> check = New<CheckClientVersionState>(0.1f);
     Run(check);
     ASSERT_TRUE(StepUntil([&] { return check->m_popup; }));
-    check->m_popup->Proceed();
+    m_player.Tap("Update");
     EXPECT_EQ(phone.m_visits, 1);
     GET(New<URL>("/v1/player"), Ok());
     Step(10);
@@ -190,7 +204,7 @@ TEST_F(StartUpPhases, AskBeforeALargeDownload) {
         Step(2);
         EXPECT_EQ(preloader->m_popup != nullptr, count > 2000);
         EXPECT_EQ(HttpS::LiveComponents().empty(), count > 2000);
-        if (preloader->m_popup) preloader->m_popup->Proceed();
+        if (preloader->m_popup) m_player.Tap("Ok");
         EXPECT_FALSE(HttpS::LiveComponents().empty());
         HttpS::ClearAllRequests();
     }
@@ -247,11 +261,19 @@ TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
     Run(phase);
     ASSERT_TRUE(StepUntil([] { return Popup() && Popup()->m_kind != FailurePopup::Kind::Loading; }));
     ASSERT_TRUE(phase->m_profileSelectorPopup);
-    EXPECT_EQ(phase->m_profileSelectorPopup->m_backups[0]->playerId, "") << "a new player";
     Popup()->PressButton();
+    const auto& accounts = phase->m_profileSelectorPopup->m_buttons;
+    StepUntil([&] {
+        return accounts.size() == 3 && !accounts[1]->m_backup->isLoading && !accounts[2]->m_backup->isLoading;
+    });
+    EXPECT_EQ(accounts[0]->m_backup->playerId, "") << "a new player";
+    EXPECT_EQ(accounts[1]->m_backup->playerId, "b") << "the one that was played last";
+    m_player.Tap(accounts[1]);
+    m_player.Tap("Back");
+    m_player.Tap(accounts[1]);
+    m_player.Tap("Confirm");
     EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
-    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "b")
-        << "the one that was played last";
+    EXPECT_EQ(DataObject::FromBytes<LoginData>(AsBytes(server.Requests().back().body))->playerId, "b");
     Settings::playerId = "";
     PersistentData::Init();
     std::string kept;
@@ -268,13 +290,13 @@ class MetagameSync : public StartUpPhases {
     void SetUp() override {
         StartUpPhases::SetUp();
         GameManager::m_ftueManager = New<FtueManager>();
-        m_player->configHash = "known";
-        m_player->rank = 1;
+        m_playerData->configHash = "known";
+        m_playerData->rank = 1;
         SyncMetagameState::m_meta = Season(1);
     }
     void TearDown() override {
         SyncMetagameState::m_meta = nullptr;
-        m_player = nullptr;
+        m_playerData = nullptr;
         GameManager::Shutdown();
         LoginState::m_startUpSequenceCompleted = false;
         StartUpPhases::TearDown();
@@ -291,7 +313,7 @@ class MetagameSync : public StartUpPhases {
     }
 
     const std::string m_noEvents = BytesOf(*New<Data::EventListDataObject>());
-    Ref<Data::PlayerData> m_player = New<Data::PlayerData>();
+    Ref<Data::PlayerData> m_playerData = New<Data::PlayerData>();
 };
 
 TEST_F(MetagameSync, PreparesTheFirstBattle) {
@@ -308,7 +330,7 @@ TEST_F(MetagameSync, PreparesTheFirstBattle) {
     });
     UseServer(server);
     GameManager::m_ftueManager->m_nextFtueStep = FtueSteps::massBattle;
-    Run(New<SyncMetagameState>(0.25f, m_player));
+    Run(New<SyncMetagameState>(0.25f, m_playerData));
     ASSERT_TRUE(StepUntil([] { return Popup() != nullptr; }));
     EXPECT_EQ(m_start->m_done, "") << "there is nothing to fight without levels";
     Popup()->PressButton();
@@ -330,10 +352,10 @@ TEST_F(MetagameSync, FillsTheLeaderboardsOfTheRaid) {
                       Asks(request, "/v1/global-raid/topDamagesLeaderboard") ? leaderboard : m_noEvents);
     });
     UseServer(server);
-    const Ref<Data::GlobalRaidData> raid = m_player->globalRaidData = New<Data::GlobalRaidData>();
+    const Ref<Data::GlobalRaidData> raid = m_playerData->globalRaidData = New<Data::GlobalRaidData>();
     raid->raidEncounter = New<Data::GlobalRaidEncounterData>();
     raid->playerRaid = New<Data::PlayerRaidData>();
-    Run(New<SyncMetagameState>(0.25f, m_player));
+    Run(New<SyncMetagameState>(0.25f, m_playerData));
     EXPECT_TRUE(RunsUntil("ACTION_METAGAME_OK"));
     const auto& participants = raid->playerRaid->participants;
     EXPECT_TRUE(StepUntil([&] { return participants.Count() == 2; }));
@@ -354,9 +376,9 @@ TEST_F(MetagameSync, StartsAnewWithANewSeason) {
         GameManager::SetMetagame(*Season(1));
         SyncMetagameState::m_meta = Season(expected.newSeason);
         LoginState::m_startUpSequenceCompleted = expected.isReturn;
-        m_player->rank = expected.rank;
+        m_playerData->rank = expected.rank;
         m_loggingGame->m_log.clear();
-        Run(New<SyncMetagameState>(0.25f, m_player));
+        Run(New<SyncMetagameState>(0.25f, m_playerData));
         Step(2);
         EXPECT_EQ(m_loggingGame->m_log, expected.startsAnew ? "restart " : "");
         EXPECT_EQ(GameManager::m_seasonConfig->seasonNumber, expected.startsAnew ? 1 : expected.newSeason);

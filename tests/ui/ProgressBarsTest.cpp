@@ -4,6 +4,7 @@
 #include "ui/core/ObservableValue.h"
 #include "ui/draw/Drawers.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UICProgressBar.h"
 #include "ui/widgets/UICRadialProgresser.h"
 
@@ -150,6 +151,38 @@ TEST_F(Bars, FillStepByStep) {
     EXPECT_EQ(m_notes->Take(), "3, 4, 5, 6, 7, 8, 9, 10, third, full");
 }
 
+TEST_F(Bars, InARowFillOneAfterTheOther) {
+    const auto statesOf = [](const Corbeline::UICProgressBarWithThresholds* row) {
+        std::string text;
+        for (const UICProgressBar* bar : row->m_subProgressBars)
+            text += (text.empty() ? "" : " ") + StateOf(bar);
+        return text;
+    };
+    auto* row = New<Corbeline::UICProgressBarWithThresholds>(nullptr, 15, std::vector{10, 30, 60});
+    row->CreateBarUI();
+    row->Update();
+    EXPECT_EQ(statesOf(row), "10>10/10 5>5/20 0>0/30");
+    EXPECT_NEAR(row->m_subProgressBars[2]->m_actualWidth, 200, 0.1f) << "as wide as their steps are long";
+    int last = 0;
+    row->m_currentValueChanged = {row, [&](int value) { last = value; }};
+    row->m_barFullAction = {m_notes, [this](int over) { m_notes->Add("full " + std::to_string(over)); }};
+    const struct {
+        int change, value;
+        const char *states, *notes;
+    } cases[] = {{7, 22, "10>10/10 12>12/20 0>0/30", ""},
+                 {20, 42, "10>10/10 20>20/20 12>12/30", ""},
+                 {-35, 7, "7>7/10 0>0/20 0>0/30", ""},
+                 {60, 60, "10>10/10 20>20/20 30>30/30", "full 7"},
+                 {-5, 55, "10>10/10 20>20/20 25>25/30", ""}};
+    for (const auto& [change, value, states, notes] : cases) {
+        row->Increase(change);
+        Step(90);
+        EXPECT_EQ(statesOf(row), states) << change;
+        EXPECT_EQ(last, value) << change;
+        EXPECT_EQ(m_notes->Take(), notes) << change;
+    }
+}
+
 TEST_F(Bars, RingsFillWhileSomethingIsHeld) {
     auto* ring = New<Brindlemark::UICRadialProgresser>(nullptr);
     ring->m_increaseDuration = 0.6f;
@@ -202,6 +235,7 @@ TEST_F(WidgetLooks, BarsRingsAndButtons) {
             current, 10);
         bar->m_borderWidth = border;
         bar->IncreaseTargetValue(target - current);
+        if (current == 6) bar->SetCountText(UIConfig::GetBodyFontData(nullptr, {.size = 0.06f}));
         y -= 0.12f;
     }
     for (int i = 0; i < 3; ++i) {
@@ -224,34 +258,21 @@ TEST_F(WidgetLooks, BarsRingsAndButtons) {
         UIButtonDrawer::DrawButton(button, scheme, ButtonBevelSize::Large, ButtonEdgeSize::Medium, i != 1);
         EXPECT_EQ(button->m_childs.size(), i != 1 ? 1u : 0u) << "one shadow at most";
     }
-    auto* exit = Add<UICanvas>(
-        screen, {.width = 1 * OwnHeight, .height = 0.1 * ParentHeight, .align = {.x = 0.97f, .y = 0.06f}});
-    UIButtonDrawer::SetExitButtonDrawhandler(exit, "ffffff");
+    UIButtonDrawer::CreateExitButton(screen, {})
+        ->Place({.width = 1 * OwnHeight, .height = 0.1 * ParentHeight, .align = {0.97f, 0.06f}});
     screen->Update();
     EXPECT_TRUE(PictureTest::LooksLike("widgets_bars"));
 }
 
-/// Adds the toolkit's pictures, and those cut from its panel for a frame.
-void AddPictures() {
-    auto* material = New<Engine::Material>(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
-    material->SetMainTexture(Engine::Resources::Load<Engine::Texture>("UI/kit"));
-    std::string slices;
-    for (int slot = 0; slot < 9; ++slot) {
-        constexpr int kFrom[] = {0, 40, 120}, kSize[] = {40, 80, 40};
-        const auto number = [](const char* name, int value) {
-            return "\"" + std::string(name) + "\": " + std::to_string(value);
-        };
-        slices += (slot ? ", " : "") + std::string("{\"filename\": \"panel_") +
-                  static_cast<char>('A' + slot) + ".png\", \"frame\": {" +
-                  number("x", 728 + kFrom[slot % 3]) + ", " + number("y", 128 + kFrom[slot / 3]) + ", " +
-                  number("w", kSize[slot % 3]) + ", " + number("h", kSize[slot / 3]) + "}}";
-    }
-    SpriteS::AddSpriteSheet(CameraS::m_uiCamera, material,
-                            TextureAtlas::FromText("{\"frames\": [" + slices + "]}"));
-}
-
 TEST_F(WidgetLooks, Drawers) {
-    AddPictures();
+    AddPictures({{"panel_A", {728, 128, 40, 40}},
+                 {"panel_B", {768, 128, 80, 40}},
+                 {"panel_C", {848, 128, 40, 40}},
+                 {"panel_D", {728, 168, 40, 80}},
+                 {"panel_F", {848, 168, 40, 80}},
+                 {"panel_G", {728, 248, 40, 40}},
+                 {"panel_H", {768, 248, 80, 40}},
+                 {"panel_I", {848, 248, 40, 40}}});
     auto* screen = New<UICanvas>(nullptr);
     auto* plain = Add<UICanvas>(
         screen, {.width = 0.45 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.05f, 0.9f}});

@@ -1,5 +1,7 @@
 #include "framework/EventS.h"
+#include "support/Picture.h"
 #include "ui/UITest.h"
+#include "ui/draw/Drawers.h"
 #include "ui/widgets/Navigation.h"
 
 using namespace Corbeline;
@@ -151,6 +153,102 @@ TEST_F(Tabs, OfTheBottomBarFollowThePages) {
     Step(90);
     EXPECT_EQ(m_notes->Take(), "page 2");
     EXPECT_EQ(bar->m_contentContainer->CurrentPage(), 2);
+}
+
+/// A screen to look at.
+class TabScreens : public Tabs {
+  protected:
+    TabScreens() {
+        m_screenWidth = 800;
+        m_screenHeight = 450;
+    }
+    void SetUp() override {
+        Tabs::SetUp();
+        CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};
+        AddPictures({{"coin", {8, 8, 96, 96}},
+                     {"gem", {112, 8, 96, 96}},
+                     {"food", {216, 8, 96, 96}},
+                     {"star", {320, 8, 96, 96}}});
+    }
+};
+
+TEST_F(TabScreens, OfBlocksAndTabs) {
+    auto* bar = New<UINavigationTabsMainRight>(m_root, UIConfig::WoodMaterial(), 1, 0.71f);
+    for (const char* icon : {"coin", "gem", "star", "food"})
+        bar->AddTab({}, icon, icon, icon, icon);
+    auto* popup = Add<UIContainer>(
+        bar, {.width = 0.5 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.x = 0.05f}});
+    popup->SetDrawHandler({popup->m_material, &UIMaterial::PopupContentDrawHandler});
+    auto* column = New<UIContainerScaleToContentHeight>(popup);
+    column->SetVerticalAlign(1);
+    New<UIHeaderTitle>(column, "Raid camp", true);
+    New<UIBlockText>(column,
+                     "The camp rests at night. Come back when the fires are out, and bring some wood.");
+    New<UIBlockStringInput>(column, Keyboard::TextCallback(), "Ann", "Name");
+    auto* footer = New<UIFooter>(popup, "Proceed", "GO", "Later", "LATER");
+    footer->SetVerticalAlign(0);
+
+    auto* tabbed = Add<UIContainer>(
+        bar, {.width = 0.42 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.x = 0.95f}},
+        UIConfig::StoneMaterial());
+    tabbed->SetDrawHandler({tabbed->m_material, &UIMaterial::SubTabsContentDrawHandler});
+    auto* header = New<UIHeaderTitleTabs>(tabbed, 0, true);
+    header->SetVerticalAlign(1);
+    for (const char* text : {"Army", "Clan", "Saga"})
+        header->TabsControl()->AddTab(Noting(text), text, text, "star", "star");
+    header->TabsControl()->DisableTab(2);
+    m_root->Update();
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_blocks"));
+}
+
+TEST_F(TabScreens, OfPagesAboveTabs) {
+    auto* bar = New<UINavigationTabsMainBottom>(m_root, UIConfig::WoodMaterial(), 1, 0.2f);
+    for (const char* icon : {"coin", "gem", "star", "food"}) {
+        bar->AddTab(UINavigationTabsMainBottom::CreateContent(m_notes, [](UINavigationTabsMainBottom*) {}),
+                    m_state, icon, icon, icon, icon);
+        auto* text = New<UIBlockText>(bar->CreatePage(), std::string("The page of the ") + icon);
+        text->m_text->SetColor("603b0c");
+    }
+    m_root->Update();
+    bar->SetBackground(Engine::Resources::Load<Engine::Texture>("UI/wood"));
+    Step(90);
+    EXPECT_EQ(bar->m_contentContainer->CurrentPage(), 1) << "it begins with the selected tab";
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_pages"));
+}
+
+TEST_F(TabScreens, OfListsThatScroll) {
+    m_root->SetDrawHandler({UIConfig::StoneMaterial(), &UIMaterial::PopupContentDrawHandler});
+    auto* list = Add<UIContainerScrollableVertical>(
+        m_root, {.width = 0.45 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.05f}},
+        UIConfig::WoodMaterial());
+    list->SetMarginsAndSpacing();
+    list->CreateTopAndBottomGradients(-20);
+    for (int i = 1; i <= 12; ++i) {
+        auto* row = Add<UIBlock>(list, {.height = 0.12 * ScreenHeight});
+        EXPECT_EQ(row->m_parent.Get(), list->m_vertiList.Get());
+        EXPECT_EQ(row->m_material.Get(), UIConfig::WoodMaterial());
+        row->SetDrawHandler({row->m_material, &UIMaterial::ButtonDrawHandler});
+        New<UICTextFitted>(row, "Row " + std::to_string(i), row->m_material->GetHeaderFontData());
+    }
+    auto* shaded = Add<UIScrollableCanvas>(
+        m_root, {.width = 0.4 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.95f}});
+    auto* column = Add<UIVerticalList>(shaded, {.width = 1 * ParentWidth, .align = {.y = 1}});
+    for (int i = 0; i < 3; ++i)
+        New<UIBlockText>(column,
+                         "A scroll view has a shadow under its upper edge, which stays while texts move.");
+    shaded->m_drawer = New<Brindlemark::ScrollableCanvasTopGradientDrawer>(0.2f, ParentHeight);
+    auto* plain = New<UICanvas>(m_root);
+    plain->m_drawer = New<Brindlemark::ScrollableCanvasTopGradientDrawer>(0.2f, ParentHeight);
+    list->SetScrollPosition(0, 0.4f);
+    m_root->Update();
+    Step(3);
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_scrolling"));
+
+    // What is added later is placed alone.
+    const Ref<UIComponent> first = list->m_vertiList->m_childs.front();
+    first->DestroyNow();
+    list->UpdateChildPlacementAndOwnScaleNothingElse();
+    EXPECT_NEAR(list->m_contentHeight, 11 * 54 + 10 * 4.5f + 2 * 4.5f, 1);
 }
 
 }  // namespace

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "app/Settings.h"
 #include "app/State.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/Audio.h"
+#include "engine/Material.h"
 #include "support/Framework.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UICanvas.h"
@@ -16,10 +21,29 @@ class UITest : public ScreenTest {
 
     void TearDown() override {
         UIManager::Shutdown();
+        Brindlemark::Settings::Shutdown();
         ScreenTest::TearDown();
+        Engine::Audio::Close();
     }
 
     void DuringStates() override { UIManager::Update(); }
+
+    /// Gives parts of the gallery's picture "UI/kit" names for sprites.
+    static void AddPictures(std::initializer_list<std::pair<std::string, Rect>> pictures) {
+        std::string frames;
+        for (const auto& [name, part] : pictures) {
+            const std::vector<std::string> values{name, FloatText(part.x), FloatText(part.y),
+                                                  FloatText(part.width), FloatText(part.height)};
+            frames += (frames.empty() ? "" : ", ") +
+                      FormatText(
+                          R"({{"filename": "{0}.png", "frame": {{"x": {1}, "y": {2}, "w": {3}, "h": {4}}}}})",
+                          values);
+        }
+        auto* material = New<Engine::Material>(Engine::Shader::Find("Framework/ColorUnlitTransparent"));
+        material->SetMainTexture(Engine::Resources::Load<Engine::Texture>("UI/kit"));
+        SpriteS::AddSpriteSheet(CameraS::m_uiCamera, material,
+                                TextureAtlas::FromText("{\"frames\": [" + frames + "]}"));
+    }
 
     static Vector2 PixelOf(const UIComponent* component) {
         return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));

@@ -4,7 +4,7 @@
 
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
@@ -87,7 +87,7 @@ Buff* Buff::Create(const BuffData* data, Artifacts::ArtifactEffect* applier, Uni
     return buff;
 }
 
-Buff* Buff::Create(const BuffData* data, BattleState* state) {
+Buff* Buff::Create(const BuffData* data, BattleFight* state) {
     Buff* buff = Create(data, static_cast<Unit*>(nullptr), nullptr, data->duration);
     for (auto* effects : {&buff->m_onApplyEffects, &buff->m_onTickEffects, &buff->m_onRemoveEffects})
         for (const Ref<Effect>& effect : *effects)

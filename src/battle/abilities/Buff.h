@@ -7,7 +7,7 @@
 
 namespace Brindlemark {
 
-class BattleState;
+class BattleFight;
 class Effect;
 
 namespace Artifacts {
@@ -79,7 +79,7 @@ class Buff : public Object {
     static Buff* Create(const BuffData* data, Artifacts::ArtifactEffect* applier, Unit* target,
                         float duration);
     /// On the whole battle.
-    static Buff* Create(const BuffData* data, BattleState* state);
+    static Buff* Create(const BuffData* data, BattleFight* state);
     /// Without its effects.
     Buff(const BuffData* data, Unit* applier, Unit* target, float duration);
     void Destroy();

@@ -8,7 +8,7 @@
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/StatEffects.h"
 #include "battle/abilities/TargetQueries.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -579,7 +579,7 @@ class ApplyRighteousDefenderGlobalBuff final : public OnApplier<> {
         if (m_lastAppliedMultiplier >= rating) return;
         m_lastAppliedMultiplier = rating;
         const float n = static_cast<float>(rating);
-        constexpr int kId = BattleState::RIGHTEOUS_DEFENDER_GLOBAL_BUFF_ID;
+        constexpr int kId = BattleFight::RIGHTEOUS_DEFENDER_GLOBAL_BUFF_ID;
         unit->m_abilitySpeedMultipliers.AddOrReplace(m_abilitySpeedBuffRate * n, kId);
         unit->m_movementSpeedModifiers.AddOrReplace(m_movementSpeedBuffRate * n, kId);
         unit->m_attackPowerMultipliers.AddOrReplace(m_attackpowerBuffRate * n, kId);

@@ -3,7 +3,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"

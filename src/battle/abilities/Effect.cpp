@@ -7,7 +7,7 @@
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -114,7 +114,7 @@ void Effect::Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability
     m_target = target;
     m_applyingBuff = applyingBuff;
     m_applyingAbility = applyingAbility;
-    m_effectUniqueID = BattleState::GetUniqueEffectID();
+    m_effectUniqueID = BattleFight::GetUniqueEffectID();
 }
 
 // The list may change while units are worked on.

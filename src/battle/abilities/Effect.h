@@ -9,7 +9,7 @@
 namespace Brindlemark {
 
 class Ability;
-class BattleState;
+class BattleFight;
 class Buff;
 class Projectile;
 class Unit;
@@ -89,7 +89,7 @@ class Effect : public Object {
     /// Under which it files what it gives to units.
     int m_effectUniqueID = 0;
     int m_sortOrder = 0;
-    Ref<BattleState> m_battleState;  ///< only for effects on the whole battle
+    Ref<BattleFight> m_battleState;  ///< only for effects on the whole battle
 
   protected:
     /// None for a unit that has left the battle.

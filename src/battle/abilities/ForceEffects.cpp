@@ -9,7 +9,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/projectiles/Projectile.h"
@@ -118,7 +118,7 @@ Vector2 Knockback::Direction(const UnitApply& target) const {
 
 bool Knockback::BattleGoesOn(const TargetList& targets) {
     const Unit* first = targets.empty() ? nullptr : targets.front().unit.Get();
-    const BattleState* battle = first ? first->m_battleState.Get() : nullptr;
+    const BattleFight* battle = first ? first->m_battleState.Get() : nullptr;
     return !battle || (battle->m_ownUnitCount >= 1 && battle->m_enemyUnitCount >= 1);
 }
 

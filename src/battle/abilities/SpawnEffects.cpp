@@ -11,7 +11,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -139,7 +139,7 @@ void ChangeUnitToSkeleton::ShowRising(Vector3 place) {
     if (!m_spawnSuccesfulSoundEffect.empty())
         SoundManager::PlaySingleShotWithParameter(
             "/" + m_spawnSuccesfulSoundEffect, place, "UnitAmount",
-            static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+            static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
 }
 
 // --- Spawners
@@ -354,7 +354,7 @@ bool IsOnStaticUnit(const Level* level, Vector2 place, float halfWidth) {
 std::optional<Vector2> FindFreeSpot(const Unit* unit, const Level* level) {
     constexpr int kTries = 100, kSlotsPerRing = 8;
     const float width = unit->m_data->colliderSizeWidth;
-    const Vector2 furthest = (Vector2(BattleState::m_areaWidth, BattleState::m_areaHeight) - width) / 2.0f;
+    const Vector2 furthest = (Vector2(BattleFight::m_areaWidth, BattleFight::m_areaHeight) - width) / 2.0f;
     const Vector2 middle(unit->m_TC->transform->Position());
     const float start = 2 * std::numbers::pi_v<float> * SharedRandom().Value();
     for (int tried = 0, ring = 1, slot = 0; tried < kTries; ++tried) {
@@ -415,7 +415,7 @@ class CloneUnitEffect : public Effect {
     }
 
   private:
-    static constexpr int kMergeId = BattleState::MERGE_STAT_BUFFS_GLOBAL_BUFF_ID;
+    static constexpr int kMergeId = BattleFight::MERGE_STAT_BUFFS_GLOBAL_BUFF_ID;
 
     /// None when there is no place.
     Unit* AddClone(UnitGroup* group) const {

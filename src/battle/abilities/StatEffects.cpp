@@ -9,7 +9,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -413,26 +413,26 @@ class BerserkingEffect : public Effect {
     void Remove(TargetList&) override { Set(1); }
 
   protected:
-    explicit BerserkingEffect(float BattleState::*multiplier) : m_which(multiplier) {}
+    explicit BerserkingEffect(float BattleFight::*multiplier) : m_which(multiplier) {}
 
   private:
     void Set(float value) const {
         if (m_battleState) m_battleState->*m_which = value;
     }
-    float BattleState::*m_which;
+    float BattleFight::*m_which;
     std::vector<float> m_multipliers;  // by stacks
 };
 
 class IncreaseBerserkingAbilitySpeed final : public BerserkingEffect {
   public:
     EFFECT(IncreaseBerserkingAbilitySpeed)
-    IncreaseBerserkingAbilitySpeed() : BerserkingEffect(&BattleState::m_berserkSpeedMultiplier) {}
+    IncreaseBerserkingAbilitySpeed() : BerserkingEffect(&BattleFight::m_berserkSpeedMultiplier) {}
 };
 
 class IncreaseBerserkingAttackPower final : public BerserkingEffect {
   public:
     EFFECT(IncreaseBerserkingAttackPower)
-    IncreaseBerserkingAttackPower() : BerserkingEffect(&BattleState::m_berserkPowerMultiplier) {}
+    IncreaseBerserkingAttackPower() : BerserkingEffect(&BattleFight::m_berserkPowerMultiplier) {}
 };
 
 // --- What the applier's attacks do, for the rest of the battle

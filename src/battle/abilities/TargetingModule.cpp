@@ -5,7 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"

@@ -2,7 +2,7 @@
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/EtherealVisuals.h"
 #include "battle/abilities/SpawnEffects.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/Formation.h"
 #include "battle/units/Unit.h"
@@ -31,7 +31,7 @@ void MergeUnitEffect::ApplyEffectToUnitGroup(UnitGroup* group) {
     const Vector2 place = group->m_formation->m_formationPositions.front();
     unit->AssignNewFormationPos(place);
     const float others = static_cast<float>(living - 1);
-    constexpr int kId = BattleState::MERGE_STAT_BUFFS_GLOBAL_BUFF_ID;
+    constexpr int kId = BattleFight::MERGE_STAT_BUFFS_GLOBAL_BUFF_ID;
     unit->AddMaxHealthMultiplierAndRetainHealthPercentage(others, kId);
     unit->m_attackPowerMultipliers.AddOrReplace(others, kId);
     TransformS::SetPosition(unit->m_TC, Vector3(place, 0));
@@ -123,7 +123,7 @@ class ChangeUnitCountOnOwnSide final : public FromLast<> {
     EFFECT(ChangeUnitCountOnOwnSide)
     void ReadValues(Values& values) override { values.Read("amount", m_amount); }
     void ApplyTo(Unit* unit) override {
-        if (BattleState* battle = unit->m_battleState)
+        if (BattleFight* battle = unit->m_battleState)
             (unit->m_enemy ? battle->m_enemyUnitCount : battle->m_ownUnitCount) += m_amount;
     }
 

@@ -4,7 +4,7 @@
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/EtherealVisuals.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -63,7 +63,7 @@ class PlaySoundEvent : public Effect {
         if (m_useUnitCount) {
             SoundManager::PlaySingleShotWithParameter(
                 "/" + m_soundEventName, from, "UnitAmount",
-                static_cast<float>(BattleState::CurrentAliveUnitCount) / 320);
+                static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
         } else {
             SoundManager::PlaySingleShot("/" + m_soundEventName, from);
         }

@@ -6,7 +6,7 @@
 
 namespace Brindlemark {
 
-class BattleState;
+class BattleFight;
 class Unit;
 
 namespace Artifacts {
@@ -16,7 +16,7 @@ class ArtifactEffect : public Object {
   public:
     TYPE_NAME(ArtifactEffect)
     /// On one unit, or on the battle when there is none.
-    virtual void TakeEffectOnUnits(Unit* unit, BattleState* state) {}
+    virtual void TakeEffectOnUnits(Unit* unit, BattleFight* state) {}
 
     /// It belongs to the army on the right.
     bool m_enemyArtifactEffect = false;

@@ -359,6 +359,17 @@ void BrindlemarkLevel::CreateUnitPhysics() {
         group->CreatePhysics();
 }
 
+void BrindlemarkLevel::CreateUpgradeLevelPlaques(const Delegate<bool(UnitGroupNode*)>& canUpgrade) {
+    for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes())
+        if (UnitGroup* group = node->GetUnitGroup())
+            group->CreateUpgradePlaque(canUpgrade && canUpgrade(node), true, false);
+}
+
+void BrindlemarkLevel::RemoveUpgradeLevelPlaques(bool tweenOut) {
+    for (const Ref<UnitGroup>& group : GetAllUnitGroups())
+        group->RemoveUpgradeIcon(tweenOut);
+}
+
 void BrindlemarkLevel::RemoveHealthBars() {
     for (const Ref<Unit>& unit : GetAllUnits())
         unit->RemoveHPBar();

@@ -92,6 +92,9 @@ class BrindlemarkLevel final : public Level {
     Unit* GetBossUnitOnLevel() const;
     void CreateUnitPhysics();
     void RemoveHealthBars();
+    /// The level of each group above it. With `canUpgrade`, arrows show which could have a higher one.
+    void CreateUpgradeLevelPlaques(const Delegate<bool(UnitGroupNode*)>& canUpgrade = {});
+    void RemoveUpgradeLevelPlaques(bool tweenOut);
 
     /// All units that may come onto the field from here, also those that others spawn.
     std::set<std::string> GetUnitNames(int rank, int encounter);

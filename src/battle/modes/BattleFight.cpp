@@ -6,7 +6,8 @@
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/modes/BattleState.h"
+#include "battle/field/Walls.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -47,12 +48,32 @@ float Moved(float value, float target, float step) {
 
 }  // namespace
 
-int BattleState::GetUniqueEffectID() {
+int BattleFight::GetPlayerRank() const {
+    return m_playerData ? m_playerData->rank : 0;
+}
+
+void BattleFight::BattleStateUpdate() {
+    if (m_subState == BattleSubState::BATTLE) FightUpdate();
+    if (m_subState == BattleSubState::RESULTS) CelebrationUpdate();
+}
+
+void BattleFight::StartBattle() {
+    StartFight();
+}
+
+void BattleFight::Surrender(const std::string&) {
+    if (m_subState == BattleSubState::BATTLE) m_surrender = true;
+}
+
+void BattleFight::ProgressKillQuests(const std::string&) {}
+void BattleFight::RecordBossDamage(Unit*, float) {}
+
+int BattleFight::GetUniqueEffectID() {
     Effect_Rolling_Identity = (Effect_Rolling_Identity + 1) % EFFECT_ROLLING_MAX_VALUE;
     return Effect_Rolling_Identity;
 }
 
-void BattleState::FightUpdate() {
+void BattleFight::FightUpdate() {
     CurrentAliveUnitCount = m_enemyUnitCount + m_ownUnitCount;
     if (m_surrender || m_draw) {
         ForEachUnit([this](Unit* unit) {
@@ -74,7 +95,7 @@ void BattleState::FightUpdate() {
     if (m_ownUnitCount <= 0 || m_enemyUnitCount <= 0) EndFight();
 }
 
-void BattleState::UpdateSlowMotion() {
+void BattleFight::UpdateSlowMotion() {
     const bool touching = IsSlowDownAreaTouched();
     switch (m_slowDownState) {
         case SlowDownState::Slowing:
@@ -105,7 +126,7 @@ void BattleState::UpdateSlowMotion() {
     Main::SetTimeScale(m_currentTimeScale);
 }
 
-void BattleState::EndFight() {
+void BattleFight::EndFight() {
     ForEachUnit([](Unit* unit) { unit->EndBattle(); });
     BattleTweenProcessor::ClearProcessor();
     m_subState = BattleSubState::RESULTS;
@@ -114,7 +135,7 @@ void BattleState::EndFight() {
     FightEnded(GetEndResult());
 }
 
-void BattleState::CelebrationUpdate() {
+void BattleFight::CelebrationUpdate() {
     m_currentTimeScale = Moved(m_currentTimeScale, 1, Main::GetDeltaTime() * TIMESCALE_CHANGE_SPEED);
     Main::SetTimeScale(m_currentTimeScale);
     const auto& actions = System::Get().m_battleCelebrationUpdateActions;
@@ -126,13 +147,13 @@ void BattleState::CelebrationUpdate() {
         if (i < projectiles.Count()) projectiles.At(i)->Update();
 }
 
-BattleState::EndResult BattleState::GetEndResult() const {
+BattleFight::EndResult BattleFight::GetEndResult() const {
     if (m_draw) return EndResult::Draw;
     if (m_ownUnitCount > 0) return m_enemyUnitCount > 0 ? EndResult::InProgress : EndResult::Victory;
     return m_enemyUnitCount > 0 ? EndResult::Defeat : EndResult::Draw;
 }
 
-void BattleState::StartFight() {
+void BattleFight::StartFight() {
     CreateLevelBounds();
     System::Registry& system = System::Get();
     System::ActivateOnceOnStartArtifactEffects(*system.m_playerArtifactEffects,
@@ -153,7 +174,7 @@ void BattleState::StartFight() {
     m_currentTimeScale = 1;
 }
 
-void BattleState::ClearField() {
+void BattleFight::ClearField() {
     if (m_currentLevel) LevelManager::ClearCurrentLevel(false);
     if (m_opponentLevel) m_opponentLevel->Destroy();
     m_opponentLevel = nullptr;
@@ -170,18 +191,18 @@ void BattleState::ClearField() {
     EntityManager::Update();
 }
 
-std::vector<Ref<UnitGroup>> BattleState::GroupsOf(const BrindlemarkLevel* level) {
+std::vector<Ref<UnitGroup>> BattleFight::GroupsOf(const BrindlemarkLevel* level) {
     return level ? level->GetAllUnitGroups() : std::vector<Ref<UnitGroup>>();
 }
 
-int BattleState::CurrentUnitCountForPlayer(const std::string& groupName) const {
+int BattleFight::CurrentUnitCountForPlayer(const std::string& groupName) const {
     int count = 0;
     for (const Ref<UnitGroup>& group : GroupsOf(m_currentLevel))
         if (group->m_data->name == groupName) count += group->m_childAliveCount;
     return count;
 }
 
-void BattleState::PopulateBattleStatEntries() {
+void BattleFight::PopulateBattleStatEntries() {
     const auto fill = [](StatEntries& entries, const BrindlemarkLevel* level) {
         for (const Ref<UnitGroup>& group : GroupsOf(level)) {
             auto* entry = New<Data::BattleStatsData>();
@@ -200,7 +221,7 @@ void BattleState::PopulateBattleStatEntries() {
         fill(*m_enemyBattleStatEntries, m_opponentLevel);
 }
 
-void BattleState::ApplyOnMatchStartTomeEffects() {
+void BattleFight::ApplyOnMatchStartTomeEffects() {
     const auto take = [](Unit* unit, const std::vector<Ref<ITomeEffect>>& effects) {
         for (size_t i = effects.size(); i-- > 0;)
             effects[i]->TakeEffect(unit, std::nullopt);
@@ -211,7 +232,7 @@ void BattleState::ApplyOnMatchStartTomeEffects() {
     });
 }
 
-void BattleState::ApplyOnSpawnEffects(Unit* unit) {
+void BattleFight::ApplyOnSpawnEffects(Unit* unit) {
     TargetList targets{{unit, Vector3(0), Vector3(0)}};
     const auto& effects = unit->m_enemy ? m_onEnemySpawnEffects : m_onPlayerSpawnEffects;
     for (size_t i = effects.size(); i-- > 0;)
@@ -222,21 +243,21 @@ void BattleState::ApplyOnSpawnEffects(Unit* unit) {
         listing->m_onSpawnArtifactEffects[i]->TakeEffectOnUnits(unit, this);
 }
 
-void BattleState::HideAllHealthBars() {
+void BattleFight::HideAllHealthBars() {
     ForEachUnit([](Unit* unit) { unit->MakeHealthDisappearAfterSlowdown(); });
 }
 
-void BattleState::HideAllHealthBarsInstant() {
+void BattleFight::HideAllHealthBarsInstant() {
     ForEachUnit([](Unit* unit) { unit->MakeHealthBarInvisibleInstant(); });
 }
 
-void BattleState::StartBerserkTimer() {
+void BattleFight::StartBerserkTimer() {
     if (Data::BattleConfigDataObject* config = GameManager::m_battleConfig)
         m_berserkingTimer =
             static_cast<float>(config->berserkingStart + config->GetBerserkingTimeAddByRank(GetPlayerRank()));
 }
 
-void BattleState::BerserkTimerUpdate() {
+void BattleFight::BerserkTimerUpdate() {
     const Data::BattleConfigDataObject* config = GameManager::m_battleConfig;
     if (!config) return;
     m_berserkingTimer -= Main::m_gameDeltaTime;
@@ -258,7 +279,7 @@ void BattleState::BerserkTimerUpdate() {
     if (m_berserkStackCount > iterations) m_draw = true;
 }
 
-void BattleState::ApplyBerserking() {
+void BattleFight::ApplyBerserking() {
     if (!m_berserkBuff) {
         const BuffData* data = UnitDatabase::GetBuff("Berserking");
         if (!data) return;
@@ -267,45 +288,16 @@ void BattleState::ApplyBerserking() {
     m_berserkBuff->Apply();
 }
 
-void BattleState::CreateLevelBounds() {
+void BattleFight::CreateLevelBounds() {
     m_areaWidth = BrindlemarkLevel::LayerWidthByRank(static_cast<float>(GetPlayerRank()));
     m_areaHeight = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(GetPlayerRank()));
-    if (!m_levelAreaTC) CreateBounds(m_areaWidth, m_areaHeight);
+    constexpr uint32_t kEverybody = 0x47F8DB;
+    if (std::exchange(m_boundsCreated, true)) return;
+    AddWalls(m_stateEntity, Vector2(0), {m_areaWidth, m_areaHeight}, CollisionLayers::LevelBoundsLayer,
+             kEverybody);
 }
 
-void BattleState::CreateBounds(float width, float height) {
-    constexpr float kRadius = 60;  // thick enough that nobody is pushed through
-    constexpr uint32_t kMask = 0x47F8DB;
-    const Vector2 corner(width / 2 + kRadius, height / 2 + kRadius);
-    const int columns = static_cast<int>(width / (2 * kRadius)),
-              rows = static_cast<int>(height / (2 * kRadius));
-    struct Wall {
-        Vector2 from, to;
-        int middlePoints, type;
-    };
-    const Wall walls[] = {
-        {{-corner.x, corner.y}, {corner.x, corner.y}, columns, 0},
-        {{corner.x, corner.y}, {corner.x, -corner.y}, rows, CollisionType::EnemyLevelEnd},
-        {{corner.x, -corner.y}, {-corner.x, -corner.y}, columns, 0},
-        {{-corner.x, -corner.y}, {-corner.x, corner.y}, rows, CollisionType::PlayerLevelEnd},
-    };
-    std::vector<ucpShape> shapes;
-    for (const Wall& wall : walls) {
-        const float parts = static_cast<float>(wall.middlePoints + 1);
-        for (int i = 0; i <= wall.middlePoints; ++i) {
-            ucpShapeSettings settings{
-                .categories = CollisionLayers::LevelBoundsLayer, .mask = kMask, .mass = 1};
-            settings.collisionType = wall.type;
-            shapes.push_back(ucpSegmentShape(glm::mix(wall.from, wall.to, static_cast<float>(i) / parts),
-                                             glm::mix(wall.from, wall.to, static_cast<float>(i + 1) / parts),
-                                             kRadius, settings));
-        }
-    }
-    m_levelAreaTC = TransformS::AddComponent(m_stateEntity);
-    ChipmunkProS::AddStaticBody(m_levelAreaTC, shapes);
-}
-
-Vector3 BattleState::PositionLimitedByLevelBounds(Vector3 position) {
+Vector3 BattleFight::PositionLimitedByLevelBounds(Vector3 position) {
     return {std::clamp(position.x, -m_areaWidth / 2, m_areaWidth / 2),
             std::clamp(position.y, -m_areaHeight / 2, m_areaHeight / 2), position.z};
 }

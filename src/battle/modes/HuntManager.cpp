@@ -1,6 +1,6 @@
 #include "battle/modes/HuntManager.h"
 
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 

@@ -4,7 +4,7 @@
 
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/Unit.h"
 #include "content/ResourceManager.h"
 #include "data/Abilities.h"

@@ -5,7 +5,7 @@
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
@@ -59,7 +59,7 @@ void Shuffle(KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
 }
 
 // Those who die of what these do leave gaps, which the last ones fill; so all passes go backwards.
-void TakeEffects(const std::vector<Ref<Artifacts::ArtifactEffect>>& effects, Unit* unit, BattleState* state) {
+void TakeEffects(const std::vector<Ref<Artifacts::ArtifactEffect>>& effects, Unit* unit, BattleFight* state) {
     for (size_t i = effects.size(); i-- > 0;)
         if (i < effects.size()) effects[i]->TakeEffectOnUnits(unit, state);
 }
@@ -165,7 +165,7 @@ BrindlemarkUnitSystem::BattleSeed BrindlemarkUnitSystem::TakeSeed() {
             MovementSway::m_movementRandomSeed,
             UnitGroup::CUMULATOR,
             TargetingModule::CUMULATOR,
-            BattleState::Effect_Rolling_Identity,
+            BattleFight::Effect_Rolling_Identity,
             m_skeletonClaimRandomVal,
             TargetingModule::RandomIncrementer,
             FilterToOneTargetWithConditionOrInjury::RandomIndex};
@@ -178,7 +178,7 @@ void BrindlemarkUnitSystem::StartFrom(const BattleSeed& seed) {
     MovementSway::m_movementRandomSeed = seed.movementSeed;
     UnitGroup::CUMULATOR = seed.targetStagger;
     TargetingModule::CUMULATOR = seed.moduleStagger;
-    BattleState::Effect_Rolling_Identity = seed.effectId;
+    BattleFight::Effect_Rolling_Identity = seed.effectId;
     m_skeletonClaimRandomVal = seed.skeletonClaims;
     TargetingModule::RandomIncrementer = seed.randomTarget;
     FilterToOneTargetWithConditionOrInjury::RandomIndex = seed.targetInNeed;
@@ -223,7 +223,7 @@ void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, boo
 
 void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
     const Artifacts::TeamArtifactEffectListing& player, const Artifacts::TeamArtifactEffectListing& enemy,
-    BattleState* state) {
+    BattleFight* state) {
     TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
     TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
     const auto& callbacks = Get().m_onceOnStartArtifactCallbacks;
@@ -233,7 +233,7 @@ void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
 
 void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
                                                            const Artifacts::TeamArtifactEffectListing& enemy,
-                                                           BattleState* state) {
+                                                           BattleFight* state) {
     auto& units = Get().m_singleUnits;
     for (int i = units.Count() - 1; i >= 0; --i) {
         if (i >= units.Count()) continue;

@@ -12,7 +12,7 @@ class GraphElement;
 
 namespace Brindlemark {
 
-class BattleState;
+class BattleFight;
 class Projectile;
 class Unit;
 class UnitBase;
@@ -74,10 +74,10 @@ class BrindlemarkUnitSystem {
 
     static void ActivateOnceOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
                                                    const Artifacts::TeamArtifactEffectListing& enemy,
-                                                   BattleState* state);
+                                                   BattleFight* state);
     static void ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
                                                const Artifacts::TeamArtifactEffectListing& enemy,
-                                               BattleState* state);
+                                               BattleFight* state);
     static void ResetArtifactState();
 
     /// The graphics of these skins were loaded anew.
@@ -105,7 +105,7 @@ class BrindlemarkUnitSystem {
         KeyedPackedArray<Unit*, DeathKnightSkeletonClaimEntry> m_skeletonClaims{10};
         Ref<Artifacts::TeamArtifactEffectListing> m_playerArtifactEffects, m_enemyArtifactEffects;
         /// Once when a battle starts.
-        std::vector<Delegate<void(BattleState*)>> m_onceOnStartArtifactCallbacks;
+        std::vector<Delegate<void(BattleFight*)>> m_onceOnStartArtifactCallbacks;
         /// In each tick of a battle.
         std::vector<Ref<Artifacts::ArtifactEffect>> m_cooldownArtifactEffects;
         std::vector<Delegate<void()>> m_afterBattleCleanUpActions;

@@ -340,7 +340,6 @@ class Unit final : public UnitBase {
     void DeleteRangeVisuals();
     void SetDrawingOrders(int order);
     void SetBattleDrawingOrders() { SetDrawingOrders(0); }
-    void SetMovingDrawingOrders();
     void ShowHealthBarDuringSlowDown();
     /// Sounds and effects of a unit that joins a running battle.
     void AddToOnSpawnEffects();

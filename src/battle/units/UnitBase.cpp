@@ -3,7 +3,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/ArmyMenu.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitGroup.h"
 #include "framework/Entity.h"
@@ -30,7 +30,7 @@ void UnitBase::Construct(GraphElement* graphElement, bool overrideSide, bool for
     Assemblage::Initialize(graphElement);
     m_unitC = BrindlemarkUnitSystem::AddUnit(m_entity, this);
     m_enemy = overrideSide ? forceAsEnemy : IsOnEnemySide(graphElement);
-    m_battleState = ActiveState<BattleState>();
+    m_battleState = ActiveState<BattleFight>();
     if (m_battleState && !m_battleState->m_ended && m_enemy && m_battleState->m_opponentLevel)
         m_level = m_battleState->m_opponentLevel;
     m_editing = !m_enemy && (!m_battleState || m_battleState->m_subState == BattleSubState::EDITING ||
@@ -43,13 +43,13 @@ void UnitBase::Initialize(GraphElement* graphElement) {
     m_siblings.clear();
     m_unitC = BrindlemarkUnitSystem::AddUnit(m_entity, this);
     m_enemy = IsOnEnemySide(graphElement);
-    m_battleState = ActiveState<BattleState>();
+    m_battleState = ActiveState<BattleFight>();
     m_editing = !m_battleState && !m_enemy;
     if (m_battleState) m_level = m_enemy ? m_battleState->m_opponentLevel : m_battleState->m_currentLevel;
 }
 
 void UnitBase::CreatePhysics() {
-    m_battleState = ActiveState<BattleState>();
+    m_battleState = ActiveState<BattleFight>();
     m_editing = !m_enemy && ActiveState<ArmyMenu>();
 }
 

@@ -12,7 +12,7 @@ class TransformC;
 
 namespace Brindlemark {
 
-class BattleState;
+class BattleFight;
 class BMUnitC;
 class Unit;
 class UnitGroup;
@@ -55,7 +55,7 @@ class UnitBase : public Corbeline::Assemblage, public Flippable {
     Ref<UnitGroup> m_parent;
     Handle<TransformC> m_TC;
     bool m_enemy = false;            ///< on the right side
-    Ref<BattleState> m_battleState;  ///< none outside battles
+    Ref<BattleFight> m_battleState;  ///< none outside battles
     bool m_editing = false;          ///< part of the army that the player is arranging
     bool m_battleEnded = false;
 
@@ -63,7 +63,7 @@ class UnitBase : public Corbeline::Assemblage, public Flippable {
     void Unlink() override;
 
   private:
-    BattleState* FindBattleState(bool includeRaids) const;
+    BattleFight* FindBattleState(bool includeRaids) const;
 };
 
 }  // namespace Brindlemark

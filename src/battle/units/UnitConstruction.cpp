@@ -8,7 +8,7 @@
 #include "battle/abilities/Values.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/modes/ArmyMenu.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/Formation.h"
@@ -173,7 +173,7 @@ void Unit::KeepInsideField() {
         m_data->colliderSizeWidth / 2,
         (m_data->colliderSizeHeight > 0 ? m_data->colliderSizeHeight : m_data->colliderSizeWidth) / 2);
     if (node && node->m_rotated) std::swap(half.x, half.y);
-    const Vector2 edge(BattleState::m_areaWidth / 2, BattleState::m_areaHeight / 2);
+    const Vector2 edge(BattleFight::m_areaWidth / 2, BattleFight::m_areaHeight / 2);
     Vector3 place = m_TC->transform->Position();
     // The scatter keeps those who are put back from standing on one point.
     if (std::abs(place.y) > edge.y) {
@@ -196,7 +196,7 @@ void Unit::CreateHealthBar() {
     const float offset = m_data->hitpointsBarVerticalOffset;
     m_healthBar = New<HealthBar>(m_TC, Vector3(0, offset, -offset), m_uli.maxHealth, m_enemy,
                                  ToLower(m_data->hitpointsBarType) == "elite");
-    if (m_battleState && BattleState::m_slowDownState == SlowDownState::Slowing)
+    if (m_battleState && BattleFight::m_slowDownState == SlowDownState::Slowing)
         ShowHealthBarDuringSlowDown();
     m_indicators = New<IndicatorHandler>(m_TC, Vector3(0, offset + 0.47f, -0.47f - offset));
 }

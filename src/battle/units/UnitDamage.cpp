@@ -4,7 +4,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -35,7 +35,7 @@ std::string GroupName(const Unit* unit) {
     return unit && unit->m_parent ? unit->m_parent->m_data->name : std::string();
 }
 
-bool BattleGoesOn(const BattleState* battle) {
+bool BattleGoesOn(const BattleFight* battle) {
     return battle && battle->m_enemyUnitCount > 0 && battle->m_ownUnitCount > 0;
 }
 
@@ -100,9 +100,9 @@ float ShareDamage(Unit& unit, float amount, Unit* applier, DamageType type, bool
 void RecordDamage(Unit& unit, Unit* applier, float amount) {
     if (!applier || applier == &unit) return;
     auto& dealt =
-        unit.m_enemy ? BattleState::m_playerBattleStatEntries : BattleState::m_enemyBattleStatEntries;
+        unit.m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
     auto& received =
-        unit.m_enemy ? BattleState::m_enemyBattleStatEntries : BattleState::m_playerBattleStatEntries;
+        unit.m_enemy ? BattleFight::m_enemyBattleStatEntries : BattleFight::m_playerBattleStatEntries;
     if (dealt) unit.UpdateBattleStatsData(applier, amount, *dealt, true);
     if (received) unit.UpdateBattleStatsData(applier, amount, *received, false);
 }
@@ -164,7 +164,7 @@ void Unit::ReactToDamage(float amount, Unit* applier, DamageType damageType) {
     }
 
     if (amount > 0) {
-        if (m_data->boss && applier) BattleState::RecordBossDamage(applier, amount);
+        if (m_data->boss && applier) BattleFight::RecordBossDamage(applier, amount);
         if (m_invisible > 0) {
             m_buffManager->RemoveBuffsWithTag(BuffTag::INVISIBLE_TAG_ID);
             UpdateCollisionShapeFilter(false);
@@ -196,7 +196,7 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
                                                                  Data::HuntLogicTypes::Heal, 1);
     if (m_healthBar) m_healthBar->Heal(amount);
 
-    auto& entries = m_enemy ? BattleState::m_enemyBattleStatEntries : BattleState::m_playerBattleStatEntries;
+    auto& entries = m_enemy ? BattleFight::m_enemyBattleStatEntries : BattleFight::m_playerBattleStatEntries;
     if (entries && isFactionHeal) {
         UpdateBattleStatsHealingData(this, amount, *entries);
     } else if (entries && healer) {

@@ -3,7 +3,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -120,7 +120,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     m_flying = false;
     m_dead = true;
 
-    auto& entries = m_enemy ? BattleState::m_playerBattleStatEntries : BattleState::m_enemyBattleStatEntries;
+    auto& entries = m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
     if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
     const std::string& effect =
         IsEthereal(*this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;

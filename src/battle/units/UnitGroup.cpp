@@ -4,7 +4,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/field/UnitGroupNode.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Formation.h"
 #include "battle/units/Unit.h"
@@ -25,7 +25,7 @@ void UnitGroup::Construct(GraphElement* graphElement, const UnitGroupData* group
     m_data = groupData;
     m_upgradeLevel = options.upgradeLevel;
     m_boostedLevel = options.boostedUpgradeLevel;
-    m_uniqueIndentifier = BattleState::GetUniqueEffectID();
+    m_uniqueIndentifier = BattleFight::GetUniqueEffectID();
     m_group = m_data->GetLevelInfo(LevelUsedForUnitInfo());
     m_unit = UnitDatabase::GetUnit(m_data->unitName);
     if (!m_unit) {
@@ -122,7 +122,7 @@ bool UnitGroup::SearchTarget() {
     m_filter = m_groupLeader->m_baseTargetingFilter;
     m_groupTarget = Vector2(0);
     m_groupTargetFound = false;
-    const Vector2 farEnd(m_enemy ? -BattleState::m_areaWidth : BattleState::m_areaWidth, m_groupPos.y);
+    const Vector2 farEnd(m_enemy ? -BattleFight::m_areaWidth : BattleFight::m_areaWidth, m_groupPos.y);
     ucpSegmentQueryInfo ahead;
     ucpShapeId shape = ucpSpaceSegmentQueryFirst(m_groupPos, farEnd, 5, m_filter, ahead);
     if (!shape) {

@@ -3,7 +3,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/EtherealVisuals.h"
 #include "battle/field/UnitGroupNode.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"

@@ -2,7 +2,7 @@
 #include "battle/abilities/Effect.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/field/UnitGroupNode.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"

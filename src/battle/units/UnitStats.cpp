@@ -1,7 +1,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/BrindlemarkUnitSystem.h"

@@ -1,7 +1,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetingModule.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
@@ -16,7 +16,7 @@ namespace {
 constexpr float kLineRadius = 5, kSearchRange = 100;
 
 Vector2 FarEnd(const Unit& unit, Vector2 position) {
-    return {unit.m_enemy ? -BattleState::m_areaWidth : BattleState::m_areaWidth, position.y};
+    return {unit.m_enemy ? -BattleFight::m_areaWidth : BattleFight::m_areaWidth, position.y};
 }
 
 bool IsFriendToSpare(const Unit& unit, const Unit& other) {
@@ -132,7 +132,7 @@ std::string GroupName(const Unit* unit) {
     return unit && unit->m_parent ? unit->m_parent->m_data->name : std::string();
 }
 
-HuntManager* ActiveHunt(const BattleState* battle, int category) {
+HuntManager* ActiveHunt(const BattleFight* battle, int category) {
     HuntManager* hunt = battle ? battle->m_huntManager.Get() : nullptr;
     return hunt && hunt->CategorySetContains(category) ? hunt : nullptr;
 }

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -20,7 +20,7 @@ std::vector<Stacked> StackTomeEffects(const std::array<Data::TomeDataObject*, 4>
     std::vector<std::string_view> families;  // of each of them
     for (const Data::TomeDataObject* tome : tomes) {
         if (!tome) continue;
-        const int id = BattleState::GetUniqueEffectID();
+        const int id = BattleFight::GetUniqueEffectID();
         for (size_t i = tome->effects.size(); i-- > 0;) {
             const Data::TomeEffectDataObject* effect = tome->effects[i];
             size_t place = 0;

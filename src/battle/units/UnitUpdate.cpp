@@ -4,7 +4,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetingModule.h"
-#include "battle/modes/BattleState.h"
+#include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/MovementModule.h"

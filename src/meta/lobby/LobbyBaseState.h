@@ -1,42 +1,64 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "base/Maths.h"
+#include "framework/TweenS.h"
 
 namespace Brindlemark {
 
-/// What both lobbies do for the game.
-class LobbyBaseState : public BmState {
+/// Claims of the camp's pools that the server hasn't answered yet.
+struct LobbyFlags {
+    bool m_goldClaimInProgress = false, m_bonusRpClaimInProgress = false, m_autorollClaimInProgress = false;
+};
+
+/// What all lobbies have: the view of the camp, which widens with the player's rank, and the pools that fill
+/// while the player is away.
+class LobbyBaseState : public BmState, public LobbyFlags {
   public:
     TYPE_NAME(LobbyBaseState)
-    using Armies = std::vector<Ref<Data::LevelData>>;
-
-    /// The player's ranked armies by slot; slots without one hold none.
-    void Construct(Data::PlayerData* playerData, const Armies& levelDatas);
-    void Enter() override;
 
     /// The player has logged in again, and this is their new record.
     virtual void SetPlayerData(Data::PlayerData* newPlayerData);
-
-    /// The game went to the background in the middle of a battle: opens the settings, unless they are open.
+    /// The game went to the background in the middle of a battle.
     virtual void PauseGame() {}
-    /// The game is back. Brings the clan button up to date and has the clan leaderboards loaded anew; the
-    /// menu of the battles shows who donated meanwhile, or asks for a new login when one is needed.
+    /// The game is back.
     virtual void ResumeGame() {}
 
+    // --- The camera.
+    /// At which a battlefield of that width fills the view. Screens wider than 16:9 see more beside it, taller
+    /// ones more above and below.
+    static float CalculateCamOrthoSize(float levelWidth);
+    /// At once; a zoom that runs goes on.
+    void SetupCamera(float levelWidth);
+    /// Calls back when it is there, which is at once when nothing changes. Another zoom takes its place.
+    void TweenCamera(float levelWidth, Delegate<void()> ready, TweenStyle style, float duration);
+    /// From `min` for the smallest battlefield to `max` for the largest.
+    float GetValueBetweenRelativeToCurrentZoom(float min, float max) const;
+
+    // --- The camp's pools, as they are now.
+    int GetCurrentGold() const;
+    int GetCurrentBonusRP() const;
+    int GetCurrentAutoRollPoolAmount() const;
+    /// The player can't hold more than some.
+    int GetCurrentAutoRollClaimableAmount() const;
+    bool DailyLimitReached() const { return DailyGoldRemaining() < 1; }
+    // What is claimed is gone at once; the server's answer then tells what is left.
+    void ResetLastGoldClaimed();
+    void ResetLastRPClaimed();
+    /// Those that can't be claimed stay.
+    void ResetLastAutoRollsClaimed();
+
+    Handle<TweenC> m_cameraZoomTwc;
+    /// The strips of battlefields follow another army's size at once.
+    bool m_isFastZoomChangeInProgress = false;
+
   protected:
-    Armies m_levelDatas;
-};
+    /// Has the camera follow a zoom. Once per tick.
+    void UpdateCamera();
 
-/// The lobby.
-class BaseState final : public LobbyBaseState {
-  public:
-    TYPE_NAME(BaseState)
-};
-
-/// The lobby that the server chooses for some players.
-class ChinaLobbyState final : public LobbyBaseState {
-  public:
-    TYPE_NAME(ChinaLobbyState)
+  private:
+    void PlaceCamera(float orthoSize);
+    Delegate<void()> m_zoomReady;
 };
 
 }  // namespace Brindlemark

@@ -2,6 +2,7 @@
 
 #include "data/Callbacks.h"
 #include "data/ClientConfig.h"
+#include "meta/startup/ProfilePopups.h"
 #include "meta/startup/StartUpPopups.h"
 #include "net/LoginState.h"
 

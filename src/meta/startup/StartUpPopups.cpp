@@ -1,59 +1,117 @@
 #include "meta/startup/StartUpPopups.h"
 
-#include <algorithm>
-
-#include "base/Log.h"
-#include "net/PersistentData.h"
+#include "content/I18n.h"
+#include "engine/Sdk.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "net/LoginState.h"
+#include "ui/materials/UIConfig.h"
 
 namespace Brindlemark {
 
-UIPopupOldClientVersion::UIPopupOldClientVersion(State*, Delegate<void()> proceedAction)
-    : StartUpPopup(std::move(proceedAction)) {
-    LogError("the game is too old for the server; there is a new version in the store");
+using Corbeline::UINoticePopup;
+using enum RelativeTo;
+
+void UIPopupOldClientVersion::Construct(State* state, Delegate<void()> proceedAction) {
+    const Notice notice{
+        "New version available!",
+        {"You're running an old version of the game. Please update your game from the store."},
+        "Update"};
+    UINoticePopup::Construct(state, notice, std::move(proceedAction));
 }
 
-ContentDownloadConfirmation::ContentDownloadConfirmation(State*, Delegate<void()> proceedAction)
-    : StartUpPopup(std::move(proceedAction)) {
-    LogError("the player can't be asked for the download, so the game goes no further");
+void ContentDownloadConfirmation::Construct(State* state, Delegate<void()> proceedAction) {
+    constexpr int kMegabytes = 323;  // that a new installation takes
+    const char* text =
+        "Data update available. Downloading {0} MB of Game Data. We recommend WiFi to download Game Data.";
+    UINoticePopup::Construct(state, {"Attention!", {I18n::Translate(text, {kMegabytes})}, "Ok"},
+                             std::move(proceedAction));
 }
 
-UITermsAndConditionsPopupStateLess::UITermsAndConditionsPopupStateLess(State*, Delegate<void()> proceedAction)
-    : StartUpPopup(std::move(proceedAction)) {
-    LogError("the player can't be asked for consent, so the game goes no further");
-}
-
-// --- The choice of an account
-
-UISelectBackupPopup::UISelectBackupPopup(State*, std::vector<Ref<Profile>> backups,
-                                         Delegate<void(Profile*)> selectionDoneAction)
-    : m_backups(std::move(backups)), m_selectionDoneAction(std::move(selectionDoneAction)) {
-    LogInfo("the player can't be asked which account to play, so the last one is taken");
-}
-
-void UISelectBackupPopup::Unlink() {
-    m_selectionDoneAction = nullptr;
-    m_backups.clear();
-}
-
-void UISelectBackupPopup::UpdateBackup(Profile* backup) {
-    for (Ref<Profile>& known : m_backups) {
-        if (known->playerId == backup->playerId) known = backup;
+void UITermsAndConditionsPopupStateLess::Construct(State* state, Delegate<void()> proceedAction) {
+    UINoticePopup::Construct(state, {"important_text", {"tos_and_privacy_changed"}, "Continue"},
+                             std::move(proceedAction));
+    UIComponent* content = m_popup->m_content;
+    for (const auto& [title, address] : {std::pair("Terms of Service", "terms_of_service_url"),
+                                         std::pair("privacy_policy_text", "privacy_policy_url")}) {
+        auto* row = New<Corbeline::UIBlockScaleToContentHeight>(content);
+        New<Corbeline::UICLink>(row, I18n::Translate(title), I18n::Translate(address));
     }
-    ChooseLastPlayed();
+    Update();
 }
 
-void UISelectBackupPopup::RemoveBackup(const std::string& playerId) {
-    Corbeline::PersistentData::DeleteBackup(playerId);
-    std::erase_if(m_backups, [&](const Ref<Profile>& backup) { return backup->playerId == playerId; });
-    Corbeline::PersistentData::Init();
-    ChooseLastPlayed();
+void AndroidLocalBackupPopup::Construct(State* state) {
+    UINoticePopup::Construct(
+        state,
+        {"android_local_backup_permission_title", {"android_local_backup_permission_text"}, "Continue"},
+        {this, [this] { m_state->CallAction(ACTION_CONTINUE); }});
 }
 
-void UISelectBackupPopup::ChooseLastPlayed() {
-    const auto accounts = std::ranges::subrange(m_backups.begin() + 1, m_backups.end());
-    if (std::ranges::any_of(accounts, [](const auto& backup) { return backup->isLoading; })) return;
-    m_selectionDoneAction(
-        *std::ranges::max_element(m_backups, {}, [](const auto& backup) { return backup->lastLogin; }));
+// --- The banner
+
+namespace {
+
+/// Between its place and one beside the screen, to the right or, with -1, to the left.
+TweenC* Slide(UIComponent* c, float side, bool comes) {
+    constexpr float kSeconds = 0.15f;
+    const float way = (static_cast<float>(UIManager::ScreenWidth) + c->m_actualWidth) / 2;
+    const Vector3 place = c->m_TC->transform->LocalPosition(), away = place + Vector3(side * way, 0, 0);
+    return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
+                                     comes ? away : place, comes ? place : away, kSeconds, 0, true);
+}
+
+TweenC* SlideAway(UIComponent* c) {
+    return Slide(c, -1, false);
+}
+
+/// The ends of the picture keep their form, and its middle is stretched.
+void AddBackground(UIComponent* banner, const Frame& picture) {
+    constexpr float kEnd = 0.3f;
+    const float end = picture.width * kEnd, middle = picture.width - 2 * end;
+    const UILength endWidth = end / picture.height * OwnHeight;
+    auto* row = New<UIFixedWidthHList>(banner);
+    row->SetSpacing(0);
+    float x = picture.x;
+    for (const auto& [part, width] :
+         {std::pair(end, endWidth), std::pair(middle, 1 * Siblings), std::pair(end, endWidth)}) {
+        auto* frame = New<Frame>(x, picture.y, part, picture.height, picture.sheet);
+        Add<UISprite>(row, {.width = width, .height = 1 * ParentHeight}, frame);
+        x += part;
+    }
+}
+
+void AddLabel(UIComponent* banner, float width, float align, const char* text, const char* color) {
+    const FontColors colors{.color = color, .outline = "444444"};
+    const FontData font = UIConfig::GetHeaderFontData(nullptr, {.size = 0.03f, .colors = colors});
+    auto* part = Add<UICanvas>(
+        banner, {.width = width * ParentWidth, .margins = {0.035, 0.02}, .align = {.x = align}, .depth = -2});
+    New<Corbeline::UICTextbox>(part, I18n::Translate(text), font, Align::Left);
+}
+
+}  // namespace
+
+void AndroidPermissionsReminderPopup::Construct(State* state) {
+    constexpr float kDescriptionPart = 0.7f;
+    UIRootContainer::Construct(state, false, false);
+    m_banner = Add<UICanvas>(
+        this, {.width = 6.5 * OwnHeight, .height = 0.115 * ScreenHeight, .align = {.y = 0.98f}}, true);
+    m_banner->SetHitAction({this, [] { Engine::Sdk::android->OpenSettingsPage(); }});
+    AddBackground(m_banner, *SpriteS::GetFrame("tooltip_background"));
+    AddLabel(m_banner, kDescriptionPart, 0, "android_local_backup_reminder_text", "ffffff");
+    AddLabel(m_banner, 1 - kDescriptionPart, 1, "Settings", "FFBA00");
+    Update();
+    Slide(m_banner, 1, true);
+    m_banner->SetTweenOut(&SlideAway);
+    EventS::SubscribeToEvent(m_entity, Corbeline::StartUpState::EVENT_SOURCE_START_UP_STATE,
+                             Corbeline::StartUpState::EVENT_START_UP_FINISHED,
+                             {this, [this](EventC*, const Any&) { Destroy(); }});
+}
+
+void AndroidPermissionsReminderPopup::Unlink() {
+    UIRootContainer::Unlink();
+    m_banner = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -1,69 +1,58 @@
 #pragma once
 
-#include "app/State.h"
-#include "data/Account.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
-/// A question that the start can't go on without.
-class StartUpPopup : public Object {
-  public:
-    /// The player presses its button.
-    void Proceed() { m_proceedAction(); }
-    void Destroy() { Retire(); }
-
-  protected:
-    explicit StartUpPopup(Delegate<void()> proceedAction) : m_proceedAction(std::move(proceedAction)) {}
-    void Unlink() override { m_proceedAction = nullptr; }
-
-  private:
-    Delegate<void()> m_proceedAction;
-};
-
 /// Leaves players with an outdated game nothing but the way to the store.
-class UIPopupOldClientVersion final : public StartUpPopup {
+class UIPopupOldClientVersion final : public Corbeline::UINoticePopup {
   public:
     TYPE_NAME(UIPopupOldClientVersion)
-    UIPopupOldClientVersion(State* state, Delegate<void()> proceedAction);
+    void Construct(State* state, Delegate<void()> proceedAction);
 };
 
 /// Warns of a large download.
-class ContentDownloadConfirmation final : public StartUpPopup {
+class ContentDownloadConfirmation final : public Corbeline::UINoticePopup {
   public:
     TYPE_NAME(ContentDownloadConfirmation)
-    ContentDownloadConfirmation(State* state, Delegate<void()> proceedAction);
+    void Construct(State* state, Delegate<void()> proceedAction);
 };
 
 /// Asks players whether data about them may be gathered.
-class UITermsAndConditionsPopupStateLess final : public StartUpPopup {
+class UITermsAndConditionsPopupStateLess final : public Corbeline::UINoticePopup {
   public:
     TYPE_NAME(UITermsAndConditionsPopupStateLess)
-    UITermsAndConditionsPopupStateLess(State* state, Delegate<void()> proceedAction);
+    void Construct(State* state, Delegate<void()> proceedAction);
 };
 
-/// Lets players who installed the game anew choose among their accounts. An account can be chosen once its
-/// details have come from the server. The first one stands for a new player.
-class UISelectBackupPopup final : public Object {
+/// A message of those who run the game. Title and text are translated.
+class UIPopupOpsMessage final : public Corbeline::UINoticePopup {
   public:
-    TYPE_NAME(UISelectBackupPopup)
-    using Profile = Corbeline::BackupProfileData;
+    TYPE_NAME(UIPopupOpsMessage)
+    void Construct(State* state, const std::string& title, const std::string& message,
+                   Delegate<void()> proceedAction) {
+        UINoticePopup::Construct(state, {title, {message}, "Ok"}, std::move(proceedAction));
+    }
+};
 
-    UISelectBackupPopup(State* state, std::vector<Ref<Profile>> backups,
-                        Delegate<void(Profile*)> selectionDoneAction);
+/// Tells why the game asks for the device's storage. Its button calls the state's action.
+class AndroidLocalBackupPopup final : public Corbeline::UINoticePopup {
+  public:
+    TYPE_NAME(AndroidLocalBackupPopup)
+    static constexpr const char* ACTION_CONTINUE = "ContinueBackup";
+    void Construct(State* state);
+};
 
-    /// The details of an account have come.
-    void UpdateBackup(Profile* backup);
-    /// Forgets the account, on the device too.
-    void RemoveBackup(const std::string& playerId);
-    void Destroy() { Retire(); }
-
-    std::vector<Ref<Profile>> m_backups;
+/// A banner that leads to the game's page in the device's settings. It slides in, and out when the start is
+/// over.
+class AndroidPermissionsReminderPopup final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(AndroidPermissionsReminderPopup)
+    void Construct(State* state);
 
   private:
+    Ref<UICanvas> m_banner;
     void Unlink() override;
-    void ChooseLastPlayed();
-
-    Delegate<void(Profile*)> m_selectionDoneAction;
 };
 
 }  // namespace Brindlemark

@@ -2,6 +2,7 @@
 
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIMaterial.h"
+#include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
 namespace Brindlemark {
@@ -87,6 +88,13 @@ void UIButtonDrawer::ButtonDrawhandler(UIComponent* c, ButtonEdgeSize edge, Butt
 void UIButtonDrawer::AdBufferButtonDrawhandler(UIComponent* c, ButtonBevelSize bevel, UIColor color) {
     UIPainter painter(c);
     painter.Fill(painter.CutRect(Pixels(bevel.share)), color);
+}
+
+Corbeline::UICButton* UIButtonDrawer::CreateExitButton(UIComponent* parent, Delegate<void()> hitAction,
+                                                       UIColor dyeColor) {
+    auto* button = Add<Corbeline::UICButton>(parent, {.touchArea = 2}, std::move(hitAction));
+    SetExitButtonDrawhandler(button, dyeColor);
+    return button;
 }
 
 void UIButtonDrawer::SetExitButtonDrawhandler(UIComponent* c, UIColor dyeColor) {

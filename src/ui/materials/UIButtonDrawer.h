@@ -1,8 +1,13 @@
 #pragma once
 
+#include "base/Delegate.h"
 #include "ui/draw/Colors.h"
 
 class UIComponent;
+
+namespace Corbeline {
+class UICButton;
+}
 
 namespace Brindlemark {
 
@@ -62,7 +67,10 @@ class UIButtonDrawer {
                                         ButtonBevelSize bevel = ButtonBevelSize::Medium,
                                         ButtonEdgeSize edge = ButtonEdgeSize::Medium,
                                         bool drawBackgroundShadow = true);
-    /// Makes it a cross, which is grey with some of the dye.
+    /// A cross that closes something, easy to hit. It is grey with some of the dye.
+    static Corbeline::UICButton* CreateExitButton(UIComponent* parent, Delegate<void()> hitAction,
+                                                  UIColor dyeColor = kWhite);
+    /// Makes another component look so.
     static void SetExitButtonDrawhandler(UIComponent* c, UIColor dyeColor);
 
     // For draw handlers of others.

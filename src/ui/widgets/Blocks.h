@@ -84,6 +84,12 @@ class IPopup {
 
   protected:
     ~IPopup() = default;
+    /// For Unlink().
+    void LetGoOfParts() {
+        m_header = nullptr;
+        m_content = nullptr;
+        m_footer = nullptr;
+    }
 };
 
 }  // namespace Corbeline

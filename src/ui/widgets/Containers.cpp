@@ -142,8 +142,10 @@ void UIBlockStringInput::Construct(UIComponent* container, Keyboard::TextCallbac
     d_inputChangedCallback = std::move(inputChangedCallback);
     m_textInputLabel = std::move(textInputLabel);
     m_textField = New<UIButton>(this, 1.0f, ParentWidth);
-    m_textField->SetText(defaultFieldText);
+    const FontData font = m_material->GetButtonFontData();
+    m_textField->SetText(defaultFieldText, true, &font);
     m_textField->SetHitAction({this, &UIBlockStringInput::OpenTextInput});
+    m_textField->SetDrawHandler({m_material, &UIMaterial::ButtonDrawHandler});
 }
 
 void UIBlockStringInput::OpenTextInput() {
@@ -213,7 +215,9 @@ void UIFooter::DisableButtons() {
 void UIHeaderTitle::Construct(UIComponent* container, const std::string& text, bool hasCloseButton,
                               Delegate<void()> closeButtonAction, float overrideFontSize, float margin) {
     UIBlock::Construct(container, nullptr, "PopupHeader");
-    Place({.height = m_material->m_popupHeaderHeight * UIManager::DefaultRelativeTo});
+    // The title has the whole height, or it would be smaller than the text below it.
+    Place({.height = m_material->m_popupHeaderHeight * UIManager::DefaultRelativeTo,
+           .margins = {m_material->m_blockMarginLeft, m_material->m_blockMarginRight, 0, 0}});
     SetDrawHandler({m_material, &UIMaterial::HeaderDrawHandler});
     m_canvas = Add<UICanvas>(this, {.margins = {0, margin, ParentHeight}}, false, "HeaderCanvas");
     m_text = Add<UICTextFitted>(m_canvas, {.width = 0.925 * ParentWidth}, text,

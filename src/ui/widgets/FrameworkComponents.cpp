@@ -73,6 +73,17 @@ void UICBundledFittedTexture::DestroyNow(bool removeFromManager) {
     UIFittedTexture::DestroyNow(removeFromManager);
 }
 
+BundleReferencedTexture::BundleReferencedTexture(const std::string& assetName)
+    : m_assetName(assetName + ".png") {
+    m_texture = AssetBundleManager::GetResource<Engine::Texture>(m_assetName);
+    if (!m_texture) m_texture = ResourceManager::GetTexture("_unknown_Texture2D");
+}
+
+void BundleReferencedTexture::ReleaseBundleReference() {
+    if (!m_assetName.empty()) AssetBundleManager::RemoveBundleRefForResource(m_assetName);
+    m_assetName.clear();
+}
+
 // --- Buttons
 
 void UICButton::Construct(UIComponent* parent, UIMaterial* uiMaterial) {

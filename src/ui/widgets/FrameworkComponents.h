@@ -79,6 +79,19 @@ class UICBundledFittedTexture : public UIFittedTexture {
     std::string m_assetName;
 };
 
+/// The same for screens that draw it into meshes of their own. The picture stays loaded until it is released.
+class BundleReferencedTexture final : public Object {
+  public:
+    TYPE_NAME(BundleReferencedTexture)
+    explicit BundleReferencedTexture(const std::string& assetName);
+    void ReleaseBundleReference();
+
+    Ref<Engine::Texture> m_texture;
+
+  private:
+    std::string m_assetName;
+};
+
 // --- Buttons
 
 /// Grows and shrinks under the finger, with an icon above its label.

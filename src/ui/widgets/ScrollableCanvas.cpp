@@ -408,6 +408,7 @@ float UIScrollableSnappingCanvas::PageSpacing() const {
 void UIScrollableSnappingCanvas::SnapInstantlyToCurrentTargetPage() {
     m_currentPage = m_prevSnapPos = m_currentPage + std::exchange(m_changePage, 0);
     m_position.x = PageSpacing() * static_cast<float>(m_currentPage);
+    m_overrideScrollPosition = false;
     if (m_scrollTC) SetWindowPosition({BasePosition().x + m_position.x, m_position.y});
 }
 

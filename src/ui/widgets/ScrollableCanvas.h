@@ -69,6 +69,8 @@ class UIScrollableCanvas : public UICanvas {
     /// From the base position on. The range goes right and down.
     Vector2 m_position{0}, m_rangeMin{0}, m_rangeMax{0};
     Vector2 m_drag{0};  ///< since the last drag began, in pixels of the screen
+    /// A position that was asked for is still to be taken.
+    bool m_overrideScrollPosition = true;
     /// It may have to move. A canvas that rests costs nothing.
     bool m_allowScroll = false;
 
@@ -84,7 +86,6 @@ class UIScrollableCanvas : public UICanvas {
     const UIScrollableCanvas* OuterCanvas() const;
 
     Vector2 m_currentScroll{0};
-    bool m_overrideScrollPosition = true;
     Ref<UIComponent> m_setScrollTarget;
     bool m_scrollToPos = false;
     Vector2 m_scrollToPosition{0};  // what is left of the way

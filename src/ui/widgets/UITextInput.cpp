@@ -260,7 +260,7 @@ void UIInput::OpenKeyboard() {
 }
 
 void UIInput::Step() {
-    if (m_wasOpened && ScreenKeyboard::IsOpen()) UpdateKeyboard();
+    if (m_wasOpened) UpdateKeyboard();
     UIPopup::Step();
 }
 

@@ -42,11 +42,10 @@ enum class BattleSubState {
 
 enum class SlowDownState { Slowing, Accelerating, NormalSpeed };
 
-/// Runs one battle, from the search for an opponent to the results. This is the ranked battle; other kinds
-/// derive from it and replace its steps.
-class BattleState : public BmState {
+/// The fight of two armies, without the screen that it is seen on: that derives from it.
+class BattleFight : public BmState {
   public:
-    TYPE_NAME(BattleState)
+    TYPE_NAME(BattleFight)
     enum class EndResult { Victory, Defeat, Draw, InProgress };
 
     static constexpr const char* ACTION_EXIT_BATTLE_STATE = "ACTION_EXIT_BATTLE_STATE";
@@ -135,15 +134,14 @@ class BattleState : public BmState {
     float m_berserkingTimer = 0;
     int m_berserkStackCount = 0;
     float m_currentTimeScale = 1;
-    Handle<TransformC> m_levelAreaTC;
 
   private:
     void UpdateSlowMotion();
     void EndFight();
     void ApplyBerserking();
-    void CreateBounds(float width, float height);
 
     Ref<Buff> m_berserkBuff;
+    bool m_boundsCreated = false;
 };
 
 }  // namespace Brindlemark

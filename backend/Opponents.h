@@ -1,0 +1,18 @@
+#pragma once
+
+#include "backend/Call.h"
+
+namespace Backend {
+
+/// A new army for somebody of that rank: their favourites among others, fighters in front of those who shoot
+/// and heal. It costs all of the power, or as much as fits.
+ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
+                     int power, Random& chance);
+
+/// Somebody whom players of that rating meet, and not the one of that name again.
+const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance);
+
+/// An army that is about as strong as the player's.
+Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance);
+
+}  // namespace Backend

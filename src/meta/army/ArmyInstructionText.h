@@ -1,0 +1,45 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+enum class ArmyPowerTextState {
+    NoText,
+    RankUp,
+    ArmyPointsNotSpent,
+    NotValidArmy,
+    TouchedBattleField,
+    Paused,
+    CanEquipArtifact,
+};
+
+/// Tells the player what the army lacks. It looks at the army of its screen in each frame.
+class UIArmyInstructionText final : public UICanvas {
+  public:
+    TYPE_NAME(UIArmyInstructionText)
+    void Construct(UIComponent* parent);
+
+    /// Shows what has changed, or with `forced` also what hasn't.
+    void UpdateArmyPowerText(bool forced = false);
+    /// Looks at the army again after so many frames.
+    void ForceArmyPowerState(ArmyPowerTextState state, int ticks);
+    void ShowTextForState(ArmyPowerTextState state, bool withFade = false);
+    void ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors, bool withFade);
+    void HideArmyPowerInstructionText();
+    /// The player tried to begin a battle with this army.
+    void BounceArmyPowerInstructionText();
+    void Step() override;
+
+    ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
+
+  private:
+    void Unlink() override;
+
+    ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
+    Ref<Corbeline::UICTextFitted> m_armyPowerText;
+    bool m_isBouncing = false;
+    int m_textCounter = 0;
+};
+
+}  // namespace Brindlemark

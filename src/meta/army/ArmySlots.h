@@ -1,0 +1,105 @@
+#pragma once
+
+#include <array>
+
+#include "app/GameMode.h"
+#include "base/OrderedMap.h"
+#include "data/Level.h"
+#include "ui/draw/Colors.h"
+
+namespace Brindlemark {
+
+class BrindlemarkLevel;
+
+/// The armies that a player keeps for one kind of battle, of which one is in use. The server hears of those
+/// that have changed when a battle begins.
+class ArmySlotLevelData final : public Object {
+  public:
+    TYPE_NAME(ArmySlotLevelData)
+    /// Places without an army hold none.
+    using Levels = std::vector<Ref<Data::LevelData>>;
+    using Metas = std::vector<Ref<Data::LevelMeta>>;
+
+    /// `activeArmy` is what the server has as the player's ranked army.
+    ArmySlotLevelData(GameMode type, Levels levels, int currentIndex, std::string activeArmy = {})
+        : m_type(type),
+          m_levels(std::move(levels)),
+          m_currentIndex(currentIndex),
+          m_activeBackgroundArmy(std::move(activeArmy)) {}
+
+    /// None when there is no such army.
+    Data::LevelData* GetCurrentLevel() const { return At(m_currentIndex); }
+    /// Players can choose between them.
+    bool IsMultiSlot() const { return m_levels.size() > 1; }
+
+    void SetCurrentDirty();
+    /// Those that changed since they were last sent, in the order in which they first did.
+    Metas GetDirtyLevelMetas() const;
+    void SendDirtyLevelsToServer();
+    void SendCurrentToServer();
+
+    /// The slot that an army's version names, counted from 0; -1 when it names none of the mode.
+    static int GetIndexByVersion(GameMode gameMode, std::string_view version);
+
+    GameMode m_type;
+    Levels m_levels;
+    int m_currentIndex;
+    std::string m_activeBackgroundArmy;
+
+  private:
+    friend class ArmySlotLevelManager;
+    Data::LevelData* At(int index) const;
+    void Send(Metas levels);
+    template <class Update>
+    void LevelsSavedOk(HttpC* c);
+    void SetUpdatedLevels(const Metas& levels);
+    void Unlink() override { m_levels.clear(); }
+
+    std::vector<int> m_dirtyLevels;
+};
+
+/// The armies of all kinds of battles, and which of them the lobby shows.
+class ArmySlotLevelManager final : public Object {
+  public:
+    TYPE_NAME(ArmySlotLevelManager)
+    struct Start {
+        ArmySlotLevelData::Levels pvpLevels;
+        ArmySlotLevelData::Levels eventLevels;  ///< of all other kinds; their versions tell which
+        int pvpIndex = 0, pveIndex = 0;
+        std::string activeArmy;
+    };
+    ArmySlotLevelManager(BrindlemarkLevel* currentLevel, const Start& start);
+
+    void ChangeActiveArmySlotType(GameMode type);
+    void ChangeArmySlotIndex(int index);
+    ArmySlotLevelData* GetArmySlotByType(GameMode type) const { return m_armySlotDatas.At(type); }
+    ArmySlotLevelData* GetActiveArmySlot() const { return GetArmySlotByType(m_currentArmySlotsType); }
+    ArmySlotLevelData* GetActiveMultiSlot() const { return GetArmySlotByType(m_currentMultiSlotsType); }
+    Data::LevelData* GetCurrentLevel() const { return GetActiveArmySlot()->GetCurrentLevel(); }
+
+    void SetCurrentDirty() { GetActiveArmySlot()->SetCurrentDirty(); }
+    /// Takes the groups from the field over into the army in use.
+    void SaveCurrentLevel(bool sendToServer);
+    /// The same for a step of the tutorial.
+    void SaveLevelFtue(bool sendToServer, std::optional<int> ftueStep = {});
+    /// What has changed. Another ranked army becomes the player's own by fighting with it.
+    void SendDirtyLevelsToServer();
+
+    // --- The mode's colours, all over the lobby.
+    UIColor GetCurrentArmySlotColor() const;
+    std::array<UIColor, 2> GetCurrentArmySlotArmyPowerBackgroundColors() const;
+    ColorsByDirection GetCurrentColorsByDirection() const;
+
+    GameMode m_currentArmySlotsType = GameMode::PVP;
+    /// The last one that offered a choice.
+    GameMode m_currentMultiSlotsType = GameMode::PVP;
+    /// What stands on the lobby's battlefield.
+    Ref<BrindlemarkLevel> m_currentLevel;
+
+  private:
+    void Unlink() override;
+
+    OrderedMap<GameMode, Ref<ArmySlotLevelData>> m_armySlotDatas;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,505 @@
+#include "meta/battle/BattleState.h"
+
+#include <typeinfo>
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "battle/BattleRandom.h"
+#include "battle/abilities/SpawnEffects.h"
+#include "battle/abilities/TargetingModule.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/modes/HuntManager.h"
+#include "battle/projectiles/Projectile.h"
+#include "battle/units/BattleTweenProcessor.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "content/AssetPacker.h"
+#include "content/SoundManager.h"
+#include "data/Clans.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Season.h"
+#include "data/Units.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/RenderTextures.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "level/LevelSerializer.h"
+#include "meta/battle/UIBattleState.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "net/FailureManager.h"
+#include "net/Requests.h"
+#include "physics/ChipmunkProS.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Data::MatchResponseDataObject, Data::MatchStartDataObject;
+using System = BrindlemarkUnitSystem;
+using Scroller = BackgroundScrollerRight;
+
+// --- Before the opponent is there
+
+void BattleState::Construct(const IBmState& shared, BaseState* lobby, TransformC* leftSlide,
+                            TransformC* rightSlide) {
+    BmState::Construct(shared);
+    m_parentBasestate = lobby;
+    m_scrollParentLeft = leftSlide;
+    m_scrollParentRight = rightSlide;
+    m_shouldQuestsProgress = typeid(*this) == typeid(BattleState);
+    m_slowDownState = SlowDownState::NormalSpeed;
+    m_playerSideValues = New<SideDependantUnitValues>();
+    m_opponentSideValues = New<SideDependantUnitValues>();
+    m_huntManager = New<HuntManager>();
+    RegisterActions();
+}
+
+void BattleState::RegisterActions() {
+    const auto on = [this](const char* action, auto handler) {
+        SetAction(action, Action(this, [handler](const std::string&) { handler(); }));
+    };
+    on(UIBattleState::ACTION_SURRENDER, [this] { Surrender(""); });
+    on(UIBattleState::ACTION_PROCEED, [this] { m_resultUIFinished = true; });
+    for (const char* action :
+         {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, "ACTION_SETTINGS", "TWEEN_SETTINGS_IN",
+          "TWEEN_SETTINGS_OUT", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+        PassAction(action);
+
+    const auto subscribe = [this](const char* event, auto handler) {
+        EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event,
+                                 {this, [handler](EventC*, const Any& data) { handler(data); }});
+    };
+    subscribe(Scroller::EVENT_LANDING_JUMP_LEFT,
+              [this](const Any& inertia) { LandingJump(inertia, m_currentLevel, true); });
+    subscribe(Scroller::EVENT_LANDING_JUMP_RIGHT,
+              [this](const Any& inertia) { LandingJump(inertia, m_opponentLevel, false); });
+    subscribe(Scroller::EVENT_SCROLL_FINISHED, [this](const Any&) { ScrollFinished(); });
+}
+
+void BattleState::Unlink() {
+    BattleFight::Unlink();
+    m_parentBasestate = nullptr;
+    m_menu = nullptr;
+    m_matchData = nullptr;
+    m_matchResultData = nullptr;
+    m_opponentProfile = nullptr;
+}
+
+void BattleState::Enter() {
+    Main::m_gameplayTimeSinceAppStart = 0;
+    BaseState::AllowEntryToClanAndSettingsState = false;
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
+    // Nothing of an earlier battle counts in this one.
+    System::ResetArtifactState();
+    System::DragonStoneAliveCount = 0;
+    SpawnUnits::RandomSeedIncrementer = 0;
+    ToadTargetSingleClosest::ReservedTargets.clear();
+    ProjectileManager::Init();
+    BattleTweenProcessor::ClearProcessor();
+    SoundManager::InitBattleSoundDatas();
+    m_playerBattleStatEntries = std::make_unique<StatEntries>();
+    m_enemyBattleStatEntries = std::make_unique<StatEntries>();
+
+    GameManager::m_packer->CreatePackCompleted = {this, &BattleState::BattleAssetsPacked};
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    GetPlayerRank());
+    PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), false);
+    m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
+        0, CameraS::m_mainCamera->m_size *
+               GameplayCameraScreenShakeState::SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT};
+    StartBerserkTimer();
+    CreateLevelBounds();
+    BmState::Enter();
+    m_menu = New<UIBattleState>(this);
+    m_menu->CreateLoadingIcon();
+    SearchOpponent();
+}
+
+/// What the units wear and what they call has to be in the battle's texture.
+void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, bool isLast) {
+    const std::set<std::string> names = level.GetUnitNames(rank, m_playerData->GetSagaEncounterNumber());
+    army.FilterSomeSkinsOffList();
+    GameManager::m_packer->AddAssetsToPack(army.GetUnitSkinAssetNames({names.begin(), names.end()}), isLast);
+}
+
+// --- The opponent
+
+void BattleState::SearchOpponent() {
+    constexpr bool kMayOffer = false;  // the shop isn't there to show offers
+    if (!m_matchData) m_matchData = New<MatchStartDataObject>();
+    m_matchData->currentClientClan = m_playerData->team ? m_playerData->team->teamId : std::string();
+    m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk}, kMayOffer);
+}
+
+void BattleState::SearchOpponentOk(HttpC* c) {
+    const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
+    if (!answer || !answer->match || !answer->match->opponentArmy) return Corbeline::GenericFailureCallback(c);
+    m_matchData = answer;
+    Data::MatchDataObject& match = *answer->match;
+    match.playerRP = m_playerData->rankPoints;
+    match.playerRating = m_playerData->mmr;
+    match.playerRank = m_playerData->rank;
+
+    const Data::LevelMeta& army = *match.opponentArmy;
+    m_opponentProfile = match.opponentProfile;
+    if (!m_opponentProfile)
+        Data::PlayerProfileData::GetFromServer(army.playerId.Value(), {.ok = {this, &BattleState::ProfileGetOk}});
+    const Ref<Data::LevelData> level = army.ToLevelData();
+    level->elixirs = match.elixirs;
+    if (!army.unitGroupsOnSlide.IsNull()) {
+        m_opponentLevelData = level;
+    } else {
+        level->GetFromServerV2({this, [this](Data::LevelData* loaded) { m_opponentLevelData = loaded; }});
+    }
+}
+
+void BattleState::ProfileGetOk(HttpC* c) {
+    m_opponentProfile = Corbeline::AnswerOf<Data::PlayerProfileData>(c);
+    if (!m_opponentProfile) Corbeline::GenericFailureCallback(c);
+}
+
+/// Once, as soon as the server has told both who and with what.
+void BattleState::LoadOpponent() {
+    if (m_opponentPack || !m_opponentLevelData || !m_opponentProfile) return;
+    m_opponentPack = true;
+    Data::LevelData& army = *m_opponentLevelData;
+    if (!army.unitGroupsOnSlide.IsNull()) {
+        m_opponentLevel = New<BrindlemarkLevel>(100, 100);
+        m_opponentLevel->UseLayer(0);
+        const auto skills = army.skills.IsNull() ? std::vector<Ref<Data::UnitSkill>>() : army.skills.Value();
+        m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide.Value(), skills, "",
+                                                  GameManager::IsUnitBoostingActive(m_opponentProfile->rank),
+                                                  false);
+    } else {
+        m_opponentLevel =
+            dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(army.data.Value()));
+        if (!m_opponentLevel) {
+            // Another opponent will do.
+            m_opponentPack = false;
+            m_opponentLevelData = nullptr;
+            m_opponentProfile = nullptr;
+            return SearchOpponent();
+        }
+    }
+    m_opponentLevel->SetLevelSize(static_cast<float>(GetPlayerRank()));
+    m_opponentLevel->MarkAsOpponent();
+    PackUnits(*m_opponentLevel, army, m_opponentProfile->rank, true);
+}
+
+void BattleState::BattleAssetsPacked() {
+    m_allPacked = true;
+    m_menu->RemoveLoadingIcon();
+    CreateOpponentLevel();
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
+    m_opponentLevelCreated = true;
+}
+
+/// Puts the army onto the strip, which then lands on its field.
+void BattleState::CreateOpponentLevel() {
+    m_scrollTCRight = TransformS::AddComponent(m_stateEntity);
+    TransformS::ParentComponent(m_scrollTCRight, m_scrollParentRight);
+    TransformS::SetGlobalPosition(m_scrollTCRight, Vector3(0));
+
+    m_opponentLevel->UseLayer(0);
+    m_opponentLevel->m_currentLayer->Initialize();
+    m_opponentLevel->m_currentLayer->Assemble();
+    m_opponentLevel->Assembled();
+    m_opponentLevel->ClampPositionOfAllUnitGroupsToEditArea();
+    for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel)) {
+        SetPhysics(*group, false);
+        TransformS::ParentComponentWithoutPositionChange(group->m_TC, m_scrollTCRight);
+    }
+    const Vector3 place = m_scrollTCRight->transform->LocalPosition();
+    TransformS::SetPosition(m_scrollTCRight, {place.x, 0, place.z});
+    EventS::SendEvent(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
+                      std::string(m_opponentLevelData->slide.Value()));
+}
+
+/// Units move along with their field until the fight begins.
+void BattleState::SetPhysics(const UnitGroup& group, bool enabled) {
+    for (const Ref<UnitBase>& unit : group.m_children) {
+        if (!unit->m_cmb) continue;
+        unit->m_cmb->m_active = enabled;
+        unit->m_cmb->m_isDisabled = !enabled;
+    }
+}
+
+// --- Landing
+
+namespace {
+
+/// The next of a unit's hop: up and down, squashed, and a small one after it.
+void HopOn(TransformC* graphics, float height, size_t step, const Delegate<void()>& landed) {
+    using enum TweenedProperty;
+    using enum TweenStyle;
+    const float y = graphics->transform->LocalPosition().y;
+    const struct {
+        TweenedProperty property;
+        TweenStyle style;
+        Vector3 target;
+        float duration;
+    } steps[] = {
+        {Position, CubicOut, {0, height, 0}, height / 11},
+        {Position, CubicIn, Vector3(0), 0.1f * y + 0.15f},
+        {Scale, CubicOut, {1 + height / 10, 1 - height / 7.5f, 1}, 0.1f},
+        {Scale, CubicIn, Vector3(1), 0.1f},
+        {Position, CubicOut, {0, 0.125f * height, 0}, 0.075f * height},
+        {Position, CubicIn, Vector3(0), 0.075f * height},
+    };
+    if (step == std::size(steps)) return landed();
+    const auto& [property, style, target, duration] = steps[step];
+    TweenC* tween = TweenS::AddTransformTween(graphics, property, style, target, duration, 0, false, true);
+    TweenS::AddTweenEndEventListener(
+        tween, {graphics, [=](TweenC*) { HopOn(graphics, height, step + 1, landed); }});
+}
+
+}  // namespace
+
+void BattleState::LandingJump(const Any& inertia, BrindlemarkLevel* level, bool isLeft) {
+    constexpr float kHeightByInertia = 0.05f, kHeight = 0.75f, kAtLeast = 0.25f;
+    if (!level) return;
+    if (!isLeft && m_opponentProfile && !m_bannersCreated)
+        m_menu->CreateOpponentBanner(m_opponentProfile, m_opponentLevelData);
+    const float height = inertia.Is<float>() ? inertia.Get<float>() * kHeightByInertia : kHeight;
+    m_rightLandingJumpInProgressUnitCount = isLeft ? m_rightLandingJumpInProgressUnitCount : 0;
+    const Delegate<void()> landed = {this, [this, isLeft] {
+                                         if (!isLeft && --m_rightLandingJumpInProgressUnitCount <= 0)
+                                             ScrollFinished();
+                                     }};
+    const std::vector<Ref<Unit>> units = level->GetAllUnits();
+    if (!isLeft) m_rightLandingJumpInProgressUnitCount = static_cast<int>(units.size());
+    for (const Ref<Unit>& unit : units)
+        HopOn(unit->m_graphicsTransformC, VisualRandom().Range(height / 1.5f, height) + kAtLeast, 0, landed);
+    if (!isLeft && units.empty()) ScrollFinished();
+}
+
+void BattleState::ScrollFinished() {
+    if (m_subState != BattleSubState::LOADING) return;
+    m_subState = BattleSubState::PACKING;
+    PopulateBattleStatEntries();
+}
+
+void BattleState::CreateBannersIfNeeded() {
+    if (m_bannersCreated || m_subState >= BattleSubState::BATTLE) return;
+    m_bannersCreated = true;
+    for (BrindlemarkLevel* level : {m_opponentLevel.Get(), m_currentLevel.Get()})
+        if (level) level->CreateUpgradeLevelPlaques();
+}
+
+// --- The fight
+
+void BattleState::AllAssetsHaveBeenPacked() {
+    m_ownUnitCount = 0;
+    m_currentLevel->CreateUnitPhysics();
+    auto& groups = System::Get().m_unitGroups;
+    for (int i = groups.Count() - 1; i >= 0; --i)
+        groups.At(i)->StartHaka();
+    m_subState = BattleSubState::COUNTDOWN;
+    m_menu->StartCountDown({this, &BattleState::StartBattle});
+}
+
+void BattleState::StartBattle() {
+    constexpr double kUntilButtons = 0.15;
+    SoundManager::PlayBattleSounds();
+    SoundManager::PlayBattleMusic();
+    m_opponentLevel->RemoveUpgradeLevelPlaques(true);
+    m_currentLevel->RemoveUpgradeLevelPlaques(true);
+    for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel))
+        SetPhysics(*group, true);
+    BattleFight::StartBattle();
+    CallAction("TWEEN_SETTINGS_IN");
+    m_menu->CreateSurrenderButton();
+    BaseState::AllowEntryToClanAndSettingsState = true;
+    SetAction("Back", Action(this, [this](const std::string&) { CallAction("ACTION_SETTINGS"); }));
+    m_menu->SetupSlowAndZooming(true);
+}
+
+void BattleState::Execute() {
+    BmState::Execute();
+    if (!m_paused) BattleStateUpdate();
+}
+
+void BattleState::BattleStateUpdate() {
+    const Vector2 shake = m_gamePlayCameraScreenShake.StepScreenShakeForwardInTime(Main::m_gameDeltaTime);
+    TransformS::SetPosition(CameraS::m_mainCameraTC, Vector3(shake, 0));
+    switch (m_subState) {
+        case BattleSubState::LOADING:
+            System::MenuUpdate();
+            LoadOpponent();
+            break;
+        case BattleSubState::COUNTDOWN:
+        case BattleSubState::EDITING:
+            System::MenuUpdate();
+            break;
+        case BattleSubState::PACKING:
+            if (m_allPacked) AllAssetsHaveBeenPacked();
+            break;
+        case BattleSubState::RESULTS:
+            BattleFight::BattleStateUpdate();
+            ResultsUpdate();
+            break;
+        default:
+            BattleFight::BattleStateUpdate();
+    }
+}
+
+bool BattleState::IsSlowDownAreaTouched() const {
+    return m_menu && m_menu->m_playerIsTouchingSlowDownArea;
+}
+
+void BattleState::BerserkUp(int stacks) {
+    m_menu->BerserkUp(stacks);
+}
+
+void BattleState::FightEnded(EndResult result) {
+    struct Sounds {
+        float music;
+        const char* withoutMusic;
+    };
+    const auto [music, withoutMusic] = result == EndResult::Victory  ? Sounds{1, "/MatchWon_NoMusic"}
+                                       : result == EndResult::Defeat ? Sounds{2, "/MatchLost_NoMusic"}
+                                                                     : Sounds{3, "/MatchDraw_NoMusic"};
+    if (Settings::muteMusic) {
+        SoundManager::PlayUISound(withoutMusic);
+    } else {
+        SoundManager::StopMusic();
+        SoundManager::PlayMusic(music);
+    }
+    if (result == EndResult::Victory) SoundManager::PlayUISound("/VictoryCheer");
+    SoundManager::StopBattleSounds();
+    SoundManager::StopBattleMusic();
+
+    m_menu->CreateBattleResultText(result);
+    m_menu->ReturnFromZoomAndSlow();
+    HideAllHealthBarsInstant();
+    SendResults();
+    CallAction("TWEEN_SETTINGS_OUT");
+}
+
+// --- The result
+
+void BattleState::SendResults() {
+    using Result = Data::MatchDataObject::Result;
+    RemoveAction("Back");
+    Data::MatchDataObject& match = *m_matchData->match;
+    const EndResult end = GetEndResult();
+    match.SetResult(m_surrender                ? Result::Surrendered
+                    : end == EndResult::Draw    ? Result::Draw
+                    : end == EndResult::Victory ? Result::Won
+                                                : Result::Lost);
+    match.opponentId = match.opponentArmy->playerId;
+    match.enemiesKilled = m_amountOfEnemyUnitsThatHaveDied;
+    m_matchData->ranked = true;
+    m_matchData->SendToServer({this, &BattleState::ResultSendOk});
+    m_menu->CreateLoadingIcon();
+}
+
+void BattleState::ResultSendOk(HttpC* c) {
+    const Ref<MatchResponseDataObject> answer = Corbeline::AnswerOf<MatchResponseDataObject>(c);
+    if (!answer) return Corbeline::GenericFailureCallback(c);
+    const bool isWon = answer->result == "win";
+    const int wins = isWon ? Settings::winCount + 1 : 0;
+    const bool isStreak = wins == 3;
+    Settings::winCount = isStreak ? 0 : wins;
+    Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
+    m_matchResultData = answer;
+    CheckRankupProgress(answer->newPlayerRating);
+    UpdatePlayerData();
+}
+
+void BattleState::CheckRankupProgress(int newRating) {
+    const int oldRating = m_playerData->mmr;
+    const RankThresholdDataObject* from = GameManager::GetNextThreshold(oldRating);
+    const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
+    const int rank = GameManager::GetRankAtMmr(newRating);
+    m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
+    m_newTopCardThresholdReached =
+        !m_rankedUp && m_playerData->CalculateTopMmr() < newRating && from != to;
+    if (m_rankedUp) SlideDataManager::PlayerRankedUp(rank);
+}
+
+void BattleState::UpdatePlayerData() {
+    const MatchResponseDataObject& result = *m_matchResultData;
+    Data::PlayerData& player = *m_playerData;
+    if (result.saga) player.saga = result.saga;
+    if (player.unlocks) player.unlocks->unitGroups = result.unitUnlocks;
+    player.rank = GameManager::GetRankAtMmr(result.newPlayerRating);
+    player.mmr = result.newPlayerRating;
+    player.leaderBoardPos = result.position;
+    player.UpdateRankPointsAndSendEventForThat(result.playerSeasonXp);
+    player.UpdateLocalSeasonRecord(result.newPlayerRating, result.position);
+    player.UpdateLocalTopSeason(result.newPlayerRating, result.position);
+    player.slidingWinRate = result.winRate;
+    player.wins = result.wins;
+    player.losses = result.losses;
+    player.winStreak = result.winStreak;
+    player.bestWinStreak = result.bestWinStreak;
+    player.spinWinRatio = result.spinWinRatio;
+    player.goldPoolLeft = result.goldPoolLeft;
+    if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
+    player.claimedSeasonPathRewards = result.claimedSeasonRewards;
+    player.resources->coins += result.battleGoldGain;
+    player.resources->bonusRP = result.bonusXpLeft;
+    player.resources->mana = result.totalMana;
+    m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
+    m_maxArmyPower->SetCurrentValue(GameManager::MaxArmyCost(player));
+    m_inventory->ResourcesSync();
+}
+
+void BattleState::ResultsUpdate() {
+    if (!m_resultUICreated && m_matchResultData) CreateResultUI();
+    if (!m_resultUIFinished || std::exchange(m_transitioningFromBattleState, true)) return;
+    if (m_restartRequired) {
+        // The season has changed meanwhile.
+        Corbeline::FailureManager::m_handler->ShowInformativeMessage(
+            "SeasonChangePopupTitle", "SeasonChangePopupText", {this, [] { Main::m_currentGame->Login(true); }});
+        return;
+    }
+    Main::SetTimeScale(1);
+    CallAction(m_rankedUp ? ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP : ACTION_EXIT_BATTLE_STATE);
+}
+
+void BattleState::CreateResultUI() {
+    m_resultUICreated = true;
+    m_menu->RemoveLoadingIcon();
+    RenderTextureManager::SwitchMainCameraToRenderTexture();
+    m_menu->CreateEndScreen(m_matchData->match, m_matchResultData, m_rankedUp);
+}
+
+// --- Leaving
+
+void BattleState::Exit() {
+    BaseState::AllowEntryToClanAndSettingsState = true;
+    GameManager::m_packer->CreatePackCompleted = {};
+    BmState::Exit();
+    m_menu->Destroy();
+    m_menu = nullptr;
+    LeaveField();
+    TouchAreaS::Enable();
+}
+
+/// The next battle begins in a world without anything of this one.
+void BattleState::LeaveField() {
+    ClearField();
+    Main::SetTimeScale(1);
+    TransformS::SetPosition(CameraS::m_mainCameraTC, Vector3(0));
+    ChipmunkProS::Update(1);
+    EntityManager::Update();
+    ChipmunkProS::Free();
+    Main::m_currentGame->InitPhysics();
+    ParticleEffectManager::Clear();
+    UnitDatabase::ClearSpawnerUnitGroups();
+    UnitDatabase::ClearAnimationDatas(true);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "battle/modes/BattleFight.h"
+#include "battle/modes/ScreenShake.h"
+
+class EventC;
+class HttpC;
+class TransformC;
+
+namespace Brindlemark {
+
+class BaseState;
+
+/// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
+/// other kinds derive from it.
+///
+/// The lobby's strip of battlefields rolls meanwhile. Once the opponent's army is ready, the strip lands on
+/// its field, the army's units hop, and the countdown begins.
+class BattleState : public BattleFight {
+  public:
+    TYPE_NAME(BattleState)
+    /// The slides are those on which the armies stand.
+    void Construct(const IBmState& shared, BaseState* lobby, TransformC* leftSlide, TransformC* rightSlide);
+
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+    void BattleStateUpdate() override;
+    void StartBattle() override;
+
+    // --- Steps that other kinds of battles replace.
+    virtual void SearchOpponent();
+    virtual void CreateOpponentLevel();
+    /// The opponent stands on the field.
+    virtual void ScrollFinished();
+    virtual void SendResults();
+    virtual void CreateResultUI();
+    virtual void LandingJump(const Any& inertia, BrindlemarkLevel* level, bool isLeft);
+
+    /// The levels of both armies' units, until the fight begins.
+    void CreateBannersIfNeeded();
+
+    Ref<UIBattleState> m_menu;
+    Ref<Data::MatchStartDataObject> m_matchData;
+    Ref<Data::MatchResponseDataObject> m_matchResultData;
+    Ref<Data::PlayerProfileData> m_opponentProfile;
+    bool m_rankedUp = false, m_newTopCardThresholdReached = false;
+    /// What the battle's chests gained; none without a free place for one.
+    int m_victoryPointReward = 0;
+
+  protected:
+    void BerserkUp(int stacks) override;
+    void FightEnded(EndResult result) override;
+    bool IsSlowDownAreaTouched() const override;
+    void Unlink() override;
+
+  private:
+    // --- The way to the fight.
+    void RegisterActions();
+    void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, bool isLast);
+    void SearchOpponentOk(HttpC* c);
+    void ProfileGetOk(HttpC* c);
+    void LoadOpponent();
+    void BattleAssetsPacked();
+    void AllAssetsHaveBeenPacked();
+    static void SetPhysics(const UnitGroup& group, bool enabled);
+
+    // --- The result.
+    void ResultSendOk(HttpC* c);
+    void CheckRankupProgress(int newRating);
+    void UpdatePlayerData();
+    void ResultsUpdate();
+    void LeaveField();
+
+    Ref<BaseState> m_parentBasestate;
+    Handle<TransformC> m_scrollParentLeft, m_scrollParentRight, m_scrollTCRight;
+    bool m_opponentPack = false, m_allPacked = false, m_opponentLevelCreated = false;
+    bool m_bannersCreated = false;
+    bool m_resultUICreated = false, m_resultUIFinished = false, m_transitioningFromBattleState = false;
+    int m_rightLandingJumpInProgressUnitCount = 0;
+    GameplayCameraScreenShakeState m_gamePlayCameraScreenShake;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,319 @@
+#include "meta/battle/UIBattleState.h"
+
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "framework/Entity.h"
+#include "framework/SoundS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBlockBattleResults.h"
+#include "meta/battle/UIRewardScreenContainer.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/widgets/UIHoldToConfirmButton.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICButton, Corbeline::UICTextFitted;
+
+namespace {
+
+float ScreenHeightPixels() {
+    return static_cast<float>(UIManager::ScreenHeight);
+}
+
+TweenC* Scale(const UIComponent* c, float from, float to, TweenStyle style, float duration, float delay = 0) {
+    return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, style, Vector3(from, from, 1),
+                                     Vector3(to, to, 1), duration, delay, true);
+}
+
+TweenC* Move(const UIComponent* c, Vector2 way, TweenStyle style, float duration) {
+    return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, style,
+                                     c->m_TC->transform->LocalPosition() + Vector3(way, 0), duration, 0, true);
+}
+
+/// The tween's value is the alpha of all sprites and texts below it.
+TweenC* Fade(const UIComponent* c, float from, float to, float duration, float delay = 0) {
+    TweenC* tween = TweenS::AddTransformTween(c->m_TC, TweenedProperty::Alpha, TweenStyle::Linear, Vector3(from),
+                                              Vector3(to), duration, delay, true);
+    TweenS::SetTweenAlphaProperties(tween, false, true, true);
+    return tween;
+}
+
+}  // namespace
+
+void UIBattleState::Construct(BattleState* state) {
+    UIBattleCamera::Construct(state, "UIBattleState");
+    m_battleState = state;
+    SetTouchable();
+    m_menuUIComponents = New<UIMenuComponents>(this, *state);
+    m_surrenderContainer = Add<Corbeline::UIContainer>(
+        this,
+        {.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
+         .height = UIManager::ScaleValueByAspectRatio(0.07f, 0.09f) * ScreenShortest,
+         .margins = {0.15, 0, OwnHeight},
+         .align = {0, 0.98f}},
+        nullptr, "ContainerScaleToParent");
+    m_opponentBannerCanvas = Add<UICanvas>(this, {.width = 0.5 * ScreenWidth,
+                                                  .height = BMUIConfig::BannerContainerHeight * ScreenHeight,
+                                                  .margins = 0.01,
+                                                  .align = {1, 1}});
+    m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false);
+    m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
+    Update();
+}
+
+void UIBattleState::Unlink() {
+    UIBattleCamera::Unlink();
+    m_battleState = nullptr;
+    m_menuUIComponents = nullptr;
+    m_opponentBanner = nullptr;
+    m_surrenderButton = nullptr;
+    m_blockBattleResults = nullptr;
+    m_opponentBannerCanvas = m_resultTextCanvas = m_countDownCanvas = nullptr;
+    m_surrenderContainer = nullptr;
+    m_countDownText = nullptr;
+    m_surrenderSlider = nullptr;
+    m_loading = nullptr;
+    m_centerContainer = nullptr;
+    m_gradients.clear();
+}
+
+void UIBattleState::Destroy() {
+    if (m_centerContainer) m_centerContainer->DestroyNow();
+    DestroyNow();
+}
+
+// --- Waiting
+
+void UIBattleState::CreateLoadingIcon() {
+    constexpr float kTurn = 0.6f, kFade = 0.2f;
+    if (m_loading) return;
+    m_loading = Add<UIFittedSprite>(this, {.height = 0.05 * ScreenHeight, .align = {0.0125f, 0.0125f}, .depth = -5},
+                                    SpriteS::GetFrame("loading_circle"));
+    m_loading->Update();
+    TweenC* turning = TweenS::AddTransformTween(m_loading->m_TC, TweenedProperty::Rotation, TweenStyle::Linear,
+                                                Vector3(0), Vector3(0, 0, -360), kTurn, 0, false);
+    TweenS::SetAdditionalTweenProperties(turning, -1, false, TweenStyle::Linear);
+    m_alphaTween = Fade(m_loading, 0, 1, kFade);
+}
+
+void UIBattleState::RemoveLoadingIcon() {
+    constexpr float kFade = 0.2f;
+    if (!m_loading) return;
+    TweenS::RemoveComponent(m_alphaTween, false);
+    const Ref<UIFittedSprite> icon = std::exchange(m_loading, nullptr);
+    TweenS::AddTweenEndEventListener(Fade(icon, 1, 0, kFade), {icon, [icon](TweenC*) { icon->DestroyNow(); }});
+}
+
+// --- Banners
+
+void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfile, Data::LevelData*) {
+    constexpr float kDrop = 0.8f;
+    if (m_opponentBanner) return;
+    m_opponentBanner = Add<UICPlayerBanner>(
+        m_opponentBannerCanvas,
+        {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
+        opponentProfile, true, GameMode::PVP);
+    m_opponentBanner->SetMmrVisibilityState(true, true, false);
+    m_opponentBannerCanvas->Update();
+    const Vector3 place = m_opponentBanner->m_TC->transform->LocalPosition();
+    TweenC* drop = TweenS::AddTransformTween(
+        m_opponentBanner->m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
+        place + Vector3(0, ScreenHeightPixels() / 4, 0), place, kDrop, 0, true);
+    TweenS::AddTweenEndEventListener(drop, {this, [this](TweenC*) { m_battleState->CreateBannersIfNeeded(); }});
+}
+
+void UIBattleState::TweenBannersOut() {
+    constexpr float kDuration = 0.25f;
+    const Vector2 up(0, ScreenHeightPixels());
+    if (const Ref<UICPlayerBanner> banner = std::exchange(m_opponentBanner, nullptr))
+        TweenS::AddTweenEndEventListener(Move(banner, up, TweenStyle::ExpoIn, kDuration),
+                                         {banner, [banner](TweenC*) { banner->DestroyNow(); }});
+    if (PlayerCanvas* own = m_menuUIComponents->m_playerBanner)
+        TweenS::AddTweenEndEventListener(
+            Move(own, up, TweenStyle::ExpoIn, kDuration),
+            {this, [this](TweenC*) { m_menuUIComponents->DestroyPlayerBanner(); }});
+}
+
+// --- The countdown
+
+void UIBattleState::StartCountDown(Delegate<void()> callback) {
+    constexpr float kFirst = 0.1f, kBetween = 0.25f, kShrink = 0.375f;
+    const FontData font = BMUIConfig::GetCountDownFontData();
+    m_countDownCanvas = Add<UICanvas>(this, {.height = font.size * ScreenShortest,
+                                             .offset = {0, font.size, ScreenShortest},
+                                             .depth = -38});
+    m_countDownText = New<UICTextFitted>(m_countDownCanvas, "3", font);
+    m_countDownCanvas->Update();
+    TransformS::SetScale(m_countDownCanvas->m_TC, Vector3(0, 0, 1));
+    for (const int number : {3, 2, 1})
+        ShowCount(number, kFirst + static_cast<float>(3 - number) * kBetween);
+    // The last number fades while it shrinks.
+    constexpr float kEnd = kFirst + 3 * kBetween;
+    Fade(m_countDownText, 1, 0, kBetween, kEnd);
+    TweenC* shrink = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, kShrink, kEnd);
+    TweenS::SetRemoveComponentAtFinish(shrink, true);
+    TweenS::AddTweenEndEventListener(
+        shrink, {this, [this, callback = std::move(callback)](TweenC*) { SayBattle(callback); }});
+}
+
+void UIBattleState::ShowCount(int number, float delay) {
+    constexpr float kDuration = 0.25f;
+    constexpr float kTilts[] = {0, 5, -4, 3};
+    const float size = 1 + 0.1f * static_cast<float>(3 - number);
+    TweenC* pop = Scale(m_countDownCanvas, 0.5f, size, TweenStyle::ElasticOut, kDuration, delay);
+    TweenS::AddTweenStartEventListener(
+        pop, {this, [this, number](TweenC*) {
+                  m_countDownText->SetText(std::to_string(number));
+                  m_countDownText->Update();
+                  TransformS::SetRotation(m_countDownCanvas->m_TC, {0, 0, kTilts[number]});
+                  SoundS::SetSoundParameter(m_countdownSound, "Step", static_cast<float>(number));
+                  SoundS::PlaySound(m_countdownSound);
+              }});
+}
+
+void UIBattleState::SayBattle(const Delegate<void()>& callback) {
+    constexpr float kPop = 0.25f, kStay = 0.25f, kFade = 0.55f;
+    TransformS::SetRotation(m_countDownCanvas->m_TC, Vector3(0));
+    m_countDownText->SetText(I18n::Translate("Battle!"));
+    m_countDownText->Update();
+    m_countDownText->SetAlpha(1);
+    SoundS::SetSoundParameter(m_countdownSound, "Step", 0);
+    SoundS::PlaySound(m_countdownSound);
+    Scale(m_countDownCanvas, 0, 1.2f, TweenStyle::ElasticOut, kPop);
+    const Ref<UICanvas> canvas = m_countDownCanvas;
+    TweenS::AddTweenEndEventListener(Fade(m_countDownText, 1, 0, kFade, kPop + kStay),
+                                     {canvas, [canvas](TweenC*) { canvas->DestroyNow(); }});
+    callback();
+}
+
+// --- The fight
+
+void UIBattleState::CreateSurrenderButton() {
+    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer, {.height = 1 * ParentHeight},
+                                                   ACTION_SURRENDER);
+    auto* button = New<UICButton>(m_surrenderButton);
+    button->SetIcon("surrender");
+    button->SetDrawHandler({UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler});
+    New<UIBackgroundShadow>(button);
+    m_surrenderButton->ProvideChildButton(button);
+    m_surrenderContainer->Update();
+    m_surrenderSlider = New<HideableUIElement>(m_surrenderButton, Vector2(-0.25f, 0), ScreenHeight);
+    m_surrenderSlider->OverrideTweenProperties(TweenStyle::ExpoOut, 0.4f, TweenStyle::ExpoOut, 0.4f);
+    m_surrenderSlider->HideUI(false);
+    m_surrenderSlider->ShowUI(true);
+}
+
+void UIBattleState::DestroySurrenderButton() {
+    if (!m_surrenderButton) return;
+    m_surrenderButton->Disable();
+    m_surrenderSlider->HideUI(true, true);
+    m_surrenderButton = nullptr;
+    m_surrenderSlider = nullptr;
+}
+
+void UIBattleState::BerserkUp(int lvl) {
+    constexpr float kCloser = 0.15f, kDuration = 0.75f;
+    SoundManager::PlayUISound("/Berserk_Step");
+    if (lvl == 1) CreateGradients();
+    if (lvl != 2 && lvl != 3) return;
+    for (size_t i = 0; i < m_gradients.size(); ++i) {
+        const float way = kCloser * m_gradients[i]->GetActualWidth();
+        Move(m_gradients[i], {i == 0 ? way : -way, 0}, TweenStyle::CubicOut, kDuration);
+    }
+}
+
+void UIBattleState::CreateGradients() {
+    constexpr float kWidth = 0.1375f, kOutside = 0.4f, kBreath = 1;
+    const UIColor red = Color{1, 0, 0, 0.4f}, clear = Color{1, 0, 0, 0};
+    const float width = kWidth * static_cast<float>(UIManager::ScreenWidth + UIManager::ScreenHeight) * 2;
+    for (const bool isLeft : {true, false}) {
+        auto* strip = Add<UICanvas>(this, {.width = width * World,
+                                           .align = {.x = isLeft ? 0.0f : 1.0f},
+                                           .offset = {(isLeft ? -kOutside : kOutside) * width, 0, World}});
+        strip->SetDrawHandler([=](UIComponent* c) {
+            UIPainter painter(c);
+            painter.Fill(painter.Rect(), isLeft ? HorizontalGradient{red, clear} : HorizontalGradient{clear, red});
+        });
+        strip->Update();
+        TweenC* breath = TweenS::AddTransformTween(strip->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
+                                                   Vector3(1), Vector3(0.8f, 1, 1), kBreath, 0, false);
+        TweenS::SetAdditionalTweenProperties(breath, -1, true, TweenStyle::CubicInOut);
+        m_gradients.push_back(strip);
+    }
+}
+
+// --- The end
+
+void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
+    constexpr const char* kWords[] = {"VICTORY", "DEFEAT", "DRAW"};
+    constexpr float kPop = 0.5f;
+    DestroySurrenderButton();
+    TweenBannersOut();
+    if (endResult == BattleFight::EndResult::InProgress) return;
+    const float top =
+        BMUIConfig::BattleEndResultTextCanvasMarginTop + (1 - BMUIConfig::BattleEndScreenHeight()) / 2;
+    const int result = static_cast<int>(endResult);
+    m_resultTextCanvas =
+        Add<UICanvas>(this, {.height = (top + BMUIConfig::BattleEndResultTextCanvasHeight) * ScreenShortest,
+                             .margins = {0, 0, top, 0, ScreenShortest},
+                             .align = {.y = 1},
+                             .depth = -125});
+    New<UICTextFitted>(m_resultTextCanvas, I18n::Translate(kWords[result]),
+                       BMUIConfig::GetBattleEndResultFontData(result));
+    m_resultTextCanvas->Update();
+    Scale(m_resultTextCanvas, 0.5f, 1, TweenStyle::ElasticOut, kPop);
+}
+
+void UIBattleState::TweenResultTextInPlace() {
+    constexpr float kUp = 0.445f, kSize = 1.3f, kDuration = 0.35f;
+    if (!m_resultTextCanvas) return;
+    Move(m_resultTextCanvas, {0, kUp * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut, kDuration);
+    Scale(m_resultTextCanvas, 1, kSize, TweenStyle::CubicInOut, kDuration);
+}
+
+void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData, Data::MatchResponseDataObject* resultData,
+                                    bool rankedUp) {
+    for (const Ref<UICanvas>& gradient : m_gradients)
+        gradient->DestroyNow();
+    m_gradients.clear();
+    BattleState* state = m_battleState;
+    m_centerContainer = New<UIRewardScreenContainer>(state);
+    m_centerContainer->SetDepthOffset(-100);
+    m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
+    m_blockBattleResults = New<UIBlockBattleResults>(m_centerContainer->m_uiAnchor,
+                                                     Delegate<void(bool)>(this, &UIBattleState::TweenElementsOut));
+    m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
+    const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
+    m_centerContainer->m_screenHitListener = goOn;
+    state->SetAction("Back", State::Action(state, [goOn](const std::string&) { goOn(); }));
+    m_centerContainer->Update();
+    const Ref<Data::MatchDataObject> match = battleData;
+    const Ref<Data::MatchResponseDataObject> result = resultData;
+    m_centerContainer->TweenIn({this, [this, match, result, rankedUp] {
+                                    m_blockBattleResults->CreateResultsUI(match, result, rankedUp,
+                                                                          m_battleState->m_surrender);
+                                }});
+}
+
+void UIBattleState::TweenElementsOut(bool) {
+    constexpr float kDuration = 0.25f;
+    if (m_resultTextCanvas)
+        Move(m_resultTextCanvas, {-static_cast<float>(UIManager::ScreenWidth), 0}, TweenStyle::ExpoIn, kDuration);
+    m_centerContainer->TweenOut({this, [this] {
+                                     m_centerContainer->Hide();
+                                     SoundManager::PlayUISound("/TransitionWhoosh");
+                                     m_battleState->CallAction(ACTION_PROCEED);
+                                 }});
+}
+
+}  // namespace Brindlemark

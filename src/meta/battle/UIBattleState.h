@@ -1,0 +1,82 @@
+#pragma once
+
+#include "battle/modes/BattleFight.h"
+#include "meta/battle/BattleCamera.h"
+
+class SoundC;
+
+namespace Brindlemark {
+
+class BattleState;
+class HideableUIElement;
+class UIBlockBattleResults;
+class UICPlayerBanner;
+class UIHoldToConfirmButton;
+class UIMenuComponents;
+class UIRewardScreenContainer;
+
+namespace Data {
+class MatchDataObject;
+}
+
+/// What battles show over the field: the players' banners, the countdown, a button to surrender, how wild the
+/// fighters have grown, and how it ended.
+class UIBattleState : public UIBattleCamera {
+  public:
+    TYPE_NAME(UIBattleState)
+    static constexpr const char *ACTION_SURRENDER = "ACTION_SURRENDER", *ACTION_PROCEED = "ACTION_PROCEED";
+
+    void Construct(BattleState* state);
+    void Destroy() override;
+
+    // --- Before the fight.
+    void CreateLoadingIcon();
+    void RemoveLoadingIcon();
+    virtual void CreateOpponentBanner(Data::PlayerProfileData* opponentProfile,
+                                      Data::LevelData* opponentLevelData);
+    /// 3, 2, 1. Calls back when it says "Battle!".
+    virtual void StartCountDown(Delegate<void()> callback);
+
+    // --- During the fight.
+    void CreateSurrenderButton();
+    void DestroySurrenderButton();
+    /// Red light closes in from both sides.
+    void BerserkUp(int lvl);
+
+    // --- After it.
+    virtual void CreateBattleResultText(BattleFight::EndResult endResult);
+    /// Makes room for what the battle has brought.
+    virtual void TweenResultTextInPlace();
+    virtual void CreateEndScreen(Data::MatchDataObject* battleData, Data::MatchResponseDataObject* resultData,
+                                 bool rankedUp);
+
+    Ref<UIMenuComponents> m_menuUIComponents;
+    Ref<UICPlayerBanner> m_opponentBanner;
+    Ref<UIHoldToConfirmButton> m_surrenderButton;
+    Ref<UIBlockBattleResults> m_blockBattleResults;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void CreateBannerOf(UICanvas* canvas);
+    void ShowCount(int number, float delay);
+    void SayBattle(const Delegate<void()>& callback);
+    void CreateGradients();
+    void TweenBannersOut();
+    void TweenElementsOut(bool rankUp);
+
+    Ref<BattleState> m_battleState;
+    Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas, m_countDownCanvas;
+    Ref<Corbeline::UIContainer> m_surrenderContainer;
+    Ref<Corbeline::UICTextFitted> m_countDownText;
+    Ref<HideableUIElement> m_surrenderSlider;
+    Ref<UIFittedSprite> m_loading;
+    Ref<UIRewardScreenContainer> m_centerContainer;
+    Handle<SoundC> m_countdownSound;
+    /// At the left and right edge, with their places.
+    std::vector<Ref<UICanvas>> m_gradients;
+    Handle<TweenC> m_alphaTween;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ui/widgets/Popups.h"
+
+class Frame;
+
+namespace Brindlemark {
+
+/// The frame of all screens that show rewards: it darkens the game, and a band of torn paper slides in with
+/// the content, which stands on its anchor. A tap ends a slide at once; later ones are the owner's.
+class UIRewardScreenContainer : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIRewardScreenContainer)
+    static constexpr float DEFAULT_RIPPED_GACHA_BACKGROUND_ALPHA = 0.75f;
+
+    void Construct(State* state, float rippedGachaBgAlphaValue = DEFAULT_RIPPED_GACHA_BACKGROUND_ALPHA);
+    /// The height is a share of the screen's shorter side.
+    void CreateContentContainer(bool addTopEdge, bool addBottomEdge, float height, float vertAlign);
+
+    /// These call back when the band has come or gone.
+    void TweenIn(Delegate<void()> tweenEndListener);
+    void TweenOut(Delegate<void()> tweenEndListener);
+
+    Delegate<void()> m_screenHitListener;
+    float m_backgroundAlpha = 0.75f;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void ScreenTouched();
+    void Fade(float from, float to, float duration);
+    void Slide(Vector3 from, Vector3 to, TweenStyle style, float duration, Delegate<void()> listener);
+    void EndSlide();
+    void AddTornEdge(bool isTop);
+    void AddTornEnd(bool isRight);
+
+    Ref<UICanvas> m_touchCanvas;
+    Ref<UIFixedHeightVList> m_contentList;
+    Handle<TweenC> m_slide;
+    Vector3 m_slideEnd{0};
+    Delegate<void()> m_slideListener;
+    float m_rippedGachaBackgroundAlphaValue = 0;
+    float m_currentAlphaValue = 0;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,575 @@
+#include "meta/field/BackgroundScroller.h"
+
+#include "app/GameManager.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "engine/Particles.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/PrefabS.h"
+#include "framework/SoundS.h"
+#include "framework/TransformS.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "ui/core/UIManager.h"
+
+namespace Brindlemark {
+
+using State = BackgroundScrollerRight::DraggingState;
+using Visibility = SlideVisibilityData;
+
+namespace {
+
+constexpr float kMaxSpeed = 30, kAcceleration = 3.95f, kAutomaticSpeed = -120;
+constexpr float kStill = 0.05f, kHome = 0.01f;  // below this it has come to rest
+constexpr float kReleaseSpeed = 0.25f;          // of the way that it was dragged
+constexpr float kDragThreshold = 0.3f;
+constexpr float kLandingJump = 20;
+constexpr int kTabs = 5;
+constexpr int kTicksUntilRelease = 15;  // without a word of the finger
+
+/// Of the world, for each pixel of the screen.
+float UnitsToPixels() {
+    return 2 * CameraS::m_mainCamera->m_size / static_cast<float>(UIManager::ScreenHeight);
+}
+
+void PlayAtCamera(const char* sound) {
+    SoundManager::PlaySingleShot(sound, CameraS::m_mainCamera->Owner()->Position());
+}
+
+}  // namespace
+
+// --- Life
+
+void BackgroundScrollerRight::Construct(BackgroundManager* manager) {
+    m_backgroundManager = manager;
+    if (!m_slideTC) m_slideTC = manager->m_rightSlideTC;
+    m_entity = EntityManager::AddEntity("scroller");
+    m_slidingLoop = SoundS::AddComponent(TransformS::AddComponent(m_entity), "/Sliding_Loop");
+    CreateDust();
+    Subscribe(m_entity);
+}
+
+void BackgroundScrollerRight::Destroy() {
+    SetTouchArea(nullptr);
+    EntityManager::RemoveEntity(m_entity, true, true, true);
+    Retire();
+}
+
+void BackgroundScrollerRight::Unlink() {
+    m_backgroundManager = nullptr;
+}
+
+void BackgroundScrollerRight::Send(const char* event, const Any& data) {
+    EventS::SendEventImmidiately(EVENT_SOURCE, event, data);
+}
+
+void BackgroundScrollerRight::Subscribe(Entity* entity) {
+    const auto on = [&](const char* event, auto handler) {
+        EventS::SubscribeToEvent(entity, EVENT_SOURCE, event,
+                                 {this, [handler](EventC*, const Any& data) { handler(data); }});
+    };
+    const auto isThisSide = [this](const Any& data) { return data.Is<Side>() && data.Get<Side>() == m_side; };
+    on(EVENT_RESET_SCROLLER_STATE, [this, isThisSide](const Any& data) {
+        if (data.IsNone() || isThisSide(data)) ResetState();
+    });
+    on(EVENT_DISABLE_SCROLLER, [this, isThisSide](const Any& data) {
+        if (!m_tac || !isThisSide(data)) return;
+        TouchAreaS::RemoveTouchEventListener(m_tac, Listener());
+        m_draggingState = State::IDLE;
+        m_backgroundManager->leftChangeDisabled = false;
+    });
+    on(EVENT_ENABLE_SCROLLER, [this, isThisSide](const Any& data) {
+        if (m_tac && isThisSide(data) && !m_tac->d_TouchEventDelegate)
+            TouchAreaS::AddTouchEventListener(m_tac, Listener());
+    });
+    on(m_side == Side::RIGHT ? EVENT_PREPARE_OPPONENT_SLIDE_BG : EVENT_PREPARE_PLAYER_SLIDE_BG,
+       [this](const Any& slide) {
+           Stop(slide, m_side == Side::RIGHT ? EVENT_CHANGE_RIGHT_SLIDE : EVENT_CHANGE_LEFT_SLIDE);
+       });
+}
+
+void BackgroundScrollerRight::ResetState() {
+    m_dragY = m_dragStartPosY = 0;
+    m_draggingState = State::IDLE;
+}
+
+// --- Where it is
+
+float BackgroundScrollerRight::Scaled(float value) const {
+    return value / BackgroundManager::GetOrthoSizeForRank(1) * m_backgroundManager->CurrentOrthoSize();
+}
+
+float BackgroundScrollerRight::AbsSlideYPos() const {
+    return m_slideTC ? m_slideTC->transform->LocalPosition().y : 0;
+}
+
+float BackgroundScrollerRight::SlideYPos() const {
+    return AbsSlideYPos() - SlideYOffset();
+}
+
+void BackgroundScrollerRight::SetSlideYPos(float value) {
+    if (!m_slideTC) return;
+    const Vector3 place = m_slideTC->transform->LocalPosition();
+    TransformS::SetPosition(m_slideTC, {place.x, value + SlideYOffset(), place.z});
+}
+
+BackgroundScrollerRight::Range BackgroundScrollerRight::GetRange() const {
+    const BackgroundManager& strips = *m_backgroundManager;
+    return {strips.m_rightMaxEdgeY, strips.m_rightMinEdgeY, strips.m_rightMaxLoopY, strips.m_rightMinLoopY};
+}
+
+void BackgroundScrollerRight::ShowSlides(Visibility::SlideVisibility extra,
+                                         Visibility::SlideVisibility blurred) const {
+    Send(EVENT_CHANGE_SLIDES_VISIBILITY, New<SlideVisibilityData>(m_side, Visibility::EXTRA, extra));
+    Send(EVENT_CHANGE_SLIDES_VISIBILITY, New<SlideVisibilityData>(m_side, Visibility::BLUR, blurred));
+}
+
+// --- Each tick
+
+void BackgroundScrollerRight::Update() {
+    const bool isHeld = m_draggingState == State::GRAB || m_draggingState == State::DRAG;
+    if (++m_ticksWithoutTouch > kTicksUntilRelease && isHeld) m_draggingState = State::TRANSITION_TO_RELEASE;
+
+    switch (m_draggingState) {
+        case State::TRANSITION_TO_ROLL_HOME: DoTransitionToRollHome(); break;
+        case State::ROLL_HOME: DoRollHome(); break;
+        case State::TRANSITION_TO_IDLE: DoTransitionToIdle(); break;
+        case State::IDLE:
+            m_currentYSpeed = m_dragY = 0;
+            SetSlideYPos(0);
+            break;
+        case State::TRANSITION_TO_GRAB:
+            m_draggingState = State::GRAB;
+            m_currentYSpeed = 0;
+            SoundS::StopSound(m_slidingLoop);
+            Send(EVENT_SLIDE_GRABBED);
+            break;
+        case State::TRANSITION_TO_DRAG: DoTransitionToDrag(); break;
+        case State::DRAG:
+            SetSoundSpeed();
+            SetSlideYPos(m_dragY * DraggingFactor());
+            break;
+        case State::TRANSITION_TO_ROLL: DoTransitionToRoll(); break;
+        case State::ROLL: DoRoll(); break;
+        case State::TRANSITION_TO_STOP:
+            m_isMovedByMenu = false;
+            m_draggingState = State::LAST_RUN_BEFORE_STOP;
+            break;
+        case State::LAST_RUN_BEFORE_STOP:
+            if (MoveAround(m_currentYSpeed > 0 ? 1.0f : -1.0f, true))
+                m_draggingState = State::TRIGGER_LANDING_JUMP;
+            break;
+        case State::TRIGGER_LANDING_JUMP: DoTriggerLandingJump(); break;
+        case State::STOP: DoStop(); break;
+        case State::TRANSITION_TO_RELEASE: StartRelease(); break;
+        case State::RELEASE: DoRelease(); break;
+        case State::TRANSITION_TO_BATTLE:
+            m_draggingState = State::BATTLE;
+            m_currentYSpeed = 0;
+            SetSlideYPos(0);
+            ShowSlides(Visibility::HIDDEN, Visibility::HIDDEN);
+            Send(EVENT_BATTLE_DRAW_ORDERS);
+            break;
+        case State::GRAB:
+        case State::BATTLE: break;
+    }
+    PlayDust();
+}
+
+void BackgroundScrollerRight::DoTransitionToIdle() {
+    m_isMovedByMenu = false;
+    TouchAreaS::EnableAllTouchAreas();
+    m_currentYSpeed = m_dragY = 0;
+    SetSlideYPos(0);
+    m_draggingState = State::IDLE;
+    SoundS::StopSound(m_slidingLoop);
+    ShowSlides(Visibility::SHOWN, Visibility::HIDDEN);
+    m_backgroundManager->leftChangeDisabled = false;
+    Send(EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
+}
+
+// --- The finger
+
+void BackgroundScrollerRight::SetTouchArea(TouchAreaC* area) {
+    if (m_tac == area) return;
+    if (area) {
+        area->m_cancelOtherTouches = true;
+        area->m_allowSecondary = true;
+        TouchAreaS::RemoveAllTouchEventListeners(area);
+        TouchAreaS::AddTouchEventListener(area, Listener());
+    } else {
+        if (m_tac) TouchAreaS::RemoveAllTouchEventListeners(m_tac);
+        if (m_draggingState == State::DRAG) m_draggingState = State::TRANSITION_TO_RELEASE;
+    }
+    m_tac = area;
+}
+
+void BackgroundScrollerRight::TouchHandler(TouchAreaC*, TouchAreaPhase phase, bool isSecondary,
+                                           const TouchList& touches) {
+    m_ticksWithoutTouch = 0;
+    const auto own = std::ranges::find_if(
+        touches, [this](const Ref<QLTouch>& touch) { return touch->m_fingerId == m_fingerId; });
+    QLTouch& touch = own == touches.end() ? *touches.front() : **own;
+    m_fingerId = touch.m_fingerId;
+    if (isSecondary && phase == TouchAreaPhase::RollIn && !touch.m_lockedSecondary)
+        TouchAreaS::LockSecondaryTouchArea(&touch);
+    HandleTouch(touch, phase);
+}
+
+void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) {
+    using Phase = TouchAreaPhase;
+    const float height = touch.m_currentPosition.y * UnitsToPixels();
+    const bool begins = phase == Phase::Began || phase == Phase::RollIn;
+    const bool moves = phase == Phase::MoveIn || phase == Phase::MoveOut;
+    const bool lifts = phase == Phase::ReleaseIn || phase == Phase::ReleaseOut;
+    switch (m_draggingState) {
+        case State::IDLE:
+        case State::RELEASE:
+            if (!begins) break;
+            m_dragStartPosY = height;
+            m_draggingState = m_draggingState == State::IDLE ? State::TRANSITION_TO_GRAB
+                                                             : State::TRANSITION_TO_DRAG;
+            break;
+        case State::GRAB:
+            if (begins) m_dragStartPosY = height;
+            if ((moves || phase == Phase::DragStart) && std::abs(height - m_dragStartPosY) > kDragThreshold)
+                m_draggingState = State::TRANSITION_TO_DRAG;
+            if (lifts) m_draggingState = State::TRANSITION_TO_RELEASE;
+            break;
+        case State::TRANSITION_TO_GRAB:
+        case State::TRANSITION_TO_DRAG:
+            if (lifts) m_draggingState = State::TRANSITION_TO_RELEASE;
+            break;
+        case State::DRAG:
+            if (moves) {
+                m_currentYSpeed = Scaled(touch.m_deltaPosition.y * UnitsToPixels());
+                m_dragY = height - m_dragStartPosY;
+            } else if (phase == Phase::StationaryIn || phase == Phase::StationaryOut) {
+                m_currentYSpeed /= 2;
+            } else if (phase == Phase::DragEnd) {
+                DragEnded();
+            } else if (lifts) {
+                m_draggingState = State::TRANSITION_TO_RELEASE;
+            }
+            break;
+        default: break;
+    }
+}
+
+void BackgroundScrollerRight::DoTransitionToDrag() {
+    TouchAreaS::DisableAllTouchAreas(m_tac);
+    m_draggingState = State::DRAG;
+    m_backgroundManager->leftChangeDisabled = true;
+    SoundManager::PlaySound(m_slidingLoop);
+}
+
+bool BackgroundScrollerRight::IsFlick(float share) const {
+    constexpr float kFlick = 0.36f;
+    return std::abs(m_currentYSpeed) > share * Scaled(kFlick * UIManager::ScreenAspectRatio());
+}
+
+void BackgroundScrollerRight::DragEnded() {
+    m_draggingState = State::TRANSITION_TO_RELEASE;
+    if (!IsFlick()) return;
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    if (lobby && lobby->m_currentLevel && lobby->m_currentLevel->m_isValidArmy)
+        m_draggingState = State::TRANSITION_TO_ROLL;
+    else
+        Send(EVENT_TRIED_TO_ROLL_INVALID_ARMY);
+}
+
+// --- Springing home
+
+/// Answers whether it has come to rest. Else it is for the caller to move it.
+bool BackgroundScrollerRight::PullHome(const Spring& spring) {
+    const float pull = std::min(Scaled(SlideYPos() * spring.strength), spring.maxPull);
+    m_currentYSpeed =
+        std::clamp((1 - spring.damping) * (m_currentYSpeed - pull), -spring.maxSpeed, spring.maxSpeed);
+    if (std::abs(m_currentYSpeed) >= Scaled(kStill) || std::abs(SlideYPos()) >= Scaled(kHome)) return false;
+    m_currentYSpeed = 0;
+    SetSlideYPos(0);
+    return true;
+}
+
+BackgroundScrollerRight::Spring BackgroundScrollerRight::HomeSpring() const {
+    const bool isGentle = m_side == Side::LEFT || m_isMovedByMenu;
+    return isGentle ? Spring{0.4f, 0.3f, 6, 8} : Spring{0.45f, 0.75f, 16, 28};
+}
+
+void BackgroundScrollerRight::StartRelease() {
+    m_draggingState = State::RELEASE;
+    Send(EVENT_SLIDE_RELEASED);
+    m_currentYSpeed = m_dragY * Scaled(kReleaseSpeed);
+    m_dragY = 0;
+}
+
+void BackgroundScrollerRight::DoRelease() {
+    const Spring home = HomeSpring();
+    if (PullHome({0.4f, 0.3f, home.maxPull, home.maxSpeed})) {
+        m_draggingState = State::TRANSITION_TO_IDLE;
+        return;
+    }
+    SetSlideYPos(SlideYPos() + m_currentYSpeed);
+    SetSoundSpeed();
+}
+
+void BackgroundScrollerRight::ResetDragState() {
+    m_draggingState = State::TRANSITION_TO_ROLL_HOME;
+}
+
+void BackgroundScrollerRight::DoTransitionToRollHome() {
+    const int oldIndex = m_ySlideIndex;
+    if (m_side == Side::RIGHT) m_ySlideIndex = m_campSlideIndex;
+    ShowSlides(Visibility::SHOWN, Visibility::HIDDEN);
+    const bool comesFromBattle = m_side == Side::RIGHT && m_backgroundManager->SetBattleGroundToBottom();
+    if (m_side == Side::RIGHT) {
+        if (m_campSlideIndex == SAGA_CAMP_INDEX)
+            Send(EVENT_CHANGE_RIGHT_SAGA_SLIDE, SlideDataManager::SAGA_MAP_SLIDE_NAME);
+        else
+            Send(EVENT_CHANGE_RIGHT_SLIDE, SlideDataManager::CAMP_SLIDE_NAME);
+    }
+    if (!comesFromBattle) {
+        m_draggingState = State::TRANSITION_TO_IDLE;
+        return;
+    }
+    m_draggingState = State::ROLL_HOME;
+    SetSlideYPos(m_backgroundManager->m_cutHeight * static_cast<float>(kTabs - 1 - oldIndex));
+    Send(EVENT_ROLL_TO_HOME_STARTED);
+    PlayAtCamera("/MenuAppear");
+}
+
+void BackgroundScrollerRight::DoRollHome() {
+    if (PullHome(HomeSpring())) {
+        m_draggingState = State::TRANSITION_TO_IDLE;
+        Send(EVENT_ROLL_TO_HOME_FINISHED);
+    } else {
+        SetSlideYPos(SlideYPos() + m_currentYSpeed);
+    }
+}
+
+bool BackgroundScrollerRight::MoveToCamp(int index) {
+    constexpr float kSpeed = 100;
+    if (m_ySlideIndex == index) return false;
+    m_deltaIndexOfPreviousSlideChange = index - m_ySlideIndex;
+    m_isMovedByMenu = true;
+    Send(EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS);
+    m_draggingState = State::TRANSITION_TO_RELEASE;
+    m_currentYSpeed = index != SAGA_CAMP_INDEX && m_ySlideIndex < index ? -kSpeed : kSpeed;
+    m_ySlideIndex = m_campSlideIndex = index;
+    if (index == SAGA_CAMP_INDEX)
+        Send(EVENT_CHANGE_RIGHT_SAGA_SLIDE, SlideDataManager::SAGA_MAP_SLIDE_NAME);
+    else if (index == PVP_CAMP_INDEX)
+        Send(EVENT_CHANGE_RIGHT_SLIDE, SlideDataManager::CAMP_SLIDE_NAME);
+    PlayAtCamera("/SlideTransition");
+    return true;
+}
+
+// --- Rolling
+
+void BackgroundScrollerRight::DoTransitionToRoll() {
+    StartRolling({.startsBattle = true});
+}
+
+void BackgroundScrollerRight::PlaySliding(float speed, float gear) {
+    if (!m_slidingLoop->isPlaying) SoundManager::PlaySound(m_slidingLoop);
+    SoundS::SetSoundParameter(m_slidingLoop, "Speed", speed);
+    SoundS::SetSoundParameter(m_slidingLoop, "MuteGear", gear);
+}
+
+void BackgroundScrollerRight::StartRolling(const Roll& roll) {
+    m_ySlideIndex = 0;
+    RenderTextureManager::SwitchRenderTextureToMainCamera();
+    TouchAreaS::EnableAllTouchAreas();
+    m_draggingState = State::ROLL;
+    if (roll.isAutomatic) m_currentYSpeed = Scaled(kAutomaticSpeed);
+    PlaySliding(1.2f, roll.muteGearSound ? 1 : 0);
+    SoundManager::FadeOutMusic();
+    SoundManager::FadeOutAmbientNoise();
+    ShowSlides(Visibility::SHOWN, Visibility::SHOWN);
+    if (roll.startsBattle) Send(EVENT_SCROLL_STARTED, roll.isAutomatic);
+    if (!roll.resetsLeftStrip) return;
+    Send(EVENT_BATTLE_DRAW_ORDERS);
+    Send(EVENT_RIGHT_SCROLL_STARTED);
+}
+
+void BackgroundScrollerRight::DoRoll() {
+    const float direction = m_currentYSpeed > 0 ? 1.0f : -1.0f;
+    if (std::abs(m_currentYSpeed) < Scaled(kMaxSpeed)) m_currentYSpeed += direction * Scaled(kAcceleration);
+    m_currentYSpeed = std::clamp(m_currentYSpeed, -Scaled(kMaxSpeed), Scaled(kMaxSpeed));
+    MoveAround(direction, false);
+}
+
+/// Answers whether it has gone past an end. There it goes on from the other one; on the last run it lands.
+bool BackgroundScrollerRight::MoveAround(float direction, bool isLastRun) {
+    const Range range = GetRange();
+    float place = AbsSlideYPos() + m_currentYSpeed;
+    const bool isPastEnd = -place < range.min || -place > range.max;
+    if (isPastEnd) {
+        if (isLastRun)
+            place = direction > 0 ? std::abs(-place - range.min) - range.max
+                                  : -std::abs(-place - range.max) - range.min;
+        else
+            place += direction > 0 ? -(range.max - range.maxLoop)
+                                   : std::abs(range.min) - std::abs(range.minLoop);
+    }
+    SetSlideYPos(place - SlideYOffset());
+    return isPastEnd;
+}
+
+// --- Landing
+
+void BackgroundScrollerRight::Stop(const Any& slide, const char* changeEvent) {
+    // A strip that stands still is there already, and whoever waits for it has to hear so.
+    if (IsMoving())
+        m_draggingState = State::TRANSITION_TO_STOP;
+    else
+        m_draggingState = State::TRANSITION_TO_BATTLE;
+    Send(changeEvent, slide);
+    if (m_draggingState == State::TRANSITION_TO_BATTLE && m_side == Side::RIGHT) Landed();
+}
+
+void BackgroundScrollerRight::Landed() {
+    Send(EVENT_LANDING_JUMP_RIGHT, kLandingJump);
+    PlayAtCamera("/Sliding_Stop");
+}
+
+constexpr float kLandingDamping = 0.55f, kLandingStrength = 0.55f, kAnyPull = 10000;
+
+void BackgroundScrollerRight::DoTriggerLandingJump() {
+    constexpr float kPreparationTime = 0.3f;
+    PullHome({kLandingDamping, kLandingStrength, kAnyPull, HomeSpring().maxSpeed});
+    const bool isThere =
+        m_currentYSpeed == 0 || SlideYPos() / (0.5f * m_currentYSpeed) <= Scaled(kPreparationTime);
+    if (!isThere) {
+        SetSlideYPos(SlideYPos() + m_currentYSpeed);
+        return;
+    }
+    m_draggingState = State::STOP;
+    SoundS::StopSound(m_slidingLoop);
+    Landed();
+}
+
+void BackgroundScrollerRight::DoStop() {
+    if (PullHome({kLandingDamping, kLandingStrength, kAnyPull, kAnyPull}))
+        m_draggingState = State::TRANSITION_TO_BATTLE;
+    else
+        SetSlideYPos(SlideYPos() + m_currentYSpeed);
+}
+
+// --- Dust and sound
+
+void BackgroundScrollerRight::SetSoundSpeed() const {
+    SoundS::SetSoundParameter(m_slidingLoop, "Speed", std::abs(m_currentYSpeed / 5));
+}
+
+void BackgroundScrollerRight::CreateDust() {
+    constexpr int kOverField = 200;
+    TransformC* c = TransformS::AddComponent(m_entity, Vector3(0), {0, 0, -90});
+    const PrefabC* dust = PrefabS::AddComponent(
+        c, Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::EffectSlidePuff_Template));
+    for (auto* system : dust->p_object->FindAll<Engine::ParticleSystem>()) {
+        system->m_sortingOrder += kOverField;
+        m_dust.push_back(system);
+    }
+    if (!m_dust.empty()) m_dust.front()->Stop();
+}
+
+void BackgroundScrollerRight::PlayDust() const {
+    constexpr float kForce = 50, kMaxForce = 100, kMinMovement = 0.005f;
+    if (m_dust.empty()) return;
+    const float force = std::clamp(static_cast<float>(RoundHalfEven(m_currentYSpeed * kForce)), -kMaxForce, kMaxForce);
+    for (const auto& system : m_dust)
+        system->m_force[0] = -force;
+    Engine::ParticleSystem& main = *m_dust.front();
+    const bool moves = std::abs(m_currentYSpeed) > Scaled(kMinMovement);
+    if (moves && !main.IsPlaying()) main.Play();
+    if (!moves && main.IsPlaying()) main.Stop();
+}
+
+// --- The left strip
+
+void BackgroundScrollerLeft::Construct(BackgroundManager* manager) {
+    m_side = Side::LEFT;
+    m_slideTC = manager->m_leftSlideTC;
+    BackgroundScrollerRight::Construct(manager);
+    m_ySlideIndex = manager->VisualArmySlotIndex();
+}
+
+void BackgroundScrollerLeft::Subscribe(Entity* entity) {
+    BackgroundScrollerRight::Subscribe(entity);
+    EventS::SubscribeToEvent(entity, EVENT_SOURCE, EVENT_RIGHT_SCROLL_STARTED, {this, [this](EventC*, const Any&) {
+                                                                                    SetSlideYPos(0);
+                                                                                    m_currentYSpeed = 0;
+                                                                                    ResetToIdleState();
+                                                                                }});
+}
+
+BackgroundScrollerRight::Range BackgroundScrollerLeft::GetRange() const {
+    const BackgroundManager& strips = *m_backgroundManager;
+    return {strips.m_leftMaxY, strips.m_rightMinEdgeY, strips.m_leftLoopY, -strips.m_leftLoopY};
+}
+
+/// The first and the last army give way less and less.
+float BackgroundScrollerLeft::DraggingFactor() const {
+    constexpr float kFarthest = 40 / 1.15f;
+    const bool isBeyondEnd = (m_ySlideIndex >= 1 && m_dragY > 0) || (m_ySlideIndex <= -1 && m_dragY < 0);
+    return isBeyondEnd ? 1 - std::min(std::abs(m_dragY) / Scaled(kFarthest), 1.0f) : 1;
+}
+
+void BackgroundScrollerLeft::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                                          const TouchList& touches) {
+    if (!m_backgroundManager->leftChangeDisabled)
+        return BackgroundScrollerRight::TouchHandler(area, phase, isSecondary, touches);
+    ResetState();
+    TouchAreaS::CancelTouch(touches.front());
+}
+
+void BackgroundScrollerLeft::DoTransitionToDrag() {
+    TouchAreaS::DisableAllTouchAreas(m_tac);
+    m_draggingState = State::DRAG;
+    PlaySliding(0);
+    Send(EVENT_BATTLE_DRAW_ORDERS);
+    Send(EVENT_LEFT_SIDE_SCROLLING_STARTED);
+    Send(EVENT_RESET_SCROLLER_STATE, Side::RIGHT);
+}
+
+void BackgroundScrollerLeft::DragEnded() {
+    m_draggingState = State::TRANSITION_TO_RELEASE;
+    if (!IsFlick(0.5f)) return;
+    const int step = m_currentYSpeed > 0 ? 1 : -1;
+    const bool can = step > 0 ? m_backgroundManager->CanRollUpLeftSlide()
+                              : m_backgroundManager->CanRollDownLeftSlide();
+    if (!can) return;
+    const int army = m_backgroundManager->CurrentArmyIndex() + step;
+    m_ySlideIndex = army - 1;
+    Send(EVENT_CHANGE_PRESET, army);
+}
+
+void BackgroundScrollerLeft::DoTransitionToIdle() {
+    TouchAreaS::EnableAllTouchAreas();
+    ResetState();
+    m_currentYSpeed = 0;
+    SetSlideYPos(0);
+    ShowSlides(Visibility::SHOWN, Visibility::HIDDEN);
+    Send(EVENT_BATTLE_DRAW_ORDERS);
+    Send(EVENT_LEFT_SLIDE_SCROLLING_ENDED);
+}
+
+void BackgroundScrollerLeft::StartRolling(const Roll& roll) {
+    TouchAreaS::EnableAllTouchAreas();
+    m_draggingState = State::ROLL;
+    if (roll.isAutomatic) m_currentYSpeed = Scaled(kAutomaticSpeed);
+    PlaySliding(1.2f, roll.muteGearSound ? 1 : 0);
+    ShowSlides(Visibility::SHOWN, Visibility::SHOWN);
+    Send(EVENT_BATTLE_DRAW_ORDERS);
+}
+
+void BackgroundScrollerLeft::Landed() {
+    Send(EVENT_LANDING_JUMP_LEFT, kLandingJump);
+    PlayAtCamera("/Sliding_Stop");
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,665 @@
+#include "meta/inventory/PlayerInventoryData.h"
+
+#include <ranges>
+
+#include "framework/Main.h"
+#include "battle/units/UnitData.h"
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/Crypto.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/Ads.h"
+#include "data/Artifacts.h"
+#include "data/Cosmetics.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
+#include "framework/EventS.h"
+#include "framework/HttpS.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "net/RequestBundleManager.h"
+#include "net/Requests.h"
+
+namespace Brindlemark {
+
+using Data::InventoryUnit;
+using Data::PlayerData;
+using Data::PlayerResources;
+
+/// The currencies with the places of their values.
+struct PlayerInventoryData::Currency {
+    std::string_view key;
+    Value PlayerInventoryData::*value;
+};
+
+const PlayerInventoryData::Currency PlayerInventoryData::kCurrencies[] = {
+    {PlayerResources::RESOURCE_GEM, &PlayerInventoryData::m_gems},
+    {PlayerResources::RESOURCE_GOLD, &PlayerInventoryData::m_coins},
+    {PlayerResources::RESOURCE_ETERNITE, &PlayerInventoryData::m_eternites},
+    {PlayerResources::RESOURCE_BONUSRP, &PlayerInventoryData::m_bonusRp},
+    {PlayerResources::RESOURCE_AUTOROLLS, &PlayerInventoryData::m_autoRolls},
+    {PlayerResources::RESOURCE_RAID_RATION, &PlayerInventoryData::m_rations},
+    {PlayerResources::RESOURCE_RAID_RATION_PREMIUM, &PlayerInventoryData::m_premiumRations},
+    {PlayerResources::RED_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_redArtifactFragments},
+    {PlayerResources::GREEN_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_greenArtifactFragments},
+    {PlayerResources::BLUE_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_blueArtifactFragments},
+    {PlayerResources::PRISMATIC_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_prismaticArtifactFragments},
+    {PlayerResources::RESOURCE_MANA, &PlayerInventoryData::m_mana},
+    {PlayerResources::RESOURCE_ENERGY_RATION, &PlayerInventoryData::m_energyRations},
+    {PlayerResources::RESOURCE_ETHEREAL_RATION, &PlayerInventoryData::m_etherealRations},
+};
+
+PlayerInventoryData::PlayerInventoryData(PlayerData* playerData, BrindlemarkLevel* currentLevel,
+                                         const ArmySlotLevelManager::Start& armies)
+    : m_playerData(playerData), m_armySlots(New<ArmySlotLevelManager>(currentLevel, armies)) {
+    for (const Currency& currency : kCurrencies)
+        this->*currency.value = New<ObservableValue>(AmountOf(*playerData->resources, currency.key));
+    UpdateClientTomes();
+    UpdateInventoryUnits();
+    UpdateUnitFragments();
+    UpdateUnlockedCosmetics();
+    UpdateOwnedItemsList();
+    UpdateClientArtifacts();
+    UpdateClientRaidConsumables();
+    UpdateClientRunes();
+    RequestBundleManager::SetBundleSentOkCallback({this, &PlayerInventoryData::ResourceRequestBundleOk});
+}
+
+void PlayerInventoryData::Unlink() {
+    m_playerData = nullptr;
+    m_armySlots = nullptr;
+}
+
+// --- Currencies
+
+int PlayerInventoryData::AmountOf(PlayerResources& resources, std::string_view key) {
+    const int fragments = resources.GetArtifactFragmentsOfAColor(key);
+    return fragments ? fragments : resources.GetCurrencyAmount(key);
+}
+
+ObservableValue* PlayerInventoryData::GetObservableValue(std::string_view key) const {
+    const auto found = std::ranges::find(kCurrencies, key, &Currency::key);
+    return found == std::end(kCurrencies) ? nullptr : this->*found->value;
+}
+
+ObservableValue* PlayerInventoryData::GetUnitFragments(const std::string& groupName) {
+    Value& value = m_unitFragments[groupName];
+    if (!value) value = New<ObservableValue>();
+    return value;
+}
+
+void PlayerInventoryData::AddToResources(std::string_view key, int amount) {
+    if (ObservableValue* value = GetObservableValue(key))
+        value->SetCurrentValue(value->GetCurrentValue() + amount);
+}
+
+bool PlayerInventoryData::CanAffordPurchase(int price, std::string_view currency) const {
+    if (price == 0 || currency == "IAP" || currency == "iap") return true;
+    constexpr std::string_view kPrices[] = {PlayerResources::RESOURCE_GOLD,
+                                            PlayerResources::RESOURCE_GEM,
+                                            PlayerResources::RESOURCE_ETERNITE,
+                                            PlayerResources::RED_ARTIFACT_FRAGMENT,
+                                            PlayerResources::GREEN_ARTIFACT_FRAGMENT,
+                                            PlayerResources::BLUE_ARTIFACT_FRAGMENT,
+                                            PlayerResources::PRISMATIC_ARTIFACT_FRAGMENT};
+    const bool isPrice = std::ranges::find(kPrices, currency) != std::end(kPrices);
+    return isPrice && GetObservableValue(currency)->GetCurrentValue() >= price;
+}
+
+bool PlayerInventoryData::BuyWithGems(int cost) {
+    if (m_gems->GetCurrentValue() < cost) return false;
+    ConsumeSpendResourcesFromUIImmediately(PlayerResources::RESOURCE_GEM, cost);
+    return true;
+}
+
+void PlayerInventoryData::ConsumeSpendResourcesFromUIImmediately(std::string_view currency, int amount) {
+    ObservableValue* value = GetObservableValue(currency);
+    if (!value) return;
+    value->SetCurrentValue(value->GetCurrentValue() - amount);
+    value->SetUIValue(value->GetCurrentValue());
+}
+
+void PlayerInventoryData::UpdateCoinsUI(int coins) {
+    m_coins->SetCurrentValue(coins);
+    m_coins->SetUIValue(coins);
+}
+
+// --- The server's word
+
+void PlayerInventoryData::SetNewPlayerData(PlayerData* playerData) {
+    m_playerData = playerData;
+    ResourcesSync();
+}
+
+void PlayerInventoryData::SetNewResources(PlayerResources* resources) {
+    m_playerData->resources = resources;
+    ResourcesSync();
+}
+
+void PlayerInventoryData::ResourcesSync() {
+    const auto isPending = [](const HttpC* request) {
+        const auto& tags = request->queueTags;
+        return !request->succeeded && std::ranges::find(tags, RequestBundleManager::kTag) != tags.end();
+    };
+    m_isResourcesDirty = RequestBundleManager::RequestsCurrentlyBundled() > 0 ||
+                         std::ranges::any_of(HttpS::LiveComponents(), isPending);
+    if (!m_isResourcesDirty) SyncResources();
+}
+
+void PlayerInventoryData::SyncResources() {
+    m_isResourcesDirty = false;
+    for (const Currency& currency : kCurrencies) {
+        ObservableValue* value = this->*currency.value;
+        const int amount = AmountOf(*m_playerData->resources, currency.key);
+        if (value->GetCurrentValue() == amount) continue;  // it may still be counting
+        value->SetCurrentValue(amount);
+        value->SetUIValue(amount);
+    }
+    UpdateUnitFragments();
+    UpdateInventoryUnits();
+    UpdateUnlockedCosmetics();
+    UpdateClientTomes();
+    UpdateClientArtifacts();
+    UpdateClientRaidConsumables();
+    UpdateClientRunes();
+}
+
+void PlayerInventoryData::SetCurrentValues(PlayerResources& resources) {
+    for (const Currency& currency : kCurrencies)
+        (this->*currency.value)->SetCurrentValue(AmountOf(resources, currency.key));
+}
+
+void PlayerInventoryData::SetCurrentValuesToUIValues(bool syncAutoPlay) {
+    for (const Currency& currency : kCurrencies) {
+        ObservableValue* value = this->*currency.value;
+        const bool stays = value == m_energyRations || (value == m_autoRolls && !syncAutoPlay);
+        if (!stays) value->SetUIValue(value->GetCurrentValue());
+    }
+}
+
+void PlayerInventoryData::TakeResources(HttpC* c) {
+    const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
+    if (answer && answer->resources) m_playerData->resources = answer->resources;
+    ResourcesSync();
+}
+
+void PlayerInventoryData::ResourceRequestBundleOk(HttpC* c) {
+    TakeResources(c);
+}
+
+// --- What is taken over from the record
+
+void PlayerInventoryData::UpdateClientTomes() {
+    m_clientTomes.clear();
+    for (const auto& [id, amount] : m_playerData->resources->tomes) {
+        auto* tome = New<Data::InventoryTome>();
+        tome->tomeId = id;
+        tome->amount = amount;
+        m_clientTomes.push_back(tome);
+    }
+    std::ranges::stable_sort(m_clientTomes,
+                             [](const auto& a, const auto& b) { return a->CompareTo(*b) < 0; });
+}
+
+void PlayerInventoryData::UpdateClientRunes() {
+    m_clientRunes.clear();
+    for (const auto& [id, amount] : m_playerData->resources->runes) {
+        auto* rune = New<Data::InventoryRune>();
+        rune->runeId = id;
+        rune->amount = amount;
+        m_clientRunes.push_back(rune);
+    }
+}
+
+void PlayerInventoryData::UpdateUnitFragments() {
+    for (const auto& [group, amount] : m_playerData->resources->fragments) {
+        ObservableValue* value = GetUnitFragments(group);
+        value->SetCurrentValue(amount);
+        value->SetUIValue(amount);
+    }
+}
+
+void PlayerInventoryData::UpdateInventoryUnits() {
+    // Screens hold these records, so they are changed and not replaced.
+    for (const Ref<InventoryUnit>& unit : m_playerData->resources->units | std::views::reverse) {
+        if (!unit || unit->groupName.empty()) continue;
+        if (InventoryUnit* own = GetUnitItemData(unit->groupName, unit->inventoryId)) {
+            own->unitLevel = unit->unitLevel;
+            own->attachedSkills.Clear();
+            for (const auto& [slot, skill] : unit->attachedSkills)
+                if (skill) own->attachedSkills.Set(slot, skill->DeepCopy<Data::InventorySkill>());
+        } else {
+            AddNewUnitItem(unit->DeepCopy<InventoryUnit>());
+        }
+    }
+}
+
+void PlayerInventoryData::UpdateUnlockedCosmetics() {
+    m_unlockedCosmetics.clear();
+    m_cosmeticUpgradeLevels.Clear();
+    auto& skins = m_unlockedCosmetics["skin"];
+    for (const UnitData* unit : UnitDatabase::GetUnits())
+        skins.insert(unit->defaultSkinId);
+    for (const auto& [category, names] : m_playerData->resources->Cosmetics()) {
+        for (const std::string& name : names) {
+            m_unlockedCosmetics[category].insert(name);
+            const Data::InventoryTitle* title =
+                category == "title" ? m_playerData->resources->GetTitleItem(name) : nullptr;
+            if (title && title->upgradeLevel >= 0) m_cosmeticUpgradeLevels.Set(name, title->upgradeLevel);
+        }
+    }
+}
+
+void PlayerInventoryData::AddNewCosmeticItem(const std::string& category, const std::string& name,
+                                             int upgradeLevel) {
+    m_unlockedCosmetics[category].insert(name);
+    if (upgradeLevel >= 0) m_cosmeticUpgradeLevels.Set(name, upgradeLevel);
+}
+
+void PlayerInventoryData::UpdateClientArtifacts() {
+    for (const auto& artifact : m_playerData->resources->artifacts | std::views::reverse)
+        UpdateSingleArtifactInPlayerInventory(artifact);
+}
+
+void PlayerInventoryData::UpdateSingleArtifactInPlayerInventory(Artifacts::ArtifactInventoryItem* artifact) {
+    if (!artifact || !UnitDatabase::GetArtifactItemMetaData(artifact->artifactId)) return;
+    Ref<Artifacts::ArtifactInventoryItem>& own = m_playerArtifactDictionary[artifact->artifactId];
+    if (own)
+        *own = *artifact;
+    else
+        own = artifact;
+}
+
+void PlayerInventoryData::UpdateClientRaidConsumables() {
+    m_raidConsumables.Clear();
+    for (const auto& [id, amount] : m_playerData->resources->elixirs) {
+        const auto* elixir = UnitDatabase::GetRaidConsumableMetaData(id);
+        if (!elixir || elixir->elixirType != "auto")
+            m_raidConsumables.Set(id, amount);
+        else if (GameManager::autoElixirId.empty())
+            GameManager::autoElixirId = id;
+    }
+}
+
+void PlayerInventoryData::UpdateOwnedItemsList() {
+    const PlayerResources& resources = *m_playerData->resources;
+    for (const auto& [group, units] : m_unitItemDatas)
+        m_ownedItems.insert(group);
+    const auto add = [this](const OrderedMap<std::string, int>& amounts, auto isOwned) {
+        for (const auto& [id, amount] : amounts)
+            if (isOwned(amount)) m_ownedItems.insert(id);
+    };
+    const auto wasSeen = [](int amount) { return amount != -1; };
+    const auto hasSome = [](int amount) { return amount > 0; };
+    add(resources.tomes, wasSeen);
+    add(resources.fragments, wasSeen);
+    add(resources.runes, hasSome);
+    add(resources.elixirs, hasSome);
+    for (const auto& artifact : resources.artifacts)
+        m_ownedItems.insert(artifact->artifactId);
+}
+
+// --- Units
+
+std::string_view PlayerInventoryData::RarityOf(std::string_view groupName) const {
+    const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(groupName);
+    return group ? std::string_view(group->rarity) : "bronze";
+}
+
+InventoryUnit* PlayerInventoryData::GetUnitItemData(std::string_view groupName,
+                                                    std::string_view inventoryId) const {
+    const auto* units = m_unitItemDatas.Find(groupName);
+    if (!units) return nullptr;
+    const auto found = std::ranges::find_if(
+        *units, [&](const Ref<InventoryUnit>& unit) { return unit->inventoryId == inventoryId; });
+    return found == units->end() ? nullptr : found->Get();
+}
+
+void PlayerInventoryData::AddNewUnitItem(InventoryUnit* unit) {
+    m_unitItemDatas[unit->groupName].push_back(unit);
+}
+
+bool PlayerInventoryData::IsUnitUnlocked(const UnitGroupData& group) const {
+    return GameManager::IsUnitUnlocked(*m_playerData, group.name);
+}
+
+bool PlayerInventoryData::IsUnitUnlockedAndShardsOwned(const UnitGroupData& group) const {
+    const auto* units = m_unitItemDatas.Find(group.name);
+    const Value* fragments = m_unitFragments.Find(group.name);
+    return (units && !units->empty()) || (fragments && (*fragments)->GetCurrentValue() > 0);
+}
+
+UnitGroupAvailabilityStatus PlayerInventoryData::GetUnitGroupAvailabilityStatusInPlayerInventory(
+    const UnitGroupData& group) {
+    const auto* units = m_unitItemDatas.Find(group.name);
+    if (units && !units->empty()) return UnitGroupAvailabilityStatus::OWNED_AND_DEPLOYED;
+    if (CanAffordToDeployWithFragments(group.name)) return UnitGroupAvailabilityStatus::OWNED_NOT_DEPLOYED;
+    return IsUnitUnlockedAndShardsOwned(group) ? UnitGroupAvailabilityStatus::UNLOCKED_NO_SHARDS
+                                               : UnitGroupAvailabilityStatus::NOT_UNLOCKED;
+}
+
+bool PlayerInventoryData::IsGroupInBattlefield(std::string_view groupName,
+                                               std::string_view inventoryId) const {
+    const BrindlemarkLevel* level = m_armySlots->m_currentLevel;
+    return level && level->GetUnitNode(std::string(groupName), inventoryId);
+}
+
+int PlayerInventoryData::AvailableUnits(const std::string& groupName) const {
+    const auto* units = m_unitItemDatas.Find(groupName);
+    const int owned = units ? static_cast<int>(units->size()) : 0;
+    const BrindlemarkLevel* level = m_armySlots->m_currentLevel;
+    return std::max(0, owned - (level ? level->GetUnitCount(groupName) : 0));
+}
+
+int PlayerInventoryData::GetHighestUnitLevelInInventory() const {
+    int highest = 0;
+    for (const auto& [group, units] : m_unitItemDatas)
+        for (const Ref<InventoryUnit>& unit : units)
+            highest = std::max(highest, unit->unitLevel);
+    return highest;
+}
+
+/// Of equal ones the first stays ahead.
+template <class Wanted>
+InventoryUnit* PlayerInventoryData::Best(std::string_view groupName, bool second, Wanted wanted) const {
+    InventoryUnit* best = nullptr;
+    InventoryUnit* next = nullptr;
+    const auto* units = m_unitItemDatas.Find(groupName);
+    if (!units) return nullptr;
+    for (const Ref<InventoryUnit>& unit : *units) {
+        if (!wanted(*unit)) continue;
+        if (!best || unit->CompareTo(*best) < 0)
+            next = std::exchange(best, unit.Get());
+        else if (!next || unit->CompareTo(*next) < 0)
+            next = unit;
+    }
+    return second ? next : best;
+}
+
+InventoryUnit* PlayerInventoryData::GetHighestLevelUnitInInventory(const std::string& groupName,
+                                                                   bool getSecondHighest) const {
+    if (AvailableUnits(groupName) == 0) return nullptr;
+    return Best(groupName, getSecondHighest, [this](const InventoryUnit& unit) {
+        return !IsGroupInBattlefield(unit.groupName, unit.inventoryId);
+    });
+}
+
+InventoryUnit* PlayerInventoryData::GetHighestLevelUnit(const std::string& groupName, bool getSecondHighest,
+                                                        bool excludeMaxRanked) const {
+    const auto* units = m_unitItemDatas.Find(groupName);
+    if (!units || units->empty()) return nullptr;
+    const auto isMaxed = [this](const InventoryUnit& unit) { return UnitLevelIsMaxed(&unit); };
+    const bool isFull = static_cast<int>(units->size()) == GameManager::GetMaximumUnits(RarityOf(groupName));
+    if (isFull && std::ranges::all_of(*units, [&](const auto& unit) { return isMaxed(*unit); }))
+        return units->front();
+    return Best(groupName, getSecondHighest,
+                [&](const InventoryUnit& unit) { return !excludeMaxRanked || !isMaxed(unit); });
+}
+
+// --- One more unit
+
+bool PlayerInventoryData::CanAffordToDeployWithFragments(const std::string& groupName) {
+    return GetUnitFragments(groupName)->GetCurrentValue() >=
+           GameManager::GetUpgradeFragmentCost(RarityOf(groupName), 1);
+}
+
+bool PlayerInventoryData::CanAffordDeployWithGold(std::string_view groupName) const {
+    return m_coins->GetCurrentValue() >= GameManager::GetUpgradeCoinCost(RarityOf(groupName), 1);
+}
+
+bool PlayerInventoryData::HaveSpaceForNewUnit(std::string_view groupName) const {
+    const auto* units = m_unitItemDatas.Find(groupName);
+    return !units || static_cast<int>(units->size()) < GameManager::GetMaximumUnits(RarityOf(groupName));
+}
+
+bool PlayerInventoryData::AbleToDeployUnit(const std::string& groupName) {
+    return CanAffordDeployWithGold(groupName) && CanAffordToDeployWithFragments(groupName) &&
+           HaveSpaceForNewUnit(groupName);
+}
+
+bool PlayerInventoryData::CouldDeployIfHadGold(const std::string& groupName) {
+    return !CanAffordDeployWithGold(groupName) && CanAffordToDeployWithFragments(groupName) &&
+           HaveSpaceForNewUnit(groupName);
+}
+
+InventoryUnit* PlayerInventoryData::DeployUnit(const std::string& groupName) {
+    if (!AbleToDeployUnit(groupName)) return nullptr;
+    const std::string_view rarity = RarityOf(groupName);
+    AddToResources(PlayerResources::RESOURCE_GOLD, -GameManager::GetUpgradeCoinCost(rarity, 1));
+    ObservableValue* fragments = GetUnitFragments(groupName);
+    fragments->SetCurrentValue(fragments->GetCurrentValue() - GameManager::GetUpgradeFragmentCost(rarity, 1));
+
+    auto* unit = New<InventoryUnit>();
+    unit->groupName = groupName;
+    unit->inventoryId = NewGuid();
+    unit->unitLevel = 1;
+    AddNewUnitItem(unit);
+    const FtueSteps step = GameManager::m_ftueManager->m_nextFtueStep;
+    const bool isLesson =
+        step == FtueSteps::deployUnit1 || step == FtueSteps::deployUnit2 || step == FtueSteps::deployRareUnit;
+    PlayerData::DeployUnit(unit->inventoryId, groupName,
+                           isLesson ? std::optional(static_cast<int>(step)) : std::nullopt);
+    return unit;
+}
+
+// --- The next level
+
+bool PlayerInventoryData::UnitLevelIsMaxed(const InventoryUnit* unit) const {
+    return unit && unit->unitLevel >= GameManager::MaxUpgradeLevel();
+}
+
+int PlayerInventoryData::GetNeededFragmentCount(const InventoryUnit& unit) {
+    return GameManager::GetUpgradeFragmentCost(RarityOf(unit.groupName), unit.unitLevel + 1) -
+           GetUnitFragments(unit.groupName)->GetCurrentValue();
+}
+
+bool PlayerInventoryData::CanAffordUpgradeWithGold(const InventoryUnit* unit) const {
+    return unit && m_coins->GetCurrentValue() >=
+                       GameManager::GetUpgradeCoinCost(RarityOf(unit->groupName), unit->unitLevel + 1);
+}
+
+bool PlayerInventoryData::CanAffordUpgradeWithFragments(const InventoryUnit* unit) {
+    return unit && !UnitLevelIsMaxed(unit) && GetNeededFragmentCount(*unit) <= 0;
+}
+
+bool PlayerInventoryData::CanAffordUpgrade(const InventoryUnit* unit) {
+    return CanAffordUpgradeWithFragments(unit) && CanAffordUpgradeWithGold(unit);
+}
+
+bool PlayerInventoryData::CouldUpdradeIfHadGold(const InventoryUnit* unit) {
+    return CanAffordUpgradeWithFragments(unit) && !CanAffordUpgradeWithGold(unit);
+}
+
+void PlayerInventoryData::UpgradeUnit(InventoryUnit* unit, int targetLevel, bool initSkillTutorial) {
+    constexpr int kLessonLevel = 3;
+    const std::string_view rarity = RarityOf(unit->groupName);
+    const int coins = GameManager::GetUpgradeCoinCost(rarity, targetLevel);
+    const int fragments = GameManager::GetUpgradeFragmentCost(rarity, targetLevel);
+    ObservableValue* ownFragments = GetUnitFragments(unit->groupName);
+    if (m_coins->GetCurrentValue() < coins || ownFragments->GetCurrentValue() < fragments) return;
+
+    unit->unitLevel = targetLevel;
+    BrindlemarkLevel* level = m_armySlots->m_currentLevel;
+    if (UnitGroupNode* node = level ? level->GetUnitNode(unit->groupName, unit->inventoryId) : nullptr) {
+        node->SetUpgradeLevel(targetLevel, -1, true, false, false, false);
+        UnitGroupNode::Skills skills;
+        for (const auto& [slot, skill] : unit->attachedSkills)
+            skills[slot] = skill;
+        node->SetFreshNewSkillStatus(skills);
+    }
+    AddToResources(PlayerResources::RESOURCE_GOLD, -coins);
+    ownFragments->SetCurrentValue(ownFragments->GetCurrentValue() - fragments);
+
+    PlayerData::FtueStep step;
+    if (targetLevel >= kLessonLevel && GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::upgradeUnit))
+        step = static_cast<int>(FtueSteps::upgradeUnit);
+    else if (initSkillTutorial)
+        step = static_cast<int>(FtueSteps::skillSlotUnlocked);
+    PlayerData::UpgradeItemByIndex(unit->inventoryId, targetLevel, step);
+    m_armySlots->SaveCurrentLevel(false);
+}
+
+void PlayerInventoryData::SyncUnitNodeLevels(BrindlemarkLevel& level, bool boostUnits) {
+    std::unordered_set<std::string> claimed;
+    const auto find = [&](const UnitGroupNode& node) -> InventoryUnit* {
+        InventoryUnit* unit = GetUnitItemData(node.m_groupName, node.m_inventoryId);
+        if (unit && !claimed.contains(unit->inventoryId)) return unit;
+        const auto* units = m_unitItemDatas.Find(node.m_groupName);
+        if (!units) return nullptr;
+        for (const Ref<InventoryUnit>& other : *units | std::views::reverse)
+            if (!claimed.contains(other->inventoryId)) return other;
+        return nullptr;
+    };
+    for (const Ref<UnitGroupNode>& node : level.GetUnitGroupNodes()) {
+        const UnitGroupData& group = *node->m_groupData;
+        if (group.HasTag("grb") || group.HasTag("boss")) continue;
+        const bool isAllowed = group.isLive && !node->m_ownerId.empty();
+        if (isAllowed && group.ignoreLevelSaving) continue;
+        const InventoryUnit* unit = isAllowed ? find(*node) : nullptr;
+        if (!unit) {
+            level.RemoveUnitGroup(node);
+            continue;
+        }
+        claimed.insert(unit->inventoryId);
+        node->m_inventoryId = unit->inventoryId;
+        node->SetUpgradeLevel(unit->unitLevel, -1, false, false, false, false);
+        UnitGroupNode::Skills skills;
+        for (const auto& [slot, skill] : unit->attachedSkills)
+            skills[slot] = skill;
+        node->SetSkillStatus(skills);
+    }
+    if (!boostUnits || level.m_isRaidBossLevel) return;
+    const Delegate<bool(UnitGroupNode*)> canUpgrade = {this, [this](UnitGroupNode* node) {
+                                                           return CanAffordUpgradeWithFragments(GetUnitItemData(
+                                                               node->m_groupName, node->m_inventoryId));
+                                                       }};
+    level.BoostUnitsInList(m_playerData->rank, level.GetSortedUnitListFromCurrentLayer(false), canUpgrade);
+}
+
+// --- Tomes and artifacts
+
+bool PlayerInventoryData::AbleToUpgradeSkill(std::string_view tomeId, int newLevel) const {
+    if (!Definitions::FindTome(tomeId) || newLevel > GameManager::MaximumTomeUpgradeLevel) return false;
+    const auto found = std::ranges::find(m_clientTomes, tomeId, &Data::InventoryTome::tomeId);
+    const int amount = found == m_clientTomes.end() ? 0 : (*found)->amount;
+    return amount >= GameManager::GetTomeUpgradeAmountForLevel(newLevel);
+}
+
+bool PlayerInventoryData::HasSuitableTomesForUnit(const UnitGroupData& group) const {
+    const auto slots = group.GetSlotTypesForAllSlots();
+    return std::ranges::any_of(m_playerData->resources->tomes, [&](const auto& tome) {
+        const Data::TomeDataObject* data = tome.value > 0 ? Definitions::FindTome(tome.key) : nullptr;
+        return data &&
+               std::ranges::find(slots, UnitGroupData::GetSlotTypeForString(data->tomeClass)) != slots.end();
+    });
+}
+
+bool PlayerInventoryData::ParticularPowerstoneIsEquipedSomewhereInWholeUnitInventory(
+    std::string_view tomeId) const {
+    for (const auto& [group, units] : m_unitItemDatas)
+        for (const Ref<InventoryUnit>& unit : units)
+            if (unit->HasParticularPowerstoneEquiped(tomeId)) return true;
+    return false;
+}
+
+void PlayerInventoryData::UnitTomesChanged(const InventoryUnit& unit,
+                                           const std::map<int, Ref<Data::InventorySkill>>& skills) {
+    BrindlemarkLevel* level = m_armySlots->m_currentLevel;
+    if (UnitGroupNode* node = level ? level->GetUnitNode(unit.groupName, unit.inventoryId) : nullptr)
+        node->SetSkillStatus(skills);
+}
+
+bool PlayerInventoryData::IsArtifactNew(std::string_view artifactId) const {
+    const auto* artifact = m_playerArtifactDictionary.Find(artifactId);
+    return !artifact || ((*artifact)->amount < 1 && (*artifact)->level < 1);
+}
+
+// --- Sales
+
+bool PlayerInventoryData::SellFragments(const std::string& groupName, int amount) {
+    ObservableValue* fragments = GetUnitFragments(groupName);
+    if (fragments->GetCurrentValue() < amount) return false;
+    fragments->SetCurrentValue(fragments->GetCurrentValue() - amount);
+    PlayerData::SellFragments(groupName, amount, {.ok = {this, &PlayerInventoryData::TakeResources}});
+    return true;
+}
+
+void PlayerInventoryData::SellTomes(const std::string& tomeId, int amount) {
+    for (const Ref<Data::InventoryTome>& tome : m_clientTomes)
+        if (tome->tomeId == tomeId) tome->amount -= amount;
+    PlayerData::SellTomes(tomeId, amount, {.ok = {this, &PlayerInventoryData::TakeResources}});
+}
+
+// --- The camp's pools
+
+void PlayerInventoryData::ResetGoldPoolLeft() {
+    const auto* config = GameManager::m_inventoryConfigData.Get();
+    if (config)
+        m_playerData->goldPoolLeft =
+            TruncToInt32(GameManager::GetGoldMultiplierForRank(m_playerData->rank) * config->goldPoolSize);
+}
+
+void PlayerInventoryData::Claimed(HttpC* c, Copy copy, bool LobbyFlags::*flag) {
+    auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    if (lobby) lobby->*flag = false;
+    const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
+    if (!answer || !answer->resources) return;
+    copy(*m_playerData, *answer);
+    if (lobby) lobby->SetPlayerData(m_playerData);
+}
+
+static void CopyGold(PlayerData& own, const PlayerData& answer) {
+    own.goldPoolLeft = answer.goldPoolLeft;
+    own.lastGoldPileClaim = answer.lastGoldPileClaim;
+    own.goldPile = answer.goldPile;
+    own.resources->coins = answer.resources->coins;
+}
+
+void PlayerInventoryData::ClaimGold(int amount) {
+    AddToResources(PlayerResources::RESOURCE_GOLD, amount);
+    PlayerData::SendGoldPileClaim(
+        amount, {.ok = {this, [this](HttpC* c) {
+                            Claimed(c, &CopyGold, &LobbyFlags::m_goldClaimInProgress);
+                            EventS::SendEventImmidiately(GOLD_WAGON_EVENT_SOURCE,
+                                                         GOLD_WAGON_STATE_CHANGED_EVENT, std::string());
+                        }}});
+}
+
+void PlayerInventoryData::ClaimAdGold(int amount) {
+    const Copy copy = [](PlayerData& own, const PlayerData& answer) {
+        CopyGold(own, answer);
+        own.playerAdPlacement = answer.playerAdPlacement;
+    };
+    AddToResources(PlayerResources::RESOURCE_GOLD, amount);
+    PlayerData::SendAdGoldClaim(
+        amount, {.ok = {this, [this, copy](HttpC* c) {
+                            Claimed(c, copy, &LobbyFlags::m_goldClaimInProgress);
+                            EventS::SendEventImmidiately(GOLD_WAGON_EVENT_SOURCE,
+                                                         GOLD_WAGON_STATE_CHANGED_EVENT, std::string());
+                        }}});
+}
+
+void PlayerInventoryData::ClaimBonusRP(int amount) {
+    const Copy copy = [](PlayerData& own, const PlayerData& answer) {
+        own.bonusRankPointsPool = answer.bonusRankPointsPool;
+        own.lastBRPoolClaim = answer.lastBRPoolClaim;
+        own.resources->bonusRP = answer.resources->bonusRP;
+    };
+    AddToResources(PlayerResources::RESOURCE_BONUSRP, amount);
+    PlayerData::SendBRPClaim(amount, {.ok = {this, [this, copy](HttpC* c) {
+                                                 Claimed(c, copy, &LobbyFlags::m_bonusRpClaimInProgress);
+                                             }}});
+}
+
+void PlayerInventoryData::ClaimAutoRoll(int amount) {
+    const Copy copy = [](PlayerData& own, const PlayerData& answer) {
+        own.lastAutoRollClaim = answer.lastAutoRollClaim;
+        own.resources->autoRolls = answer.resources->autoRolls;
+    };
+    AddToResources(PlayerResources::RESOURCE_AUTOROLLS, amount);
+    PlayerData::SendAutoRollClaim({.ok = {this, [this, copy](HttpC* c) {
+                                              Claimed(c, copy, &LobbyFlags::m_autorollClaimInProgress);
+                                          }}});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "meta/lobby/LobbyBaseState.h"
+
+class EventC;
+class TimerC;
+
+namespace Brindlemark {
+
+class BackgroundManager;
+class BackgroundScrollerLeft;
+class BackgroundScrollerRight;
+class MenuState;
+class UIBaseState;
+class UnitGroup;
+
+/// The lobby. In it run the menu, with the camp and the player's armies, or a battle.
+class BaseState final : public LobbyBaseState {
+  public:
+    TYPE_NAME(BaseState)
+    static constexpr const char *EVENT_SOURCE = "BaseState",
+                                *EVENT_LEVEL_PRESET_CHANGED = "EVENT_LEVEL_CHANGED",
+                                *EVENT_PRESET_SCROLL_STARTED = "EVENT_PRESET_SCROLL_STARTED",
+                                *EVENT_PRESET_SCROLL_ENDED = "EVENT_PRESET_SCROLL_ENDED";
+    using Armies = std::vector<Ref<Data::LevelData>>;
+
+    /// The player's ranked armies by slot, and those of all other modes.
+    void Construct(Data::PlayerData* playerData, const Armies& levels, const Armies& eventLevels);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+    void StateDataUpdated() override;
+    void PauseGame() override { SwitchToSettingsState(); }
+
+    // --- Battles.
+    /// The right strip has begun to roll. An army that isn't full is pointed out first.
+    void ChangeToBattleState(bool autoRolled);
+    /// Has the battlefields change their size with the player's rank, then goes back to the menu.
+    void ExitedBattleAfterRankup();
+    void ExitedBattleState();
+
+    // --- Armies. One is shown: that of the menu's tab.
+    void ChangeToDifferentArmyslots(GameMode type);
+    void ChangeToPresetLevels() { ChangeToDifferentArmyslots(GameMode::PVP); }
+
+    void SwitchToSettingsState();
+
+    /// Settings may not be opened while the lobby turns into something else.
+    static inline bool AllowEntryToClanAndSettingsState = false;
+
+    Ref<UIBaseState> m_menu;
+    Ref<MenuState> m_childMenuState;  ///< none during battles
+    Ref<BackgroundManager> m_backgroundManager;
+    Ref<BackgroundScrollerLeft> m_leftScroller;
+    Ref<BackgroundScrollerRight> m_rightScroller;
+    bool m_isArmyEdittingOpen = false;
+
+  private:
+    void RegisterActions();
+    void CreateArmy();
+    void CreateBackground();
+    void LoadLevel(Data::LevelData* levelData);
+    void PutUpLevel();
+    void ChangeLevel(int index);
+    void ParentArmyToScroller();
+    void SetArmyParent(TransformC* parent);
+    void LeftSideScrollStarted();
+    void LeftSideScrollEnded();
+    int ArmyRank() const;
+    void UpdateZoomLevelsOnArmyChange();
+    void ProceedToBattle();
+    void QueueMenu();
+    void SetupMenuButtons(const Any& setup);
+    void CreateMidnightTimer();
+    void Unlink() override;
+
+    Armies m_levels, m_eventLevels;
+    Ref<Data::LevelData> m_heldLevelData;
+    Handle<TransformC> m_presetScrollerTc;
+    bool m_isScrolling = false, m_isSetupLocked = false;
+    bool m_autoRollToBattle = false;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/BmState.h"
+
+namespace Brindlemark {
+
+class MenuState;
+
+/// The tab for ranked battles: the camp. A flick of its field begins one.
+class MenuBattleState final : public BmState {
+  public:
+    TYPE_NAME(MenuBattleState)
+    void Construct(MenuState* menu, UIComponent* container);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Unlink() override;
+    Ref<MenuState> m_menuState;
+    Handle<UIComponent> m_parentContainer;
+};
+
+}  // namespace Brindlemark

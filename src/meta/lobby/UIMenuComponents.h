@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/GameMode.h"
+#include "meta/widgets/ResourceBar.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+class HideableUIElement;
+class PlayerCanvas;
+class PlayerInventoryData;
+struct IBmState;
+
+namespace Data {
+class PlayerData;
+}
+
+/// What the menu and battles show beside their own: the player's banner on the left, and the resources on the
+/// right. Each is there once it was created.
+class UIMenuComponents final : public Corbeline::UIContainer {
+  public:
+    TYPE_NAME(UIMenuComponents)
+    void Construct(UIComponent* root, const IBmState& shared);
+
+    void CreateResourceBar();
+    void DestroyResourceBar();
+    /// Slides it in or out.
+    void SetResourceVisibility(bool visible, bool tween);
+
+    /// A banner that is there already changes to the mode.
+    void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable);
+    void DestroyPlayerBanner();
+
+    Ref<UICResourceBar> m_resourceBar;
+    Ref<PlayerCanvas> m_playerBanner;
+    Ref<Corbeline::UIContainer> m_leftContainer;
+
+  private:
+    void Unlink() override;
+    Ref<Data::PlayerData> m_playerData;
+    Ref<PlayerInventoryData> m_inventory;
+    Ref<Corbeline::UIContainer> m_resources;
+    Ref<HideableUIElement> m_resourceSlider;
+};
+
+}  // namespace Brindlemark

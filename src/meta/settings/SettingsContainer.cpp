@@ -1,0 +1,280 @@
+#include "meta/settings/SettingsContainer.h"
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "engine/Platform.h"
+#include "engine/RichText.h"
+#include "framework/TweenS.h"
+#include "meta/settings/SettingsState.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+
+namespace Brindlemark {
+
+using namespace Corbeline;
+using enum RelativeTo;
+
+namespace {
+
+/// In widths of a cell.
+constexpr double kButtonHeight = 0.145, kCellHeight = 0.27;
+constexpr int kMostLanguages = 9;
+
+float ShareOfScreen(float share) {
+    return share * static_cast<float>(UIManager::ScreenShortestSize());
+}
+
+/// Behind the rows.
+void DrawPaper(UIComponent* c) {
+    const float x = c->m_actualWidth / 2, y = c->m_actualHeight / 2;
+    const UIStroke line{ShareOfScreen(0.004f), GeometryGenerator::Position::Outside};
+    UIPainter painter(c);
+    painter.Fill(painter.Rect(), VerticalGradient{"b9aa83", "998259"});
+    painter.Stroke({{-x, y}, {x, y}}, "CBC198", line, {.depth = -0.1f});
+    painter.Stroke({{x, -y}, {-x, -y}}, "998259", line, {.depth = -0.1f});
+}
+
+/// Of what is switched on.
+void DrawEnabledButton(UIComponent* c) {
+    static const ColorsByDirection kBevels{"#AAD83F", "#BFE161", "#A1C840", "#769A2E",
+                                           "#75992F", "#4D6520", "#4D6520", "#4D6520"};
+    UIPainter painter(c);
+    const Points outline = painter.CutRect(ShareOfScreen(0.006f));
+    painter.Fill(outline, "83AA33");
+    painter.Stroke(outline, kBevels, UIConfig::StoneMaterial()->m_defaultBevelWidth, {.depth = -0.1f});
+}
+
+UIDrawDelegate StoneButton() {
+    return {UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler};
+}
+
+void AddShadow(UIComponent* button) {
+    New<UIBackgroundShadow>(button, 1.15f, 0.25f);
+}
+
+}  // namespace
+
+// --- A language
+
+void LanguageButton::Construct(UIComponent* parent, const Data::TranslationConfig& language,
+                               const char* action, const std::string& title) {
+    UICanvas::Construct(parent);
+    m_locale = language.localeId;
+    const bool hasTitle = !title.empty();
+    Place({.width = 0.5 * ParentWidth, .height = (hasTitle ? kCellHeight : kButtonHeight) * OwnWidth});
+    if (hasTitle) {
+        auto* top = Add<UICanvas>(this, {.height = kButtonHeight * OwnWidth, .align = {.y = 1}});
+        New<UICTextFitted>(top, title, BMUIConfig::GetSettingsButtonHeaderFontData());
+    }
+    m_languageButton =
+        Add<UICButton>(this, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action,
+                       UIConfig::StoneMaterial(), m_locale);
+    AddShadow(m_languageButton);
+    const auto addPicture = [this](const char* frame, float align, double height) {
+        auto* end = Add<UICanvas>(m_languageButton, {.width = 0.2 * ParentWidth, .align = {.x = align}});
+        return Add<UICSpriteFitted>(end, {.height = height * ParentHeight}, SpriteS::GetFrame(frame));
+    };
+    if (hasTitle) addPicture("language_icon", 0, 0.6);
+    m_selectionIcon = addPicture("selected_mark", 1, 0.9);
+    m_selectionIcon->SetDepthOffset(-10);
+    auto* middle = Add<UICanvas>(m_languageButton, {.width = 0.6 * ParentWidth});
+    m_languageNameText = New<UICTextFitted>(middle, I18n::Translate(language.name),
+                                            BMUIConfig::GetSettingsButtonOffFontData());
+    SetSelectionState(false);
+}
+
+void LanguageButton::SetSelectionState(bool selected) {
+    m_selectionIcon->SetFilter(selected ? "FFFFFFFF" : "FFFFFF00");
+    m_languageNameText->SetFontColors(selected ? BMUIConfig::SettingsButtonOnFontColor
+                                               : BMUIConfig::SettingsButtonOffFontColor);
+    m_languageButton->SetDrawHandler(selected ? UIDrawDelegate(&DrawEnabledButton) : StoneButton());
+    m_languageButton->Update();
+}
+
+void LanguageButton::Unlink() {
+    UICanvas::Unlink();
+    m_languageButton = nullptr;
+    m_languageNameText = nullptr;
+    m_selectionIcon = nullptr;
+}
+
+// --- The popup
+
+void UISettingsContainer::Construct(SettingsState* state) {
+    UIRootContainer::Construct(state, false, true, true, false);
+    CreateUniqueCamera();
+    SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
+    m_cont = New<UICanvas>(this, true, "ContainerScaleToParent");
+    CreatePopup();
+    CreateNormalContent();
+    TweenIn();
+    m_scrollableContainer->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
+}
+
+void UISettingsContainer::Unlink() {
+    UIRootContainer::Unlink();
+    m_cont = nullptr;
+    m_popup = nullptr;
+    m_title = nullptr;
+    m_scrollableContainer = nullptr;
+    m_settingsArea = nullptr;
+    languageButtons.clear();
+}
+
+void UISettingsContainer::CreatePopup() {
+    UIMaterialStone* stone = UIConfig::StoneMaterial();
+    m_popup = New<Corbeline::UIPopup>(m_cont, stone, "ContainerPopup",
+                                      UITweenDelegate(stone, &UIMaterial::DefaultTweenIn));
+    m_popup->Place({.width = 1.05 * OwnHeight, .height = 0.95 * ParentHeight});
+    m_popup->SetTouchable();
+    m_title = New<UIHeaderTitle>(m_popup, "Settings", true, Delegate<void()>(), 0.075f, -0.175f);
+    m_title->SetTouchable();
+    m_popup->m_header = m_title.Get();
+    auto* content = New<UIContainer>(m_popup, nullptr, "ContainerScaleToParent");
+    content->SetDrawHandler({stone, &UIMaterial::PopupScrollableContentDrawHandler});
+    content->SetMargins(stone->m_defaultBevelWidth / ShareOfScreen(1));
+    m_popup->m_content = content;
+    auto* footer = Add<UIFooter>(m_popup, {.height = 0.1 * ParentHeight});
+    footer->SetTouchable();
+    m_popup->m_footer = footer;
+}
+
+void UISettingsContainer::BeginPage(const char* title, const char* closeAction) {
+    if (m_scrollableContainer) m_scrollableContainer->DestroyNow();
+    languageButtons.clear();
+    m_title->m_text->SetText(I18n::Translate(title));
+    m_title->m_exitButton->SetHitStateActionCall(closeAction);
+    m_cont->SetHitStateActionCall(closeAction);
+
+    m_scrollableContainer =
+        New<UIContainerScrollableVertical>(m_popup->m_content, nullptr, "ContainerVerticalScroll");
+    m_scrollableContainer->SetMargins(UIConfig::StoneMaterial()->m_defaultBevelWidth / ShareOfScreen(1));
+    m_settingsArea =
+        Add<UIVerticalList>(m_scrollableContainer->m_vertiList,
+                            {.width = 1 * ParentWidth, .margins = {0, 0, 0.02, 0.04, OwnHeight}});
+    m_settingsArea->SetSpacing(0.015f, OwnWidth);
+}
+
+void UISettingsContainer::EndPage() {
+    Update();
+}
+
+// --- Rows
+
+UIComponent* UISettingsContainer::AddRow(const UIPlace& place, float spacing) {
+    auto* row = Add<UIHorizontalList>(m_scrollableContainer->m_vertiList, place);
+    row->SetSpacing(spacing, OwnHeight);
+    return row;
+}
+
+UIComponent* UISettingsContainer::AddSettingsRow(double height) {
+    auto* row = Add<UIHorizontalList>(m_settingsArea,
+                                      {.height = height * ParentHeight, .margins = {0.25, 0, OwnHeight}});
+    row->SetSpacing(0.175f, OwnHeight);
+    return row;
+}
+
+UIComponent* UISettingsContainer::AddCell(UIComponent* row, const std::string& title) {
+    auto* cell = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kCellHeight * OwnWidth});
+    auto* top = Add<UICanvas>(cell, {.height = kButtonHeight * OwnWidth, .align = {.y = 1}});
+    New<UICTextFitted>(top, title, BMUIConfig::GetSettingsButtonHeaderFontData());
+    return cell;
+}
+
+void UISettingsContainer::AddSwitch(UIComponent* row, const char* title, const char* onAction,
+                                    const char* offAction, bool isOn) {
+    using Side = UICOnOffButton::Side;
+    const Side on{I18n::Translate("On"), BMUIConfig::GetSettingsButtonOnFontData(), &DrawEnabledButton,
+                  onAction};
+    const Side off{I18n::Translate("Off"), BMUIConfig::GetSettingsButtonOffFontData(), StoneButton(),
+                   offAction};
+    AddShadow(Add<UICOnOffButton>(AddCell(row, I18n::Translate(title)),
+                                  {.height = kButtonHeight * OwnWidth, .align = {.y = 0}}, on, off, isOn));
+}
+
+void UISettingsContainer::AddLanguage(UIComponent* row) {
+    if (const auto* language =
+            LanguageManager::GetTranslationConfigForID(LanguageManager::CurrentlyUsedLocale()))
+        New<LanguageButton>(row, *language, SettingsState::ACTION_ENTER_LANGUAGE_SELECTION,
+                            I18n::Translate("Language"));
+}
+
+/// Who writes to the support is asked for the tag.
+void UISettingsContainer::AddPlayer() {
+    const Data::PlayerData& player = *static_cast<SettingsState*>(m_state.Get())->m_playerData;
+    UIComponent* row = AddSettingsRow(0.1);
+    for (const std::string& text : {player.name, I18n::Translate("Player tag") + " @" + player.tag}) {
+        auto* cell = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth});
+        New<UICTextFitted>(cell, Engine::RichText::Escape(text),
+                           BMUIConfig::GetSettingsButtonHeaderFontData());
+    }
+}
+
+void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, const char* address) {
+    const auto open = [address] { Engine::Platform::OpenAddress(I18n::Translate(address)); };
+    auto* button = Add<UICButton>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth},
+                                  Delegate<void()>(this, open), UIConfig::StoneMaterial());
+    button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());
+    AddShadow(button);
+}
+
+void UISettingsContainer::AddVersion() {
+    const Engine::PlatformInfo& device = Engine::Platform::Info();
+    auto* row = AddRow({.height = 0.15 * ParentHeight, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f);
+    auto* box = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth});
+    New<UICTextFitted>(box, I18n::Translate("Version: ") + device.platform + " " + device.applicationVersion,
+                       BMUIConfig::GetSettingsButtonOffFontData());
+}
+
+// --- Pages
+
+void UISettingsContainer::CreateNormalContent() {
+    BeginPage("Settings", SettingsState::ACTION_EXIT);
+    m_scrollableContainer->CreateTopAndBottomGradients(-4);
+    m_settingsArea->SetDrawHandler(&DrawPaper);
+
+    UIComponent* sounds = AddSettingsRow();
+    AddSwitch(sounds, "Music", SettingsState::ACTION_MUSIC_ON, SettingsState::ACTION_MUSIC_OFF,
+              !Settings::muteMusic);
+    AddSwitch(sounds, "SFX", SettingsState::ACTION_SFX_ON, SettingsState::ACTION_SFX_OFF,
+              !Settings::muteSound);
+    AddLanguage(AddSettingsRow());
+    AddPlayer();
+
+    const UILength height = 0.15 * ParentHeight;
+    AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
+                  "support_url");
+    UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
+    AddPageButton(terms, "Terms of Service", "terms_of_service_url");
+    AddPageButton(terms, "Privacy", "privacy_policy_url");
+    AddVersion();
+    EndPage();
+}
+
+void UISettingsContainer::CreateLanguageContent(const std::string& currentLocale) {
+    BeginPage("Language", SettingsState::ACTION_LANGUAGE_MENU_CLOSED);
+    m_scrollableContainer->SetDrawHandler(&DrawPaper);
+    m_scrollableContainer->PreventScroll();
+    UIComponent* row = nullptr;
+    for (const Data::TranslationConfig* language : GameManager::m_translationConfigs) {
+        const size_t count = languageButtons.size();
+        if (count == kMostLanguages) break;
+        if (count % 2 == 0) row = AddSettingsRow();
+        languageButtons.emplace_back(
+            New<LanguageButton>(row, *language, SettingsState::ACTION_LANGUAGE_SELECTED));
+    }
+    EndPage();
+    SetLanguageActive(currentLocale);
+}
+
+void UISettingsContainer::SetLanguageActive(const std::string& locale) {
+    for (LanguageButton* button : languageButtons)
+        button->SetSelectionState(button->Locale() == locale);
+}
+
+}  // namespace Brindlemark

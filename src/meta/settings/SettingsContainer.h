@@ -1,0 +1,71 @@
+#pragma once
+
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+class SettingsState;
+
+namespace Data {
+class TranslationConfig;
+}
+
+/// A language by its own name. A touch calls the state's action with its locale.
+class LanguageButton final : public UICanvas {
+  public:
+    TYPE_NAME(LanguageButton)
+    /// One with a title above it also has an icon.
+    void Construct(UIComponent* parent, const Data::TranslationConfig& language, const char* action,
+                   const std::string& title = {});
+
+    /// Ticks it.
+    void SetSelectionState(bool selected);
+    const std::string& Locale() const { return m_locale; }
+
+  private:
+    void Unlink() override;
+
+    std::string m_locale;
+    Ref<Corbeline::UICButton> m_languageButton;
+    Ref<Corbeline::UICTextFitted> m_languageNameText;
+    Ref<UISpriteBase> m_selectionIcon;
+};
+
+/// What the settings look like: rows of switches and buttons, in whose place the languages can stand. All of
+/// them call actions of the state.
+class UISettingsContainer final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UISettingsContainer)
+    void Construct(SettingsState* state);
+
+    void CreateNormalContent();
+    void CreateLanguageContent(const std::string& currentLocale);
+    void SetLanguageActive(const std::string& locale);
+
+  private:
+    void Unlink() override;
+    void CreatePopup();
+    /// Empties the popup for another page. A touch beside it, or on its cross, calls the action.
+    void BeginPage(const char* title, const char* closeAction);
+    void EndPage();
+    UIComponent* AddRow(const UIPlace& place, float spacing);
+    /// In heights of the popup's window.
+    UIComponent* AddSettingsRow(double height = 0.175);
+    /// Half of a row, with a title above the place for its button.
+    UIComponent* AddCell(UIComponent* row, const std::string& title);
+    void AddSwitch(UIComponent* row, const char* title, const char* onAction, const char* offAction,
+                   bool isOn);
+    void AddLanguage(UIComponent* row);
+    void AddPlayer();
+    void AddPageButton(UIComponent* row, const char* label, const char* address);
+    void AddVersion();
+
+    Ref<UICanvas> m_cont;
+    Ref<Corbeline::UIPopup> m_popup;
+    Ref<Corbeline::UIHeaderTitle> m_title;
+    Ref<Corbeline::UIContainerScrollableVertical> m_scrollableContainer;
+    Ref<UIVerticalList> m_settingsArea;
+    std::vector<Ref<LanguageButton>> languageButtons;
+};
+
+}  // namespace Brindlemark

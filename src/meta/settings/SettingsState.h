@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/BmState.h"
+
+namespace Brindlemark {
+
+class UISettingsContainer;
+
+/// The settings, over the screen that they are opened from. That one stands still meanwhile:
+///
+///     screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*screen));
+class SettingsState final : public BmState {
+  public:
+    TYPE_NAME(SettingsState)
+    static constexpr const char *ACTION_EXIT = "ACTION_EXIT", *ACTION_MUSIC_ON = "ACTION_MUSIC_ON",
+                                *ACTION_MUSIC_OFF = "ACTION_MUSIC_OFF", *ACTION_SFX_ON = "ACTION_SFX_ON",
+                                *ACTION_SFX_OFF = "ACTION_SFX_OFF",
+                                *ACTION_ENTER_LANGUAGE_SELECTION = "ACTION_ENTER_LANGUAGE_SELECTION",
+                                *ACTION_LANGUAGE_SELECTED = "ACTION_LANGUAGE_SELECTED",
+                                *ACTION_LANGUAGE_MENU_CLOSED = "ACTION_LANGUAGE_MENU_CLOSED";
+
+    void Construct(const IBmState& shared);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Close();
+    void SetPaused(bool paused);
+
+    void MusicOn();
+    void MusicOff();
+    void SfxOn();
+    void SfxOff();
+
+    void ShowLanguages(const Any& locale);
+    void ChooseLanguage(const Any& locale);
+    void HideLanguages(const Any&);
+    void Unlink() override;
+
+    Ref<UISettingsContainer> m_settings;
+};
+
+}  // namespace Brindlemark

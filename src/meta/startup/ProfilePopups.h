@@ -1,0 +1,104 @@
+#pragma once
+
+#include "data/Account.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+/// Asks before something is done that can't be taken back. It stays until its owner destroys it.
+class UIConfirmationPopup final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIConfirmationPopup)
+    /// Header, message and label are translated. What deletes something has a red button.
+    void Construct(State* state, Delegate<void()> closeAction, Delegate<void()> confirmAction,
+                   const std::string& header, const std::string& message,
+                   const std::string& tag = "RootContainer", const std::string& confirmLabel = "Confirm",
+                   bool deletes = false);
+};
+
+/// An account, with what tells it from others. It is ready once its details have come from the server.
+class UICBackupButton final : public UIVerticalList {
+  public:
+    TYPE_NAME(UICBackupButton)
+    using Profile = Corbeline::BackupProfileData;
+
+    /// In a confirmation it only shows the account.
+    void Construct(UIComponent* parent, Profile* backup, bool confirmation);
+    void SetBackup(Profile* backup);
+    bool IsReady() const { return IsNewProfile() || !m_backup->isLoading; }
+
+    Ref<Profile> m_backup;
+
+  private:
+    void Unlink() override;
+    bool IsNewProfile() const;
+    void CreateNewProfile();
+    void CreateHeader();
+    void CreateContent();
+
+    Ref<UICanvas> m_header, m_contentCanvas;
+};
+
+/// "Use this profile?"
+class UIConfirmBackupPopup final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIConfirmBackupPopup)
+    using Profile = Corbeline::BackupProfileData;
+
+    /// Without an action to delete it, the account can only be chosen.
+    void Construct(State* state, Profile* backup, Delegate<void(Profile*)> confirmAction,
+                   Delegate<void(const std::string&)> deleteBackup);
+    void Step() override;
+
+  private:
+    void Unlink() override;
+    bool CanDelete() const;
+    void AddDeleteButton(UIComponent* footer);
+    void AskWhetherToDelete();
+    void Confirm();
+    void Delete();
+    void Close();
+
+    Ref<Profile> m_backup;
+    Delegate<void(Profile*)> m_confirmAction;
+    Delegate<void(const std::string&)> m_deleteBackupAction;
+    Ref<UIConfirmationPopup> m_deletePopup;
+};
+
+/// How the list of accounts opens.
+struct ProfileChoice {
+    bool hideOtherLayers = false;
+    /// Calls the state's ACTION_CLOSE.
+    bool hasCloseButton = false;
+    bool hasDeleteButtons = true;
+};
+
+/// Lets players choose among the accounts that the device remembers. The one without an id stands for a new
+/// player.
+class UISelectBackupPopup final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UISelectBackupPopup)
+    static constexpr const char* ACTION_CLOSE = "ACTION_CLOSE";
+    using Profile = Corbeline::BackupProfileData;
+
+    void Construct(State* state, std::vector<Ref<Profile>> backups,
+                   Delegate<void(Profile*)> selectionDoneAction, const ProfileChoice& options = {});
+
+    /// The details of an account have come.
+    void UpdateBackup(Profile* backup);
+    /// Forgets the account, on the device too.
+    void RemoveBackup(const std::string& playerId);
+
+    std::vector<Ref<UICBackupButton>> m_buttons;
+
+  private:
+    void Unlink() override;
+    void AddButton(Profile* backup);
+    void Choose(Profile* backup);
+
+    Ref<Corbeline::UIContainerScrollableVertical> m_scrollable;
+    Delegate<void(Profile*)> m_selectionDoneAction;
+    bool m_hasDeleteButtons = false;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,226 @@
+#include "meta/widgets/FlyingResources.h"
+
+#include "content/ResourceManager.h"
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
+#include "framework/BMParticleS.h"
+#include "framework/CameraS.h"
+#include "framework/TransformS.h"
+#include "meta/gacha/GachaRewardData.h"
+
+namespace Brindlemark {
+
+namespace {
+
+/// How a resource flies.
+struct FlightLook {
+    std::string_view resource, particles;
+    float particleSize = 0.0125f;
+    // Seconds.
+    float flight = 0.85f, emission = 0.5f;
+    /// How far the ways bend.
+    float offsetStrength = 800;
+};
+
+constexpr FlightLook kFlights[] = {
+    {"coins", "CoinParticles", 0.01f},
+    {"gems", "GemParticles", 0.01f},
+    {"autoRolls", "AutospinParticles", 0.01f},
+    {"eternite", "EterniteParticles"},
+    {"raidRations", "RationParticles"},
+    {"mana", "RationParticles"},
+    {"premiumRations", "PremiumRationsResourceParticles"},
+    {"energyRations", "EnergyRationsResourceParticles"},
+    {"etherealRations", "EtherealRationsResourceParticles"},
+    {"red", "FragmentRedParticles"},
+    {"blue", "FragmentBlueParticles"},
+    {"green", "FragmentGreenParticles"},
+    {"prismatic", "FragmentPrismaticParticles"},
+    {"QuestProgression", "DailyQuestPointParticles"},
+    {"WeeklyQuestProgression", "WeeklyQuestPointParticles"},
+    {"SeasonalQuestProgression", "SeasonalQuestPointParticles"},
+    {"SeasonExp", "SeasonEXPResourceParticles"},
+    {"bonusRP", "BonusRpParticles", 0.01f, 0.85f, 0.5f, -700},
+    {"commanderXP", "CommanderEXPResourceParticles", 0.01f, 0, 0.5f, -700},
+    {"autoPowerBoostElixir", "SeasonArmyBoostResourceParticles", 0.05f, 1.5f, 1},
+    {"autoRangeBoostElixir", "SeasonRangeAttackBoostResourceParticles", 0.05f, 1.5f, 1},
+    {"autoHealthBoostElixir", "SeasonHealthResourceParticles", 0.05f, 1.5f, 1},
+};
+
+/// These fly elsewhere, so the bar needs no place for them.
+constexpr std::string_view kNotOnBar[] = {
+    "bonusRP", "autoRolls", "QuestProgression", "SeasonalQuestProgression", "SeasonExp", "commanderXP"};
+
+Vector3 MiddleOf(const Engine::Camera* camera) {
+    return camera ? Vector3(0, 0, -100) : CameraS::m_uiCamera->WorldToScreen({0, 0, -100});
+}
+
+Rect UsualArea() {
+    const float size = 0.2f * UIManager::ScreenAverageSize();
+    return {0, 0, size, size};
+}
+
+}  // namespace
+
+void FlyingResourcesManager::Unlink() {
+    m_inventory = {};
+    m_resourceBar = nullptr;
+}
+
+int FlyingResourcesManager::GetVisualParticleAmount(int amount) {
+    const auto between = [amount](int from, int to, int least, int more) {
+        return least + static_cast<int>(static_cast<double>(more) *
+                                        std::min(1.0, (amount - from) / double(to - from)));
+    };
+    if (amount < 10) return amount;
+    if (amount < 100) return between(10, 99, 10, 30);
+    if (amount < 1000) return between(100, 999, 40, 40);
+    return between(1000, 2000, 80, 60);
+}
+
+// --- Ways to ask for a flight
+
+void FlyingResourcesManager::SendFlyingResourcesFromRewardScreen(
+    const std::vector<Ref<Data::ClaimedGachaData>>& rewardData, Entity* lifeTimeEntity,
+    Engine::Camera* camera, End endAction) {
+    if (!rewardData.empty())
+        SendFlyingResourcesFromRewardScreen(New<GachaRewardData>(rewardData), lifeTimeEntity, camera,
+                                            std::move(endAction));
+}
+
+void FlyingResourcesManager::SendFlyingResourcesFromRewardScreen(const GachaRewardData* rewardData,
+                                                                 Entity* lifeTimeEntity,
+                                                                 Engine::Camera* camera, End endAction) {
+    SendFlyingResources(MiddleOf(camera), UsualArea(), rewardData, lifeTimeEntity, camera,
+                        std::move(endAction));
+}
+
+void FlyingResourcesManager::SendSingleFlyingResources(const std::string& resource, int amount,
+                                                       Entity* lifeTimeEntity, Engine::Camera* camera,
+                                                       End endAction) {
+    SendSingleFlyingResources(MiddleOf(nullptr), UsualArea(), resource, amount, lifeTimeEntity, camera,
+                              std::move(endAction));
+}
+
+void FlyingResourcesManager::SendSingleFlyingResources(Vector3 sourcePos, const std::string& resource,
+                                                       int amount, Entity* lifeTimeEntity,
+                                                       Engine::Camera* camera) {
+    SendSingleFlyingResources(sourcePos, UsualArea(), resource, amount, lifeTimeEntity, camera, {});
+}
+
+void FlyingResourcesManager::SendSingleFlyingResources(Vector3 sourcePos, Rect spawnArea,
+                                                       const std::string& resource, int amount,
+                                                       Entity* lifeTimeEntity, Engine::Camera* camera,
+                                                       End endAction) {
+    Send({sourcePos, spawnArea, lifeTimeEntity, camera, std::move(endAction)}, {{resource, amount}});
+}
+
+void FlyingResourcesManager::SendFlyingResources(Vector3 sourcePos, Rect spawnArea,
+                                                 const GachaRewardData* rewardData, Entity* lifeTimeEntity,
+                                                 Engine::Camera* camera, End endAction) {
+    Amounts amounts;
+    for (const GenericItemData* item : rewardData->m_claimedRewards) {
+        if (item->category == ItemKinds::RESOURCE) amounts[item->name] += item->amount;
+    }
+    Send({sourcePos, spawnArea, lifeTimeEntity, camera, std::move(endAction)}, amounts);
+}
+
+void FlyingResourcesManager::SendFlyingResourcesElixir(Vector3 sourcePos, Rect spawnArea,
+                                                       const GachaRewardData* rewardData,
+                                                       Entity* lifeTimeEntity, Engine::Camera* camera,
+                                                       End endAction) {
+    Amounts amounts;
+    for (const GenericItemData* item : rewardData->m_claimedRewards) {
+        if (item->category != ItemKinds::ELIXIR || item->amount <= 0) continue;
+        const auto* elixir = Definitions::GetRaidConsumableMetaData(item->name);
+        if (elixir && elixir->elixirType == "auto") amounts.Set(item->name, 1);
+    }
+    Send({sourcePos, spawnArea, lifeTimeEntity, camera, std::move(endAction)}, amounts);
+}
+
+// --- The flight
+
+/// The bar first makes room for what it doesn't show yet.
+void FlyingResourcesManager::Send(const Flight& flight, const Amounts& amounts) {
+    UICResourceBar::Names toBar;
+    for (const auto& [resource, amount] : amounts) {
+        const bool hasPlace = m_resourceBar->HasResource(resource) ||
+                              std::ranges::find(kNotOnBar, resource) != std::end(kNotOnBar);
+        if (amount > 0 && !hasPlace && m_inventory(resource)) toBar.push_back(resource);
+    }
+    if (!toBar.empty()) m_resourceBar->AddAdHocResources(toBar);
+
+    Groups groups;
+    for (const auto& [resource, amount] : amounts) {
+        if (amount > 0) SetupFlyingResourceSystem(flight, resource, amount, groups);
+    }
+    if (groups.empty()) return;
+    m_resourceBar->RegisterForTweensEnd(
+        {this, [this, groups] { StartFlyingResourceParticleSystems(groups); }});
+}
+
+void FlyingResourcesManager::SetupFlyingResourceSystem(const Flight& flight, const std::string& resource,
+                                                       int amount, Groups& groups) {
+    const auto look = std::ranges::find(kFlights, resource, &FlightLook::resource);
+    if (look == std::end(kFlights)) return;
+    Engine::Camera* camera = flight.camera;
+    Vector3 source = flight.sourcePos;
+    if (!camera) {
+        camera = GetParticleCamera();
+        source = camera->ScreenToWorld(source);
+    }
+    const Rect& area = flight.spawnArea;
+    auto* group = New<TweenParticleSystem>(
+        source + Vector3(area.x, area.y, 0), Vector3(0), GetVisualParticleAmount(amount), look->flight,
+        look->emission, ResourceManager::GetObjectTemplate(std::string(look->particles) + "_Template"),
+        look->particleSize, area.width, area.height, TweenStyle::CubicIn, camera);
+    group->m_offsetStrength = look->offsetStrength;
+    group->Pause();
+    ParticleProgress* progress = group->GetProgressObject(resource, amount);
+    if (!flight.camera) group->AddFinishedCallback({this, &FlyingResourcesManager::DestroyParticleCamera});
+    if (flight.endAction) group->AddFinishedCallback(flight.endAction);
+    BMParticleS::AddTweenParticleSystem(flight.lifeTimeEntity, group);
+    groups.emplace_back(resource, group);
+
+    ObservableValue* value = m_inventory(resource);
+    if (!value) return;
+    if (const Held<IUIValueController> cell = value->m_uiValueController) {
+        cell->AddResourceProgress(progress);
+    } else {
+        value->SetUIValue(value->GetUIValue() + amount);
+    }
+}
+
+void FlyingResourcesManager::StartFlyingResourceParticleSystems(const Groups& groups) {
+    for (const auto& [resource, group] : groups) {
+        if (!group->IsRetired()) group->SendParticles(GetTargetPosition(resource) + Vector3(0, 0, -15));
+    }
+}
+
+Vector3 FlyingResourcesManager::GetTargetPosition(const std::string& resource) const {
+    const Handle<UIComponent>* target = m_targets.Find(resource);
+    const UIComponent* place = target ? target->Get() : nullptr;
+    if (const UICResources* cell = place ? nullptr : m_resourceBar->GetResource(resource))
+        place = cell->m_iconCanvas;
+    return place ? place->m_TC->transform->Position() : Vector3(0);
+}
+
+// --- The camera that shows them over everything else
+
+Engine::Camera* FlyingResourcesManager::GetParticleCamera() {
+    if (!m_particleCamera) {
+        m_particleCamera =
+            CameraS::AddCamera("Flying particle camera", true, Engine::Camera::Clear::DepthOnly);
+        CameraS::SetAsOverlayCamera(m_particleCamera);
+        m_cameraReferenceCount = 0;
+    }
+    ++m_cameraReferenceCount;
+    return m_particleCamera;
+}
+
+void FlyingResourcesManager::DestroyParticleCamera() {
+    if (--m_cameraReferenceCount <= 0) CameraS::RemoveCamera(std::exchange(m_particleCamera, nullptr));
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,418 @@
+#include "meta/widgets/PlayerBanner.h"
+
+#include "app/BmState.h"
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "data/Clan.h"
+#include "data/Cosmetics.h"
+#include "data/Definitions.h"
+#include "engine/RichText.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/widgets/PictureStrip.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICBundledFittedTexture;
+using Corbeline::UICSpriteFitted;
+using Corbeline::UICTextFitted;
+using Engine::RichText;
+using enum RelativeTo;
+
+void UICTitleText::Construct(UIComponent* parent, const std::string& text, int tierLevel) {
+    static constexpr const char* kOrnaments[] = {"", "titleornament_bronze", "titleornament_silver",
+                                                 "titleornament_gold"};
+    const int tier = std::clamp(tierLevel, 0, 3);
+    const std::string ornament = kOrnaments[tier];
+    const auto picture = [](const std::string& name) { return "<sprite name=\"" + name + "\">"; };
+    UICTextFitted::Construct(
+        parent, tier == 0 ? text : picture(ornament) + " " + text + " " + picture(ornament + "_2"),
+        BMUIConfig::GetBannerTitleFontData(tier));
+    SetFontStyle(Engine::TextStyle::Italic);
+}
+
+// --- What it shows
+
+void UICPlayerBanner::Construct(UIComponent* parent, Data::PlayerData* playerData, GameMode gameMode,
+                                bool forStatsScreen) {
+    m_flipped = true;
+    SetPlayerData(playerData);
+    Build(parent, gameMode, forStatsScreen);
+    EventS::SubscribeToEvent(m_entity, EVENT_SOURCE, EVENT_PLAYER_CLAN_BANNER_CHANGED,
+                             {this, &UICPlayerBanner::PlayerClanBannerChanged});
+}
+
+void UICPlayerBanner::Construct(UIComponent* parent, Data::PlayerProfileData* profile, bool flipped,
+                                GameMode gameMode, bool forStatsScreen) {
+    m_flipped = flipped;
+    m_playerProfileData = profile;
+    Build(parent, gameMode, forStatsScreen);
+}
+
+void UICPlayerBanner::Build(UIComponent* parent, GameMode gameMode, bool forStatsScreen) {
+    UICButton::Construct(parent);
+    RemoveDrawHandler();
+    SetMargins(0);
+    SetTouchableOff();
+    m_gameMode = gameMode;
+    m_forStatsScreen = forStatsScreen;
+    SetValues();
+    CreateBanner();
+}
+
+void UICPlayerBanner::Unlink() {
+    UICButton::Unlink();
+    for (auto* canvas :
+         {&m_bannerCanvas, &m_portraitCanvas, &m_nameBgCanvas, &m_titleCanvas, &m_clanCanvas, &m_mmrIndicator,
+          &m_mmrPointsCanvas, &m_winrationCanvas, &m_leaderPosCanvas, &m_bottomBackground})
+        *canvas = nullptr;
+    m_banner = m_nameBg = nullptr;
+    m_nameText = nullptr;
+    m_artifactMiniIconListing.clear();
+}
+
+void UICPlayerBanner::SetPlayerData(Data::PlayerData* playerData) {
+    m_playerData = playerData;
+    m_playerProfileData = New<Data::PlayerProfileData>(*playerData);
+}
+
+void UICPlayerBanner::SetValues() {
+    const Data::PlayerProfileData& profile = *m_playerProfileData;
+    const auto orElse = [](const std::string& id, std::string_view standard) {
+        return id.empty() ? standard : std::string_view(id);
+    };
+    m_bannerFrame =
+        Definitions::GetBanner(orElse(profile.bannerBgId, ItemKinds::DEFAULT_BANNER_ID))->uiAssetName;
+    m_portraitFrame =
+        Definitions::GetPortrait(orElse(profile.portraitId, ItemKinds::DEFAULT_PORTRAIT_ID))->uiAssetName;
+    m_titleDataObject = profile.titleId.empty() ? nullptr : Definitions::FindTitle(profile.titleId);
+    m_titleLevel = profile.titleUpgradeLevel;
+}
+
+std::string UICPlayerBanner::GetUserName() const {
+    return m_playerProfileData->name;
+}
+
+std::string UICPlayerBanner::TitleText() const {
+    return m_titleDataObject ? m_titleDataObject->titleText : "";
+}
+
+std::string UICPlayerBanner::FormatPlayerLeaderboardPositionToString(int position) {
+    return position < 1 ? "" : "#" + IntText(position);
+}
+
+void UICPlayerBanner::PlayerClanBannerChanged(EventC*, const Any&) {
+    if (m_flipped) return;
+    State* state = GetState();
+    const auto* lobby = state ? dynamic_cast<BmState*>(state->GetRootState()) : nullptr;
+    if (!lobby || !lobby->m_playerData) return;
+    SetPlayerData(lobby->m_playerData);
+    if (Data::TeamMembership* team = m_playerProfileData->team; team && team->bannerId.empty()) {
+        if (m_playerData->teamData) team->bannerId = m_playerData->teamData->bannerID;
+    }
+    CreateClanElements(m_banner);
+}
+
+// --- Its parts
+
+void UICPlayerBanner::CreateBanner() {
+    DestroyChildren();
+    m_artifactMiniIconListing.clear();
+    m_mmrIndicator = m_clanCanvas = nullptr;
+
+    const float outwards = m_flipped ? 1.0f : -1.0f;
+    m_bannerCanvas =
+        Add<UICanvas>(this, {.offset = {-0.1 * outwards, 0, OwnHeight}}, false, "Banner parent canvas");
+    m_banner = Add<UICBundledFittedTexture>(m_bannerCanvas, {.height = 1 * ParentHeight}, m_bannerFrame);
+
+    m_nameBgCanvas = Add<UICanvas>(m_bannerCanvas,
+                                   {.width = 0.75 * ParentWidth,
+                                    .height = 0.3 * ParentHeight,
+                                    .align = {.y = 0.5f},
+                                    .offset = {0, 0.0775, ParentHeight}},
+                                   false, "nameBGCanvas");
+    m_nameBg = Add<UICBundledFittedTexture>(m_nameBgCanvas,
+                                            {.width = 1.18 * ParentWidth,
+                                             .margins = {0, 0, -0.03, 0.03, OwnHeight},
+                                             .align = {.y = 0.5f},
+                                             .depth = -5},
+                                            GetBannerNameBar(), "", true);
+    m_nameText = Add<UICTextFitted>(
+        m_nameBgCanvas, {.width = 0.7 * ParentWidth, .offset = {0, 0.065, ParentHeight}, .depth = -12},
+        RichText::Escape(GetUserName()), BMUIConfig::GetBannerNameFontData());
+
+    m_titleCanvas = Add<UICanvas>(m_bannerCanvas, {.height = 0.18 * ParentHeight, .align = {.y = 0.88f}},
+                                  false, "titleCanvas");
+    CreateTitle();
+
+    m_portraitCanvas = Add<UICanvas>(m_bannerCanvas,
+                                     {.width = 1.6 * ParentHeight,
+                                      .height = 1.1 * ParentHeight,
+                                      .offset = {0.3 * outwards, 0.08, OwnHeight},
+                                      .depth = -8},
+                                     false, "portrait_canvas");
+    SetPortraitCanvasValues();
+    CreatePortrait();
+    CreateClanElements(m_bannerCanvas);
+    SetMmrVisibilityState(true, false, !m_flipped);
+}
+
+void UICPlayerBanner::SetPortraitCanvasValues() {
+    m_portraitCanvas->SetHorizontalAlign(1);
+}
+
+void UICPlayerBanner::FlipDatShit() {
+    m_portraitCanvas->SetHorizontalAlign(0);
+}
+
+void UICPlayerBanner::CreateTitle() {
+    m_titleCanvas->DestroyChildren();
+    const std::string text = TitleText();
+    if (text.empty()) return;
+    auto* title =
+        New<UICTitleText>(m_titleCanvas, I18n::Translate(text), m_playerProfileData->titleUpgradeLevel);
+    if (m_titleDataObject->IsLeagueTitle())
+        title->SetFontColors(BMUIConfig::GetLeagueTitleFontColors(m_titleDataObject->LeagueNumber()).colors);
+}
+
+void UICPlayerBanner::CreatePortrait() {
+    m_portraitCanvas->DestroyChildren();
+    New<UICBundledFittedTexture>(m_portraitCanvas, m_portraitFrame)->flipX = m_flipped;
+}
+
+void UICPlayerBanner::CreateClanElements(UIComponent* parent) {
+    if (m_clanCanvas) {
+        m_clanCanvas->DestroyChildren();
+    } else {
+        m_clanCanvas = Add<UICanvas>(parent, {.width = 1 * OwnHeight,
+                                              .height = 1 * ParentHeight,
+                                              .align = {.x = m_flipped ? 0.0f : 1.0f},
+                                              .offset = {0, m_forStatsScreen ? 0.02 : 0, OwnHeight},
+                                              .depth = -7});
+    }
+    const Data::TeamMembership* team = m_playerProfileData->team;
+    if (team && !team->teamId.empty()) {
+        auto* flag = Add<UICanvas>(m_clanCanvas, {.width = (m_forStatsScreen ? 0.4 : 0.5) * ParentHeight,
+                                                  .height = 1.35 * OwnWidth,
+                                                  .align = {.y = m_forStatsScreen ? 0.45f : 0.285f}});
+        New<UICBundledFittedTexture>(flag, team->bannerId);
+        auto* tag = Add<UICanvas>(m_clanCanvas, {.height = 0.18 * ParentHeight, .align = {.y = 0.88f}}, false,
+                                  "clan_tag_canvas");
+        New<UICTextFitted>(tag, RichText::Escape("[" + team->clanTag + "]"),
+                           BMUIConfig::GetBannerTitleFontData(0));
+    }
+    m_clanCanvas->Update();
+}
+
+// --- What the player has reached
+
+bool UICPlayerBanner::ShouldShowMmr() const {
+    return !m_onlyWinRate && m_gameMode == GameMode::PVP;
+}
+
+bool UICPlayerBanner::ShouldShowWinRate() const {
+    const FtueManager* tutorial = GameManager::m_ftueManager;
+    return m_playerData && !(tutorial && tutorial->RunFtue()) && m_gameMode == GameMode::PVP;
+}
+
+bool UICPlayerBanner::ShouldShowLeaderBoardPos() const {
+    return m_playerProfileData->leaderBoardPos >= 1 && ShouldShowMmr();
+}
+
+void UICPlayerBanner::ChangeGameMode(GameMode gameMode) {
+    m_gameMode = gameMode;
+    SetMmrVisibilityState(m_bottomStatsVisible, m_isOpponent, m_onlyWinRate);
+}
+
+void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool onlyWinRate) {
+    m_bottomStatsVisible = visible;
+    m_isOpponent = opponent;
+    m_onlyWinRate = onlyWinRate;
+    if (m_mmrIndicator) m_mmrIndicator->DestroyNow();
+    m_mmrIndicator = m_mmrPointsCanvas = m_winrationCanvas = m_leaderPosCanvas = m_bottomBackground = nullptr;
+    if (!visible) return;
+
+    m_mmrIndicator = Add<UICanvas>(
+        m_bannerCanvas,
+        m_forStatsScreen
+            ? UIPlace{.width = 0.95 * ParentWidth, .height = 0.22 * ParentHeight, .align = {0.7f, 0.15f}}
+            : UIPlace{.width = 1 * ParentWidth, .height = 0.29 * ParentHeight, .align = {0.5f, 0}},
+        false, "mmr_box");
+    const auto addBox = [&](Frame* icon, UIPlace iconPlace, const std::string& text, const FontData& style,
+                            UIPlace textPlace) {
+        auto* box = New<UICanvas>(m_mmrIndicator);
+        iconPlace.align.x = 0;
+        Add<UICSpriteFitted>(box, iconPlace, icon);
+        textPlace.height = 0.72 * ParentHeight;
+        textPlace.align.x = 1;
+        textPlace.depth = -25;
+        Add<UICTextFitted>(box, textPlace, text, style)->SetTextAlign(Align::Left);
+        return box;
+    };
+    const Data::PlayerProfileData& profile = *m_playerProfileData;
+    if (ShouldShowMmr()) {
+        m_mmrPointsCanvas = addBox(
+            GameManager::GetFrameForMMR(profile.mmr),
+            {.height = 1.14 * ParentHeight, .offset = {-0.05, -0.05, OwnWidth}, .depth = -11},
+            IntText(profile.mmr), BMUIConfig::GetPlayerBannerWhiteFontData(), {.width = 0.55 * ParentWidth});
+    }
+    if (ShouldShowWinRate()) {
+        const double rate = m_playerData->slidingWinRate;
+        m_winrationCanvas =
+            addBox(SpriteS::GetFrame("icon_winrate"),
+                   {.height = 1.25 * ParentHeight, .offset = {-0.05, -0.16, OwnWidth}, .depth = -10},
+                   DoubleText(rate) + "%",
+                   rate < 50 ? BMUIConfig::GetPlayerBannerRedFontData()
+                             : BMUIConfig::GetPlayerBannerYellowFontData(),
+                   {.width = 0.65 * ParentWidth, .offset = {0.15, 0, OwnWidth}});
+    }
+    if (ShouldShowLeaderBoardPos()) {
+        m_leaderPosCanvas =
+            addBox(SpriteS::GetFrame("icon_placement"),
+                   {.height = 1.1 * ParentHeight, .offset = {0, -0.115, OwnHeight}, .depth = -10},
+                   FormatPlayerLeaderboardPositionToString(profile.leaderBoardPos),
+                   BMUIConfig::GetPlayerBannerWhiteFontData(), {.width = 0.55 * ParentWidth});
+    }
+    if (m_mmrPointsCanvas || m_winrationCanvas || m_leaderPosCanvas) {
+        m_bottomBackground = New<UICanvas>(m_mmrIndicator);
+        AddPictureStrip(m_bottomBackground, "player_banner_bottom_gradient",
+                        GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);
+    }
+    PlaceStatBoxes();
+    m_mmrIndicator->Update();
+}
+
+void UICPlayerBanner::PlaceStatBoxes() {
+    const int artifacts = static_cast<int>(m_artifactMiniIconListing.size());
+    const bool rating = ShouldShowMmr(), rate = ShouldShowWinRate(), position = ShouldShowLeaderBoardPos();
+    const double outwards = m_isOpponent ? 1 : -1;
+    double ratingX, positionX, rateX, y;
+    if (artifacts == 0) {
+        ratingX = position ? (rate ? -0.18 : -0.08) : (rate ? -0.1 : 0);
+        positionX = rating != rate ? 0.1 : 0;
+        rateX = 0.1 * (rating + position);
+        y = 0.03;
+    } else {  // beside them
+        const double beside = artifacts == 1 ? 0.175 : artifacts == 2 ? 0.2625 : 0.35;
+        ratingX = (position && !m_isOpponent ? -0.18 : 0) + outwards * beside;
+        positionX = (rating && m_isOpponent ? 0.18 : 0) + outwards * beside;
+        rateX = beside;
+        y = -0.02;
+    }
+    const auto place = [y](UICanvas* box, double x) {
+        if (box)
+            box->Place({.width = 0.175 * ParentWidth,
+                        .height = 1 * ParentHeight,
+                        .align = {.x = 0.5f},
+                        .offset = {x, y, ParentWidth}});
+    };
+    place(m_mmrPointsCanvas, ratingX);
+    place(m_leaderPosCanvas, positionX);
+    place(m_winrationCanvas, rateX);
+
+    if (!m_bottomBackground) return;
+    const int points = m_mmrPointsCanvas ? 1 : 0, places = m_leaderPosCanvas ? 1 : 0,
+              rates = m_winrationCanvas ? 1 : 0;
+    const double width = 0.1 + 0.175 * artifacts + 0.2 * (points + places + rates);
+    const double x = artifacts == 0 ? 0 : 0.1 * outwards * (points + places - rates);
+    m_bottomBackground->Place(
+        {.width = width * ParentWidth, .offset = {x, artifacts == 0 ? 0.03 : -0.015, ParentWidth}});
+}
+
+// --- The player's own
+
+void UICLocalPlayerBanner::Construct(UIComponent* parent, Data::PlayerData* playerData, GameMode gameMode,
+                                     bool forStatsScreen) {
+    UICPlayerBanner::Construct(parent, playerData, gameMode, forStatsScreen);
+    EventS::SubscribeToEvent(m_entity, EVENT_SOURCE, EVENT_UPDATE_PLAYER_NAME,
+                             {this, &UICLocalPlayerBanner::UpdateName});
+    EventS::SubscribeToEvent(m_entity, EVENT_SOURCE, EVENT_UPDATE_TITLE,
+                             {this, &UICLocalPlayerBanner::UpdateTitle});
+}
+
+std::string UICLocalPlayerBanner::GetUserName() const {
+    return m_playerData->name;
+}
+
+void UICLocalPlayerBanner::SetPortraitCanvasValues() {
+    m_portraitCanvas->SetHorizontalAlign(0);
+}
+
+void UICLocalPlayerBanner::CreateBanner() {
+    m_flipped = false;
+    UICPlayerBanner::CreateBanner();
+    m_banner->flipX = true;
+}
+
+void UICLocalPlayerBanner::UpdateName(EventC*, const Any&) {
+    m_nameText->SetText(RichText::Escape(GetUserName()));
+}
+
+void UICLocalPlayerBanner::UpdateTitle(EventC*, const Any& argument) {
+    auto* playerData = argument.As<Data::PlayerData>();
+    if (!playerData) return;
+    SetPlayerData(playerData);
+    CreateTitle();
+    Update();
+}
+
+void UICLocalPlayerBanner::RefreshCustomizableParts(Data::PlayerData* newData) {
+    const std::string banner = m_bannerFrame, portrait = m_portraitFrame;
+    const Ref<Data::TitleDataObject> title = m_titleDataObject;
+    const int titleLevel = m_titleLevel;
+    SetPlayerData(newData);
+    SetValues();
+    if (newData->titleId.empty()) {
+        m_titleDataObject = title;
+        m_titleLevel = titleLevel;
+    } else if (!m_titleDataObject) {
+        m_titleDataObject = Definitions::GetTitle(newData->titleId);
+    }
+    if (m_bannerFrame != banner) {
+        CreateBanner();
+        m_bannerCanvas->Update();
+        return;
+    }
+    if (m_portraitFrame != portrait) CreatePortrait();
+    if (m_titleDataObject != title || m_titleLevel != titleLevel) CreateTitle();
+}
+
+// --- Its place in the lobby
+
+void PlayerCanvas::Construct(UIComponent* parent, bool touchable, const std::string& tag,
+                             Data::PlayerData* playerData, GameMode gameMode, bool tweenIn,
+                             bool setBannerTouchable) {
+    constexpr float kMargin = UIManager::DefaultMargin;
+    UICanvas::Construct(parent, touchable, tag);
+    Place({.height = BMUIConfig::BannerContainerHeight * UIManager::DefaultRelativeTo,
+           .margins = {kMargin, kMargin, UIManager::ScaleValueByAspectRatio(0.35f * kMargin, 4 * kMargin), 0},
+           .align = {.y = 1}});
+    m_banner = Add<UICLocalPlayerBanner>(
+        this,
+        {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
+        playerData, gameMode);
+    m_banner->SetHitStateActionCall("ACTION_OWN_PLAYER_BANNER_SELECTED");
+    Update();
+    SetBannerTouchableStatus(setBannerTouchable);
+    if (!tweenIn) return;
+    const Vector3 shown = m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
+                              shown + Vector3(0, 2 * m_actualHeight, 0), shown, 0.25f, 0, true);
+}
+
+void PlayerCanvas::SetBannerTouchableStatus(bool touchable) {
+    m_banner->m_touchable = touchable;
+    touchable ? m_banner->CreateTouchAreas() : m_banner->RemoveTouchAreas();
+}
+
+void PlayerCanvas::Unlink() {
+    UICanvas::Unlink();
+    m_banner = nullptr;
+}
+
+}  // namespace Brindlemark

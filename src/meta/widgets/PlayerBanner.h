@@ -1,0 +1,137 @@
+#pragma once
+
+#include "app/GameMode.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+class EventC;
+
+namespace Brindlemark {
+
+namespace Data {
+class PlayerData;
+class PlayerProfileData;
+class TitleDataObject;
+}  // namespace Data
+
+/// A title. From tier 1 to 3 it stands between ornaments of bronze, silver or gold.
+class UICTitleText : public Corbeline::UICTextFitted {
+  public:
+    TYPE_NAME(UICTitleText)
+    void Construct(UIComponent* parent, const std::string& text, int tierLevel);
+};
+
+/// A player's nameplate: name, title, portrait, clan, and below it what the player has reached.
+class UICPlayerBanner : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UICPlayerBanner)
+    static constexpr const char *EVENT_SOURCE = "EVENT_SOURCE",
+                                *EVENT_PLAYER_CLAN_BANNER_CHANGED = "EVENT_PLAYER_CLAN_BANNER_CHANGED";
+
+    /// The player's own, who may change their clan meanwhile.
+    void Construct(UIComponent* parent, Data::PlayerData* playerData, GameMode gameMode,
+                   bool forStatsScreen = false);
+    /// Anybody's. An opponent's is flipped: the portrait is on the right.
+    void Construct(UIComponent* parent, Data::PlayerProfileData* profile, bool flipped, GameMode gameMode,
+                   bool forStatsScreen = false);
+
+    /// Rating, rate of wins and place on the leaderboard, which only ranked battles show.
+    void SetMmrVisibilityState(bool visible, bool opponent, bool onlyWinRate);
+    void ChangeGameMode(GameMode gameMode);
+    /// The portrait to the left, on a banner that isn't flipped.
+    void FlipDatShit();
+    /// After the artifacts on the banner have changed: makes room for them.
+    void PlaceStatBoxes();
+
+    /// The key of its text; "" without a title.
+    std::string TitleText() const;
+    /// "#12"; "" for somebody without a place.
+    static std::string FormatPlayerLeaderboardPositionToString(int position);
+
+    // --- What other banners replace.
+
+    /// Has the banner show these data when it is built next.
+    virtual void SetPlayerData(Data::PlayerData* playerData);
+    /// Builds all of it anew. The artifacts go.
+    virtual void CreateBanner();
+    virtual void CreatePortrait();
+    virtual void CreateTitle();
+    virtual void CreateClanElements(UIComponent* parent);
+    virtual std::string GetUserName() const;
+
+    /// What is shown, never none.
+    Ref<Data::PlayerProfileData> m_playerProfileData;
+    /// None on banners of others.
+    Ref<Data::PlayerData> m_playerData;
+    GameMode m_gameMode = GameMode::NONE;
+
+    Ref<UICanvas> m_bannerCanvas, m_portraitCanvas, m_nameBgCanvas, m_titleCanvas, m_clanCanvas;
+    Ref<Corbeline::UICBundledFittedTexture> m_banner, m_nameBg;
+    Ref<Corbeline::UICTextFitted> m_nameText;
+    /// These come and go with SetMmrVisibilityState().
+    Ref<UICanvas> m_mmrIndicator, m_mmrPointsCanvas, m_winrationCanvas, m_leaderPosCanvas, m_bottomBackground;
+    std::vector<Ref<UIComponent>> m_artifactMiniIconListing;
+
+  protected:
+    /// Looks up what the profile names.
+    virtual void SetValues();
+    virtual std::string GetBannerNameBar() const { return "BannerNamebarOpponent"; }
+    virtual void SetPortraitCanvasValues();
+    void Unlink() override;
+
+    std::string m_bannerFrame, m_portraitFrame;
+    Ref<Data::TitleDataObject> m_titleDataObject;
+    int m_titleLevel = 0;
+    bool m_flipped = false, m_forStatsScreen = false;
+
+  private:
+    void Build(UIComponent* parent, GameMode gameMode, bool forStatsScreen);
+    void PlayerClanBannerChanged(EventC*, const Any&);
+    bool ShouldShowMmr() const;
+    bool ShouldShowWinRate() const;
+    bool ShouldShowLeaderBoardPos() const;
+    void CreateGradientStrip();
+
+    bool m_bottomStatsVisible = false, m_isOpponent = false, m_onlyWinRate = false;
+};
+
+/// That of the player in the lobby and in battles. It follows what they change about themselves.
+class UICLocalPlayerBanner final : public UICPlayerBanner {
+  public:
+    TYPE_NAME(UICLocalPlayerBanner)
+    // Sent with the player's data. Without them, UPDATE_TITLE does nothing.
+    static constexpr const char *EVENT_SOURCE = "UICLocalPlayerBanner",
+                                *EVENT_UPDATE_PLAYER_NAME = "EVENT_UPDATE_PLAYER_NAME",
+                                *EVENT_UPDATE_TITLE = "EVENT_UPDATE_TITLE";
+
+    void Construct(UIComponent* parent, Data::PlayerData* playerData, GameMode gameMode,
+                   bool forStatsScreen = false);
+
+    void UpdateName(EventC* event = nullptr, const Any& argument = {});
+    void UpdateTitle(EventC* event, const Any& argument);
+    /// Shows another banner, portrait or title, as far as there is one.
+    void RefreshCustomizableParts(Data::PlayerData* newData);
+
+    void CreateBanner() override;
+    std::string GetUserName() const override;
+
+  protected:
+    std::string GetBannerNameBar() const override { return "BannerNamebarPlayer"; }
+    void SetPortraitCanvasValues() override;
+};
+
+/// Holds the player's banner at the top of a screen. A tap on it calls ACTION_OWN_PLAYER_BANNER_SELECTED.
+class PlayerCanvas final : public UICanvas {
+  public:
+    TYPE_NAME(PlayerCanvas)
+    /// With `tweenIn` the banner drops in from above.
+    void Construct(UIComponent* parent, bool touchable, const std::string& tag, Data::PlayerData* playerData,
+                   GameMode gameMode, bool tweenIn, bool setBannerTouchable);
+    void SetBannerTouchableStatus(bool touchable);
+
+    Ref<UICLocalPlayerBanner> m_banner;
+
+  private:
+    void Unlink() override;
+};
+
+}  // namespace Brindlemark

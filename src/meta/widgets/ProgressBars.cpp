@@ -1,0 +1,188 @@
+#include "meta/widgets/ProgressBars.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "content/ResourceManager.h"
+#include "engine/Mesh.h"
+#include "framework/Entity.h"
+#include "framework/TweenS.h"
+#include "ui/draw/UIPainter.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSprite;
+using Corbeline::UICTextbox;
+using enum RelativeTo;
+
+namespace {
+
+/// The left, middle or right third of a picture.
+Frame* ThirdOf(const std::string& sprite, int index) {
+    Frame* frame = SpriteS::GetFrame(sprite);
+    frame->width /= 3;
+    frame->x += static_cast<float>(index) * frame->width;
+    return frame;
+}
+
+/// Fills a component with the three, whose ends keep their form.
+struct Thirds {
+    Thirds(UIComponent* parent, const std::string& sprite) {
+        const auto add = [&](int index) { return New<UICSprite>(parent, ThirdOf(sprite, index)); };
+        left = add(0);
+        middle = add(1);
+        right = add(2);
+        for (UICSprite* end : {left, right})
+            end->Place({.width = end->m_frame->width / end->m_frame->height * OwnHeight,
+                        .align = {.x = end == left ? 0.0f : 1.0f},
+                        .ignoreParentMargins = true});
+        const float cap = left->m_frame->width / left->m_frame->height;
+        parent->SetMargins({cap, 0, OwnHeight});
+    }
+    UICSprite *left, *middle, *right;
+};
+
+}  // namespace
+
+// --- Of two pictures
+
+void UICSpriteProgressBar::Construct(UIComponent* parent, int currentValue, int maxValue,
+                                     const std::string& backgroundSprite, const std::string& fillSprite) {
+    UIComponent::Construct(parent);
+    m_currentValue = currentValue;
+    m_maxValue = maxValue;
+    Thirds(this, backgroundSprite);
+
+    const Ref<Frame> outer = SpriteS::GetFrame(backgroundSprite), inner = SpriteS::GetFrame(fillSprite);
+    auto* area =
+        Add<UIComponent>(this, {.margins = {(outer->width - inner->width) / outer->height / 2,
+                                            (outer->height - inner->height) / outer->height / 2, OwnHeight},
+                                .ignoreParentMargins = true});
+    m_fill = Add<UIComponent>(area, {.align = {.x = 0}});
+    const Thirds fill(m_fill, fillSprite);
+    m_fillLeft = fill.left;
+    m_fillMiddle = fill.middle;
+    m_fillRight = fill.right;
+    m_fillLeftFrame = ThirdOf(fillSprite, 0);
+    m_fillRightFrame = ThirdOf(fillSprite, 2);
+}
+
+void UICSpriteProgressBar::Unlink() {
+    UIComponent::Unlink();
+    m_fill = nullptr;
+    m_fillLeft = m_fillMiddle = m_fillRight = nullptr;
+    m_text = nullptr;
+    m_tweenEndListener.Clear();
+}
+
+void UICSpriteProgressBar::CreateText(const FontData& fontData, float fontSize) {
+    if (m_text) m_text->Destroy();
+    m_text = Add<UICTextbox>(this, {.height = fontSize * ParentHeight, .align = {.x = 0.5f}, .depth = -5}, "",
+                             fontData, Align::Center);
+    UpdateText();
+}
+
+void UICSpriteProgressBar::UpdateText() {
+    if (m_text) m_text->SetText(IntText(m_currentValue) + "/" + IntText(m_maxValue));
+}
+
+float UICSpriteProgressBar::Share() const {
+    return m_maxValue > 0
+               ? std::clamp(static_cast<float>(m_currentValue) / static_cast<float>(m_maxValue), 0.0f, 1.0f)
+               : 0;
+}
+
+void UICSpriteProgressBar::Step() {
+    if (!std::exchange(m_fillUpdated, true)) UpdateFill(Share());
+    UIComponent::Step();
+}
+
+/// A fill that is narrower than its ends shows only their outer parts.
+void UICSpriteProgressBar::UpdateFill(float fraction) {
+    m_fill->SetWidth(std::clamp(fraction, 0.0f, 1.0f), ParentWidth);
+    m_fill->Update();
+    const Frame &left = *m_fillLeftFrame, &right = *m_fillRightFrame;
+    const float width =
+        m_fill->GetActualWidth() / m_fill->GetActualHeight() * left.height;  // in the picture's pixels
+    const bool hasMiddle = width >= left.width + right.width;
+    const float leftWidth = hasMiddle ? left.width : width / 2,
+                rightWidth = hasMiddle ? right.width : width / 2;
+    m_fillLeft->m_frame->width = leftWidth;
+    m_fillRight->m_frame->width = rightWidth;
+    m_fillRight->m_frame->x = right.x + right.width - rightWidth;
+    m_fillLeft->SetWidth(leftWidth / left.height, OwnHeight);
+    m_fillRight->SetWidth(rightWidth / right.height, OwnHeight);
+    m_fill->SetMargins({leftWidth / left.height, rightWidth / right.height, 0, 0, OwnHeight});
+    m_fill->Update();
+    width > 0 ? m_fill->Show() : static_cast<void>(m_fill->Hide());
+    hasMiddle ? m_fillMiddle->Show() : static_cast<void>(m_fillMiddle->Hide());
+}
+
+bool UICSpriteProgressBar::IsTweening() const {
+    return m_tween;
+}
+
+void UICSpriteProgressBar::IncreaseTo(int newValue) {
+    newValue = std::clamp(newValue, 0, m_maxValue);
+    if (newValue == m_currentValue) return;
+    m_currentValue = newValue;
+    UpdateText();
+    const float from = std::clamp(m_fill->m_width, 0.0f, 1.0f), to = Share();
+    if (from == to) return;
+    TweenS::RemoveComponent(m_tween);
+    m_tween = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, from, to,
+                                    std::clamp((to - from) * 0.15f, 0.05f, 0.15f), 0,
+                                    {this, &UICSpriteProgressBar::UpdateFill});
+    TweenS::AddTweenEndEventListener(m_tween, {this, &UICSpriteProgressBar::OnTweenEnd});
+}
+
+void UICSpriteProgressBar::OnTweenEnd(TweenC*) {
+    TweenS::RemoveComponent(std::exchange(m_tween, nullptr));
+    std::exchange(m_tweenEndListener, {})();
+}
+
+// --- Of two amounts
+
+void UISimpleProgressBarChunk::Construct(UIComponent* parent, bool touchable, const std::string& tag,
+                                         Engine::Camera* camera) {
+    UIComponent::Construct(parent, touchable, tag, camera);
+    m_barMaterial =
+        New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::TwoColorProgressBar_Material));
+    SetDrawHandler({this, &UISimpleProgressBarChunk::DrawBar});
+}
+
+void UISimpleProgressBarChunk::Unlink() {
+    UIComponent::Unlink();
+    m_barMaterial = nullptr;
+}
+
+void UISimpleProgressBarChunk::DrawBar(UIComponent* c) {
+    UIPainter(c).Show(GeometryGenerator::GeneratePlaneMesh({c->m_actualWidth, c->m_actualHeight}),
+                      {.depth = 0.1f, .material = m_barMaterial});
+    m_barMaterial->m_properties.SetFloat("_WidthToHeightRatio", c->m_actualWidth / c->m_actualHeight);
+}
+
+void UISimpleProgressBarChunk::SetProgressbarProperties(float current, float secondary) {
+    m_barMaterial->m_properties.SetFloat("_FillAmount", current);
+    m_barMaterial->m_properties.SetFloat("_FillAmount1", current);
+    m_barMaterial->m_properties.SetFloat("_FillAmount2", secondary);
+}
+
+void UISimpleProgressBarChunk::SetProgressbarProperties(float current, float secondary,
+                                                        const ProgressBarColors& colors,
+                                                        const ProgressBarColors& secondaryColors) {
+    const auto setColors = [this](const std::string& part, const ProgressBarColors& its) {
+        m_barMaterial->m_properties.SetColor("_TopColor" + part, its.m_fillTop);
+        m_barMaterial->m_properties.SetColor("_BottomColor" + part, its.m_fillBottom);
+        m_barMaterial->m_properties.SetColor("_EdgeColor" + part, its.m_fillEdge);
+    };
+    setColors("Fill1", colors);
+    setColors("Fill2", secondaryColors);
+    setColors("BG", {"#000000", "#232323", "#191919"});
+    m_barMaterial->m_properties.SetFloat("_EdgeWidth", 0.1f);
+    m_barMaterial->m_properties.SetFloat("_Flash", 0);
+    m_barMaterial->m_properties.SetFloat("_DrawBackground", 1);
+    SetProgressbarProperties(current, secondary);
+}
+
+}  // namespace Brindlemark

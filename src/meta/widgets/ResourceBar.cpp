@@ -1,0 +1,371 @@
+#include "meta/widgets/ResourceBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "framework/BMParticleS.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/Timers.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted;
+using Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+namespace {
+
+/// From its slot to where it can't be seen, in heights of a cell.
+constexpr float kWayOut = 1.1f;
+
+void DrawPlate(UIComponent* c) {
+    static const ColorsByDirection kBevels{"#42301e", "#ab7e49", "#8a583d", "#6e4630",
+                                           "#291f16", "#291f16", "#291f16", "#36271d"};
+    UIConfig::WoodMaterial()->DrawButton(c, "#624021", kBevels, {});
+}
+
+}  // namespace
+
+// --- A cell
+
+void UICResources::Construct(UIComponent* parent, const std::string& type, ObservableValue* resource,
+                             TweenState tweenState, Delegate<void(UICResources*)> tweenEnded) {
+    UICButton::Construct(parent);
+    RemoveDrawHandler();
+    SetMargins(0);
+    SetTouchableOff();
+    ResourceUIData& look = BMUIConfig::ResourceUIDatas()[type];
+    m_type = type;
+    m_resources = resource;
+    m_soundName = look.soundEffectName;
+    m_maxAmount = Data::PlayerResources::GetMaxAmount(type);
+    m_tweenState = tweenState;
+    m_tweenEnded = std::move(tweenEnded);
+    resource->AddListener(this);
+    resource->m_uiValueController = this;
+
+    auto* content = Add<UICanvas>(this, {.margins = {look.hasTimer ? 0.35 : 0, 0, 0, 0, OwnHeight}});
+    auto* plate = Add<UICanvas>(content, {.height = 0.7 * ParentHeight, .align = {.y = 0.5f}});
+    plate->SetDrawHandler(DrawPlate);
+    New<UIBackgroundShadow>(plate, 1.2f, 0.33f, 2.0f, 0.66f, 3, true);
+    if (look.hasTimer) {
+        auto* clock = Add<UICanvas>(content, {.width = 1 * OwnHeight,
+                                              .height = 0.72 * ParentHeight,
+                                              .align = {.x = 0},
+                                              .ignoreParentMargins = true});
+        New<UIAnimatedClock>(clock);
+    }
+    auto* number = Add<UICanvas>(content, {.height = 0.9 * ParentHeight,
+                                           .margins = {look.hasTimer ? 0.5 : 0, 0.5, 0.15, 0.15, OwnHeight},
+                                           .align = {.x = 0}});
+    m_textComponent = New<UICTextFitted>(number, GetValueText(),
+                                         UIConfig::GetHeaderFontData(nullptr, {.colors = look.fontColors}));
+    m_textComponent->SetTextAlign(Align::Right);
+    m_iconCanvas = Add<UICanvas>(content, {.width = 0.85 * ParentHeight,
+                                           .height = 0.85 * ParentHeight,
+                                           .align = {.x = 1},
+                                           .offset = {0.5, 0, OwnWidth}});
+    Add<UICSpriteFitted>(m_iconCanvas,
+                         {.width = look.scale * ParentWidth, .height = look.scale * ParentHeight},
+                         look.GetFrame());
+}
+
+std::string UICResources::GetValueText() const {
+    const std::string amount = IntText(TruncToInt32(m_resources->GetUIValue()));
+    return m_maxAmount > 0 ? amount + "/" + IntText(m_maxAmount) : amount;
+}
+
+void UICResources::UIValueChanged(ObservableValue*) {
+    const std::string text = GetValueText();
+    if (text == m_textComponent->Text()) return;
+    if (!m_soundName.empty())
+        SoundManager::PlaySingleShot("/AddResource_" + m_soundName,
+                                     CameraS::m_mainCamera->Owner()->Position());
+    m_textComponent->SetText(text);
+}
+
+void UICResources::ChangeUIValue(ObservableValue*, double targetUIValue) {
+    m_countFrom = m_resources->GetUIValue();
+    m_countTo = targetUIValue;
+    TweenS::RemoveComponent(m_valueTween);
+    m_valueTween = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.5f, 0);
+    TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICResources::OnCounted});
+}
+
+void UICResources::OnCounted(TweenC*) {
+    TweenS::RemoveComponent(std::exchange(m_valueTween, nullptr));
+    m_resources->UpdateUIValueFromController(std::trunc(m_countTo));
+}
+
+void UICResources::AddResourceProgress(IResourceProgress* progresser) {
+    m_resourceProgresses.emplace_back(progresser);
+}
+
+void UICResources::Step() {
+    int arrived = 0;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        arrived += progress->ChangeSinceLastQuery();
+    std::erase_if(m_resourceProgresses, [](const auto& progress) { return progress->IsDone(); });
+    if (m_valueTween) {  // what arrives meanwhile comes on top
+        m_countFrom += arrived;
+        m_countTo += arrived;
+        m_resources->UpdateUIValueFromController(m_countFrom +
+                                                 (m_countTo - m_countFrom) * m_valueTween->currentValue.x);
+    } else if (arrived != 0) {
+        m_resources->UpdateUIValueFromController(m_resources->GetUIValue() + arrived);
+    }
+    UICButton::Step();
+}
+
+void UICResources::DestroyNow(bool removeFromManager) {
+    if (const Ref<ObservableValue> value = std::exchange(m_resources, nullptr)) {
+        value->RemoveListener(this);
+        // Nobody will see the rest come in.
+        double shown = m_valueTween ? std::trunc(m_countTo) : value->GetUIValue();
+        for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+            shown += progress->Remaining();
+        value->UpdateUIValueFromController(shown);
+        if (value->m_uiValueController == Held<IUIValueController>(this))
+            value->m_uiValueController = nullptr;
+    }
+    UICButton::DestroyNow(removeFromManager);
+}
+
+void UICResources::Unlink() {
+    UICButton::Unlink();
+    m_textComponent = nullptr;
+    m_iconCanvas = nullptr;
+    m_resourceProgresses.clear();
+    m_tweenEnded = {};
+}
+
+void UICResources::TweenResource() {
+    const bool goesIn = m_tweenState == TweenState::SHOULD_TWEEN_IN;
+    if (!goesIn && m_tweenState != TweenState::SHOULD_TWEEN_OUT) return;
+    if (goesIn) SetOffset(0, 0, OwnHeight);
+    m_tweenState = goesIn ? TweenState::HAS_TWEENED_IN : TweenState::HAS_TWEENED_OUT;
+    TweenS::RemoveComponent(m_appearDisappearTween);
+    const Vector3 way(0, kWayOut * m_actualHeight * (goesIn ? -1.0f : 1.0f), 0);
+    m_appearDisappearTween = TweenS::AddTransformTween(
+        m_TC, TweenedProperty::Position, TweenStyle::CubicOut, m_TC->transform->LocalPosition() + way,
+        goesIn ? TWEEN_IN_DURATION : TWEEN_OUT_DURATION, 0, false);
+    TweenS::AddTweenEndEventListener(m_appearDisappearTween, {this, &UICResources::OnSlid});
+}
+
+bool UICResources::IsSliding() const {
+    return m_appearDisappearTween;
+}
+
+void UICResources::SlideInNewPlace() {
+    if (!m_appearDisappearTween) return;
+    const float x = m_TC->transform->LocalPosition().x;
+    m_appearDisappearTween->startValue.x = m_appearDisappearTween->endValue.x = x;
+}
+
+void UICResources::OnSlid(TweenC*) {
+    TweenS::RemoveComponent(std::exchange(m_appearDisappearTween, nullptr));
+    if (m_tweenEnded) m_tweenEnded(this);
+}
+
+// --- The bar
+
+void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory) {
+    UICanvas::Construct(container, false, "Resource bar");
+    m_inventory = std::move(inventory);
+    m_eventReceiverEntity = EntityManager::AddEntity();
+    EventS::SubscribeToEvent(m_eventReceiverEntity, RESOURCE_BAR_GLOBAL_SOURCE,
+                             RESOURCE_BAR_ADD_RESOURCE_EVENT, {this, &UICResourceBar::UpdateResources});
+    m_parentContainer = Add<UIFixedWidthHList>(
+        this, {.margins = {0, 0.05, 0, 0, ParentWidth}, .align = {.x = 1}}, 0, "Horizontal arranger");
+    m_parentContainer->SetSpacing(0.5f, OwnHeight);
+    UpdateResources(nullptr, {});
+}
+
+void UICResourceBar::DestroyNow(bool removeFromManager) {
+    m_currentResources.clear();
+    UpdateDarkener();
+    if (m_eventReceiverEntity) EntityManager::RemoveEntity(std::exchange(m_eventReceiverEntity, nullptr));
+    UICanvas::DestroyNow(removeFromManager);
+}
+
+void UICResourceBar::Unlink() {
+    UICanvas::Unlink();
+    m_inventory = {};
+    m_resources = {};
+    m_parentContainer = nullptr;
+    m_tweensEndActions.clear();
+}
+
+UICResources* UICResourceBar::GetResource(std::string_view resourceType) const {
+    const Ref<UICResources>* cell = m_resources.Find(resourceType);
+    return cell ? cell->Get() : nullptr;
+}
+
+float UICResourceBar::GetCellWidthByType(std::string_view resourceType) {
+    const float width = UIManager::ScaleValueByAspectRatio(0.072f, 0.12f);
+    if (resourceType == "coins") return 1.7f * width;
+    const bool hasTimer =
+        resourceType == "raidRations" || resourceType == "energyRations" || resourceType == "etherealRations";
+    return hasTimer ? width + 0.025f : width;
+}
+
+// What is to be there.
+
+void UICResourceBar::UpdateResources(EventC*, const Any& names) {
+    Names wanted{"gems", "coins"};
+    const auto* asked = names.As<ResourceNames>();
+    for (const std::string& name : asked ? asked->m_names : Names()) {
+        if (std::ranges::find(wanted, name) == wanted.end()) wanted.push_back(name);
+    }
+    for (const std::string& name : m_currentResources) {
+        if (std::ranges::find(wanted, name) == wanted.end()) m_pendingRemovals.push_back(name);
+    }
+    // One that is on its way out comes back.
+    std::erase_if(m_pendingRemovals,
+                  [&](const auto& name) { return std::ranges::find(wanted, name) != wanted.end(); });
+    m_currentResources = m_pendingAdditions = std::move(wanted);
+    UpdateDarkener();
+}
+
+void UICResourceBar::AddAdHocResources(const Names& resources) {
+    m_pendingAdditions.insert(m_pendingAdditions.end(), resources.begin(), resources.end());
+    Restart(m_adHocTimer, 2, &UICResourceBar::RemoveAdHocResources);
+    UpdateTweenState();
+}
+
+void UICResourceBar::RemoveAdHocResources(TimerC*) {
+    TimerS::RemoveComponent(std::exchange(m_adHocTimer, nullptr));
+    for (const auto& [name, cell] : m_resources) {
+        if (std::ranges::find(m_currentResources, name) == m_currentResources.end())
+            m_pendingRemovals.push_back(name);
+    }
+}
+
+// How it comes and goes: first what isn't needed any more slides out, then the others slide in.
+
+void UICResourceBar::Step() {
+    UICanvas::Step();
+    UpdateTweenState();
+    RunActionsAtRest();
+}
+
+void UICResourceBar::UpdateTweenState() {
+    if (m_tweenState == TweeningState::EXITING) return;
+    if (!m_pendingRemovals.empty()) {
+        RemoveResources();
+    } else if (!m_pendingAdditions.empty()) {
+        AddResources();
+    }
+}
+
+void UICResourceBar::AddResources() {
+    std::vector<Ref<UICResources>> added;
+    for (const std::string& name : std::exchange(m_pendingAdditions, {})) {
+        if (UICResources* cell = HasResource(name) ? nullptr : CreateResource(name)) added.emplace_back(cell);
+    }
+    if (added.empty()) return;
+    m_tweenState = TweeningState::ENTERING;
+    m_parentContainer->Update();
+    for (const auto& [name, cell] : m_resources)
+        cell->SlideInNewPlace();
+    for (const Ref<UICResources>& cell : added)
+        cell->TweenResource();
+}
+
+/// None for what has no amount or no look.
+UICResources* UICResourceBar::CreateResource(const std::string& resourceType) {
+    ObservableValue* value = m_inventory(resourceType);
+    if (!value || !BMUIConfig::ResourceUIDatas().Contains(resourceType)) return nullptr;
+    auto* cell = Add<UICResources>(m_parentContainer,
+                                   {.width = GetCellWidthByType(resourceType) * UIManager::DefaultRelativeTo,
+                                    .height = 1 * ParentHeight,
+                                    .align = {.y = 1},
+                                    .offset = {0, kWayOut, OwnHeight}},
+                                   resourceType, value, UICResources::TweenState::SHOULD_TWEEN_IN,
+                                   Delegate<void(UICResources*)>(this, &UICResourceBar::OnCellSlid));
+    cell->MoveToIndexAtParentsChildList(0);
+    m_resources.Set(resourceType, cell);
+    return cell;
+}
+
+void UICResourceBar::RemoveResources() {
+    const bool cutsShort = m_tweenState == TweeningState::ENTERING;
+    for (const std::string& name : std::exchange(m_pendingRemovals, {})) {
+        const Ref<UICResources> cell = GetResource(name);
+        if (!cell) continue;
+        m_resources.Remove(name);
+        if (cutsShort) {
+            cell->DestroyNow();
+            continue;
+        }
+        m_tweenState = TweeningState::EXITING;
+        cell->m_tweenState = UICResources::TweenState::SHOULD_TWEEN_OUT;
+        cell->TweenResource();
+    }
+}
+
+void UICResourceBar::OnCellSlid(UICResources* cell) {
+    if (cell->m_tweenState == UICResources::TweenState::HAS_TWEENED_OUT) cell->DestroyNow();
+    for (const Ref<UIComponent>& child : m_parentContainer->m_childs) {
+        const auto* other = dynamic_cast<UICResources*>(child.Get());
+        if (other && other->IsSliding()) return;
+    }
+    Restart(m_settleTimer, 0.2f, &UICResourceBar::OnSettled);
+}
+
+void UICResourceBar::OnSettled(TimerC*) {
+    TimerS::RemoveComponent(std::exchange(m_settleTimer, nullptr));
+    m_parentContainer->Update();
+    m_tweenState = TweeningState::IDLE;
+    RunActionsAtRest();
+}
+
+void UICResourceBar::RegisterForTweensEnd(Delegate<void()> callback) {
+    m_tweensEndActions.push_back(std::move(callback));
+    RunActionsAtRest();
+}
+
+void UICResourceBar::RunActionsAtRest() {
+    if (m_tweenState != TweeningState::IDLE || !m_pendingAdditions.empty() || !m_pendingRemovals.empty())
+        return;
+    for (const Delegate<void()>& action : std::exchange(m_tweensEndActions, {}))
+        Guarded("resource bar", [&action] { action(); });
+}
+
+void UICResourceBar::Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)(TimerC*)) {
+    TimerS::RemoveComponent(timer);
+    timer = TimerS::AddComponent(m_eventReceiverEntity, "Resource bar", seconds, 0, false, {this, handler});
+}
+
+void UICResourceBar::UpdateDarkener() {
+    const bool isLong = m_currentResources.size() >= 6;
+    if (isLong == static_cast<bool>(m_darkener)) return;
+    if (!isLong) return std::exchange(m_darkener, nullptr)->HideUI(true, true);
+
+    auto* band = New<UICanvas>(nullptr, false, "Resource bar darkener");
+    band->SetCamera(m_camera, false, false);
+    band->Place({.height = 0.0325 * ScreenAverage, .align = {.y = 1}, .depth = -12});
+    band->SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), VerticalGradient{"00000000", "000000dd"});
+    });
+    band->Update();
+    m_darkener = New<HideableUIElement>(band, Vector2(0, 1.5f), OwnHeight);
+    m_darkener->OverrideTweenProperties(TweenStyle::CubicOut, 0.1f, TweenStyle::CubicOut, 0.1f);
+    m_darkener->HideUI(false);
+    m_darkener->ShowUI(true);
+}
+
+}  // namespace Brindlemark

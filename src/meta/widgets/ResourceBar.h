@@ -1,0 +1,126 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "ui/core/ObservableValue.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+class EventC;
+class TimerC;
+
+namespace Brindlemark {
+
+class HideableUIElement;
+
+/// Where the amounts are, by the resources' names; none for what has no amount:
+///
+///     New<UICResourceBar>(container, ResourceValues(inventory, &PlayerInventoryData::GetObservableValue));
+using ResourceValues = Delegate<ObservableValue*(std::string_view resource)>;
+
+/// A resource on the bar. It shows the amount's UI value, and counts on when that changes or when something
+/// flies in.
+class UICResources final : public Corbeline::UICButton, public IValueListener, public IUIValueController {
+  public:
+    TYPE_NAME(UICResources)
+    enum class TweenState { SHOULD_TWEEN_IN, HAS_TWEENED_IN, SHOULD_TWEEN_OUT, HAS_TWEENED_OUT };
+    static constexpr float TWEEN_IN_DURATION = 0.1f, TWEEN_OUT_DURATION = 0.1f;
+
+    void Construct(UIComponent* parent, const std::string& type, ObservableValue* resource,
+                   TweenState tweenState, Delegate<void(UICResources*)> tweenEnded = {});
+
+    /// Into the bar or out of it, as the state asks for.
+    void TweenResource();
+    bool IsSliding() const;
+    /// The row was laid out anew: goes on sliding, in the new place.
+    void SlideInNewPlace();
+
+    void CurrentValueChanged(ObservableValue*) override {}
+    void UIValueChanged(ObservableValue*) override;
+    void ChangeUIValue(ObservableValue* value, double targetUIValue) override;
+    void AddResourceProgress(IResourceProgress* progresser) override;
+    void Step() override;
+    void DestroyNow(bool removeFromManager = true) override;
+
+    std::string m_type;
+    TweenState m_tweenState = TweenState::HAS_TWEENED_IN;
+    /// What flies in aims at it.
+    Ref<UICanvas> m_iconCanvas;
+
+  private:
+    std::string GetValueText() const;
+    void OnCounted(TweenC*);
+    void OnSlid(TweenC*);
+    void Unlink() override;
+
+    Ref<ObservableValue> m_resources;
+    Ref<Corbeline::UICTextFitted> m_textComponent;
+    std::string m_soundName;
+    int m_maxAmount = -1;
+    /// While it counts; the tween goes from 0 to 1.
+    double m_countFrom = 0, m_countTo = 0;
+    Handle<TweenC> m_valueTween, m_appearDisappearTween;
+    std::vector<Ref<IResourceProgress>> m_resourceProgresses;
+    Delegate<void(UICResources*)> m_tweenEnded;
+};
+
+/// The resources at the top of the lobby: gems and gold, and what the open screen needs besides. Others come
+/// in for as long as something flies to them.
+class UICResourceBar final : public UICanvas {
+  public:
+    TYPE_NAME(UICResourceBar)
+    /// Sent with the ResourceNames that the open screen needs.
+    static constexpr const char *RESOURCE_BAR_GLOBAL_SOURCE = "RESOURCE_BAR_GLOBAL_SOURCE",
+                                *RESOURCE_BAR_ADD_RESOURCE_EVENT = "RESOURCE_BAR_ADD_RESOURCE_EVENT";
+    using Names = std::vector<std::string>;
+    class ResourceNames final : public Object {
+      public:
+        TYPE_NAME(ResourceNames)
+        explicit ResourceNames(Names names) : m_names(std::move(names)) {}
+        const Names m_names;
+    };
+
+    void Construct(UIComponent* container, ResourceValues inventory);
+
+    /// Has cells for these, too. They go after two seconds, unless the open screen needs them.
+    void AddAdHocResources(const Names& resources);
+    /// Calls back when no cell moves any more: now, if none does.
+    void RegisterForTweensEnd(Delegate<void()> callback);
+
+    /// None when there is no cell for it.
+    UICResources* GetResource(std::string_view resourceType) const;
+    bool HasResource(std::string_view resourceType) const { return GetResource(resourceType); }
+    static float GetCellWidthByType(std::string_view resourceType);
+
+    void Step() override;
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    enum class TweeningState { ENTERING, IDLE, EXITING };
+
+    void UpdateResources(EventC*, const Any& names);
+    void UpdateTweenState();
+    void AddResources();
+    UICResources* CreateResource(const std::string& resourceType);
+    void RemoveResources();
+    void OnCellSlid(UICResources* cell);
+    void OnSettled(TimerC*);
+    void RemoveAdHocResources(TimerC*);
+    void RunActionsAtRest();
+    void Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)(TimerC*));
+    void UpdateDarkener();
+    void Unlink() override;
+
+    ResourceValues m_inventory;
+    OrderedMap<std::string, Ref<UICResources>> m_resources;
+    Ref<UIFixedWidthHList> m_parentContainer;
+    /// Of the open screen.
+    Names m_currentResources;
+    Names m_pendingAdditions, m_pendingRemovals;
+    TweeningState m_tweenState = TweeningState::IDLE;
+    Handle<Entity> m_eventReceiverEntity;
+    Handle<TimerC> m_settleTimer, m_adHocTimer;
+    std::vector<Delegate<void()>> m_tweensEndActions;
+    /// Behind a long bar.
+    Ref<HideableUIElement> m_darkener;
+};
+
+}  // namespace Brindlemark

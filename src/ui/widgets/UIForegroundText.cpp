@@ -1,0 +1,136 @@
+#include "ui/widgets/UIForegroundText.h"
+
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "engine/Camera.h"
+#include "framework/CameraS.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSprite;
+using Corbeline::UICTextbox;
+using enum RelativeTo;
+
+void UIForegroundText::Construct(State* parentState) {
+    UILayer::Construct(parentState, false, false, true, false, "ForegroundText");
+    CreateUniqueCamera("Foreground text camera");
+    auto* text = New<UICTextbox>(this, std::string(), BMUIConfig::TextOnlyPopUpMessageFont(), Align::Center);
+    text->SetFontSize(0.065f, ScreenHeight);
+    text->AdjustHeightToTextHeight(true);
+    m_popUpTextBox = text;
+
+    auto* banner = Add<UICanvas>(text, {.width = 1.15 * ParentWidth,
+                                        .height = 2.25 * ParentHeight,
+                                        .offset = {0, -0.1, ParentHeight},
+                                        .depth = 3});
+    for (const bool isRight : {false, true}) {
+        Frame* half = SpriteS::GetFrame("shop_no_resource_banner");
+        half->width -= 1;  // leaves out what shines in from the picture beside it
+        half->flipX = isRight;
+        auto* sprite =
+            Add<UICSprite>(banner, {.width = 0.5 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}}, half);
+        (isRight ? m_shadowRight : m_shadowLeft) = sprite;
+    }
+    ClearMessage();
+}
+
+void UIForegroundText::AddMessage(const std::string& message, float messageFloatLenght, float fadeLength,
+                                  Vector2 position, float textWidthRelativeToScreen) {
+    SetMessageAlpha(1);
+    m_currentStayPutLenght = 0.5f + 0.06f * static_cast<float>(Utf16Length(message));
+    if (message == m_currentMessageIdentifier) {
+        if (m_currentState != ForegroundTextState::Animating)
+            GoOn(ForegroundTextState::StayingPut, m_currentStayPutLenght);
+        return;
+    }
+    m_currentMessageIdentifier = message;
+    m_currentFloatLenght = messageFloatLenght;
+    m_currentFadeLenght = fadeLength;
+    m_position = position;
+
+    // The banner is as wide as the text in it.
+    UICTextbox* text = m_popUpTextBox;
+    text->SetText(message);
+    text->SetMargins({});
+    text->SetWidth(textWidthRelativeToScreen, ScreenWidth);
+    text->Update();
+    const float textWidth = TextMeshS::GetTextSize(text->m_tmc).x;
+    text->SetMargins({(text->m_actualWidth - textWidth) / 2, 0, World});
+    Update();
+    m_camera->SetEnabled(true);
+    CameraS::BringToFront(m_camera);
+    GoOn(ForegroundTextState::Animating, messageFloatLenght);
+    PlaceMessage();
+}
+
+void UIForegroundText::ClearMessage() {
+    m_currentMessageIdentifier.clear();
+    m_currentState = ForegroundTextState::InActive;
+    m_camera->SetEnabled(false);
+}
+
+void UIForegroundText::GoOn(ForegroundTextState state, float length) {
+    m_currentState = state;
+    m_currentStateLifeTime = length;
+}
+
+void UIForegroundText::SetMessageAlpha(float alpha) {
+    m_popUpTextBox->SetAlpha(alpha);
+    for (const Handle<UISpriteBase>& half : {m_shadowLeft, m_shadowRight})
+        half->SetFilter(Color{1, 1, 1, alpha});
+}
+
+void UIForegroundText::PlaceMessage() {
+    const bool rises = m_currentState == ForegroundTextState::Animating && m_currentFloatLenght > 0;
+    const float left = rises ? std::clamp(m_currentStateLifeTime / m_currentFloatLenght, 0.0f, 1.0f) : 0;
+    const Vector2 place = m_position - 0.5f - Vector2(0, 0.15f * left * left);
+    TransformS::SetPosition(&*m_popUpTextBox->m_TC,
+                            {place * Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight), -50});
+}
+
+void UIForegroundText::Step() {
+    using enum ForegroundTextState;
+    m_currentStateLifeTime -= Main::GetDeltaTime();
+    const bool isOver = m_currentStateLifeTime <= 0;
+    if (m_currentState == Animating) {
+        PlaceMessage();
+        if (isOver) GoOn(StayingPut, m_currentStayPutLenght);
+    } else if (m_currentState == StayingPut) {
+        if (isOver) GoOn(Fade, m_currentFadeLenght);
+    } else if (m_currentState == Fade) {
+        const float left = isOver ? 0 : m_currentStateLifeTime / m_currentFadeLenght;
+        SetMessageAlpha(left * left);
+        if (isOver) ClearMessage();
+    }
+    UILayer::Step();
+}
+
+// --- On the lobby's
+
+void UIForegroundText::AddDefaultFloatingTextToUIElement(const UIComponent* element,
+                                                         const std::string& message, float width) {
+    if (!m_foregroundTextCamera) return;
+    const Rect window = element->m_camera->m_viewport;
+    const Vector2 middle(window.x + window.width / 2, window.y + window.height / 2);
+    m_foregroundTextCamera->AddMessage(I18n::Translate(message, {6, 20}), 0.7f, 0.5f, middle, width);
+    SoundManager::PlayUISound("/UIError2");
+}
+
+void UIForegroundText::AddDefaultFloatingTextToUIElementCenter(const UIComponent* element,
+                                                               const std::string& message,
+                                                               Vector2 relativeOffSetFromUIElementCenter,
+                                                               bool muteSound) {
+    if (!m_foregroundTextCamera) return;
+    const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
+    const Vector2 middle = Vector2(element->m_camera->WorldToScreen(element->m_TC->transform->Position()));
+    m_foregroundTextCamera->AddMessage(I18n::Translate(message), 0.7f, 0.5f,
+                                       middle / screen + relativeOffSetFromUIElementCenter,
+                                       element->m_actualWidth / screen.x);
+    if (!muteSound) SoundManager::PlayUISound("/UIError2");
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,158 @@
+#include "app/Settings.h"
+#include "base/Guard.h"
+#include "battle/modes/BattleFight.h"
+#include "content/I18n.h"
+#include "engine/Platform.h"
+#include "framework/SoundS.h"
+#include "main/Game.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/settings/SettingsState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+/// The settings over the lobby, on a screen of 16:9 and on one of 4:3.
+class SettingsScreen : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+  protected:
+    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
+
+    void SetUp() override {
+        PlayedGame::SetUp();
+        m_player.WaitForState<LobbyBaseState>();
+        m_player.Wait(1);
+        OpenSettings();
+    }
+    /// Over the screen that the player is on.
+    void OpenSettings() {
+        auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+        if (!screen->m_subStateMachine) New<StateMachine>(screen);
+        screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*screen));
+        m_player.WaitFor(I18n::Translate("Settings"));
+    }
+    static bool AreOpen() { return Main::m_currentGame->GetActiveStateOfType<SettingsState>(); }
+    static bool IsGamePaused() { return static_cast<Game*>(Main::m_currentGame.Get())->paused; }
+    void TapBesidePopup() {
+        m_player.Wait(1);
+        const Vector2 place(20, 20);
+        Engine::Input::FingerDown(0, place);
+        Step();
+        Engine::Input::FingerUp(0, place);
+        Step(2);
+    }
+    void TakePicture(const std::string& name) {
+        m_player.Wait(1);
+        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen,
+                         testing::Values(std::pair(1600, 900), std::pair(1200, 900)));
+
+TEST_P(SettingsScreen, SwitchMusicAndSounds) {
+    TakePicture("settings");
+    m_player.Tap(SettingsState::ACTION_MUSIC_OFF);
+    m_player.WaitFor("Off");
+    EXPECT_TRUE(Settings::muteMusic);
+    EXPECT_TRUE(SoundS::m_canPlaySounds);
+    m_player.Tap(SettingsState::ACTION_SFX_OFF);
+    m_player.WaitUntilGone("On");
+    EXPECT_TRUE(Settings::muteSound);
+    EXPECT_FALSE(SoundS::m_canPlaySounds);
+
+    m_player.Tap(SettingsState::ACTION_SFX_ON);
+    m_player.WaitFor("On");
+    EXPECT_FALSE(Settings::muteSound);
+    EXPECT_TRUE(SoundS::m_canPlaySounds);
+    m_player.Tap(SettingsState::ACTION_MUSIC_ON);
+    m_player.WaitUntilGone("Off");
+    EXPECT_FALSE(Settings::muteMusic);
+}
+
+TEST_P(SettingsScreen, ChangeTheLanguage) {
+    m_player.Tap("English");
+    m_player.WaitFor("Language");
+    TakePicture("settings_languages");
+    m_player.Tap("English");  // is spoken already
+    m_player.Wait(0.5);
+    EXPECT_TRUE(AreOpen());
+
+    m_player.Tap("Русский");
+    m_player.WaitUntil([] { return !AreOpen(); }, "a new start");
+    m_player.WaitForState<LobbyBaseState>();
+    OpenSettings();
+    m_player.WaitFor("Музыка");
+    TakePicture("settings_russian");
+    m_player.Tap("Русский");
+    m_player.Tap("English");
+    m_player.WaitUntil([] { return !AreOpen(); }, "a new start");
+    m_player.WaitForState<LobbyBaseState>();
+    EXPECT_EQ(I18n::Translate("Music"), "Music");
+}
+
+TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
+    static std::string opened;
+    Engine::Platform::SetAddressOpener([](const std::string& address) {
+        opened = address;
+        return true;
+    });
+    for (const auto& [button, address] : {std::pair{"Support", "support_url"},
+                                          {"Terms of Service", "terms_of_service_url"},
+                                          {"Privacy", "privacy_policy_url"}}) {
+        m_player.Tap(button);
+        m_player.WaitUntil([&] { return opened == I18n::Translate(address); }, address);
+    }
+    Engine::Platform::SetAddressOpener(nullptr);
+}
+
+TEST_P(SettingsScreen, CloseInAllWays) {
+    const std::function<void()> ways[] = {
+        [this] { m_player.Tap(SettingsState::ACTION_EXIT); },
+        [this] { m_player.Press(Engine::Key::Escape); },
+        [this] { TapBesidePopup(); },
+    };
+    for (const auto& close : ways) {
+        if (!AreOpen()) OpenSettings();
+        EXPECT_TRUE(IsGamePaused());
+        close();
+        m_player.WaitUntil([] { return !AreOpen(); }, "the settings to close");
+        EXPECT_FALSE(IsGamePaused());
+        m_player.WaitUntilGone("Music");
+    }
+
+    OpenSettings();
+    m_player.Tap("English");
+    m_player.WaitFor("Language");
+    m_player.Tap(SettingsState::ACTION_LANGUAGE_MENU_CLOSED);
+    m_player.WaitFor("Music");
+    m_player.Tap("English");
+    m_player.WaitUntilGone("Music");
+    TapBesidePopup();
+    m_player.WaitFor("Music");
+}
+
+TEST_P(SettingsScreen, HoldAFight) {
+    m_player.Tap(SettingsState::ACTION_EXIT);
+    m_player.WaitUntilGone("Music");
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    const Ref<BattleFight> fight = New<BattleFight>(*screen);
+    if (!screen->m_subStateMachine) New<StateMachine>(screen);
+    screen->m_subStateMachine->ChangeStateImmediately(fight);
+    OpenSettings();
+    EXPECT_TRUE(fight->m_paused);
+
+    m_player.Tap("English");
+    m_player.Tap("Русский");
+    m_player.Wait(1);
+    EXPECT_TRUE(AreOpen()) << "the fight goes on";
+    EXPECT_EQ(I18n::Translate("Music"), "Музыка");
+    m_player.Tap("English");
+    m_player.Tap(SettingsState::ACTION_LANGUAGE_MENU_CLOSED);
+    m_player.WaitFor("Music");
+    m_player.Tap(SettingsState::ACTION_EXIT);
+    m_player.WaitUntil([] { return !AreOpen(); }, "the settings to close");
+    EXPECT_FALSE(fight->m_paused);
+}
+
+}  // namespace
+}  // namespace Brindlemark

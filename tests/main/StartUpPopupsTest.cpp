@@ -1,0 +1,82 @@
+#include "meta/startup/StartUpPopups.h"
+
+#include "engine/Sdk.h"
+#include "framework/EventS.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/startup/LoadingScreens.h"
+#include "net/LoginState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+struct Answers : Object {
+    void Yes() { ++m_count; }
+    int m_count = 0;
+};
+
+class StartUpPopups : public PlayedScreens {
+  protected:
+    void TearDown() override {
+        m_answers = nullptr;
+        PlayedScreens::TearDown();
+    }
+    Ref<Answers> m_answers = New<Answers>();
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, StartUpPopups, kWideAndTablet);
+
+TEST_P(StartUpPopups, AskAndWaitForTheAnswer) {
+    State* lobby = m_player.WaitForState<LobbyBaseState>();
+    const Delegate<void()> yes(m_answers, &Answers::Yes);
+    lobby->SetAction(AndroidLocalBackupPopup::ACTION_CONTINUE,
+                     State::Action(m_answers, [this](const std::string&) { m_answers->Yes(); }));
+    const struct {
+        const char *name, *button;
+        std::function<UIComponent*()> open;
+    } popups[] = {
+        {"old_version", "Update", [&] { return New<UIPopupOldClientVersion>(lobby, yes); }},
+        {"download", "Ok", [&] { return New<ContentDownloadConfirmation>(lobby, yes); }},
+        {"terms", "Continue", [&] { return New<UITermsAndConditionsPopupStateLess>(lobby, yes); }},
+        {"operations", "Ok", [&] { return New<UIPopupOpsMessage>(lobby, "News", "All is well.", yes); }},
+        {"backup", "Continue", [&] { return New<AndroidLocalBackupPopup>(lobby); }},
+    };
+    int answers = 0;
+    for (const auto& [name, button, open] : popups) {
+        SCOPED_TRACE(name);
+        const Ref<UIComponent> popup = open();
+        TakePicture(std::string("popup_") + name);
+        EXPECT_EQ(m_answers->m_count, answers++);
+        m_player.Tap(button);
+        EXPECT_EQ(m_answers->m_count, answers);
+        popup->Destroy();
+    }
+}
+
+TEST_P(StartUpPopups, SlideOutWhenTheStartIsOver) {
+    State* lobby = m_player.WaitForState<LobbyBaseState>();
+    const Handle<AndroidPermissionsReminderPopup> banner = New<AndroidPermissionsReminderPopup>(lobby);
+    TakePicture("popup_reminder");
+    EXPECT_TRUE(m_player.CanTouch("Settings"));
+    EventS::SendEvent(Corbeline::StartUpState::EVENT_SOURCE_START_UP_STATE,
+                      Corbeline::StartUpState::EVENT_START_UP_FINISHED);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(banner);
+}
+
+TEST_P(StartUpPopups, ShowThatTheGameIsWaiting) {
+    State* lobby = m_player.WaitForState<LobbyBaseState>();
+    const Ref<BackgroundLoadingPopup> corner = New<BackgroundLoadingPopup>(lobby);
+    TakePicture("loading_corner");
+    corner->Destroy();
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Icon component")) << "it has faded";
+    const Handle<LoadingPopup> all = New<LoadingPopup>(lobby);
+    TakePicture("loading_all");
+    all->Destroy();
+    m_player.Wait(1);
+    EXPECT_FALSE(all);
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <mutex>
+#include <set>
+
+#include "base/Text.h"
+#include "engine/WebRequest.h"
+#include "support/TestServer.h"
+
+/// Stands between the game and its server. Each path has trouble until it is mended.
+class TroubledServer {
+  public:
+    TroubledServer(std::string realServer, TestAnswer trouble, std::string onlyPath)
+        : m_realServer(std::move(realServer)),
+          m_trouble(std::move(trouble)),
+          m_onlyPath(std::move(onlyPath)) {}
+
+    std::string Address() const { return m_server.Address(""); }
+    /// Mends what has had trouble so far; answers how many paths that is.
+    size_t Mend() {
+        const std::lock_guard guard(m_lock);
+        m_mended.merge(m_troubled);
+        return m_mended.size();
+    }
+
+    void MendAll() {
+        const std::lock_guard guard(m_lock);
+        m_isMended = true;
+    }
+
+  private:
+    TestAnswer Answer(const TestRequest& request) {
+        const std::string path = Split(request.target, '?')[0];
+        {
+            const std::lock_guard guard(m_lock);
+            if (!m_isMended && (m_onlyPath.empty() || m_onlyPath == path) && !m_mended.contains(path)) {
+                m_troubled.insert(path);
+                return m_trouble;
+            }
+        }
+        TestAnswer answer = PassOn(request);
+        EndThread();
+        return answer;
+    }
+    TestAnswer PassOn(const TestRequest& request) const {
+        const ByteView body = AsBytes(request.body);
+        const Ref<Engine::WebRequest> passed = New<Engine::WebRequest>(
+            m_realServer + request.target, request.method, Bytes(body.begin(), body.end()));
+        for (const char* name : {"PLAY_HASH", "SESSION_ID", "PLAYER_ID", "Content-Type"}) {
+            if (const std::string value = request.Header(name); !value.empty())
+                passed->SetHeader(name, value);
+        }
+        passed->Send();
+        WaitUntil([&] { return passed->IsDone(); });
+        return {.status = passed->Status(),
+                .body = std::string(passed->Text()),
+                .headers = {{"play_status", passed->Header("play_status")},
+                            {"play_hash", passed->Header("play_hash")}}};
+    }
+
+    const std::string m_realServer;
+    const TestAnswer m_trouble;
+    const std::string m_onlyPath;
+    std::mutex m_lock;
+    bool m_isMended = false;
+    std::set<std::string> m_troubled, m_mended;
+    TestServer m_server{[this](const TestRequest& request) { return Answer(request); }};
+};

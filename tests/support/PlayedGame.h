@@ -1,0 +1,66 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "base/Object.h"
+#include "engine/Audio.h"
+#include "engine/Graphics.h"
+#include "engine/Input.h"
+#include "engine/Resources.h"
+#include "engine/Scene.h"
+#include "main/Program.h"
+#include "support/Player.h"
+
+/// The whole game with its server, as ./play starts it, for a player who touches it:
+///
+///     TEST_F(Chests, OpenWithATap) {
+///         m_player.Tap("Chest");
+///
+/// Tests of one program share the game's data; Engine::Files::DeleteFolder makes it a new installation. A
+/// fixture's constructor may set another screen.
+class PlayedGame : public testing::Test {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
+        Main::ResetClock();
+        m_program.OnStart();
+    }
+
+    void TearDown() override {
+        m_program.OnQuit();
+        Engine::Scene::Reset();
+        Engine::Audio::Close();
+        Engine::Input::Reset();
+        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
+            EndFrame();
+            Engine::Resources::UnloadUnused();
+        }
+    }
+
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i)
+            Engine::StepFrame(&m_program);
+    }
+
+    int m_screenWidth = 1600, m_screenHeight = 900;
+    Brindlemark::Program m_program;
+    Player m_player{[this] { Step(); }};
+};
+
+/// The same on a wide screen and on a tablet's, for what has to look right on both:
+///
+///     class Chests : public PlayedScreens {};
+///     INSTANTIATE_TEST_SUITE_P(Screens, Chests, kWideAndTablet);
+///     TEST_P(Chests, OpenWithATap) {
+class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+  protected:
+    PlayedScreens() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
+
+    /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet.
+    void TakePicture(const std::string& name) {
+        m_player.Wait(1);
+        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
+    }
+};
+
+inline const auto kWideAndTablet = testing::Values(std::pair(1600, 900), std::pair(1200, 900));

@@ -1,0 +1,142 @@
+#include "content/I18n.h"
+#include "framework/EventS.h"
+#include "support/Picture.h"
+#include "ui/UITest.h"
+#include "ui/widgets/UIForegroundText.h"
+#include "ui/widgets/UIIcons.h"
+#include "ui/widgets/UIPaperScrollInfo.h"
+#include "ui/widgets/UISpriteEffects.h"
+#include "ui/widgets/ValueTexts.h"
+
+using namespace Brindlemark;
+using enum RelativeTo;
+
+namespace {
+
+class Widgets : public UITest {
+  protected:
+    static int Ticks(float seconds) { return static_cast<int>(std::lround(seconds / Main::m_dt)); }
+    void Seconds(float seconds) { Step(Ticks(seconds)); }
+};
+
+TEST_F(Widgets, NumbersRunToTheirValue) {
+    const Ref<ObservableValue> gold = New<ObservableValue>(100);
+    auto* screen = New<UICanvas>(nullptr);
+    int behind = 0;
+    EventS::SubscribeToEvent(screen->m_entity, UICTextValueListener::AUTO_ROLL_TEXT,
+                             UICTextValueListener::VALUE_CHANGED_EVENT,
+                             {screen, [&](EventC*, const Any& data) { behind = data.Get<int>(); }});
+    auto* text = New<UICTextValueListener>(screen, gold, UIConfig::GetBodyFontData());
+    auto* other = New<UIChangingAmountText>(screen, gold, UIConfig::GetBodyFontData());
+    gold->SetCurrentValue(30000161);
+    EXPECT_EQ(behind, 30000061);
+    gold->SetCurrentValue(160);
+    gold->SetUIValue(160);
+    Seconds(0.25f);
+    const int halfway = std::stoi(text->Text());
+    EXPECT_GT(halfway, 120);
+    EXPECT_LT(halfway, 140);
+    EXPECT_EQ(other->Text(), text->Text());
+    gold->SetUIValue(30000161);  // more than a float holds
+    Seconds(0.6f);
+    EXPECT_EQ(text->Text(), "30000161");
+
+    text->Destroy();
+    gold->SetUIValue(7);
+    EXPECT_EQ(other->Text(), "7") << "nobody runs it any more";
+}
+
+TEST_F(Widgets, MessagesStayUntilTheyAreRead) {
+    const Ref<UIForegroundText> texts = New<UIForegroundText>(nullptr);
+    const std::string message = "Twenty letters long.";
+    EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
+    texts->AddMessage(message, 0.7f, 0.5f, {0.5f, 0.5f});
+    const UIComponent* text = texts->m_childs[0];
+    const float low = PixelOf(text).y;
+    Seconds(0.75f);
+    EXPECT_NEAR(PixelOf(text).y - low, 45, 1) << "it has risen";
+    EXPECT_NEAR(PixelOf(text).y, 150, 1);
+    Seconds(1.7f);
+    texts->AddMessage(message, 0.7f, 0.5f, {0.5f, 0.5f});  // while it fades
+    Seconds(1.65f);
+    EXPECT_NEAR(PixelOf(text).y, 150, 1) << "it doesn't rise again";
+    EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
+    Seconds(0.6f);
+    EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
+
+    texts->AddMessage("Another one", 0.7f, 0.5f, {0.5f, 0.5f});
+    EXPECT_TRUE(texts->IsShown() && texts->m_camera->IsEnabled());
+    texts->ClearMessage();
+    EXPECT_FALSE(texts->IsShown() || texts->m_camera->IsEnabled());
+}
+
+TEST_F(Widgets, FlashesSweepAndPulsesStop) {
+    auto* screen = New<UICanvas>(nullptr);
+    auto* sprite = New<Corbeline::UICSprite>(screen, SpriteS::GetFrame("star"));
+    auto* flash = New<UICDirectionalFlashEffect>(screen, sprite);
+    flash->SetupEffect({.delay = 0.5f, .repeat = true});
+    flash->SetLooppingDelay(1);
+    const auto value = [&](const char* name) { return sprite->m_overrideMaterial->m_properties.Float(name); };
+    flash->StartEffect();
+    Seconds(1);
+    EXPECT_NEAR(value("_FlashStart"), 0, 0.1f);
+    Seconds(1);
+    EXPECT_FLOAT_EQ(value("_FlashStart"), -2) << "it waits for the next sweep";
+    Seconds(1);
+    EXPECT_NEAR(value("_FlashStart"), 0, 0.2f);
+    flash->StopEffect();
+    EXPECT_FLOAT_EQ(value("_FlashStart"), 2);
+    for (const auto& [wanted, delay] : {std::pair(0.8f, 0.3f), {0.2f, 0.0f}}) {
+        flash->AdjustDelayForWaveTopToReachMidpointAtGivenDelay(wanted);
+        EXPECT_FLOAT_EQ(flash->m_settings.delay, delay);
+    }
+
+    auto* pulse = New<UICPulsatingColorEffect>(screen, sprite);
+    pulse->SetupEffect(1, {}, {.brightness = 0.4f}, 0, 1, 2);
+    pulse->StartEffect();
+    Seconds(1.5f);
+    EXPECT_NEAR(value("_Brightness"), 0.4f, 0.01f);
+    Seconds(1);
+    EXPECT_FLOAT_EQ(value("_Brightness"), 0) << "after two cycles";
+}
+
+/// A screen to look at.
+struct InfoLooks : Widgets {
+    InfoLooks() {
+        m_screenWidth = 640;
+        m_screenHeight = 360;
+    }
+};
+TEST_F(InfoLooks, ScrollsMarksAndMessages) {
+    CameraS::m_mainCamera->m_background = Color{0.36f, 0.5f, 0.27f, 1};
+    AddPictures({{"scroll_side", {728, 128, 40, 160}},
+                 {"scroll_middle", {768, 128, 80, 160}},
+                 {"shop_no_resource_banner", {224, 296, 200, 112}},
+                 {"selected_mark", {424, 8, 64, 64}},
+                 {"star", {320, 8, 96, 96}}});
+    auto* screen = New<UICanvas>(nullptr);
+    auto* scroll = Add<UIPaperScrollInfo>(
+        screen, {.width = 0.6 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.1f, 0.95f}},
+        "Tome of fire",
+        "Burns everybody who stands near the one that carries it, for as long as the battle goes on.",
+        nullptr, -1, ScrollTextWidths{1, 0.95f});
+    auto* mark = Add<UISelectedMark>(
+        screen, {.width = 1 * OwnHeight, .height = 0.2 * ParentHeight, .align = {0.9f, 0.9f}});
+    Add<UIIconLabel>(screen, {.width = 1 * OwnHeight, .height = 0.3 * ParentHeight, .align = {0.9f, 0.1f}},
+                     SpriteS::GetFrame("star"), Align::TopRight);
+    screen->Update();
+    mark->ShowSprite();
+    mark->ShowSprite();
+    EXPECT_EQ(mark->m_childs.size(), 1u);
+    UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(nullptr);
+    UIForegroundText::AddDefaultFloatingTextToUIElementCenter(scroll, "Not enough gold", {0, -0.45f});
+    Seconds(1);
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_infos"));
+    scroll->UpdateTextElements("", "Short.");
+    scroll->SetScrollType(UIPaperScrollInfo::DescriptionType::METAL_BADGE);
+    EXPECT_FALSE(scroll->m_headerText);
+    mark->HideSprite();
+    EXPECT_FALSE(mark->m_selectedMarkSprite);
+}
+
+}  // namespace
