@@ -191,9 +191,11 @@ TEST_F(TomesTest, TakeBackWhatTheirOtherEffectsGave) {
     EXPECT_EQ(unit->m_forceImmunityRate, 0);
     EXPECT_EQ(unit->m_buffManager->GetIgnoreTagField(), 0);
 
-    unit->AddBurnImmunityRate(0.5f);
+    unit->AddBurnImmunityRate(1.5f);
+    EXPECT_TRUE(unit->m_buffManager->HasIgnoreTag(BuffTag::BURN_TAG_ID));
     Take(unit, "ClearAllImmunities", "")->TakeEffect(unit, std::nullopt);
     EXPECT_EQ(unit->m_burnImmunityRate, 0);
+    EXPECT_FALSE(unit->m_buffManager->HasIgnoreTag(BuffTag::BURN_TAG_ID));
 }
 
 TEST_F(TomesTest, ComeAgainAfterTheirCooldown) {

@@ -253,12 +253,16 @@ class ClearAllImmunities final : public RemoveImmunity {
     TOME_EFFECT(ClearAllImmunities)
     bool TakeEffect(Unit* unit, std::optional<float> damage) const override {
         RemoveImmunity::TakeEffect(unit, damage);
-        for (float* rate :
-             {&unit->m_abilityAndMovementSpeedDebuffResistance, &unit->m_stunImmunityRate,
-              &unit->m_demoralizedImmunityRate, &unit->m_charmImmunityRate, &unit->m_mindControlImmunityRate,
-              &unit->m_burnImmunityRate, &unit->m_forceImmunityRate, &unit->m_plagueImmunityRate,
-              &unit->m_freezeImmunityRate, &unit->m_fearImmunityRate})
-            *rate = 0;
+        // By the unit's own operations, since rates of 1 also keep buffs away.
+        unit->AddStunImmunityRate(-unit->m_stunImmunityRate);
+        unit->RemoveDemoralizedImmunityRate(unit->m_demoralizedImmunityRate);
+        unit->RemoveCharmImmunityRate(unit->m_charmImmunityRate);
+        unit->RemoveMindControlImmunityRate(unit->m_mindControlImmunityRate);
+        unit->RemoveBurnImmunityRate(unit->m_burnImmunityRate);
+        unit->RemovePlagueImmunityRate(unit->m_plagueImmunityRate);
+        unit->RemoveFreezeImmunityRate(unit->m_freezeImmunityRate);
+        unit->RemoveFearImmunityRate(unit->m_fearImmunityRate);
+        unit->m_forceImmunityRate = unit->m_abilityAndMovementSpeedDebuffResistance = 0;
         return true;
     }
 };
