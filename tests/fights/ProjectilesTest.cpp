@@ -1,6 +1,7 @@
 #include "EffectsTest.h"
 #include "battle/abilities/Ability.h"
 #include "battle/projectiles/ShootProjectileBase.h"
+#include "battle/units/AnimationManager.h"
 
 namespace Brindlemark {
 namespace {
@@ -130,6 +131,16 @@ TEST_F(ProjectilesTest, FollowInVolleys) {
     }
     volley->Destroy();
     wounded->Destroy();
+}
+
+TEST_F(ProjectilesTest, AimAtAHeightThatDoesNotChangeWithThePose) {
+    const float height = m_enemies[0]->GetSpriteHalfHeight();
+    EXPECT_GT(height, 0.2f);
+    m_enemies[0]->m_animation->Play("Attack", true);
+    for (int i = 0; i < 10; ++i) {
+        Tick(3);
+        EXPECT_EQ(m_enemies[0]->GetSpriteHalfHeight(), height);
+    }
 }
 
 TEST_F(ProjectilesTest, GoOnWithoutTheirShooterAndTarget) {

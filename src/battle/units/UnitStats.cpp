@@ -8,6 +8,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "engine/Renderer.h"
+#include "engine/Skeleton.h"
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 
@@ -123,6 +124,9 @@ void Unit::RecalculateAuraSize() {
 
 float Unit::GetSpriteHalfHeight() const {
     if (!m_renderer || !m_prefab) return 0;
+    // Figures move, and how they stand just now must not decide when something hits them.
+    if (const Engine::SkeletonAnimation* rig = m_prefab->p_skeletalAnimation; rig && rig->Data())
+        return rig->Data()->Height() * rig->Data()->ImportScale() / 2;
     return m_renderer->WorldBounds().Extents().y / m_prefab->p_object->LocalScale().x;
 }
 
