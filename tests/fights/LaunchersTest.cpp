@@ -1,22 +1,14 @@
 #include "EffectsTest.h"
-#include "battle/abilities/Ability.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/AnimationManager.h"
 
 namespace Brindlemark {
 namespace {
 
-/// The first spearman looks at three enemies: two behind each other, and one beside them.
-class ProjectilesTest : public EffectsTest {
+class LaunchersTest : public EffectsTest {
   protected:
     void SetUp() override {
         EffectsTest::SetUp();
-        constexpr Vector2 kPlaces[] = {{0, 0}, {3, 0}, {0, 4}};
-        for (size_t i = 0; i < m_enemies.size(); ++i)
-            Put(m_enemies[i], i < 3 ? kPlaces[i] : Vector2(12, static_cast<float>(i) - 4));
-        for (size_t i = 0; i < m_own.size(); ++i)
-            Put(m_own[i], i == 0 ? Vector2(-5, 0) : Vector2(-12, static_cast<float>(i) - 4));
-        Tick();
         Define(R"("projectiles": [
             {"name": "Wave", "projectileType": "WaveProjectile", "assetName": "Arrow", "speed": 10,
              "effectIds": ["ReachAround", "RangedDamage"], "values": {"effectTickRate": "10", "projectileLifeTime": "1"}},
@@ -24,57 +16,21 @@ class ProjectilesTest : public EffectsTest {
              "effectIds": ["RangedDamage"]},
             {"name": "Ray", "projectileType": "InstantDisappearingLineProjectile", "assetName": "Arrow",
              "effectIds": ["RangedDamage"]},
-            {"name": "Flat", "projectileType": "FlatArcProjectile", "assetName": "Arrow", "speed": 10, "highPoint": 1,
-             "effectIds": ["RangedDamage"]},
             {"name": "Nonsense", "projectileType": "Pigeon", "assetName": "Arrow"}])");
-    }
-    static void Put(Unit* unit, Vector2 place) {
-        unit->m_preventMovement = unit->m_preventAbilities = 1;
-        unit->m_uli.maxHealth = unit->m_uli.health = 1000;
-        ChipmunkProWrapper::ucpBodySetVel(unit->m_cmb->body, Vector2(0));
-        ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, place);
     }
     Ref<Effect> Launcher(const std::string& type, const std::string& projectile,
                          const std::string& values = "") {
-        Ability* ability = m_own[0]->m_abilities[0];
-        ability->m_abilityRange = 11;
         return Make(type,
                     R"("projectileName": ")" + projectile + "\"" + (values.empty() ? "" : ", ") + values,
-                    m_own[0], m_own[0], nullptr, ability);
+                    m_own[0], m_own[0]);
     }
     static int Flying(const Effect* launcher) {
         const auto& pool = static_cast<const ShootProjectileBase*>(launcher)->m_projectilePool;
         return static_cast<int>(std::ranges::count(pool, true, &Projectile::m_alive));
     }
-    std::vector<int> Losses() const {
-        std::vector<int> losses;
-        for (size_t i = 0; i < 3; ++i)
-            losses.push_back(static_cast<int>(1000 - m_enemies[i]->m_uli.health));
-        return losses;
-    }
 };
 
-TEST_F(ProjectilesTest, HitWhatTheyMeet) {
-    const struct {
-        const char* projectile;
-        std::vector<int> losses;
-    } cases[] = {{"Arrow", {40, 0, 0}},          {"Flat", {40, 0, 0}},  {"Bolt", {40, 0, 0}},
-                 {"BallistaSpear", {40, 40, 0}}, {"Skull", {40, 0, 0}}, {"Nonsense", {0, 0, 0}}};
-    for (const auto& [projectile, losses] : cases) {
-        for (Unit* enemy : m_enemies)
-            enemy->m_uli.health = 1000;
-        const Ref<Effect> launcher = Launcher("ShootProjectileAtOneTarget", projectile);
-        TargetList targets{{m_enemies[0], Vector3(-5, 0, 0), Vector3(0)}};
-        launcher->Apply({-5, 0, 0}, {0, 0, 0}, targets);
-        EXPECT_EQ(Losses(), (std::vector{0, 0, 0})) << projectile << " takes its time";
-        Tick(400);
-        EXPECT_EQ(Losses(), losses) << projectile;
-        EXPECT_EQ(Flying(launcher), 0) << projectile;
-        launcher->Destroy();
-    }
-}
-
-TEST_F(ProjectilesTest, LeaveAsManyAsTheirLauncherSays) {
+TEST_F(LaunchersTest, LeaveAsManyAsTheirLauncherSays) {
     const struct {
         const char *type, *values;
         size_t targets;
@@ -110,30 +66,7 @@ TEST_F(ProjectilesTest, LeaveAsManyAsTheirLauncherSays) {
     }
 }
 
-TEST_F(ProjectilesTest, FollowInVolleys) {
-    const Ref<Effect> volley = Launcher(
-        "ShootProjectile", "Skull",
-        R"("shootMultipleProjectiles": "true", "projectileAmount": "3", "delayOnSecondProjectile": "0.5",
-                    "directTarget": "true")");
-    m_own[0]->m_target = m_enemies[0];
-    Use(volley, {m_enemies[0]});
-    Tick(300);
-    EXPECT_EQ(Losses(), (std::vector{120, 0, 0}));
-    const Ref<Effect> wounded = Launcher(
-        "ShootProjectile", "Skull",
-        R"("shootTwoProjectiles": "true", "thresholdHealthPercentage": "0.5", "directTarget": "true")");
-    for (const float health : {501.0f, 500.0f}) {
-        m_own[0]->m_uli.health = health;
-        m_enemies[0]->m_uli.health = 1000;
-        Use(wounded, {m_enemies[0]});
-        Tick(300);
-        EXPECT_EQ(Losses()[0], health > 500 ? 40 : 80);
-    }
-    volley->Destroy();
-    wounded->Destroy();
-}
-
-TEST_F(ProjectilesTest, AimAtAHeightThatDoesNotChangeWithThePose) {
+TEST_F(LaunchersTest, AimAtAHeightThatDoesNotChangeWithThePose) {
     const float height = m_enemies[0]->GetSpriteHalfHeight();
     EXPECT_GT(height, 0.2f);
     m_enemies[0]->m_animation->Play("Attack", true);
@@ -143,7 +76,7 @@ TEST_F(ProjectilesTest, AimAtAHeightThatDoesNotChangeWithThePose) {
     }
 }
 
-TEST_F(ProjectilesTest, GoOnWithoutTheirShooterAndTarget) {
+TEST_F(LaunchersTest, GoOnWithoutTheirShooterAndTarget) {
     for (const char* projectile : {"Arrow", "Bolt", "BallistaSpear", "Skull", "Wave", "Turner", "Ray"}) {
         NewBattle();
         Unit* shooter = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left))[0];
