@@ -140,49 +140,44 @@ foreach(line ${PORTRAITS})
 endforeach()
 add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
 
-# The interface's drawings. Sheets named pictures_... hold pictures that the game loads one by one, each from a bundle
-# of its own, and field_... all pictures of one battlefield.
+# The interface's sheets of sprites. Those named pictures_... hold what the game loads bundle by bundle: "name" is a
+# bundle of its own, and "bundle.name" one of its pictures.
 set(folder ${CMAKE_BINARY_DIR}/ui)
-file(MAKE_DIRECTORY ${folder})
+set(palette ${ASSETS}/ui/atlas/palette.svg)
 function(draw_sheet sheet)
   cmake_path(GET sheet STEM name)
-  add_custom_command(OUTPUT ${folder}/${name}.png COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${sheet}
-                     DEPENDS ${sheet} ${ASSETS}/ui/atlas/palette.svg COMMENT "Asset ui/atlas/${name}" VERBATIM)
+  add_custom_command(OUTPUT ${folder}/${name}.drawn COMMAND varnhold-atlas draw ${sheet} ${palette} ${folder}
+                     COMMAND ${CMAKE_COMMAND} -E touch ${folder}/${name}.drawn
+                     DEPENDS ${sheet} ${palette} COMMENT "Asset ui/atlas/${name}" VERBATIM)
 endfunction()
 list(TRANSFORM sheets PREPEND ${ASSETS}/)
 foreach(sheet ${sheets})
   draw_sheet(${sheet})
   cmake_path(GET sheet STEM name)
-  if(name MATCHES "^(pictures|field)_")
+  if(name MATCHES "^pictures_")
     list(REMOVE_ITEM sheets ${sheet})
+    list(APPEND drawn_pictures ${folder}/${name}.drawn)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheet})
-    file(STRINGS ${sheet} pictures REGEX "<svg id=")
-    list(TRANSFORM pictures REPLACE ".*<svg id=\"([^\"]+)\".*" "\\1")
-    set(files ${pictures})
-    list(TRANSFORM files REPLACE "(.+)" "${folder}/${name}/\\1/\\1.png")
-    add_custom_command(OUTPUT ${files} COMMAND varnhold-atlas cut ${folder}/${name}.png ${sheet} ${folder}/${name}
-                       DEPENDS ${folder}/${name}.png COMMENT "Pictures of ${name}" VERBATIM)
-    if(name MATCHES "^field_")
-      add_bundle(${name}.bundle_android PACK pack ${folder}/${name} DEPENDS ${files})
-    else()
-      foreach(picture ${pictures})
-        add_bundle(${picture}.bundle_android PACK pack ${folder}/${name}/${picture}
-                   DEPENDS ${folder}/${name}/${picture}/${picture}.png)
-      endforeach()
-    endif()
+    file(STRINGS ${sheet} sprites REGEX "<svg id=")
+    list(TRANSFORM sprites REPLACE ".*<svg id=\"([^.\"]+).*" "\\1")
+    list(APPEND bundles ${sprites})
   endif()
+endforeach()
+list(REMOVE_DUPLICATES bundles)
+foreach(bundle ${bundles})
+  string(TOLOWER ${bundle} file)
+  add_bundle(${file}.bundle_android PACK pack ${folder}/${bundle} DEPENDS ${drawn_pictures})
 endforeach()
 
 # All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names
 # that have no drawing yet get a stand-in.
-add_custom_command(OUTPUT ${folder}/standins.svg
-                   COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/standins.svg
-                           ${folder}/undrawn.txt ${sheets}
+add_custom_command(OUTPUT ${folder}/undrawn.svg
+                   COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/undrawn.svg ${sheets}
                    DEPENDS ${ASSETS}/ui/atlas/names.txt ${sheets} COMMENT "Names of the interface's pictures" VERBATIM)
-draw_sheet(${folder}/standins.svg)
-list(APPEND sheets ${folder}/standins.svg)
-set(pictures ${sheets})
-list(TRANSFORM pictures REPLACE ".*/(.+)svg$" "${folder}/\\1png")
+draw_sheet(${folder}/undrawn.svg)
+list(APPEND sheets ${folder}/undrawn.svg)
+set(drawn ${sheets})
+list(TRANSFORM drawn REPLACE ".*/(.+)svg$" "${folder}/\\1drawn")
 foreach(atlas ui_atlas inline_atlas title_atlas)
   set(names ${ASSETS}/ui/atlas/${atlas}.txt)
   set(target ${BUILT_ASSETS}/ui/${atlas})
@@ -191,7 +186,7 @@ foreach(atlas ui_atlas inline_atlas title_atlas)
   endif()
   add_custom_command(OUTPUT ${target}.png ${target}.json
                      COMMAND varnhold-atlas pack ${names} ${target} ${folder} ${sheets}
-                     DEPENDS ${pictures} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
+                     DEPENDS ${drawn} ${ASSETS}/ui/atlas/inline_atlas.txt ${ASSETS}/ui/atlas/title_atlas.txt
                      COMMENT "Asset ui/${atlas}" VERBATIM)
   list(APPEND built_files ${target}.png ${target}.json)
 endforeach()

@@ -1,3 +1,6 @@
+#include <spawn.h>
+#include <sys/wait.h>
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -13,18 +16,26 @@
 using namespace Engine;
 
 static constexpr const char* kUsage =
-    "varnhold-atlas standins NAMES SHEET LIST DRAWING...   draws a stand-in for each name without a sprite\n"
-    "varnhold-atlas pack NAMES ATLAS FOLDER DRAWING...     packs the named sprites of sheets, or \"all\", "
-    "into\n"
-    "                                                      ATLAS.png and ATLAS.json; FOLDER has the sheets'\n"
-    "                                                      pictures\n"
-    "varnhold-atlas cut PICTURE DRAWING FOLDER             writes each sprite of a sheet to "
-    "FOLDER/NAME/NAME.png\n";
+    "varnhold-atlas draw SHEET PALETTE FOLDER        draws each sprite of a sheet\n"
+    "varnhold-atlas standins NAMES TARGET SHEET...   makes a sheet with a stand-in for each name that has "
+    "no\n"
+    "                                                sprite, and writes those names beside it\n"
+    "varnhold-atlas pack NAMES ATLAS FOLDER SHEET... packs the named sprites, or \"all\", into ATLAS.png "
+    "and\n"
+    "                                                ATLAS.json\n"
+    "The sprite \"name\" is FOLDER/name/name.png, and \"bundle.name\" is FOLDER/bundle/name.png.\n";
 
-/// A sprite is an <svg id="name" x="0" y="0" width="96" height="96" ...> within a sheet's drawing.
+/// An <svg id="name" x="0" y="0" width="96" height="96" ...> within a sheet.
 struct DrawnSprite {
     std::string name;
     int x, y, width, height;
+    std::string drawing;
+
+    std::string Picture(const std::string& folder) const {
+        const size_t dot = name.find('.');
+        return folder + "/" + name.substr(0, dot) + "/" + name.substr(dot + 1) + ".png";
+    }
+    bool IsPartOfBundle() const { return name.find('.') != std::string::npos; }
 };
 
 static std::string Attribute(std::string_view tag, const std::string& name) {
@@ -34,20 +45,81 @@ static std::string Attribute(std::string_view tag, const std::string& name) {
     return std::string(tag.substr(value, tag.find('"', value) - value));
 }
 
-static std::vector<DrawnSprite> SpritesOf(const std::string& path) {
-    const Bytes drawing = Files::Read(path).value_or(Bytes());
-    const std::string_view text = AsText(drawing);
+/// `shared`, if given, receives the sheet's definitions.
+static std::vector<DrawnSprite> SpritesOf(const std::string& sheet, std::string* shared = nullptr) {
+    const Bytes bytes = Files::Read(sheet).value_or(Bytes());
+    const std::string_view text = AsText(bytes);
+    if (const size_t definitions = text.find("<defs>"); shared && definitions != std::string_view::npos)
+        *shared = text.substr(definitions, text.find("</defs>") + 7 - definitions);
+
+    constexpr std::string_view kBegin = "<svg id=", kEnd = "</svg>";
     std::vector<DrawnSprite> sprites;
-    for (size_t tag = text.find("<svg "); tag != std::string_view::npos; tag = text.find("<svg ", tag + 1)) {
-        const std::string_view attributes = text.substr(tag, text.find('>', tag) - tag);
+    for (size_t at = text.find(kBegin); at != std::string_view::npos; at = text.find(kBegin, at + 1)) {
+        const std::string_view drawing = text.substr(at, text.find(kEnd, at) + kEnd.size() - at);
+        const std::string_view tag = drawing.substr(0, drawing.find('>'));
         const auto number = [&](const char* name) {
-            return static_cast<int>(ParseDouble(Attribute(attributes, name)).value_or(0));
+            return static_cast<int>(ParseDouble(Attribute(tag, name)).value_or(0));
         };
-        const std::string name = Attribute(attributes, "id");
-        if (!name.empty())
-            sprites.push_back({name, number("x"), number("y"), number("width"), number("height")});
+        sprites.push_back({Attribute(tag, "id"), number("x"), number("y"), number("width"), number("height"),
+                           std::string(drawing)});
     }
     return sprites;
+}
+
+static bool Convert(const std::string& drawing, const std::string& picture) {
+    const char* words[] = {"rsvg-convert", "--output", picture.c_str(), drawing.c_str(), nullptr};
+    pid_t process = 0;
+    int status = 0;
+    return posix_spawnp(&process, words[0], nullptr, nullptr, const_cast<char**>(words), environ) == 0 &&
+           waitpid(process, &status, 0) == process && status == 0;
+}
+
+/// With room around it: filters take the drawing's edge for that of the things in it.
+static Ref<Texture> DrawSprite(const DrawnSprite& sprite, const std::string& shared,
+                               const std::string& folder) {
+    constexpr int kRoom = 24;
+    const std::string width = IntText(sprite.width + 2 * kRoom), height = IntText(sprite.height + 2 * kRoom);
+    const std::string drawing = folder + "/sprite.svg", picture = folder + "/sprite.png";
+    const std::string text =
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
+        " width=\"" +
+        width + "\" height=\"" + height + "\" viewBox=\"" + IntText(sprite.x - kRoom) + " " +
+        IntText(sprite.y - kRoom) + " " + width + " " + height + "\">" + shared + sprite.drawing + "</svg>";
+    if (sprite.width <= 0 || sprite.height <= 0 || !Files::Write(drawing, text) || !Convert(drawing, picture))
+        return nullptr;
+    const std::optional<Bytes> bytes = Files::Read(picture);
+    const Ref<Texture> whole = bytes ? Texture::FromPicture(*bytes, picture) : nullptr;
+    if (!whole) return nullptr;
+    const Ref<Texture> cut = New<Texture>(sprite.width, sprite.height);
+    cut->SetPixels(0, 0, sprite.width, sprite.height,
+                   whole->Pixels(kRoom, kRoom, sprite.width, sprite.height));
+    return cut;
+}
+
+/// One by one, since a filter takes as long as the whole drawing is large.
+static bool Draw(const std::string& sheet, const std::string& palette, const std::string& folder) {
+    const std::string_view file = Files::NameOf(sheet);
+    const std::string work = folder + "/drawing-" + std::string(file.substr(0, file.rfind('.')));
+    const std::optional<Bytes> colors = Files::Read(palette);
+    if (!colors || !Files::MakeFolder(work) || !Files::Write(work + "/palette.svg", *colors)) return false;
+
+    std::string shared;
+    for (const DrawnSprite& sprite : SpritesOf(sheet, &shared)) {
+        const std::string path = sprite.Picture(folder);
+        const Ref<Texture> picture = DrawSprite(sprite, shared, work);
+        if (!picture || !Files::MakeFolder(path.substr(0, path.rfind('/'))) ||
+            !Files::Write(path, picture->ToPng())) {
+            std::fprintf(stderr, "%s: \"%s\" can't be drawn\n", sheet.c_str(), sprite.name.c_str());
+            return false;
+        }
+        if (!sprite.IsPartOfBundle()) continue;
+        // The game looks for sprites there, not for textures.
+        const Document frame{{"x", 0}, {"y", 0}, {"w", sprite.width}, {"h", sprite.height}};
+        const Document atlas{
+            {"frames", Document::Array{{{"filename", std::string(Files::NameOf(path))}, {"frame", frame}}}}};
+        if (!Files::Write(path.substr(0, path.rfind('.')) + ".json", WriteJson(atlas))) return false;
+    }
+    return true;
 }
 
 /// The lines of a list, without comments.
@@ -58,27 +130,28 @@ static std::vector<std::string> ReadNames(const std::string& path) {
 }
 
 static std::string StandIn(const std::string& name, int x, int y) {
-    constexpr int kSize = 96, kLine = 14;
     std::string text;
     int baseline = 20;
     for (const std::string& word : Split(name, '_')) {
         text += "<text x=\"48\" y=\"" + IntText(baseline) + "\">" + word + "</text>";
-        baseline += kLine;
+        baseline += 14;
     }
-    return "<svg id=\"" + name + "\" x=\"" + IntText(x) + "\" y=\"" + IntText(y) + "\" width=\"" +
-           IntText(kSize) + "\" height=\"" + IntText(kSize) +
-           "\"><rect x=\"2\" y=\"2\" width=\"92\" height=\"92\" rx=\"8\" fill=\"#ece3c5\" stroke=\"#38211a\" "
-           "stroke-width=\"3\"/>" +
+    return "<svg id=\"" + name + "\" x=\"" + IntText(x) + "\" y=\"" + IntText(y) +
+           "\" width=\"96\" height=\"96\" font-family=\"League Spartan\" font-size=\"12\" "
+           "text-anchor=\"middle\" fill=\"#38211a\"><rect x=\"2\" y=\"2\" width=\"92\" height=\"92\" "
+           "rx=\"8\" "
+           "fill=\"#ece3c5\" stroke=\"#38211a\" stroke-width=\"3\"/>" +
            text + "</svg>\n";
 }
 
-static bool DrawStandIns(const std::string& namesPath, const std::string& sheet, const std::string& list,
-                         const std::vector<std::string>& drawings) {
+static bool DrawStandIns(const std::string& namesPath, const std::string& target,
+                         const std::vector<std::string>& sheets) {
     std::map<std::string, bool> drawn;
-    for (const std::string& path : drawings) {
-        for (const DrawnSprite& sprite : SpritesOf(path))
+    for (const std::string& sheet : sheets) {
+        for (const DrawnSprite& sprite : SpritesOf(sheet))
             drawn[sprite.name] = true;
     }
+    const std::string list = target.substr(0, target.rfind('.')) + ".txt";
     std::string missing, sprites;
     int count = 0;
     for (const std::string& name : ReadNames(namesPath)) {
@@ -90,91 +163,86 @@ static bool DrawStandIns(const std::string& namesPath, const std::string& sheet,
     if (count > 0)
         std::printf("%d pictures of the interface have no drawing yet; %s names them\n", count, list.c_str());
     return Files::Write(list, missing) &&
-           Files::Write(sheet,
-                        "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"1600\" height=\"" +
-                            IntText((count / 16 + 1) * 100) +
-                            "\" font-family=\"League Spartan\" font-size=\"12\" text-anchor=\"middle\" "
-                            "fill=\"#38211a\">\n" +
-                            sprites + "</svg>\n");
+           Files::Write(target, "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"1600\" height=\"" +
+                                    IntText((count / 16 + 1) * 100) + "\">\n" + sprites + "</svg>\n");
 }
 
-/// Repeats its outermost pixels around a picture, so that it doesn't fade towards its edges when it is drawn
+/// Repeats a picture's outermost pixels around it, so that it doesn't fade towards its edges when it is drawn
 /// smaller or stretched.
-static std::vector<Color32> WithBorder(const Texture& sheet, const DrawnSprite& sprite, int border) {
-    const int width = sprite.width + 2 * border, height = sprite.height + 2 * border;
-    const std::vector<Color32> pixels =
-        sheet.Pixels(sprite.x, sheet.Height() - sprite.y - sprite.height, sprite.width, sprite.height);
+static std::vector<Color32> WithBorder(const Texture& picture, int border) {
+    const int width = picture.Width(), height = picture.Height();
+    const std::vector<Color32> pixels = picture.Pixels(0, 0, width, height);
     std::vector<Color32> result;
-    for (int y = 0; y < height; ++y) {
-        const int row = std::clamp(y - border, 0, sprite.height - 1) * sprite.width;
-        for (int x = 0; x < width; ++x)
-            result.push_back(pixels[static_cast<size_t>(row + std::clamp(x - border, 0, sprite.width - 1))]);
+    for (int y = -border; y < height + border; ++y) {
+        const int row = std::clamp(y, 0, height - 1) * width;
+        for (int x = -border; x < width + border; ++x)
+            result.push_back(pixels[static_cast<size_t>(row + std::clamp(x, 0, width - 1))]);
     }
     return result;
 }
 
 static bool Pack(const std::string& names, const std::string& target, const std::string& folder,
-                 const std::vector<std::string>& drawings) {
+                 const std::vector<std::string>& sheets) {
     // Sprites begin on a multiple of this, so that the texture's smaller versions don't mix neighbours.
     constexpr int kBorder = 4, kLargest = 4096;
     struct Placed {
-        DrawnSprite sprite;
-        const Texture* sheet;
+        std::string name;
+        Ref<Texture> picture;
         int x = 0, y = 0;
+
+        int Width() const { return Room(picture->Width()); }
+        int Height() const { return Room(picture->Height()); }
+        static int Room(int size) { return (size + 3 * kBorder - 1) / kBorder * kBorder; }
     };
-    std::vector<Ref<Texture>> sheets;
-    std::vector<Placed> all;
+
+    std::vector<std::string> wanted = names == "all" ? std::vector<std::string>() : ReadNames(names);
     std::map<std::string, std::string> owners;
-    const std::vector<std::string> wanted = names == "all" ? std::vector<std::string>() : ReadNames(names);
-    for (const std::string& path : drawings) {
-        const std::string_view file = Files::NameOf(path);
-        const std::string picture = folder + "/" + std::string(file.substr(0, file.rfind('.'))) + ".png";
-        const std::optional<Bytes> bytes = Files::Read(picture);
-        sheets.push_back(bytes ? Texture::FromPicture(*bytes, picture) : nullptr);
-        if (!sheets.back()) return false;
-        for (const DrawnSprite& sprite : SpritesOf(path)) {
-            const std::string& owner = owners.emplace(sprite.name, path).first->second;
-            if (sprite.width <= 0 || sprite.height <= 0 || owner != path) {
-                std::fprintf(stderr, "%s: \"%s\" has no size, or stands in %s too\n", path.c_str(),
-                             sprite.name.c_str(), owner.c_str());
+    std::vector<Placed> all;
+    for (const std::string& sheet : sheets) {
+        for (const DrawnSprite& sprite : SpritesOf(sheet)) {
+            if (const auto [owner, isNew] = owners.emplace(sprite.name, sheet); !isNew) {
+                std::fprintf(stderr, "\"%s\" is drawn in %s and in %s\n", sprite.name.c_str(),
+                             owner->second.c_str(), sheet.c_str());
                 return false;
             }
-            if (names == "all" || std::ranges::count(wanted, sprite.name) > 0)
-                all.push_back({sprite, sheets.back()});
+            if (names != "all" && std::erase(wanted, sprite.name) == 0) continue;
+            const std::string path = sprite.Picture(folder);
+            const std::optional<Bytes> bytes = Files::Read(path);
+            const Ref<Texture> picture = bytes ? Texture::FromPicture(*bytes, path) : nullptr;
+            if (!picture) return false;
+            all.push_back({sprite.name, picture});
         }
     }
-    if (names != "all" && all.size() != wanted.size()) {
-        std::fprintf(stderr, "%s names pictures that no sheet draws\n", names.c_str());
+    if (!wanted.empty()) {
+        std::fprintf(stderr, "%s names \"%s\", which no sheet draws\n", names.c_str(), wanted[0].c_str());
         return false;
     }
 
-    std::ranges::stable_sort(all, [](const Placed& a, const Placed& b) {
-        return a.sprite.height != b.sprite.height ? a.sprite.height > b.sprite.height
-                                                  : a.sprite.width > b.sprite.width;
+    std::stable_sort(all.begin(), all.end(), [](const Placed& a, const Placed& b) {
+        return a.Height() != b.Height() ? a.Height() > b.Height() : a.Width() > b.Width();
     });
-    const auto room = [](int size) { return (size + 2 * kBorder + kBorder - 1) / kBorder * kBorder; };
-    int64_t area = 0;
-    int widest = 0;
+    double area = 0;
+    int side = 0;
     for (const Placed& placed : all) {
-        area += int64_t{room(placed.sprite.width)} * room(placed.sprite.height);
-        widest = std::max(widest, room(placed.sprite.width));
+        area += placed.Width() * placed.Height();
+        side = std::max(side, placed.Width());
     }
-    const int side = std::max(widest, static_cast<int>(std::sqrt(static_cast<double>(area))));
-    const int width = std::min(kLargest, static_cast<int>(std::bit_ceil(static_cast<uint32_t>(side))));
+    side = std::max(side, static_cast<int>(std::sqrt(area)));
+    const int width = static_cast<int>(std::bit_ceil(static_cast<uint32_t>(side)));
     int x = 0, y = 0, row = 0;
     for (Placed& placed : all) {
-        if (x + room(placed.sprite.width) > width) {
+        if (x + placed.Width() > width) {
             x = 0;
             y += row;
             row = 0;
         }
         placed.x = x;
         placed.y = y;
-        x += room(placed.sprite.width);
-        row = std::max(row, room(placed.sprite.height));
+        x += placed.Width();
+        row = std::max(row, placed.Height());
     }
     const int height = y + row;
-    if (height > kLargest) {
+    if (width > kLargest || height > kLargest) {
         std::fprintf(stderr, "The interface's pictures don't fit into %d x %d\n", kLargest, kLargest);
         return false;
     }
@@ -182,43 +250,25 @@ static bool Pack(const std::string& names, const std::string& target, const std:
     const Ref<Texture> atlas = New<Texture>(width, height);
     Document::Array frames;
     for (const Placed& placed : all) {
-        const DrawnSprite& sprite = placed.sprite;
-        atlas->SetPixels(placed.x, height - placed.y - sprite.height - 2 * kBorder,
-                         sprite.width + 2 * kBorder, sprite.height + 2 * kBorder,
-                         WithBorder(*placed.sheet, sprite, kBorder));
-        frames.push_back({{"filename", sprite.name + ".png"},
-                          {"frame",
-                           {{"x", placed.x + kBorder},
-                            {"y", placed.y + kBorder},
-                            {"w", sprite.width},
-                            {"h", sprite.height}}},
-                          {"rotated", false},
-                          {"trimmed", false}});
+        const int w = placed.picture->Width(), h = placed.picture->Height();
+        atlas->SetPixels(placed.x, height - placed.y - h - 2 * kBorder, w + 2 * kBorder, h + 2 * kBorder,
+                         WithBorder(*placed.picture, kBorder));
+        const Document frame{{"x", placed.x + kBorder}, {"y", placed.y + kBorder}, {"w", w}, {"h", h}};
+        frames.push_back(
+            {{"filename", placed.name + ".png"}, {"frame", frame}, {"rotated", false}, {"trimmed", false}});
     }
     return Files::Write(target + ".json", WriteJson({{"frames", frames}})) &&
            Files::Write(target + ".png", atlas->ToPng());
 }
 
-static bool Cut(const std::string& picture, const std::string& drawing, const std::string& folder) {
-    const std::optional<Bytes> bytes = Files::Read(picture);
-    const Ref<Texture> sheet = bytes ? Texture::FromPicture(*bytes, picture) : nullptr;
-    if (!sheet) return false;
-    for (const DrawnSprite& sprite : SpritesOf(drawing)) {
-        const Ref<Texture> cut = New<Texture>(sprite.width, sprite.height);
-        cut->SetPixels(0, 0, sprite.width, sprite.height, WithBorder(*sheet, sprite, 0));
-        if (!Files::Write(folder + "/" + sprite.name + "/" + sprite.name + ".png", cut->ToPng()))
-            return false;
-    }
-    return true;
-}
-
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words.size() >= 5 && words[0] == "standins")
-        return DrawStandIns(words[1], words[2], words[3], {words.begin() + 4, words.end()}) ? 0 : 1;
-    if (words.size() >= 5 && words[0] == "pack")
-        return Pack(words[1], words[2], words[3], {words.begin() + 4, words.end()}) ? 0 : 1;
-    if (words.size() == 4 && words[0] == "cut") return Cut(words[1], words[2], words[3]) ? 0 : 1;
+    const auto from = [&](size_t first) {
+        return std::vector<std::string>(words.begin() + static_cast<ptrdiff_t>(first), words.end());
+    };
+    if (words.size() == 4 && words[0] == "draw") return Draw(words[1], words[2], words[3]) ? 0 : 1;
+    if (words.size() >= 4 && words[0] == "standins") return DrawStandIns(words[1], words[2], from(3)) ? 0 : 1;
+    if (words.size() >= 5 && words[0] == "pack") return Pack(words[1], words[2], words[3], from(4)) ? 0 : 1;
     std::fputs(kUsage, stderr);
     return 2;
 }

@@ -158,6 +158,11 @@ static std::optional<std::pair<std::string, int>> ReadFrameName(const std::strin
     return std::pair(ToUpper(first) + parts[0].substr(first.size()), *number);
 }
 
+const SpriteAnimations* UnitAssets::FindAnimations(const std::string& assetName) {
+    if (const SpriteAnimations* known = UnitGraphics::GetAnimations(assetName)) return known;
+    return CreateSpriteAnimation(assetName) ? UnitGraphics::GetAnimations(assetName) : nullptr;
+}
+
 bool UnitAssets::CreateSpriteAnimation(const std::string& assetName) {
     const SpriteList* sprites = UnitGraphics::GetSprites(assetName);
     if (!sprites || sprites->size() < 3 || UnitGraphics::GetAnimations(assetName)) return false;

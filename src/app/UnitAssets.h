@@ -31,6 +31,8 @@ class UnitAssets {
     /// Makes animations of sprites named like "archer-walk_12", which is frame 12 of "Walk". False when there
     /// are fewer than three sprites, or animations already.
     static bool CreateSpriteAnimation(const std::string& assetName);
+    /// An atlas's animations, made on first use; none when it has none.
+    static const SpriteAnimations* FindAnimations(const std::string& assetName);
 
     // --- For the layer above, which has the bundles.
 

@@ -100,11 +100,13 @@ void PlayerResources::IncrementCurrency(std::string_view key, int amount) {
 }
 
 int PlayerResources::GetMaxAmount(std::string_view key) {
+    // Servers leave out the rations that they have no use for.
+    const auto limitOf = [](const auto& rations) { return rations ? rations->maxAmount : -1; };
     if (key == RESOURCE_AUTOROLLS) return GameConfig::m_inventoryConfigData->maxAutoRollResourceAmount;
     if (key == RESOURCE_RAID_RATION_PREMIUM) return GameConfig::m_inventoryConfigData->maxPremiumRationAmount;
-    if (key == RESOURCE_RAID_RATION) return GameConfig::m_raidRationsConfig->maxAmount;
-    if (key == RESOURCE_ENERGY_RATION) return GameConfig::m_energyRationsConfig->maxAmount;
-    if (key == RESOURCE_ETHEREAL_RATION) return GameConfig::m_etherealRationsConfig->maxAmount;
+    if (key == RESOURCE_RAID_RATION) return limitOf(GameConfig::m_raidRationsConfig);
+    if (key == RESOURCE_ENERGY_RATION) return limitOf(GameConfig::m_energyRationsConfig);
+    if (key == RESOURCE_ETHEREAL_RATION) return limitOf(GameConfig::m_etherealRationsConfig);
     return -1;
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/Document.h"
 #include "engine/Camera.h"
+#include "engine/Sprite.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
 
@@ -314,7 +315,10 @@ void ParticleSystem::BuildMesh(Mesh& shown, const SceneObject& camera) const {
     const glm::mat3 cameraAxes(camera.Right(), camera.Up(), camera.Forward());
     const Vector3 scale = m_inWorld ? Vector3(1) : object.WorldScale();
     const bool fades = !m_colorOverLife.Colors().empty() || !m_colorOverLife.Alphas().empty();
-    const Vector2 frameSize = 1.0f / Vector2(std::max(m_columns, 1), std::max(m_rows, 1));
+    const Sprite* sprite = Alive(m_sprite);
+    const Rect part = sprite ? sprite->UvRect() : Rect{0, 0, 1, 1};
+    const Vector2 begin(part.x, part.y), size(part.width, part.height);
+    const Vector2 frameSize = size / Vector2(std::max(m_columns, 1), std::max(m_rows, 1));
     uint32_t first = 0;
     for (const Particle& particle : m_particles) {
         const float age = std::clamp(1 - particle.life / particle.lifetime, 0.0f, 1.0f);
@@ -325,7 +329,7 @@ void ParticleSystem::BuildMesh(Mesh& shown, const SceneObject& camera) const {
             *position++ = center + axes[0] * corner.x + axes[1] * corner.y + axes[2] * corner.z;
             *color++ = tint;
         }
-        const Vector2 frame = FrameOf(particle, age);
+        const Vector2 frame = begin + FrameOf(particle, age) * size;
         for (const Vector2& corner : uvs)
             *uv++ = frame + corner * frameSize;
         for (const uint32_t corner : triangles)
@@ -379,6 +383,9 @@ void ParticleSystem::ReadFields(const TemplateFields& fields) {
     shape.Read("thickness", m_shape.thickness);
     shape.Read("angle", m_shape.angle);
 
+    std::string sprite;
+    fields.Read("sprite", sprite);
+    if (!sprite.empty()) m_sprite = Sprite::Load(sprite);
     const TemplateFields sheet = fields.Group("sheet");
     sheet.Read("columns", m_columns);
     sheet.Read("rows", m_rows);

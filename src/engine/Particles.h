@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+class Sprite;
+
 /// A number that particles take: fixed, by chance, or changing with time.
 struct ParticleValue {
     enum class Kind {
@@ -136,6 +138,8 @@ class ParticleSystem final : public Renderer {
     // --- How they look.
     /// Shown for each particle; none shows squares that face the camera.
     Ref<Mesh> m_mesh;
+    /// The part of the texture that is used; none uses all of it.
+    Ref<Sprite> m_sprite;
     /// The texture holds frames in rows, from the top left. Those from the first to the last run through once
     /// in a life, or each particle keeps one by chance.
     int m_columns = 1, m_rows = 1;

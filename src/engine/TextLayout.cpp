@@ -135,7 +135,7 @@ void TextLayout::ChooseFontSize() {
     }
     float low = m_format.minFontSize, high = std::max(low, m_format.maxFontSize);
     if (Fits(high)) return;
-    while (high - low > high * 0.002f) {
+    while (high - low > std::max(high * 0.002f, 0.01f)) {
         const float middle = (low + high) / 2;
         (Fits(middle) ? low : high) = middle;
     }

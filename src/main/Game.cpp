@@ -71,12 +71,6 @@ using Engine::Material;
 
 namespace Brindlemark {
 
-/// The movements of an atlas, made of its sprites on first use.
-static const SpriteAnimations* FindAnimations(const std::string& assetName) {
-    if (const SpriteAnimations* known = UnitGraphics::GetAnimations(assetName)) return known;
-    return UnitAssets::CreateSpriteAnimation(assetName) ? UnitGraphics::GetAnimations(assetName) : nullptr;
-}
-
 Game::Game() {
     m_projectCode = "Brindlemark";
     m_playerData = New<Data::PlayerData>();
@@ -98,7 +92,7 @@ void Game::Initialize(IScene* scene) {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
-    SpriteAnimator::s_findAnimations = &FindAnimations;
+    SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
 
     Corbeline::Game::Initialize(scene);
 
@@ -166,6 +160,8 @@ void Game::InitializeFailureManager() {
 }
 
 void Game::InitializeUISpritesheet() {
+    TextMeshS::SetFallbackFontSpriteAsset(
+        ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
     const Engine::TextAsset* names =
         atlas ? ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset) : nullptr;

@@ -210,7 +210,13 @@ void ScaleBody(const ChipmunkBodyC* c) {
 }
 
 void PlaceTransform(TransformC* tc, Vector2 position, float degrees) {
-    TransformS::SetGlobalTransform(tc, Vector3(position, tc->transform->Position().z), {0, 0, degrees});
+    TransformS::SetGlobalPosition(tc, Vector3(position, tc->transform->Position().z));
+    // All that hangs below turns, too, which takes long. Most bodies only tremble.
+    constexpr float kLeastTurn = 0.00001f;
+    const Vector3 angles(0, 0, degrees);
+    const Quaternion is = tc->transform->Rotation(), shall = FromEuler(angles);
+    if (std::abs(is.z - shall.z) + std::abs(is.w - shall.w) + std::abs(is.x) + std::abs(is.y) > kLeastTurn)
+        TransformS::SetGlobalRotation(tc, angles);
 }
 
 void FollowDynamicBody(ChipmunkBodyC* c) {

@@ -6,6 +6,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Scene.h"
+#include "engine/Sprite.h"
 #include "engine/Template.h"
 #include "support/Picture.h"
 
@@ -212,6 +213,10 @@ TEST_F(ParticlesTest, ShowsFramesColoursAndSizesOfTheirAge) {
     EXPECT_FLOAT_EQ(mesh.m_colors[0].a, 0.5f);
     EXPECT_NEAR(mesh.m_positions[0].x, 2, 1e-5f);  // the bottom left corner, turned by a quarter
     EXPECT_NEAR(mesh.m_positions[0].y, -2, 1e-5f);
+
+    system->m_sprite = New<Sprite>(New<Texture>(8, 8), Rect{4, 0, 4, 8}, "right half", Vector2(0.5f), 1.0f);
+    EXPECT_EQ(ShownMesh(*system).mesh.m_uvs[0], Vector2(0.5f, 0)) << "its frames are those of the sprite";
+    EXPECT_EQ(ShownMesh(*system).mesh.m_uvs[2], Vector2(0.75f, 0.5f));
 
     system->m_mesh = Mesh::Combine({Mesh::Quad(), Mesh::Quad()});
     EXPECT_EQ(ShownMesh(*system).mesh.m_positions.size(), 8u);

@@ -145,6 +145,12 @@ TEST_F(TextTest, AutomaticSizeIsTheLargestThatFits) {
     TextLayout layout;
     layout.Update("Too long for this", format);
     EXPECT_EQ(layout.FontSize(), 12);
+
+    format = Format(0, 0, true);  // of a screen that isn't laid out yet
+    format.autoSize = true;
+    format.minFontSize = 0;
+    layout.Update("No room", format);
+    EXPECT_LT(layout.FontSize(), 0.1f);
 }
 
 TEST_F(TextTest, AlignmentPlacesTheLinesInTheBox) {

@@ -11,10 +11,12 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
+#include "content/ResourceManager.h"
 #include "data/GameConfig.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
 #include "engine/Files.h"
+#include "framework/SpriteAnimator.h"
 #include "level/LevelManager.h"
 #include "physics/ChipmunkProS.h"
 
@@ -51,7 +53,8 @@ TestGame* Game() {
 
 }  // namespace
 
-void Battlefield::Battle::Construct() {
+void Battlefield::Battle::Construct(int rank) {
+    m_rank = rank;
     m_stateEntity = EntityManager::AddEntityWithTC("battle")->p_entity;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
@@ -86,7 +89,8 @@ void Battlefield::SetUp() {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
-    New<UnitObjectPool>(10, nullptr, 10, 5);
+    SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
+    New<UnitObjectPool>(10, ResourceManager::GetObjectTemplate("Shadow_Template"), 10, 5);
     Main::m_currentGame = New<TestGame>();
     NewBattle();
 }
@@ -113,13 +117,13 @@ void Battlefield::NewBattle() {
     LeaveBattle();
     ChipmunkProS::Initialize();
     ucpSpaceSetGravity(Vector2(0));
-    m_battle = New<Battle>();
+    m_battle = New<Battle>(m_rank);
     Game()->m_battle = m_battle;
     BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
         *level = New<BrindlemarkLevel>(100, 100);
-        (*level)->SetLevelSize(3);
+        (*level)->SetLevelSize(static_cast<float>(m_rank));
         (*level)->UseLayer(0);
     }
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());

@@ -26,10 +26,13 @@ class Battlefield : public ScreenTest {
     class Battle final : public BattleFight {
       public:
         TYPE_NAME(Test.Battle)
-        void Construct();
-        int GetPlayerRank() const override { return 3; }
+        void Construct(int rank);
+        int GetPlayerRank() const override { return m_rank; }
         void Begin();
         void Leave();
+
+      private:
+        int m_rank = 0;
     };
 
     void SetUp() override;
@@ -50,6 +53,7 @@ class Battlefield : public ScreenTest {
     static int Living(const UnitGroup* group);
 
     Ref<Battle> m_battle;
+    int m_rank = 3;  ///< tells how large the field is; to be set before SetUp()
 
   private:
     void DuringStates() override;

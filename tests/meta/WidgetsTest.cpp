@@ -1,20 +1,12 @@
-#include "app/GameManager.h"
-#include "content/AssetBundleManager.h"
-#include "content/Content.h"
-#include "content/I18n.h"
-#include "content/ResourceManager.h"
 #include "data/Clan.h"
 #include "data/Player.h"
-#include "engine/Template.h"
-#include "meta/gacha/GachaRewardData.h"
+#include "meta/Widgets.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/ProgressBars.h"
 #include "meta/widgets/Timers.h"
-#include "support/GameRules.h"
 #include "support/Picture.h"
-#include "ui/UITest.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -23,61 +15,9 @@ using enum RelativeTo;
 
 namespace {
 
-/// What a player has of each resource.
-struct Purse : Object {
-    ObservableValue* Value(std::string_view name) {
-        const Ref<ObservableValue>* value = m_values.Find(name);
-        return value ? value->Get() : nullptr;
-    }
-    OrderedMap<std::string, Ref<ObservableValue>> m_values;
-};
-
-class WidgetsTest : public Installed<UITest> {
-  protected:
-    WidgetsTest() {
-        m_screenWidth = 1600;
-        m_screenHeight = 900;
-    }
-
-    void SetUp() override {
-        Installed<UITest>::SetUp();
-        Corbeline::AssetBundleManager::Initialize();
-        Corbeline::AssetBundleManager::LoadAssetBundles();
-        Engine::Texture* atlas = ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D);
-        auto* material = New<Engine::Material>(
-            *ResourceManager::GetMaterial(RESOURCE_CORBELINE::UIAtlasMaterial_Material));
-        material->SetMainTexture(atlas);
-        SpriteS::AddSpriteSheet(
-            CameraS::m_uiCamera, material,
-            TextureAtlas::FromText(ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset)->Text()));
-        GameRules::Set(R"({"banners": [{"bannerId": "plank-banner", "uiAssetName": "plank-banner"},
-                                       {"bannerId": "iron-banner", "uiAssetName": "iron-banner"}],
-                           "portraits": [{"portraitId": "profileKnight", "uiAssetName": "profileKnight"},
-                                         {"portraitId": "profileWitch", "uiAssetName": "profileWitch"}],
-                           "titles": [{"titleId": "default", "titleText": "Recruit"}]})");
-        for (const auto& [name, amount] :
-             {std::pair{"gems", 320}, {"coins", 12450}, {"eternite", 12}, {"energyRations", 3}})
-            m_purse->m_values.Set(name, New<ObservableValue>(amount));
-        CameraS::m_mainCamera->m_background = {0.42f, 0.56f, 0.3f, 1};
-    }
-
-    void TearDown() override {
-        m_purse = nullptr;
-        Corbeline::AssetBundleManager::Shutdown();
-        Installed<UITest>::TearDown();
-    }
-
-    UICResourceBar* AddBar(UIComponent* parent) {
-        return Add<UICResourceBar>(parent, {}, ResourceValues(m_purse, &Purse::Value));
-    }
-
-    Ref<Purse> m_purse = New<Purse>();
-    GameRules m_rules;
-};
-
 Data::PlayerProfileData* Somebody() {
     auto* profile = New<Data::PlayerProfileData>();
-    profile->name = "Rowan <b>";
+    profile->name = "Gwydion <b>";
     profile->mmr = 1240;
     profile->rank = 4;
     profile->leaderBoardPos = 87;
@@ -88,34 +28,96 @@ Data::PlayerProfileData* Somebody() {
 
 }  // namespace
 
-TEST_F(WidgetsTest, BannerBarAndTimersLookRight) {
+TEST_F(WidgetsTest, BannersBarAndFlyingResourcesLookRight) {
+    Corbeline::AssetBundleManager::LoadAssetBundles();
     auto* screen = New<UICanvas>(nullptr);
     auto* player = New<Data::PlayerData>();
     player->name = "Maren";
     player->mmr = 1180;
     player->titleId = "default";
     player->slidingWinRate = 54.5;
-    New<PlayerCanvas>(screen, false, "Player", player, GameMode::PVP, false, true)
+    auto* left = Add<UICanvas>(screen, {.width = 0.33 * ScreenWidth, .align = {.x = 0}});
+    New<PlayerCanvas>(left, false, "Player", player, GameMode::PVP, false, true)
         ->m_banner->SetMmrVisibilityState(true, false, false);
-
-    auto* opponent = Add<UICPlayerBanner>(
-        screen,
-        {.width = BMUIConfig::BannerWidth() * ScreenWidth, .height = 0.259 * OwnWidth, .align = {0.9f, 0.6f}},
-        Somebody(), true, GameMode::PVP);
+    auto* opponent = Add<UICPlayerBanner>(screen,
+                                          {.width = BMUIConfig::BannerWidth() * ScreenWidth,
+                                           .height = 0.259 * OwnWidth,
+                                           .align = {0.95f, 0.7f}},
+                                          Somebody(), true, GameMode::PVP);
     opponent->SetMmrVisibilityState(true, true, false);
 
-    auto* top = Add<UICanvas>(
-        screen,
-        {.width = 0.5 * ScreenWidth, .height = 0.05 * ScreenShortest, .margins = {0.02}, .align = {1, 1}});
+    auto* top = Add<UICanvas>(screen, {.width = 0.5 * ScreenWidth,
+                                       .height = BMUIConfig::ResourcesBarHeight * ScreenShortest,
+                                       .align = {1, 0.98f}});
     UICResourceBar* bar = AddBar(top);
     screen->Update();
     Step(30);
-    auto* manager = New<FlyingResourcesManager>(ResourceValues(m_purse, &Purse::Value), bar);
-    const Ref<FlyingResourcesManager> held = manager;
+    const Ref<FlyingResourcesManager> manager =
+        New<FlyingResourcesManager>(ResourceValues(m_purse, &Purse::Value), bar);
     Entity* entity = EntityManager::AddEntity();
     manager->SendSingleFlyingResources("coins", 50, entity);
-    manager->SendSingleFlyingResources("energyRations", 20, entity);
+    manager->SendSingleFlyingResources("eternite", 12, entity);
+    for (const BMParticleC* flight : EntityManager::GetComponentsByEntity<BMParticleC>(entity))
+        flight->m_ps->m_randomLocationDistance = 0;  // else they fly another way each time
     Step(75);
     EXPECT_TRUE(PictureTest::LooksLike("widgets_lobby"));
-    EntityManager::RemoveEntity(entity);
+}
+
+TEST_F(WidgetsTest, SmallPartsLookRight) {
+    auto* screen = New<UICanvas>(nullptr);
+    const auto place = [](double x, double y, double width, double height) {
+        return UIPlace{
+            .width = width * World, .height = height * World, .align = {0.5f, 0.5f}, .offset = {x, y, World}};
+    };
+    const FontData white = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    Add<UICTimerText>(screen, place(-600, 350, 300, 50), 93784, white, "Ends in ");
+    New<UIAnimatedClock>(Add<UICanvas>(screen, place(-400, 350, 60, 60)));
+    New<UIAnimatedClock>(Add<UICanvas>(screen, place(-330, 350, 60, 60)), true);
+    Add<UICTimeText>(screen, place(-100, 350, 200, 50), 7300, white);
+
+    auto* bar = Add<UISimpleProgressBarChunk>(screen, place(-550, 250, 400, 40));
+    bar->SetProgressbarProperties(0.4f, 0.7f, {"#7ec8ff", "#2a5f9e", "#214d7c"},
+                                  {"#ffe58f", "#f3b840", "#c07a22"});
+
+    int x = -40;
+    for (const int value : {0, 1, 5, 10}) {
+        auto* requests = Add<UICSpriteProgressBar>(screen, place(x, 250, 190, 40), value, 10,
+                                                   "clan_request_bar_background", "clan_request_bar_rare");
+        requests->CreateText(white, 0.7f);
+        x += 220;
+    }
+    x = -700;
+    for (const ButtonColorScheme scheme :
+         {ButtonColorScheme::Green, ButtonColorScheme::Gray, ButtonColorScheme::Red, ButtonColorScheme::Gold,
+          ButtonColorScheme::LightBlue, ButtonColorScheme::GrayScale}) {
+        auto* button = Add<UICanvas>(screen, place(x, 100, 180, 90));
+        UIButtonDrawer::DrawButton(button, scheme);
+        x += 210;
+    }
+    InfoButton::CreateInfoButton(screen)->Place(place(720, 100, 60, 60));
+
+    auto* glowing = Add<UICanvas>(screen, place(-600, -100, 240, 100));
+    UIButtonDrawer::DrawButton(glowing, ButtonColorScheme::Green, ButtonBevelSize::Medium,
+                               ButtonEdgeSize::Medium, false);
+    New<UIBackgroundGlow>(glowing, UIBackgroundGlow::Colors{{1, 1, 0.5f, 0.9f}, {1, 0.8f, 0, 0}},
+                          UIBackgroundGlow::Form{.size = 1.4f});
+    auto* pointed = Add<UICanvas>(screen, place(-300, -100, 100, 100));
+    New<Corbeline::UICSpriteFitted>(pointed, SpriteS::GetFrame("lock"));
+    auto* pulse = Add<HighlightPulseUI>(
+        pointed, {.width = 1.3 * ParentHeight, .height = 1.3 * ParentHeight, .depth = -10});
+
+    std::vector<Ref<HideableUIElement>> elements;
+    for (const int at : {0, 200, 400}) {
+        auto* element = Add<UICanvas>(screen, place(at, -100, 100, 100));
+        New<Corbeline::UICSpriteFitted>(element, SpriteS::GetFrame("resource_gold_pile"));
+        elements.emplace_back(New<HideableUIElement>(element, Vector2(0, -2), OwnHeight));
+    }
+    screen->Update();
+    pulse->DoPulse(0, true, 1);
+    elements[1]->HideUI(true);
+    elements[2]->HideUI(false);
+    Step(2);
+    elements[2]->ShowUI(true);
+    Step(7);
+    EXPECT_TRUE(PictureTest::LooksLike("widgets_parts"));
 }

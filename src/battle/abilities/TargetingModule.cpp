@@ -57,6 +57,14 @@ void VisitUnits(Vector2 position, float range, const ucpShapeFilter& filter, int
 
 template <class Accepts>
 Result Closest(Vector2 position, float range, const ucpShapeFilter& filter, Accepts accepts) {
+    // Few have to look far, and a small circle takes little time.
+    constexpr float kNearby = 2.5f;
+    if (range > kNearby) {
+        const float half = range / 2;
+        const Result nearby = Closest(position, half, filter, accepts);
+        if (nearby.unit && SquaredDistance(nearby.unit->m_TC->transform->Position(), position) <= half * half)
+            return nearby;
+    }
     Result closest;
     float best = 99999;
     VisitUnits(position, range, filter, TargetClosestFromCircleQuery::MAX_RESULT_AMOUNT,

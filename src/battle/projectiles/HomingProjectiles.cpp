@@ -34,7 +34,7 @@ class HomingProjectile final : public FlyingProjectile {
         m_projectile->p_object->SetLocalRotation(FromEuler({-45, 0, 0}));
     }
     void ShootProjectile(Vector3 start, Vector3 end, Vector3 startOffset) override {
-        if (!m_directTarget) return Disable(true);
+        if (!CanReachTarget()) return Projectile::Disable(true);
         Appear(false);
         m_start = ArcFlight::From(start + startOffset, end, m_highPoint).ground;
         m_end = end;
@@ -44,9 +44,11 @@ class HomingProjectile final : public FlyingProjectile {
     }
 
   private:
+    bool CanReachTarget() const {
+        return m_directTarget && !m_directTarget->m_removed && m_directTarget->m_graphicsTransformC;
+    }
     void Fly() override {
-        if (!m_directTarget || m_directTarget->m_removed || !m_directTarget->m_graphicsTransformC)
-            return Disable(true);
+        if (!CanReachTarget()) return Disable(true);
         const Vector2 place = m_start;
         const Vector2 aim = Vector2(m_directTarget->m_graphicsTransformC->transform->Position()) +
                             Vector2(0, 0.6f * m_targetHeight);

@@ -72,7 +72,7 @@ class ShootProjectile : public ShootProjectileBase {
         TimerS::AddComponent(m_applier->m_entity, "followUpShot", 0, delay, false,
                              {this, [this, from, to, offset](TimerC* timer) {
                                   TimerS::RemoveComponent(timer);
-                                  Launch(from, to, offset, nullptr);
+                                  if (!IsRetired()) Launch(from, to, offset, nullptr);
                               }});
     }
 

@@ -131,7 +131,8 @@ class PiercingLineProjectile final : public LineProjectile {
         if (checks) Checked(place);
     }
     bool IsNew(UnitApply& hit, Vector3 place) {
-        const Object* target = hit.projectile ? static_cast<Object*>(hit.projectile.Get()) : hit.unit.Get();
+        const Ref<Object> target =
+            hit.projectile ? static_cast<Object*>(hit.projectile.Get()) : hit.unit.Get();
         if (!m_hitTargets.insert(target).second) return false;
         if (hit.projectile) {
             UnitApply self(this, m_lastCheckPos, place);
@@ -141,8 +142,13 @@ class PiercingLineProjectile final : public LineProjectile {
         }
         return true;
     }
+    void Unlink() override {
+        LineProjectile::Unlink();
+        m_hitTargets.clear();
+    }
+
     std::string m_lineWidth;
-    std::set<const Object*> m_hitTargets;
+    std::unordered_set<Ref<Object>> m_hitTargets;
 };
 
 /// Turns from one target to the next; they share the damage.
@@ -213,20 +219,24 @@ class TargetChangingLineProjectile final : public LineProjectile {
                 m_unit->m_targetsAndDamageValues[hit.unit->m_unitId] = m_sharedDamagePerc;
         ApplyEffectsTo(last, place, hits);
         if (!m_alive) return;
-        if (m_currentTargetIndex < m_availableTargets.size()) {
-            TurnToNext(place);
-        } else {
-            Disable(!hits.empty() || m_hideImmediate);
-        }
+        if (!TurnToNext(place)) Disable(!hits.empty() || m_hideImmediate);
     }
-    void TurnToNext(Vector3 place) {
-        m_lastHitTarget = m_availableTargets[m_currentTargetIndex - 1].unit;
+    /// Passes over those who have left the battle meanwhile.
+    bool TurnToNext(Vector3 place) {
+        const auto hasLeft = [](const Unit* unit) { return !unit || unit->m_removed; };
+        if (m_currentTargetIndex < m_availableTargets.size())
+            m_lastHitTarget = m_availableTargets[m_currentTargetIndex - 1].unit;
+        while (m_currentTargetIndex < m_availableTargets.size() &&
+               hasLeft(m_availableTargets[m_currentTargetIndex].unit))
+            ++m_currentTargetIndex;
+        if (m_currentTargetIndex >= m_availableTargets.size()) return false;
         const Unit* next = m_availableTargets[m_currentTargetIndex++].unit;
-        const Vector2 way = next ? Direction(next->m_TC->transform->Position() - place) : Vector2(0);
+        const Vector2 way = Direction(next->m_TC->transform->Position() - place);
         m_start = place;
         m_end = Vector3(Vector2(place) + way * m_range, 0);
         m_currentDistance = -Step();
         m_flightDistance = glm::distance(m_start, m_end);
+        return true;
     }
     void Unlink() override {
         LineProjectile::Unlink();

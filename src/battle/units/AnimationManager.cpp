@@ -141,7 +141,9 @@ void AnimationManager::Stop() {
 void AnimationManager::SetAnimationEndEvent(std::string_view name, Delegate<void()> action) {
     if (m_unanimated) return;
     if (!m_rig) return m_animation->SetAnimationEndEvent(name, std::move(action));
-    m_onRigEnd.emplace_back(GetAnimationName(name), std::move(action));
+    const std::string_view own = GetAnimationName(name);
+    std::erase_if(m_onRigEnd, [own](const auto& event) { return event.first == own; });
+    m_onRigEnd.emplace_back(own, std::move(action));
 }
 
 void AnimationManager::SetSpeed(float speed) {

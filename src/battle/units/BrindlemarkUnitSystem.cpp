@@ -1,5 +1,6 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 
+#include "base/Guard.h"
 #include "base/Random.h"
 #include "battle/abilities/FilterEffects.h"
 #include "battle/abilities/SpawnEffects.h"
@@ -56,6 +57,17 @@ void Shuffle(KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
     list.Clear();
     for (const Element& element : elements)
         list.Add(element.key, element.value);
+}
+
+/// From the last to the first. What one of them does may take others out, so the last position can lie behind
+/// the end by then.
+template <class Value, class Step>
+void StepAll(KeyedPackedArray<BMUnitC*, Ref<Value>>& list, Step step) {
+    for (int i = list.Count() - 1; i >= 0; --i) {
+        if (i >= list.Count()) continue;
+        Value* item = list.At(i);
+        Guarded(item, "tick", [&] { step(item); });
+    }
 }
 
 // Those who die of what these do leave gaps, which the last ones fill; so all passes go backwards.
@@ -192,26 +204,19 @@ void BrindlemarkUnitSystem::ReverseUnitOrdering() {
 
 void BrindlemarkUnitSystem::GamePlayUpdate() {
     Registry& registry = Get();
-    // What one of them does may take others out, so the last position can lie behind the end by then.
-    for (int i = registry.m_unitGroups.Count() - 1; i >= 0; --i)
-        if (i < registry.m_unitGroups.Count()) registry.m_unitGroups.At(i)->GamePlayUpdate();
-    for (int i = registry.m_singleUnits.Count() - 1; i >= 0; --i) {
-        if (i >= registry.m_singleUnits.Count()) continue;
-        Unit* unit = registry.m_singleUnits.At(i);
+    StepAll(registry.m_unitGroups, [](UnitGroup* group) { group->GamePlayUpdate(); });
+    StepAll(registry.m_singleUnits, [](Unit* unit) {
         unit->m_updated = false;
         unit->GamePlayUpdate();
-    }
-    for (int i = registry.m_projectiles.Count() - 1; i >= 0; --i)
-        if (i < registry.m_projectiles.Count()) registry.m_projectiles.At(i)->Update();
+    });
+    StepAll(registry.m_projectiles, [](Projectile* projectile) { projectile->Update(); });
     ResolveClaims();
 }
 
 void BrindlemarkUnitSystem::MenuUpdate() {
     Registry& registry = Get();
-    for (int i = registry.m_unitGroups.Count() - 1; i >= 0; --i)
-        if (i < registry.m_unitGroups.Count()) registry.m_unitGroups.At(i)->EditModeUpdate();
-    for (int i = registry.m_singleUnits.Count() - 1; i >= 0; --i)
-        if (i < registry.m_singleUnits.Count()) registry.m_singleUnits.At(i)->EditorUpdate();
+    StepAll(registry.m_unitGroups, [](UnitGroup* group) { group->EditModeUpdate(); });
+    StepAll(registry.m_singleUnits, [](Unit* unit) { unit->EditorUpdate(); });
 }
 
 void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, bool enemy, uint8_t level) {

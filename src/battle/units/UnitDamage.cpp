@@ -208,6 +208,7 @@ void Unit::DamageSanity(int amount, Unit* applier) {
     if (m_dead || m_removed || !BattleGoesOn(m_battleState)) return;
     m_uli.sanityDamage +=
         TruncToInt32((1 + m_sideDependantValues->m_sanityDamageMultiplier) * static_cast<float>(amount));
+    if (!applier) return;
     const float resistance = std::max(1 - GetEffectiveMCImmunityRate(), 0.0f);
     const float damage =
         m_reduceSanityDamageMultipliers.m_rexpo * resistance * static_cast<float>(m_uli.sanityDamage);

@@ -388,8 +388,10 @@ void Unit::BattleEndCelebrationUpdate() {
 void Unit::Celebrate() {
     const std::string& current = m_animation->m_currentAnimation;
     if (current == "Haka" || current == "Idle" || current == "Death") return;
-    if (!m_animation->AnimationFinished() || m_animation->m_loop) return;
-    m_animation->StopOverrideAnimation();
+    if (!m_animation->m_loop) {
+        if (!m_animation->AnimationFinished()) return;
+        m_animation->StopOverrideAnimation();
+    }
     if (!m_animation->HasAnimation("Haka")) return;
     m_animation->Play("Haka", true, false, VisualRandom().Value());
     m_animation->TickAnimation(0);

@@ -4,14 +4,14 @@
 
 namespace Brindlemark {
 
+/// The last two leave the text as it is.
 enum class ArmyPowerTextState {
     NoText,
     RankUp,
     ArmyPointsNotSpent,
     NotValidArmy,
     TouchedBattleField,
-    Paused,
-    CanEquipArtifact,
+    Paused
 };
 
 /// Tells the player what the army lacks. It looks at the army of its screen in each frame.
@@ -20,9 +20,9 @@ class UIArmyInstructionText final : public UICanvas {
     TYPE_NAME(UIArmyInstructionText)
     void Construct(UIComponent* parent);
 
-    /// Shows what has changed, or with `forced` also what hasn't.
+    /// Shows what the army lacks, if that has changed or `forced` is set.
     void UpdateArmyPowerText(bool forced = false);
-    /// Looks at the army again after so many frames.
+    /// The army counts again after so many frames.
     void ForceArmyPowerState(ArmyPowerTextState state, int ticks);
     void ShowTextForState(ArmyPowerTextState state, bool withFade = false);
     void ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors, bool withFade);
@@ -34,6 +34,8 @@ class UIArmyInstructionText final : public UICanvas {
     ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
 
   private:
+    ArmyPowerTextState StateOfArmy() const;
+    void OnBounced(TweenC* tween);
     void Unlink() override;
 
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;

@@ -18,7 +18,7 @@
 #include "battle/units/UnitGroup.h"
 #include "content/AssetPacker.h"
 #include "content/SoundManager.h"
-#include "data/Clans.h"
+#include "data/Clan.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Season.h"
@@ -176,13 +176,12 @@ void BattleState::LoadOpponent() {
     if (!army.unitGroupsOnSlide.IsNull()) {
         m_opponentLevel = New<BrindlemarkLevel>(100, 100);
         m_opponentLevel->UseLayer(0);
-        const auto skills = army.skills.IsNull() ? std::vector<Ref<Data::UnitSkill>>() : army.skills.Value();
-        m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide.Value(), skills, "",
+        m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide, army.skills, "",
                                                   GameManager::IsUnitBoostingActive(m_opponentProfile->rank),
                                                   false);
     } else {
         m_opponentLevel =
-            dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(army.data.Value()));
+            dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(*army.data));
         if (!m_opponentLevel) {
             // Another opponent will do.
             m_opponentPack = false;
@@ -227,10 +226,11 @@ void BattleState::CreateOpponentLevel() {
 
 /// Units move along with their field until the fight begins.
 void BattleState::SetPhysics(const UnitGroup& group, bool enabled) {
-    for (const Ref<UnitBase>& unit : group.m_children) {
-        if (!unit->m_cmb) continue;
-        unit->m_cmb->m_active = enabled;
-        unit->m_cmb->m_isDisabled = !enabled;
+    for (const Ref<UnitBase>& child : group.m_children) {
+        ChipmunkBodyC* body = static_cast<Unit*>(child.Get())->m_cmb;
+        if (!body) continue;
+        body->m_active = enabled;
+        body->m_isDisabled = !enabled;
     }
 }
 
@@ -240,8 +240,8 @@ namespace {
 
 /// The next of a unit's hop: up and down, squashed, and a small one after it.
 void HopOn(TransformC* graphics, float height, size_t step, const Delegate<void()>& landed) {
-    using enum TweenedProperty;
-    using enum TweenStyle;
+    constexpr auto kPosition = TweenedProperty::Position, kScale = TweenedProperty::Scale;
+    constexpr auto kIn = TweenStyle::CubicIn, kOut = TweenStyle::CubicOut;
     const float y = graphics->transform->LocalPosition().y;
     const struct {
         TweenedProperty property;
@@ -249,12 +249,12 @@ void HopOn(TransformC* graphics, float height, size_t step, const Delegate<void(
         Vector3 target;
         float duration;
     } steps[] = {
-        {Position, CubicOut, {0, height, 0}, height / 11},
-        {Position, CubicIn, Vector3(0), 0.1f * y + 0.15f},
-        {Scale, CubicOut, {1 + height / 10, 1 - height / 7.5f, 1}, 0.1f},
-        {Scale, CubicIn, Vector3(1), 0.1f},
-        {Position, CubicOut, {0, 0.125f * height, 0}, 0.075f * height},
-        {Position, CubicIn, Vector3(0), 0.075f * height},
+        {kPosition, kOut, {0, height, 0}, height / 11},
+        {kPosition, kIn, Vector3(0), 0.1f * y + 0.15f},
+        {kScale, kOut, {1 + height / 10, 1 - height / 7.5f, 1}, 0.1f},
+        {kScale, kIn, Vector3(1), 0.1f},
+        {kPosition, kOut, {0, 0.125f * height, 0}, 0.075f * height},
+        {kPosition, kIn, Vector3(0), 0.075f * height},
     };
     if (step == std::size(steps)) return landed();
     const auto& [property, style, target, duration] = steps[step];
@@ -309,7 +309,6 @@ void BattleState::AllAssetsHaveBeenPacked() {
 }
 
 void BattleState::StartBattle() {
-    constexpr double kUntilButtons = 0.15;
     SoundManager::PlayBattleSounds();
     SoundManager::PlayBattleMusic();
     m_opponentLevel->RemoveUpgradeLevelPlaques(true);

@@ -168,7 +168,7 @@ void UIBattleState::StartCountDown(Delegate<void()> callback) {
 
 void UIBattleState::ShowCount(int number, float delay) {
     constexpr float kDuration = 0.25f;
-    constexpr float kTilts[] = {0, 5, -4, 3};
+    static constexpr float kTilts[] = {0, 5, -4, 3};
     const float size = 1 + 0.1f * static_cast<float>(3 - number);
     TweenC* pop = Scale(m_countDownCanvas, 0.5f, size, TweenStyle::ElasticOut, kDuration, delay);
     TweenS::AddTweenStartEventListener(
@@ -240,10 +240,10 @@ void UIBattleState::CreateGradients() {
         auto* strip = Add<UICanvas>(this, {.width = width * World,
                                            .align = {.x = isLeft ? 0.0f : 1.0f},
                                            .offset = {(isLeft ? -kOutside : kOutside) * width, 0, World}});
-        strip->SetDrawHandler([=](UIComponent* c) {
+        strip->SetDrawHandler({this, [=](UIComponent* c) {
             UIPainter painter(c);
             painter.Fill(painter.Rect(), isLeft ? HorizontalGradient{red, clear} : HorizontalGradient{clear, red});
-        });
+        }});
         strip->Update();
         TweenC* breath = TweenS::AddTransformTween(strip->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
                                                    Vector3(1), Vector3(0.8f, 1, 1), kBreath, 0, false);

@@ -1,5 +1,6 @@
 #include "meta/battle/UIRewardScreenContainer.h"
 
+#include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/Easing.h"
 #include "ui/widgets/Popups.h"
 
 class Frame;

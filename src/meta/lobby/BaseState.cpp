@@ -16,7 +16,9 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
+#include "framework/RenderTextures.h"
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
@@ -190,13 +192,11 @@ void BaseState::PutUpLevel() {
     HoldSkins(m_heldLevelData, m_currentLevel, false);
     SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
     const auto rank = static_cast<float>(ArmyRank());
-    const auto skills = m_currentLevelData->skills.IsNull() ? std::vector<Ref<Data::UnitSkill>>()
-                                                            : m_currentLevelData->skills.Value();
     if (m_currentLevelData->unitGroupsOnSlide.IsNull() && !m_currentLevelData->data.IsNull() &&
-        LevelManager::LoadLevel(m_currentLevelData->data.Value(), true))
+        LevelManager::LoadLevel(*m_currentLevelData->data, true))
         m_currentLevel = dynamic_cast<BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
     else
-        m_currentLevel = BrindlemarkLevel::LoadLevel(m_currentLevelData->unitGroupsOnSlide.Value(), skills,
+        m_currentLevel = BrindlemarkLevel::LoadLevel(m_currentLevelData->unitGroupsOnSlide, m_currentLevelData->skills,
                                                      m_playerData->name, rank, true, false);
     m_currentLevel->SetLevelSize(rank);
     m_currentLevel->UpdateArmyCost();

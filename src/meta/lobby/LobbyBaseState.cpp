@@ -4,6 +4,7 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Player.h"
 #include "framework/CameraS.h"
+#include "framework/Entity.h"
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundManager.h"

@@ -2,6 +2,8 @@
 
 #include "app/BmState.h"
 
+class UIComponent;
+
 namespace Brindlemark {
 
 class MenuState;

@@ -6,7 +6,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-UIFixedWidthHList* AddPictureStrip(UIComponent* parent, const std::string& name,
+UIFixedWidthHList* AddPictureStrip(UIComponent* parent, const std::string& name, DrawnEnd drawnEnd,
                                    Engine::Material* sharedMaterial, UIColor tint) {
     auto* list = New<UIFixedWidthHList>(parent, 0, "Horizontal arranger");
     const auto add = [&](Frame* frame, bool isEnd) {
@@ -18,11 +18,14 @@ UIFixedWidthHList* AddPictureStrip(UIComponent* parent, const std::string& name,
         picture->SetSharedMaterial(sharedMaterial);
         picture->SetFilter(tint);
     };
-    Frame* left = SpriteS::GetFrame(name + "_end");
-    left->flipX = true;
-    add(left, true);
+    const auto addEnd = [&](DrawnEnd end) {
+        Frame* frame = SpriteS::GetFrame(name + "_end");
+        frame->flipX = end != drawnEnd;
+        add(frame, true);
+    };
+    addEnd(DrawnEnd::Left);
     add(SpriteS::GetFrame(name + "_middle"), false);
-    add(SpriteS::GetFrame(name + "_end"), true);
+    addEnd(DrawnEnd::Right);
     return list;
 }
 

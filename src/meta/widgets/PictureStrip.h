@@ -13,9 +13,11 @@ class Material;
 
 namespace Brindlemark {
 
-/// Fills a component with the picture NAME_middle between two of NAME_end, the left one mirrored, and answers
-/// their list.
-UIFixedWidthHList* AddPictureStrip(UIComponent* parent, const std::string& name,
+/// Which end of a strip its drawing shows; the other one is mirrored.
+enum class DrawnEnd { Left, Right };
+
+/// Fills a component with the picture NAME_middle between two of NAME_end, and answers their list.
+UIFixedWidthHList* AddPictureStrip(UIComponent* parent, const std::string& name, DrawnEnd drawnEnd,
                                    Engine::Material* sharedMaterial = nullptr, UIColor tint = kWhite);
 
 }  // namespace Brindlemark

@@ -86,10 +86,11 @@ void UICPlayerBanner::SetValues() {
     const auto orElse = [](const std::string& id, std::string_view standard) {
         return id.empty() ? standard : std::string_view(id);
     };
-    m_bannerFrame =
-        Definitions::GetBanner(orElse(profile.bannerBgId, ItemKinds::DEFAULT_BANNER_ID))->uiAssetName;
-    m_portraitFrame =
-        Definitions::GetPortrait(orElse(profile.portraitId, ItemKinds::DEFAULT_PORTRAIT_ID))->uiAssetName;
+    const auto* banner = Definitions::GetBanner(orElse(profile.bannerBgId, ItemKinds::DEFAULT_BANNER_ID));
+    const auto* portrait =
+        Definitions::GetPortrait(orElse(profile.portraitId, ItemKinds::DEFAULT_PORTRAIT_ID));
+    m_bannerFrame = banner ? banner->uiAssetName : "";
+    m_portraitFrame = portrait ? portrait->uiAssetName : "";
     m_titleDataObject = profile.titleId.empty() ? nullptr : Definitions::FindTitle(profile.titleId);
     m_titleLevel = profile.titleUpgradeLevel;
 }
@@ -235,7 +236,7 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
     m_onlyWinRate = onlyWinRate;
     if (m_mmrIndicator) m_mmrIndicator->DestroyNow();
     m_mmrIndicator = m_mmrPointsCanvas = m_winrationCanvas = m_leaderPosCanvas = m_bottomBackground = nullptr;
-    if (!visible) return;
+    if (!visible || !m_bannerCanvas) return;
 
     m_mmrIndicator = Add<UICanvas>(
         m_bannerCanvas,
@@ -280,7 +281,7 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
     }
     if (m_mmrPointsCanvas || m_winrationCanvas || m_leaderPosCanvas) {
         m_bottomBackground = New<UICanvas>(m_mmrIndicator);
-        AddPictureStrip(m_bottomBackground, "player_banner_bottom_gradient",
+        AddPictureStrip(m_bottomBackground, "player_banner_bottom_gradient", DrawnEnd::Left,
                         GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);
     }
     PlaceStatBoxes();

@@ -30,10 +30,17 @@ namespace {
 /// From its slot to where it can't be seen, in heights of a cell.
 constexpr float kWayOut = 1.1f;
 
-void DrawPlate(UIComponent* c) {
-    static const ColorsByDirection kBevels{"#42301e", "#ab7e49", "#8a583d", "#6e4630",
-                                           "#291f16", "#291f16", "#291f16", "#36271d"};
-    UIConfig::WoodMaterial()->DrawButton(c, "#624021", kBevels, {});
+/// What the plates are made of.
+UIMaterial* PlateMaterial() {
+    auto* wood = New<UIMaterialWood>();
+    wood->m_roundedRectRadiusSmall =
+        UIManager::ScaleValueByAspectRatio(0.004f, 0.0035f) * UIManager::ScreenAverageSize();
+    wood->m_defaultBevelWidth =
+        UIManager::ScaleValueByAspectRatio(0.00375f, 0.003f) * UIManager::ScreenAverageSize();
+    wood->m_buttonBody = "#624021";
+    wood->m_buttonBevelColors = {"#42301e", "#ab7e49", "#8a583d", "#6e4630",
+                                 "#291f16", "#291f16", "#291f16", "#36271d"};
+    return wood;
 }
 
 }  // namespace
@@ -58,7 +65,7 @@ void UICResources::Construct(UIComponent* parent, const std::string& type, Obser
 
     auto* content = Add<UICanvas>(this, {.margins = {look.hasTimer ? 0.35 : 0, 0, 0, 0, OwnHeight}});
     auto* plate = Add<UICanvas>(content, {.height = 0.7 * ParentHeight, .align = {.y = 0.5f}});
-    plate->SetDrawHandler(DrawPlate);
+    plate->SetDrawHandler({PlateMaterial(), &UIMaterial::ButtonDrawHandler});
     New<UIBackgroundShadow>(plate, 1.2f, 0.33f, 2.0f, 0.66f, 3, true);
     if (look.hasTimer) {
         auto* clock = Add<UICanvas>(content, {.width = 1 * OwnHeight,
@@ -240,6 +247,7 @@ void UICResourceBar::UpdateResources(EventC*, const Any& names) {
 }
 
 void UICResourceBar::AddAdHocResources(const Names& resources) {
+    if (IsRetired()) return;
     m_pendingAdditions.insert(m_pendingAdditions.end(), resources.begin(), resources.end());
     Restart(m_adHocTimer, 2, &UICResourceBar::RemoveAdHocResources);
     UpdateTweenState();
@@ -314,10 +322,16 @@ void UICResourceBar::RemoveResources() {
         cell->m_tweenState = UICResources::TweenState::SHOULD_TWEEN_OUT;
         cell->TweenResource();
     }
+    if (cutsShort) SettleIfStill();
 }
 
 void UICResourceBar::OnCellSlid(UICResources* cell) {
     if (cell->m_tweenState == UICResources::TweenState::HAS_TWEENED_OUT) cell->DestroyNow();
+    SettleIfStill();
+}
+
+/// A little after the last cell has arrived.
+void UICResourceBar::SettleIfStill() {
     for (const Ref<UIComponent>& child : m_parentContainer->m_childs) {
         const auto* other = dynamic_cast<UICResources*>(child.Get());
         if (other && other->IsSliding()) return;
@@ -333,6 +347,7 @@ void UICResourceBar::OnSettled(TimerC*) {
 }
 
 void UICResourceBar::RegisterForTweensEnd(Delegate<void()> callback) {
+    if (IsRetired()) return callback();
     m_tweensEndActions.push_back(std::move(callback));
     RunActionsAtRest();
 }

@@ -102,6 +102,7 @@ class UICResourceBar final : public UICanvas {
     UICResources* CreateResource(const std::string& resourceType);
     void RemoveResources();
     void OnCellSlid(UICResources* cell);
+    void SettleIfStill();
     void OnSettled(TimerC*);
     void RemoveAdHocResources(TimerC*);
     void RunActionsAtRest();

@@ -1,0 +1,108 @@
+#include "meta/widgets/ModeBanners.h"
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "data/Cosmetics.h"
+#include "data/Definitions.h"
+#include "data/Events.h"
+#include "data/Saga.h"
+#include "data/Units.h"
+#include "meta/widgets/PictureStrip.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICBundledFittedTexture;
+using Corbeline::UICSpriteFitted;
+using enum RelativeTo;
+
+// --- Hunts
+
+void UICHuntBanner::Construct(UIComponent* parent, Data::PlayerProfileData* profile,
+                              const Data::HuntContractDataObject* contract) {
+    UICPlayerBanner::Construct(parent, profile, true, GameMode::HUNT);
+    const Data::UnitGroupDataObject* hunted =
+        contract->logic ? Definitions::GetUnitGroup(contract->logic->sourceUnit.Value()) : nullptr;
+    const Data::SkinDataObject* skin = hunted ? Definitions::GetDefaultSkinData(hunted->unitName) : nullptr;
+    if (!skin) return;
+    const Vector2 offset = skin->UiOffset();
+    Add<UICBundledFittedTexture>(m_unitCanvas,
+                                 {.width = skin->UiWidthMpl() * ParentWidth,
+                                  .align = {.y = 0},
+                                  .offset = {-offset.x, offset.y, ParentWidth},
+                                  .depth = -5},
+                                 skin->uiAssetName)
+        ->flipX = true;
+}
+
+void UICHuntBanner::Unlink() {
+    UICPlayerBanner::Unlink();
+    m_unitCanvas = nullptr;
+}
+
+void UICHuntBanner::SetValues() {
+    if (const Data::BannerDataObject* banner = Definitions::GetBanner("smoothwood-banner"))
+        m_bannerFrame = banner->uiAssetName;
+}
+
+std::string UICHuntBanner::GetUserName() const {
+    return I18n::Translate("hunt_event");
+}
+
+void UICHuntBanner::CreatePortrait() {
+    m_portraitCanvas->DestroyChildren();
+    auto* target =
+        Add<UICSpriteFitted>(m_portraitCanvas, {.width = 0.55 * ParentWidth, .offset = {0, 0.05, OwnWidth}},
+                             SpriteS::GetFrame("event_hunt_target_background"));
+    m_unitCanvas = Add<UICanvas>(target, {.width = 0.8 * ParentWidth,
+                                          .height = 2 * OwnWidth,
+                                          .align = {.y = 0},
+                                          .offset = {0, 0.2, ParentHeight}});
+}
+
+// --- The saga
+
+void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* profile,
+                              const SagaEncounterConfig* encounter) {
+    UICPlayerBanner::Construct(parent, profile, true, GameMode::SAGA);
+    auto* header = Add<UICanvas>(this, {.width = 1.2 * ParentWidth, .height = 0.5 * ParentHeight});
+    UIFixedWidthHList* strip = AddPictureStrip(header, "rank_progression_rank_header", DrawnEnd::Right,
+                                               nullptr, GameManager::GetSagaBannerBgTintColor());
+    auto* crest = Add<UICanvas>(strip, {.width = 1 * OwnHeight,
+                                        .height = 1.3 * ParentHeight,
+                                        .align = {.x = 0},
+                                        .offset = {0.5, 0, ParentHeight},
+                                        .depth = -3});
+    crest->SetRogue();
+    CreateSagaRankBadge(crest, *encounter, 0);
+
+    const std::string place = IntText(encounter->region) + "-" + IntText(encounter->chapter + 1) + "-" +
+                              IntText(encounter->index + 1);
+    const std::string key = "saga_level_" + place, name = I18n::Translate(key);
+    auto* label = Add<Corbeline::UICTextbox>(
+        header,
+        {.width = 0.6 * ParentWidth, .height = 0.55 * ParentHeight, .offset = {0, 0.05, ParentHeight}},
+        name == key ? place : IntText(encounter->number) + ". " + name,
+        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
+    label->SetFontSize(1, OwnHeight);
+    label->SetMinMaxFontSize(0.1f, 1);
+    const SagaEncounterConfig* configured =
+        GameConfig::m_sagaConfig.GetSagaEncounterConfig(encounter->Position());
+    if (!configured || !configured->boss) return;
+    Add<UICSpriteFitted>(
+        header,
+        {.height = 1.15 * ParentHeight, .align = {.x = 1}, .offset = {-0.25, 0, OwnWidth}, .depth = -4},
+        SpriteS::GetFrame("saga_banner_boss_icon"));
+}
+
+UIComponent* UICSagaBanner::CreateSagaRankBadge(UIComponent* parent, const SagaEncounterConfig& encounter,
+                                                float alignX) {
+    auto* crest = Add<UICBundledFittedTexture>(parent, {.align = {.x = alignX}},
+                                               "saga_region_crest_" + IntText(encounter.region, 2));
+    Add<Corbeline::UICTextFitted>(crest, {.height = 0.45 * ParentHeight, .depth = -2},
+                                  IntText(encounter.region), BMUIConfig::GetSagaBannerFontData());
+    return crest;
+}
+
+}  // namespace Brindlemark

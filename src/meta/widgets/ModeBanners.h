@@ -1,0 +1,49 @@
+#pragma once
+
+#include "meta/widgets/PlayerBanner.h"
+
+namespace Brindlemark {
+
+class SagaEncounterConfig;
+
+namespace Data {
+class HuntContractDataObject;
+}
+
+/// That of the opponents in a hunt: it shows the hunted unit.
+class UICHuntBanner final : public UICPlayerBanner {
+  public:
+    TYPE_NAME(UICHuntBanner)
+    void Construct(UIComponent* parent, Data::PlayerProfileData* profile,
+                   const Data::HuntContractDataObject* contract);
+
+    std::string GetUserName() const override;
+    void CreatePortrait() override;
+    void CreateTitle() override {}
+    void CreateClanElements(UIComponent*) override {}
+
+  protected:
+    void SetValues() override;
+    void Unlink() override;
+
+  private:
+    Ref<UICanvas> m_unitCanvas;
+};
+
+/// A strip with the name of an encounter of the saga.
+class UICSagaBanner final : public UICPlayerBanner {
+  public:
+    TYPE_NAME(UICSagaBanner)
+    void Construct(UIComponent* parent, Data::PlayerProfileData* profile,
+                   const SagaEncounterConfig* encounter);
+
+    /// The crest of the encounter's region, with its number.
+    static UIComponent* CreateSagaRankBadge(UIComponent* parent, const SagaEncounterConfig& encounter,
+                                            float alignX);
+    void CreateBanner() override {}
+
+  protected:
+    void SetValues() override {}
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,223 @@
+#include "Battlefield.h"
+#include "battle/BattleRandom.h"
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/TargetingModule.h"
+#include "battle/units/AnimationManager.h"
+#include "engine/Camera.h"
+#include "support/LogReader.h"
+#include "support/Picture.h"
+
+namespace Brindlemark {
+namespace {
+
+using namespace ChipmunkProWrapper;
+
+/// Two groups of spearmen that haven't met yet, and wait.
+class UnitsTest : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
+        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
+        Start();
+        Tick(2);
+        for (const auto& units : {m_own, m_enemies})
+            for (Unit* unit : units) {
+                unit->m_preventMovement = unit->m_preventAbilities = 1;
+                unit->m_uli.health = unit->m_uli.maxHealth = unit->m_uli.originalMaxHealth = 1000;
+            }
+    }
+    void TearDown() override {
+        m_own.clear();
+        m_enemies.clear();
+        Battlefield::TearDown();
+    }
+    std::vector<Unit*> m_own, m_enemies;
+};
+
+TEST_F(UnitsTest, AFaultyUnitStopsNobodyElse) {
+    const Ref<AnimationManager> animation = std::exchange(m_own[2]->m_animation, nullptr);
+    for (Unit* unit : m_own)
+        unit->m_updated = false;
+    LogReader log;
+    Tick(3);
+    EXPECT_EQ(log.Lines().size(), 1u) << log.Text();
+    for (Unit* unit : m_own)
+        EXPECT_EQ(unit->m_updated, unit != m_own[2]);
+    m_own[2]->m_animation = animation;
+}
+
+TEST_F(UnitsTest, WinnersCelebrateOnceTheyHaveLanded) {
+    Unit* winner = m_own[0];
+    winner->m_preventMovement = 0;
+    winner->m_locomotionState = UnitLocomotionState::Knocked;
+    winner->m_knockVel = 15;
+    Tick(5);
+    for (Unit* enemy : m_enemies)
+        enemy->EmergencyKill();
+    Tick(2);
+    EXPECT_TRUE(winner->m_inAir);
+    Tick(60);
+    EXPECT_EQ(winner->m_animation->m_currentAnimation, "Haka");
+}
+
+TEST_F(UnitsTest, TheClosestEnemyIsFoundHoweverFar) {
+    Random random(1);
+    const Unit* searching = m_own[0];
+    for (int round = 0; round < 50; ++round) {
+        const float reach = 1 + static_cast<float>(round) / 4;
+        for (Unit* enemy : m_enemies)
+            ucpBodySetPos(enemy->m_cmb->body, random.InsideUnitCircle() * reach);
+        Tick();
+        const Vector2 place = random.InsideUnitCircle() * 12.0f;
+        const auto distance = [&](const Unit* unit) {
+            return glm::distance(Vector2(unit->m_TC->transform->Position()), place);
+        };
+        const Unit* expected = *std::ranges::min_element(m_enemies, {}, distance);
+        const FoundUnit found = TargetClosestFromCircleQuery::QueryForClosestUnit(
+            40, searching->m_targetingFilter, place, searching, [](Unit*) { return true; });
+        EXPECT_EQ(found.unit, expected) << found.unit << " " << distance(expected);
+    }
+}
+
+TEST_F(UnitsTest, HitsLoseWhatKeepsThemOff) {
+    const struct {
+        const char* what;
+        void (*prepare)(Unit& target, Unit& attacker);
+        float lost;
+        DamageType type = DamageType::Melee;
+    } cases[] = {
+        {"nothing", [](Unit&, Unit&) {}, 100},
+        {"a resistance", [](Unit& u, Unit&) { u.m_reduceAllTypeDamageMultipliers.AddItem(0.5f, 1); }, 50},
+        {"one against arrows", [](Unit& u, Unit&) { u.m_reduceRangedDamageMultipliers.AddItem(0.5f, 1); },
+         100},
+        {"a pierced resistance",
+         [](Unit& u, Unit& a) {
+             u.m_reduceAllTypeDamageMultipliers.AddItem(0.5f, 1);
+             a.m_piercingChance = 2;
+         },
+         100},
+        {"a dodge", [](Unit& u, Unit&) { u.m_meleeAndRangedAndUndefinedDamageAvoidanceChance = 2; }, 0},
+        {"a dodge that burns don't know",
+         [](Unit& u, Unit&) { u.m_meleeAndRangedAndUndefinedDamageAvoidanceChance = 2; }, 100,
+         DamageType::Condition},
+        {"a cap", [](Unit& u, Unit&) { u.m_maxDamageFromSingleHitRelativeToMaxHP = 0.03f; }, 30},
+        {"a cap that doesn't hold", [](Unit& u, Unit&) { u.m_maxDamageFromSingleHitRelativeToMaxHP = 0.03f; },
+         100, DamageType::Piercing},
+    };
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        Unit *target = m_enemies[i % m_enemies.size()], *attacker = m_own[i % m_own.size()];
+        target->m_uli.health = 1000;
+        cases[i].prepare(*target, *attacker);
+        EXPECT_FALSE(target->Damage(100.7f, attacker, cases[i].type));
+        EXPECT_EQ(1000 - target->m_uli.health, cases[i].lost) << cases[i].what;
+    }
+}
+
+TEST_F(UnitsTest, OneHitIsShared) {
+    Unit* target = m_enemies[0];
+    target->m_shareDamage = true;
+    target->m_damageSharedTargets = {m_enemies[1], m_enemies[2]};
+    target->m_sharedDamageMultiplier = 0.25f;
+    target->m_remainingMainDamageMultiplier = 0.5f;
+    for (const float lost : {50, 150}) {
+        target->Damage(100, m_own[0], DamageType::Melee);
+        EXPECT_EQ(target->m_uli.health, 1000 - lost);
+        EXPECT_EQ(m_enemies[1]->m_uli.health, 975);
+        EXPECT_EQ(m_enemies[2]->m_uli.health, 975);
+    }
+}
+
+TEST_F(UnitsTest, TheFallenComeBackWithFreshAbilities) {
+    Unit* unit = m_enemies[0];
+    unit->m_uli.maxHealth = 45;
+    const int before = m_battle->m_enemyUnitCount;
+    EXPECT_TRUE(unit->Damage(5000, m_own[0], DamageType::Melee));
+    EXPECT_EQ(m_battle->m_enemyUnitCount, before - 1);
+    Tick(120);
+    EXPECT_TRUE(unit->m_dead && unit->m_corpseIsActive);
+    unit->Resurrect(nullptr, 0.3f);
+    EXPECT_EQ(unit->m_uli.health, 14);
+    EXPECT_EQ(m_battle->m_enemyUnitCount, before);
+    Tick();
+    EXPECT_FALSE(unit->m_dead || unit->m_corpseIsActive);
+    EXPECT_GE(unit->m_abilities[0]->m_currentCooldown, unit->m_abilities[0]->m_cooldown);
+
+    unit->Damage(5000, m_own[0], DamageType::Melee);
+    unit->m_petrified = true;
+    unit->Resurrect(nullptr, 1);
+    EXPECT_TRUE(unit->m_dead);
+}
+
+TEST_F(UnitsTest, TurncoatsFightForTheOtherSide) {
+    Unit* unit = m_enemies[0];
+    const int own = m_battle->m_ownUnitCount, enemies = m_battle->m_enemyUnitCount;
+    const uint32_t targets = unit->m_targetingFilter.mask;
+    unit->SwitchTeam();
+    EXPECT_EQ(m_battle->m_ownUnitCount, own + 1);
+    EXPECT_EQ(m_battle->m_enemyUnitCount, enemies - 1);
+    EXPECT_EQ(unit->m_targetingFilter.mask, m_own[0]->m_targetingFilter.mask);
+    EXPECT_EQ(unit->m_cmb->shapes[0].categories, m_own[0]->m_cmb->shapes[0].categories);
+    unit->SwitchTeam();
+    EXPECT_EQ(m_battle->m_ownUnitCount, own);
+    EXPECT_EQ(unit->m_targetingFilter.mask, targets);
+}
+
+TEST_F(UnitsTest, FasterUnitsGoOnWithTheSameShareOfTheirCooldowns) {
+    Ability* thrust = m_own[0]->m_abilities[0];
+    thrust->m_baseCooldown = thrust->m_cooldown = 4;
+    thrust->m_currentCooldown = 2;
+    m_own[0]->AddOrReplaceAbilitySpeedMultiplier(1, 7);
+    thrust->JustUpdateCooldown();
+    EXPECT_FLOAT_EQ(thrust->m_cooldown, 2);
+    EXPECT_FLOAT_EQ(thrust->m_currentCooldown, 1 + Main::m_gameDeltaTime);
+}
+
+class UnitPicturesTest : public Battlefield {
+  protected:
+    UnitPicturesTest() {
+        m_screenWidth = 1000;
+        m_screenHeight = 250;
+    }
+};
+
+TEST_F(UnitPicturesTest, ShowTheHurtAndTheFallen) {
+    BrindlemarkUnitSystem::StartFrom({});
+    VisualRandom().Seed(1);
+    std::vector<Unit*> units;
+    for (const char* group : {"ShieldbearerGroup", "WolfGroup", "ArcherGroup", "GiantGroup"})
+        for (const Side side : {Side::Left, Side::Right})
+            for (int i = 0; i < (side == Side::Left ? 2 : 1); ++i)
+                units.push_back(UnitsOf(AddGroup(group, 1, {-8, 0}, side))[0]);
+    Start();
+    Tick();
+    const auto& all = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = 0; i < all.Count(); ++i) {
+        all.At(i)->m_preventMovement = all.At(i)->m_preventAbilities = 1;
+        ucpBodySetPos(all.At(i)->m_cmb->body, {0, 12});
+    }
+    for (size_t i = 0; i < units.size(); ++i) {
+        Unit* unit = units[i];
+        ucpBodySetPos(unit->m_cmb->body, {-7 + 1.3f * static_cast<float>(i), 0});
+        // Of each three, one is whole, one hurt and one dead.
+        if (i % 3 == 1) unit->Damage(std::floor(unit->m_uli.health * 0.8f), units[0], DamageType::Melee);
+        if (i % 3 == 2) unit->Damage(100000, units[0], DamageType::Melee);
+    }
+    Tick(120);
+    for (size_t i = 2; i < units.size(); i += 3) {
+        ucpBodySetPos(units[i]->m_cmb->body, {-7 + 1.3f * static_cast<float>(i), 0});
+        ucpBodySetVel(units[i]->m_cmb->body, Vector2(0));
+        units[i]->m_skullTC->transform->SetLocalEuler({-45, 0, 20});
+    }
+    Tick();
+    Engine::Camera* camera = CameraS::m_mainCamera;
+    camera->m_orthographic = true;
+    camera->m_size = 2;
+    camera->m_background = {0.49f, 0.6f, 0.35f, 1};
+    TransformS::SetRotation(CameraS::m_mainCameraRotateTC, {-45, 0, 0});
+    camera->Owner()->SetLocalPosition({0, 0.8f, -100});
+    EXPECT_TRUE(PictureTest::LooksLike("wounded"));
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,77 @@
+#include "meta/army/ArmyInstructionText.h"
+
+#include "app/BmState.h"
+#include "app/FtueManager.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "meta/Widgets.h"
+
+using namespace Brindlemark;
+
+namespace {
+
+class ArmyInstructionTextTest : public WidgetsTest {
+  protected:
+    void SetUp() override {
+        WidgetsTest::SetUp();
+        GameManager::m_ftueManager = New<FtueManager>();
+        IBmState shared;
+        shared.m_currentLevel = m_army = New<BrindlemarkLevel>(100, 100);
+        shared.m_levelArmyPower = New<ObservableValue>(80);
+        shared.m_maxArmyPower = shared.m_maxSagaArmyPower = New<ObservableValue>(100);
+        m_screen = New<UICanvas>(nullptr);
+        m_screen->m_state = m_state = New<BmState>(shared);
+        m_text = New<UIArmyInstructionText>(m_screen);
+        m_screen->Update();
+    }
+    void TearDown() override {
+        m_state->Exit();
+        m_state = nullptr;
+        m_army->Destroy();
+        m_army = nullptr;
+        m_screen = nullptr;
+        m_text = nullptr;
+        WidgetsTest::TearDown();
+    }
+    std::string Shown() const {
+        return static_cast<const UITextBase&>(*m_text->m_childs[0]->m_childs[0]).Text();
+    }
+
+    Ref<BrindlemarkLevel> m_army;
+    Ref<BmState> m_state;
+    Ref<UICanvas> m_screen;
+    Ref<UIArmyInstructionText> m_text;
+};
+
+}  // namespace
+
+TEST_F(ArmyInstructionTextTest, SaysWhatTheArmyLacks) {
+    Step();
+    EXPECT_EQ(Shown(), "No active units on the field.");
+    m_army->m_isValidArmy = true;
+    Step();
+    EXPECT_EQ(Shown(), "") << "new players haven't learnt of army power yet";
+    Data::PlayerData* player = New<Data::PlayerData>();
+    player->ftueList = {static_cast<int>(FtueSteps::giveGemsToPlayer)};
+    GameManager::m_ftueManager->UpdateFinishedFtueStepList(player, false);
+    Step();
+    EXPECT_EQ(Shown(), "Army power not fully used.");
+    m_text->ForceArmyPowerState(ArmyPowerTextState::RankUp, 10);
+    Step(9);
+    EXPECT_EQ(Shown(), "Your army power has grown!");
+    Step(2);
+    EXPECT_EQ(Shown(), "Army power not fully used.");
+}
+
+TEST_F(ArmyInstructionTextTest, BouncesAndComesToRest) {
+    Step();
+    const UIComponent* text = m_text->m_childs[0]->m_childs[0];
+    const float rest = text->m_TC->transform->Position().y;
+    float highest = rest;
+    for (int frame = 0; frame < 120; ++frame) {
+        if (frame < 10) m_text->BounceArmyPowerInstructionText();
+        Step();
+        highest = std::max(highest, text->m_TC->transform->Position().y);
+    }
+    EXPECT_NEAR(highest, rest + 10, 2);
+    EXPECT_NEAR(text->m_TC->transform->Position().y, rest, 0.1f);
+}

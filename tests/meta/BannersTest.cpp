@@ -1,0 +1,112 @@
+#include "data/Clan.h"
+#include "data/Player.h"
+#include "data/Saga.h"
+#include "engine/RichText.h"
+#include "meta/Widgets.h"
+#include "meta/widgets/ModeBanners.h"
+
+using namespace Brindlemark;
+using enum RelativeTo;
+
+namespace {
+
+class BannersTest : public WidgetsTest {
+  protected:
+    void SetUp() override {
+        WidgetsTest::SetUp();
+        m_player->name = "Maren";
+        m_player->titleId = "default";
+        m_player->slidingWinRate = 61;
+        m_screen = New<UICanvas>(nullptr);
+    }
+    void TearDown() override {
+        m_player = nullptr;
+        m_screen = nullptr;
+        WidgetsTest::TearDown();
+    }
+
+    /// All texts below a component.
+    static std::string TextsOf(const UIComponent* component) {
+        std::string texts;
+        if (const auto* text = dynamic_cast<const UITextBase*>(component)) texts = text->Text() + "|";
+        for (const Ref<UIComponent>& child : component->m_childs)
+            texts += TextsOf(child);
+        return texts;
+    }
+
+    Ref<Data::PlayerData> m_player = New<Data::PlayerData>();
+    Ref<UICanvas> m_screen;
+};
+
+}  // namespace
+
+TEST_F(BannersTest, ShowWhatThePlayerHasReachedInRankedBattlesOnly) {
+    auto* profile = New<Data::PlayerProfileData>(*m_player);
+    profile->mmr = 900;
+    auto* banner = New<UICPlayerBanner>(m_screen, profile, true, GameMode::PVP);
+    EXPECT_EQ(TextsOf(banner->m_mmrIndicator), "900|")
+        << "others don't show their rate, nor a place they don't have";
+    profile->leaderBoardPos = 12;
+    banner->SetMmrVisibilityState(true, true, false);
+    EXPECT_EQ(TextsOf(banner->m_mmrIndicator), "900|#12|");
+    banner->ChangeGameMode(GameMode::HUNT);
+    EXPECT_EQ(TextsOf(banner->m_mmrIndicator), "");
+    banner->ChangeGameMode(GameMode::PVP);
+    EXPECT_EQ(TextsOf(banner->m_mmrIndicator), "900|#12|");
+    banner->SetMmrVisibilityState(false, true, false);
+    EXPECT_FALSE(banner->m_mmrIndicator);
+}
+
+TEST_F(BannersTest, StatBoxesMakeRoomForArtifacts) {
+    auto* banner = New<UICLocalPlayerBanner>(m_screen, m_player, GameMode::PVP);
+    banner->m_playerProfileData->leaderBoardPos = 5;
+    const auto places = [&] {
+        std::string text;
+        for (const UICanvas* box : {banner->m_mmrPointsCanvas.Get(), banner->m_winrationCanvas.Get(),
+                                    banner->m_leaderPosCanvas.Get(), banner->m_bottomBackground.Get()})
+            text += ShortText(box->m_offset.x, 2) + " ";
+        return text + ShortText(banner->m_bottomBackground->m_width, 2);
+    };
+    banner->SetMmrVisibilityState(true, false, false);
+    EXPECT_EQ(places(), "-0.18 0.2 0 0 0.7");
+    banner->m_artifactMiniIconListing.assign(2, Ref<UIComponent>(m_screen.Get()));
+    banner->PlaceStatBoxes();
+    EXPECT_EQ(places(), "-0.44 0.26 -0.26 -0.1 1.05");
+    banner->SetMmrVisibilityState(true, true, false);
+    EXPECT_EQ(places(), "0.26 0.26 0.44 0.1 1.05");
+}
+
+TEST_F(BannersTest, ThePlayersOwnFollowsTheirChanges) {
+    auto* banner = New<UICLocalPlayerBanner>(m_screen, m_player, GameMode::PVP);
+    EXPECT_EQ(TextsOf(banner->m_titleCanvas), "Recruit|");
+    m_player->name = "Mara";
+    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
+    m_player->titleUpgradeLevel = 1;
+    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_TITLE,
+                      m_player.Get());
+    Step();
+    EXPECT_EQ(banner->m_nameText->Text(), Engine::RichText::Escape("Mara"));
+    EXPECT_EQ(TextsOf(banner->m_titleCanvas),
+              "<sprite name=\"titleornament_bronze\"> Recruit <sprite name=\"titleornament_bronze_2\">|");
+
+    const Ref<UICanvas> portrait = banner->m_portraitCanvas, whole = banner->m_bannerCanvas;
+    const UIComponent* knight = portrait->m_childs[0];
+    m_player->portraitId = "profileWitch";
+    banner->RefreshCustomizableParts(m_player);
+    EXPECT_NE(portrait->m_childs[0], knight);
+    EXPECT_EQ(banner->m_bannerCanvas, whole);
+    m_player->bannerBgId = "iron-banner";
+    banner->RefreshCustomizableParts(m_player);
+    EXPECT_NE(banner->m_bannerCanvas, whole);
+}
+
+TEST_F(BannersTest, SagaBannersNameTheEncounter) {
+    auto* encounter = New<SagaEncounterConfig>();
+    encounter->region = 3;
+    encounter->index = 4;
+    encounter->number = 17;
+    auto* profile = New<Data::PlayerProfileData>();
+    EXPECT_EQ(TextsOf(New<UICSagaBanner>(m_screen, profile, encounter)), "3|3-1-5|");
+    I18n::SetLocale("en-US", {{"saga_level_3-1-5", "The Old Mill"}});
+    EXPECT_EQ(TextsOf(New<UICSagaBanner>(m_screen, profile, encounter)), "3|17. The Old Mill|");
+}
