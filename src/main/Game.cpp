@@ -6,6 +6,7 @@
 #include "app/UnitGraphics.h"
 #include "base/Guard.h"
 #include "base/Numbers.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -84,6 +85,7 @@ void Game::Initialize(IScene* scene) {
     WebTextureService::Initialize();
     UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
+    BrindlemarkLevel::AddClasses();
     BMParticleS::Initialize();
     GameManager::m_ftueManager = New<FtueManager>();
     FtueManager::s_sendFinishedStep = {

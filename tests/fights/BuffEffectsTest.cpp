@@ -1,4 +1,4 @@
-#include "Battlefield.h"
+#include "EffectsTest.h"
 #include "app/BattleEffects.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Buff.h"
@@ -11,6 +11,7 @@
 #include "battle/units/UnitFactions.h"
 #include "data/Abilities.h"
 #include "engine/Particles.h"
+#include "engine/Renderer.h"
 #include "engine/Time.h"
 #include "support/GameRules.h"
 #include "support/LogReader.h"
@@ -19,75 +20,18 @@
 namespace Brindlemark {
 namespace {
 
-/// Two groups of spearmen that haven't met yet.
-class BuffEffectsTest : public Battlefield {
-  protected:
-    void SetUp() override {
-        Battlefield::SetUp();
-        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
-        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
-        Start();
-        Tick();
-        for (Unit* unit : m_own) {
-            unit->m_uli.maxHealth = 100;
-            unit->m_uli.health = 50;
-            unit->m_uli.attackPower = 40;
-            unit->m_critChance = 0;
-        }
-    }
-    void TearDown() override {
-        m_own.clear();
-        m_enemies.clear();
-        Battlefield::TearDown();
-    }
-
-    /// An effect as data would describe it; the values are a JSON object's members.
-    static Effect* Make(const std::string& type, const std::string& values, Unit* applier,
-                        Unit* target = nullptr, Buff* buff = nullptr) {
-        static int s_count = 0;
-        auto* data = Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
-            R"({"effectID": "test)" + std::to_string(++s_count) + R"(", "effectType": ")" + type +
-            R"(", "values": {)" + values + "}}");
-        return Effect::GetEffect(data, applier, target, buff);
-    }
-    static TargetList Targets(const std::vector<Unit*>& units) {
-        TargetList targets;
-        for (Unit* unit : units)
-            targets.emplace_back(unit, Vector3(0), Vector3(0));
-        return targets;
-    }
-    static void Use(Effect* effect, const std::vector<Unit*>& units = {}) {
-        TargetList targets = Targets(units);
-        effect->Apply(Vector3(0), Vector3(0), targets);
-    }
-    static void Undo(Effect* effect, const std::vector<Unit*>& units = {}) {
-        TargetList targets = Targets(units);
-        effect->Remove(targets);
-    }
-    /// More definitions beside those of the sample game.
-    static void Define(const std::string& members) {
-        auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
-        ASSERT_TRUE(meta);
-        Definitions::AddDefinitions(*meta);
-    }
-
-    std::vector<Unit*> m_own, m_enemies;
-};
+class BuffEffectsTest : public EffectsTest {};
 
 // --- One row for each: what it changes, and that it takes it back
 
 TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     Unit* const unit = m_own[0];
-    auto* artifact = New<Artifacts::ArtifactEffect>();
-    artifact->m_primaryValue = 0.2f;
-    artifact->m_secondaryValue = 0.3f;
     SideDependantUnitValues& side = *unit->m_sideDependantValues;
     side.m_controlWinConditionArtifactMCBuff = 0.6f;
     side.m_mindControlledAttackPowerModifier = 0.7f;
     unit->m_plagueSpeedBoost = 0.8f;
     BrindlemarkUnitSystem::DragonStoneAliveCount = 3;
 
-    using Measure = float (*)(const Unit&);
     const Measure melee = [](const Unit& u) { return 1 - u.m_reduceMeleeDamageMultipliers.m_rexpo; };
     const Measure ranged = [](const Unit& u) { return 1 - u.m_reduceRangedDamageMultipliers.m_rexpo; };
     const Measure all = [](const Unit& u) { return 1 - u.m_reduceAllTypeDamageMultipliers.m_rexpo; };
@@ -97,77 +41,55 @@ TEST_F(BuffEffectsTest, ChangeWhatTheySayAndTakeItBack) {
     const Measure dodging = [](const Unit& u) { return u.m_meleeAndRangedAndUndefinedDamageAvoidanceChance; };
     const Measure force = [](const Unit& u) { return u.m_forceImmunityRate; };
     const Measure burn = [](const Unit& u) { return u.m_burnImmunityRate; };
-    const struct {
-        const char *type, *values;
-        Measure measure;
-        float applied;
-        bool stays = false;
-    } cases[] = {
-        {"AddMeleeDamageResistance", R"("multiplier": "0.25")", melee, 0.25f},
-        {"AddRangedDamageResistance", R"("multiplier": "-0.25")", ranged, -0.25f},
-        {"AddDamageResistance", R"("multiplier": "0.25")", all, 0.25f},
-        {"AllDamageResistanceArtifactPrim", "", all, 0.2f},
-        {"BloodPulseRangeDamageResistance", "", ranged, 0.2f},
-        {"TakeLessRangedDamageOnOwnTerritoryArtifactPrim", "", ranged, 0.3f},
-        {"TakeMoreRangedDamageOnEnemyTerritoryArtifactPrim", "", ranged, 0},
-        {"ReduceDamage", R"("melee": "true")", melee, 0.4f},
-        {"ReduceDamage", R"("melee": "true")", ranged, 0},
-        {"MakeTargetImmuneToEverything", "", all, 1},
-        {"MakeTargetImmuneToEverything", "", burn, 1},
-        {"MakeTargetImmuneToEverything", "", force, 1},
-        {"AddDamageImmunityRateToSelf", R"("multiplier": "0.5")", melee, 0.5f, true},
-        {"AddDamageResistancePerAliveDragonStone", R"("multiplier": "0.3")", all, 0.75f, true},
-        {"AdjustDefenseModifiersAccordingToHealth",
-         R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")",
-         melee, 0.4f, true},
-        {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged,
-         0.2f, true},
-        {"AddBurnImmunityRate", R"("amount": "0.5")", burn, 0.5f},
-        {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn, 0.5f,
-         true},
-        {"RemoveAllImmunitiesFromUnit", "", burn, -9000},
-        {"AddCompleteForceImmunity", "", force, 1},
-        {"AddPureForceImmunity", R"("multiplier": "0.4")", force, 0.4f},
-        {"AddConditionAvoidanceChance", R"("amount": "0.3")",
-         [](const Unit& u) { return u.m_conditionAvoidanceChance; }, 0.3f},
-        {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "1")", dodging, 0.6f},
-        {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "0.4")", dodging, 0},
-        {"ApplyMindControlResistanceArtifactPowerModifier", "", power, 0.7f},
-        {"ApplyBuffCustomFloatVariableAsUnitSpeedBoost", "", speed, 0.5f},
-        {"ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost", "", speed, 1},
-        {"ApplyFantomEchoPlagueSpeedBoost", "", haste, 0.8f},
-        {"MindControlControlArtifactBuff", "", speed, 0.6f},
-        {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", power, -0.3f},
-        {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", haste, -0.2f},
-        {"AddHealingModifier", R"("multiplier": "0.3")",
-         [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0.3f},
-        {"AddHealingModifier", R"("multiplier": "0.3", "ignoreUnits": "X,SpearmanUnit")",
-         [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0},
-        {"MakeInvisible", "", [](const Unit& u) { return static_cast<float>(u.m_invisible); }, 1},
-        {"DisableCollisions", "", [](const Unit& u) { return static_cast<float>(u.m_disableCollisions); }, 1},
-        {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")",
-         [](const Unit& u) { return 1 - u.m_fillColor.a; }, 0.6f},
-    };
-    for (const auto& [type, values, measure, applied, stays] : cases) {
-        SCOPED_TRACE(std::string(type) + " " + values);
-        Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
-        buff->m_customValueSetPerBuffInstance = 0.5f;
-        Effect* effect = Make(type, values, unit, unit, buff);
-        EXPECT_EQ(effect->TypeName(), type);
-        const float before = measure(*unit);
-        Use(effect, {unit});
-        EXPECT_NEAR(measure(*unit) - before, applied, 1e-5f);
-        Undo(effect, {unit});
-        if (stays) {
-            EXPECT_NEAR(measure(*unit) - before, applied, 1e-5f);
-            unit->m_reduceMeleeDamageMultipliers = unit->m_reduceRangedDamageMultipliers =
-                unit->m_reduceAllTypeDamageMultipliers = FloatArrayWithIDs(3);
-        } else {
-            EXPECT_NEAR(measure(*unit), before, 1e-6f);
-        }
-        effect->Destroy();
-        buff->Destroy();
-    }
+    ExpectChanges(
+        unit,
+        {
+            {"AddMeleeDamageResistance", R"("multiplier": "0.25")", melee, 0.25f},
+            {"AddRangedDamageResistance", R"("multiplier": "-0.25")", ranged, -0.25f},
+            {"AddDamageResistance", R"("multiplier": "0.25")", all, 0.25f},
+            {"AllDamageResistanceArtifactPrim", "", all, 0.2f},
+            {"BloodPulseRangeDamageResistance", "", ranged, 0.2f},
+            {"TakeLessRangedDamageOnOwnTerritoryArtifactPrim", "", ranged, 0.3f},
+            {"TakeMoreRangedDamageOnEnemyTerritoryArtifactPrim", "", ranged, 0},
+            {"ReduceDamage", R"("melee": "true")", melee, 0.4f},
+            {"ReduceDamage", R"("melee": "true")", ranged, 0},
+            {"MakeTargetImmuneToEverything", "", all, 1},
+            {"MakeTargetImmuneToEverything", "", burn, 1},
+            {"MakeTargetImmuneToEverything", "", force, 1},
+            {"AddDamageImmunityRateToSelf", R"("multiplier": "0.5")", melee, 0.5f, true},
+            {"AddDamageResistancePerAliveDragonStone", R"("multiplier": "0.3")", all, 0.75f, true},
+            {"AdjustDefenseModifiersAccordingToHealth",
+             R"("healthRangeMin": "0.25", "healthRangeMax": "0.75", "defenseMin": "0.2", "defenseMax": "0.6")",
+             melee, 0.4f, true},
+            {"AdjustDefenseModifiersAccordingToHealth", R"("defenseMin": "0.2", "defenseMax": "0.6")", ranged,
+             0.2f, true},
+            {"AddBurnImmunityRate", R"("amount": "0.5")", burn, 0.5f},
+            {"GrantTargetResistance", R"("amount": "0.5", "resistanceAgainstBuffs": "Plague,Burn")", burn,
+             0.5f, true},
+            {"RemoveAllImmunitiesFromUnit", "", burn, -9000},
+            {"AddCompleteForceImmunity", "", force, 1},
+            {"AddPureForceImmunity", R"("multiplier": "0.4")", force, 0.4f},
+            {"AddConditionAvoidanceChance", R"("amount": "0.3")",
+             [](const Unit& u) { return u.m_conditionAvoidanceChance; }, 0.3f},
+            {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "1")", dodging, 0.6f},
+            {"DodgeAttacks", R"("dodgeChance": "0.6", "thresholdHealthPercentage": "0.4")", dodging, 0},
+            {"ApplyMindControlResistanceArtifactPowerModifier", "", power, 0.7f},
+            {"ApplyBuffCustomFloatVariableAsUnitSpeedBoost", "", speed, 0.5f},
+            {"ApplyBuffCustomFloatVariableAsUnitInvertSpeedBoost", "", speed, 1},
+            {"ApplyFantomEchoPlagueSpeedBoost", "", haste, 0.8f},
+            {"MindControlControlArtifactBuff", "", speed, 0.6f},
+            {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", power, -0.3f},
+            {"DemoralizedEffect", R"("damageMultiplier": "-0.3", "speedMultiplier": "-0.2")", haste, -0.2f},
+            {"AddHealingModifier", R"("multiplier": "0.3")",
+             [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0.3f},
+            {"AddHealingModifier", R"("multiplier": "0.3", "ignoreUnits": "X,SpearmanUnit")",
+             [](const Unit& u) { return 1 - u.m_healingModifiers.m_rexpo; }, 0},
+            {"MakeInvisible", "", [](const Unit& u) { return static_cast<float>(u.m_invisible); }, 1},
+            {"DisableCollisions", "", [](const Unit& u) { return static_cast<float>(u.m_disableCollisions); },
+             1},
+            {"UpdateVisuals", R"("index": "3", "maxValue": "0.4")",
+             [](const Unit& u) { return 1 - u.m_fillColor.a; }, 0.6f},
+        });
     BrindlemarkUnitSystem::DragonStoneAliveCount = 0;
 }
 
@@ -240,7 +162,7 @@ TEST_F(BuffEffectsTest, WorkOnThoseAround) {
     friendly->m_uli.health = 50;
     friendly->AddBuff("Burning", m_enemies[0]);
     controlled->AddBuff("MindControlled", m_enemies[0]);
-    controlled->SwitchTeam();
+    EXPECT_TRUE(controlled->m_enemy);
     controlled->m_uli.health = 50;
     Effect* blessing =
         Make("BlessedHealTargetEffect",
@@ -395,6 +317,250 @@ TEST_F(BuffEffectsTest, GiveBuffsInTurn) {
     m_own[0]->m_currentAlternatingIndex = 2;
     Use(alternating, {m_enemies[1]});
     EXPECT_FALSE(m_enemies[1]->m_buffManager->HasBuffWithTag(BuffTag::CONDITION_TAG_ID));
+}
+
+TEST_F(BuffEffectsTest, GiveBuffsAndTakeThem) {
+    Define(R"("buffs": [{"name": "ThunderStun", "duration": 1}, {"name": "HauntMindControl", "duration": 1},
+                        {"name": "DreadFear", "duration": 1}, {"name": "WhiteDragonImmunity", "duration": 9}])");
+    Unit *const unit = m_own[0], *const target = m_enemies[0];
+    const struct {
+        const char *type, *values, *own, *others;  ///< the buffs that they have then
+    } cases[] = {
+        {"ApplyBuffWithPowerStoneProvidedVariable", R"("buffName": "Enraged", "potency": "0.4")", "",
+         "Enraged"},
+        {"ApplyBuffWithPowerStoneProvidedVariable", R"("buffName": "Enraged", "targetSelf": "true")",
+         "Enraged", ""},
+        {"ApplyBuffToSelfIgnoringAnyConditions", R"("buffName": "Enraged")", "Enraged", ""},
+        {"ApplyDreadFear", "", "", "DreadFear"},
+        {"ApplyDreadFear", R"("potency": "-1")", "", ""},
+        {"ApplyThunderShieldStun", "", "", "ThunderStun"},
+        {"ApplyHauntEffect", R"("potency": "3")", "", "HauntMindControl"},
+        {"SpreadPlague", R"("buffName": "Chilled")", "", "Chilled"},
+        {"DragonImmunityLogic", "", "WhiteDragonImmunity", ""},
+        {"RemoveBuff", R"("buffTag": "Frozen")", "Stunned", "Stunned"},
+        {"RemoveBuff", R"("buffTag": "Stun")", "Stunned", ""},
+        {"RemoveBuff", R"("buffName": "Stunned", "targetSelf": "true")", "", "Stunned"},
+    };
+    BrindlemarkUnitSystem::DragonStoneInitializedAmount = 1;
+    const auto names = [](Unit* of) {
+        std::string all;
+        while (of->m_buffManager->m_buffs.Count() > 0) {
+            all += of->m_buffManager->m_buffs.At(0)->m_name;
+            of->RemoveBuff(of->m_buffManager->m_buffs.At(0)->m_name);
+        }
+        return all;
+    };
+    for (const auto& [type, values, own, others] : cases) {
+        if (std::string(type) == "RemoveBuff") {
+            unit->AddBuff("Stunned", target);
+            target->AddBuff("Stunned", unit);
+        }
+        const Ref<Effect> effect = Make(type, values, unit);
+        EXPECT_EQ(effect->TypeName(), type);
+        Use(effect, {target});
+        EXPECT_EQ(names(unit), own) << type << values;
+        EXPECT_EQ(names(target), others) << type << values;
+    }
+    BrindlemarkUnitSystem::DragonStoneInitializedAmount = 0;
+}
+
+TEST_F(BuffEffectsTest, ChangeTheirOwnBuff) {
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 2;
+    artifact->m_secondaryValue = 3;
+    const struct {
+        const char* type;
+        float duration, interval, time;
+    } cases[] = {{"ChangeBuffTickRateArtifactSecondaryValue", 5, 3, 0},
+                 {"ChangeBuffTickRateToArtifactPrimaryValue", 2, 2, 1},
+                 {"ChangeBuffDurationToBuffCustomFloat", 0.5f, 0.5f, 1}};
+    for (const auto& [type, duration, interval, time] : cases) {
+        const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Burning"), artifact, m_own[0], 5);
+        buff->m_customValueSetPerBuffInstance = 0.5f;
+        buff->m_currentTime = 1;
+        Use(Make(type, "", m_own[0], m_own[0], buff));
+        EXPECT_EQ(buff->m_duration, duration) << type;
+        EXPECT_EQ(buff->m_tickInterval, interval) << type;
+        EXPECT_EQ(buff->m_currentTime, time) << type;
+        Use(Make("AddRandomVarianceToApplyingBuffTickrate", R"("randomVariance": "0.5")", m_own[0], m_own[0],
+                 buff));
+        EXPECT_LE(buff->m_currentTime, time);
+        EXPECT_GE(buff->m_currentTime, time - 0.5f);
+        buff->Destroy();
+    }
+}
+
+TEST_F(BuffEffectsTest, DependOnArtifacts) {
+    struct Counter : Artifacts::ArtifactEffect {
+        void TakeEffectOnUnits(Unit*, BattleFight*) override { ++count; }
+        int count = 0;
+    };
+    Unit* const unit = m_own[0];
+    const Ref<Counter> counter = New<Counter>();
+    counter->m_primaryValue = 0.3f;
+    BuffManager& buffs = *unit->m_buffManager;
+    for (auto* effects :
+         {&buffs.m_onBurnRemoveEffects, &buffs.m_onFreezeRemoveEffects, &buffs.m_onMindControlRemoveEffects})
+        effects->emplace_back(counter);
+    for (const char* type :
+         {"ActivateBurnRemoveEffects", "ActivateFreezeRemoveEffects", "ActivateMCRemoveEffects"})
+        Use(Make(type, "", unit), {unit});
+    EXPECT_EQ(counter->count, 3);
+
+    const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), counter, unit, 5);
+    Use(Make("HealTargetMaxHealthPercentageArtifactPrimary", "", unit, unit, buff), {unit});
+    EXPECT_EQ(unit->m_uli.health, 80);
+    unit->SetMoving(false);
+    const Ref<Effect> rest =
+        Make("CCArtifactMovementStopImmunityBuff", R"("buffName": "Enraged")", unit, unit, buff);
+    for (const bool expected : {true, false}) {
+        Use(rest, {unit});
+        EXPECT_EQ(buffs.HasBuff("Enraged"), expected);
+        unit->RemoveBuff("Enraged");
+    }
+    unit->m_sideDependantValues->m_skeletonAtkAndHPBuff = 0.5f;
+    unit->m_sideDependantValues->m_spawnSkeletonsWithImmunityPeriodArtifact = counter;
+    Use(Make("BuffSkeletonsIfChaosArtifact", R"("buffName": "Enraged")", unit, unit));
+    EXPECT_EQ(unit->m_maxHealthMultipliers.m_linear, 0.5f);
+    EXPECT_EQ(unit->m_attackPowerMultipliers.m_linear > 0.5f, true);
+    EXPECT_TRUE(buffs.HasBuff("Enraged"));
+    buff->Destroy();
+}
+
+TEST_F(BuffEffectsTest, StunThoseWhoCrossTheMiddle) {
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 1;
+    Unit* const unit = m_own[0];
+    const Ref<Buff> buff = Buff::Create(UnitDatabase::GetBuff("Enraged"), artifact, unit, 5);
+    const Ref<Effect> effect =
+        Make("StunSelfWhenEnteringEnemyTerritory", R"("buffName": "Stunned")", unit, unit, buff);
+    for (const float x : {-1.0f, 1.0f}) {
+        ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, {x, 0});
+        Use(effect);
+        EXPECT_EQ(unit->m_buffManager->HasBuff("Stunned"), x > 0);
+    }
+    buff->Destroy();
+}
+
+TEST_F(BuffEffectsTest, FreeFromSlownessAndShareImmunity) {
+    Unit* const unit = m_own[0];
+    unit->m_movementSpeedModifiers.AddOrReplace(-0.6f, 1);
+    Use(Make("UnshackledEffect", "", unit));
+    EXPECT_EQ(unit->GetMovementSpeed().multiplier, 1);
+    EXPECT_EQ(unit->m_forceImmunityRate, 1);
+    Use(Make("GrantResistanceInAreaOfEffect",
+             R"("aoeRange": "50", "targetMask": "FriendlyAllGround", "amount": "0.5",
+                "resistanceAgainstBuffs": "Burn,Plague", "affectedFactions": "Chaos,Order")",
+             unit),
+        {unit});
+    EXPECT_EQ(unit->m_burnImmunityRate, 0);
+    EXPECT_EQ(m_own[1]->m_burnImmunityRate, 0.5f);
+    EXPECT_EQ(m_own[1]->m_plagueImmunityRate, 0.5f);
+    EXPECT_EQ(m_enemies[0]->m_burnImmunityRate, 0);
+    Use(Make("KillBuffTarget", "", unit, m_own[2]));
+    EXPECT_TRUE(m_own[2]->m_dead);
+}
+
+TEST_F(BuffEffectsTest, ChangeHowUnitsLook) {
+    Unit* const unit = m_own[0];
+    const uint32_t before = unit->m_cmb->shapes[0].categories;
+    const auto layers = [unit] { return unit->m_cmb->shapes[0].categories; };
+    const struct {
+        const char* type;
+        uint32_t applied;
+    } cases[] = {{"ChangeCollisionLayerToLevelBoundsLayer", 1u << 5},
+                 {"ForceCollisionLayerToAUntargettableWall", 1u << 24}};
+    for (const auto& [type, applied] : cases) {
+        const Ref<Effect> effect = Make(type, "", unit);
+        Use(effect);
+        EXPECT_EQ(layers(), applied) << type;
+        Undo(effect);
+        EXPECT_EQ(layers(), before) << type;
+    }
+    const Ref<Effect> hide = Make("DisableUnitRendering", "", unit);
+    Use(hide, {unit});
+    EXPECT_FALSE(unit->m_shadow->IsEnabled());
+    Undo(hide, {unit});
+    EXPECT_TRUE(unit->m_shadow->IsEnabled());
+
+    const Ref<Effect> grow = Make(
+        "DruidScaleTween", R"("scaling": "1.5", "tweenLength": "0.2", "removalTweenLength": "0.2")", unit);
+    Use(grow, {unit});
+    Tick(30);
+    EXPECT_NEAR(unit->m_graphicalScale, 1.5f, 1e-3f);
+    Undo(grow, {unit});
+    Tick(30);
+    EXPECT_NEAR(unit->m_graphicalScale, 1, 1e-3f);
+
+    unit->m_target = m_enemies[0];
+    Use(Make("UpdateCollisionFilter", "", unit), {unit});
+    EXPECT_FALSE(unit->m_target);
+    Use(Make("HideHPBarEffect", "", unit, unit));
+    unit->m_healthBar->SetVisible(true);
+    EXPECT_FALSE(unit->m_healthBar->m_visible);
+    unit->m_invisible = 1;
+    const Ref<Effect> fade = Make("UpdateStealthVisuals", "", unit);
+    Use(fade, {unit});
+    EXPECT_EQ(unit->m_fillColor.a, 0.25f);
+    unit->m_invisible = 0;
+    Undo(fade, {unit});
+    EXPECT_EQ(unit->m_fillColor.a, 1);
+}
+
+TEST_F(BuffEffectsTest, HealTheEmpowered) {
+    Define(R"("buffs": [{"name": "EmpowerElements", "duration": 9}])");
+    const Ref<Effect> heal = Make("IfEmpowerElementsHealSelf", R"("multiplier": "0.101")", m_own[0]);
+    Use(heal, {m_own[0]});
+    EXPECT_EQ(m_own[0]->m_uli.health, 50);
+    m_own[0]->AddBuff("EmpowerElements", m_own[0]);
+    Use(heal, {m_own[0]});
+    EXPECT_EQ(m_own[0]->m_uli.health, 61);
+
+    Use(Make("OnAttackApplyBuffToUnitWithPowerstoneVariableFloat", R"("buffName": "Enraged")", m_own[1]));
+    Use(Make("CauseDamage", "", m_own[1]), {m_enemies[0]});
+    EXPECT_TRUE(m_own[1]->m_buffManager->HasBuff("Enraged"));
+}
+
+TEST_F(BuffEffectsTest, GrowMoreEtherealTogether) {
+    auto* artifact = New<Artifacts::ArtifactEffect>();
+    artifact->m_primaryValue = 0.2f;
+    artifact->m_secondaryValue = 0.1f;
+    SideDependantUnitValues& side = *m_own[0]->m_sideDependantValues;
+    side.m_damageAvoidanceChancePerEtherealStack = 0.3f;
+    std::vector<Ref<Buff>> buffs;
+    std::vector<Ref<Effect>> effects;
+    for (size_t i = 0; i < 2; ++i) {
+        buffs.emplace_back(Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, m_own[i], 5));
+        effects.emplace_back(Make("EtherealFactionStackingStatBuff", R"("stackIncreaseTime": "0.1")",
+                                  m_own[i], m_own[i], buffs[i]));
+    }
+    for (int i = 0; i < 20; ++i)
+        Use(effects[0]);
+    const int stacks = side.m_currentMaxEtherealEffectStack;
+    EXPECT_GE(stacks, 2);
+    Use(effects[1]);
+    for (size_t i = 0; i < 2; ++i) {
+        const float count = static_cast<float>(stacks);
+        EXPECT_NEAR(m_own[i]->m_movementSpeedModifiers.m_linear, 0.2f * count, 1e-5f);
+        EXPECT_NEAR(m_own[i]->m_abilitySpeedMultipliers.m_linear, 0.1f * count, 1e-5f);
+        EXPECT_NEAR(m_own[i]->m_maxHealthMultipliers.m_linear, -0.1f * count, 1e-5f);
+        EXPECT_NEAR(m_own[i]->m_allDamageAvoidedChance, std::min(0.3f * count, 0.9f), 1e-5f);
+        Undo(effects[i]);
+        EXPECT_EQ(m_own[i]->m_movementSpeedModifiers.Count() + m_own[i]->m_maxHealthMultipliers.Count(), 0);
+        buffs[i]->Destroy();
+    }
+}
+
+TEST_F(BuffEffectsTest, AreHeard) {
+    LogReader log;
+    const auto isHeard = [&](const char* type, const char* name, bool hasTarget) {
+        Use(Make(type, R"("soundEventName": ")" + std::string(name) + "\"", m_own[0]),
+            hasTarget ? std::vector{m_enemies[0]} : std::vector<Unit*>());
+        return log.Text().find("event:/" + std::string(name)) != std::string::npos;
+    };
+    EXPECT_TRUE(isHeard("PlaySoundEvent", "TestBoom", false));
+    EXPECT_FALSE(isHeard("PlaySoundEventIfSuppliedTargets", "TestBang", false));
+    EXPECT_TRUE(isHeard("PlaySoundEventIfSuppliedTargets", "TestBang", true));
 }
 
 TEST_F(BuffEffectsTest, BuffTheNextAttack) {

@@ -10,9 +10,10 @@ class FightsTest : public Battlefield {
   protected:
     /// Both sides have the same groups, opposite each other.
     void AddArmies(int groups) {
-        constexpr const char* kNames[] = {"SpearmanGroup", "SwordsmanGroup", "WolfGroup",    "ArcherGroup",
-                                          "KnightGroup",   "GhoulGroup",     "PriestGroup",  "BerserkerGroup",
-                                          "GiantGroup",    "FireMageGroup",  "AssassinGroup"};
+        constexpr const char* kNames[] = {"SpearmanGroup", "SwordsmanGroup", "WolfGroup",
+                                          "ArcherGroup",   "KnightGroup",    "GhoulGroup",
+                                          "PriestGroup",   "BerserkerGroup", "GiantGroup",
+                                          "FireMageGroup", "AssassinGroup",  "NecromancerGroup"};
         for (int i = 0; i < groups; ++i) {
             const Vector2 place(-4.0f - static_cast<float>(i / 5) * 4, static_cast<float>(i % 5) * 3 - 6);
             for (const Side side : {Side::Left, Side::Right})
@@ -58,7 +59,7 @@ TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
             NewBattle();
             BrindlemarkUnitSystem::StartFrom(seed);
         }
-        AddArmies(10);
+        AddArmies(12);
         Start();
         for (size_t tick = 0; tick < 1800; ++tick) {
             Tick();

@@ -1,6 +1,7 @@
 #include "battle/abilities/Ability.h"
 
 #include "battle/abilities/AbilityTrigger.h"
+#include "battle/abilities/Chain.h"
 #include "battle/abilities/Effect.h"
 #include "battle/abilities/Values.h"
 #include "battle/projectiles/ShootProjectileBase.h"
@@ -150,6 +151,17 @@ void Ability::ParseOnCollisionTypes() {
     }
 }
 
+namespace {
+
+Chain s_uses;
+
+bool EndsSomeTime(const ChainLink& use, const std::string& ability) {
+    if (use.IsTooLong()) LogOnce(LogLevel::Error, "ability " + ability + " sets itself off without end");
+    return !use.IsTooLong();
+}
+
+}  // namespace
+
 /// What is done of winding up and cooling down stays the same share when the unit's speed changes.
 void Ability::RescaleBySpeed() {
     const float multiplier =
@@ -292,7 +304,8 @@ void Ability::UseAbility(TargetList* targets) {
 }
 
 void Ability::TakeEffect(TargetList* targets) {
-    if (m_effects.empty()) return;
+    const ChainLink use(s_uses);
+    if (m_effects.empty() || !EndsSomeTime(use, m_name)) return;
     Vector2 aim = m_lastLiveTargetPos;
     const Vector2 way = aim - m_ownPos;
     const float distance = glm::length(way);
@@ -312,6 +325,8 @@ void Ability::TakeEffect(TargetList* targets) {
 }
 
 void Ability::UseAbility(Vector3 from, Vector3 to, TargetList* targets) {
+    const ChainLink use(s_uses);
+    if (!EndsSomeTime(use, m_name)) return;
     TargetList own;
     for (size_t i = 0; i < m_effects.size(); ++i) {
         const Ref<Effect> effect = m_effects[i];

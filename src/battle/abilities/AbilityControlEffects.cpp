@@ -26,14 +26,6 @@ Ability* FindAbility(const Abilities& abilities, const std::string& name) {
     return ability == abilities.end() ? nullptr : ability->Get();
 }
 
-void RemoveAbilities(std::vector<Ref<Ability>>& abilities, const std::string& name) {
-    std::erase_if(abilities, [&](const Ref<Ability>& ability) { return ability->m_name == name; });
-}
-
-void RemoveAbilities(std::vector<AbilityTrigger>& triggers, const std::string& name) {
-    std::erase_if(triggers, [&](const AbilityTrigger& trigger) { return trigger.m_ability->m_name == name; });
-}
-
 // --- Use
 
 class ActivateAbilityWithTargets final : public Effect {
@@ -441,13 +433,8 @@ class RemoveAbility final : public Effect {
     EFFECT(RemoveAbility)
     void ReadValues(Values& values) override { values.Read("abilities", m_abilities); }
     void ApplyTo(Unit* unit) override {
-        for (const std::string& name : m_abilities) {
-            for (auto* list : {&unit->m_abilities, &unit->m_onStartAbilities, &unit->m_alwaysTickAbilities,
-                               &unit->m_noTriggerAbilities, &unit->m_onHealAbilities})
-                RemoveAbilities(*list, name);
-            RemoveAbilities(unit->m_onDeathAbilities, name);
-            RemoveAbilities(unit->m_onDamageAbilities, name);
-        }
+        for (const std::string& name : m_abilities)
+            unit->RemoveAbility(name);
     }
 
   private:
@@ -465,7 +452,7 @@ class AddAbilityToTalent final : public Effect {
     }
     void RemoveFrom(Unit* unit) override {
         for (const std::string& name : m_abilities)
-            RemoveAbilities(unit->m_abilities, name);
+            unit->RemoveAbility(name, false);
     }
 
   private:

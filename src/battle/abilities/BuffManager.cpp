@@ -1,6 +1,7 @@
 #include "battle/abilities/BuffManager.h"
 
 #include "battle/BattleRandom.h"
+#include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -12,9 +13,6 @@
 namespace Brindlemark {
 
 namespace {
-
-/// Buffs may give others when they begin. These limits are for data that never comes to an end.
-constexpr int kDeepest = 50, kMostAtOnce = 5000;
 
 int BattleSeed(int factor) {
     return Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{factor} * Main::m_gameTicks);
@@ -47,13 +45,12 @@ bool BuffManager::AddBuff(const std::string& buffName, Artifacts::ArtifactEffect
 
 bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts::ArtifactEffect* artifact,
                           const Options& options) {
-    static int s_depth = 0, s_count = 0;
-    s_count = s_depth == 0 ? 0 : s_count + 1;
-    if (s_depth >= kDeepest || s_count >= kMostAtOnce) {
+    static Chain s_chain;
+    const ChainLink link(s_chain);
+    if (link.IsTooLong()) {
         LogOnce(LogLevel::Error, "buff " + buffName + " gives others without end");
         return false;
     }
-    const ScopedValue depth(s_depth, s_depth + 1);
 
     const BuffData* data = UnitDatabase::GetBuff(buffName);
     if (!data || !m_unit || !CheckForConditionAvoidanceArtifact(data, applier, options.isReflected))

@@ -21,7 +21,7 @@ std::vector<Maker<Effect>> AllEffects() {
     for (const auto family :
          {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects,
           ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects, ProjectileEffects,
-          SpawnEffects, StatEffects, TargetEffects, VisualEffects})
+          SpawnEffects, StatEffects, TargetEffects, TransformEffects, VisualEffects})
         all.insert(all.end(), family().begin(), family().end());
     return all;
 }

@@ -26,6 +26,7 @@ EffectMakers ProjectileEffects();
 EffectMakers SpawnEffects();
 EffectMakers StatEffects();
 EffectMakers TargetEffects();
+EffectMakers TransformEffects();
 EffectMakers VisualEffects();
 
 std::vector<Maker<Effect>> AllEffects();

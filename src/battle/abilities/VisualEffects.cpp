@@ -11,6 +11,7 @@
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
+#include "battle/units/UnitGroup.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
@@ -24,6 +25,13 @@ void AddEtherealVisualOnlyVersionToUnit(Unit* unit) {
     if (!unit->m_animation) return;
     unit->m_animation->SetSharedMat(ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material"));
     unit->unitFactionBitmap = 1 << static_cast<int>(UnitTypes::ETHEREAL);
+    unit->UpdateShadowAlphaLimit();
+}
+
+void RemoveEtherealVisualOnlyVersionFromUnit(Unit* unit, bool changeMaterial) {
+    if (!unit->m_animation || !unit->m_parent) return;
+    unit->unitFactionBitmap = unit->m_parent->m_data->unitFactionBitmap;
+    if (changeMaterial) unit->m_animation->SetSharedMat(unit->m_baseMat);
     unit->UpdateShadowAlphaLimit();
 }
 

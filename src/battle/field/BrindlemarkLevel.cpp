@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
+#include "battle/field/SpawnerGroupNode.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -10,7 +11,9 @@
 #include "data/Level.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "level/LevelClasses.h"
 #include "level/LevelManager.h"
+#include "level/StoredKeys.h"
 
 namespace Brindlemark {
 
@@ -46,6 +49,20 @@ UnitGroupNode* MakeNode(const UnitGroupLevelInfo& info, const UnitGroupNode::Ski
 
 void BrindlemarkLevel::Destroy() {
     Level::Destroy();
+}
+
+void BrindlemarkLevel::Store(StoredKeys& keys) {
+    keys.Optional("areaWidth", m_areaWidth);
+    keys.Optional("areaHeight", m_areaHeight);
+    Level::Store(keys);
+}
+
+void BrindlemarkLevel::AddClasses() {
+    static constexpr Maker<Level> kLevels[] = {LevelClass<Level, BrindlemarkLevel>()};
+    static constexpr Maker<GraphElement> kNodes[] = {LevelClass<GraphElement, UnitGroupNode>(),
+                                                     LevelClass<GraphElement, SpawnerGroupNode>()};
+    AddLevelClasses(kLevels);
+    AddElementClasses(kNodes);
 }
 
 void BrindlemarkLevel::Unlink() {
@@ -223,6 +240,23 @@ int BrindlemarkLevel::CalculateArmyCost() {
 int BrindlemarkLevel::UpdateArmyCost() {
     armyPower = CalculateArmyCost();
     return armyPower;
+}
+
+SpawnerGroupNode* BrindlemarkLevel::AddSpawnerGroup(Vector3 position) {
+    ClampPositionOfAllUnitGroupsToEditArea();
+    auto* node = New<SpawnerGroupNode>(Vector3(position.x, 0, 0));
+    m_currentLayer->AddElement(node);
+    node->Assemble();
+    return node;
+}
+
+std::vector<Data::RaidBossSpawnPointData> BrindlemarkLevel::GetSpawnPoints() const {
+    std::vector<Data::RaidBossSpawnPointData> points;
+    if (!m_currentLayer) return points;
+    for (const GraphElement* element : m_currentLayer->GetElements(SpawnerGroupNode::kName))
+        if (const auto* node = dynamic_cast<const SpawnerGroupNode*>(element))
+            points.push_back(node->GetAsSpawnPointData());
+    return points;
 }
 
 void BrindlemarkLevel::MarkAsOpponent() {

@@ -9,8 +9,10 @@
 
 namespace Brindlemark {
 
+class SpawnerGroupNode;
 class Unit;
 namespace Data {
+struct RaidBossSpawnPointData;
 class BossEncounterUnitGroupLevelInfo;
 class UnitSkill;
 }  // namespace Data
@@ -19,7 +21,7 @@ class UnitSkill;
 /// mirrored when the army is put onto the field.
 class BrindlemarkLevel final : public Level {
   public:
-    TYPE_NAME(BrindlemarkLevel)
+    TYPE_NAME(Brindlemark.BrindlemarkLevel)
     using Nodes = std::vector<Ref<UnitGroupNode>>;
     using SlimUnits = std::vector<Ref<UnitGroupLevelInfo>>;
     static constexpr const char* LEVEL_EVENT_SOURCE = "LEVEL_EVENT_SOURCE";
@@ -27,6 +29,9 @@ class BrindlemarkLevel final : public Level {
 
     void Construct(int width, int height) { Level::Construct(width, height); }
     void Destroy() override;
+    void Store(StoredKeys& keys) override;
+    /// From then on stored levels may hold armies; called once, when the game starts.
+    static void AddClasses();
 
     // --- Its size grows with the rank that the army has.
     static float LayerWidthByRank(float armyRank);
@@ -56,6 +61,9 @@ class BrindlemarkLevel final : public Level {
     UnitGroupNode* AddUnitGroup(const UnitGroupData* unitItemData, int level, Vector3 worldPos,
                                 const std::string& ownerId, const std::string& inventoryID,
                                 const UnitGroupNode::Skills& skills);
+    /// In the middle of the field's height.
+    SpawnerGroupNode* AddSpawnerGroup(Vector3 position);
+    std::vector<Data::RaidBossSpawnPointData> GetSpawnPoints() const;
     void RemoveUnitGroup(UnitGroupNode* node);
     void RemoveAllUnits();
     void RemoveAllGameModeSpecificUnitsFromArmy();

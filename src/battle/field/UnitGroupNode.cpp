@@ -1,17 +1,18 @@
 #include "battle/field/UnitGroupNode.h"
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
+#include "level/StoredKeys.h"
 
 namespace Brindlemark {
 
 void UnitGroupNode::Construct(const UnitGroupData* groupData, Vector3 pos, int upgradeLevel,
                               std::string inventoryID, const Skills& skills, std::string ownerId) {
     GraphNode::Construct(GraphNodeType::Normal, kName);
-    m_assembleClassType = "Brindlemark.UnitGroup";
-    m_gizmoType = "Brindlemark.UnitGroupGizmo";
+    SetClasses();
     m_width = m_height = 1;
     m_disabledAtStart = false;
     m_position = {pos.x, pos.y, 0};
@@ -21,6 +22,27 @@ void UnitGroupNode::Construct(const UnitGroupData* groupData, Vector3 pos, int u
     m_inventoryId = std::move(inventoryID);
     m_ownerId = std::move(ownerId);
     SetSkillStatus(skills);
+}
+
+void UnitGroupNode::SetClasses() {
+    m_assembleClassType = "Brindlemark.UnitGroup";
+    m_gizmoType = "Brindlemark.UnitGroupGizmo";
+}
+
+void UnitGroupNode::Store(StoredKeys& keys) {
+    GraphNode::Store(keys);
+    keys.Key("ownerId", m_ownerId);
+    keys.Key("groupName", m_groupName);
+    keys.Optional("formationSeed", m_formationSeed);
+    keys.Optional("inventoryId", m_inventoryId);
+    keys.Optional("upgradeLevel", m_upgradeLevel);
+    keys.Optional("rotated", m_rotated);
+    if (!keys.IsReading()) return;
+    if (m_groupName == "Brute") m_groupName = "Brutes";  // as it was called once
+    m_groupData = UnitDatabase::GetUnitGroup(m_groupName);
+    if (!m_groupData) keys.Refuse("there is no unit group " + m_groupName);
+    m_position.z = 0;
+    SetClasses();
 }
 
 void UnitGroupNode::Unlink() {

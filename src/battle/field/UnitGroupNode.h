@@ -17,7 +17,7 @@ class InventorySkill;
 /// One unit group of an army: where it stands, its level, its skills and whose it is.
 class UnitGroupNode final : public GraphNode {
   public:
-    TYPE_NAME(UnitGroupNode)
+    TYPE_NAME(Brindlemark.UnitGroupNode)
     using Skills = std::map<int, Ref<Data::InventorySkill>>;
     static constexpr const char* kName = "UnitGroup";
     /// The owner of groups that a kind of battle adds.
@@ -37,6 +37,7 @@ class UnitGroupNode final : public GraphNode {
     /// What stands on the field for it.
     UnitGroup* GetUnitGroup() const;
 
+    void Store(StoredKeys& keys) override;
     void Assemble() override;
     void Clear(bool isReset) override;
 
@@ -56,6 +57,8 @@ class UnitGroupNode final : public GraphNode {
     void Unlink() override;
 
   private:
+    void SetClasses();
+
     Ref<BrindlemarkLevel> m_level;  // that it is listed in
 };
 

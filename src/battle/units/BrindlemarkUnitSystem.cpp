@@ -91,11 +91,7 @@ void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupDat
     options.enemy = enemy;
     New<UnitGroup>(claim.m_spawnParentGraphElement.Get(), undead, options);
     claim.m_unit->Disable();
-    ParticleEffectManager::PlayEffectAtPosition(ChangeUnitToSkeleton::m_spawnParticleEffect, position);
-    if (!ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect.empty())
-        SoundManager::PlaySingleShotWithParameter(
-            "/" + ChangeUnitToSkeleton::m_spawnSuccesfulSoundEffect, position, "UnitAmount",
-            static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
+    ChangeUnitToSkeleton::ShowRising(position);
 }
 
 void ResolveClaims() {

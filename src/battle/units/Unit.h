@@ -139,6 +139,8 @@ class Unit final : public UnitBase {
     void InterruptAbilityByName(std::string_view abilityName);
     void UnInterruptAbilityByName(std::string_view abilityName);
     bool HasAbility(std::string_view abilityName) const;
+    /// All of that name. Answers how many there were. What sets them off may go on to do so.
+    int RemoveAbility(std::string_view abilityName, bool withTriggers = true);
     virtual void TriggerAbilities();
     void AbilityComplete(Ability* ability, bool forceStop = false);
     /// That buff has ended.
@@ -272,7 +274,8 @@ class Unit final : public UnitBase {
     float GetCritMultiplier() const;
     void AddOrReplaceAbilitySpeedMultiplier(float val, int id);
     void AddOrReplaceMovementSpeedMultiplier(float val, int id);
-    void AddUnitRange(float amount);
+    /// Of abilities that shoot, and of those that data says; or of all.
+    void AddUnitRange(float amount, bool ofAllAbilities = false);
     void RecalculateAuraSize();
     float GetSpriteHalfHeight() const;
     void UpdateBossHeart(float current, float max);
@@ -600,7 +603,8 @@ class Unit final : public UnitBase {
     void AddEffectToActivationTables(const std::string& activationType, ITomeEffect* effect,
                                      const StackedTomeEffectDataObjects& entry);
 
-    bool m_takesTurns = false;  // its abilities do
+    bool m_takesTurns = false;                     // its abilities do
+    std::vector<Ref<Ability>> m_removedAbilities;  // what they have sent out may still fly
 };
 
 }  // namespace Brindlemark

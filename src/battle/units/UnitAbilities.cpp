@@ -100,6 +100,19 @@ void Unit::BringBackOriginalTargetingModule() {
     m_targeting = std::move(m_targetingMemory);
 }
 
+int Unit::RemoveAbility(std::string_view abilityName, bool withTriggers) {
+    const auto hasName = [&](const Ref<Ability>& ability) { return ability->m_name == abilityName; };
+    std::ranges::copy_if(m_abilities, std::back_inserter(m_removedAbilities), hasName);
+    const auto removed = std::erase_if(m_abilities, hasName);
+    if (!withTriggers) return static_cast<int>(removed);
+    for (auto* abilities :
+         {&m_onStartAbilities, &m_alwaysTickAbilities, &m_noTriggerAbilities, &m_onHealAbilities})
+        std::erase_if(*abilities, hasName);
+    for (auto* triggers : {&m_onDeathAbilities, &m_onDamageAbilities})
+        std::erase_if(*triggers, [&](const AbilityTrigger& trigger) { return hasName(trigger.m_ability); });
+    return static_cast<int>(removed);
+}
+
 void Unit::AddStartAbility(Ability* ability) {
     m_onStartAbilities.push_back(ability);
 }

@@ -231,8 +231,9 @@ void Unit::Destroy() {
     m_removed = true;
     BattleTweenProcessor::RemoveAllTweensRelatedToUnit(this);
     if (m_buffManager) m_buffManager->Destroy();
-    for (const Ref<Ability>& ability : m_abilities)
-        ability->Destroy();
+    for (const auto* abilities : {&m_abilities, &m_removedAbilities})
+        for (const Ref<Ability>& ability : *abilities)
+            ability->Destroy();
     if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
     if (m_healthBar) m_healthBar->Destroy();
     if (m_indicators) m_indicators->DestroyAllIndicators();
@@ -253,6 +254,7 @@ void Unit::Unlink() {
     m_targeting = m_targetingMemory = nullptr;
     m_movement = m_movementMemory = nullptr;
     m_abilities.clear();
+    m_removedAbilities.clear();
     m_onCollisionAbilities.clear();
     for (auto* triggers : {&m_onDeathAbilities, &m_onDamageAbilities, &m_onHitAbilities})
         triggers->clear();

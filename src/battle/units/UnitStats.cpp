@@ -8,6 +8,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "engine/Renderer.h"
+#include "engine/Skeleton.h"
 #include "framework/Main.h"
 #include "framework/PrefabS.h"
 
@@ -85,12 +86,12 @@ void Unit::AddOrReplaceMovementSpeedMultiplier(float val, int id) {
     AddSpeedModifier(this, m_movementSpeedModifiers, val, id);
 }
 
-void Unit::AddUnitRange(float amount) {
+void Unit::AddUnitRange(float amount, bool ofAllAbilities) {
     m_flatRangeModifiers += amount;
     m_baseAbilityRange += amount;
     for (size_t i = m_abilities.size(); i-- > 0;) {
         Ability* ability = m_abilities[i];
-        if (!ability->m_rangeOfThisAbilityCanBeIncreased) continue;
+        if (!ofAllAbilities && !ability->m_rangeOfThisAbilityCanBeIncreased) continue;
         ability->m_abilityRange += amount;
         for (const Ref<Effect>& effect : ability->m_effects)
             if (auto* target = dynamic_cast<TargetEffect*>(effect.Get())) target->AddRange(amount);
@@ -123,6 +124,9 @@ void Unit::RecalculateAuraSize() {
 
 float Unit::GetSpriteHalfHeight() const {
     if (!m_renderer || !m_prefab) return 0;
+    // Figures move, and how they stand just now must not decide when something hits them.
+    if (const Engine::SkeletonAnimation* rig = m_prefab->p_skeletalAnimation; rig && rig->Data())
+        return rig->Data()->Height() * rig->Data()->ImportScale() / 2;
     return m_renderer->WorldBounds().Extents().y / m_prefab->p_object->LocalScale().x;
 }
 

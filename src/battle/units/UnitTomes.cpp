@@ -1,0 +1,91 @@
+#include <algorithm>
+
+#include "battle/modes/BattleFight.h"
+#include "battle/units/TomeEffects.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "data/Inventory.h"
+#include "data/Tomes.h"
+
+namespace Brindlemark {
+
+namespace {
+
+using Stacked = StackedTomeEffectDataObjects;
+
+/// Effects with the same id add up when their tomes are of one family.
+std::vector<Stacked> StackTomeEffects(const std::array<Data::TomeDataObject*, 4>& tomes) {
+    std::vector<Stacked> stacked;
+    std::vector<std::string_view> families;  // of each of them
+    for (const Data::TomeDataObject* tome : tomes) {
+        if (!tome) continue;
+        const int id = BattleFight::GetUniqueEffectID();
+        for (size_t i = tome->effects.size(); i-- > 0;) {
+            const Data::TomeEffectDataObject* effect = tome->effects[i];
+            size_t place = 0;
+            while (place < stacked.size() &&
+                   (families[place] != tome->family || stacked[place].effect->effectID != effect->effectID))
+                ++place;
+            if (place == stacked.size()) {
+                stacked.push_back({effect, id, {}});
+                families.push_back(tome->family);
+            }
+            stacked[place].levels.push_back(tome->tomeLevel);
+        }
+    }
+    return stacked;
+}
+
+}  // namespace
+
+void Unit::InitializeTomesForBattle(UnitGroup* parentUnitGroup) {
+    if (parentUnitGroup) InitializeGRBTomes(parentUnitGroup->m_tomesAttachedToGroup);
+}
+
+std::vector<EffectEntry> Unit::InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>& skills) {
+    std::map<int, Ref<Data::InventorySkill>> learned = skills;
+    const std::vector<Stacked> stacked =
+        StackTomeEffects(UnitDatabase::GetTomeDataObjectsFromTomeIdentifiers(learned));
+    std::vector<EffectEntry> entries;
+    for (size_t i = stacked.size(); i-- > 0;) {
+        ITomeEffect* effect = ParsedTomeEffectsTable::MakeStacked(stacked[i]);
+        if (!effect) continue;
+        const std::string& activationType = stacked[i].effect->effectActivationType;
+        AddEffectToActivationTables(activationType, effect, stacked[i]);
+        entries.push_back({effect, activationType});
+    }
+    return entries;
+}
+
+void Unit::AddEffectToActivationTables(const std::string& activationType, ITomeEffect* effect,
+                                       const Stacked& entry) {
+    if (activationType == "preInit") m_preMatchStartEffects.emplace_back(effect);
+    if (activationType == "onInit") m_onMatchStartEffects.emplace_back(effect);
+    if (activationType == "afterAttack") m_afterAttackEffects.emplace_back(effect);
+    if (activationType == "afterDamage") m_afterDamageEffects.emplace_back(effect);
+
+    const bool isShared = activationType == "decreasingCooldown";
+    if (activationType != "coolDown" && !isShared) return;
+    const std::vector<float>* byLevel = ParsedTomeEffectsTable::FindCooldown(entry.effect->effectID);
+    if (!byLevel) return;
+    float period = byLevel->front();
+    if (isShared) {
+        period /= static_cast<float>(entry.levels.size());
+    } else if (byLevel->size() > 1) {
+        period = ParsedTomeEffectsTable::Sum(*byLevel, entry.levels);
+    }
+    m_onCoolDownTomeEffects.push_back({effect, period, period});
+}
+
+void Unit::ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt) {
+    for (size_t i = m_afterAttackEffects.size(); i-- > 0;) {
+        if (i >= m_afterAttackEffects.size()) continue;
+        const Ref<ITomeEffect> effect = m_afterAttackEffects[i];
+        if (effect->TakeEffect(this, damageDealt)) std::erase(m_afterAttackEffects, effect);
+    }
+    for (size_t i = m_afterAttackCallbacks.size(); i-- > 0;)
+        if (i < m_afterAttackCallbacks.size()) m_afterAttackCallbacks[i](this);
+}
+
+}  // namespace Brindlemark

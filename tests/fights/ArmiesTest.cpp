@@ -1,0 +1,91 @@
+#include "Battlefield.h"
+#include "Long.h"
+#include "battle/field/SpawnerGroupNode.h"
+#include "data/Level.h"
+#include "editor/GizmoManager.h"
+#include "level/LevelManager.h"
+#include "level/LevelSerializer.h"
+#include "support/Damage.h"
+#include "support/LogReader.h"
+
+namespace Brindlemark {
+namespace {
+
+class ArmiesTest : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        BrindlemarkLevel::AddClasses();
+    }
+};
+
+TEST_F(ArmiesTest, AreStoredAndRead) {
+    BrindlemarkLevel* army = m_battle->m_currentLevel;
+    army->SetLevelSize(4);
+    AddGroup("SpearmanGroup", 7, {-6, 2}, Side::Left);
+    AddGroup("ArcherGroup", 1, {-9, -3}, Side::Left);
+    const BrindlemarkLevel::Nodes nodes = army->GetUnitGroupNodes();
+    nodes[0]->m_inventoryId = "owned";
+    nodes[0]->m_rotated = true;
+    army->AddSpawnerGroup({-7, 4, 0});
+
+    const Ref<Level> read =
+        LevelSerializer::DeSerializeLevelFromBytes(LevelSerializer::SerializeLevelToBytes(army));
+    auto* other = dynamic_cast<BrindlemarkLevel*>(read.Get());
+    ASSERT_TRUE(other);
+    other->UseLayer(0);
+    EXPECT_EQ(other->m_areaWidth, army->m_areaWidth);
+    const BrindlemarkLevel::Nodes copies = other->GetUnitGroupNodes();
+    ASSERT_EQ(copies.size(), nodes.size());
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        EXPECT_EQ(copies[i]->m_groupData, nodes[i]->m_groupData);
+        EXPECT_EQ(copies[i]->m_position, nodes[i]->m_position);
+        EXPECT_EQ(copies[i]->m_upgradeLevel, nodes[i]->m_upgradeLevel);
+        EXPECT_EQ(copies[i]->m_formationSeed, nodes[i]->m_formationSeed);
+        EXPECT_EQ(copies[i]->m_inventoryId, nodes[i]->m_inventoryId);
+        EXPECT_EQ(copies[i]->m_rotated, nodes[i]->m_rotated);
+        copies[i]->Assemble();
+        EXPECT_EQ(copies[i]->GetUnitGroup()->m_children.size(), nodes[i]->GetUnitGroup()->m_children.size());
+    }
+    ASSERT_EQ(other->GetSpawnPoints().size(), 1u);
+    EXPECT_EQ(other->GetSpawnPoints()[0].position, Vector2(-7, 0));
+    other->Destroy();
+}
+
+TEST_F(ArmiesTest, AreRefusedWhenTheyAreDamaged) {
+    LogReader log;
+    AddGroup("SpearmanGroup", 7, {-6, 2}, Side::Left);
+    const Bytes sound = LevelSerializer::SerializeLevelToBytes(m_battle->m_currentLevel);
+    const std::string unknown =
+        ReplaceAll(std::string(sound.begin(), sound.end()), "SpearmanGroup", "SpearmanGrouk");
+    EXPECT_FALSE(LevelSerializer::DeSerializeLevelFromBytes(Bytes(unknown.begin(), unknown.end())));
+    EXPECT_NE(log.Text().find("there is no unit group SpearmanGrouk"), std::string::npos) << log.Text();
+
+    Random random(1);
+    int read = 0;
+    const int count = WholeOrShort(50000, 2000);
+    for (int i = 0; i < count; ++i) {
+        if (Level* level = LevelSerializer::DeSerializeLevelFromBytes(Damaged(sound, random))) {
+            ++read;
+            level->Destroy();
+        }
+        if (i % 100 == 0) EndFrame();
+    }
+    EXPECT_GT(read, 0);
+    EXPECT_LT(read, count / 2);
+}
+
+TEST_F(ArmiesTest, HaveSpawnPointsThatCanBeSelected) {
+    SpawnerGroupNode* node = m_battle->m_currentLevel->AddSpawnerGroup({-7, 4, 0});
+    auto* point = dynamic_cast<SpawnerAssemblage*>(node->m_assembledClasses.at(0).Get());
+    ASSERT_TRUE(point);
+    const Ref<QLTouch> touch = New<QLTouch>();
+    point->SelectionTouchHandler(node->m_TAC, TouchAreaPhase::Began, false, {touch});
+    EXPECT_TRUE(node->m_selected);
+    EXPECT_EQ(Corbeline::GizmoManager::GetSelection().size(), 1u);
+    Corbeline::GizmoManager::ClearSelection();
+    Corbeline::GizmoManager::Update();
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "Battlefield.h"
+#include "battle/abilities/Buff.h"
+#include "battle/abilities/Effect.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/Abilities.h"
+#include "data/Definitions.h"
+#include "data/Metagame.h"
+
+namespace Brindlemark {
+
+/// Two groups of spearmen that haven't met yet.
+class EffectsTest : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
+        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
+        Start();
+        Tick();
+        for (Unit* unit : m_own) {
+            unit->m_uli.originalMaxHealth = unit->m_uli.maxHealth = 100;
+            unit->m_uli.health = 50;
+            unit->m_uli.attackPower = 40;
+            unit->m_critChance = 0;
+        }
+    }
+    void TearDown() override {
+        m_own.clear();
+        m_enemies.clear();
+        Battlefield::TearDown();
+    }
+
+    /// An effect as data would describe it; the values are a JSON object's members.
+    static Effect* Make(const std::string& type, const std::string& values, Unit* applier,
+                        Unit* target = nullptr, Buff* buff = nullptr, Ability* ability = nullptr) {
+        static int s_count = 0;
+        auto* data = Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
+            R"({"effectID": "test)" + std::to_string(++s_count) + R"(", "effectType": ")" + type +
+            R"(", "values": {)" + values + "}}");
+        return Effect::GetEffect(data, applier, target, buff, ability);
+    }
+    static TargetList Targets(const std::vector<Unit*>& units) {
+        TargetList targets;
+        for (Unit* unit : units)
+            targets.emplace_back(unit, Vector3(0), Vector3(0));
+        return targets;
+    }
+    static void Use(Effect* effect, const std::vector<Unit*>& units = {}) {
+        TargetList targets = Targets(units);
+        effect->Apply(Vector3(0), Vector3(0), targets);
+    }
+    static void Undo(Effect* effect, const std::vector<Unit*>& units = {}) {
+        TargetList targets = Targets(units);
+        effect->Remove(targets);
+    }
+    /// More definitions beside those of the sample game.
+    static void Define(const std::string& members) {
+        auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
+        ASSERT_TRUE(meta);
+        Definitions::AddDefinitions(*meta);
+    }
+
+    using Measure = float (*)(const Unit&);
+    /// What an effect on a unit by itself changes, and takes back unless it stays. The buff comes from an
+    /// artifact with the values 0.2 and 0.3, and has the value 0.5.
+    struct Change {
+        const char *type, *values;
+        Measure measure;
+        float applied;
+        bool stays = false;
+    };
+    /// Takes it back also when the unit has changed sides or died meanwhile.
+    static void ExpectChanges(Unit* unit, std::initializer_list<Change> changes) {
+        auto* artifact = New<Artifacts::ArtifactEffect>();
+        artifact->m_primaryValue = 0.2f;
+        artifact->m_secondaryValue = 0.3f;
+        for (const char* meanwhile : {"", "switched", "died"})
+            for (const Change& change : changes)
+                if (!*meanwhile || !change.stays) ExpectChange(unit, change, artifact, meanwhile);
+    }
+
+    std::vector<Unit*> m_own, m_enemies;
+
+  private:
+    static void ExpectChange(Unit* unit, const Change& change, Artifacts::ArtifactEffect* artifact,
+                             const std::string& meanwhile) {
+        SCOPED_TRACE(std::string(change.type) + " " + change.values + " " + meanwhile);
+        Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
+        buff->m_customValueSetPerBuffInstance = 0.5f;
+        Effect* effect = Make(change.type, change.values, unit, unit, buff);
+        EXPECT_EQ(effect->TypeName(), change.type);
+        const float before = change.measure(*unit);
+        Use(effect, {unit});
+        EXPECT_NEAR(change.measure(*unit) - before, change.applied, 1e-5f);
+        if (meanwhile == "switched") unit->SwitchTeam();
+        unit->m_dead = meanwhile == "died";
+        Undo(effect, {unit});
+        unit->m_dead = false;
+        if (meanwhile == "switched") unit->SwitchTeam();
+        if (change.stays) {
+            EXPECT_NEAR(change.measure(*unit) - before, change.applied, 1e-5f);
+            for (FloatArrayWithIDs* modifiers :
+                 {&unit->m_attackPowerMultipliers, &unit->m_abilitySpeedMultipliers,
+                  &unit->m_reduceMeleeDamageMultipliers, &unit->m_reduceRangedDamageMultipliers,
+                  &unit->m_reduceAllTypeDamageMultipliers})
+                *modifiers = FloatArrayWithIDs(3);
+            unit->m_movementSpeedModifiers = KeyedFloatArrayWithMinMemberValue(3);
+        } else {
+            EXPECT_NEAR(change.measure(*unit), before, 1e-5f);
+        }
+        effect->Destroy();
+        buff->Destroy();
+    }
+};
+
+}  // namespace Brindlemark
