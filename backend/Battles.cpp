@@ -82,7 +82,7 @@ void CountResult(PlayerData& player, Outcome outcome) {
     player.winStreak = won ? player.winStreak + 1 : 0;
     player.bestWinStreak = std::max(player.bestWinStreak, player.winStreak);
     player.spinWinRatio = static_cast<double>(player.wins) / (player.wins + player.losses);
-    player.slidingWinRate += ((won ? 1 : 0) - player.slidingWinRate) / 10;
+    player.slidingWinRate += ((won ? 100 : 0) - player.slidingWinRate) / 10;  // in percent
 }
 
 /// Battles take their gold from the day's pool.

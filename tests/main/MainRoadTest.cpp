@@ -1,9 +1,14 @@
 #include "data/Match.h"
 #include "data/Player.h"
+#include "framework/Entity.h"
 #include "main/Game.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleState.h"
 #include "meta/lobby/MenuState.h"
+#include "native/ChipmunkProWrapper.h"
+#include "Long.h"
 #include "support/PlayedGame.h"
+#include "ui/widgets/UIHoldToConfirmButton.h"
 
 namespace Brindlemark {
 namespace {
@@ -19,6 +24,17 @@ class MainRoad : public PlayedScreens {
     void WaitFor(const BattleState* battle, BattleSubState state) {
         m_player.WaitUntil([&] { return battle->m_subState >= state; }, "the battle");
     }
+    /// Answers what it has brought.
+    Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
+        WaitFor(battle, BattleSubState::RESULTS);
+        m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
+        const Ref<Data::MatchResponseDataObject> result = battle->m_matchResultData;
+        while (!m_player.Sees("SCROLL CANVAS")) {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+        }
+        return result;
+    }
     static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
 };
 
@@ -27,7 +43,8 @@ INSTANTIATE_TEST_SUITE_P(Screens, MainRoad, kWideAndTablet);
 TEST_P(MainRoad, LeadsThroughABattleAndBack) {
     m_player.WaitForState<MenuState>();
     TakePicture("road_1_lobby");
-    BattleState* battle = BeginBattle();
+    const int gold = Self().resources->coins;
+    const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::COUNTDOWN);
     m_player.Wait(0.3);
     m_player.TakePicture("road_2_countdown");
@@ -35,10 +52,36 @@ TEST_P(MainRoad, LeadsThroughABattleAndBack) {
     m_player.Wait(5);
     m_player.TakePicture("road_3_battle");
     WaitFor(battle, BattleSubState::RESULTS);
-    TakePicture("road_4_result");
-    m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
-    m_player.Wait(5);
+    m_player.Wait(0.6);
+    m_player.TakePicture("road_4_result");
+    m_player.WaitFor("Reward screen");
+    m_player.Wait(3);
     m_player.TakePicture("road_5_rewards");
+    const Ref<Data::MatchResponseDataObject> result = LookAtResult(battle);
+    EXPECT_EQ(Self().mmr, result->newPlayerRating);
+    EXPECT_EQ(Self().resources->coins, gold + result->battleGoldGain);
+    TakePicture("road_6_lobby");
+}
+
+/// What is left of a battle would add up.
+TEST_P(MainRoad, BattlesFollowOneAnother) {
+    int entities = 0, bodies = 0;
+    for (int battles = 1; battles <= WholeOrShort(50, 3); ++battles) {
+        const BattleState* battle = BeginBattle();
+        WaitFor(battle, BattleSubState::BATTLE);
+        if (battles == 2) m_player.Hold(battle->m_menu->m_surrenderButton->m_clearButton, 2);
+        const Ref<Data::MatchResponseDataObject> result = LookAtResult(battle);
+        if (battles == 2) {
+            EXPECT_NE(result->result, "win");
+        }
+        m_player.Wait(3);
+        if (battles == 1) {
+            entities = EntityManager::LiveCount();
+            bodies = ChipmunkProWrapper::ucpGetTotalBodyCount();
+        }
+    }
+    EXPECT_EQ(EntityManager::LiveCount(), entities);
+    EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
 }
 
 }  // namespace

@@ -203,7 +203,7 @@ void UIBattleState::SayBattle(const Delegate<void()>& callback) {
 
 void UIBattleState::CreateSurrenderButton() {
     m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer, {.height = 1 * ParentHeight},
-                                                   ACTION_SURRENDER);
+                                                   ACTION_SURRENDER, "Surrender");
     auto* button = New<UICButton>(m_surrenderButton);
     button->SetIcon("surrender");
     button->SetDrawHandler({UIConfig::StoneMaterial(), &UIMaterial::ButtonDrawHandler});

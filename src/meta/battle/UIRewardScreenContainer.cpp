@@ -18,7 +18,7 @@ void UIRewardScreenContainer::Construct(State* state, float rippedGachaBgAlphaVa
                         UIPainter painter(c);
                         painter.Fill(painter.Rect(), Color{0, 0, 0, m_currentAlphaValue});
                     }});
-    m_touchCanvas = New<UICanvas>(this, true);
+    m_touchCanvas = New<UICanvas>(this, true, "Reward screen");
     m_touchCanvas->SetHitAction({this, &UIRewardScreenContainer::ScreenTouched});
 }
 
