@@ -164,7 +164,6 @@ void BaseState::CreateArmy() {
     const bool isThere =
         slot >= 0 && slot < static_cast<int>(m_levels.size()) && m_levels[static_cast<size_t>(slot)];
     if (!isThere) slot = 0;
-    if (m_levels.empty()) m_levels.push_back(Data::LevelData::CreateEmptyLevelData());
     if (!m_levels.front()) m_levels.front() = Data::LevelData::CreateEmptyLevelData();
     Settings::currentLevelIndex = static_cast<int16_t>(slot);
     m_currentLevelData = m_levels[static_cast<size_t>(slot)];
