@@ -198,7 +198,8 @@ static void ChooseLobby(const PlayerData& player) {
 
 void Game::ProcessAuthenticationResponse(HttpC* c) {
     PlayerData* player = Corbeline::DataObject::FromBytes<PlayerData>(c->request->Body());
-    if (!player) ThrowNone("player in the answer to the login");
+    if (!player || TakeRankedArmies(player->levels).empty())
+        ThrowNone("player with an army in the answer to the login");
     SetPlayerData(player);
 }
 

@@ -71,7 +71,8 @@ TEST_F(Programs, GoFromTheLogosToTheLobby) {
               "Enter: PreloaderState\nExit: PreloaderState\n"
               "Exit: CheckClientVersionState\nEnter: AuthenticatePlayerState\nExit: AuthenticatePlayerState\n"
               "Enter: SyncMetagameState\nExit: SyncMetagameState\n"
-              "Exit: LoginState\nExit: StartUpState\nEnter: BaseState\n");
+              "Exit: LoginState\nExit: StartUpState\nEnter: BaseState\n"
+              "Enter: MenuState\nEnter: MenuBattleState\n");
 }
 
 TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {

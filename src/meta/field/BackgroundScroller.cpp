@@ -1,5 +1,6 @@
 #include "meta/field/BackgroundScroller.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/ResourceManager.h"
@@ -134,12 +135,19 @@ void BackgroundScrollerRight::Update() {
     if (++m_ticksWithoutTouch > kTicksUntilRelease && isHeld) m_draggingState = State::TRANSITION_TO_RELEASE;
 
     switch (m_draggingState) {
-        case State::TRANSITION_TO_ROLL_HOME: DoTransitionToRollHome(); break;
-        case State::ROLL_HOME: DoRollHome(); break;
-        case State::TRANSITION_TO_IDLE: DoTransitionToIdle(); break;
+        case State::TRANSITION_TO_ROLL_HOME:
+            DoTransitionToRollHome();
+            break;
+        case State::ROLL_HOME:
+            DoRollHome();
+            break;
+        case State::TRANSITION_TO_IDLE:
+            DoTransitionToIdle();
+            break;
         case State::IDLE:
             m_currentYSpeed = m_dragY = 0;
             SetSlideYPos(0);
+            if (m_slidingLoop->isPlaying) SoundS::StopSound(m_slidingLoop);
             break;
         case State::TRANSITION_TO_GRAB:
             m_draggingState = State::GRAB;
@@ -147,13 +155,19 @@ void BackgroundScrollerRight::Update() {
             SoundS::StopSound(m_slidingLoop);
             Send(EVENT_SLIDE_GRABBED);
             break;
-        case State::TRANSITION_TO_DRAG: DoTransitionToDrag(); break;
+        case State::TRANSITION_TO_DRAG:
+            DoTransitionToDrag();
+            break;
         case State::DRAG:
             SetSoundSpeed();
             SetSlideYPos(m_dragY * DraggingFactor());
             break;
-        case State::TRANSITION_TO_ROLL: DoTransitionToRoll(); break;
-        case State::ROLL: DoRoll(); break;
+        case State::TRANSITION_TO_ROLL:
+            DoTransitionToRoll();
+            break;
+        case State::ROLL:
+            DoRoll();
+            break;
         case State::TRANSITION_TO_STOP:
             m_isMovedByMenu = false;
             m_draggingState = State::LAST_RUN_BEFORE_STOP;
@@ -162,10 +176,18 @@ void BackgroundScrollerRight::Update() {
             if (MoveAround(m_currentYSpeed > 0 ? 1.0f : -1.0f, true))
                 m_draggingState = State::TRIGGER_LANDING_JUMP;
             break;
-        case State::TRIGGER_LANDING_JUMP: DoTriggerLandingJump(); break;
-        case State::STOP: DoStop(); break;
-        case State::TRANSITION_TO_RELEASE: StartRelease(); break;
-        case State::RELEASE: DoRelease(); break;
+        case State::TRIGGER_LANDING_JUMP:
+            DoTriggerLandingJump();
+            break;
+        case State::STOP:
+            DoStop();
+            break;
+        case State::TRANSITION_TO_RELEASE:
+            StartRelease();
+            break;
+        case State::RELEASE:
+            DoRelease();
+            break;
         case State::TRANSITION_TO_BATTLE:
             m_draggingState = State::BATTLE;
             m_currentYSpeed = 0;
@@ -174,7 +196,8 @@ void BackgroundScrollerRight::Update() {
             Send(EVENT_BATTLE_DRAW_ORDERS);
             break;
         case State::GRAB:
-        case State::BATTLE: break;
+        case State::BATTLE:
+            break;
     }
     PlayDust();
 }
@@ -230,8 +253,8 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) 
         case State::RELEASE:
             if (!begins) break;
             m_dragStartPosY = height;
-            m_draggingState = m_draggingState == State::IDLE ? State::TRANSITION_TO_GRAB
-                                                             : State::TRANSITION_TO_DRAG;
+            m_draggingState =
+                m_draggingState == State::IDLE ? State::TRANSITION_TO_GRAB : State::TRANSITION_TO_DRAG;
             break;
         case State::GRAB:
             if (begins) m_dragStartPosY = height;
@@ -255,7 +278,8 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) 
                 m_draggingState = State::TRANSITION_TO_RELEASE;
             }
             break;
-        default: break;
+        default:
+            break;
     }
 }
 
@@ -318,11 +342,10 @@ void BackgroundScrollerRight::DoRelease() {
 
 void BackgroundScrollerRight::ResetDragState() {
     m_draggingState = State::TRANSITION_TO_ROLL_HOME;
+    if (m_side == Side::RIGHT) m_ySlideIndex = m_campSlideIndex;
 }
 
 void BackgroundScrollerRight::DoTransitionToRollHome() {
-    const int oldIndex = m_ySlideIndex;
-    if (m_side == Side::RIGHT) m_ySlideIndex = m_campSlideIndex;
     ShowSlides(Visibility::SHOWN, Visibility::HIDDEN);
     const bool comesFromBattle = m_side == Side::RIGHT && m_backgroundManager->SetBattleGroundToBottom();
     if (m_side == Side::RIGHT) {
@@ -336,9 +359,10 @@ void BackgroundScrollerRight::DoTransitionToRollHome() {
         return;
     }
     m_draggingState = State::ROLL_HOME;
-    SetSlideYPos(m_backgroundManager->m_cutHeight * static_cast<float>(kTabs - 1 - oldIndex));
+    SetSlideYPos(m_backgroundManager->m_cutHeight * static_cast<float>(kTabs - 1 - m_ySlideIndex));
     Send(EVENT_ROLL_TO_HOME_STARTED);
-    PlayAtCamera("/MenuAppear");
+    if (GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::spinIntroduction))
+        PlayAtCamera("/MenuAppear");
 }
 
 void BackgroundScrollerRight::DoRollHome() {
@@ -412,8 +436,8 @@ bool BackgroundScrollerRight::MoveAround(float direction, bool isLastRun) {
             place = direction > 0 ? std::abs(-place - range.min) - range.max
                                   : -std::abs(-place - range.max) - range.min;
         else
-            place += direction > 0 ? -(range.max - range.maxLoop)
-                                   : std::abs(range.min) - std::abs(range.minLoop);
+            place +=
+                direction > 0 ? -(range.max - range.maxLoop) : std::abs(range.min) - std::abs(range.minLoop);
     }
     SetSlideYPos(place - SlideYOffset());
     return isPastEnd;
@@ -478,12 +502,14 @@ void BackgroundScrollerRight::CreateDust() {
 }
 
 void BackgroundScrollerRight::PlayDust() const {
-    constexpr float kForce = 50, kMaxForce = 100, kMinMovement = 0.005f;
+    constexpr float kForce = 50, kMaxForce = 100, kLeast = 0.8f, kMinMovement = 0.005f;
     if (m_dust.empty()) return;
-    const float force = std::clamp(static_cast<float>(RoundHalfEven(m_currentYSpeed * kForce)), -kMaxForce, kMaxForce);
-    for (const auto& system : m_dust)
-        system->m_force[0] = -force;
+    const float force =
+        std::clamp(static_cast<float>(RoundHalfEven(m_currentYSpeed * kForce)), -kMaxForce, kMaxForce);
     Engine::ParticleSystem& main = *m_dust.front();
+    main.m_force[0] = -force;
+    for (size_t i = 1; i < m_dust.size(); ++i)
+        m_dust[i]->m_force[0] = {std::min(-force, kLeast * -force), std::max(-force, kLeast * -force)};
     const bool moves = std::abs(m_currentYSpeed) > Scaled(kMinMovement);
     if (moves && !main.IsPlaying()) main.Play();
     if (!moves && main.IsPlaying()) main.Stop();
@@ -500,11 +526,12 @@ void BackgroundScrollerLeft::Construct(BackgroundManager* manager) {
 
 void BackgroundScrollerLeft::Subscribe(Entity* entity) {
     BackgroundScrollerRight::Subscribe(entity);
-    EventS::SubscribeToEvent(entity, EVENT_SOURCE, EVENT_RIGHT_SCROLL_STARTED, {this, [this](EventC*, const Any&) {
-                                                                                    SetSlideYPos(0);
-                                                                                    m_currentYSpeed = 0;
-                                                                                    ResetToIdleState();
-                                                                                }});
+    EventS::SubscribeToEvent(entity, EVENT_SOURCE, EVENT_RIGHT_SCROLL_STARTED,
+                             {this, [this](EventC*, const Any&) {
+                                  SetSlideYPos(0);
+                                  m_currentYSpeed = 0;
+                                  ResetToIdleState();
+                              }});
 }
 
 BackgroundScrollerRight::Range BackgroundScrollerLeft::GetRange() const {
@@ -540,8 +567,8 @@ void BackgroundScrollerLeft::DragEnded() {
     m_draggingState = State::TRANSITION_TO_RELEASE;
     if (!IsFlick(0.5f)) return;
     const int step = m_currentYSpeed > 0 ? 1 : -1;
-    const bool can = step > 0 ? m_backgroundManager->CanRollUpLeftSlide()
-                              : m_backgroundManager->CanRollDownLeftSlide();
+    const bool can =
+        step > 0 ? m_backgroundManager->CanRollUpLeftSlide() : m_backgroundManager->CanRollDownLeftSlide();
     if (!can) return;
     const int army = m_backgroundManager->CurrentArmyIndex() + step;
     m_ySlideIndex = army - 1;

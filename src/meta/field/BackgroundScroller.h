@@ -98,6 +98,7 @@ class BackgroundScrollerRight : public Object {
     void ResetRemainingGrabOrDrag() { m_draggingState = DraggingState::TRANSITION_TO_RELEASE; }
     /// What the player touches to move the strip. None gives it free.
     void SetTouchArea(TouchAreaC* area);
+    bool HasTouchArea() const { return m_tac; }
     bool IsMoving() const { return std::abs(m_currentYSpeed) > 1e-6f; }
     bool IsIdle() const { return m_draggingState == DraggingState::IDLE; }
     /// To one of the camps. Answers whether it wasn't there already.
@@ -106,7 +107,9 @@ class BackgroundScrollerRight : public Object {
     /// From where the current panel stands in its place.
     float SlideYPos() const;
     float AbsSlideYPos() const;
-    float SlideYOffset() const { return m_backgroundManager->m_cutHeight * static_cast<float>(m_ySlideIndex); }
+    float SlideYOffset() const {
+        return m_backgroundManager->m_cutHeight * static_cast<float>(m_ySlideIndex);
+    }
 
     /// The panel that it is at.
     int m_ySlideIndex = 0;

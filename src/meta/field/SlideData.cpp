@@ -16,7 +16,7 @@ using Corbeline::AssetBundleManager;
 
 void SlideData::LoadFromBundle() {
     constexpr float kOpacity = 0.5f;
-    m_loadedName = m_name;
+    ++m_references;
     const std::vector<Ref<Engine::Asset>> assets = AssetBundleManager::GetResources(m_name);
     if (assets.empty()) return;
     m_sprites.clear();
@@ -43,7 +43,18 @@ void SlideData::LoadFromBundle() {
 }
 
 void SlideData::UnloadBundle() {
-    if (!m_loadedName.empty()) AssetBundleManager::RemoveBundleRef(m_loadedName);
+    if (m_references == 0) return;
+    --m_references;
+    AssetBundleManager::RemoveBundleRef(m_name);
+}
+
+void SlideData::ChangeTheme(std::string name) {
+    const int references = m_references;
+    for (int i = 0; i < references; ++i)
+        UnloadBundle();
+    m_name = std::move(name);
+    for (int i = 0; i < references; ++i)
+        LoadFromBundle();
 }
 
 Engine::Sprite* SlideData::FindSprite(std::string_view text) const {
@@ -54,9 +65,9 @@ Engine::Sprite* SlideData::FindSprite(std::string_view text) const {
 
 /// By rank or region; the first one is for those without.
 static std::string ThemeOf(int number, const char* fifth) {
-    constexpr const char* kThemes[] = {"pineforest", "field",  "city",  "fortress", "frozen", nullptr,
-                                       "jungle",     "swamp",  "desert", "campr9",  "snow",   "heaven",
-                                       "fall",       "campr13", "bones", "campr15", "eternal"};
+    constexpr const char* kThemes[] = {"pineforest", "field",   "city",   "fortress", "frozen", nullptr,
+                                       "jungle",     "swamp",   "desert", "campr9",   "snow",   "heaven",
+                                       "fall",       "campr13", "bones",  "campr15",  "eternal"};
     const bool isKnown = number >= 0 && number < static_cast<int>(std::size(kThemes));
     const char* theme = kThemes[isKnown ? number : 0];
     return std::string("field_") + (theme ? theme : fifth);
@@ -80,10 +91,8 @@ void SlideDataCamp::LoadFromBundle() {
 
 bool SlideDataCamp::SetRank(int rank, int league) {
     if (rank == m_rank) return false;
-    UnloadBundle();
     m_rank = rank;
-    m_name = SlideName(rank, league);
-    LoadFromBundle();
+    ChangeTheme(SlideName(rank, league));
     return true;
 }
 
@@ -110,8 +119,12 @@ constexpr Tent kTents[] = {
     {{21, 22, 25}, {-2.25f, -1.75f, -1.9f}, {15.5f, 14.75f, 16}},
 };
 
+constexpr Tent kUnknownTent{Vector3(13), Vector3(-1), Vector3(10)};
+constexpr int kHighestRank = 16;
+
 const Tent& TentOf(int rank) {
-    return kTents[std::clamp(rank, 0, static_cast<int>(std::size(kTents)) - 1)];
+    const bool isKnown = rank >= 0 && rank <= kHighestRank;
+    return isKnown ? kTents[std::min(rank, static_cast<int>(std::size(kTents)) - 1)] : kUnknownTent;
 }
 
 float ForScreen(Vector3 values) {
@@ -149,10 +162,8 @@ std::string SlideDataSagaMap::SlideName(int region) {
 
 bool SlideDataSagaMap::SetRegion(int region) {
     if (region == m_region) return false;
-    UnloadBundle();
     m_region = region;
-    m_name = SlideName(region);
-    LoadFromBundle();
+    ChangeTheme(SlideName(region));
     return true;
 }
 
@@ -173,6 +184,9 @@ void SlideDataManager::Initialize(int rank, int region, int league) {
 }
 
 void SlideDataManager::Shutdown() {
+    for (SlideData* slide : std::initializer_list<SlideData*>{m_homeSlideData, m_multiEventSlideData,
+                                                              m_pveSlideData, m_sagaSlideData})
+        if (slide) slide->UnloadBundle();
     m_homeSlideData = nullptr;
     m_multiEventSlideData = m_pveSlideData = nullptr;
     m_sagaSlideData = nullptr;

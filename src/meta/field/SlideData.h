@@ -14,7 +14,7 @@ class SlideDataBase : public Object {
     enum class Type { NORMAL, CAMP, PVE, MULTIEVENT_CAMP, SAGA, SIMPLE };
     Type TypeID() const { return m_typeID; }
 
-    /// Takes a reference on the theme's bundle.
+    /// Takes a reference on the theme's bundle. Each panel that shows it has one.
     virtual void LoadFromBundle() {}
     virtual void UnloadBundle() {}
 
@@ -32,7 +32,7 @@ class SlideData : public SlideDataBase {
     explicit SlideData(std::string name) : SlideData(Type::NORMAL, std::move(name)) {}
 
     void LoadFromBundle() override;
-    void UnloadBundle() override;
+    void UnloadBundle() final;
 
     std::string m_name;
     /// The picture that stands for it in menus.
@@ -48,10 +48,12 @@ class SlideData : public SlideDataBase {
     SlideData(Type type, std::string name) : SlideDataBase(type), m_name(std::move(name)) {}
     /// The first one whose name contains the text.
     Engine::Sprite* FindSprite(std::string_view text) const;
+    /// All references go over to the new theme.
+    void ChangeTheme(std::string name);
     std::vector<Ref<Engine::Sprite>> m_sprites;
 
   private:
-    std::string m_loadedName;
+    int m_references = 0;
 };
 
 /// The player's camp, whose theme goes with the rank, or the league.

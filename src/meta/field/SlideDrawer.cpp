@@ -109,8 +109,8 @@ float SlideDrawerNormal::Zoom() const {
 TransformC* SlideDrawerNormal::AddTransform(const char* name, Vector3 rotation, Vector2 flip) {
     TransformC* c = TransformS::AddComponent(m_entity);
     c->transform->SetName(name);
-    TransformC* parent = m_area->m_rootTC && m_area->m_rootTC->p_entity == m_entity ? m_area->m_rootTC
-                                                                                   : m_area->m_parentTC;
+    TransformC* parent =
+        m_area->m_rootTC && m_area->m_rootTC->p_entity == m_entity ? m_area->m_rootTC : m_area->m_parentTC;
     TransformS::ParentComponent(c, parent, Vector3(0));
     TransformS::SetRotation(c, rotation);
     TransformS::SetScale(c, Vector3(flip, 1));
@@ -167,7 +167,7 @@ void SlideDrawerNormal::CreateParts() {
 
 void SlideDrawerNormal::MoveAndScaleParts(bool tween) {
     constexpr float kBottomDecorationUp = 4.6f;
-    ScaleGround(tween, false);
+    ScaleGround(tween);
     ScaleEdges();
     ScaleCrack();
     const Engine::Sprite* sprite = DataAs<SlideData>()->m_decorationSprite;
@@ -237,9 +237,9 @@ void SlideDrawerNormal::CreateGround() {
     AddRenderer(m_ground->p_object->Find<Engine::Renderer>(), kGroundOrder, true);
 }
 
-void SlideDrawerNormal::ScaleGround(bool tween, bool isMirrored) {
+void SlideDrawerNormal::ScaleGround(bool tween) {
     constexpr float kTiling = 1.5f;
-    const float side = isMirrored ? -1.0f : 1.0f;
+    const float side = m_isGroundMirrored ? -1.0f : 1.0f;
     const float width = m_area->m_width, height = m_area->m_height * BackgroundManager::ORTOGRAPHIC_SCALE;
     m_ground->p_object->SetLocalScale({side * width, side * height, 1});
     const Vector2 scale(Side() * kTiling * Zoom(), kTiling * height / width * Zoom());
@@ -264,19 +264,19 @@ void SlideDrawerNormal::PlaceMask(bool tween) {
     m_groundMaterial->SetTextureScale(mask, scale);
     m_groundMaterial->SetTextureOffset(mask, offset);
     if (!tween) return;
-    TweenC* change = TweenS::AddFloatTween(
-        m_entity, TweenStyle::CubicInOut, 0, 1, 0.5f, 0.5f, {this, [this](float amount) {
-                                                                 m_groundMaterial->m_properties.SetFloat(
-                                                                     "_Amount", std::clamp(amount, 0.0f, 1.0f));
-                                                             }});
+    TweenC* change = TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, 0, 1, 0.5f, 0.5f,
+                                           {this, [this](float amount) {
+                                                m_groundMaterial->m_properties.SetFloat(
+                                                    "_Amount", std::clamp(amount, 0.0f, 1.0f));
+                                            }});
     TweenS::SetRemoveComponentAtFinish(change, true);
-    TweenS::AddTweenEndEventListener(change, {this, [this](TweenC*) {
-                                                  Engine::Material& ground = *m_groundMaterial;
-                                                  ground.SetTextureScale("_MaskA", ground.TextureScale("_MaskB"));
-                                                  ground.SetTextureOffset("_MaskA",
-                                                                          ground.TextureOffset("_MaskB"));
-                                                  ground.m_properties.SetFloat("_Amount", 0);
-                                              }});
+    TweenS::AddTweenEndEventListener(change,
+                                     {this, [this](TweenC*) {
+                                          Engine::Material& ground = *m_groundMaterial;
+                                          ground.SetTextureScale("_MaskA", ground.TextureScale("_MaskB"));
+                                          ground.SetTextureOffset("_MaskA", ground.TextureOffset("_MaskB"));
+                                          ground.m_properties.SetFloat("_Amount", 0);
+                                      }});
 }
 
 // --- What lies on it
@@ -293,8 +293,8 @@ void SlideDrawerNormal::ScaleEdges() {
 }
 
 void SlideDrawerNormal::CreateCrack() {
-    m_crack = AddSprite(m_area->m_flipX ? m_leftEdgeTC : m_rightEdgeTC, DataAs<SlideData>()->m_crackRotatedSprite,
-                        "Crack", kCrackOrder);
+    m_crack = AddSprite(m_area->m_flipX ? m_leftEdgeTC : m_rightEdgeTC,
+                        DataAs<SlideData>()->m_crackRotatedSprite, "Crack", kCrackOrder);
 }
 
 void SlideDrawerNormal::ScaleCrack() {
@@ -360,9 +360,9 @@ void SlideDrawerNormal::ScaleOverlay(bool tween) {
     if (!tween) return ShapeOverlay(target);
     ShapeOverlay({target.x, target.y, m_overlaySize.z});
     const bool isFast = IsLobbyZoomingFast();
-    TweenC* change = TweenS::AddVector3Tween(
-        m_entity, isFast ? TweenStyle::CubicOut : TweenStyle::CubicInOut, m_overlaySize, target,
-        isFast ? 0.25f : 0.5f, isFast ? 0.2f : 0.5f, {this, &SlideDrawerNormal::ShapeOverlay});
+    TweenC* change = TweenS::AddVector3Tween(m_entity, isFast ? TweenStyle::CubicOut : TweenStyle::CubicInOut,
+                                             m_overlaySize, target, isFast ? 0.25f : 0.5f,
+                                             isFast ? 0.2f : 0.5f, {this, &SlideDrawerNormal::ShapeOverlay});
     TweenS::SetRemoveComponentAtFinish(change, true);
 }
 
@@ -373,6 +373,7 @@ namespace {
 /// The camp and the saga's map: their grounds are mirrored, and the mask lies always in the same place.
 class MirroredDrawer : public SlideDrawerNormal {
   protected:
+    MirroredDrawer() { m_isGroundMirrored = true; }
     std::pair<Vector2, Vector2> MaskScaleAndOffset(float) const override {
         return {{1, ForScreen({1.5f, 2, 2})}, {0, ForScreen({-0.315f, -0.575f, -0.575f})}};
     }
@@ -383,12 +384,6 @@ class SagaMapDrawer final : public MirroredDrawer {
     TYPE_NAME(SlideDrawerSagaMap)
     void Show() override {}
     void Hide() override {}
-
-  private:
-    void MoveAndScaleParts(bool tween) override {
-        SlideDrawerNormal::MoveAndScaleParts(tween);
-        ScaleGround(tween, true);
-    }
 };
 
 class CampDrawer final : public MirroredDrawer {
@@ -420,7 +415,7 @@ class CampDrawer final : public MirroredDrawer {
         m_tent = AddSprite(m_tentTC, data->m_tentSprite, "Tent", kTentOrder);
     }
     void MoveAndScaleParts(bool tween) override {
-        ScaleGround(tween, true);
+        ScaleGround(tween);
         ScaleSprite(m_road, 20 * Zoom(), kKeepAspect, m_area->m_flipX);
         ScaleSprite(m_tent, SlideDataCamp::TentScale(m_area->m_rank, -1), kKeepAspect, false, -10);
         ScaleCrack();
@@ -452,9 +447,11 @@ class EventCampDrawer final : public SlideDrawerNormal {
     }
     void CreateParts() override {
         const auto* data = DataAs<SlideDataEventCamp>();
-        m_background =
-            AddSprite(m_backgroundTC, data->m_backgroundSprite, "CampBG", kFarBehindOrder, true);
-        m_road = AddSprite(m_roadTC, data->m_campRoadSprite, "Road", kEventRoadOrder, true);
+        const bool isMulti = IsMultiEvent();
+        m_background = AddSprite(m_backgroundTC, data->m_backgroundSprite, "CampBG",
+                                 isMulti ? kGroundOrder : kFarBehindOrder, isMulti);
+        m_road = AddSprite(m_roadTC, data->m_campRoadSprite, "Road", isMulti ? kCrackOrder : kEventRoadOrder,
+                           isMulti);
         CreateEdges();
         CreateCrack();
         CreateDecorations(data->m_topDecorationSprite, data->m_bottomDecorationSprite);
@@ -484,8 +481,8 @@ class EventCampDrawer final : public SlideDrawerNormal {
             return;
         }
         const auto zoom = static_cast<float>(BrindlemarkLevel::TranslateRankToZoomLevel(m_area->m_rank));
-        const float width = aspect * scaled(0.8f * kMultiEventHeight, kMultiEventHeight) * 0.85f *
-                            (1 + 0.18f * zoom);
+        const float width =
+            aspect * scaled(0.8f * kMultiEventHeight, kMultiEventHeight) * 0.85f * (1 + 0.18f * zoom);
         PlaceDecoration(m_topDecoration, width, kMiddle + 0.1f * zoom - 6.5f, m_area->m_flipX);
         PlaceDecoration(m_bottomDecoration, width, -kMiddle + scaled(4.4f, 4) + scaled(0, -0.275f) * zoom,
                         m_area->m_flipX);
@@ -527,12 +524,17 @@ void SlideDrawerSimple::ChangeSpriteTexture(Engine::Texture* texture) {
 SlideDrawerNormal* SlideDrawerNormal::Create(SlideDataBase* data, SlideArea* area) {
     using Type = SlideDataBase::Type;
     switch (data->TypeID()) {
-        case Type::NORMAL: return New<SlideDrawerNormal>(data, area);
-        case Type::CAMP: return New<CampDrawer>(data, area);
+        case Type::NORMAL:
+            return New<SlideDrawerNormal>(data, area);
+        case Type::CAMP:
+            return New<CampDrawer>(data, area);
         case Type::PVE:
-        case Type::MULTIEVENT_CAMP: return New<EventCampDrawer>(data, area);
-        case Type::SAGA: return New<SagaMapDrawer>(data, area);
-        case Type::SIMPLE: return New<SlideDrawerSimple>(data, area);
+        case Type::MULTIEVENT_CAMP:
+            return New<EventCampDrawer>(data, area);
+        case Type::SAGA:
+            return New<SagaMapDrawer>(data, area);
+        case Type::SIMPLE:
+            return New<SlideDrawerSimple>(data, area);
     }
     return nullptr;
 }

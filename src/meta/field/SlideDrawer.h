@@ -66,7 +66,8 @@ class SlideDrawerNormal : public Object {
     Part AddSprite(TransformC* parent, Engine::Sprite* sprite, const char* name, int order,
                    bool isFixedOrder = false);
     /// A size of kKeepAspect follows from the other one.
-    static void ScaleSprite(const Part& part, float width, float height, bool mirror = false, float depth = 0);
+    static void ScaleSprite(const Part& part, float width, float height, bool mirror = false,
+                            float depth = 0);
     static void TileSprite(const Part& part, float width, float height, Vector2 tiling, bool mirror = false);
     /// Sideways from the panel's outer end.
     void PlaceDecoration(const Part& part, float width, float y, bool mirror = false);
@@ -76,7 +77,7 @@ class SlideDrawerNormal : public Object {
     void CreateDecorations(Engine::Sprite* top, Engine::Sprite* bottom);
     void CreateArmyBorders();
     void CreateOverlay();
-    void ScaleGround(bool tween, bool isMirrored);
+    void ScaleGround(bool tween);
     void ScaleEdges();
     void ScaleCrack();
     void ScaleArmyBorders();
@@ -99,6 +100,7 @@ class SlideDrawerNormal : public Object {
     Handle<TransformC> m_backgroundTC, m_topEdgeTC, m_bottomEdgeTC, m_leftEdgeTC, m_rightEdgeTC,
         m_topArmyBorderTC, m_bottomArmyBorderTC, m_topDecorationTC, m_bottomDecorationTC, m_overlayTC;
     Part m_topDecoration, m_bottomDecoration;
+    bool m_isGroundMirrored = false;
 
   private:
     struct Ordered {

@@ -2,12 +2,11 @@
 
 #include <ranges>
 
-#include "framework/Main.h"
-#include "battle/units/UnitData.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Crypto.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Ads.h"
 #include "data/Artifacts.h"
@@ -16,7 +15,9 @@
 #include "data/Units.h"
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
+#include "framework/Main.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/settings/NotificationManager.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 
@@ -26,27 +27,32 @@ using Data::InventoryUnit;
 using Data::PlayerData;
 using Data::PlayerResources;
 
+/// What screens may do with a currency before the server has answered.
+enum Use { NONE = 0, GAINED = 1, SPENT = 2, PRICE = 4 };
+
 /// The currencies with the places of their values.
 struct PlayerInventoryData::Currency {
     std::string_view key;
     Value PlayerInventoryData::*value;
+    int uses;
 };
 
 const PlayerInventoryData::Currency PlayerInventoryData::kCurrencies[] = {
-    {PlayerResources::RESOURCE_GEM, &PlayerInventoryData::m_gems},
-    {PlayerResources::RESOURCE_GOLD, &PlayerInventoryData::m_coins},
-    {PlayerResources::RESOURCE_ETERNITE, &PlayerInventoryData::m_eternites},
-    {PlayerResources::RESOURCE_BONUSRP, &PlayerInventoryData::m_bonusRp},
-    {PlayerResources::RESOURCE_AUTOROLLS, &PlayerInventoryData::m_autoRolls},
-    {PlayerResources::RESOURCE_RAID_RATION, &PlayerInventoryData::m_rations},
-    {PlayerResources::RESOURCE_RAID_RATION_PREMIUM, &PlayerInventoryData::m_premiumRations},
-    {PlayerResources::RED_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_redArtifactFragments},
-    {PlayerResources::GREEN_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_greenArtifactFragments},
-    {PlayerResources::BLUE_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_blueArtifactFragments},
-    {PlayerResources::PRISMATIC_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_prismaticArtifactFragments},
-    {PlayerResources::RESOURCE_MANA, &PlayerInventoryData::m_mana},
-    {PlayerResources::RESOURCE_ENERGY_RATION, &PlayerInventoryData::m_energyRations},
-    {PlayerResources::RESOURCE_ETHEREAL_RATION, &PlayerInventoryData::m_etherealRations},
+    {PlayerResources::RESOURCE_GEM, &PlayerInventoryData::m_gems, GAINED | SPENT | PRICE},
+    {PlayerResources::RESOURCE_GOLD, &PlayerInventoryData::m_coins, GAINED | SPENT | PRICE},
+    {PlayerResources::RESOURCE_ETERNITE, &PlayerInventoryData::m_eternites, GAINED | SPENT | PRICE},
+    {PlayerResources::RESOURCE_BONUSRP, &PlayerInventoryData::m_bonusRp, GAINED},
+    {PlayerResources::RESOURCE_AUTOROLLS, &PlayerInventoryData::m_autoRolls, GAINED},
+    {PlayerResources::RESOURCE_RAID_RATION, &PlayerInventoryData::m_rations, GAINED},
+    {PlayerResources::RESOURCE_RAID_RATION_PREMIUM, &PlayerInventoryData::m_premiumRations, GAINED},
+    {PlayerResources::RED_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_redArtifactFragments, SPENT | PRICE},
+    {PlayerResources::GREEN_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_greenArtifactFragments, SPENT | PRICE},
+    {PlayerResources::BLUE_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_blueArtifactFragments, SPENT | PRICE},
+    {PlayerResources::PRISMATIC_ARTIFACT_FRAGMENT, &PlayerInventoryData::m_prismaticArtifactFragments,
+     SPENT | PRICE},
+    {PlayerResources::RESOURCE_MANA, &PlayerInventoryData::m_mana, GAINED | SPENT},
+    {PlayerResources::RESOURCE_ENERGY_RATION, &PlayerInventoryData::m_energyRations, NONE},
+    {PlayerResources::RESOURCE_ETHEREAL_RATION, &PlayerInventoryData::m_etherealRations, GAINED},
 };
 
 PlayerInventoryData::PlayerInventoryData(PlayerData* playerData, BrindlemarkLevel* currentLevel,
@@ -77,9 +83,14 @@ int PlayerInventoryData::AmountOf(PlayerResources& resources, std::string_view k
     return fragments ? fragments : resources.GetCurrencyAmount(key);
 }
 
-ObservableValue* PlayerInventoryData::GetObservableValue(std::string_view key) const {
+ObservableValue* PlayerInventoryData::Find(std::string_view key, int uses) const {
     const auto found = std::ranges::find(kCurrencies, key, &Currency::key);
-    return found == std::end(kCurrencies) ? nullptr : this->*found->value;
+    const bool isFound = found != std::end(kCurrencies) && (found->uses & uses) == uses;
+    return isFound ? (this->*found->value).Get() : nullptr;
+}
+
+ObservableValue* PlayerInventoryData::GetObservableValue(std::string_view key) const {
+    return Find(key, NONE);
 }
 
 ObservableValue* PlayerInventoryData::GetUnitFragments(const std::string& groupName) {
@@ -89,21 +100,13 @@ ObservableValue* PlayerInventoryData::GetUnitFragments(const std::string& groupN
 }
 
 void PlayerInventoryData::AddToResources(std::string_view key, int amount) {
-    if (ObservableValue* value = GetObservableValue(key))
-        value->SetCurrentValue(value->GetCurrentValue() + amount);
+    if (ObservableValue* value = Find(key, GAINED)) value->SetCurrentValue(value->GetCurrentValue() + amount);
 }
 
 bool PlayerInventoryData::CanAffordPurchase(int price, std::string_view currency) const {
     if (price == 0 || currency == "IAP" || currency == "iap") return true;
-    constexpr std::string_view kPrices[] = {PlayerResources::RESOURCE_GOLD,
-                                            PlayerResources::RESOURCE_GEM,
-                                            PlayerResources::RESOURCE_ETERNITE,
-                                            PlayerResources::RED_ARTIFACT_FRAGMENT,
-                                            PlayerResources::GREEN_ARTIFACT_FRAGMENT,
-                                            PlayerResources::BLUE_ARTIFACT_FRAGMENT,
-                                            PlayerResources::PRISMATIC_ARTIFACT_FRAGMENT};
-    const bool isPrice = std::ranges::find(kPrices, currency) != std::end(kPrices);
-    return isPrice && GetObservableValue(currency)->GetCurrentValue() >= price;
+    const ObservableValue* value = Find(currency, PRICE);
+    return value && value->GetCurrentValue() >= price;
 }
 
 bool PlayerInventoryData::BuyWithGems(int cost) {
@@ -113,7 +116,7 @@ bool PlayerInventoryData::BuyWithGems(int cost) {
 }
 
 void PlayerInventoryData::ConsumeSpendResourcesFromUIImmediately(std::string_view currency, int amount) {
-    ObservableValue* value = GetObservableValue(currency);
+    ObservableValue* value = Find(currency, SPENT);
     if (!value) return;
     value->SetCurrentValue(value->GetCurrentValue() - amount);
     value->SetUIValue(value->GetCurrentValue());
@@ -237,7 +240,10 @@ void PlayerInventoryData::UpdateInventoryUnits() {
 void PlayerInventoryData::UpdateUnlockedCosmetics() {
     m_unlockedCosmetics.clear();
     m_cosmeticUpgradeLevels.Clear();
-    auto& skins = m_unlockedCosmetics["skin"];
+    for (const std::string_view category :
+         {ItemKinds::TITLE, ItemKinds::BRINDLEMARK, ItemKinds::BANNER_BG, ItemKinds::PORTRAIT})
+        m_unlockedCosmetics[std::string(category)];
+    auto& skins = m_unlockedCosmetics[std::string(ItemKinds::SKIN)];
     for (const UnitData* unit : UnitDatabase::GetUnits())
         skins.insert(unit->defaultSkinId);
     for (const auto& [category, names] : m_playerData->resources->Cosmetics()) {
@@ -252,7 +258,9 @@ void PlayerInventoryData::UpdateUnlockedCosmetics() {
 
 void PlayerInventoryData::AddNewCosmeticItem(const std::string& category, const std::string& name,
                                              int upgradeLevel) {
-    m_unlockedCosmetics[category].insert(name);
+    const auto unlocked = m_unlockedCosmetics.find(category);
+    if (unlocked != m_unlockedCosmetics.end() && unlocked->second.insert(name).second)
+        NotificationManager::AddNewCosmeticItemNotification(category, name);
     if (upgradeLevel >= 0) m_cosmeticUpgradeLevels.Set(name, upgradeLevel);
 }
 
@@ -296,7 +304,7 @@ void PlayerInventoryData::UpdateOwnedItemsList() {
     add(resources.runes, hasSome);
     add(resources.elixirs, hasSome);
     for (const auto& artifact : resources.artifacts)
-        m_ownedItems.insert(artifact->artifactId);
+        if (artifact) m_ownedItems.insert(artifact->artifactId);
 }
 
 // --- Units
@@ -529,10 +537,10 @@ void PlayerInventoryData::SyncUnitNodeLevels(BrindlemarkLevel& level, bool boost
         node->SetSkillStatus(skills);
     }
     if (!boostUnits || level.m_isRaidBossLevel) return;
-    const Delegate<bool(UnitGroupNode*)> canUpgrade = {this, [this](UnitGroupNode* node) {
-                                                           return CanAffordUpgradeWithFragments(GetUnitItemData(
-                                                               node->m_groupName, node->m_inventoryId));
-                                                       }};
+    const Delegate<bool(UnitGroupNode*)> canUpgrade = {
+        this, [this](UnitGroupNode* node) {
+            return CanAffordUpgradeWithFragments(GetUnitItemData(node->m_groupName, node->m_inventoryId));
+        }};
     level.BoostUnitsInList(m_playerData->rank, level.GetSortedUnitListFromCurrentLayer(false), canUpgrade);
 }
 
@@ -605,7 +613,10 @@ void PlayerInventoryData::Claimed(HttpC* c, Copy copy, bool LobbyFlags::*flag) {
     const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
     if (!answer || !answer->resources) return;
     copy(*m_playerData, *answer);
-    if (lobby) lobby->SetPlayerData(m_playerData);
+    if (lobby)
+        lobby->SetPlayerData(m_playerData);
+    else
+        ResourcesSync();
 }
 
 static void CopyGold(PlayerData& own, const PlayerData& answer) {
@@ -631,12 +642,12 @@ void PlayerInventoryData::ClaimAdGold(int amount) {
         own.playerAdPlacement = answer.playerAdPlacement;
     };
     AddToResources(PlayerResources::RESOURCE_GOLD, amount);
-    PlayerData::SendAdGoldClaim(
-        amount, {.ok = {this, [this, copy](HttpC* c) {
-                            Claimed(c, copy, &LobbyFlags::m_goldClaimInProgress);
-                            EventS::SendEventImmidiately(GOLD_WAGON_EVENT_SOURCE,
-                                                         GOLD_WAGON_STATE_CHANGED_EVENT, std::string());
-                        }}});
+    PlayerData::SendAdGoldClaim(amount, {.ok = {this, [this, copy](HttpC* c) {
+                                                    Claimed(c, copy, &LobbyFlags::m_goldClaimInProgress);
+                                                    EventS::SendEventImmidiately(
+                                                        GOLD_WAGON_EVENT_SOURCE,
+                                                        GOLD_WAGON_STATE_CHANGED_EVENT, std::string());
+                                                }}});
 }
 
 void PlayerInventoryData::ClaimBonusRP(int amount) {
@@ -646,9 +657,9 @@ void PlayerInventoryData::ClaimBonusRP(int amount) {
         own.resources->bonusRP = answer.resources->bonusRP;
     };
     AddToResources(PlayerResources::RESOURCE_BONUSRP, amount);
-    PlayerData::SendBRPClaim(amount, {.ok = {this, [this, copy](HttpC* c) {
-                                                 Claimed(c, copy, &LobbyFlags::m_bonusRpClaimInProgress);
-                                             }}});
+    PlayerData::SendBRPClaim(
+        amount,
+        {.ok = {this, [this, copy](HttpC* c) { Claimed(c, copy, &LobbyFlags::m_bonusRpClaimInProgress); }}});
 }
 
 void PlayerInventoryData::ClaimAutoRoll(int amount) {
@@ -657,9 +668,8 @@ void PlayerInventoryData::ClaimAutoRoll(int amount) {
         own.resources->autoRolls = answer.resources->autoRolls;
     };
     AddToResources(PlayerResources::RESOURCE_AUTOROLLS, amount);
-    PlayerData::SendAutoRollClaim({.ok = {this, [this, copy](HttpC* c) {
-                                              Claimed(c, copy, &LobbyFlags::m_autorollClaimInProgress);
-                                          }}});
+    PlayerData::SendAutoRollClaim(
+        {.ok = {this, [this, copy](HttpC* c) { Claimed(c, copy, &LobbyFlags::m_autorollClaimInProgress); }}});
 }
 
 }  // namespace Brindlemark

@@ -144,6 +144,8 @@ class PlayerInventoryData final : public Object {
   private:
     struct Currency;
     static const Currency kCurrencies[];
+    /// None for what isn't used so.
+    ObservableValue* Find(std::string_view key, int uses) const;
 
     void SyncResources();
     void UpdateClientTomes();

@@ -5,7 +5,6 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitGroup.h"
 #include "battle/units/UnitObjectPool.h"
@@ -29,6 +28,8 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIBaseState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
 #include "native/ChipmunkProWrapper.h"
@@ -59,7 +60,8 @@ void BaseState::Construct(Data::PlayerData* playerData, const Armies& levels, co
 
 void BaseState::RegisterActions() {
     const auto on = [this](const char* action, auto handler) {
-        SetAction(action, ParamAction(this, [handler](const std::string&, const Any& data) { handler(data); }));
+        SetAction(action,
+                  ParamAction(this, [handler](const std::string&, const Any& data) { handler(data); }));
     };
     on(BattleState::ACTION_EXIT_BATTLE_STATE, [this](const Any&) { ExitedBattleState(); });
     on(BattleState::ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, [this](const Any&) { ExitedBattleAfterRankup(); });
@@ -112,6 +114,7 @@ void BaseState::Exit() {
     m_currentLevel = nullptr;
     UnitObjectPool::Shutdown();
     SlideDataManager::Shutdown();
+    TouchAreaS::Enable();  // they are off just before a battle
 }
 
 void BaseState::Unlink() {
@@ -141,8 +144,8 @@ void BaseState::StateDataUpdated() {
 /// A few seconds after the server's midnight, battles give gold again.
 void BaseState::CreateMidnightTimer() {
     constexpr double kDay = 86400, kAfterMidnight = 10;
-    const int64_t secondsLeft = static_cast<int64_t>(kDay) - Corbeline::ServerTime::EpochSeconds() %
-                                                                 static_cast<int64_t>(kDay);
+    const int64_t secondsLeft =
+        static_cast<int64_t>(kDay) - Corbeline::ServerTime::EpochSeconds() % static_cast<int64_t>(kDay);
     TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kDay,
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
                                {this, [this](TimerC*) { m_inventory->ResetGoldPoolLeft(); }});
@@ -161,19 +164,18 @@ void BaseState::CreateArmy() {
     const bool isThere =
         slot >= 0 && slot < static_cast<int>(m_levels.size()) && m_levels[static_cast<size_t>(slot)];
     if (!isThere) slot = 0;
-    if (m_levels.empty()) m_levels.push_back(Data::LevelData::CreateEmptyLevelData());
     if (!m_levels.front()) m_levels.front() = Data::LevelData::CreateEmptyLevelData();
     Settings::currentLevelIndex = static_cast<int16_t>(slot);
     m_currentLevelData = m_levels[static_cast<size_t>(slot)];
 
     PutUpLevel();
-    m_inventory = New<PlayerInventoryData>(
-        m_playerData, m_currentLevel,
-        ArmySlotLevelManager::Start{.pvpLevels = m_levels,
-                                    .eventLevels = m_eventLevels,
-                                    .pvpIndex = slot,
-                                    .pveIndex = Settings::currentPVELevelIndex,
-                                    .activeArmy = m_playerData->activeArmy});
+    m_inventory =
+        New<PlayerInventoryData>(m_playerData, m_currentLevel,
+                                 ArmySlotLevelManager::Start{.pvpLevels = m_levels,
+                                                             .eventLevels = m_eventLevels,
+                                                             .pvpIndex = slot,
+                                                             .pveIndex = Settings::currentPVELevelIndex,
+                                                             .activeArmy = m_playerData->activeArmy});
     m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
                                                                     m_playerData->rank);
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
@@ -200,8 +202,9 @@ void BaseState::PutUpLevel() {
         LevelManager::LoadLevel(*m_currentLevelData->data, true))
         m_currentLevel = dynamic_cast<BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
     else
-        m_currentLevel = BrindlemarkLevel::LoadLevel(m_currentLevelData->unitGroupsOnSlide, m_currentLevelData->skills,
-                                                     m_playerData->name, rank, true, false);
+        m_currentLevel =
+            BrindlemarkLevel::LoadLevel(m_currentLevelData->unitGroupsOnSlide, m_currentLevelData->skills,
+                                        m_playerData->name, rank, true, false);
     m_currentLevel->SetLevelSize(rank);
     m_currentLevel->UpdateArmyCost();
     m_heldLevelData = m_currentLevelData;
@@ -239,10 +242,10 @@ void BaseState::ParentArmyToScroller() {
     TransformS::SetGlobalPosition(m_presetScrollerTc, Vector3(0));
     SetArmyParent(m_presetScrollerTc);
     const Vector3 place = m_presetScrollerTc->transform->LocalPosition();
-    TransformS::SetPosition(m_presetScrollerTc, {place.x,
-                                                 m_backgroundManager->GetPresetArmyLocalPositionY(
-                                                     m_backgroundManager->CurrentArmyIndex()),
-                                                 place.z});
+    TransformS::SetPosition(
+        m_presetScrollerTc,
+        {place.x, m_backgroundManager->GetPresetArmyLocalPositionY(m_backgroundManager->CurrentArmyIndex()),
+         place.z});
 }
 
 void BaseState::LeftSideScrollStarted() {
@@ -305,9 +308,27 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
     StateDataUpdated();
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
     SetArmyParent(nullptr);
-    EventS::SendEventImmidiately(
-        Scroller::EVENT_SOURCE, isMulti ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
-        SlideVisibilityData::LEFT);
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
+                                 isMulti ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
+}
+
+void BaseState::ChangeToPresetLevels() {
+    ChangeToDifferentArmyslots(GameMode::PVP);
+    EnableArmyPresets();
+}
+
+void BaseState::EnableArmyPresets() {
+    constexpr float kBehindButtons = 220;
+    const bool hasChoice = m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot();
+    if (!hasChoice || !m_childMenuState || m_leftScroller->HasTouchArea()) return;
+    auto* surface =
+        Add<UICanvas>(m_childMenuState->m_menu->m_menuUIComponents->m_leftContainer.Get(),
+                      {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
+                      true, "Left scroller");
+    surface->Update();
+    m_leftScroller->SetTouchArea(surface->m_TAC);
+    m_leftScroller->ResetToIdleState();
 }
 
 void BaseState::CreateBackground() {
@@ -366,7 +387,6 @@ void BaseState::ExitedBattleAfterRankup() {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     m_currentLevel->SetLevelSize(static_cast<float>(rank));
     m_backgroundManager->ChangeSize(rank);
-    AllowEntryToClanAndSettingsState = false;
     TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)),
                 {this, &BaseState::ExitedBattleState}, TweenStyle::CubicInOut, kDuration);
     SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());

@@ -42,12 +42,10 @@ class BaseState final : public LobbyBaseState {
 
     // --- Armies. One is shown: that of the menu's tab.
     void ChangeToDifferentArmyslots(GameMode type);
-    void ChangeToPresetLevels() { ChangeToDifferentArmyslots(GameMode::PVP); }
+    /// To the ranked ones, between which the player can flick.
+    void ChangeToPresetLevels();
 
     void SwitchToSettingsState();
-
-    /// Settings may not be opened while the lobby turns into something else.
-    static inline bool AllowEntryToClanAndSettingsState = false;
 
     Ref<UIBaseState> m_menu;
     Ref<MenuState> m_childMenuState;  ///< none during battles
@@ -65,6 +63,7 @@ class BaseState final : public LobbyBaseState {
     void ChangeLevel(int index);
     void ParentArmyToScroller();
     void SetArmyParent(TransformC* parent);
+    void EnableArmyPresets();
     void LeftSideScrollStarted();
     void LeftSideScrollEnded();
     int ArmyRank() const;
@@ -79,7 +78,6 @@ class BaseState final : public LobbyBaseState {
     Ref<Data::LevelData> m_heldLevelData;
     Handle<TransformC> m_presetScrollerTc;
     bool m_isScrolling = false, m_isSetupLocked = false;
-    bool m_autoRollToBattle = false;
 };
 
 }  // namespace Brindlemark

@@ -2,6 +2,7 @@
 
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "data/Ads.h"
 #include "data/Player.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -14,6 +15,7 @@
 namespace Brindlemark {
 
 void LobbyBaseState::SetPlayerData(Data::PlayerData* newPlayerData) {
+    if (!newPlayerData->adSequence) newPlayerData->adSequence = m_playerData->adSequence;
     m_playerData = newPlayerData;
     StateDataUpdated();
 }
@@ -47,6 +49,7 @@ void LobbyBaseState::SetupCamera(float levelWidth) {
 
 void LobbyBaseState::TweenCamera(float levelWidth, Delegate<void()> ready, TweenStyle style, float duration) {
     constexpr float kSame = 0.025f;
+    AllowEntryToClanAndSettingsState = false;
     const float now = CameraS::m_mainCamera->m_size, target = CalculateCamOrthoSize(levelWidth);
     if (std::abs(target - now) < kSame) {
         if (ready) ready();
@@ -73,8 +76,7 @@ float LobbyBaseState::GetValueBetweenRelativeToCurrentZoom(float min, float max)
         return CalculateCamOrthoSize(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
     };
     const float smallest = sizeOf(0), largest = sizeOf(GameManager::MaxRank());
-    const float zoom =
-        m_cameraZoomTwc ? m_cameraZoomTwc->endValue.x : CameraS::m_mainCamera->m_size;
+    const float zoom = m_cameraZoomTwc ? m_cameraZoomTwc->endValue.x : CameraS::m_mainCamera->m_size;
     return glm::mix(min, max, std::clamp((zoom - smallest) / (largest - smallest), 0.0f, 1.0f));
 }
 
@@ -96,15 +98,16 @@ int LobbyBaseState::GetCurrentGold() const {
         return static_cast<int64_t>(static_cast<double>(amount) * multiplier);
     };
     const int64_t accrued = times(TicksSince(player.lastGoldPileClaim, GameManager::GetGoldTickRate()));
-    const int64_t full = std::min<int64_t>(accrued + player.goldPile, GameManager::GetMaxGoldPile(player.rank));
+    const int64_t full =
+        std::min<int64_t>(accrued + player.goldPile, GameManager::GetMaxGoldPile(player.rank));
     const int64_t allowed = times(player.goldPoolLeft) + player.goldPile;
     return static_cast<int>(std::max<int64_t>(std::min(full, allowed), 0));
 }
 
 int LobbyBaseState::GetCurrentBonusRP() const {
     const Data::PlayerData& player = *m_playerData;
-    const int64_t pool = TicksSince(player.lastBRPoolClaim, GameManager::GetBrpTickRate()) +
-                         player.bonusRankPointsPool;
+    const int64_t pool =
+        TicksSince(player.lastBRPoolClaim, GameManager::GetBrpTickRate()) + player.bonusRankPointsPool;
     return static_cast<int>(std::clamp<int64_t>(pool, 0, std::max(GameManager::GetMaxRPPile(), 0)));
 }
 
@@ -116,7 +119,8 @@ int LobbyBaseState::GetCurrentAutoRollPoolAmount() const {
 }
 
 int LobbyBaseState::GetCurrentAutoRollClaimableAmount() const {
-    const int room = GameManager::GetMaxAutoRollResourceAmount() - m_inventory->m_autoRolls->GetCurrentValue();
+    const int room =
+        GameManager::GetMaxAutoRollResourceAmount() - m_inventory->m_autoRolls->GetCurrentValue();
     return room <= 0 ? 0 : std::min(GetCurrentAutoRollPoolAmount(), room);
 }
 

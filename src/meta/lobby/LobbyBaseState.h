@@ -25,12 +25,13 @@ class LobbyBaseState : public BmState, public LobbyFlags {
     virtual void ResumeGame() {}
 
     // --- The camera.
-    /// At which a battlefield of that width fills the view. Screens wider than 16:9 see more beside it, taller
-    /// ones more above and below.
+    /// At which a battlefield of that width fills the view. Screens wider than 16:9 see more beside it,
+    /// taller ones more above and below.
     static float CalculateCamOrthoSize(float levelWidth);
     /// At once; a zoom that runs goes on.
     void SetupCamera(float levelWidth);
     /// Calls back when it is there, which is at once when nothing changes. Another zoom takes its place.
+    /// Until somebody allows it again, settings can't be opened.
     void TweenCamera(float levelWidth, Delegate<void()> ready, TweenStyle style, float duration);
     /// From `min` for the smallest battlefield to `max` for the largest.
     float GetValueBetweenRelativeToCurrentZoom(float min, float max) const;
@@ -47,6 +48,9 @@ class LobbyBaseState : public BmState, public LobbyFlags {
     void ResetLastRPClaimed();
     /// Those that can't be claimed stay.
     void ResetLastAutoRollsClaimed();
+
+    /// Settings may not be opened while the lobby turns into something else.
+    static inline bool AllowEntryToClanAndSettingsState = false;
 
     Handle<TweenC> m_cameraZoomTwc;
     /// The strips of battlefields follow another army's size at once.

@@ -1,0 +1,76 @@
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
+#include "data/Player.h"
+#include "framework/HttpS.h"
+#include "main/Game.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+/// A player with two armies, of which the second has only one group.
+class Armies : public PlayedScreens {
+  protected:
+    void SetUp() override {
+        PlayedScreens::SetUp();
+        const Ref<MenuState> menu = m_player.WaitForState<MenuState>();
+        const Data::LevelMeta& first = *Self().levels.front();
+        const Ref<Data::LevelMeta> second = first.DeepCopy<Data::LevelMeta>();
+        second->version = "slot_1";
+        second->slide = "field_snow";
+        second->unitGroupsOnSlide.Edit().resize(1);
+        auto* armies = New<Data::LevelListUpdateData>();
+        armies->activeArmy = first.version;
+        armies->levels = {second};
+        bool isSaved = false;
+        armies->SendToServer({menu, [&](HttpC*) { isSaved = true; }}, {menu, [](HttpC*) {}});
+        m_player.WaitUntil([&] { return isSaved; }, "the server's answer");
+
+        Main::m_currentGame->Login(true);
+        m_player.WaitUntil(
+            [&] { return menu->IsRetired() || !Lobby() || Lobby()->m_childMenuState != menu; });
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+    }
+    static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static int UnitCount() { return BrindlemarkUnitSystem::Get().m_singleUnits.Count(); }
+
+    void FlickArmies(float by) {
+        m_player.Flick("Left scroller", {0, by});
+        m_player.WaitUntil([] { return Lobby()->m_leftScroller->IsIdle(); }, "the army's field");
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Armies, kWideAndTablet);
+
+TEST_P(Armies, AreChosenByAFlick) {
+    const int units = UnitCount();
+    const auto current = [] { return std::string(Lobby()->m_currentLevelData->version); };
+    const auto firstPlace = [] {
+        return BrindlemarkUnitSystem::Get().m_singleUnits.At(0)->m_TC->transform->Position();
+    };
+    EXPECT_EQ(current(), "0.0.1");
+    TakePicture("armies_1_first");
+    FlickArmies(0.3f);
+    EXPECT_EQ(current(), "slot_1");
+    EXPECT_LT(UnitCount(), units);
+    EXPECT_GT(UnitCount(), 0);
+    EXPECT_LT(std::abs(firstPlace().y), Lobby()->m_currentLevel->m_editHeight / 2)
+        << "it stands on its field";
+    TakePicture("armies_2_second");
+    FlickArmies(0.3f);
+    EXPECT_EQ(current(), "slot_1") << "there is no third army";
+    FlickArmies(-0.3f);
+    EXPECT_EQ(current(), "0.0.1");
+    EXPECT_EQ(UnitCount(), units);
+    TakePicture("armies_3_first_again");
+}
+
+}  // namespace
+}  // namespace Brindlemark
