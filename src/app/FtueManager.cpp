@@ -9,7 +9,6 @@
 #include "data/Events.h"
 #include "data/Saga.h"
 
-
 namespace Brindlemark {
 
 namespace {
@@ -150,13 +149,15 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
         return Step::trainFirstSkill;
 
     const auto firstOf = [this](Steps pair) {
-        const auto found = std::ranges::find_if(pair, [this](Step step) { return !FtueStepIsFinished(step); });
+        const auto found =
+            std::ranges::find_if(pair, [this](Step step) { return !FtueStepIsFinished(step); });
         return found == pair.end() ? Step::noneATM : *found;
     };
     FtueSteps lesson = Step::noneATM;
     switch (GameManager::m_abTestGroup) {
         case AbTestGroups::BuffAbilities:
-            lesson = firstOf({Step::abilitiesTestGroupARainOfArrows, Step::abilitiesTestGroupARighteousFervor});
+            lesson =
+                firstOf({Step::abilitiesTestGroupARainOfArrows, Step::abilitiesTestGroupARighteousFervor});
             break;
         case AbTestGroups::DraggableAbilities:
             lesson = firstOf({Step::abilitiesTestGroupBFireball, Step::abilitiesTestGroupBSpawnSkeletons});
@@ -164,8 +165,11 @@ FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
         case AbTestGroups::Commands:
             lesson = firstOf({Step::abilitiesTestGroupCCommandRanged, Step::abilitiesTestGroupCCommandMelee});
             break;
-        case AbTestGroups::None: lesson = ChooseArtifactLesson(player); break;
-        case AbTestGroups::Saga: break;
+        case AbTestGroups::None:
+            lesson = ChooseArtifactLesson(player);
+            break;
+        case AbTestGroups::Saga:
+            break;
     }
     if (lesson != Step::noneATM) return lesson;
     if (FtueStepIsFinished(Step::firstSagaBattle) && !FtueStepIsFinished(Step::sagaPopup))

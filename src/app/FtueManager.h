@@ -107,7 +107,8 @@ class FtueManager final : public Object {
     void UpdateFinishedFtueStepList(const Data::PlayerData* playerData, bool debug = false);
     /// Also chooses the next one. The server learns of most steps by what the player does in them, so these
     /// are only sent when forced.
-    void SetFtueStepFinished(Data::PlayerData* playerData, FtueSteps ftueStep, bool forceSendToServer = false);
+    void SetFtueStepFinished(Data::PlayerData* playerData, FtueSteps ftueStep,
+                             bool forceSendToServer = false);
     /// Those before a finished step count as finished too, and all for players who are further.
     void FinishPreviousFtueSteps(Data::PlayerData* playerData);
     void DetermineNextFtueStep(Data::PlayerData* playerData, bool debug = false);

@@ -1,3 +1,4 @@
+#include "Long.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -6,7 +7,6 @@
 #include "meta/battle/UIBattleState.h"
 #include "meta/lobby/MenuState.h"
 #include "native/ChipmunkProWrapper.h"
-#include "Long.h"
 #include "support/PlayedGame.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 

@@ -36,10 +36,12 @@ class ProfilePopups : public PlayedScreens {
         return account;
     }
     UISelectBackupPopup* Open(const ProfileChoice& options = {}) {
-        State* lobby = m_player.WaitForState<LobbyBaseState>();
+        m_player.WaitForState<LobbyBaseState>();
+        m_player.WaitFor("SCROLL CANVAS");
+        State* screen = Main::m_currentGame->GetCurrentState();  // which hears of the back key
         const std::vector<Ref<Profile>> accounts{Account("", 0), Account(Settings::playerId, 1),
                                                  Account("old", 2), Account("late", 3, true)};
-        return New<UISelectBackupPopup>(lobby, accounts, Delegate<void(Profile*)>(m_chosen, &Chosen::Choose),
+        return New<UISelectBackupPopup>(screen, accounts, Delegate<void(Profile*)>(m_chosen, &Chosen::Choose),
                                         options);
     }
 

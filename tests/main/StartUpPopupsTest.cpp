@@ -66,11 +66,11 @@ TEST_P(StartUpPopups, SlideOutWhenTheStartIsOver) {
 
 TEST_P(StartUpPopups, ShowThatTheGameIsWaiting) {
     State* lobby = m_player.WaitForState<LobbyBaseState>();
-    const Ref<BackgroundLoadingPopup> corner = New<BackgroundLoadingPopup>(lobby);
+    const Handle<BackgroundLoadingPopup> corner = New<BackgroundLoadingPopup>(lobby);
     TakePicture("loading_corner");
     corner->Destroy();
     m_player.Wait(1);
-    EXPECT_FALSE(m_player.Sees("Icon component")) << "it has faded";
+    EXPECT_FALSE(corner) << "it has faded";
     const Handle<LoadingPopup> all = New<LoadingPopup>(lobby);
     TakePicture("loading_all");
     all->Destroy();

@@ -9,7 +9,8 @@ namespace Brindlemark {
 ChipmunkBodyC* AddWalls(Entity* entity, Vector2 center, Vector2 size, uint32_t categories, uint32_t mask) {
     constexpr float kRadius = 60;
     const Vector2 corner = size / 2.0f + Vector2(kRadius);
-    const int columns = static_cast<int>(size.x / (2 * kRadius)), rows = static_cast<int>(size.y / (2 * kRadius));
+    const int columns = static_cast<int>(size.x / (2 * kRadius)),
+              rows = static_cast<int>(size.y / (2 * kRadius));
     struct Wall {
         Vector2 from, to;
         int middlePoints, type;
@@ -26,9 +27,9 @@ ChipmunkBodyC* AddWalls(Entity* entity, Vector2 center, Vector2 size, uint32_t c
         for (int i = 0; i <= wall.middlePoints; ++i) {
             ucpShapeSettings settings{.categories = categories, .mask = mask, .mass = 1};
             settings.collisionType = wall.type;
-            shapes.push_back(ucpSegmentShape(
-                glm::mix(wall.from, wall.to, static_cast<float>(i) / parts),
-                glm::mix(wall.from, wall.to, static_cast<float>(i + 1) / parts), kRadius, settings));
+            shapes.push_back(ucpSegmentShape(glm::mix(wall.from, wall.to, static_cast<float>(i) / parts),
+                                             glm::mix(wall.from, wall.to, static_cast<float>(i + 1) / parts),
+                                             kRadius, settings));
         }
     }
     return ChipmunkProS::AddStaticBody(TransformS::AddComponent(entity, Vector3(center, 0)), shapes);

@@ -78,13 +78,20 @@ int ArmySlotLevelData::GetIndexByVersion(GameMode gameMode, std::string_view ver
         return isSlot ? last - '0' : -1;
     };
     switch (gameMode) {
-        case GameMode::PVP: return version == "0.0.1" ? 0 : numbered("slot_");
-        case GameMode::PVE: return numbered("pve_");
-        case GameMode::GRB: return numbered("global-raid");
-        case GameMode::SKIRMISH: return single("skirmish");
-        case GameMode::HUNT: return single("hunt");
-        case GameMode::SAGA: return single("saga");
-        case GameMode::NONE: break;
+        case GameMode::PVP:
+            return version == "0.0.1" ? 0 : numbered("slot_");
+        case GameMode::PVE:
+            return numbered("pve_");
+        case GameMode::GRB:
+            return numbered("global-raid");
+        case GameMode::SKIRMISH:
+            return single("skirmish");
+        case GameMode::HUNT:
+            return single("hunt");
+        case GameMode::SAGA:
+            return single("saga");
+        case GameMode::NONE:
+            break;
     }
     return -1;
 }

@@ -26,7 +26,6 @@ Vector2 GroundSize() {
     return ViewSize(CameraS::m_mainCamera->m_size) * Vector2(1, kTilt);
 }
 
-
 }  // namespace
 
 void UIBattleCamera::Construct(State* state, const std::string& tag) {
@@ -54,7 +53,8 @@ void UIBattleCamera::ReturnFromZoomAndSlow() {
     m_returnFromSlowAndZoom = true;
 }
 
-void UIBattleCamera::TouchHandler(TouchAreaC*, TouchAreaPhase, bool, const std::vector<Ref<QLTouch>>& touches) {
+void UIBattleCamera::TouchHandler(TouchAreaC*, TouchAreaPhase, bool,
+                                  const std::vector<Ref<QLTouch>>& touches) {
     m_touchCount = 0;
     if (!m_touchesEnabled) return;
     for (const Ref<QLTouch>& touch : touches) {

@@ -70,9 +70,9 @@ void BattleState::RegisterActions() {
     };
     on(UIBattleState::ACTION_SURRENDER, [this] { Surrender(""); });
     on(UIBattleState::ACTION_PROCEED, [this] { m_resultUIFinished = true; });
-    for (const char* action :
-         {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, "ACTION_SETTINGS", "TWEEN_SETTINGS_IN",
-          "TWEEN_SETTINGS_OUT", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+    for (const char* action : {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
+                               "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT",
+                               "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
 
     const auto subscribe = [this](const char* event, auto handler) {
@@ -143,7 +143,8 @@ void BattleState::SearchOpponent() {
 
 void BattleState::SearchOpponentOk(HttpC* c) {
     const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
-    if (!answer || !answer->match || !answer->match->opponentArmy) return Corbeline::GenericFailureCallback(c);
+    if (!answer || !answer->match || !answer->match->opponentArmy)
+        return Corbeline::GenericFailureCallback(c);
     m_matchData = answer;
     Data::MatchDataObject& match = *answer->match;
     match.playerRP = m_playerData->rankPoints;
@@ -153,7 +154,8 @@ void BattleState::SearchOpponentOk(HttpC* c) {
     const Data::LevelMeta& army = *match.opponentArmy;
     m_opponentProfile = match.opponentProfile;
     if (!m_opponentProfile)
-        Data::PlayerProfileData::GetFromServer(army.playerId.Value(), {.ok = {this, &BattleState::ProfileGetOk}});
+        Data::PlayerProfileData::GetFromServer(army.playerId.Value(),
+                                               {.ok = {this, &BattleState::ProfileGetOk}});
     const Ref<Data::LevelData> level = army.ToLevelData();
     level->elixirs = match.elixirs;
     if (!army.unitGroupsOnSlide.IsNull()) {
@@ -259,8 +261,8 @@ void HopOn(TransformC* graphics, float height, size_t step, const Delegate<void(
     if (step == std::size(steps)) return landed();
     const auto& [property, style, target, duration] = steps[step];
     TweenC* tween = TweenS::AddTransformTween(graphics, property, style, target, duration, 0, false, true);
-    TweenS::AddTweenEndEventListener(
-        tween, {graphics, [=](TweenC*) { HopOn(graphics, height, step + 1, landed); }});
+    TweenS::AddTweenEndEventListener(tween,
+                                     {graphics, [=](TweenC*) { HopOn(graphics, height, step + 1, landed); }});
 }
 
 }  // namespace
@@ -392,7 +394,7 @@ void BattleState::SendResults() {
     RemoveAction("Back");
     Data::MatchDataObject& match = *m_matchData->match;
     const EndResult end = GetEndResult();
-    match.SetResult(m_surrender                ? Result::Surrendered
+    match.SetResult(m_surrender                 ? Result::Surrendered
                     : end == EndResult::Draw    ? Result::Draw
                     : end == EndResult::Victory ? Result::Won
                                                 : Result::Lost);
@@ -422,8 +424,7 @@ void BattleState::CheckRankupProgress(int newRating) {
     const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
     const int rank = GameManager::GetRankAtMmr(newRating);
     m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    m_newTopCardThresholdReached =
-        !m_rankedUp && m_playerData->CalculateTopMmr() < newRating && from != to;
+    m_newTopCardThresholdReached = !m_rankedUp && m_playerData->CalculateTopMmr() < newRating && from != to;
     if (m_rankedUp) SlideDataManager::PlayerRankedUp(rank);
 }
 
@@ -461,7 +462,8 @@ void BattleState::ResultsUpdate() {
     if (m_restartRequired) {
         // The season has changed meanwhile.
         Corbeline::FailureManager::m_handler->ShowInformativeMessage(
-            "SeasonChangePopupTitle", "SeasonChangePopupText", {this, [] { Main::m_currentGame->Login(true); }});
+            "SeasonChangePopupTitle", "SeasonChangePopupText",
+            {this, [] { Main::m_currentGame->Login(true); }});
         return;
     }
     Main::SetTimeScale(1);

@@ -40,13 +40,14 @@ TweenC* Scale(const UIComponent* c, float from, float to, TweenStyle style, floa
 
 TweenC* Move(const UIComponent* c, Vector2 way, TweenStyle style, float duration) {
     return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, style,
-                                     c->m_TC->transform->LocalPosition() + Vector3(way, 0), duration, 0, true);
+                                     c->m_TC->transform->LocalPosition() + Vector3(way, 0), duration, 0,
+                                     true);
 }
 
 /// The tween's value is the alpha of all sprites and texts below it.
 TweenC* Fade(const UIComponent* c, float from, float to, float duration, float delay = 0) {
-    TweenC* tween = TweenS::AddTransformTween(c->m_TC, TweenedProperty::Alpha, TweenStyle::Linear, Vector3(from),
-                                              Vector3(to), duration, delay, true);
+    TweenC* tween = TweenS::AddTransformTween(c->m_TC, TweenedProperty::Alpha, TweenStyle::Linear,
+                                              Vector3(from), Vector3(to), duration, delay, true);
     TweenS::SetTweenAlphaProperties(tween, false, true, true);
     return tween;
 }
@@ -100,11 +101,13 @@ void UIBattleState::Destroy() {
 void UIBattleState::CreateLoadingIcon() {
     constexpr float kTurn = 0.6f, kFade = 0.2f;
     if (m_loading) return;
-    m_loading = Add<UIFittedSprite>(this, {.height = 0.05 * ScreenHeight, .align = {0.0125f, 0.0125f}, .depth = -5},
-                                    SpriteS::GetFrame("loading_circle"));
+    m_loading =
+        Add<UIFittedSprite>(this, {.height = 0.05 * ScreenHeight, .align = {0.0125f, 0.0125f}, .depth = -5},
+                            SpriteS::GetFrame("loading_circle"));
     m_loading->Update();
-    TweenC* turning = TweenS::AddTransformTween(m_loading->m_TC, TweenedProperty::Rotation, TweenStyle::Linear,
-                                                Vector3(0), Vector3(0, 0, -360), kTurn, 0, false);
+    TweenC* turning =
+        TweenS::AddTransformTween(m_loading->m_TC, TweenedProperty::Rotation, TweenStyle::Linear, Vector3(0),
+                                  Vector3(0, 0, -360), kTurn, 0, false);
     TweenS::SetAdditionalTweenProperties(turning, -1, false, TweenStyle::Linear);
     m_alphaTween = Fade(m_loading, 0, 1, kFade);
 }
@@ -114,7 +117,8 @@ void UIBattleState::RemoveLoadingIcon() {
     if (!m_loading) return;
     TweenS::RemoveComponent(m_alphaTween, false);
     const Ref<UIFittedSprite> icon = std::exchange(m_loading, nullptr);
-    TweenS::AddTweenEndEventListener(Fade(icon, 1, 0, kFade), {icon, [icon](TweenC*) { icon->DestroyNow(); }});
+    TweenS::AddTweenEndEventListener(Fade(icon, 1, 0, kFade),
+                                     {icon, [icon](TweenC*) { icon->DestroyNow(); }});
 }
 
 // --- Banners
@@ -129,10 +133,11 @@ void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfil
     m_opponentBanner->SetMmrVisibilityState(true, true, false);
     m_opponentBannerCanvas->Update();
     const Vector3 place = m_opponentBanner->m_TC->transform->LocalPosition();
-    TweenC* drop = TweenS::AddTransformTween(
-        m_opponentBanner->m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
-        place + Vector3(0, ScreenHeightPixels() / 4, 0), place, kDrop, 0, true);
-    TweenS::AddTweenEndEventListener(drop, {this, [this](TweenC*) { m_battleState->CreateBannersIfNeeded(); }});
+    TweenC* drop =
+        TweenS::AddTransformTween(m_opponentBanner->m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
+                                  place + Vector3(0, ScreenHeightPixels() / 4, 0), place, kDrop, 0, true);
+    TweenS::AddTweenEndEventListener(drop,
+                                     {this, [this](TweenC*) { m_battleState->CreateBannersIfNeeded(); }});
 }
 
 void UIBattleState::TweenBannersOut() {
@@ -152,9 +157,8 @@ void UIBattleState::TweenBannersOut() {
 void UIBattleState::StartCountDown(Delegate<void()> callback) {
     constexpr float kFirst = 0.1f, kBetween = 0.25f, kShrink = 0.375f;
     const FontData font = BMUIConfig::GetCountDownFontData();
-    m_countDownCanvas = Add<UICanvas>(this, {.height = font.size * ScreenShortest,
-                                             .offset = {0, font.size, ScreenShortest},
-                                             .depth = -38});
+    m_countDownCanvas = Add<UICanvas>(
+        this, {.height = font.size * ScreenShortest, .offset = {0, font.size, ScreenShortest}, .depth = -38});
     m_countDownText = New<UICTextFitted>(m_countDownCanvas, "3", font);
     m_countDownCanvas->Update();
     TransformS::SetScale(m_countDownCanvas->m_TC, Vector3(0, 0, 1));
@@ -251,12 +255,14 @@ void UIBattleState::CreateGradients() {
                                            .align = {.x = isLeft ? 0.0f : 1.0f},
                                            .offset = {(isLeft ? -kOutside : kOutside) * width, 0, World}});
         strip->SetDrawHandler({this, [=](UIComponent* c) {
-            UIPainter painter(c);
-            painter.Fill(painter.Rect(), isLeft ? HorizontalGradient{red, clear} : HorizontalGradient{clear, red});
-        }});
+                                   UIPainter painter(c);
+                                   painter.Fill(painter.Rect(), isLeft ? HorizontalGradient{red, clear}
+                                                                       : HorizontalGradient{clear, red});
+                               }});
         strip->Update();
-        TweenC* breath = TweenS::AddTransformTween(strip->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
-                                                   Vector3(1), Vector3(0.8f, 1, 1), kBreath, 0, false);
+        TweenC* breath =
+            TweenS::AddTransformTween(strip->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut, Vector3(1),
+                                      Vector3(0.8f, 1, 1), kBreath, 0, false);
         TweenS::SetAdditionalTweenProperties(breath, -1, true, TweenStyle::CubicInOut);
         m_gradients.push_back(strip);
     }
@@ -313,12 +319,13 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
 void UIBattleState::TweenResultTextInPlace() {
     constexpr float kUp = 0.445f, kSize = 1.3f, kDuration = 0.35f;
     if (!m_resultTextCanvas) return;
-    Move(m_resultTextCanvas, {0, kUp * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut, kDuration);
+    Move(m_resultTextCanvas, {0, kUp * m_resultTextCanvas->GetActualHeight()}, TweenStyle::CubicInOut,
+         kDuration);
     Scale(m_resultTextCanvas, 1, kSize, TweenStyle::CubicInOut, kDuration);
 }
 
-void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData, Data::MatchResponseDataObject* resultData,
-                                    bool rankedUp) {
+void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
+                                    Data::MatchResponseDataObject* resultData, bool rankedUp) {
     for (const Ref<UICanvas>& gradient : m_gradients)
         gradient->DestroyNow();
     m_gradients.clear();
@@ -326,8 +333,8 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData, Data::Mat
     m_centerContainer = New<UIRewardScreenContainer>(state);
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
-    m_blockBattleResults = New<UIBlockBattleResults>(m_centerContainer->m_uiAnchor,
-                                                     Delegate<void(bool)>(this, &UIBattleState::TweenElementsOut));
+    m_blockBattleResults = New<UIBlockBattleResults>(
+        m_centerContainer->m_uiAnchor, Delegate<void(bool)>(this, &UIBattleState::TweenElementsOut));
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
     const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
     m_centerContainer->m_screenHitListener = goOn;
@@ -344,7 +351,8 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData, Data::Mat
 void UIBattleState::TweenElementsOut(bool) {
     constexpr float kDuration = 0.25f;
     if (m_resultTextCanvas)
-        Move(m_resultTextCanvas, {-static_cast<float>(UIManager::ScreenWidth), 0}, TweenStyle::ExpoIn, kDuration);
+        Move(m_resultTextCanvas, {-static_cast<float>(UIManager::ScreenWidth), 0}, TweenStyle::ExpoIn,
+             kDuration);
     m_centerContainer->TweenOut({this, [this] {
                                      m_centerContainer->Hide();
                                      SoundManager::PlayUISound("/TransitionWhoosh");

@@ -25,8 +25,9 @@ void UIBlockBattleResults::Unlink() {
     m_tweenResultText = {};
 }
 
-void UIBlockBattleResults::CreateResultsUI(Data::MatchDataObject* matchData, Data::MatchResponseDataObject* results,
-                                           bool rankedUp, bool surrendered) {
+void UIBlockBattleResults::CreateResultsUI(Data::MatchDataObject* matchData,
+                                           Data::MatchResponseDataObject* results, bool rankedUp,
+                                           bool surrendered) {
     constexpr float kFirst = 0.65f, kBetween = 0.225f;
     const bool won = results->result == "win";
     const int ratingChange = results->newPlayerRating - matchData->playerRating;
@@ -45,11 +46,11 @@ void UIBlockBattleResults::CreateResultsUI(Data::MatchDataObject* matchData, Dat
     if (!surrendered)
         add({"deb_victory_big", Color{0, 1, 1, 1}, BMUIConfig::GetVictoryPointFontData(true), "",
              "No Slots Available", "/MatchEnd_RewardVictory"});
-    UIComponent* points = add({"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(won), "0", "",
-                               "/MatchEnd_RewardRp"});
-    UIComponent* rating = add({"deb_trophy_big", Color{1, 0.6f, 0.2f, 1},
-                               BMUIConfig::GetRPChangeFontData(ratingChange >= 0),
-                               std::to_string(matchData->playerRating), "", "/MatchEnd_RewardRp"});
+    UIComponent* points = add({"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(won),
+                               "0", "", "/MatchEnd_RewardRp"});
+    UIComponent* rating =
+        add({"deb_trophy_big", Color{1, 0.6f, 0.2f, 1}, BMUIConfig::GetRPChangeFontData(ratingChange >= 0),
+             std::to_string(matchData->playerRating), "", "/MatchEnd_RewardRp"});
     GetRoot()->Update();
 
     if (m_tweenResultText) m_tweenResultText();
@@ -73,13 +74,14 @@ UICanvas* UIBlockBattleResults::CreateCell(UIComponent* parent, const Cell& cell
     const bool isRefused = !cell.refusal.empty();
     auto* canvas = Add<UICanvas>(parent, {.width = 0.868 * ParentHeight, .height = 1 * ParentHeight});
     New<UIMirroredSprite>(canvas, SpriteS::GetFrame("debrief_reward_container"));
-    auto* glow = Add<UIFittedSprite>(canvas, {.width = 0.95 * ParentWidth, .height = 0.8 * ParentHeight,
-                                              .align = {.y = 1}, .depth = -1},
-                                     SpriteS::GetFrame("tome_glow"));
+    auto* glow = Add<UIFittedSprite>(
+        canvas, {.width = 0.95 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -1},
+        SpriteS::GetFrame("tome_glow"));
     glow->SetFilter(cell.glow);
-    auto* icon = Add<UIFittedSprite>(canvas, {.width = 0.9 * ParentWidth, .height = 0.55 * ParentHeight,
-                                              .align = {0.5f, 0.75f}, .depth = -2},
-                                     SpriteS::GetFrame(cell.icon));
+    auto* icon = Add<UIFittedSprite>(
+        canvas,
+        {.width = 0.9 * ParentWidth, .height = 0.55 * ParentHeight, .align = {0.5f, 0.75f}, .depth = -2},
+        SpriteS::GetFrame(cell.icon));
     if (isRefused) icon->SetFilter(Color{0.45f, 0.45f, 0.45f, 1});
     Add<UICTextFitted>(canvas,
                        {.width = 0.85 * ParentWidth,
@@ -118,7 +120,7 @@ void UIBlockBattleResults::Count(UIComponent* cell, int from, int to, bool isCha
 }
 
 void UIBlockBattleResults::FinishEntry() {
-    for (const Handle<TweenC>& tween : std::exchange(m_entryTweens, {})) 
+    for (const Handle<TweenC>& tween : std::exchange(m_entryTweens, {}))
         if (tween) TweenS::SetTweenToEnd(tween);
 }
 

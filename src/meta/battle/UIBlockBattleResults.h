@@ -10,14 +10,14 @@ class MatchResponseDataObject;
 }  // namespace Data
 
 /// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, the place for a
-/// chest, points for the season, and the new rating. The last two are counted. A tap first shows everything at
-/// once, and then goes on.
+/// chest, points for the season, and the new rating. The last two are counted. A tap first shows everything
+/// at once, and then goes on.
 class UIBlockBattleResults final : public UICanvas {
   public:
     TYPE_NAME(UIBlockBattleResults)
     void Construct(UIComponent* container, Delegate<void(bool)> endListener);
-    void CreateResultsUI(Data::MatchDataObject* matchData, Data::MatchResponseDataObject* results, bool rankedUp,
-                         bool surrendered);
+    void CreateResultsUI(Data::MatchDataObject* matchData, Data::MatchResponseDataObject* results,
+                         bool rankedUp, bool surrendered);
     void ContinueFlow();
 
     /// The battle's result makes room.

@@ -70,7 +70,8 @@ void UIRewardScreenContainer::Fade(float from, float to, float duration) {
         m_currentAlphaValue = alpha;
         Draw();
     };
-    TweenC* tween = TweenS::AddFloatTween(m_entity, TweenStyle::ExpoInOut, from, to, duration, 0, {this, show});
+    TweenC* tween =
+        TweenS::AddFloatTween(m_entity, TweenStyle::ExpoInOut, from, to, duration, 0, {this, show});
     TweenS::SetRemoveComponentAtFinish(tween, true);
 }
 
@@ -79,8 +80,8 @@ void UIRewardScreenContainer::Slide(Vector3 from, Vector3 to, TweenStyle style, 
     m_slideEnd = to;
     m_slideListener = std::move(listener);
     TransformS::SetPosition(m_contentList->m_TC, from);
-    m_slide = TweenS::AddTransformTween(m_contentList->m_TC, TweenedProperty::Position, style, from, to, duration,
-                                        0, false);
+    m_slide = TweenS::AddTransformTween(m_contentList->m_TC, TweenedProperty::Position, style, from, to,
+                                        duration, 0, false);
     TweenS::AddTweenEndEventListener(m_slide, {this, [this](TweenC*) { EndSlide(); }});
 }
 
@@ -93,8 +94,8 @@ void UIRewardScreenContainer::EndSlide() {
 void UIRewardScreenContainer::TweenIn(Delegate<void()> tweenEndListener) {
     const Vector3 place = m_contentList->m_TC->transform->LocalPosition();
     Fade(0, m_backgroundAlpha, 0.2f);
-    Slide(place + Vector3(1.5f * static_cast<float>(UIManager::ScreenWidth), 0, 0), place, TweenStyle::ExpoOut,
-          0.175f, std::move(tweenEndListener));
+    Slide(place + Vector3(1.5f * static_cast<float>(UIManager::ScreenWidth), 0, 0), place,
+          TweenStyle::ExpoOut, 0.175f, std::move(tweenEndListener));
 }
 
 void UIRewardScreenContainer::TweenOut(Delegate<void()> tweenEndListener) {

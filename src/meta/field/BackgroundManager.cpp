@@ -116,7 +116,8 @@ TransformC* BackgroundManager::GetActiveTC() const {
 // --- Sizes
 
 float BackgroundManager::GetOrthoSizeForRank(int rank) {
-    return LobbyBaseState::CalculateCamOrthoSize(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
+    return LobbyBaseState::CalculateCamOrthoSize(
+        BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
 }
 
 void BackgroundManager::TakeSizes(int rank) {
@@ -212,9 +213,9 @@ void BackgroundManager::CreateArmySlotSlides() {
 }
 
 void BackgroundManager::CreateRightSlides() {
-    constexpr const char* kCamps[] = {SlideDataManager::CAMP_SLIDE_NAME, SlideDataManager::SAGA_MAP_SLIDE_NAME,
-                                      SlideDataManager::MULTIEVENT_CAMP_SLIDE_NAME,
-                                      SlideDataManager::PVE_CAMP_SLIDE_NAME};
+    constexpr const char* kCamps[] = {
+        SlideDataManager::CAMP_SLIDE_NAME, SlideDataManager::SAGA_MAP_SLIDE_NAME,
+        SlideDataManager::MULTIEVENT_CAMP_SLIDE_NAME, SlideDataManager::PVE_CAMP_SLIDE_NAME};
     int order = -2 * SORTING_ORDER_OFFSET;
     for (const char* camp : kCamps) {
         AddSlide(m_rightSlides, SlideDataManager::GetSlide(camp), true, order);
@@ -225,14 +226,16 @@ void BackgroundManager::CreateRightSlides() {
 /// What goes by beyond the panels that can be stopped at.
 void BackgroundManager::CreateEnds(bool isRight, Slides& extra, Slides& blurred) {
     constexpr int kBlurredSlides = 4, kFarBehind = -20000;
-    const int order = ((isRight ? RIGHT_SIDE_SLIDE_AMOUNT : NumberOfArmySlots()) / 2 + 1) * SORTING_ORDER_OFFSET;
+    const int order =
+        ((isRight ? RIGHT_SIDE_SLIDE_AMOUNT : NumberOfArmySlots()) / 2 + 1) * SORTING_ORDER_OFFSET;
     for (const int side : {-1, 1}) {
         const std::string name = SlideDataManager::GetRandomSlideName(SlideDataManager::CAMP_SLIDE_NAME);
         AddSlide(extra, SlideDataManager::GetSlide(name), isRight, side * order);
     }
     Engine::Texture* texture = ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D);
     for (int i = 0; i < kBlurredSlides; ++i)
-        AddSlide(blurred, New<SlideDataSimple>(texture, isRight), isRight, kFarBehind)->ChangeSlideSize(false);
+        AddSlide(blurred, New<SlideDataSimple>(texture, isRight), isRight, kFarBehind)
+            ->ChangeSlideSize(false);
 }
 
 void BackgroundManager::PlaceSlides() {
@@ -340,9 +343,8 @@ void BackgroundManager::SetMovingSliderDrawOrders() {
 void BackgroundManager::ChangeSlidesVisibility(const SlideVisibilityData& change) {
     const bool isRight = change.slideSide == SlideVisibilityData::RIGHT;
     const bool isExtra = change.slideType == SlideVisibilityData::EXTRA;
-    for (const Ref<BackgroundSlide>& slide :
-         isRight ? (isExtra ? m_rightExtraSlides : m_rightBlurSlides)
-                 : (isExtra ? m_leftExtraSlides : m_leftBlurSlides)) {
+    for (const Ref<BackgroundSlide>& slide : isRight ? (isExtra ? m_rightExtraSlides : m_rightBlurSlides)
+                                                     : (isExtra ? m_leftExtraSlides : m_leftBlurSlides)) {
         if (change.visibility == SlideVisibilityData::SHOWN)
             slide->m_slideDrawer->Show();
         else

@@ -43,9 +43,9 @@ class SlideVisibilityData final : public Object {
     SlideVisibility visibility;
 };
 
-/// The two strips of battlefields that the lobby shows side by side. On the left one the player's armies stand
-/// one above the other; the right one has a camp for each kind of battle, and the opponent's field once there
-/// is one. At their ends other fields go by while a strip rolls, and beyond them blurred ones.
+/// The two strips of battlefields that the lobby shows side by side. On the left one the player's armies
+/// stand one above the other; the right one has a camp for each kind of battle, and the opponent's field once
+/// there is one. At their ends other fields go by while a strip rolls, and beyond them blurred ones.
 class BackgroundManager final : public Object {
   public:
     TYPE_NAME(BackgroundManager)

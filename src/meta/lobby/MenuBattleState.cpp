@@ -32,7 +32,8 @@ void MenuBattleState::Enter() {
     lobby->m_rightScroller->SetTouchArea(surface->m_TAC);
     EventS::SubscribeToEvent(
         m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE, BackgroundScrollerRight::EVENT_SCROLL_STARTED,
-        {lobby, [lobby](EventC*, const Any& isAutomatic) { lobby->ChangeToBattleState(isAutomatic.Get<bool>()); }});
+        {lobby,
+         [lobby](EventC*, const Any& isAutomatic) { lobby->ChangeToBattleState(isAutomatic.Get<bool>()); }});
 
     m_menuState->m_menu->m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, true, false);
     lobby->ChangeToPresetLevels();

@@ -46,13 +46,13 @@ void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE_MAIN_MENU,
                              UINavigationTabsMainRight::EVENT_MAIN_MENU_CHANGE_TAB,
                              {this, &MenuState::ChangeMainMenuTab});
-    EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
-                             BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY,
-                             {this, [](EventC*, const Any&) {
-                                  if (auto* text = UIForegroundText::m_foregroundTextCamera.Get())
-                                      text->AddMessage(I18n::Translate("No active units on the field."), 0.7f,
-                                                       0.5f, {0.5f, 0.5f});
-                              }});
+    EventS::SubscribeToEvent(
+        m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
+        BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY,
+        {this, [](EventC*, const Any&) {
+             if (auto* text = UIForegroundText::m_foregroundTextCamera.Get())
+                 text->AddMessage(I18n::Translate("No active units on the field."), 0.7f, 0.5f, {0.5f, 0.5f});
+         }});
 }
 
 void MenuState::Unlink() {
@@ -76,9 +76,9 @@ void MenuState::Enter() {
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
 
     m_menu = New<UIMainMenu>(this, BATTLE);
-    m_flyingResourcesManager = New<FlyingResourcesManager>(
-        ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue),
-        m_menu->m_menuUIComponents->m_resourceBar);
+    m_flyingResourcesManager =
+        New<FlyingResourcesManager>(ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue),
+                                    m_menu->m_menuUIComponents->m_resourceBar);
     GameManager::m_unloader->Unload({this, [this] {
                                          if (IsRetired()) return;
                                          SoundManager::PlayMusic(0);
@@ -131,14 +131,16 @@ void MenuState::VisualizeResourceChangesAfterBattling() {
         const ObservableValue* value = m_inventory->GetObservableValue(key);
         const int gain = value ? value->GetCurrentValue() - TruncToInt32(value->GetUIValue()) : 0;
         if (gain > 0)
-            rewards->m_claimedRewards.push_back(New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));
+            rewards->m_claimedRewards.push_back(
+                New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));
     }
     if (rewards->m_claimedRewards.empty()) return;
     const Ref<GachaRewardData> held = rewards;
     TimerS::AddComponent(m_stateEntity, "resources", kUntilLaidOut, 0, false,
                          {this, [this, held](TimerC* timer) {
                               TimerS::RemoveComponent(timer);
-                              m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held, m_stateEntity);
+                              m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held,
+                                                                                            m_stateEntity);
                           }});
 }
 

@@ -12,12 +12,14 @@ void UIBaseState::Construct(BaseState* state) {
     const float size = UIManager::ScaleValueByAspectRatio(0.07f, 0.09f);
     const float fromTop = UIManager::ScaleValueByAspectRatio(0.0175f, 0.0225f);
     UIRootContainer::Construct(state, false, false, true, false, "BaseState");
-    auto* corner = Add<Corbeline::UIContainer>(this, {.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
-                                                      .height = size * ScreenShortest,
-                                                      .align = {1, 1},
-                                                      .offset = {0, -fromTop, ScreenShortest}});
-    m_settingsButton = Add<Corbeline::UICButton>(corner, {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
-                                                 "ACTION_SETTINGS", UIConfig::WoodMaterial());
+    auto* corner =
+        Add<Corbeline::UIContainer>(this, {.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
+                                           .height = size * ScreenShortest,
+                                           .align = {1, 1},
+                                           .offset = {0, -fromTop, ScreenShortest}});
+    m_settingsButton =
+        Add<Corbeline::UICButton>(corner, {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
+                                  "ACTION_SETTINGS", UIConfig::WoodMaterial());
     m_settingsButton->SetIcon("icon_settings");
     m_settingsButton->SetTouchAreaSizeMultipler(1.5f);
     New<UIBackgroundShadow>(m_settingsButton);

@@ -52,8 +52,8 @@ void UIMainMenu::Construct(MenuState* state, int activeTab) {
     }
     m_menuUIComponents->CreateResourceBar();
     Update();
-    m_tabs = New<HideableUIElement>(m_tabbedContainer->m_tabs, Vector2(1.3f * UIMaterial::TabsMainSideWidth(), 0),
-                                    ScreenShortest);
+    m_tabs = New<HideableUIElement>(m_tabbedContainer->m_tabs,
+                                    Vector2(1.3f * UIMaterial::TabsMainSideWidth(), 0), ScreenShortest);
     m_tabs->HideUI(false);
     m_menuUIComponents->SetResourceVisibility(false, false);
 }
@@ -78,10 +78,10 @@ void UIMainMenu::Destroy() {
 void UIMainMenu::CreateExitPrompt() {
     if (m_exitPrompt) return CloseExitPrompt();
     State* state = GetState();
-    m_exitPrompt = New<UIConfirmationPopup>(
-        state, Delegate<void()>(state, [state] { state->CallAction("CancelExit"); }),
-        Delegate<void()>(state, [state] { state->CallAction("ExitGame"); }), "exit_game_prompt_title",
-        "exit_game_prompt_text");
+    m_exitPrompt =
+        New<UIConfirmationPopup>(state, Delegate<void()>(state, [state] { state->CallAction("CancelExit"); }),
+                                 Delegate<void()>(state, [state] { state->CallAction("ExitGame"); }),
+                                 "exit_game_prompt_title", "exit_game_prompt_text");
 }
 
 void UIMainMenu::CloseExitPrompt() {

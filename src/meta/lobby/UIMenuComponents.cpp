@@ -33,14 +33,14 @@ void UIMenuComponents::CreateResourceBar() {
         this,
         {.width = 0.5 * ScreenWidth, .margins = {0, besideTabs, 0, 0, ScreenShortest}, .align = {.x = 1}},
         UIConfig::WoodMaterial(), "ContainerScaleToParent");
-    auto* top = Add<UICanvas>(m_resources, {.height = BMUIConfig::ResourcesBarHeight * ScreenHeight,
-                                            .align = {.y = 1},
-                                            .depth = -7});
+    auto* top = Add<UICanvas>(
+        m_resources,
+        {.height = BMUIConfig::ResourcesBarHeight * ScreenHeight, .align = {.y = 1}, .depth = -7});
     m_resourceBar =
         New<UICResourceBar>(top, ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue));
     m_resources->Update();
-    m_resourceSlider = New<HideableUIElement>(
-        m_resources, Vector2(0, 3 * BMUIConfig::ResourcesBarHeight), ScreenHeight);
+    m_resourceSlider =
+        New<HideableUIElement>(m_resources, Vector2(0, 3 * BMUIConfig::ResourcesBarHeight), ScreenHeight);
 }
 
 void UIMenuComponents::DestroyResourceBar() {
