@@ -312,9 +312,9 @@ TEST_F(SpawnEffectsTest, SwitchSidesAndBack) {
 
 TEST_F(SpawnEffectsTest, MindControlEnds) {
     Unit* const unit = m_enemies[0];
-    unit->AddBuff("MindControlled", m_own[0], 0.5f, true);
+    unit->AddBuff("MindControlled", m_own[0], 0.1f, true);
     EXPECT_FALSE(unit->m_enemy);
-    Tick(60);
+    Tick(12);  // before those around it have killed the traitor
     EXPECT_TRUE(unit->m_enemy);
     EXPECT_FALSE(unit->m_teamSwitched);
 }

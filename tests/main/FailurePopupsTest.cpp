@@ -79,7 +79,7 @@ TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
     m_player.WaitFor(I18n::Translate("Your player tag is ") + "#4711");
     TakePicture("popup_banned");
     m_player.Tap("Contact support");
-    EXPECT_EQ(opened, I18n::Translate("support_url"));
+    EXPECT_EQ(opened, I18n::Translate("https://varnhold.example/support"));
     m_player.Wait(5);
     EXPECT_TRUE(m_player.CanTouch("Contact support"));
     Engine::Platform::SetAddressOpener(nullptr);

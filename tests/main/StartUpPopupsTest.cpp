@@ -66,11 +66,12 @@ TEST_P(StartUpPopups, SlideOutWhenTheStartIsOver) {
 
 TEST_P(StartUpPopups, ShowThatTheGameIsWaiting) {
     State* lobby = m_player.WaitForState<LobbyBaseState>();
-    const Handle<BackgroundLoadingPopup> corner = New<BackgroundLoadingPopup>(lobby);
+    const size_t screens = UIManager::m_uiLayers.size();
+    const Ref<BackgroundLoadingPopup> corner = New<BackgroundLoadingPopup>(lobby);
     TakePicture("loading_corner");
     corner->Destroy();
     m_player.Wait(1);
-    EXPECT_FALSE(corner) << "it has faded";
+    EXPECT_EQ(UIManager::m_uiLayers.size(), screens) << "it has faded";
     const Handle<LoadingPopup> all = New<LoadingPopup>(lobby);
     TakePicture("loading_all");
     all->Destroy();

@@ -57,7 +57,7 @@ FailurePopup* FailureHandler::Show(Kind kind, const FailureText& text, RetryActi
 }
 
 void FailureHandler::ContactSupport() {
-    Engine::Platform::OpenAddress(I18n::Translate("support_url"));
+    Engine::Platform::OpenAddress(I18n::Translate("https://varnhold.example/support"));
 }
 
 }  // namespace Brindlemark
