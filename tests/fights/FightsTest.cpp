@@ -1,4 +1,5 @@
 #include "Battlefield.h"
+#include "Long.h"
 #include "data/Match.h"
 
 namespace Brindlemark {
@@ -52,21 +53,25 @@ TEST_F(FightsTest, DamageDealtIsDamageTaken) {
 }
 
 TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
-    const BrindlemarkUnitSystem::BattleSeed seed = BrindlemarkUnitSystem::TakeSeed();
-    std::vector<uint64_t> digests;
-    for (int round = 0; round < 2; ++round) {
-        if (round == 1) {
-            NewBattle();
-            BrindlemarkUnitSystem::StartFrom(seed);
-        }
-        AddArmies(12);
-        Start();
-        for (size_t tick = 0; tick < 1800; ++tick) {
-            Tick();
-            if (round == 0) {
-                digests.push_back(Digest());
-            } else {
-                ASSERT_EQ(Digest(), digests[tick]) << "tick " << tick;
+    for (int battle = 0; battle < WholeOrShort(20, 1); ++battle) {
+        SCOPED_TRACE(battle);
+        NewBattle();
+        const BrindlemarkUnitSystem::BattleSeed seed = BrindlemarkUnitSystem::TakeSeed();
+        std::vector<uint64_t> digests;
+        for (int round = 0; round < 2; ++round) {
+            if (round == 1) {
+                NewBattle();
+                BrindlemarkUnitSystem::StartFrom(seed);
+            }
+            AddArmies(5 + battle);
+            Start();
+            for (size_t tick = 0; tick < 1800; ++tick) {
+                Tick();
+                if (round == 0) {
+                    digests.push_back(Digest());
+                } else {
+                    ASSERT_EQ(Digest(), digests[tick]) << "tick " << tick;
+                }
             }
         }
     }
