@@ -1,4 +1,5 @@
 #include "Long.h"
+#include "base/Random.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -82,6 +83,37 @@ TEST_P(MainRoad, BattlesFollowOneAnother) {
     }
     EXPECT_EQ(EntityManager::LiveCount(), entities);
     EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
+}
+
+/// Whatever is touched, there is a way back to the lobby.
+TEST_P(MainRoad, SurvivesChildren) {
+    for (int child = 0; child < WholeOrShort(50, 1); ++child) {
+        SCOPED_TRACE(child);
+        m_player.WaitForState<MenuState>();
+        Random random(child);
+        for (int touch = 0; touch < 200; ++touch) {
+            Vector2 place(random.Range(0, m_screenWidth), random.Range(0, m_screenHeight));
+            const Vector2 way = random.InsideUnitCircle() * (random.Value() < 0.5f ? 0.0f : 40.0f);
+            Engine::Input::FingerDown(0, place);
+            for (int frames = random.Range(1, 10); frames > 0; --frames) {
+                Step();
+                Engine::Input::FingerMove(0, place += way);
+            }
+            Engine::Input::FingerUp(0, place);
+            Step(random.Range(1, 60));
+        }
+        const auto isBack = [this] {
+            if (m_player.Sees("SCROLL CANVAS") && m_player.CanTouch("SCROLL CANVAS")) return true;
+            if (m_player.CanTouch("Reward screen"))
+                m_player.Tap("Reward screen");
+            else if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
+                     static_cast<Game*>(Main::m_currentGame.Get())->paused)
+                m_player.Press(Engine::Key::Escape);
+            Step(30);
+            return false;
+        };
+        m_player.WaitUntil(isBack, "the way back to the lobby");
+    }
 }
 
 }  // namespace

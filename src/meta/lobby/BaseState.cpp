@@ -207,8 +207,14 @@ void BaseState::PutUpLevel() {
                                         m_playerData->name, rank, true, false);
     m_currentLevel->SetLevelSize(rank);
     m_currentLevel->UpdateArmyCost();
+    LockArmy();
     m_heldLevelData = m_currentLevelData;
     HoldSkins(m_currentLevelData, m_currentLevel, true);
+}
+
+void BaseState::LockArmy() {
+    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
+        group->DisableTouches();
 }
 
 void BaseState::LoadLevel(Data::LevelData* levelData) {

@@ -45,6 +45,9 @@ class BaseState final : public LobbyBaseState {
     /// To the ranked ones, between which the player can flick.
     void ChangeToPresetLevels();
 
+    /// Its groups stay where they are, whoever touches them.
+    void LockArmy();
+
     void SwitchToSettingsState();
 
     Ref<UIBaseState> m_menu;

@@ -71,6 +71,7 @@ void MenuState::Enter() {
     UnitDatabase::ClearSpawnerUnitGroups();
     UnitDatabase::ClearAnimationDatas(true);
     LevelManager::ResetCurrentLevel();
+    m_lobby->LockArmy();
     m_currentLevel->SetLevelSize(static_cast<float>(m_playerData->rank));
     CreateEditBounds();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
