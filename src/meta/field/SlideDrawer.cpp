@@ -416,7 +416,9 @@ class CampDrawer final : public MirroredDrawer {
     }
     void MoveAndScaleParts(bool tween) override {
         ScaleGround(tween);
-        ScaleSprite(m_road, 20 * Zoom(), kKeepAspect, m_area->m_flipX);
+        // As far as the other battlefield, also on the widest screens.
+        const float toMiddle = m_area->m_width + 2 * std::abs(m_roadTC->transform->LocalPosition().x);
+        ScaleSprite(m_road, std::max(20 * Zoom(), toMiddle), kKeepAspect, m_area->m_flipX);
         ScaleSprite(m_tent, SlideDataCamp::TentScale(m_area->m_rank, -1), kKeepAspect, false, -10);
         ScaleCrack();
         ScaleOverlay(false);
