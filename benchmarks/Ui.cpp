@@ -3,7 +3,8 @@
 #include "engine/Mesh.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/UICanvas.h"
+#include "ui/widgets/Lists.h"
+#include "ui/widgets/ScrollableCanvas.h"
 
 using enum RelativeTo;
 
@@ -127,6 +128,39 @@ const bool g_growth = CompareTimes("ui_layout_growth", [] {
                     screen->Update();
                 StepFramework();
             },
+    };
+});
+
+UIScrollableCanvas* NewList(int rows) {
+    auto* list = New<UIScrollableCanvas>(nullptr);
+    auto* column = New<UIVerticalList>(list);
+    for (int i = 0; i < rows; ++i) {
+        auto* row = Add<UICanvas>(column, {.width = 600 * World, .height = 60 * World}, true);
+        for (const float place : {0.0f, 0.5f, 1.0f})
+            Add<UICanvas>(row, {.width = 60 * World, .align = {.x = place}});
+    }
+    list->Update();
+    return list;
+}
+
+/// A frame in which a list of 500 rows scrolls, against one in which five of 100 do.
+const bool g_scrolling = CompareTimes("ui_scrolling", [] {
+    StartInterface();
+    const auto scroll = [](const std::vector<Ref<UIScrollableCanvas>>& lists) {
+        static int frame = 0;
+        const float place = static_cast<float>(++frame % 100) / 100;
+        for (UIScrollableCanvas* list : lists) {
+            list->SetScrollPosition(0, place);
+            list->Step();
+        }
+        StepFramework();
+    };
+    std::vector<Ref<UIScrollableCanvas>> large{NewList(500)}, small;
+    for (int i = 0; i < 5; ++i)
+        small.emplace_back(NewList(100));
+    return Contest{
+        .measured = [scroll, large] { scroll(large); },
+        .baseline = [scroll, small] { scroll(small); },
     };
 });
 

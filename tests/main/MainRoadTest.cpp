@@ -104,7 +104,9 @@ TEST_P(MainRoad, SurvivesChildren) {
         }
         const auto isBack = [this] {
             if (m_player.Sees("SCROLL CANVAS") && m_player.CanTouch("SCROLL CANVAS")) return true;
-            if (m_player.CanTouch("Reward screen"))
+            if (m_player.Sees("Retry"))
+                m_player.Tap("Retry");  // frames can be faster than the server
+            else if (m_player.CanTouch("Reward screen"))
                 m_player.Tap("Reward screen");
             else if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
                      static_cast<Game*>(Main::m_currentGame.Get())->paused)
