@@ -85,6 +85,26 @@ TEST_P(MainRoad, BattlesFollowOneAnother) {
     EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
 }
 
+TEST_P(MainRoad, GoesOnAfterThePlayerWasAway) {
+    const auto leaveForAWhile = [this] {
+        Main::m_currentGame->OnApplicationPause(true);
+        Step(5);
+        Main::m_currentGame->OnApplicationPause(false);
+        m_player.Wait(2);
+    };
+    m_player.WaitForState<MenuState>();
+    leaveForAWhile();
+    const BattleState* battle = BeginBattle();
+    leaveForAWhile();
+    WaitFor(battle, BattleSubState::BATTLE);
+    leaveForAWhile();
+    const int ticks = battle->m_ticks;
+    m_player.Wait(1);
+    EXPECT_EQ(battle->m_ticks, ticks) << "the fight waits behind the settings";
+    m_player.Press(Engine::Key::Escape);
+    LookAtResult(battle);
+}
+
 /// Whatever is touched, there is a way back to the lobby.
 TEST_P(MainRoad, SurvivesChildren) {
     for (int child = 0; child < WholeOrShort(50, 1); ++child) {
