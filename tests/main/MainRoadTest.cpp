@@ -1,9 +1,11 @@
 #include "Long.h"
 #include "base/Random.h"
+#include "data/Config.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "main/Game.h"
+#include "main/TroubledServer.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/lobby/MenuState.h"
@@ -25,15 +27,19 @@ class MainRoad : public PlayedScreens {
     void WaitFor(const BattleState* battle, BattleSubState state) {
         m_player.WaitUntil([&] { return battle->m_subState >= state; }, "the battle");
     }
+    void ComeHome() {
+        while (!m_player.Sees("SCROLL CANVAS")) {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+        }
+        m_player.Wait(3);  // the camp rolls home
+    }
     /// Answers what it has brought.
     Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
         WaitFor(battle, BattleSubState::RESULTS);
         m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
         const Ref<Data::MatchResponseDataObject> result = battle->m_matchResultData;
-        while (!m_player.Sees("SCROLL CANVAS")) {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.5);
-        }
+        ComeHome();
         return result;
     }
     static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
@@ -75,7 +81,6 @@ TEST_P(MainRoad, BattlesFollowOneAnother) {
         if (battles == 2) {
             EXPECT_NE(result->result, "win");
         }
-        m_player.Wait(3);
         if (battles == 1) {
             entities = EntityManager::LiveCount();
             bodies = ChipmunkProWrapper::ucpGetTotalBodyCount();
@@ -83,6 +88,27 @@ TEST_P(MainRoad, BattlesFollowOneAnother) {
     }
     EXPECT_EQ(EntityManager::LiveCount(), entities);
     EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
+}
+
+/// No battle waits for good for what the server doesn't say.
+TEST_P(MainRoad, GoesOnWhenTheServerIsWellAgain) {
+    m_player.WaitForState<MenuState>();
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const std::string realServer = address;
+    for (const char* path : {"/v6/match/ranked", "/v7/match/ranked"}) {
+        for (const TestAnswer& trouble : {TestAnswer{.status = 503}, TestAnswer{.body = "nonsense"}}) {
+            SCOPED_TRACE(std::string(path) + " " + trouble.body);
+            TroubledServer server(realServer, trouble, path);
+            address = server.Address();
+            BeginBattle();
+            m_player.WaitFor("Retry");
+            server.MendAll();
+            m_player.Tap("Retry");
+            m_player.WaitUntilGone("Retry");
+            ComeHome();
+            address = realServer;
+        }
+    }
 }
 
 TEST_P(MainRoad, GoesOnAfterThePlayerWasAway) {
