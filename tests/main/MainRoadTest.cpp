@@ -1,5 +1,6 @@
 #include "Long.h"
 #include "base/Random.h"
+#include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -109,6 +110,22 @@ TEST_P(MainRoad, GoesOnWhenTheServerIsWellAgain) {
             address = realServer;
         }
     }
+}
+
+/// As when the season has changed during a battle.
+TEST_P(MainRoad, StartsAnewWhenItHasTo) {
+    BattleState* battle = BeginBattle();
+    battle->m_restartRequired = true;
+    WaitFor(battle, BattleSubState::RESULTS);
+    const std::string button = I18n::Translate("SeasonChangePopupButton");
+    while (!m_player.Sees(button)) {
+        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+        m_player.Wait(0.5);
+    }
+    m_player.Wait(1);
+    m_player.Tap(button);
+    m_player.WaitUntilGone(button);
+    m_player.WaitForState<MenuState>();
 }
 
 TEST_P(MainRoad, GoesOnAfterThePlayerWasAway) {

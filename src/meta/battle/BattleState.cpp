@@ -37,7 +37,6 @@
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
-#include "net/FailureManager.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -50,11 +49,9 @@ using Scroller = BackgroundScrollerRight;
 
 // --- Before the opponent is there
 
-void BattleState::Construct(const IBmState& shared, BaseState* lobby, TransformC* leftSlide,
-                            TransformC* rightSlide) {
+void BattleState::Construct(const IBmState& shared, BaseState* lobby, TransformC* rightSlide) {
     BmState::Construct(shared);
     m_parentBasestate = lobby;
-    m_scrollParentLeft = leftSlide;
     m_scrollParentRight = rightSlide;
     m_shouldQuestsProgress = typeid(*this) == typeid(BattleState);
     m_slowDownState = SlowDownState::NormalSpeed;
@@ -202,7 +199,6 @@ void BattleState::BattleAssetsPacked() {
     m_menu->RemoveLoadingIcon();
     CreateOpponentLevel();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
-    m_opponentLevelCreated = true;
 }
 
 /// Puts the army onto the strip, which then lands on its field.
@@ -424,7 +420,6 @@ void BattleState::CheckRankupProgress(int newRating) {
     const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
     const int rank = GameManager::GetRankAtMmr(newRating);
     m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    m_newTopCardThresholdReached = !m_rankedUp && m_playerData->CalculateTopMmr() < newRating && from != to;
     if (m_rankedUp) SlideDataManager::PlayerRankedUp(rank);
 }
 
@@ -460,10 +455,7 @@ void BattleState::ResultsUpdate() {
     if (!m_resultUICreated && m_matchResultData) CreateResultUI();
     if (!m_resultUIFinished || std::exchange(m_transitioningFromBattleState, true)) return;
     if (m_restartRequired) {
-        // The season has changed meanwhile.
-        Corbeline::FailureManager::m_handler->ShowInformativeMessage(
-            "SeasonChangePopupTitle", "SeasonChangePopupText",
-            {this, [] { Main::m_currentGame->Login(true); }});
+        m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
         return;
     }
     Main::SetTimeScale(1);

@@ -19,8 +19,8 @@ class BaseState;
 class BattleState : public BattleFight {
   public:
     TYPE_NAME(BattleState)
-    /// The slides are those on which the armies stand.
-    void Construct(const IBmState& shared, BaseState* lobby, TransformC* leftSlide, TransformC* rightSlide);
+    /// The slide is that on which the opponent's army lands.
+    void Construct(const IBmState& shared, BaseState* lobby, TransformC* rightSlide);
 
     void Enter() override;
     void Execute() override;
@@ -44,9 +44,7 @@ class BattleState : public BattleFight {
     Ref<Data::MatchStartDataObject> m_matchData;
     Ref<Data::MatchResponseDataObject> m_matchResultData;
     Ref<Data::PlayerProfileData> m_opponentProfile;
-    bool m_rankedUp = false, m_newTopCardThresholdReached = false;
-    /// What the battle's chests gained; none without a free place for one.
-    int m_victoryPointReward = 0;
+    bool m_rankedUp = false;
 
   protected:
     void BerserkUp(int stacks) override;
@@ -73,8 +71,8 @@ class BattleState : public BattleFight {
     void LeaveField();
 
     Ref<BaseState> m_parentBasestate;
-    Handle<TransformC> m_scrollParentLeft, m_scrollParentRight, m_scrollTCRight;
-    bool m_opponentPack = false, m_allPacked = false, m_opponentLevelCreated = false;
+    Handle<TransformC> m_scrollParentRight, m_scrollTCRight;
+    bool m_opponentPack = false, m_allPacked = false;
     bool m_bannersCreated = false;
     bool m_resultUICreated = false, m_resultUIFinished = false, m_transitioningFromBattleState = false;
     int m_rightLandingJumpInProgressUnitCount = 0;

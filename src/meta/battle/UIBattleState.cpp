@@ -88,11 +88,13 @@ void UIBattleState::Unlink() {
     m_surrenderSlider = nullptr;
     m_loading = nullptr;
     m_centerContainer = nullptr;
+    m_message = nullptr;
     m_gradients.clear();
 }
 
 void UIBattleState::Destroy() {
     if (m_centerContainer) m_centerContainer->DestroyNow();
+    if (m_message) m_message->DestroyNow();
     DestroyNow();
 }
 
@@ -346,6 +348,14 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
                                     m_blockBattleResults->CreateResultsUI(match, result, rankedUp,
                                                                           m_battleState->m_surrender);
                                 }});
+}
+
+void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
+    m_message = New<Corbeline::UINoticePopup>(
+        m_battleState,
+        Corbeline::UINoticePopup::Notice{
+            "SeasonChangePopupTitle", {"SeasonChangePopupText"}, "SeasonChangePopupButton"},
+        std::move(restartAction));
 }
 
 void UIBattleState::TweenElementsOut(bool) {

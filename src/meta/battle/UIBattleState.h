@@ -51,6 +51,9 @@ class UIBattleState : public UIBattleCamera {
     virtual void CreateEndScreen(Data::MatchDataObject* battleData, Data::MatchResponseDataObject* resultData,
                                  bool rankedUp);
 
+    /// The season has changed meanwhile, and the game has to start anew.
+    void CreateRestartPopup(Delegate<void()> restartAction);
+
     Ref<UIMenuComponents> m_menuUIComponents;
     Ref<UICPlayerBanner> m_opponentBanner;
     Ref<UIHoldToConfirmButton> m_surrenderButton;
@@ -60,7 +63,6 @@ class UIBattleState : public UIBattleCamera {
     void Unlink() override;
 
   private:
-    void CreateBannerOf(UICanvas* canvas);
     void ShowCount(int number, float delay);
     void SayBattle(const Delegate<void()>& callback);
     void CreateGradients();
@@ -77,6 +79,7 @@ class UIBattleState : public UIBattleCamera {
     Ref<HideableUIElement> m_surrenderSlider;
     Ref<UIFittedSprite> m_loading;
     Ref<UIRewardScreenContainer> m_centerContainer;
+    Ref<Corbeline::UINoticePopup> m_message;
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
     std::vector<Ref<UICanvas>> m_gradients;

@@ -370,8 +370,8 @@ void BaseState::ChangeToBattleState(bool autoRolled) {
 void BaseState::ProceedToBattle() {
     TouchAreaS::Enable();
     m_childMenuState = nullptr;
-    m_subStateMachine->ChangeStateImmediately(New<BattleState>(
-        *this, this, m_backgroundManager->m_leftSlideTC, m_backgroundManager->m_rightSlideTC));
+    m_subStateMachine->ChangeStateImmediately(
+        New<BattleState>(*this, this, m_backgroundManager->m_rightSlideTC));
 }
 
 void BaseState::QueueMenu() {
