@@ -132,7 +132,7 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
         const Ref<State> oldLobby = Lobby();
         TheGame()->Login(true);
         const auto isInLobby = [&] { return Lobby() && Lobby() != oldLobby; };
-        size_t mended = 0;
+        std::set<std::string> mended;
         while (StepUntil([&] { return isInLobby() || (popup && popup->m_kind != Kind::Loading); }) >= 0 &&
                !isInLobby()) {
             EXPECT_EQ(popup->m_kind, trouble.popup);
@@ -140,7 +140,9 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
             popup->PressButton();
         }
         EXPECT_TRUE(isInLobby());
-        EXPECT_EQ(mended, *trouble.onlyPath ? 1 : 4) << "check, login, getEvents, meta";
+        EXPECT_EQ(mended, *trouble.onlyPath ? std::set<std::string>{trouble.onlyPath}
+                                            : (std::set<std::string>{"/v3/auth/check", "/v2/auth/login",
+                                                                     "/v1/gameEvent/getEvents", "/v1/meta"}));
         EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     }
 }
