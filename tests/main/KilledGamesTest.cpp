@@ -3,7 +3,6 @@
 
 #include <chrono>
 #include <csignal>
-#include <filesystem>
 #include <fstream>
 #include <thread>
 
@@ -21,7 +20,9 @@ namespace {
 
 namespace Files = Engine::Files;
 
-/// The test runs its own program once more, which there plays until it is killed, and writes down what it
+using Clock = std::chrono::steady_clock;
+
+/// The test runs its own program once more. There it plays until it is killed, and writes down what it
 /// believes of the player.
 class KilledGames : public MainRoad {
   protected:
@@ -34,13 +35,18 @@ class KilledGames : public MainRoad {
     const char* const m_victim = std::getenv("VARNHOLD_VICTIM");
 
     void SetUp() override {
-        if (!m_victim) return;
+        if (!m_victim) {
+            m_folder = Files::PersistentFolder() + "/victim";
+            return;
+        }
         setenv("VARNHOLD_DATA", m_victim, 1);
         MainRoad::SetUp();
     }
     void TearDown() override {
         if (m_victim) MainRoad::TearDown();
     }
+
+    // --- In the game that is killed
 
     void PlayForEver() {
         while (true) {
@@ -62,8 +68,35 @@ class KilledGames : public MainRoad {
             line += " " + IntText(value);
         journal << line + "\n";
     }
-    static std::vector<Entry> Journal(const std::string& folder) {
-        std::ifstream journal(folder + "/journal");
+
+    // --- In the test
+
+    /// A process and its server.
+    void StartGame() {
+        Files::Delete(m_folder + "/journal");
+        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+        constexpr char kThisProgram[] = "/proc/self/exe";
+        const std::string filter =
+            std::string("--gtest_filter=") + test->test_suite_name() + "." + test->name();
+        const char* const arguments[] = {kThisProgram, filter.c_str(), "--gtest_brief=1", nullptr};
+        setenv("VARNHOLD_VICTIM", m_folder.c_str(), 1);
+        posix_spawnattr_t attributes;
+        posix_spawnattr_init(&attributes);
+        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
+        const int error = posix_spawn(&m_game, kThisProgram, nullptr, &attributes,
+                                      const_cast<char* const*>(arguments), environ);
+        posix_spawnattr_destroy(&attributes);
+        unsetenv("VARNHOLD_VICTIM");
+        if (error != 0) throw std::runtime_error("Can't start the game");
+    }
+    void Kill(bool serverToo) const {
+        kill(serverToo ? -m_game : m_game, SIGKILL);
+        int status = 0;
+        waitpid(m_game, &status, 0);
+        if (!WIFSIGNALED(status)) throw std::runtime_error("The game has ended by itself");
+    }
+    std::vector<Entry> Journal() const {
+        std::ifstream journal(m_folder + "/journal");
         std::vector<Entry> entries;
         for (std::string line; std::getline(journal, line) && !journal.eof();) {
             const std::vector<std::string> words = Split(line, ' ');
@@ -73,27 +106,22 @@ class KilledGames : public MainRoad {
         }
         return entries;
     }
-
-    /// In a process group of its own, to which its server belongs too.
-    static pid_t StartGame(const std::string& folder) {
-        Files::Delete(folder + "/journal");
-        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-        const std::string filter =
-            std::string("--gtest_filter=") + test->test_suite_name() + "." + test->name();
-        const char* const arguments[] = {program.c_str(), filter.c_str(), "--gtest_brief=1", nullptr};
-        setenv("VARNHOLD_VICTIM", folder.c_str(), 1);
-        posix_spawnattr_t attributes;
-        posix_spawnattr_init(&attributes);
-        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
-        pid_t game = 0;
-        const int error = posix_spawn(&game, program.c_str(), nullptr, &attributes,
-                                      const_cast<char* const*>(arguments), environ);
-        posix_spawnattr_destroy(&attributes);
-        unsetenv("VARNHOLD_VICTIM");
-        if (error != 0) throw std::runtime_error("Can't start " + program);
-        return game;
+    /// Answers how long it took, in seconds.
+    double WaitForLobby(int times = 1) const {
+        constexpr double kPatience = 60;
+        const auto start = Clock::now();
+        const auto isThere = [&] {
+            const std::vector<Entry> journal = Journal();
+            return std::ranges::count(journal, "lobby", &Entry::place) >= times;
+        };
+        EXPECT_TRUE(WaitUntil(isThere, kPatience)) << "no lobby";
+        return std::chrono::duration<double>(Clock::now() - start).count();
     }
+    static void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+
+    std::string m_folder;
+    pid_t m_game = 0;
+    Random m_random{1};
 };
 
 INSTANTIATE_TEST_SUITE_P(WideScreen, KilledGames, kWide);
@@ -102,45 +130,25 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, KilledGames, kWide);
 /// fought.
 TEST_P(KilledGames, ComeBackToTheLobby) {
     if (m_victim) return PlayForEver();
-    using Clock = std::chrono::steady_clock;
-    constexpr double kPatience = 60;
-    const std::string folder = Files::PersistentFolder() + "/victim";
-    Files::MakeFolder(folder);
+    Files::MakeFolder(m_folder);
     const auto battles = [](const Account& account) { return account[5] + account[6]; };
-    const auto waitForLobby = [&folder](int times) {
-        return WaitUntil(
-            [&] {
-                const std::vector<Entry> journal = Journal(folder);
-                return std::ranges::count(journal, "lobby", &Entry::place) >= times;
-            },
-            kPatience);
-    };
-
-    Random random(1);
     Account kept;
-    std::chrono::duration<double> road(0);  // measured first
+    double road = 0;  // measured first
     for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
         SCOPED_TRACE(life);
-        const pid_t game = StartGame(folder);
-        const bool isBack = waitForLobby(1);
-        if (life == 0) {
-            const auto start = Clock::now();
-            EXPECT_TRUE(waitForLobby(2));
-            road = Clock::now() - start;
-        } else {
-            std::this_thread::sleep_for(road * random.Value());
-        }
-        // Each second time its server dies as well.
-        kill(life % 2 == 0 ? game : -game, SIGKILL);
-        int status = 0;
-        waitpid(game, &status, 0);
-        ASSERT_TRUE(isBack && WIFSIGNALED(status)) << "the game has ended by itself";
+        StartGame();
+        WaitForLobby();
+        if (life == 0)
+            road = WaitForLobby(2);
+        else
+            Sleep(road * m_random.Value());
+        Kill(life % 2 == 1);
 
-        const std::vector<Entry> journal = Journal(folder);
+        const std::vector<Entry> journal = Journal();
         if (life > 0) {
             EXPECT_EQ(journal.front().account, kept) << "what it comes back with";
         }
-        const Backend::Save server(folder + "/Server/world");  // waits until that one has ended
+        const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
         kept = AccountOf(*server.GetWorld()->player);
         const auto& [place, account] = journal.back();
         if (place == "sends") {
@@ -148,6 +156,24 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
         } else {
             EXPECT_EQ(kept, account) << "killed after " << place;
         }
+    }
+}
+
+TEST_P(KilledGames, StartAgainWhenTheyHadNotEvenStarted) {
+    if (m_victim) return PlayForEver();
+    double start = 0;
+    for (int life = 0; life <= WholeOrShort(15, 1); ++life) {
+        SCOPED_TRACE(life);
+        Files::DeleteFolder(m_folder);
+        Files::MakeFolder(m_folder);
+        if (life > 0) {
+            StartGame();
+            Sleep(start * m_random.Value());
+            Kill(life % 2 == 1);
+        }
+        StartGame();
+        start = WaitForLobby();
+        Kill(true);
     }
 }
 

@@ -110,33 +110,38 @@ TEST_P(RankedBattles, FollowOneAnother) {
 
 /// Wherever on the road an answer gets lost, the player can try again and nothing counts twice.
 TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
+    using Headers = std::vector<std::pair<std::string, std::string>>;
     const struct {
-        const char *name, *popup;
+        const char* name;
         TestAnswer answer;
+        const char *popup = "Connection error", *button = "Retry";
     } troubles[] = {
-        {"stopped", "Connection error", {.status = 0}},
-        {"answers garbage", "Connection error", {.body = "garbage"}},
-        {"in maintenance", "Server maintenance", {.status = 503}},
-        {"closes in the middle", "Connection error", {.body = "halfhalf", .breaks = true}},
-        {"signs wrongly",
-         "Connection error",
-         {.body = "changed", .headers = {{"play_status", "OK"}, {"play_hash", "0"}}}},
-        {"very slow", "Connection error", {.delay = 60}},
+        {"stopped", {.status = 0}},
+        {"answers garbage", {.body = "garbage"}},
+        {"in maintenance", {.status = 503}, "Server maintenance"},
+        {"closes in the middle", {.body = "halfhalf", .breaks = true}},
+        {"signs wrongly", {.body = "changed", .headers = Headers{{"play_status", "OK"}, {"play_hash", "0"}}}},
+        {"has a new season",
+         {.headers = Headers{{"play_status", "ERROR"}, {"play_error", "SEASON_CHANGED"}}},
+         "SeasonChangePopupTitle",
+         "SeasonChangePopupButton"},
+        {"very slow", {.delay = 60}},
     };
     const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     m_player.WaitForState<MenuState>();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    for (const auto& [name, popup, answer] :
+    for (const auto& [name, answer, popup, button] :
          std::span(troubles).first(WholeOrShort<size_t>(std::size(troubles), 2))) {
         SCOPED_TRACE(name);
         TroubledServer server(address, answer, "");
         const ScopedValue troubled(address, server.Address());
+        std::set<std::string> mended;
         const auto goOnUntil = [&](const std::function<bool()>& condition, const char* what) {
             const auto tryAgain = [&] {
-                if (m_player.CanTouch("Retry")) {
-                    EXPECT_TRUE(m_player.Sees(popup));
-                    server.Mend();
-                    m_player.Tap("Retry");
+                if (m_player.CanTouch(I18n::Translate(button))) {
+                    EXPECT_TRUE(m_player.Sees(I18n::Translate(popup)));
+                    mended = server.Mend();
+                    m_player.Tap(I18n::Translate(button));
                 }
                 if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
                 return condition();
@@ -146,7 +151,7 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
         const auto isHome = [&] { return m_player.CanTouch("SCROLL CANVAS"); };
 
         LeaveForAWhile();
-        for (int battles = 0; battles < 3 && !server.Mend().contains("/v7/match/ranked"); ++battles) {
+        for (int battles = 0; battles < 3 && !mended.contains("/v7/match/ranked"); ++battles) {
             goOnUntil(isHome, "the lobby");
             m_player.Wait(3);
             TheGame().GetActiveStateOfType<BaseState>()->m_inventory->m_armySlots->SetCurrentDirty();
@@ -155,7 +160,7 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
             m_player.Wait(1);
             goOnUntil(isHome, "the end of the battle");
         }
-        EXPECT_TRUE(server.Mend().contains("/v7/match/ranked"));
+        EXPECT_TRUE(mended.contains("/v6/match/ranked") && mended.contains("/v7/match/ranked"));
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     }
 }
