@@ -121,6 +121,8 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
         {"in maintenance", {.status = 503}, "Server maintenance"},
         {"closes in the middle", {.body = "halfhalf", .breaks = true}},
         {"signs wrongly", {.body = "changed", .headers = Headers{{"play_status", "OK"}, {"play_hash", "0"}}}},
+        {"signs nonsense",
+         {.body = "nonsense", .headers = Headers{{"play_status", "OK"}, {"play_hash", ""}}}},
         {"has a new season",
          {.headers = Headers{{"play_status", "ERROR"}, {"play_error", "SEASON_CHANGED"}}},
          "SeasonChangePopupTitle",

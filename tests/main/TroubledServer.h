@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/Text.h"
+#include "data/HashGenerator.h"
 #include "engine/WebRequest.h"
 #include "support/TestServer.h"
 
@@ -39,8 +40,15 @@ class TroubledServer {
             m_isMended || (!m_onlyPath.empty() && m_onlyPath != path) || m_mended.contains(path);
         if (isWell) return answer;
         m_troubled.insert(path);
-        if (m_trouble.delay == 0) return m_trouble;
-        answer.delay = m_trouble.delay;
+        if (m_trouble.delay > 0) {
+            answer.delay = m_trouble.delay;
+            return answer;
+        }
+        answer = m_trouble;
+        for (auto& [name, value] : answer.headers) {
+            if (name == "play_hash" && value.empty())
+                value = Corbeline::HashGenerator::GenerateHash(request.target, AsBytes(answer.body));
+        }
         return answer;
     }
     TestAnswer PassOn(const TestRequest& request) const {
