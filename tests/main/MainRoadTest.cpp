@@ -274,6 +274,9 @@ TEST_P(RankedBattles, SurviveChildren) {
         Random random(child);
         for (int touch = 0; touch < 200; ++touch) {
             Vector2 place(random.Range(0, m_screenWidth), random.Range(0, m_screenHeight));
+            const std::vector<Vector2> things = m_player.TouchablePlaces();
+            if (!things.empty() && random.Value() < 0.5f)
+                place = things[static_cast<size_t>(random.Range(0, static_cast<int>(things.size())))];
             const Vector2 way = random.InsideUnitCircle() * (random.Value() < 0.5f ? 0.0f : 40.0f);
             Engine::Input::FingerDown(0, place);
             for (int frames = random.Range(1, 10); frames > 0; --frames) {
