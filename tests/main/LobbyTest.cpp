@@ -83,7 +83,7 @@ TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
     m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees(text));
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
-    TakePicture("armies_4_weak");
+    m_player.TakePicture("armies_4_weak");
     m_player.WaitForState<BattleState>();
     m_player.WaitUntilGone(text);
 }

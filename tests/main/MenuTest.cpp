@@ -2,8 +2,11 @@
 #include "battle/units/Unit.h"
 #include "content/I18n.h"
 #include "data/Player.h"
+#include "data/Rations.h"
 #include "framework/Entity.h"
+#include "framework/ServerTime.h"
 #include "meta/battle/BattleState.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
@@ -75,6 +78,19 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
     // The army is ready for a battle, wherever the player has been.
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     m_player.WaitForState<BattleState>();
+}
+
+TEST_P(Menu, ShowsRationsThatComeIn) {
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    for (const auto& [lastTime, amount] :
+         {std::pair(now, 3), std::pair(now - TimeSpan::FromSeconds(86400), 20)}) {
+        auto* rations = New<Data::SagaEnergyRations>();
+        rations->amount = 3;
+        rations->dt = lastTime;
+        m_menu->m_playerData->resources->energyRations = rations;
+        Step();
+        EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
+    }
 }
 
 TEST_P(Menu, AsksBeforeItIsLeft) {
