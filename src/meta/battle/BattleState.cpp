@@ -109,6 +109,7 @@ void BattleState::Enter() {
     System::DragonStoneAliveCount = 0;
     SpawnUnits::RandomSeedIncrementer = 0;
     ToadTargetSingleClosest::ReservedTargets.clear();
+    GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ProjectileManager::Init();
     BattleTweenProcessor::ClearProcessor();
     SoundManager::InitBattleSoundDatas();
@@ -600,6 +601,7 @@ void BattleState::LeaveField() {
     ParticleEffectManager::Clear();
     UnitDatabase::ClearSpawnerUnitGroups();
     UnitDatabase::ClearAnimationDatas(true);
+    UnitDatabase::ClearSpriteDatas();
 }
 
 }  // namespace Brindlemark

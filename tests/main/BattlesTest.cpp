@@ -1,6 +1,8 @@
 #include <atomic>
 
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "data/Abilities.h"
 #include "data/Config.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -38,9 +40,9 @@ class PreparedBattle final : public BattleState {
     }
 };
 
-class BattlePreparation : public PlayedScreens {
+class Battles : public PlayedScreens {
   protected:
-    PreparedBattle* BeginBattle() {
+    PreparedBattle* BeginPreparedBattle() {
         m_player.WaitForState<MenuState>();
         m_player.Wait(1);
         auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
@@ -62,10 +64,10 @@ class BattlePreparation : public PlayedScreens {
         [this](const TestRequest&) { return TestAnswer{.body = m_isDamaged ? "no army" : m_army}; }};
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, BattlePreparation, kWideAndTablet);
+INSTANTIATE_TEST_SUITE_P(Screens, Battles, kWideAndTablet);
 
-TEST_P(BattlePreparation, PlayersBeginTheFightThemselves) {
-    const PreparedBattle* battle = BeginBattle();
+TEST_P(Battles, CanBeBegunByThePlayer) {
+    const PreparedBattle* battle = BeginPreparedBattle();
     WaitFor(battle, BattleSubState::EDITING);
     TakePicture("battle_preparation");
     m_player.Tap("Battle");
@@ -74,19 +76,26 @@ TEST_P(BattlePreparation, PlayersBeginTheFightThemselves) {
     EXPECT_FALSE(m_player.Sees("Battle"));
     EXPECT_GT(battle->m_enemyUnitCount, 0);
     EXPECT_EQ(battle->m_enemyUnitCount, battle->m_ownUnitCount);
+
+    Engine::Input::FingerDown(0, {800, 450});
+    m_player.Wait(0.3);
+    EXPECT_EQ(Main::m_timeScale, 0.5f) << "a finger on the field slows the fight";
+    Engine::Input::FingerUp(0, {800, 450});
+    m_player.Wait(0.3);
+    EXPECT_EQ(Main::m_timeScale, 1);
 }
 
-TEST_P(BattlePreparation, PlayersCanLeaveBeforeIt) {
-    const PreparedBattle* battle = BeginBattle();
+TEST_P(Battles, CanBeLeftBeforeTheyBegin) {
+    const PreparedBattle* battle = BeginPreparedBattle();
     WaitFor(battle, BattleSubState::EDITING);
     m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
     m_player.WaitForState<MenuState>();
     m_player.WaitFor("SCROLL CANVAS");
 }
 
-TEST_P(BattlePreparation, AnArmyThatCannotBeReadIsFetchedAgain) {
+TEST_P(Battles, FetchAnArmyAgainThatCannotBeRead) {
     m_isDamaged = true;
-    const PreparedBattle* battle = BeginBattle();
+    const PreparedBattle* battle = BeginPreparedBattle();
     for (const bool isDamaged : {true, false}) {
         m_player.WaitFor("Retry");
         m_isDamaged = isDamaged;
@@ -94,6 +103,29 @@ TEST_P(BattlePreparation, AnArmyThatCannotBeReadIsFetchedAgain) {
         m_player.WaitUntilGone("Retry");
     }
     WaitFor(battle, BattleSubState::EDITING);
+}
+
+/// Nobody is beaten by then: fighters grow wilder and wilder, until both sides fall.
+TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
+    m_player.WaitForState<MenuState>();
+    Data::BattleConfigDataObject& config = *GameManager::m_battleConfig;
+    config.berserkingStart = 0.1;
+    config.berserkingTimeAddList = std::vector<double>{0};
+    config.berserkingTickInterval = 1.9;  // whole seconds count
+    config.berserkingIterations = 3;
+    config.berserkingFinalTick = 4;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    auto* battle = m_player.WaitForState<BattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(4);
+    TakePicture("battle_berserk");
+    WaitFor(battle, BattleSubState::RESULTS);
+    EXPECT_NEAR(battle->m_ticks, 60 * (0.1 + 1 + 1 + 4), 6);
+    EXPECT_EQ(battle->GetEndResult(), BattleFight::EndResult::Draw);
+    m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
+    EXPECT_EQ(battle->m_matchResultData->result, "draw");
+    m_player.Wait(4);
+    TakePicture("battle_draw");
 }
 
 }  // namespace
