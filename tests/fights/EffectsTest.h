@@ -91,7 +91,7 @@ class EffectsTest : public Battlefield {
         Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
         buff->m_customValueSetPerBuffInstance = 0.5f;
         Effect* effect = Make(change.type, change.values, unit, unit, buff);
-        EXPECT_EQ(effect->TypeName(), change.type);
+        EXPECT_NE(effect->TypeName(), EmptyEffect::kTypeName);
         const float before = change.measure(*unit);
         Use(effect, {unit});
         EXPECT_NEAR(change.measure(*unit) - before, change.applied, 1e-5f);

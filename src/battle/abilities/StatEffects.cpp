@@ -184,6 +184,7 @@ class IfEmpowerElementsAddDamageMultiplier final : public WithMultiplier<StatEff
     static constexpr int kId = 100005;  // above the ids that effects roll through
 };
 
+/// For better or worse. Each use is softened once more by what the unit withstands.
 class IncreaseAttackSpeedAndDamage final : public OnCarrier<StatEffect> {
   public:
     EFFECT(IncreaseAttackSpeedAndDamage)
@@ -596,6 +597,7 @@ EffectMakers StatEffects() {
         MakerOf<Effect, ApplyWardOfTheRighteousArtifactAttackPowerModifier>(),
         MakerOf<Effect, BuffAttackIfBelowHealthArtifactValues>(),
         MakerOf<Effect, DecreaseMovementSpeed>(),
+        MakerOf<Effect, IncreaseAttackSpeedAndDamage>("DemoralizedEffect"),
         MakerOf<Effect, EnhanceMeleeEffect>(),
         MakerOf<Effect, EnhanceRangedEffect>(),
         MakerOf<Effect, EtherealFactionStackingStatBuff>(),
