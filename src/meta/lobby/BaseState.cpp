@@ -32,6 +32,7 @@
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/shop/ShopDataManager.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -92,12 +93,14 @@ void BaseState::Enter() {
     m_menu = New<UIBaseState>(this);
     QueueMenu();
     CreateMidnightTimer();
+    ShopDataManager::Init(this);
 }
 
 void BaseState::Execute() {
     ParticleEffectManager::Update();
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
+    ShopDataManager::Execute();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -105,6 +108,7 @@ void BaseState::Execute() {
 
 void BaseState::Exit() {
     BmState::Exit();
+    ShopDataManager::Shutdown();
     m_menu->Destroy();
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
