@@ -48,8 +48,10 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdStates.h"
 #include "meta/clans/ClanLeaderboardState.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ResourceBarManager.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/FailurePopups.h"
 #include "meta/startup/LoadingScreens.h"
@@ -93,6 +95,11 @@ void Game::Initialize(IScene* scene) {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
+    BmState::s_entered.Add(&ResourceBarManager::EnterState);
+    BmState::s_exited.Add(&ResourceBarManager::ExitState);
+    BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>& inventory) {
+        return inventory ? inventory->m_armySlots->m_currentArmySlotsType : GameMode::PVP;
+    };
     SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
 
     Corbeline::Game::Initialize(scene);
@@ -122,6 +129,7 @@ void Game::Shutdown() {
     UnitObjectPool::Shutdown();
     SideDependantUnitValues::Shutdown();
     FtueManager::s_sendFinishedStep = nullptr;
+    BmState::s_entered = BmState::s_exited = {};
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();

@@ -26,10 +26,11 @@
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ResourceBarManager.h"
 #include "meta/lobby/UIBaseState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/shop/ShopDataManager.h"
@@ -56,6 +57,7 @@ void BaseState::Construct(Data::PlayerData* playerData, const Armies& levels, co
     New<UnitObjectPool>(kUnitObjects, ResourceManager::GetObjectTemplate(BM_RESOURCE::Shadow_Template),
                         kUnitObjects, kUnitObjects);
     UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
+    ResourceBarManager::Reset();
     RegisterActions();
 }
 
@@ -83,6 +85,7 @@ void BaseState::RegisterActions() {
 
 void BaseState::Enter() {
     BmState::Enter();
+    MenuState::SubMenuState::Init(!GameManager::IsSagaDisabled(*m_playerData));
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
@@ -302,7 +305,10 @@ void BaseState::UpdateZoomLevelsOnArmyChange() {
 void BaseState::ChangeToDifferentArmyslots(GameMode type) {
     ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
     const GameMode oldType = armies.m_currentArmySlotsType, oldMultiType = armies.m_currentMultiSlotsType;
-    if (oldType == type) return;
+    if (oldType == type) {
+        if (type == GameMode::NONE) ChangeLeftSlide();
+        return;
+    }
     TouchAreaS::CancelAllTouches();
     armies.ChangeActiveArmySlotType(type);
     if (oldType == GameMode::SAGA || type == GameMode::SAGA) UpdateZoomLevelsOnArmyChange();
@@ -312,10 +318,10 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
         m_leftScroller->m_ySlideIndex = m_backgroundManager->VisualArmySlotIndex();
     }
     LoadLevel(armies.GetCurrentLevel());
-    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE,
-                                 std::string(m_currentLevelData->slide));
+    ChangeLeftSlide();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
     StateDataUpdated();
+    if (m_childMenuState) m_childMenuState->CreateEditBounds();
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
     SetArmyParent(nullptr);
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
@@ -323,22 +329,14 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
                                  SlideVisibilityData::LEFT);
 }
 
-void BaseState::ChangeToPresetLevels() {
-    ChangeToDifferentArmyslots(GameMode::PVP);
-    EnableArmyPresets();
-}
-
-void BaseState::EnableArmyPresets() {
-    constexpr float kBehindButtons = 220;
-    const bool hasChoice = m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot();
-    if (!hasChoice || !m_childMenuState || m_leftScroller->HasTouchArea()) return;
-    auto* surface =
-        Add<UICanvas>(m_childMenuState->m_menu->m_menuUIComponents->m_leftContainer.Get(),
-                      {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
-                      true, "Left scroller");
-    surface->Update();
-    m_leftScroller->SetTouchArea(surface->m_TAC);
-    m_leftScroller->ResetToIdleState();
+/// An army brings its field along. Where there is none, the field is the tab's.
+void BaseState::ChangeLeftSlide() {
+    std::string slide(m_currentLevelData->slide);
+    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
+        slide = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>()
+                    ? SlideDataManager::DEFAULT_EVENT_SLIDE_NAME
+                    : SlideDataManager::DEFAULT_RAID_SLIDE_NAME;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE, slide);
 }
 
 void BaseState::CreateBackground() {
@@ -363,7 +361,7 @@ void BaseState::ChangeToBattleState(bool autoRolled) {
     const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
     if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
     TouchAreaS::Disable();
-    if (m_childMenuState) m_childMenuState->PointOutArmyPower();
+    if (m_childMenuState) m_childMenuState->m_menu->ClearForBattle();
     TimerS::AddComponent(m_stateEntity, "bounce_army_text", kInstructionTime, 0, false,
                          {this, [this](TimerC* timer) {
                               TimerS::RemoveComponent(timer);
