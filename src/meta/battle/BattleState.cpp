@@ -37,9 +37,11 @@
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
+#include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
@@ -513,7 +515,12 @@ void BattleState::CheckRankupProgress(int newRating) {
     const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
     const int rank = GameManager::GetRankAtMmr(newRating);
     m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    if (m_rankedUp) SlideDataManager::PlayerRankedUp(rank);
+    // New ranks have events and offers of their own, and some ratings too.
+    if (m_rankedUp || (from != to && newRating > m_playerData->CalculateTopMmr()))
+        ShopDataManager::InvalidateShopDataExpirationDate();
+    if (!m_rankedUp) return;
+    EventConfigDataLoader::GetNewData();
+    SlideDataManager::PlayerRankedUp(rank);
 }
 
 /// Each league is celebrated once.

@@ -35,6 +35,7 @@
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/shop/ShopDataManager.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -97,6 +98,7 @@ void BaseState::Enter() {
     m_menu = New<UIBaseState>(this);
     QueueMenu();
     CreateMidnightTimer();
+    ShopDataManager::Init(this);
 }
 
 void BaseState::Execute() {
@@ -104,6 +106,7 @@ void BaseState::Execute() {
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
     UpdateRations();
+    ShopDataManager::Execute();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -111,6 +114,7 @@ void BaseState::Execute() {
 
 void BaseState::Exit() {
     BmState::Exit();
+    ShopDataManager::Shutdown();
     m_menu->Destroy();
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
