@@ -362,6 +362,7 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
