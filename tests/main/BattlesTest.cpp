@@ -7,6 +7,8 @@
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "data/Season.h"
+#include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "level/LevelSerializer.h"
 #include "meta/battle/BattleState.h"
@@ -156,6 +158,27 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     EXPECT_EQ(battle->m_matchResultData->result, "draw");
     m_player.Wait(4);
     TakePicture("battle_draw");
+}
+
+TEST_P(Battles, LeadHomeToALargerFieldAfterARankUp) {
+    m_player.WaitForState<MenuState>();
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    const float size = CameraS::m_mainCamera->m_size;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    auto* battle = m_player.WaitForState<BattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    // As if the player had been below the rank, on its field.
+    lobby->m_playerData->mmr = GameManager::GetRankThreshold(lobby->m_playerData->rank)->mmr - 1;
+    WaitFor(battle, BattleSubState::RESULTS);
+    m_player.Wait(1.5);
+    CameraS::m_mainCamera->m_size = size / 2;
+    const auto isHome = [&] {
+        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+        return Main::m_currentGame->GetActiveStateOfType<MenuState>();
+    };
+    m_player.WaitUntil(isHome, "the lobby");
+    EXPECT_TRUE(battle->m_rankedUp);
+    EXPECT_EQ(CameraS::m_mainCamera->m_size, size);
 }
 
 }  // namespace
