@@ -7,12 +7,15 @@
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "data/Season.h"
+#include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "level/LevelSerializer.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "net/ServerUrls.h"
@@ -71,7 +74,10 @@ TEST_P(Battles, CanBeBegunByThePlayer) {
     WaitFor(battle, BattleSubState::EDITING);
     TakePicture("battle_preparation");
     m_player.Tap("Battle");
+    WaitFor(battle, BattleSubState::COUNTDOWN);
+    const int countdownBegan = Main::m_gameTicks;
     WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_NEAR(Main::m_gameTicks - countdownBegan, 1.225 * 60, 4);
     m_player.Wait(0.5);
     EXPECT_FALSE(m_player.Sees("Battle"));
     EXPECT_GT(battle->m_enemyUnitCount, 0);
@@ -91,6 +97,32 @@ TEST_P(Battles, CanBeLeftBeforeTheyBegin) {
     m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
     m_player.WaitForState<MenuState>();
     m_player.WaitFor("SCROLL CANVAS");
+}
+
+TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
+    m_player.WaitForState<MenuState>();
+    auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    lobby->m_inventory->m_armySlots->GetActiveArmySlot()->m_levels.emplace_back(
+        Data::LevelData::CreateEmptyLevelData());
+    lobby->m_backgroundManager->LeftSideArmiesChanged();
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    const Ref<BrindlemarkLevel> army = battle->m_currentLevel;
+    m_player.Wait(1);
+    m_player.Flick("Left scroller", {0, 0.4f});
+    m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
+    m_player.Wait(2);
+    m_player.Tap("Battle");
+    m_player.WaitFor("No active units on the field.");
+    TakePicture("battle_without_army");
+    EXPECT_EQ(battle->m_subState, BattleSubState::EDITING);
+
+    m_player.Flick("Left scroller", {0, -0.4f});
+    m_player.WaitUntil([&] { return battle->m_currentLevel->m_isValidArmy; }, "the first army");
+    m_player.Wait(2);
+    m_player.Tap("Battle");
+    WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_EQ(battle->m_enemyUnitCount, battle->m_ownUnitCount);
 }
 
 TEST_P(Battles, FetchAnArmyAgainThatCannotBeRead) {
@@ -126,6 +158,27 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     EXPECT_EQ(battle->m_matchResultData->result, "draw");
     m_player.Wait(4);
     TakePicture("battle_draw");
+}
+
+TEST_P(Battles, LeadHomeToALargerFieldAfterARankUp) {
+    m_player.WaitForState<MenuState>();
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    const float size = CameraS::m_mainCamera->m_size;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    auto* battle = m_player.WaitForState<BattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    // As if the player had been below the rank, on its field.
+    lobby->m_playerData->mmr = GameManager::GetRankThreshold(lobby->m_playerData->rank)->mmr - 1;
+    WaitFor(battle, BattleSubState::RESULTS);
+    m_player.Wait(1.5);
+    CameraS::m_mainCamera->m_size = size / 2;
+    const auto isHome = [&] {
+        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+        return Main::m_currentGame->GetActiveStateOfType<MenuState>();
+    };
+    m_player.WaitUntil(isHome, "the lobby");
+    EXPECT_TRUE(battle->m_rankedUp);
+    EXPECT_EQ(CameraS::m_mainCamera->m_size, size);
 }
 
 }  // namespace

@@ -33,13 +33,6 @@ class BattleResults : public WidgetsTest {
             New<UICanvas>(nullptr), Delegate<void()>(m_notes, [notes = m_notes] { notes->Add("end"); }));
         m_block->CreateResultsUI(*match, *answer);
     }
-    static std::string TextsOf(const UIComponent* component) {
-        std::string texts;
-        if (const auto* text = dynamic_cast<const UITextBase*>(component)) texts = text->Text() + "|";
-        for (const Ref<UIComponent>& child : component->m_childs)
-            texts += TextsOf(child);
-        return texts;
-    }
 
     Ref<UIBlockBattleResults> m_block;
     Ref<Notes> m_notes = New<Notes>();

@@ -43,6 +43,7 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -364,6 +365,7 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
@@ -504,6 +506,7 @@ void BattleState::ResultSendOk(HttpC* c) {
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
     m_matchResultData = answer;
+    Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);
     CheckLeagueRankupProgress(answer->newPlayerRating);
     UpdatePlayerData();
@@ -521,6 +524,7 @@ void BattleState::CheckRankupProgress(int newRating) {
     if (!m_rankedUp) return;
     EventConfigDataLoader::GetNewData();
     SlideDataManager::PlayerRankedUp(rank);
+    Metrics::SendRankUp(rank);
 }
 
 /// Each league is celebrated once.
@@ -530,7 +534,9 @@ void BattleState::CheckLeagueRankupProgress(int newRating) {
     FtueManager& lessons = *GameManager::m_ftueManager;
     m_rankedUpLeague =
         league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
-    if (m_rankedUpLeague) lessons.SetFtueStepFinished(m_playerData, reached);
+    if (!m_rankedUpLeague) return;
+    lessons.SetFtueStepFinished(m_playerData, reached);
+    Metrics::SendLeagueUp(league);
 }
 
 void BattleState::UpdatePlayerData() {

@@ -83,7 +83,7 @@ void UIBattleStart::SetBattleButtonEnabled(bool enabled) {
     m_battleText = Add<UICTextFitted>(m_startBattleButton, {.height = 0.6 * ParentHeight, .depth = -3},
                                       I18n::Translate("Battle"),
                                       enabled ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
-                                              : BMUIConfig::GetDebrieContentFontData(true));
+                                              : BMUIConfig::GetCustomFontDataWithOutline("b9bab2"));
     m_battleText->Update();
     if (!enabled) {
         if (m_battleButtonGlow) m_battleButtonGlow->TweenGlowOut(kOut, 0);

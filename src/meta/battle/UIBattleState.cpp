@@ -89,7 +89,8 @@ void UIBattleState::Unlink() {
     m_opponentBanner = nullptr;
     m_surrenderButton = nullptr;
     m_blockBattleResults = nullptr;
-    m_opponentBannerCanvas = m_resultTextCanvas = m_countDownCanvas = m_leftScrollerCanvas = nullptr;
+    m_opponentBannerCanvas = m_resultTextCanvas = m_countDownCanvas = m_leftScrollerCanvas =
+        m_middleTopContent = nullptr;
     m_startButtons = nullptr;
     m_surrenderContainer = nullptr;
     m_countDownText = nullptr;
@@ -241,7 +242,8 @@ void UIBattleState::SayBattle(const Delegate<void()>& callback) {
 // --- The fight
 
 void UIBattleState::CreateSurrenderButton() {
-    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer, {.height = 1 * ParentHeight},
+    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer,
+                                                   {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
                                                    ACTION_SURRENDER, "Surrender");
     auto* button = New<UICButton>(m_surrenderButton);
     button->SetIcon("surrender");
@@ -326,10 +328,10 @@ void UIBattleState::CreateGradients() {
 
 void UIBattleState::CreateSkull() {
     constexpr float kSize = 0.0345f;
-    auto* canvas =
+    m_middleTopContent =
         Add<UICanvas>(this, {.width = 0.1 * ScreenWidth, .height = 1.5 * OwnWidth, .align = {.y = 1}});
-    canvas->Update();
-    m_skull = PrefabS::AddComponent(canvas->m_TC, {0, 0, -1},
+    m_middleTopContent->Update();
+    m_skull = PrefabS::AddComponent(m_middleTopContent->m_TC, {0, 0, -1},
                                     ResourceManager::GetObjectTemplate(BM_RESOURCE::HudSkull_Template));
     m_skull->p_object->SetLocalScale(Vector3(kSize * static_cast<float>(UIManager::ScreenWidth)));
     PrefabS::SetCamera(m_skull, m_camera);
@@ -386,6 +388,8 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     for (const Ref<UICanvas>& gradient : m_gradients)
         gradient->DestroyNow();
     m_gradients.clear();
+    // The result's word comes up there.
+    if (m_middleTopContent) m_middleTopContent->DestroyNow();
     BattleState* state = m_battleState;
     m_centerContainer = New<UIRewardScreenContainer>(state);
     m_centerContainer->SetDepthOffset(-100);

@@ -91,6 +91,7 @@ class UIBattleState : public UIBattleCamera {
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
     std::vector<Ref<UICanvas>> m_gradients;
+    Ref<UICanvas> m_middleTopContent;
     Handle<PrefabC> m_skull;
     Handle<TweenC> m_alphaTween;
     Handle<TimerC> m_animationTimer;

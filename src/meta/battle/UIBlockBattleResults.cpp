@@ -13,7 +13,7 @@
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
 
 namespace {
 
@@ -84,13 +84,16 @@ UIBlockBattleResults::CellParts UIBlockBattleResults::CreateCell(UIComponent* pa
         ->SetFilter(cell.glow);
     parts.icon = Add<UICSpriteFitted>(parts.canvas, kIconPlace, SpriteS::GetFrame(cell.icon));
     if (isRefused) parts.icon->SetFilter(Color{0.45f, 0.45f, 0.45f, 1});
-    parts.text = Add<UICTextFitted>(parts.canvas,
-                                    {.width = 0.85 * ParentWidth,
-                                     .height = (isRefused ? 0.2 : 0.32) * ParentHeight,
-                                     .align = {.y = 0},
-                                     .offset = {0, 0.075, ParentHeight},
-                                     .depth = -3},
-                                    isRefused ? I18n::Translate(cell.refusal) : cell.text, cell.font);
+    const UIPlace textPlace{.width = 0.87 * ParentWidth,
+                            .height = 0.32 * ParentHeight,
+                            .align = {.y = 0},
+                            .offset = {0, 0.075, ParentHeight},
+                            .depth = -3};
+    if (isRefused)
+        parts.text =
+            Add<UICTextbox>(parts.canvas, textPlace, I18n::Translate(cell.refusal), cell.font, Align::Center);
+    else
+        parts.text = Add<UICTextFitted>(parts.canvas, textPlace, cell.text, cell.font);
     return parts;
 }
 

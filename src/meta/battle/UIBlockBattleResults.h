@@ -36,7 +36,7 @@ class UIBlockBattleResults final : public UICanvas {
     struct CellParts {
         Ref<UICanvas> canvas;
         Ref<Corbeline::UICSpriteFitted> icon;
-        Ref<Corbeline::UICTextFitted> text;
+        Ref<UITextBase> text;
     };
     CellParts CreateCell(UIComponent* parent, const Cell& cell) const;
 

@@ -33,7 +33,7 @@ void UIRewardScreenContainer::Unlink() {
 /// Nobody taps what lies behind it.
 void UIRewardScreenContainer::Layout() {
     UIRootContainer::Layout();
-    if (m_touchCanvas) m_touchCanvas->m_TAC->m_letTouchesThrough = false;
+    if (m_touchCanvas && m_touchCanvas->m_TAC) m_touchCanvas->m_TAC->m_letTouchesThrough = false;
 }
 
 void UIRewardScreenContainer::CreateContentContainer(bool addTopEdge, bool addBottomEdge, float height,
