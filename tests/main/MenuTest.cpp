@@ -124,7 +124,7 @@ TEST_P(Menu, ShowsHowABattleBegins) {
             return EntityManager::EntityHasTag(child->m_entity, "Hand");
         });
     };
-    m_menu->m_playerData->wins = 0;
+    m_menu->m_playerData->wins = m_menu->m_playerData->losses = 0;
     m_player.Tap(TabButton(Tab::SHOP));
     m_player.Wait(1);
     EXPECT_FALSE(showsHand());
