@@ -88,5 +88,15 @@ TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
     m_player.WaitUntilGone(text);
 }
 
+TEST_P(Armies, HaveToHaveUnits) {
+    m_player.Wait(1);
+    Lobby()->m_currentLevel->m_isValidArmy = false;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+    m_player.Wait(3);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
+    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+}
+
 }  // namespace
 }  // namespace Brindlemark

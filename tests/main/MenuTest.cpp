@@ -80,6 +80,20 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
     m_player.WaitForState<BattleState>();
 }
 
+TEST_P(Menu, IsTheSameAfterThePlayerWasAway) {
+    const int units = UnitCount();
+    m_player.Tap(TabButton(Tab::EVENT));
+    m_player.WaitFor("Coming soon..");
+    Main::m_currentGame->OnApplicationPause(true);
+    Step(5);
+    Main::m_currentGame->OnApplicationPause(false);
+    m_player.Wait(3);
+    EXPECT_TRUE(m_player.Sees("Coming soon.."));
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_EQ(UnitCount(), units);
+}
+
 TEST_P(Menu, ShowsRationsThatComeIn) {
     const DateTime now = Corbeline::ServerTime::UtcNow();
     for (const auto& [lastTime, amount] :
