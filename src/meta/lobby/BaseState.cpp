@@ -4,6 +4,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitGroup.h"
@@ -176,8 +177,7 @@ void BaseState::CreateArmy() {
                                                              .pvpIndex = slot,
                                                              .pveIndex = Settings::currentPVELevelIndex,
                                                              .activeArmy = m_playerData->activeArmy});
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    m_playerData->rank);
+    UpdateArtifacts();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
     m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
@@ -212,6 +212,13 @@ void BaseState::PutUpLevel() {
     HoldSkins(m_currentLevelData, m_currentLevel, true);
 }
 
+/// The army has those that the player still has, and shows what they do.
+void BaseState::UpdateArtifacts() {
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    m_playerData->rank);
+    Artifacts::ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+}
+
 void BaseState::LockArmy() {
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
         group->DisableTouches();
@@ -220,8 +227,7 @@ void BaseState::LockArmy() {
 void BaseState::LoadLevel(Data::LevelData* levelData) {
     m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
     PutUpLevel();
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    m_playerData->rank);
+    UpdateArtifacts();
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
     m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);

@@ -63,6 +63,7 @@ class BaseState final : public LobbyBaseState {
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel();
+    void UpdateArtifacts();
     void ChangeLevel(int index);
     void ParentArmyToScroller();
     void SetArmyParent(TransformC* parent);
