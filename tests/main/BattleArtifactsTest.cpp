@@ -6,6 +6,7 @@
 #include "data/Definitions.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
+#include "framework/EventS.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -21,16 +22,16 @@ namespace {
 
 using Artifacts::ArtifactEffect;
 
-/// Heals, and says so.
+/// Counts whom it reaches, and shows it.
 class HornEffect final : public ArtifactEffect {
   public:
     TYPE_NAME(HornEffect)
     void TakeEffectOnUnits(Unit* unit, BattleFight* battle) override {
-        s_healed += !unit->m_enemy;
+        s_reached += !unit->m_enemy;
         battle->SetArtifactMiniIconActivePulseState(m_artifactID, m_enemyArtifactEffect, true);
         battle->ActivationPulseOnArtifactMiniIcon(m_artifactID, m_enemyArtifactEffect);
     }
-    static inline int s_healed = 0;
+    static inline int s_reached = 0;
 };
 
 using BattleArtifacts = PlayedGame;
@@ -43,15 +44,19 @@ TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
     GameManager::m_artifactSlotConfig->artifactSlots[1]->unlockRank = 1;
     auto* horn = New<Artifacts::ArtifactInventoryItem>();
     horn->artifactId = "horn";
-    horn->slot = 1;
     const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
     lobby->m_inventory->m_playerArtifactDictionary.Set("horn", horn);
-    lobby->m_currentLevelData->artifacts = {New<Artifacts::ArtifactInventoryItem>(*horn)};
+    auto* change = New<ArtifactChangedEvent>();
+    change->artifactItem = horn;
+    for (change->slotIndex = 0; change->slotIndex < 3; ++change->slotIndex)
+        EventS::SendEventImmidiately(ArtifactChangedEvent::EVENT_SOURCE, ArtifactChangedEvent::EVENT_CHANGED,
+                                     change);
+    ASSERT_EQ(lobby->m_currentLevelData->artifacts.size(), 1u) << "it fits into the second slot only";
 
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const auto* battle = m_player.WaitForState<BattleState>();
     m_player.WaitUntil([&] { return battle->m_ticks > 0; }, "the battle");
-    EXPECT_EQ(HornEffect::s_healed, std::ssize(battle->m_currentLevel->GetAllUnits()));
+    EXPECT_EQ(HornEffect::s_reached, std::ssize(battle->m_currentLevel->GetAllUnits()));
     const ArtifactMiniIcon* icon =
         battle->m_menu->m_menuUIComponents->m_playerBanner->m_banner->GetArtifactMiniIcon("horn");
     ASSERT_TRUE(icon);

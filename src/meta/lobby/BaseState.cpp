@@ -12,6 +12,7 @@
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Artifacts.h"
 #include "data/Saga.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -79,6 +80,12 @@ void BaseState::RegisterActions() {
     subscribe(Scroller::EVENT_LEFT_SIDE_SCROLLING_STARTED, [this](const Any&) { LeftSideScrollStarted(); });
     subscribe(Scroller::EVENT_LEFT_SLIDE_SCROLLING_ENDED, [this](const Any&) { LeftSideScrollEnded(); });
     subscribe(Scroller::EVENT_CHANGE_PRESET, [this](const Any& index) { ChangeLevel(index.Get<int>()); });
+    EventS::SubscribeToEvent(m_stateEntity, ArtifactChangedEvent::EVENT_SOURCE,
+                             ArtifactChangedEvent::EVENT_CHANGED,
+                             {this, [this](EventC*, const Any& data) {
+                                  if (const auto* change = data.As<ArtifactChangedEvent>())
+                                      ArtifactSlotChangedOnArmy(*change);
+                              }});
 }
 
 void BaseState::Enter() {
@@ -217,6 +224,17 @@ void BaseState::UpdateArtifacts() {
     m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
                                                                     m_playerData->rank);
     Artifacts::ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
+}
+
+void BaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
+    const Artifacts::ArtifactInventoryItem* item = change.artifactItem;
+    if (item &&
+        !GameManager::CheckIfArtifactIsValidForArtifactSlot(change.slotIndex, *item, m_playerData->rank))
+        return;
+    Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    m_currentLevelData->SetArtifactSlotContent(change.slotIndex, item);
+    UpdateArtifacts();
 }
 
 void BaseState::LockArmy() {
