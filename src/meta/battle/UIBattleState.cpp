@@ -71,6 +71,8 @@ void UIBattleState::Construct(BattleState* state) {
                                                   .margins = 0.01,
                                                   .align = {1, 1}});
     m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false);
+    m_menuUIComponents->m_playerBanner->m_banner->CreateArtifactSlotsOnBanner(
+        state->m_currentLevelData->artifacts);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }
@@ -125,13 +127,15 @@ void UIBattleState::RemoveLoadingIcon() {
 
 // --- Banners
 
-void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfile, Data::LevelData*) {
+void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfile,
+                                         Data::LevelData* opponentLevelData) {
     constexpr float kDrop = 0.8f;
     if (m_opponentBanner) return;
     m_opponentBanner = Add<UICPlayerBanner>(
         m_opponentBannerCanvas,
         {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
         opponentProfile, true, GameMode::PVP);
+    m_opponentBanner->CreateArtifactSlotsOnBanner(opponentLevelData->artifacts);
     m_opponentBanner->SetMmrVisibilityState(true, true, false);
     m_opponentBannerCanvas->Update();
     const Vector3 place = m_opponentBanner->m_TC->transform->LocalPosition();
@@ -158,6 +162,7 @@ void UIBattleState::TweenBannersOut() {
 
 void UIBattleState::StartCountDown(Delegate<void()> callback) {
     constexpr float kFirst = 0.1f, kBetween = 0.25f, kShrink = 0.375f;
+    SoundS::SetSoundParameter(m_countdownSound, "Gender", BattleFight::m_genderValueAllUnits);
     const FontData font = BMUIConfig::GetCountDownFontData();
     m_countDownCanvas = Add<UICanvas>(
         this, {.height = font.size * ScreenShortest, .offset = {0, font.size, ScreenShortest}, .depth = -38});
