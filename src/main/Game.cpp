@@ -63,6 +63,7 @@
 #include "net/FailureManager.h"
 #include "net/Metrics.h"
 #include "net/RequestBundleManager.h"
+#include "net/ScreenTracker.h"
 #include "net/ServerUrls.h"
 #include "net/SupportManager.h"
 #include "physics/ChipmunkProS.h"
@@ -96,7 +97,9 @@ void Game::Initialize(IScene* scene) {
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
     BmState::s_entered.Add(&ResourceBarManager::EnterState);
+    BmState::s_entered.Add(+[](BmState* screen) { ScreenTracker::EnterScreen(screen->TypeName()); });
     BmState::s_exited.Add(&ResourceBarManager::ExitState);
+    BmState::s_exited.Add(+[](BmState* screen) { ScreenTracker::ExitScreen(screen->TypeName()); });
     BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>& inventory) {
         return inventory ? inventory->m_armySlots->m_currentArmySlotsType : GameMode::PVP;
     };
@@ -130,6 +133,7 @@ void Game::Shutdown() {
     SideDependantUnitValues::Shutdown();
     FtueManager::s_sendFinishedStep = nullptr;
     BmState::s_entered = BmState::s_exited = {};
+    ScreenTracker::Reset();
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();

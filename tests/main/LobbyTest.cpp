@@ -83,9 +83,19 @@ TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
     m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees(text));
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
-    TakePicture("armies_4_weak");
+    m_player.TakePicture("armies_4_weak");
     m_player.WaitForState<BattleState>();
     m_player.WaitUntilGone(text);
+}
+
+TEST_P(Armies, HaveToHaveUnits) {
+    m_player.Wait(1);
+    Lobby()->m_currentLevel->m_isValidArmy = false;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+    m_player.Wait(3);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
+    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
 }
 
 }  // namespace

@@ -2,8 +2,11 @@
 #include "battle/units/Unit.h"
 #include "content/I18n.h"
 #include "data/Player.h"
+#include "data/Rations.h"
 #include "framework/Entity.h"
+#include "framework/ServerTime.h"
 #include "meta/battle/BattleState.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
@@ -77,6 +80,33 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
     m_player.WaitForState<BattleState>();
 }
 
+TEST_P(Menu, IsTheSameAfterThePlayerWasAway) {
+    const int units = UnitCount();
+    m_player.Tap(TabButton(Tab::EVENT));
+    m_player.WaitFor("Coming soon..");
+    Main::m_currentGame->OnApplicationPause(true);
+    Step(5);
+    Main::m_currentGame->OnApplicationPause(false);
+    m_player.Wait(3);
+    EXPECT_TRUE(m_player.Sees("Coming soon.."));
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_EQ(UnitCount(), units);
+}
+
+TEST_P(Menu, ShowsRationsThatComeIn) {
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    for (const auto& [lastTime, amount] :
+         {std::pair(now, 3), std::pair(now - TimeSpan::FromSeconds(86400), 20)}) {
+        auto* rations = New<Data::SagaEnergyRations>();
+        rations->amount = 3;
+        rations->dt = lastTime;
+        m_menu->m_playerData->resources->energyRations = rations;
+        Step();
+        EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
+    }
+}
+
 TEST_P(Menu, AsksBeforeItIsLeft) {
     const std::string stay = I18n::Translate("button_cancel");
     m_player.Press(Engine::Key::Escape);
@@ -108,7 +138,7 @@ TEST_P(Menu, ShowsHowABattleBegins) {
             return EntityManager::EntityHasTag(child->m_entity, "Hand");
         });
     };
-    m_menu->m_playerData->wins = 0;
+    m_menu->m_playerData->wins = m_menu->m_playerData->losses = 0;
     m_player.Tap(TabButton(Tab::SHOP));
     m_player.Wait(1);
     EXPECT_FALSE(showsHand());

@@ -11,6 +11,8 @@
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
 #include "data/Saga.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -104,6 +106,7 @@ void BaseState::Execute() {
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
     ShopDataManager::Execute();
+    UpdateRations();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -156,6 +159,22 @@ void BaseState::CreateMidnightTimer() {
     TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kDay,
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
                                {this, [this](TimerC*) { m_inventory->ResetGoldPoolLeft(); }});
+}
+
+/// They come in by themselves, for what the player has unlocked.
+void BaseState::UpdateRations() {
+    const auto isOpen = [this](const auto& config) {
+        return config && m_playerData->rank >= config->pveFeatureUnlockRank;
+    };
+    const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
+        if (!rations || !rations->HasNewRations()) return;
+        shown.SetCurrentValue(rations->amount);
+        shown.SetUIValue(rations->amount);
+    };
+    const Data::PlayerResources& own = *m_playerData->resources;
+    if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
+    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
 // --- The army

@@ -75,6 +75,7 @@ class BaseState final : public LobbyBaseState {
     void QueueMenu();
     void SetupMenuButtons(const Any& setup);
     void CreateMidnightTimer();
+    void UpdateRations();
     void Unlink() override;
 
     Armies m_levels, m_eventLevels;

@@ -180,6 +180,7 @@ void MenuState::OpenReloginDialogue() {
         this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
         Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
     m_reloginUI->CoverAll();
+    PauseAction("Back");
 }
 
 // --- The army and its field
