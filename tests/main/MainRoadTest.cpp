@@ -109,6 +109,7 @@ TEST_P(MainRoad, GoesOnWhenTheServerIsWellAgain) {
             m_player.WaitUntilGone("Retry");
             ComeHome();
             address = realServer;
+            WaitForAnswers();
         }
     }
 }

@@ -8,6 +8,7 @@
 #include "engine/Input.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/HttpS.h"
 #include "main/Program.h"
 #include "support/Player.h"
 
@@ -40,6 +41,10 @@ class PlayedGame : public testing::Test {
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i)
             Engine::StepFrame(&m_program);
+    }
+    /// Before a server that a test has put in the real one's place goes, for example.
+    void WaitForAnswers() {
+        m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
     }
 
     int m_screenWidth = 1600, m_screenHeight = 900;
