@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
@@ -22,6 +23,7 @@
 class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
+        SetLogSink(&FailWithErrors);
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
         Main::ResetClock();
         m_program.OnStart();
@@ -36,6 +38,7 @@ class PlayedGame : public testing::Test {
             EndFrame();
             Engine::Resources::UnloadUnused();
         }
+        SetLogSink(nullptr);
     }
 
     void Step(int frames = 1) {
@@ -45,6 +48,11 @@ class PlayedGame : public testing::Test {
     /// Before a server that a test has put in the real one's place goes, for example.
     void WaitForAnswers() {
         m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
+    }
+
+    /// A step of the game that fails ends there, and mostly nobody sees it.
+    static void FailWithErrors(LogLevel level, std::string_view text) {
+        if (level == LogLevel::Error) ADD_FAILURE() << "The game has logged an error: " << text;
     }
 
     int m_screenWidth = 1600, m_screenHeight = 900;

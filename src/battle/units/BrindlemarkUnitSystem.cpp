@@ -131,7 +131,6 @@ BMUnitC* BrindlemarkUnitSystem::AddUnit(Entity* entity, UnitBase* unit) {
 void BrindlemarkUnitSystem::RemoveUnit(BasicComponent* component) {
     auto* unit = dynamic_cast<BMUnitC*>(component);
     if (!unit || !s_system) return;
-    EntityManager::RemoveComponentFromEntity(unit);
     switch (unit->m_unitType) {
         case UnitTypeBrindlemark::SingleUnit:
             Get().m_singleUnits.RemoveIfExists(unit);
