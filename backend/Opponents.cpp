@@ -172,6 +172,8 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     const int most = call.Definitions().unitUpgradeCostConfig->maxLevel;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit())
         group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
+    for (const Ref<UnitDataObject>& unit : call.Definitions().units)
+        army->skins.Edit().Set(unit->name, "rival_" + unit->defaultSkin);
     return army;
 }
 
