@@ -41,6 +41,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -503,6 +504,7 @@ void BattleState::ResultSendOk(HttpC* c) {
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
     m_matchResultData = answer;
+    Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);
     CheckLeagueRankupProgress(answer->newPlayerRating);
     UpdatePlayerData();
@@ -514,7 +516,9 @@ void BattleState::CheckRankupProgress(int newRating) {
     const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
     const int rank = GameManager::GetRankAtMmr(newRating);
     m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    if (m_rankedUp) SlideDataManager::PlayerRankedUp(rank);
+    if (!m_rankedUp) return;
+    SlideDataManager::PlayerRankedUp(rank);
+    Metrics::SendRankUp(rank);
 }
 
 /// Each league is celebrated once.
@@ -524,7 +528,9 @@ void BattleState::CheckLeagueRankupProgress(int newRating) {
     FtueManager& lessons = *GameManager::m_ftueManager;
     m_rankedUpLeague =
         league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
-    if (m_rankedUpLeague) lessons.SetFtueStepFinished(m_playerData, reached);
+    if (!m_rankedUpLeague) return;
+    lessons.SetFtueStepFinished(m_playerData, reached);
+    Metrics::SendLeagueUp(league);
 }
 
 void BattleState::UpdatePlayerData() {

@@ -243,7 +243,8 @@ void UIBattleState::SayBattle(const Delegate<void()>& callback) {
 // --- The fight
 
 void UIBattleState::CreateSurrenderButton() {
-    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer, {.height = 1 * ParentHeight},
+    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer,
+                                                   {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
                                                    ACTION_SURRENDER, "Surrender");
     auto* button = New<UICButton>(m_surrenderButton);
     button->SetIcon("surrender");
