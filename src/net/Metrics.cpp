@@ -64,6 +64,10 @@ void Metrics::SendResumeEvent() {
     SendEvent("fh_game_resume");
 }
 
+void Metrics::SendQuitEvent() {
+    SendEvent("fh_game_quit");
+}
+
 }  // namespace Corbeline
 
 namespace Brindlemark {

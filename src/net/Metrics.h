@@ -17,6 +17,7 @@ class Metrics {
     static void SendLaunchEvent(const std::string& step);
     static void SendPauseEvent();
     static void SendResumeEvent();
+    static void SendQuitEvent();
 };
 
 }  // namespace Corbeline

@@ -10,6 +10,7 @@
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
 #include "native/ChipmunkProWrapper.h"
 #include "support/PlayedGame.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
@@ -170,10 +171,15 @@ TEST_P(MainRoad, SurvivesChildren) {
         }
         const auto isBack = [this] {
             if (m_player.Sees("SCROLL CANVAS") && m_player.CanTouch("SCROLL CANVAS")) return true;
+            const MenuState* menu = Main::m_currentGame->GetActiveStateOfType<MenuState>();
+            const UIComponent* battles =
+                menu && menu->m_menu ? menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front() : nullptr;
             if (m_player.Sees("Retry"))
                 m_player.Tap("Retry");  // frames can be faster than the server
             else if (m_player.CanTouch("Reward screen"))
                 m_player.Tap("Reward screen");
+            else if (battles && m_player.CanTouch(battles))
+                m_player.Tap(battles);  // from another tab
             else if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
                      static_cast<Game*>(Main::m_currentGame.Get())->paused)
                 m_player.Press(Engine::Key::Escape);

@@ -11,6 +11,8 @@
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
 #include "data/Saga.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -26,10 +28,11 @@
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ResourceBarManager.h"
 #include "meta/lobby/UIBaseState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
 #include "native/ChipmunkProWrapper.h"
@@ -55,6 +58,7 @@ void BaseState::Construct(Data::PlayerData* playerData, const Armies& levels, co
     New<UnitObjectPool>(kUnitObjects, ResourceManager::GetObjectTemplate(BM_RESOURCE::Shadow_Template),
                         kUnitObjects, kUnitObjects);
     UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
+    ResourceBarManager::Reset();
     RegisterActions();
 }
 
@@ -82,6 +86,7 @@ void BaseState::RegisterActions() {
 
 void BaseState::Enter() {
     BmState::Enter();
+    MenuState::SubMenuState::Init(!GameManager::IsSagaDisabled(*m_playerData));
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
@@ -98,6 +103,7 @@ void BaseState::Execute() {
     ParticleEffectManager::Update();
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
+    UpdateRations();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -149,6 +155,22 @@ void BaseState::CreateMidnightTimer() {
     TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kDay,
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
                                {this, [this](TimerC*) { m_inventory->ResetGoldPoolLeft(); }});
+}
+
+/// They come in by themselves, for what the player has unlocked.
+void BaseState::UpdateRations() {
+    const auto isOpen = [this](const auto& config) {
+        return config && m_playerData->rank >= config->pveFeatureUnlockRank;
+    };
+    const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
+        if (!rations || !rations->HasNewRations()) return;
+        shown.SetCurrentValue(rations->amount);
+        shown.SetUIValue(rations->amount);
+    };
+    const Data::PlayerResources& own = *m_playerData->resources;
+    if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
+    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
 // --- The army
@@ -298,7 +320,10 @@ void BaseState::UpdateZoomLevelsOnArmyChange() {
 void BaseState::ChangeToDifferentArmyslots(GameMode type) {
     ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
     const GameMode oldType = armies.m_currentArmySlotsType, oldMultiType = armies.m_currentMultiSlotsType;
-    if (oldType == type) return;
+    if (oldType == type) {
+        if (type == GameMode::NONE) ChangeLeftSlide();
+        return;
+    }
     TouchAreaS::CancelAllTouches();
     armies.ChangeActiveArmySlotType(type);
     if (oldType == GameMode::SAGA || type == GameMode::SAGA) UpdateZoomLevelsOnArmyChange();
@@ -308,10 +333,10 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
         m_leftScroller->m_ySlideIndex = m_backgroundManager->VisualArmySlotIndex();
     }
     LoadLevel(armies.GetCurrentLevel());
-    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE,
-                                 std::string(m_currentLevelData->slide));
+    ChangeLeftSlide();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
     StateDataUpdated();
+    if (m_childMenuState) m_childMenuState->CreateEditBounds();
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
     SetArmyParent(nullptr);
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
@@ -319,22 +344,14 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
                                  SlideVisibilityData::LEFT);
 }
 
-void BaseState::ChangeToPresetLevels() {
-    ChangeToDifferentArmyslots(GameMode::PVP);
-    EnableArmyPresets();
-}
-
-void BaseState::EnableArmyPresets() {
-    constexpr float kBehindButtons = 220;
-    const bool hasChoice = m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot();
-    if (!hasChoice || !m_childMenuState || m_leftScroller->HasTouchArea()) return;
-    auto* surface =
-        Add<UICanvas>(m_childMenuState->m_menu->m_menuUIComponents->m_leftContainer.Get(),
-                      {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
-                      true, "Left scroller");
-    surface->Update();
-    m_leftScroller->SetTouchArea(surface->m_TAC);
-    m_leftScroller->ResetToIdleState();
+/// An army brings its field along. Where there is none, the field is the tab's.
+void BaseState::ChangeLeftSlide() {
+    std::string slide(m_currentLevelData->slide);
+    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
+        slide = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>()
+                    ? SlideDataManager::DEFAULT_EVENT_SLIDE_NAME
+                    : SlideDataManager::DEFAULT_RAID_SLIDE_NAME;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE, slide);
 }
 
 void BaseState::CreateBackground() {
@@ -359,7 +376,7 @@ void BaseState::ChangeToBattleState(bool autoRolled) {
     const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
     if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
     TouchAreaS::Disable();
-    if (m_childMenuState) m_childMenuState->PointOutArmyPower();
+    if (m_childMenuState) m_childMenuState->m_menu->ClearForBattle();
     TimerS::AddComponent(m_stateEntity, "bounce_army_text", kInstructionTime, 0, false,
                          {this, [this](TimerC* timer) {
                               TimerS::RemoveComponent(timer);

@@ -42,8 +42,8 @@ class BaseState final : public LobbyBaseState {
 
     // --- Armies. One is shown: that of the menu's tab.
     void ChangeToDifferentArmyslots(GameMode type);
-    /// To the ranked ones, between which the player can flick.
-    void ChangeToPresetLevels();
+    /// To the ranked ones.
+    void ChangeToPresetLevels() { ChangeToDifferentArmyslots(GameMode::PVP); }
 
     /// Its groups stay where they are, whoever touches them.
     void LockArmy();
@@ -66,7 +66,7 @@ class BaseState final : public LobbyBaseState {
     void ChangeLevel(int index);
     void ParentArmyToScroller();
     void SetArmyParent(TransformC* parent);
-    void EnableArmyPresets();
+    void ChangeLeftSlide();
     void LeftSideScrollStarted();
     void LeftSideScrollEnded();
     int ArmyRank() const;
@@ -75,6 +75,7 @@ class BaseState final : public LobbyBaseState {
     void QueueMenu();
     void SetupMenuButtons(const Any& setup);
     void CreateMidnightTimer();
+    void UpdateRations();
     void Unlink() override;
 
     Armies m_levels, m_eventLevels;
