@@ -34,23 +34,26 @@ INSTANTIATE_TEST_SUITE_P(Screens, MainRoad, kWideAndTablet);
 class RankedBattles : public MainRoad {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
-TEST_P(MainRoad, LeadsThroughABattleAndBack) {
+class WholeRoad : public MainRoad {};
+INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreens);
+
+TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
     m_player.WaitForState<MenuState>();
     TakePicture("road_1_lobby");
     const int gold = Self().resources->coins;
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::COUNTDOWN);
     m_player.Wait(0.3);
-    m_player.TakePicture("road_2_countdown");
+    TakePictureNow("road_2_countdown");
     WaitFor(battle, BattleSubState::BATTLE);
     m_player.Wait(5);
-    m_player.TakePicture("road_3_battle");
+    TakePictureNow("road_3_battle");
     WaitFor(battle, BattleSubState::RESULTS);
     m_player.Wait(0.6);
-    m_player.TakePicture("road_4_result");
+    TakePictureNow("road_4_result");
     m_player.WaitFor("Reward screen");
     m_player.Wait(3);
-    m_player.TakePicture("road_5_rewards");
+    TakePictureNow("road_5_rewards");
     const Ref<Data::MatchResponseDataObject> result = LookAtResult(battle);
     EXPECT_EQ(Self().mmr, result->newPlayerRating);
     EXPECT_EQ(Self().resources->coins, gold + result->battleGoldGain);

@@ -17,6 +17,7 @@
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBlockBattleResults.h"
+#include "meta/battle/UIEraBanner.h"
 #include "meta/battle/UIRewardScreenContainer.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -399,6 +400,8 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_centerContainer = New<UIRewardScreenContainer>(state);
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
+    constexpr int kEra = 4;  // whose banner has the right form
+    auto* banner = New<UIEraBanner>(m_centerContainer->m_uiAnchor, BMUIConfig::GetEraBackgroundBanner(kEra));
     m_blockBattleResults = New<UIBlockBattleResults>(
         m_centerContainer->m_uiAnchor, Delegate<void()>(this, &UIBattleState::TweenElementsOut));
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
@@ -406,6 +409,7 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_centerContainer->m_screenHitListener = goOn;
     state->SetAction("Back", State::Action(state, [goOn](const std::string&) { goOn(); }));
     m_centerContainer->Update();
+    banner->Open();
     const Ref<Data::MatchDataObject> match = battleData;
     const Ref<Data::MatchResponseDataObject> result = resultData;
     m_centerContainer->TweenIn(
