@@ -7,7 +7,6 @@
 
 using namespace Brindlemark::Data;
 using Brindlemark::PurchasableItem;
-using Brindlemark::ShopBlock;
 
 namespace Backend {
 
@@ -15,16 +14,6 @@ namespace {
 
 int64_t Tomorrow(int64_t now) {
     return (now / kDayMs + 1) * kDayMs;
-}
-
-template <class Shop, class Visit>
-void ForItems(Shop& shop, Visit visit) {
-    for (auto* tab : {&shop.offerShop, &shop.wagonShop, &shop.cosmeticsShop, &shop.resourceShop}) {
-        for (const Ref<ShopBlock>& block : *tab) {
-            for (PurchasableItem& item : block->items)
-                visit(item);
-        }
-    }
 }
 
 bool ComesBack(const PurchasableItem& item) {
@@ -40,7 +29,7 @@ int64_t NextClaim(const Call& call, const std::string& item) {
 /// The catalogue as this player sees it.
 ShopData* Catalogue(Call& call) {
     ShopData* shop = call.Definitions().shopData->DeepCopy<ShopData>();
-    ForItems(*shop, [&](PurchasableItem& item) {
+    shop->ForEachItem([&](int, PurchasableItem& item) {
         if (ComesBack(item)) {
             const int64_t next = NextClaim(call, item.identifier);
             item.isClaimable = next <= call.now;
@@ -73,20 +62,11 @@ const DataObject* MarkSeen(Call& call) {
 
 PurchasableItem ItemForSale(const Call& call, const std::string& identifier) {
     std::optional<PurchasableItem> found;
-    ForItems(*call.Definitions().shopData, [&](const PurchasableItem& item) {
+    call.Definitions().shopData->ForEachItem([&](int, const PurchasableItem& item) {
         if (!found && item.identifier == identifier) found = item;
     });
     Demand(found && found->unlocksAtRank <= call.Player().rank, "NOT_FOUND");
     return *found;
-}
-
-int FinalPrice(const PurchasableItem& item, int rank) {
-    int price = item.price;
-    if (item.discountPercent != 0) price = TruncToInt32((100 - item.discountPercent) / 100.0 * price);
-    const size_t place = static_cast<size_t>(std::max(rank - 1, 0));
-    if (item.useGoldRankMultiplier && rank >= 1 && place < item.goldRankMultipliers.size())
-        price = TruncToInt32(price * item.goldRankMultipliers[place]);
-    return price;
 }
 
 const DataObject* Deliver(Call& call, const PurchasableItem& item) {
@@ -118,7 +98,7 @@ const DataObject* Deliver(Call& call, const PurchasableItem& item) {
 const DataObject* Purchase(Call& call) {
     const PurchasableItem item = ItemForSale(call, call.Text("itemId"));
     Demand(!ComesBack(item) && item.currency != "iap");
-    Pay(call, item.currency, FinalPrice(item, call.Player().rank));
+    Pay(call, item.currency, item.GetFinalPrice(call.Player().rank));
     return Deliver(call, item);
 }
 

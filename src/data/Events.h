@@ -35,6 +35,9 @@ class EventListDataObject : public DataObject {
   public:
     RECORD(EventListDataObject)
     std::vector<Ref<EventDataObject>> events;
+
+    /// The answer is such a record.
+    static HttpC* GetFromServer(Corbeline::HttpCallback ok);
 };
 
 // A skirmish has a challenge for each day: three battles in a row.

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Members.h"
 #include "data/Player.h"
+#include "framework/ServerTime.h"
 
 namespace Brindlemark {
 
@@ -25,6 +27,45 @@ RECORD_MEMBERS(ShopRotationGemsDeductionConfig, Corbeline::DataObject, unitShard
 PurchasableItemCategory PurchasableItem::ItemCategory() const {
     if (itemCategory != PurchasableItemCategory::unknown) return itemCategory;
     return ParseEnum<PurchasableItemCategory>(uiCategory).value_or(PurchasableItemCategory::unknown);
+}
+
+std::vector<Ref<GenericItemData>> PurchasableItem::ItemContent() const {
+    if (!itemContent.IsNull()) return *itemContent;
+    std::vector<Ref<GenericItemData>> items;
+    for (const Data::PlayerInventoryItem* item : content)
+        items.emplace_back(
+            New<GenericItemData>(item->category, item->name, item->upgradeLevel, item->amount));
+    return items;
+}
+
+double PurchasableItem::GetGoldRankMultiplier(int rank) const {
+    constexpr int kRanks = 6;
+    const int known = std::min(kRanks, static_cast<int>(goldRankMultipliers.size()));
+    return rank >= 1 && rank <= known ? goldRankMultipliers[static_cast<size_t>(rank - 1)] : 1;
+}
+
+int PurchasableItem::GetFinalPrice(int playerRank) const {
+    int result = price;
+    if (discountPercent != 0) result = TruncToInt32((100 - discountPercent) / 100.0 * result);
+    if (useGoldRankMultiplier) result = TruncToInt32(GetGoldRankMultiplier(playerRank) * result);
+    return result;
+}
+
+int PurchasableItem::TimeLeftInSeconds() const {
+    constexpr int kForTheServer = 10;  // whose clock may be a little behind
+    return Corbeline::ServerTime::SecondsLeft(resetTime.value_or(0)) + kForTheServer;
+}
+
+std::string CurrencySymbolLookUp::FormatPrice(std::string_view storePrice, std::string_view currencyCode) {
+    static constexpr std::pair<std::string_view, std::string_view> kSymbols[] = {
+        {"EUR", "€"}, {"USD", "$"}, {"BRL", "R$"}, {"GBP", "£"}, {"JPY", "¥"}};
+    std::string price;
+    std::ranges::copy_if(storePrice, std::back_inserter(price), [](char c) {
+        return std::string_view("0123456789.,").find(c) != std::string_view::npos;
+    });
+    if (currencyCode.empty()) return price;
+    const auto known = std::ranges::find(kSymbols, currencyCode, [](const auto& row) { return row.first; });
+    return price.append(" ").append(known == std::end(kSymbols) ? currencyCode : known->second);
 }
 
 }  // namespace Brindlemark
@@ -131,36 +172,37 @@ std::vector<PurchasableItem> ShopData::GetAllWagonShopItems(bool onlySoftCurrenc
     return items;
 }
 
-std::vector<PurchasableItem> ShopData::GetAllDailyItems() const {
-    std::vector<PurchasableItem> items;
+void ShopData::ForEachItem(const std::function<void(int tabIndex, PurchasableItem& item)>& visit) const {
     for (int tab = 0; tab < kTabCount; ++tab) {
-        AddItems(items, *GetTabContentByIndex(tab), [](const PurchasableItem& item) {
-            return item.ItemCategory() == PurchasableItemCategory::dailyWagon;
-        });
+        for (ShopBlock* block : *GetTabContentByIndex(tab)) {
+            for (PurchasableItem& item : block->items)
+                visit(tab, item);
+        }
     }
-    return items;
 }
 
 // --- Changes
 
-void ShopData::UpdatePurchasableItemWithMatchingId(const PurchasableItem& updatedItem) {
-    if (PurchasableItem* item = At(GetPurchasableItemIndexes(updatedItem.identifier))) *item = updatedItem;
+void ShopData::Sort() {
+    for (Tab* tab : {&offerShop, &wagonShop, &cosmeticsShop, &resourceShop}) {
+        std::ranges::stable_sort(*tab, {}, [](const ShopBlock* block) { return block->displayOrder; });
+        for (ShopBlock* block : *tab)
+            std::ranges::stable_sort(block->items, {}, &PurchasableItem::displayOrder);
+    }
 }
 
-void ShopData::Replace(const ShopPosition& position, const PurchasableItem& updatedItem) {
-    PurchasableItem* item = At(position);
-    if (!item) return;
-    *item = updatedItem;
-    s_itemReplaced(updatedItem.identifier);
+void ShopData::UpdatePurchasableItemWithMatchingId(const PurchasableItem& updatedItem) {
+    UpdatePurchasableItemWithMatchingIdentifier(updatedItem.identifier, updatedItem);
 }
 
 void ShopData::UpdatePurchasableItemWithMatchingIdentifier(std::string_view identifier,
                                                            const PurchasableItem& updatedItem) {
-    Replace(GetPurchasableItemIndexes(identifier), updatedItem);
+    if (PurchasableItem* item = At(GetPurchasableItemIndexes(identifier))) *item = updatedItem;
 }
 
 void ShopData::UpdatePurchasableItemWithMatchingCategory(const PurchasableItem& updatedItem) {
-    Replace(GetPurchasableItemIndexes(updatedItem.ItemCategory()), updatedItem);
+    if (PurchasableItem* item = At(GetPurchasableItemIndexes(updatedItem.ItemCategory())))
+        *item = updatedItem;
 }
 
 // --- Offers that the player has yet to see

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "base/EnumNames.h"
 #include "data/Callbacks.h"
 #include "data/DataObject.h"
@@ -37,6 +39,8 @@ ENUM_NAMES(ShopTab, offers, wagons, cosmetics, resources, seasonPass, all, none)
 /// An item of the shop. It is a plain value.
 struct PurchasableItem {
     VALUE_RECORD
+    static constexpr std::string_view COSMETIC_WAGON_IDENTIFIER = "cosmeticWagon";
+
     std::string identifier;
     std::vector<Ref<Data::PlayerInventoryItem>> content;
     Nullable<std::vector<Ref<GenericItemData>>> itemContent;  ///< the same as items that are given
@@ -77,6 +81,22 @@ struct PurchasableItem {
 
     /// `itemCategory`, or else what `uiCategory` names.
     PurchasableItemCategory ItemCategory() const;
+    /// `itemContent`, or else what `content` gives.
+    std::vector<Ref<GenericItemData>> ItemContent() const;
+    bool IsBundle() const { return content.size() > 1; }
+
+    /// 1 for ranks that have none.
+    double GetGoldRankMultiplier(int rank) const;
+    int GetFinalPrice(int playerRank) const;
+    /// Until a timed item can be had again, and 10 seconds more.
+    int TimeLeftInSeconds() const;
+};
+
+/// How the game writes prices of real money.
+class CurrencySymbolLookUp {
+  public:
+    /// Takes the number from the store's text and puts the currency behind it: "4,99 €", "5.00 CHF".
+    static std::string FormatPrice(std::string_view storePrice, std::string_view currencyCode);
 };
 
 /// A section of a shop tab.
@@ -164,17 +184,17 @@ class ShopData : public DataObject {
     bool ThereAreOffersToShowInCarousel() const { return !GetAllOfferShopItems(true).empty(); }
     /// With `onlySoftCurrencyOnes`, without those for real money.
     std::vector<PurchasableItem> GetAllWagonShopItems(bool onlySoftCurrencyOnes) const;
-    std::vector<PurchasableItem> GetAllDailyItems() const;
+    /// From tab to tab. Items may be changed.
+    void ForEachItem(const std::function<void(int tabIndex, PurchasableItem& item)>& visit) const;
 
     // --- Changes. What the shop doesn't have isn't added.
+    /// Blocks and items get the order in which they are shown.
+    void Sort();
     void UpdatePurchasableItemWithMatchingId(const PurchasableItem& updatedItem);
     /// The new item may have another identifier.
     void UpdatePurchasableItemWithMatchingIdentifier(std::string_view identifier,
                                                      const PurchasableItem& updatedItem);
     void UpdatePurchasableItemWithMatchingCategory(const PurchasableItem& updatedItem);
-    /// Told the identifier of the new item by the last two, since it can be available when the old one
-    /// wasn't.
-    static inline DelegateList<void(const std::string& identifier)> s_itemReplaced;
 
     // --- Offers that the player has yet to see, from the lowest sort order: that of their block.
     void AddOfferPopUp(const std::string& key, int sortOrder);
@@ -202,7 +222,6 @@ class ShopData : public DataObject {
 
   private:
     PurchasableItem* At(const ShopPosition& position) const;
-    void Replace(const ShopPosition& position, const PurchasableItem& updatedItem);
     /// The identifier of the next offer. There must be one.
     std::string ChooseOfferPopup();
     void SetOfferPopupAsSeen(const std::string& key);

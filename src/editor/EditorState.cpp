@@ -176,7 +176,7 @@ void EditorState::CreateEditorTouchArea() {
 
 void EditorState::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
                                const TouchList& touches) {
-    if (isSecondary || touches.empty()) return;
+    if (isSecondary) return;
     switch (m_currentTool) {
         case EditorTool::Move:
             return MoveWith(touchArea, phase, touches);

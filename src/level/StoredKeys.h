@@ -52,9 +52,9 @@ class StoredKeys {
     /// An enumeration as an object of its own.
     template <class E>
     void Enumeration(std::string_view key, std::string_view className, E& value, E last) {
-        uint32_t number = static_cast<uint32_t>(value);
+        int number = static_cast<int>(value);
         Part(key, className, [&](StoredKeys& part) { part.Key("value__", number); });
-        Take(key, number, value, last);
+        Take(key, static_cast<uint32_t>(number), value, last);
     }
 
     /// An object that belongs to this one.

@@ -48,8 +48,10 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdStates.h"
 #include "meta/clans/ClanLeaderboardState.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ResourceBarManager.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/FailurePopups.h"
 #include "meta/startup/LoadingScreens.h"
@@ -61,6 +63,7 @@
 #include "net/FailureManager.h"
 #include "net/Metrics.h"
 #include "net/RequestBundleManager.h"
+#include "net/ScreenTracker.h"
 #include "net/ServerUrls.h"
 #include "net/SupportManager.h"
 #include "physics/ChipmunkProS.h"
@@ -93,6 +96,13 @@ void Game::Initialize(IScene* scene) {
     UnitAssets::s_containsBundle = &Corbeline::AssetBundleManager::ContainsBundle;
     UnitAssets::s_getBundleContent = &Corbeline::AssetBundleManager::GetResources;
     UnitAssets::s_addBundleReference = &Corbeline::AssetBundleManager::AddBundleRef;
+    BmState::s_entered.Add(&ResourceBarManager::EnterState);
+    BmState::s_entered.Add(+[](BmState* screen) { ScreenTracker::EnterScreen(screen->TypeName()); });
+    BmState::s_exited.Add(&ResourceBarManager::ExitState);
+    BmState::s_exited.Add(+[](BmState* screen) { ScreenTracker::ExitScreen(screen->TypeName()); });
+    BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>& inventory) {
+        return inventory ? inventory->m_armySlots->m_currentArmySlotsType : GameMode::PVP;
+    };
     SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
 
     Corbeline::Game::Initialize(scene);
@@ -122,6 +132,8 @@ void Game::Shutdown() {
     UnitObjectPool::Shutdown();
     SideDependantUnitValues::Shutdown();
     FtueManager::s_sendFinishedStep = nullptr;
+    BmState::s_entered = BmState::s_exited = {};
+    ScreenTracker::Reset();
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
@@ -190,8 +202,7 @@ void Game::InitializeUISpritesheet() {
     Material* grey = copyOf(BM_RESOURCE::Grayscale_Material);
     grey->SetMainColor(ParseColor("818387").value());
     GameManager::m_sharedUIAtlasGrayscaleMaterial = grey;
-    GameManager::m_sharedUIAtlasArtifactGlowMaterial =
-        ResourceManager::GetMaterial(BM_RESOURCE::ArtifactMiniIconMaterial_Material);
+    GameManager::m_sharedUIAtlasArtifactGlowMaterial = copyOf(BM_RESOURCE::ArtifactMiniIconMaterial_Material);
     GameManager::m_sharedUIAtlasTransparentMaterial = withShader("Framework/Unlit/ColorUnlitTransparent");
     GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha =
         withShader("Framework/VertexColorUnlitV2PreMultiplied");

@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "framework/UnloadUnusedAssets.h"
+#include "support/EmptyGame.h"
 #include "support/Framework.h"
 
 using namespace Engine;
@@ -26,25 +27,11 @@ struct TestScene final : IScene {
     int m_updates = 0;
 };
 
-struct TestGame final : IGame {
-    void Initialize(IScene*) override {}
-    void Update() override {}
-    void LateUpdate() override {}
-    void OnApplicationPause(bool) override {}
-    void OnApplicationFocus(bool) override {}
-    void PauseAll() override {}
-    void ResumeAll() override {}
-    void RemoveComponent(BasicComponent*) override {}
-    void CreateConfig() override {}
-    void Login(bool) override {}
-    void* FindActiveState(void* (*)(State*)) override { return nullptr; }
-};
-
 class Scenes : public ScreenTest {
   protected:
     void SetUp() override {
         ScreenTest::SetUp();
-        Main::m_currentGame = New<TestGame>();
+        Main::m_currentGame = New<EmptyGame>();
         g_log.clear();
     }
     void TearDown() override {

@@ -46,20 +46,12 @@ TEST(Shop, IsSearchedFromTabToTab) {
     EXPECT_EQ(shop->GetAllOfferShopItems(false), (Ids{"pass", "army", "coins"}));
     EXPECT_EQ(shop->GetAllOfferShopItems(true), (Ids{"army", "coins"}));
     EXPECT_EQ(IdsOf(shop->GetAllWagonShopItems(true)), (Ids{"free", "odd"}));
-    EXPECT_EQ(IdsOf(shop->GetAllDailyItems()), (Ids{"free", "gems"}));
     shop->offerShop.pop_back();
     EXPECT_FALSE(shop->ThereAreOffersToShowInCarousel()) << "only the season pass is left";
 }
 
 TEST(Shop, ReplacesItemsThatItHas) {
     const Ref<ShopData> shop = Shop();
-    struct Listener : Object {
-        void OnReplaced(const std::string& identifier) { replaced += identifier + ";"; }
-        std::string replaced;
-    };
-    const Ref<Listener> listener = New<Listener>();
-    ShopData::s_itemReplaced.Add({listener, &Listener::OnReplaced});
-
     PurchasableItem item{.identifier = "army", .price = 20};
     shop->UpdatePurchasableItemWithMatchingId(item);
     EXPECT_EQ(shop->GetItemWithOfferPopupId("army")->price, 20);
@@ -74,8 +66,40 @@ TEST(Shop, ReplacesItemsThatItHas) {
     shop->UpdatePurchasableItemWithMatchingId(item);
     shop->UpdatePurchasableItemWithMatchingIdentifier("gone", item);
     EXPECT_FALSE(shop->GetItemWithOfferPopupId("nothing"));
-    EXPECT_EQ(listener->replaced, "army_2;free_2;");
-    ShopData::s_itemReplaced.Clear();
+}
+
+TEST(Shop, PutsSmallNumbersFirst) {
+    const Ref<ShopData> shop = Corbeline::DataObject::FromJSON<ShopData>(R"({"cosmeticsShop": [
+        {"displayOrder": 5, "items": [{"identifier": "f"}]},
+        {"displayOrder": 2, "items": [{"identifier": "b", "displayOrder": 1}, {"identifier": "c", "displayOrder": 3},
+                                      {"identifier": "a", "displayOrder": 0}, {"identifier": "d", "displayOrder": 3}]},
+        {"displayOrder": 2, "items": [{"identifier": "e"}]}]})");
+    shop->Sort();
+    std::string order;
+    shop->ForEachItem([&](int tab, const PurchasableItem& item) { order += IntText(tab) + item.identifier; });
+    EXPECT_EQ(order, "2a2b2c2d2e2f");
+}
+
+TEST(Shop, AsksForLessWithADiscountAndForMoreAtHigherRanks) {
+    const struct {
+        int price, discount, rank, result;
+    } cases[] = {{999, 0, 1, 999}, {999, 15, 2, 1273}, {999, 100, 2, 0}, {999, 0, 3, 999},
+                 {10, 0, 0, 10},   {10, 0, 7, 10},     {10, 10, 2, 13}};
+    for (const auto& [price, discount, rank, result] : cases) {
+        PurchasableItem item{.price = price,
+                             .useGoldRankMultiplier = true,
+                             .goldRankMultipliers = {1, 1.5, 1, 1, 1, 1, 9},
+                             .discountPercent = discount};
+        EXPECT_EQ(item.GetFinalPrice(rank), result) << price << " at rank " << rank;
+        item.useGoldRankMultiplier = false;
+        EXPECT_LE(item.GetFinalPrice(rank), price);
+    }
+}
+
+TEST(Shop, WritesPricesOfRealMoney) {
+    EXPECT_EQ(CurrencySymbolLookUp::FormatPrice("4,99\u00a0€", "EUR"), "4,99 €");
+    EXPECT_EQ(CurrencySymbolLookUp::FormatPrice("CHF 5.00", "CHF"), "5.00 CHF");
+    EXPECT_EQ(CurrencySymbolLookUp::FormatPrice("$1,000.50", ""), "1,000.50");
 }
 
 TEST(Shop, SortsTheOffersToShow) {

@@ -1,24 +1,25 @@
 #include "Battlefield.h"
-#include "app/Settings.h"
-#include "app/UnitAssets.h"
-#include "data/Config.h"
-#include "data/FileVersions.h"
-#include "engine/Audio.h"
 
 #include "app/GameManager.h"
+#include "app/Settings.h"
+#include "app/UnitAssets.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
+#include "data/Config.h"
+#include "data/FileVersions.h"
 #include "data/GameConfig.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
+#include "engine/Audio.h"
 #include "engine/Files.h"
 #include "framework/SpriteAnimator.h"
 #include "level/LevelManager.h"
 #include "physics/ChipmunkProS.h"
+#include "support/EmptyGame.h"
 
 namespace Brindlemark {
 
@@ -27,17 +28,8 @@ using namespace ChipmunkProWrapper;
 namespace {
 
 /// Only has the battle as its screen.
-struct TestGame final : IGame {
+struct TestGame final : EmptyGame {
     TYPE_NAME(Test.Game)
-    void Initialize(IScene*) override {}
-    void Update() override {}
-    void LateUpdate() override {}
-    void OnApplicationPause(bool) override {}
-    void OnApplicationFocus(bool) override {}
-    void PauseAll() override {}
-    void ResumeAll() override {}
-    void CreateConfig() override {}
-    void Login(bool) override {}
     void RemoveComponent(BasicComponent* component) override {
         if (component->m_componentType == ComponentType::Unit) BrindlemarkUnitSystem::RemoveUnit(component);
     }
@@ -111,6 +103,12 @@ void Battlefield::TearDown() {
     BrindlemarkUnitSystem::Shutdown();
     ChipmunkProS::Shutdown();
     Engine::Audio::Close();
+}
+
+void Battlefield::Define(const std::string& members) {
+    auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
+    ASSERT_TRUE(meta);
+    Definitions::AddDefinitions(*meta);
 }
 
 void Battlefield::NewBattle() {

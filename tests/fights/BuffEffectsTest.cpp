@@ -243,9 +243,12 @@ TEST_F(BuffEffectsTest, BuffsTakeBackWhatTheirRenewalsAdded) {
         R"("effects": [{"effectID": "fireproof", "effectType": "AddBurnImmunityRate", "values": {"amount": "0.4"}},
                           {"effectID": "fade", "effectType": "MakeInvisible"},
                           {"effectID": "ghost", "effectType": "DisableCollisions"},
+                          {"effectID": "free", "effectType": "AddMCImmunityRate"},
+                          {"effectID": "weak", "effectType": "RemoveAllImmunitiesFromUnit"},
                           {"effectID": "safe", "effectType": "MakeTargetImmuneToEverything"}],
               "buffs": [{"name": "Ward", "duration": 5, "maxStacks": 3,
-                         "onApplyEffectIds": ["fireproof", "fade", "ghost", "safe"]}])");
+                         "onApplyEffectIds": ["fireproof", "fade", "ghost", "free", "safe"]},
+                        {"name": "Curse", "duration": 5, "maxStacks": 3, "onApplyEffectIds": ["weak"]}])");
     Unit* const unit = m_own[0];
     for (int i = 0; i < 3; ++i)
         unit->AddBuff("Ward", unit);
@@ -255,6 +258,12 @@ TEST_F(BuffEffectsTest, BuffsTakeBackWhatTheirRenewalsAdded) {
     EXPECT_EQ(unit->m_forceImmunityRate, 0);
     EXPECT_EQ(unit->m_invisible, 0);
     EXPECT_EQ(unit->m_disableCollisions, 0);
+    EXPECT_EQ(unit->m_mindControlImmunityRate, 0);
+    for (int i = 0; i < 3; ++i)
+        unit->AddBuff("Curse", m_enemies[0]);
+    EXPECT_LT(unit->m_plagueImmunityRate, 0);
+    unit->RemoveBuff("Curse");
+    EXPECT_EQ(unit->m_plagueImmunityRate, 0);
 }
 
 TEST_F(BuffEffectsTest, RefuseToDieOnce) {

@@ -229,15 +229,16 @@ TEST_F(DamageEffectsTest, HealAlongAChain) {
         unit->m_uli.health = 500;
         unit->m_uli.attackPower = 100;
     }
-    Use(Make("VoidBoundHeal", R"("maxChainValue": "3", "aoeRange": "4")", m_own[0]), {m_own[0]});
+    Use(Make("VoidBoundHeal", R"("maxChainValue": "3", "aoeRange": "4", "multiplier": "1.119")", m_own[0]),
+        {m_own[0]});
     std::multiset<float> healed;
     for (const Unit* unit : m_own)
         healed.insert(unit->m_uli.health - 500);
-    EXPECT_EQ(*healed.rbegin(), 100);
+    EXPECT_EQ(*healed.rbegin(), 111);
     float sum = 0;
     for (const float amount : healed)
         sum += amount;
-    EXPECT_EQ(sum, 100 + 90 + 81);
+    EXPECT_EQ(sum, 111 + 100 + 90);
 }
 
 TEST_F(DamageEffectsTest, KillAndProfit) {

@@ -56,12 +56,6 @@ class EffectsTest : public Battlefield {
         TargetList targets = Targets(units);
         effect->Remove(targets);
     }
-    /// More definitions beside those of the sample game.
-    static void Define(const std::string& members) {
-        auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
-        ASSERT_TRUE(meta);
-        Definitions::AddDefinitions(*meta);
-    }
 
     using Measure = float (*)(const Unit&);
     /// What an effect on a unit by itself changes, and takes back unless it stays. The buff comes from an
@@ -91,7 +85,7 @@ class EffectsTest : public Battlefield {
         Buff* buff = Buff::Create(UnitDatabase::GetBuff("Stunned"), artifact, unit, 5);
         buff->m_customValueSetPerBuffInstance = 0.5f;
         Effect* effect = Make(change.type, change.values, unit, unit, buff);
-        EXPECT_EQ(effect->TypeName(), change.type);
+        EXPECT_NE(effect->TypeName(), EmptyEffect::kTypeName);
         const float before = change.measure(*unit);
         Use(effect, {unit});
         EXPECT_NEAR(change.measure(*unit) - before, change.applied, 1e-5f);

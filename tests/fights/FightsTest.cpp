@@ -1,3 +1,6 @@
+#include <map>
+#include <set>
+
 #include "Battlefield.h"
 #include "Long.h"
 #include "data/Match.h"
@@ -31,6 +34,45 @@ TEST_F(FightsTest, GroupsFightUntilOneSideHasFallen) {
     EXPECT_EQ(FightToTheEnd(), EndResult::Victory);
     EXPECT_GT(Living(strong), 0);
     EXPECT_EQ(Living(weak), 0);
+}
+
+TEST_F(FightsTest, HealersKeepALineAliveThatFallsWithoutThem) {
+    for (const bool hasHealers : {false, true}) {
+        NewBattle();
+        UnitGroup* line = AddGroup("SwordsmanGroup", 5, {-6, 0}, Side::Left);
+        if (hasHealers) AddGroup("PriestGroup", 5, {-7.5f, 0}, Side::Left);
+        AddGroup("SwordsmanGroup", 7, {-6, 0}, Side::Right);
+        Start();
+        EXPECT_EQ(FightToTheEnd(), hasHealers ? EndResult::Victory : EndResult::Defeat);
+        EXPECT_EQ(Living(line) > 0, hasHealers);
+    }
+}
+
+TEST_F(FightsTest, AChargeThrowsUnitsBack) {
+    AddGroup("KnightGroup", 5, {-6, 0}, Side::Left);
+    const std::vector<Unit*> line = UnitsOf(AddGroup("SpearmanGroup", 5, {-6, 0}, Side::Right));
+    Start();
+    std::map<Unit*, float> tookOffAt;
+    std::set<Unit*> thrownBack;
+    for (int tick = 0; tick < 60 * 60 && !m_battle->m_ended; ++tick) {
+        Tick();
+        for (Unit* unit : line) {
+            if (unit->m_dead || !unit->m_inAir) continue;
+            const float place = unit->m_TC->transform->Position().x;
+            if (place > tookOffAt.emplace(unit, place).first->second + 0.5f) thrownBack.insert(unit);
+        }
+    }
+    EXPECT_GT(thrownBack.size(), line.size() / 2);
+    EXPECT_EQ(m_battle->GetEndResult(), EndResult::Victory);
+}
+
+// Those who could also do something else from afar must not wait for it.
+TEST_F(FightsTest, NobodyStandsIdleBeforeTheLastFoe) {
+    UnitGroup* line = AddGroup("ShieldbearerGroup", 5, {-6, 0}, Side::Left);
+    AddGroup("SpearmanGroup", 3, {-6, 0}, Side::Right);
+    Start();
+    EXPECT_EQ(FightToTheEnd(), EndResult::Victory);
+    EXPECT_GT(Living(line), 6);
 }
 
 TEST_F(FightsTest, DamageDealtIsDamageTaken) {

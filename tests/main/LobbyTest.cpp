@@ -1,9 +1,11 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
+#include "content/I18n.h"
 #include "data/Player.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
+#include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
@@ -70,6 +72,30 @@ TEST_P(Armies, AreChosenByAFlick) {
     EXPECT_EQ(current(), "0.0.1");
     EXPECT_EQ(UnitCount(), units);
     TakePicture("armies_3_first_again");
+}
+
+/// Who has forgotten half of it hears so before it is too late to learn from it.
+TEST_P(Armies, ArePointedOutWhenTheyCouldBeStronger) {
+    FlickArmies(0.3f);
+    const std::string text = I18n::Translate("Army power not fully used.");
+    m_player.WaitFor(text);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees(text));
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
+    m_player.TakePicture("armies_4_weak");
+    m_player.WaitForState<BattleState>();
+    m_player.WaitUntilGone(text);
+}
+
+TEST_P(Armies, HaveToHaveUnits) {
+    m_player.Wait(1);
+    Lobby()->m_currentLevel->m_isValidArmy = false;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+    m_player.Wait(3);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
+    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
 }
 
 }  // namespace

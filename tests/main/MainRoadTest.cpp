@@ -23,6 +23,8 @@
 #include "meta/battle/UIBattleState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
@@ -36,23 +38,26 @@ INSTANTIATE_TEST_SUITE_P(Screens, MainRoad, kWideAndTablet);
 class RankedBattles : public MainRoad {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
-TEST_P(MainRoad, LeadsThroughABattleAndBack) {
+class WholeRoad : public MainRoad {};
+INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreens);
+
+TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
     m_player.WaitForState<MenuState>();
     TakePicture("road_1_lobby");
     const int gold = Self().resources->coins;
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::COUNTDOWN);
     m_player.Wait(0.3);
-    m_player.TakePicture("road_2_countdown");
+    TakePictureNow("road_2_countdown");
     WaitFor(battle, BattleSubState::BATTLE);
     m_player.Wait(5);
-    m_player.TakePicture("road_3_battle");
+    TakePictureNow("road_3_battle");
     WaitFor(battle, BattleSubState::RESULTS);
     m_player.Wait(0.6);
-    m_player.TakePicture("road_4_result");
+    TakePictureNow("road_4_result");
     m_player.WaitFor("Reward screen");
     m_player.Wait(3);
-    m_player.TakePicture("road_5_rewards");
+    TakePictureNow("road_5_rewards");
     const Ref<Data::MatchResponseDataObject> result = LookAtResult(battle);
     EXPECT_EQ(Self().mmr, result->newPlayerRating);
     EXPECT_EQ(Self().resources->coins, gold + result->battleGoldGain);
@@ -288,10 +293,15 @@ TEST_P(RankedBattles, SurviveChildren) {
         }
         const auto isBack = [this] {
             if (m_player.Sees("SCROLL CANVAS") && m_player.CanTouch("SCROLL CANVAS")) return true;
+            const MenuState* menu = Main::m_currentGame->GetActiveStateOfType<MenuState>();
+            const UIComponent* battles =
+                menu && menu->m_menu ? menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front() : nullptr;
             if (m_player.Sees("Retry"))
                 m_player.Tap("Retry");  // frames can be faster than the server
             else if (m_player.CanTouch("Reward screen"))
                 m_player.Tap("Reward screen");
+            else if (battles && m_player.CanTouch(battles))
+                m_player.Tap(battles);  // from another tab
             else if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
                      static_cast<Game*>(Main::m_currentGame.Get())->paused)
                 m_player.Press(Engine::Key::Escape);

@@ -92,13 +92,13 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     using Calls = std::vector<std::string>;
     EXPECT_EQ(callsOfStart(), (Calls{"check", "zh-TW.i18n", "ru-RU.i18n", "ko-KR.i18n", "en-US.i18n", "login",
-                                     "getEvents", "meta"}));
+                                     "getEvents", "meta", "shop"}));
     const std::string player = TheGame()->m_playerData->playerId;
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 
     TearDown();
     SetUp();
-    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents"}));
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents", "shop"}));
     EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 }

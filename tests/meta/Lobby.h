@@ -1,24 +1,14 @@
 #pragma once
 
-#include "framework/Main.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "support/EmptyGame.h"
 
 namespace Brindlemark {
 
 /// A game that only has a lobby.
-class LobbyGame final : public IGame {
+class LobbyGame final : public EmptyGame {
   public:
     TYPE_NAME(Test.LobbyGame)
-    void Initialize(IScene*) override {}
-    void Update() override {}
-    void LateUpdate() override {}
-    void OnApplicationPause(bool) override {}
-    void OnApplicationFocus(bool) override {}
-    void PauseAll() override {}
-    void ResumeAll() override {}
-    void RemoveComponent(BasicComponent*) override {}
-    void CreateConfig() override {}
-    void Login(bool) override {}
 
     Ref<LobbyBaseState> m_lobby;
 

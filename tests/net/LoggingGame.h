@@ -1,23 +1,14 @@
 #pragma once
 
 #include "data/ClientConfig.h"
-#include "framework/Main.h"
 #include "net/LoginState.h"
+#include "support/EmptyGame.h"
 
 namespace Corbeline {
 
 /// Writes down what the login asks of it. Its phases do nothing by themselves.
-class LoggingGame final : public IGame, public LoginGame {
+class LoggingGame final : public EmptyGame, public LoginGame {
   public:
-    void Initialize(IScene*) override {}
-    void Update() override {}
-    void LateUpdate() override {}
-    void OnApplicationPause(bool) override {}
-    void OnApplicationFocus(bool) override {}
-    void PauseAll() override {}
-    void ResumeAll() override {}
-    void RemoveComponent(BasicComponent*) override {}
-    void CreateConfig() override {}
     void Login(bool restart) override { m_log += restart ? "restart " : "login "; }
 
     StartUpState* GetStartupState(Delegate<void()> done) override { return New<StartUpState>(done); }
@@ -52,7 +43,6 @@ class LoggingGame final : public IGame, public LoginGame {
     bool m_isInBattle = false;
 
   private:
-    void* FindActiveState(void* (*)(State*)) override { return nullptr; }
     void Unlink() override { m_screen = nullptr; }
 };
 

@@ -11,28 +11,17 @@
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
+#include "support/EmptyGame.h"
 #include "support/Framework.h"
 
 namespace Corbeline {
 
 /// A game that only counts how often it restarts.
-class RestartingGame final : public IGame {
+class RestartingGame final : public EmptyGame {
   public:
-    void Initialize(IScene*) override {}
-    void Update() override {}
-    void LateUpdate() override {}
-    void OnApplicationPause(bool) override {}
-    void OnApplicationFocus(bool) override {}
-    void PauseAll() override {}
-    void ResumeAll() override {}
-    void RemoveComponent(BasicComponent*) override {}
-    void CreateConfig() override {}
     void Login(bool restart) override { m_restarts += restart; }
 
     int m_restarts = 0;
-
-  protected:
-    void* FindActiveState(void* (*)(State*)) override { return nullptr; }
 };
 
 /// Its popups are pressed by tests.

@@ -9,8 +9,10 @@
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/HttpS.h"
 #include "main/Program.h"
 #include "support/Player.h"
 
@@ -26,6 +28,9 @@ class PlayedGame : public testing::Test {
     void SetUp() override {
         SetLogSink(&FailWithErrors);
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
+        // The longest screens are those of phones, which have a notch.
+        const bool isPhone = m_screenWidth > 2 * m_screenHeight;
+        Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
         Main::ResetClock();
         m_program.OnStart();
     }
@@ -46,6 +51,10 @@ class PlayedGame : public testing::Test {
         for (int i = 0; i < frames; ++i)
             Engine::StepFrame(&m_program);
     }
+    /// Before a server that a test has put in the real one's place goes, for example.
+    void WaitForAnswers() {
+        m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
+    }
 
     /// A step of the game that fails ends there, and mostly nobody sees it.
     static void FailWithErrors(LogLevel level, std::string_view text) {
@@ -58,7 +67,7 @@ class PlayedGame : public testing::Test {
     Player m_player{[this] { Step(); }};
 };
 
-/// The same on a wide screen and on a tablet's, for what has to look right on both:
+/// The same on a wide screen, on a tablet's and on a phone's, for what has to look right on all of them:
 ///
 ///     class Chests : public PlayedScreens {};
 ///     INSTANTIATE_TEST_SUITE_P(Screens, Chests, kWideAndTablet);
@@ -67,11 +76,18 @@ class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std:
   protected:
     PlayedScreens() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
 
-    /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet.
+    /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet, of phones
+    /// NAME_phone.
     void TakePicture(const std::string& name) {
         m_player.Wait(1);
-        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
+        TakePictureNow(name);
+    }
+    void TakePictureNow(const std::string& name) {
+        const float ratio = static_cast<float>(m_screenWidth) / static_cast<float>(m_screenHeight);
+        m_player.TakePicture(name + (ratio < 1.5f ? "_tablet" : ratio > 2 ? "_phone" : ""));
     }
 };
 
 inline const auto kWideAndTablet = testing::Values(std::pair(1600, 900), std::pair(1200, 900));
+inline const auto kAllScreens =
+    testing::Values(std::pair(1600, 900), std::pair(1200, 900), std::pair(1900, 900));

@@ -406,9 +406,11 @@ void Ability::AddEffectBeside(const std::set<std::string>& types, const Data::Ef
         if (types.contains(effect->m_type))
             return InsertEffect(Effect::GetEffect(added, m_unit, m_unit, nullptr, this));
         auto* launcher = dynamic_cast<ShootProjectileBase*>(effect.Get());
-        if (launcher && !launcher->m_projectilePool.empty() &&
+        if (!launcher) continue;
+        if (!launcher->m_projectilePool.empty() &&
             launcher->m_projectilePool.front()->CheckIfShouldAddEffect(types))
-            return launcher->AddAdditionalEffect(added);
+            launcher->AddAdditionalEffect(added);
+        return;
     }
 }
 

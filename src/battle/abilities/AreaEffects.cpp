@@ -289,11 +289,10 @@ class VoidBoundHeal final : public Damage {
     }
     /// The next link gets less.
     void HealLink(Unit* unit, float& amount, Unit* healer) {
-        amount = Truncated(amount);
-        unit->Heal(amount, healer);
+        unit->Heal(Truncated(amount), healer);
         if (!m_particleEffect.empty())
             ParticleEffectManager::PlayEffectAtPosition(m_particleEffect, unit->m_TC->transform->Position());
-        amount -= amount * HEALING_DEGRADATION_PERCENTAGE;
+        amount = Truncated(amount - amount * HEALING_DEGRADATION_PERCENTAGE);
     }
     void Strike(Unit* enemy) {
         if (!enemy) return;

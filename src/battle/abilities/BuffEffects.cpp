@@ -499,25 +499,6 @@ class MindControlControlArtifactBuff final : public StatEffect {
     }
 };
 
-/// Softened once more each time that it is applied.
-class DemoralizedEffect final : public OnCarrier<StatEffect> {
-  public:
-    EFFECT(DemoralizedEffect)
-    DemoralizedEffect() : OnCarrier(AttackPower | AbilitySpeed) {}
-    void ReadValues(Values& values) override {
-        values.Read("speedMultiplier", m_speedMulitiplier);
-        values.Read("damageMultiplier", m_damageMulitiplier);
-    }
-    void ApplyTo(Unit* unit) override {
-        m_damageMulitiplier *= 1 - unit->GetEffectiveDemoralizedImmunityRate();
-        Change(unit, AttackPower, m_damageMulitiplier);
-        Change(unit, AbilitySpeed, m_speedMulitiplier);
-    }
-
-  private:
-    float m_speedMulitiplier = 0, m_damageMulitiplier = 0;
-};
-
 /// Nothing holds the applier any more, for the rest of the battle.
 class UnshackledEffect final : public OnApplier<> {
   public:
@@ -655,7 +636,6 @@ EffectMakers BuffEffects() {
         MakerOf<Effect, ChangeBuffDurationToBuffCustomFloat>(),
         MakerOf<Effect, ChangeBuffTickRateArtifactSecondaryValue>(),
         MakerOf<Effect, ChangeBuffTickRateToArtifactPrimaryValue>(),
-        MakerOf<Effect, DemoralizedEffect>(),
         MakerOf<Effect, IgnoreBuffTag>(),
         MakerOf<Effect, MindControlControlArtifactBuff>(),
         MakerOf<Effect, OnAttackApplyBuffToUnitWithPowerstoneVariableFloat>(),

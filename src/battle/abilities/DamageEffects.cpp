@@ -176,19 +176,24 @@ class CauseDamage final : public AttackEffect {
         for (size_t i = 0; data && i < targets.size(); ++i) {
             Unit* unit = targets[i].unit;
             if (!unit || !unit->m_dead) continue;
-            m_ability = New<Ability>(unit, data);
-            m_ability->UseAbility(&targets);
+            const Ref<Ability> ability = m_onDeathAbilities.emplace_back(New<Ability>(unit, data));
+            ability->UseAbility(&targets);
         }
+    }
+    void Destroy() override {
+        for (const Ref<Ability>& ability : m_onDeathAbilities)
+            ability->Destroy();
+        AttackEffect::Destroy();
     }
     void Unlink() override {
         AttackEffect::Unlink();
-        m_ability = nullptr;
+        m_onDeathAbilities.clear();
     }
 
     std::string m_onDeathAbilityID;
     float m_repeatDamageMultiplier = 0, m_maxRepeatDamageMultiplier = 0, m_repeatCounter = 1;
     bool m_causeIncrementDamage = false;
-    Ref<Ability> m_ability;
+    std::vector<Ref<Ability>> m_onDeathAbilities;  // what they have sent out may still fly
 };
 
 /// Changes from link to link.

@@ -62,6 +62,13 @@ Vector2 Strike(Unit* unit, Vector2 impulse, float damp, float mostVelocity) {
     return after - before;
 }
 
+/// Before either side has fallen.
+bool BattleGoesOn(const TargetList& targets) {
+    const Unit* first = targets.empty() ? nullptr : targets.front().unit.Get();
+    const BattleFight* battle = first ? first->m_battleState.Get() : nullptr;
+    return !battle || (battle->m_ownUnitCount >= 1 && battle->m_enemyUnitCount >= 1);
+}
+
 /// So that units of all weights move alike, but for very heavy ones.
 float ForceForWeight(const Unit* unit, float halvingWeight) {
     const float mass = std::max(unit->m_data->unitMass, 1.0f);
@@ -116,12 +123,6 @@ Vector2 Knockback::Direction(const UnitApply& target) const {
     return Unit1(direction + Vector2(-direction.y, direction.x) * side);
 }
 
-bool Knockback::BattleGoesOn(const TargetList& targets) {
-    const Unit* first = targets.empty() ? nullptr : targets.front().unit.Get();
-    const BattleFight* battle = first ? first->m_battleState.Get() : nullptr;
-    return !battle || (battle->m_ownUnitCount >= 1 && battle->m_enemyUnitCount >= 1);
-}
-
 void Knockback::TellHunt(const Unit* unit) const {
     if (m_applier && !m_applier->m_enemy)
         HuntManager::HuntTrigger(m_applier, unit, Data::HuntLogicTypes::Knockback);
@@ -161,10 +162,7 @@ void Pushback::ApplyPushBackForceToUnit(Unit* unit, Vector2 direction, float for
 }
 
 void Pushback::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
-    const Unit* first = targets.empty() ? nullptr : targets.front().unit.Get();
-    if (first && first->m_battleState &&
-        (first->m_battleState->m_ownUnitCount < 1 || first->m_battleState->m_enemyUnitCount < 1))
-        return;
+    if (!BattleGoesOn(targets)) return;
     for (size_t i = 0; i < targets.size(); ++i)
         if (const Ref<Unit> unit = targets[i].unit)
             ApplyPushBackForceToUnit(unit, Unit1(targets[i].to - targets[i].from), m_force, m_applier);
@@ -188,7 +186,8 @@ class WindWeaverNormalizedKnockback : public Knockback {
   public:
     EFFECT(WindWeaverNormalizedKnockback)
     void ReadValues(Values& values) override {
-        Knockback::ReadValues(values);
+        values.Read("force", m_force);
+        values.Read("normalComponent", m_normalComponent);
         values.Read("normalizedForceHalvingPerThisManyUnitsOfWeight", m_halvingWeight);
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {

@@ -22,8 +22,6 @@ class Knockback : public Effect {
     virtual float GetForceAmount() const;
     /// Away from where it comes, or a little to one side.
     Vector2 Direction(const UnitApply& target) const;
-    /// Before either side has fallen.
-    static bool BattleGoesOn(const TargetList& targets);
     void TellHunt(const Unit* unit) const;
 
     float m_force = 0;

@@ -117,17 +117,18 @@ class AddMCImmunityRate final : public Effect {
         m_othersHaveIt = false;
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
-        if (!m_targetOthers) {
-            if (m_applier) ApplyTo(m_applier);
-        } else if (!std::exchange(m_othersHaveIt, true)) {
-            Effect::Apply(from, to, targets);
+        if (m_targetOthers) {
+            if (!std::exchange(m_othersHaveIt, true)) Effect::Apply(from, to, targets);
+        } else if (m_applier) {
+            ++m_uses;
+            ApplyTo(m_applier);
         }
     }
     void Remove(TargetList& targets) override {
-        if (!m_targetOthers) {
-            if (m_applier) RemoveFrom(m_applier);
-        } else if (std::exchange(m_othersHaveIt, false)) {
-            Effect::Remove(targets);
+        if (m_targetOthers) {
+            if (std::exchange(m_othersHaveIt, false)) Effect::Remove(targets);
+        } else if (m_applier) {
+            m_applier->RemoveMindControlImmunityRate(m_amount * static_cast<float>(UsesToTakeBack()));
         }
     }
     void ApplyTo(Unit* unit) override { unit->AddMindControlImmunityRate(m_amount); }
@@ -192,8 +193,13 @@ class GrantResistanceInAreaOfEffect final : public AreaOfEffect {
 class RemoveAllImmunitiesFromUnit final : public Effect {
   public:
     EFFECT(RemoveAllImmunitiesFromUnit)
-    void ApplyTo(Unit* unit) override { Change(unit, -m_immunityAmountToReduce); }
-    void RemoveFrom(Unit* unit) override { Change(unit, m_immunityAmountToReduce); }
+    void ApplyTo(Unit* unit) override {
+        ++m_uses;
+        Change(unit, -m_immunityAmountToReduce);
+    }
+    void RemoveFrom(Unit* unit) override {
+        Change(unit, m_immunityAmountToReduce * static_cast<float>(UsesToTakeBack()));
+    }
 
   private:
     static void Change(Unit* unit, float change) {
@@ -530,6 +536,7 @@ class BossImmunityShield final : public OnApplier<> {
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
         RemoveShield();
+        m_shieldIsOn = false;
         const Engine::ObjectTemplate* shield = ResourceManager::GetObjectTemplate(m_shieldAsset);
         if (!applier || !applier->m_graphicsTransformC || !shield) return;
         m_shield = PrefabS::AddComponent(applier->m_graphicsTransformC, Vector3(0), shield);
@@ -577,8 +584,9 @@ class BossImmunityShield final : public OnApplier<> {
 // --- Refusing to die
 
 /// Saves the applier once, and gives it a buff that has to do the rest. Each use adds one more life.
-class SurviveDeathEffect : public OnApplier<> {
+class AddSurviveDeathAndAddBuffCallbackToUnit final : public OnApplier<> {
   public:
+    EFFECT(AddSurviveDeathAndAddBuffCallbackToUnit)
     void ReadValues(Values& values) override {
         values.Read("potency", m_potency);
         values.Read("buffName", m_buffName);
@@ -587,7 +595,9 @@ class SurviveDeathEffect : public OnApplier<> {
     bool WorksOn() const override { return true; }
 
   private:
-    CheckBeforeDeathIfActuallyDiedCallback Callback() { return {this, &SurviveDeathEffect::RefuseToDie}; }
+    CheckBeforeDeathIfActuallyDiedCallback Callback() {
+        return {this, &AddSurviveDeathAndAddBuffCallbackToUnit::RefuseToDie};
+    }
     bool RefuseToDie(Unit* unit) {
         if (unit->m_battleEnded || unit->m_dead) return false;
         auto& callbacks = unit->m_checkBeforeDeathIfActuallyDiedCallback;
@@ -600,16 +610,6 @@ class SurviveDeathEffect : public OnApplier<> {
     }
     float m_potency = 0;
     std::string m_buffName;
-};
-
-class AvoidDeathAndInsteadAddBuffEffect final : public SurviveDeathEffect {
-  public:
-    EFFECT(AvoidDeathAndInsteadAddBuffEffect)
-};
-
-class AddSurviveDeathAndAddBuffCallbackToUnit final : public SurviveDeathEffect {
-  public:
-    EFFECT(AddSurviveDeathAndAddBuffCallbackToUnit)
 };
 
 }  // namespace
@@ -637,7 +637,7 @@ EffectMakers ImmunityEffects() {
         MakerOf<Effect, AdjustDefenseModifiersAccordingToHealth>(),
         MakerOf<Effect, AllDamageResistanceArtifactPrim>(),
         MakerOf<Effect, ApplyMindControlResistanceArtifactPowerModifier>(),
-        MakerOf<Effect, AvoidDeathAndInsteadAddBuffEffect>(),
+        MakerOf<Effect, AddSurviveDeathAndAddBuffCallbackToUnit>("AvoidDeathAndInsteadAddBuffEffect"),
         MakerOf<Effect, BloodPulseRangeDamageResistance>(),
         MakerOf<Effect, BossImmunityShield>(),
         MakerOf<Effect, CCArtifactMovementStopImmunityBuff>(),

@@ -2,11 +2,13 @@
 
 #include <typeinfo>
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetingModule.h"
+#include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Projectile.h"
@@ -33,10 +35,18 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelSerializer.h"
+#include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
+#include "meta/clans/ClanLeaderboardState.h"
+#include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/shop/ShopDataManager.h"
+#include "meta/widgets/ArtifactMiniIcon.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -67,6 +77,8 @@ void BattleState::RegisterActions() {
     };
     on(UIBattleState::ACTION_SURRENDER, [this] { Surrender(""); });
     on(UIBattleState::ACTION_PROCEED, [this] { m_resultUIFinished = true; });
+    on(UIBattleStart::ACTION_START_BATTLE_MANUALLY, [this] { StartBattleManually(); });
+    on(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING, [this] { ExitBattleBeforeStarting(); });
     for (const char* action : {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
                                "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT",
                                "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
@@ -81,6 +93,8 @@ void BattleState::RegisterActions() {
     subscribe(Scroller::EVENT_LANDING_JUMP_RIGHT,
               [this](const Any& inertia) { LandingJump(inertia, m_opponentLevel, false); });
     subscribe(Scroller::EVENT_SCROLL_FINISHED, [this](const Any&) { ScrollFinished(); });
+    EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_LEVEL_PRESET_CHANGED,
+                             {this, [this](EventC*, const Any&) { LevelPresetChanged(); }});
 }
 
 void BattleState::Unlink() {
@@ -101,6 +115,7 @@ void BattleState::Enter() {
     System::DragonStoneAliveCount = 0;
     SpawnUnits::RandomSeedIncrementer = 0;
     ToadTargetSingleClosest::ReservedTargets.clear();
+    GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ProjectileManager::Init();
     BattleTweenProcessor::ClearProcessor();
     SoundManager::InitBattleSoundDatas();
@@ -108,12 +123,11 @@ void BattleState::Enter() {
     m_enemyBattleStatEntries = std::make_unique<StatEntries>();
 
     GameManager::m_packer->CreatePackCompleted = {this, &BattleState::BattleAssetsPacked};
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    GetPlayerRank());
-    PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), false);
+    if (!m_editArmyBeforeBattle) PackPlayerArmy(false);
     m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
         0, CameraS::m_mainCamera->m_size *
                GameplayCameraScreenShakeState::SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT};
+    CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", false);
     StartBerserkTimer();
     CreateLevelBounds();
     BmState::Enter();
@@ -122,9 +136,18 @@ void BattleState::Enter() {
     SearchOpponent();
 }
 
+void BattleState::PackPlayerArmy(bool isLast) {
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    GetPlayerRank());
+    PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), m_playerData->GetSagaEncounterNumber(),
+              isLast);
+}
+
 /// What the units wear and what they call has to be in the battle's texture.
-void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, bool isLast) {
-    const std::set<std::string> names = level.GetUnitNames(rank, m_playerData->GetSagaEncounterNumber());
+void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter,
+                            bool isLast) {
+    std::set<std::string> names = level.GetUnitNames(rank, encounter);
+    Artifacts::ArmyEffects(*this, &level == m_opponentLevel, names).ProcessArmy();
     army.FilterSomeSkinsOffList();
     GameManager::m_packer->AddAssetsToPack(army.GetUnitSkinAssetNames({names.begin(), names.end()}), isLast);
 }
@@ -148,6 +171,16 @@ void BattleState::SearchOpponentOk(HttpC* c) {
     match.playerRating = m_playerData->mmr;
     match.playerRank = m_playerData->rank;
 
+    const Ref<Data::ClanUpdateDataObject> news = Corbeline::AnswerOf<Data::ClanUpdateDataObject>(c);
+    if (news && news->clanUpdate) {
+        m_playerData->UpdateClan(*news);
+        EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+    }
+    TakeOpponent(match);
+}
+
+/// The match holds the opponent and their army, or tells where they are.
+void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
     const Data::LevelMeta& army = *match.opponentArmy;
     m_opponentProfile = match.opponentProfile;
     if (!m_opponentProfile)
@@ -155,10 +188,10 @@ void BattleState::SearchOpponentOk(HttpC* c) {
                                                {.ok = {this, &BattleState::ProfileGetOk}});
     const Ref<Data::LevelData> level = army.ToLevelData();
     level->elixirs = match.elixirs;
-    if (!army.unitGroupsOnSlide.IsNull()) {
-        m_opponentLevelData = level;
+    if (army.unitGroupsOnSlide.IsNull()) {
+        m_levelRequest = level->GetFromServerV2({this, &BattleState::LevelLoadOk});
     } else {
-        level->GetFromServerV2({this, [this](Data::LevelData* loaded) { m_opponentLevelData = loaded; }});
+        m_opponentLevelData = level;
     }
 }
 
@@ -167,35 +200,44 @@ void BattleState::ProfileGetOk(HttpC* c) {
     if (!m_opponentProfile) Corbeline::GenericFailureCallback(c);
 }
 
-/// Once, as soon as the server has told both who and with what.
+void BattleState::LevelLoadOk(Data::LevelData* army) {
+    const Ref<Level> level = LevelSerializer::DeSerializeLevelFromBytes(*army->data);
+    m_opponentLevel = dynamic_cast<BrindlemarkLevel*>(level.Get());
+    if (m_opponentLevel) {
+        m_opponentLevelData = army;
+        return;
+    }
+    if (level) level->Destroy();
+    Corbeline::GenericFailureCallback(m_levelRequest);
+}
+
+/// Once, as soon as both are known.
 void BattleState::LoadOpponent() {
     if (m_opponentPack || !m_opponentLevelData || !m_opponentProfile) return;
     m_opponentPack = true;
     Data::LevelData& army = *m_opponentLevelData;
-    if (!army.unitGroupsOnSlide.IsNull()) {
-        m_opponentLevel = New<BrindlemarkLevel>(100, 100);
-        m_opponentLevel->UseLayer(0);
+    const bool isStored = m_opponentLevel;
+    if (!isStored) m_opponentLevel = New<BrindlemarkLevel>(100, 100);
+    m_opponentLevel->UseLayer(0);
+    if (!isStored) {
         m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide, army.skills, "",
                                                   GameManager::IsUnitBoostingActive(m_opponentProfile->rank),
                                                   false);
-    } else {
-        m_opponentLevel =
-            dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(*army.data));
-        if (!m_opponentLevel) {
-            // Another opponent will do.
-            m_opponentPack = false;
-            m_opponentLevelData = nullptr;
-            m_opponentProfile = nullptr;
-            return SearchOpponent();
-        }
     }
     m_opponentLevel->SetLevelSize(static_cast<float>(GetPlayerRank()));
     m_opponentLevel->MarkAsOpponent();
-    PackUnits(*m_opponentLevel, army, m_opponentProfile->rank, true);
+    if (m_editArmyBeforeBattle)
+        GameManager::m_packer->FirstPackCompleted = {this, &BattleState::BringInOpponent};
+    PackUnits(*m_opponentLevel, army, m_opponentProfile->rank, 0, !m_editArmyBeforeBattle);
 }
 
 void BattleState::BattleAssetsPacked() {
     m_allPacked = true;
+    if (!m_editArmyBeforeBattle) BringInOpponent();
+}
+
+void BattleState::BringInOpponent() {
+    GameManager::m_packer->FirstPackCompleted = {};
     m_menu->RemoveLoadingIcon();
     CreateOpponentLevel();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
@@ -276,13 +318,16 @@ void BattleState::LandingJump(const Any& inertia, BrindlemarkLevel* level, bool 
                                      }};
     const std::vector<Ref<Unit>> units = level->GetAllUnits();
     if (!isLeft) m_rightLandingJumpInProgressUnitCount = static_cast<int>(units.size());
-    for (const Ref<Unit>& unit : units)
+    for (const Ref<Unit>& unit : units) {
+        TransformS::Move(unit->m_graphicsTransformC, {0, kAtLeast, 0});
         HopOn(unit->m_graphicsTransformC, VisualRandom().Range(height / 1.5f, height) + kAtLeast, 0, landed);
+    }
     if (!isLeft && units.empty()) ScrollFinished();
 }
 
 void BattleState::ScrollFinished() {
     if (m_subState != BattleSubState::LOADING) return;
+    if (m_editArmyBeforeBattle) return BeginArmyChoice();
     m_subState = BattleSubState::PACKING;
     PopulateBattleStatEntries();
 }
@@ -294,11 +339,67 @@ void BattleState::CreateBannersIfNeeded() {
         if (level) level->CreateUpgradeLevelPlaques();
 }
 
+// --- The choice of an army
+
+/// The player sees the opponent, may roll another army into view, and begins the fight or leaves.
+void BattleState::BeginArmyChoice() {
+    m_subState = BattleSubState::EDITING;
+    BaseState::AllowEntryToClanAndSettingsState = true;
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
+    SetupMenuButtons();
+    m_menu->CreateStartAndExitBattleButtons(m_currentLevel->m_isValidArmy,
+                                            GameManager::m_ftueManager->ShowExitButtonInSagaBattleState());
+    if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
+    m_menu->RemoveTouchAreas();
+    TouchAreaS::Enable();
+    if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
+    m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
+    m_parentBasestate->m_leftScroller->ResetToIdleState();
+    m_parentBasestate->m_backgroundManager->leftChangeDisabled = false;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_ENABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
+}
+
+void BattleState::LevelPresetChanged() {
+    if (m_subState != BattleSubState::EDITING) return;
+    m_currentLevel->CreateUpgradeLevelPlaques();
+    m_menu->m_startButtons->SetBattleButtonEnabled(m_currentLevel->m_isValidArmy);
+    m_inventory->m_armySlots->SetCurrentDirty();
+}
+
+void BattleState::EndArmyChoice() {
+    TouchAreaS::CancelAllTouches();
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
+    m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
+    m_menu->DestroyStartAndExitBattleButtons();
+    m_menu->DestroyLeftScroller();
+    SoundManager::FadeOutBattleAmbient();
+}
+
+void BattleState::StartBattleManually() {
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    EndArmyChoice();
+    PackPlayerArmy(true);
+    m_menu->CreateTouchAreas();
+    m_subState = BattleSubState::PACKING;
+    PopulateBattleStatEntries();
+    m_inventory->m_armySlots->SaveCurrentLevel(false);
+    m_inventory->m_armySlots->SendDirtyLevelsToServer();
+}
+
+void BattleState::ExitBattleBeforeStarting() {
+    SoundManager::PlayUISound("/UIButtonClose");
+    EndArmyChoice();
+    m_surrender = true;
+    CallAction(ACTION_EXIT_BATTLE_STATE);
+}
+
 // --- The fight
 
 void BattleState::AllAssetsHaveBeenPacked() {
     m_ownUnitCount = 0;
     m_currentLevel->CreateUnitPhysics();
+    SetGenderValues();
     auto& groups = System::Get().m_unitGroups;
     for (int i = groups.Count() - 1; i >= 0; --i)
         groups.At(i)->StartHaka();
@@ -354,6 +455,25 @@ bool BattleState::IsSlowDownAreaTouched() const {
     return m_menu && m_menu->m_playerIsTouchingSlowDownArea;
 }
 
+ArtifactMiniIcon* BattleState::FindArtifactMiniIcon(const std::string& artifactID, bool enemy) const {
+    if (!m_menu) return nullptr;
+    const PlayerCanvas* own = m_menu->m_menuUIComponents->m_playerBanner;
+    const UICPlayerBanner* banner = enemy ? m_menu->m_opponentBanner.Get()
+                                    : own ? own->m_banner.Get()
+                                          : nullptr;
+    return banner ? banner->GetArtifactMiniIcon(artifactID) : nullptr;
+}
+
+void BattleState::SetArtifactMiniIconActivePulseState(const std::string& artifactID, bool enemy,
+                                                      bool active) {
+    if (ArtifactMiniIcon* icon = FindArtifactMiniIcon(artifactID, enemy))
+        icon->m_artifactFrameActive = active;
+}
+
+void BattleState::ActivationPulseOnArtifactMiniIcon(const std::string& artifactID, bool enemy) {
+    if (ArtifactMiniIcon* icon = FindArtifactMiniIcon(artifactID, enemy)) icon->Pulse();
+}
+
 void BattleState::BerserkUp(int stacks) {
     m_menu->BerserkUp(stacks);
 }
@@ -372,7 +492,9 @@ void BattleState::FightEnded(EndResult result) {
         SoundManager::StopMusic();
         SoundManager::PlayMusic(music);
     }
-    if (result == EndResult::Victory) SoundManager::PlayUISound("/VictoryCheer");
+    if (result == EndResult::Victory)
+        SoundManager::PlaySingleShotWithParameter("/VictoryCheer", CameraS::m_mainCamera->Owner()->Position(),
+                                                  "Gender", m_genderValuePlayerUnits);
     SoundManager::StopBattleSounds();
     SoundManager::StopBattleMusic();
 
@@ -410,7 +532,9 @@ void BattleState::ResultSendOk(HttpC* c) {
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
     m_matchResultData = answer;
+    Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);
+    CheckLeagueRankupProgress(answer->newPlayerRating);
     UpdatePlayerData();
 }
 
@@ -420,7 +544,25 @@ void BattleState::CheckRankupProgress(int newRating) {
     const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
     const int rank = GameManager::GetRankAtMmr(newRating);
     m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
-    if (m_rankedUp) SlideDataManager::PlayerRankedUp(rank);
+    // New ranks have events and offers of their own, and some ratings too.
+    if (m_rankedUp || (from != to && newRating > m_playerData->CalculateTopMmr()))
+        ShopDataManager::InvalidateShopDataExpirationDate();
+    if (!m_rankedUp) return;
+    EventConfigDataLoader::GetNewData();
+    SlideDataManager::PlayerRankedUp(rank);
+    Metrics::SendRankUp(rank);
+}
+
+/// Each league is celebrated once.
+void BattleState::CheckLeagueRankupProgress(int newRating) {
+    const int league = GameManager::GetLeagueAtMmr(newRating);
+    const auto reached = static_cast<FtueSteps>(static_cast<int>(FtueSteps::leagueReachedStart) + league);
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    m_rankedUpLeague =
+        league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
+    if (!m_rankedUpLeague) return;
+    lessons.SetFtueStepFinished(m_playerData, reached);
+    Metrics::SendLeagueUp(league);
 }
 
 void BattleState::UpdatePlayerData() {
@@ -452,28 +594,33 @@ void BattleState::UpdatePlayerData() {
 }
 
 void BattleState::ResultsUpdate() {
-    if (!m_resultUICreated && m_matchResultData) CreateResultUI();
+    if (!m_resultUICreated && m_matchResultData) {
+        ClanLeaderboardState::m_reload = true;
+        CreateResultUI();
+    }
     if (!m_resultUIFinished || std::exchange(m_transitioningFromBattleState, true)) return;
     if (m_restartRequired) {
+        RenderTextureManager::SwitchRenderTextureToMainCamera();
         m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
         return;
     }
     Main::SetTimeScale(1);
-    CallAction(m_rankedUp ? ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP : ACTION_EXIT_BATTLE_STATE);
+    CallAction(m_rankedUp || m_rankedUpLeague ? ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP
+                                              : ACTION_EXIT_BATTLE_STATE);
 }
 
 void BattleState::CreateResultUI() {
     m_resultUICreated = true;
     m_menu->RemoveLoadingIcon();
     RenderTextureManager::SwitchMainCameraToRenderTexture();
-    m_menu->CreateEndScreen(m_matchData->match, m_matchResultData, m_rankedUp);
+    m_menu->CreateEndScreen(m_matchData->match, m_matchResultData);
 }
 
 // --- Leaving
 
 void BattleState::Exit() {
     BaseState::AllowEntryToClanAndSettingsState = true;
-    GameManager::m_packer->CreatePackCompleted = {};
+    GameManager::m_packer->FirstPackCompleted = GameManager::m_packer->CreatePackCompleted = {};
     BmState::Exit();
     m_menu->Destroy();
     m_menu = nullptr;
@@ -493,6 +640,7 @@ void BattleState::LeaveField() {
     ParticleEffectManager::Clear();
     UnitDatabase::ClearSpawnerUnitGroups();
     UnitDatabase::ClearAnimationDatas(true);
+    UnitDatabase::ClearSpriteDatas();
 }
 
 }  // namespace Brindlemark

@@ -219,6 +219,11 @@ void SlideDrawerNormal::PlaceDecoration(const Part& part, float width, float y, 
     if (part) part->Owner()->SetLocalPosition({-Side() * (width - m_area->m_width) / 2, y, 0});
 }
 
+void SlideDrawerNormal::ScaleRoad(const Part& road, const TransformC* place, float width) {
+    const float toMiddle = m_area->m_width + 2 * std::abs(place->transform->LocalPosition().x);
+    ScaleSprite(road, std::max(width * Zoom(), toMiddle), kKeepAspect, m_area->m_flipX);
+}
+
 // --- The ground
 
 void SlideDrawerNormal::CreateGround() {
@@ -416,9 +421,7 @@ class CampDrawer final : public MirroredDrawer {
     }
     void MoveAndScaleParts(bool tween) override {
         ScaleGround(tween);
-        // As far as the other battlefield, also on the widest screens.
-        const float toMiddle = m_area->m_width + 2 * std::abs(m_roadTC->transform->LocalPosition().x);
-        ScaleSprite(m_road, std::max(20 * Zoom(), toMiddle), kKeepAspect, m_area->m_flipX);
+        ScaleRoad(m_road, m_roadTC, 20);
         ScaleSprite(m_tent, SlideDataCamp::TentScale(m_area->m_rank, -1), kKeepAspect, false, -10);
         ScaleCrack();
         ScaleOverlay(false);
@@ -463,7 +466,7 @@ class EventCampDrawer final : public SlideDrawerNormal {
         const bool isMulti = IsMultiEvent();
         TileSprite(m_background, m_area->m_width, m_area->m_height * BackgroundManager::ORTOGRAPHIC_SCALE,
                    Vector2(isMulti ? 3.5f : 1.5f), m_area->m_flipX);
-        ScaleSprite(m_road, (isMulti ? 23 : 20) * Zoom(), kKeepAspect, m_area->m_flipX);
+        ScaleRoad(m_road, m_roadTC, isMulti ? 23 : 20);
         if (isMulti) m_road->Owner()->SetLocalPosition({ForScreen({-0.5f, -0.5f, -2}), 0, 0});
         ScaleEdges();
         ScaleCrack();

@@ -71,6 +71,8 @@ class SlideDrawerNormal : public Object {
     static void TileSprite(const Part& part, float width, float height, Vector2 tiling, bool mirror = false);
     /// Sideways from the panel's outer end.
     void PlaceDecoration(const Part& part, float width, float y, bool mirror = false);
+    /// At least as far as the other battlefield, also on the widest screens.
+    void ScaleRoad(const Part& road, const TransformC* place, float width);
     void CreateGround();
     void CreateEdges();
     void CreateCrack();

@@ -18,6 +18,7 @@
 #include "framework/Main.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/settings/NotificationManager.h"
+#include "meta/shop/ShopDataManager.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 
@@ -165,6 +166,7 @@ void PlayerInventoryData::SyncResources() {
     UpdateClientArtifacts();
     UpdateClientRaidConsumables();
     UpdateClientRunes();
+    ShopDataManager::UpdateAfterResourcesSync();
 }
 
 void PlayerInventoryData::SetCurrentValues(PlayerResources& resources) {

@@ -4,6 +4,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitGroup.h"
@@ -11,6 +12,9 @@
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Artifacts.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
 #include "data/Saga.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -26,12 +30,14 @@
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ResourceBarManager.h"
 #include "meta/lobby/UIBaseState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/shop/ShopDataManager.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -55,6 +61,7 @@ void BaseState::Construct(Data::PlayerData* playerData, const Armies& levels, co
     New<UnitObjectPool>(kUnitObjects, ResourceManager::GetObjectTemplate(BM_RESOURCE::Shadow_Template),
                         kUnitObjects, kUnitObjects);
     UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
+    ResourceBarManager::Reset();
     RegisterActions();
 }
 
@@ -78,10 +85,17 @@ void BaseState::RegisterActions() {
     subscribe(Scroller::EVENT_LEFT_SIDE_SCROLLING_STARTED, [this](const Any&) { LeftSideScrollStarted(); });
     subscribe(Scroller::EVENT_LEFT_SLIDE_SCROLLING_ENDED, [this](const Any&) { LeftSideScrollEnded(); });
     subscribe(Scroller::EVENT_CHANGE_PRESET, [this](const Any& index) { ChangeLevel(index.Get<int>()); });
+    EventS::SubscribeToEvent(m_stateEntity, ArtifactChangedEvent::EVENT_SOURCE,
+                             ArtifactChangedEvent::EVENT_CHANGED,
+                             {this, [this](EventC*, const Any& data) {
+                                  if (const auto* change = data.As<ArtifactChangedEvent>())
+                                      ArtifactSlotChangedOnArmy(*change);
+                              }});
 }
 
 void BaseState::Enter() {
     BmState::Enter();
+    MenuState::SubMenuState::Init(!GameManager::IsSagaDisabled(*m_playerData));
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
@@ -92,12 +106,15 @@ void BaseState::Enter() {
     m_menu = New<UIBaseState>(this);
     QueueMenu();
     CreateMidnightTimer();
+    ShopDataManager::Init(this);
 }
 
 void BaseState::Execute() {
     ParticleEffectManager::Update();
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
+    UpdateRations();
+    ShopDataManager::Execute();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -105,6 +122,7 @@ void BaseState::Execute() {
 
 void BaseState::Exit() {
     BmState::Exit();
+    ShopDataManager::Shutdown();
     m_menu->Destroy();
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
@@ -151,6 +169,22 @@ void BaseState::CreateMidnightTimer() {
                                {this, [this](TimerC*) { m_inventory->ResetGoldPoolLeft(); }});
 }
 
+/// They come in by themselves, for what the player has unlocked.
+void BaseState::UpdateRations() {
+    const auto isOpen = [this](const auto& config) {
+        return config && m_playerData->rank >= config->pveFeatureUnlockRank;
+    };
+    const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
+        if (!rations || !rations->HasNewRations()) return;
+        shown.SetCurrentValue(rations->amount);
+        shown.SetUIValue(rations->amount);
+    };
+    const Data::PlayerResources& own = *m_playerData->resources;
+    if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
+    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
+}
+
 // --- The army
 
 int BaseState::ArmyRank() const {
@@ -176,8 +210,7 @@ void BaseState::CreateArmy() {
                                                              .pvpIndex = slot,
                                                              .pveIndex = Settings::currentPVELevelIndex,
                                                              .activeArmy = m_playerData->activeArmy});
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    m_playerData->rank);
+    UpdateArtifacts();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
     m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
@@ -212,6 +245,24 @@ void BaseState::PutUpLevel() {
     HoldSkins(m_currentLevelData, m_currentLevel, true);
 }
 
+/// The army has those that the player still has, and shows what they do.
+void BaseState::UpdateArtifacts() {
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    m_playerData->rank);
+    Artifacts::ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
+}
+
+void BaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
+    const Artifacts::ArtifactInventoryItem* item = change.artifactItem;
+    if (item &&
+        !GameManager::CheckIfArtifactIsValidForArtifactSlot(change.slotIndex, *item, m_playerData->rank))
+        return;
+    Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    m_currentLevelData->SetArtifactSlotContent(change.slotIndex, item);
+    UpdateArtifacts();
+}
+
 void BaseState::LockArmy() {
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
         group->DisableTouches();
@@ -220,8 +271,7 @@ void BaseState::LockArmy() {
 void BaseState::LoadLevel(Data::LevelData* levelData) {
     m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
     PutUpLevel();
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    m_playerData->rank);
+    UpdateArtifacts();
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
     m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
@@ -298,7 +348,10 @@ void BaseState::UpdateZoomLevelsOnArmyChange() {
 void BaseState::ChangeToDifferentArmyslots(GameMode type) {
     ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
     const GameMode oldType = armies.m_currentArmySlotsType, oldMultiType = armies.m_currentMultiSlotsType;
-    if (oldType == type) return;
+    if (oldType == type) {
+        if (type == GameMode::NONE) ChangeLeftSlide();
+        return;
+    }
     TouchAreaS::CancelAllTouches();
     armies.ChangeActiveArmySlotType(type);
     if (oldType == GameMode::SAGA || type == GameMode::SAGA) UpdateZoomLevelsOnArmyChange();
@@ -308,10 +361,10 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
         m_leftScroller->m_ySlideIndex = m_backgroundManager->VisualArmySlotIndex();
     }
     LoadLevel(armies.GetCurrentLevel());
-    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE,
-                                 std::string(m_currentLevelData->slide));
+    ChangeLeftSlide();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
     StateDataUpdated();
+    if (m_childMenuState) m_childMenuState->CreateEditBounds();
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
     SetArmyParent(nullptr);
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
@@ -319,22 +372,14 @@ void BaseState::ChangeToDifferentArmyslots(GameMode type) {
                                  SlideVisibilityData::LEFT);
 }
 
-void BaseState::ChangeToPresetLevels() {
-    ChangeToDifferentArmyslots(GameMode::PVP);
-    EnableArmyPresets();
-}
-
-void BaseState::EnableArmyPresets() {
-    constexpr float kBehindButtons = 220;
-    const bool hasChoice = m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot();
-    if (!hasChoice || !m_childMenuState || m_leftScroller->HasTouchArea()) return;
-    auto* surface =
-        Add<UICanvas>(m_childMenuState->m_menu->m_menuUIComponents->m_leftContainer.Get(),
-                      {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
-                      true, "Left scroller");
-    surface->Update();
-    m_leftScroller->SetTouchArea(surface->m_TAC);
-    m_leftScroller->ResetToIdleState();
+/// An army brings its field along. Where there is none, the field is the tab's.
+void BaseState::ChangeLeftSlide() {
+    std::string slide(m_currentLevelData->slide);
+    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
+        slide = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>()
+                    ? SlideDataManager::DEFAULT_EVENT_SLIDE_NAME
+                    : SlideDataManager::DEFAULT_RAID_SLIDE_NAME;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE, slide);
 }
 
 void BaseState::CreateBackground() {
@@ -359,7 +404,7 @@ void BaseState::ChangeToBattleState(bool autoRolled) {
     const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
     if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
     TouchAreaS::Disable();
-    if (m_childMenuState) m_childMenuState->PointOutArmyPower();
+    if (m_childMenuState) m_childMenuState->m_menu->ClearForBattle();
     TimerS::AddComponent(m_stateEntity, "bounce_army_text", kInstructionTime, 0, false,
                          {this, [this](TimerC* timer) {
                               TimerS::RemoveComponent(timer);

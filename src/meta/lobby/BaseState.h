@@ -14,6 +14,20 @@ class MenuState;
 class UIBaseState;
 class UnitGroup;
 
+namespace Artifacts {
+class ArtifactInventoryItem;
+}
+
+/// Asks the lobby to put an artifact into a slot of the army that it shows. None empties the slot.
+class ArtifactChangedEvent final : public Object {
+  public:
+    TYPE_NAME(ArtifactChangedEvent)
+    static constexpr const char *EVENT_SOURCE = "ArtifactInventoryStateEventSource",
+                                *EVENT_CHANGED = "ArtifactInventoryStateChangedArtifactEvent";
+    int slotIndex = 0;
+    Ref<Artifacts::ArtifactInventoryItem> artifactItem;
+};
+
 /// The lobby. In it run the menu, with the camp and the player's armies, or a battle.
 class BaseState final : public LobbyBaseState {
   public:
@@ -22,6 +36,8 @@ class BaseState final : public LobbyBaseState {
                                 *EVENT_LEVEL_PRESET_CHANGED = "EVENT_LEVEL_CHANGED",
                                 *EVENT_PRESET_SCROLL_STARTED = "EVENT_PRESET_SCROLL_STARTED",
                                 *EVENT_PRESET_SCROLL_ENDED = "EVENT_PRESET_SCROLL_ENDED";
+    /// Sent with the army's record.
+    static constexpr const char* EVENT_ARMY_ARTIFACTS_CHANGED = "CurrentArmyArtifactsChanged";
     using Armies = std::vector<Ref<Data::LevelData>>;
 
     /// The player's ranked armies by slot, and those of all other modes.
@@ -42,8 +58,8 @@ class BaseState final : public LobbyBaseState {
 
     // --- Armies. One is shown: that of the menu's tab.
     void ChangeToDifferentArmyslots(GameMode type);
-    /// To the ranked ones, between which the player can flick.
-    void ChangeToPresetLevels();
+    /// To the ranked ones.
+    void ChangeToPresetLevels() { ChangeToDifferentArmyslots(GameMode::PVP); }
 
     /// Its groups stay where they are, whoever touches them.
     void LockArmy();
@@ -63,10 +79,12 @@ class BaseState final : public LobbyBaseState {
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel();
+    void UpdateArtifacts();
+    void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
     void ParentArmyToScroller();
     void SetArmyParent(TransformC* parent);
-    void EnableArmyPresets();
+    void ChangeLeftSlide();
     void LeftSideScrollStarted();
     void LeftSideScrollEnded();
     int ArmyRank() const;
@@ -75,6 +93,7 @@ class BaseState final : public LobbyBaseState {
     void QueueMenu();
     void SetupMenuButtons(const Any& setup);
     void CreateMidnightTimer();
+    void UpdateRations();
     void Unlink() override;
 
     Armies m_levels, m_eventLevels;

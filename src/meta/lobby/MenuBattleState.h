@@ -8,7 +8,8 @@ namespace Brindlemark {
 
 class MenuState;
 
-/// The tab for ranked battles: the camp. A flick of its field begins one.
+/// The tab for ranked battles: the camp. A flick of its field begins one; a hand shows how to players who
+/// haven't fought yet, and to those who tap the tab again.
 class MenuBattleState final : public BmState {
   public:
     TYPE_NAME(MenuBattleState)
@@ -17,9 +18,10 @@ class MenuBattleState final : public BmState {
     void Exit() override;
 
   private:
+    void ShowFlick();
     void Unlink() override;
     Ref<MenuState> m_menuState;
-    Handle<UIComponent> m_parentContainer;
+    Handle<UIComponent> m_parentContainer, m_hand;
 };
 
 }  // namespace Brindlemark

@@ -6,7 +6,6 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/AssetPacker.h"
-#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "engine/Application.h"
 #include "framework/CameraS.h"
@@ -14,24 +13,34 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/UnloadUnusedAssets.h"
 #include "level/LevelManager.h"
+#include "meta/army/ArmyInstructionText.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaRewardData.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuBattleState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "net/Metrics.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
-using Corbeline::UINavigationTabsMainRight;
+using Corbeline::UINavigationTabsMainRight, Corbeline::UINoticePopup;
+
+void MenuState::SubMenuState::Init(bool sagaEnabled) {
+    int next = BATTLE;
+    SAGA = sagaEnabled ? ++next : NONE;
+    for (int* tab : {&EVENT, &RAID, &SHOP})
+        *tab = ++next;
+}
 
 void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
     BmState::Construct(shared);
@@ -39,20 +48,19 @@ void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
     const auto on = [this](const char* action, auto handler) {
         SetAction(action, Action(this, [handler](const std::string&) { handler(); }));
     };
-    on("Back", [this] { PromptExitGame(); });
+    on("Back", [this] { m_menu->CreateExitPrompt(); });
     on("CancelExit", [this] { m_menu->CloseExitPrompt(); });
-    on("ExitGame", [] { Engine::Quit(); });
+    on("ExitGame", &MenuState::ExitGame);
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE_MAIN_MENU,
                              UINavigationTabsMainRight::EVENT_MAIN_MENU_CHANGE_TAB,
                              {this, &MenuState::ChangeMainMenuTab});
-    EventS::SubscribeToEvent(
-        m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
-        BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY,
-        {this, [](EventC*, const Any&) {
-             if (auto* text = UIForegroundText::m_foregroundTextCamera.Get())
-                 text->AddMessage(I18n::Translate("No active units on the field."), 0.7f, 0.5f, {0.5f, 0.5f});
-         }});
+    EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
+                             BackgroundScrollerRight::EVENT_SCROLL_STARTED,
+                             {this, [this](EventC*, const Any&) { RollToBattleStarted(); }});
+    EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
+                             BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY,
+                             {this, [this](EventC*, const Any&) { TriedToRollInvalidArmy(); }});
 }
 
 void MenuState::Unlink() {
@@ -76,7 +84,7 @@ void MenuState::Enter() {
     CreateEditBounds();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
 
-    m_menu = New<UIMainMenu>(this, BATTLE);
+    m_menu = New<UIMainMenu>(this, SubMenuState::BATTLE);
     m_flyingResourcesManager =
         New<FlyingResourcesManager>(ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue),
                                     m_menu->m_menuUIComponents->m_resourceBar);
@@ -89,11 +97,12 @@ void MenuState::Enter() {
 }
 
 void MenuState::Execute() {
-    if (shouldRelogin) return Main::m_currentGame->Login(true);
+    if (shouldRelogin && !m_reloginUI) OpenReloginDialogue();
     // The army settles quickly.
     for (int i = 0; i < 2; ++i)
         ChipmunkProS::Update(2 * Main::m_dt);
     BrindlemarkUnitSystem::MenuUpdate();
+    m_menu->UpdateShopTab();
     BmState::Execute();
 }
 
@@ -101,6 +110,7 @@ void MenuState::Exit() {
     BmState::Exit();
     SetPhysics(false);
     m_menu->Destroy();
+    if (m_reloginUI) m_reloginUI->DestroyNow();
     m_inventory->SetCurrentValuesToUIValues(true);
 }
 
@@ -113,15 +123,28 @@ void MenuState::StateDataUpdated() {
 
 void MenuState::ChangeMainMenuTab(EventC*, const Any& data) {
     const auto* change = data.As<Corbeline::ChangeTabEventData>();
-    if (!change || change->mainTab != BATTLE || !change->container) return;
+    BmState* tab = change ? CreateTab(change->mainTab, change->container) : nullptr;
+    if (!tab) return;
     change->container->DestroyChildren();
-    m_subStateMachine->ChangeState(New<MenuBattleState>(this, change->container));
-    if (m_currentTabIndex != NONE && change->playSFX) SoundManager::PlayUISound("/UIButtonGeneral");
+    m_subStateMachine->ChangeState(tab);
+    if (m_currentTabIndex != SubMenuState::NONE && change->playSFX)
+        SoundManager::PlayUISound("/UIButtonGeneral");
     m_currentTabIndex = change->mainTab;
+}
+
+BmState* MenuState::CreateTab(int tab, UIComponent* container) {
+    using Tab = SubMenuState;
+    if (tab == Tab::BATTLE) return New<MenuBattleState>(this, container);
+    if (tab == Tab::NONE) return nullptr;
+    if (tab == Tab::SAGA) return New<MenuSagaState>(this);
+    if (tab == Tab::EVENT) return New<MenuEventsState>(this);
+    if (tab == Tab::RAID) return New<EventMenuSubState>(this);
+    return tab == Tab::SHOP ? New<MenuShopState>(this) : nullptr;
 }
 
 void MenuState::TweenInMenuUI() {
     m_menu->TweenTabsIn();
+    EnableArmyPresets();
     VisualizeResourceChangesAfterBattling();
 }
 
@@ -145,16 +168,48 @@ void MenuState::VisualizeResourceChangesAfterBattling() {
                           }});
 }
 
-void MenuState::PointOutArmyPower() {
-    if (auto* text = UIForegroundText::m_foregroundTextCamera.Get())
-        text->AddMessage(I18n::Translate("Army power not fully used."), 0.7f, 0.5f, {0.27f, 0.75f});
+void MenuState::ExitGame() {
+    Engine::Quit();
+    Metrics::SendQuitEvent();
 }
 
-void MenuState::PromptExitGame() {
-    m_menu->CreateExitPrompt();
+/// What the player does meanwhile is lost, so the button is the only way on.
+void MenuState::OpenReloginDialogue() {
+    TouchAreaS::CancelAllTouches();
+    m_reloginUI = New<UINoticePopup>(
+        this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
+        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
+    m_reloginUI->CoverAll();
+    PauseAction("Back");
 }
 
-// --- The army's field
+// --- The army and its field
+
+void MenuState::RollToBattleStarted() {
+    if (IsRetired()) return;
+    const bool hasPowerLeft = m_levelArmyPower->GetCurrentValue() < m_maxArmyPower->GetCurrentValue();
+    if (hasPowerLeft || !m_currentLevel->m_isValidArmy)
+        m_menu->m_menuUIComponents->BounceArmyPowerInstructionText();
+    RemoveAction("Back");
+}
+
+void MenuState::TriedToRollInvalidArmy() {
+    m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText();
+    m_menu->m_menuUIComponents->BounceArmyPowerInstructionText();
+}
+
+/// Lets the player flick through the armies, if there are several.
+void MenuState::EnableArmyPresets() {
+    constexpr float kBehindButtons = 220;
+    if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
+    auto* surface =
+        Add<UICanvas>(m_menu->m_menuUIComponents->m_leftContainer.Get(),
+                      {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
+                      true, "Left scroller");
+    surface->Update();
+    m_lobby->m_leftScroller->SetTouchArea(surface->m_TAC);
+    m_lobby->m_leftScroller->ResetToIdleState();
+}
 
 void MenuState::CreateEditBounds() {
     if (m_editAreaCmb) ChipmunkProS::RemoveBody(m_editAreaCmb);

@@ -4,6 +4,11 @@
 
 class ChipmunkBodyC;
 class EventC;
+class UIComponent;
+
+namespace Corbeline {
+class UINoticePopup;
+}
 
 namespace Brindlemark {
 
@@ -16,8 +21,12 @@ class UIMainMenu;
 class MenuState final : public BmState {
   public:
     TYPE_NAME(MenuState)
-    /// The tabs, from the top.
-    enum SubMenuState { BATTLE, SAGA, EVENT, RAID, SHOP, NONE = -1 };
+    /// The tabs, counted from the top. Where there is no saga, the later ones move up.
+    struct SubMenuState {
+        static constexpr int NONE = -1, BATTLE = 0;
+        static inline int SAGA = 1, EVENT = 2, RAID = 3, SHOP = 4;
+        static void Init(bool sagaEnabled);
+    };
 
     void Construct(const IBmState& shared, BaseState* lobby);
     void Enter() override;
@@ -25,27 +34,32 @@ class MenuState final : public BmState {
     void Exit() override;
     void StateDataUpdated() override;
 
-    /// Says that the army could be stronger, before it goes to battle.
-    void PointOutArmyPower();
+    /// Keeps the army on its field, whose size may have changed.
+    void CreateEditBounds();
 
-    /// The game has to start anew; the menu does so when nothing else is open.
+    /// The game has to start anew. The player is told first.
     bool shouldRelogin = false;
     Ref<BaseState> m_lobby;
     Ref<UIMainMenu> m_menu;
 
   private:
     void ChangeMainMenuTab(EventC*, const Any& data);
-    void CreateEditBounds();
+    BmState* CreateTab(int tab, UIComponent* container);
+    void RollToBattleStarted();
+    void TriedToRollInvalidArmy();
+    void EnableArmyPresets();
+    void OpenReloginDialogue();
     static void SetPhysics(bool edit);
     void TweenInMenuUI();
     /// What the battle has brought flies to the resource bar.
     void VisualizeResourceChangesAfterBattling();
-    void PromptExitGame();
+    static void ExitGame();
     void Unlink() override;
 
     Ref<FlyingResourcesManager> m_flyingResourcesManager;
     Handle<ChipmunkBodyC> m_editAreaCmb;
-    int m_currentTabIndex = NONE;
+    int m_currentTabIndex = SubMenuState::NONE;
+    Handle<Corbeline::UINoticePopup> m_reloginUI;
 };
 
 }  // namespace Brindlemark

@@ -25,6 +25,9 @@ void UIBaseState::Construct(BaseState* state) {
     New<UIBackgroundShadow>(m_settingsButton);
     Update();
     m_settings = New<HideableUIElement>(corner, Vector2(0.32f, 0), ScreenShortest);
+    m_settings->OverrideTweenProperties(TweenStyle::CubicOut, 0.35f, TweenStyle::CubicOut, 0.15f);
+    m_settings->d_onShowFinished = {m_settingsButton, [this] { m_settingsButton->EnableTouchAreas(); }};
+    m_settings->d_onHideStart = {m_settingsButton, [this] { m_settingsButton->DisableTouchAreas(); }};
     m_settings->HideUI(false);
 }
 
@@ -35,14 +38,10 @@ void UIBaseState::Unlink() {
 }
 
 void UIBaseState::ShowSettingsButton(bool show) {
-    if (show == m_settings->IsVisible()) return;
-    if (show) {
-        m_settingsButton->EnableTouchAreas();
+    if (show)
         m_settings->ShowUI(true);
-    } else {
-        m_settingsButton->DisableTouchAreas();
+    else
         m_settings->HideUI(true);
-    }
 }
 
 }  // namespace Brindlemark

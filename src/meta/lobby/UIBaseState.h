@@ -13,7 +13,7 @@ class UIBaseState final : public Corbeline::UIRootContainer {
     TYPE_NAME(UIBaseState)
     void Construct(BaseState* state);
 
-    /// Slides it in or out.
+    /// Slides it in or out. It can be touched once it has arrived.
     void ShowSettingsButton(bool show);
 
   private:

@@ -7,17 +7,29 @@ namespace Brindlemark {
 
 class HideableUIElement;
 class MenuState;
-class UIConfirmationPopup;
+class UILoadingCircle;
 class UIMenuComponents;
+
+/// Asks whether to leave the game: the state gets "ExitGame" or "CancelExit".
+class UIExitGamePopup final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIExitGamePopup)
+    void Construct(State* state);
+};
 
 /// The menu's column of tabs, with the open tab's content beside it, and what goes along with all tabs.
 class UIMainMenu final : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(UIMainMenu)
     void Construct(MenuState* state, int activeTab);
+    /// The tabs still slide out.
     void Destroy() override;
 
     void TweenTabsIn();
+    /// The shop can't be opened before its catalogue has come.
+    void UpdateShopTab();
+    /// A battle begins: leaves only what is said about the army.
+    void ClearForBattle();
     /// Asks whether to leave the game. A second call takes the question back.
     void CreateExitPrompt();
     void CloseExitPrompt();
@@ -27,8 +39,14 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
 
   private:
     void Unlink() override;
+    void CreateShade();
+    void AddTab(int tab, const char* label, const std::string& icon);
+    static Vector2 OffsetForHiding();
+
     Ref<HideableUIElement> m_tabs;
-    Handle<UIConfirmationPopup> m_exitPrompt;
+    /// On the shop's tab.
+    Handle<UILoadingCircle> m_shopLoading;
+    Handle<UIExitGamePopup> m_exitPrompt;
 };
 
 }  // namespace Brindlemark

@@ -1,5 +1,6 @@
 #include "meta/lobby/UIMenuComponents.h"
 
+#include "meta/army/ArmyInstructionText.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -22,6 +23,7 @@ void UIMenuComponents::Unlink() {
     m_playerData = nullptr;
     m_inventory = nullptr;
     m_resourceBar = nullptr;
+    m_armyInstructionText = nullptr;
     m_playerBanner = nullptr;
     m_leftContainer = m_resources = nullptr;
     m_resourceSlider = nullptr;
@@ -40,7 +42,8 @@ void UIMenuComponents::CreateResourceBar() {
         New<UICResourceBar>(top, ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue));
     m_resources->Update();
     m_resourceSlider =
-        New<HideableUIElement>(m_resources, Vector2(0, 3 * BMUIConfig::ResourcesBarHeight), ScreenHeight);
+        New<HideableUIElement>(m_resources, Vector2(0, 1.5f * BMUIConfig::ResourcesBarHeight), ScreenHeight);
+    m_resourceSlider->OverrideTweenProperties(TweenStyle::ExpoOut, 0.4f, TweenStyle::ExpoIn, 0.25f);
 }
 
 void UIMenuComponents::DestroyResourceBar() {
@@ -51,11 +54,29 @@ void UIMenuComponents::DestroyResourceBar() {
 }
 
 void UIMenuComponents::SetResourceVisibility(bool visible, bool tween) {
+    constexpr float kDelay = 0.1f;
     if (!m_resourceSlider) return;
     if (visible)
-        m_resourceSlider->ShowUI(tween);
+        m_resourceSlider->ShowUI(tween, kDelay);
     else
         m_resourceSlider->HideUI(tween);
+}
+
+void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
+    if (m_armyInstructionText) return;
+    const float height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f);
+    const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
+                                                                            {0.685f, 0.78f, 0.745f});
+    m_armyInstructionText = Add<UIArmyInstructionText>(
+        this, {.width = 0.5 * ParentWidth, .height = height * ParentHeight, .align = {0, up}});
+}
+
+void UIMenuComponents::HideArmyPowerInstructionText() {
+    if (m_armyInstructionText) m_armyInstructionText->HideArmyPowerInstructionText();
+}
+
+void UIMenuComponents::BounceArmyPowerInstructionText() {
+    if (m_armyInstructionText) m_armyInstructionText->BounceArmyPowerInstructionText();
 }
 
 void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable) {

@@ -9,14 +9,15 @@ namespace Brindlemark {
 class HideableUIElement;
 class PlayerCanvas;
 class PlayerInventoryData;
+class UIArmyInstructionText;
 struct IBmState;
 
 namespace Data {
 class PlayerData;
 }
 
-/// What the menu and battles show beside their own: the player's banner on the left, and the resources on the
-/// right. Each is there once it was created.
+/// What the menu and battles show beside their own: the player's banner and what the army lacks on the left,
+/// and the resources on the right. Each is there once it was created.
 class UIMenuComponents final : public Corbeline::UIContainer {
   public:
     TYPE_NAME(UIMenuComponents)
@@ -27,11 +28,16 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     /// Slides it in or out.
     void SetResourceVisibility(bool visible, bool tween);
 
+    void CreateArmyPowerTextIfNeeded();
+    void HideArmyPowerInstructionText();
+    void BounceArmyPowerInstructionText();
+
     /// A banner that is there already changes to the mode.
     void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable);
     void DestroyPlayerBanner();
 
     Ref<UICResourceBar> m_resourceBar;
+    Ref<UIArmyInstructionText> m_armyInstructionText;
     Ref<PlayerCanvas> m_playerBanner;
     Ref<Corbeline::UIContainer> m_leftContainer;
 

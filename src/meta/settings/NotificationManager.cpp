@@ -235,29 +235,19 @@ static Ids& Tab(int tabIndex) {
     return s_badges.shopItems[static_cast<size_t>(tabIndex)];
 }
 
-static void ForEachShopItem(const Data::ShopData& shop,
-                            const std::function<void(int tabIndex, const PurchasableItem& item)>& visit) {
-    for (int tab = 0; tab < kTabs; ++tab) {
-        for (const ShopBlock* block : *shop.GetTabContentByIndex(tab)) {
-            for (const PurchasableItem& item : block->items)
-                visit(tab, item);
-        }
-    }
-}
-
 void NotificationManager::SyncNotificationsWithShopItems(const Data::ShopData& shop, int rank,
                                                          const Data::PlayerData* lobbyPlayer,
                                                          const IsAvailable& isAvailable) {
     if (s_badges.seenShopItems.empty()) {
-        ForEachShopItem(shop, [rank](int, const PurchasableItem& item) {
+        shop.ForEachItem([rank](int, const PurchasableItem& item) {
             if (item.unlocksAtRank <= rank) s_badges.seenShopItems.push_back(item.identifier);
         });
         SaveSeenShopItems();
     }
-    ForEachShopItem(shop, [&](int tab, const PurchasableItem& item) {
+    shop.ForEachItem([&](int tab, const PurchasableItem& item) {
         const std::string& id = item.identifier;
         if (Has(Tab(tab), id)) return;
-        if (item.itemCategory == PurchasableItemCategory::dailyWagon) {
+        if (item.ItemCategory() == PurchasableItemCategory::dailyWagon) {
             const bool isUnlocked = !lobbyPlayer || item.unlocksAtRank < lobbyPlayer->rank;
             if (!item.isClaimable.value_or(false) || !isUnlocked) return;
             s_badges.persistentShopItems.push_back(id);

@@ -26,8 +26,7 @@ void SyncMetagameState::Construct(float maxProgress, Data::PlayerData* playerDat
 
 void SyncMetagameState::Enter() {
     StartUpPhase::Enter();
-    GET(EndpointURL(ServerUrls::GET_EVENT_DATAS), {this, &SyncMetagameState::EventsReceived},
-        {.tag = "resource", .queueTags = {"resource", "skirmish"}});
+    Data::EventListDataObject::GetFromServer({this, &SyncMetagameState::EventsReceived});
 
     const std::string& configHash = m_playerData->configHash;
     if (!m_meta) m_meta = MetaDataObject::Load(configHash);

@@ -10,9 +10,16 @@ namespace Brindlemark::Data {
 
 static const HttpTags kMatchTags = {"raid", "gacha", "resource"};
 
+static RequestOptions EventOptions() {
+    return {.tag = "resource", .queueTags = {"resource", "skirmish"}};
+}
+
+HttpC* EventListDataObject::GetFromServer(HttpCallback ok) {
+    return GET(EndpointURL(ServerUrls::GET_EVENT_DATAS), std::move(ok), EventOptions());
+}
+
 HttpC* SkirmishEventDataObject::UnlockDay(int index, HttpCallback ok) {
-    return GET(EndpointURL(ServerUrls::SKIRMISH_UNLOCK, {{"day", index}}), std::move(ok),
-               {.tag = "resource", .queueTags = {"resource", "skirmish"}});
+    return GET(EndpointURL(ServerUrls::SKIRMISH_UNLOCK, {{"day", index}}), std::move(ok), EventOptions());
 }
 
 HttpC* SkirmishMatchDataObject::GetSkirmish(int day, const EventLevelUpdateData& skirmishLevelList,

@@ -1,0 +1,65 @@
+#include "meta/lobby/LockedTabs.h"
+
+#include "content/I18n.h"
+#include "content/LocalizedFontManager.h"
+#include "meta/army/ArmyInstructionText.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "ui/draw/UIPainter.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UITabIsLocked::Construct(UIComponent* menu, const std::string& text) {
+    constexpr float kTextSize = 0.042f, kBehindTabs = -40;
+    UICanvas::Construct(menu, true, "Locked tab");
+    Place({.depth = kBehindTabs});
+    SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.Rect(), Color{0, 0, 0, 0.6f});
+    });
+    const FontData font{.font = Corbeline::LocalizedFontManager::HeaderFont(),
+                        .colors = {.color = "#FDF6DA", .shadow = "#000000"}};
+    auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, I18n::Translate(text), font,
+                                              Align::Center);
+    reason->SetFontSize(kTextSize, ScreenHeight);
+    reason->AdjustHeightToTextHeight(true);
+}
+
+void LockedTabState::Construct(MenuState* menu, GameMode armies, int camp) {
+    BmState::Construct(*menu);
+    m_menuState = menu;
+    m_armies = armies;
+    m_camp = camp;
+    for (const char* action : {"Back", "CancelExit", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+        PassAction(action);
+}
+
+void LockedTabState::Unlink() {
+    BmState::Unlink();
+    m_menuState = nullptr;
+}
+
+void LockedTabState::Enter() {
+    BmState::Enter();
+    UIMainMenu* menu = m_menuState->m_menu;
+    menu->m_menuUIComponents->CreatePlayerBanner(GameMode::NONE, true, false);
+    m_menuState->m_lobby->ChangeToDifferentArmyslots(m_armies);
+    m_menuState->m_lobby->m_rightScroller->MoveToCamp(m_camp);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
+    SetupMenuButtons();
+    menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText();
+    menu->m_menuUIComponents->HideArmyPowerInstructionText();
+    m_lockedUI = New<UITabIsLocked>(menu, "Coming soon..");
+    m_lockedUI->Update();
+}
+
+void LockedTabState::Exit() {
+    BmState::Exit();
+    if (m_lockedUI) m_lockedUI->DestroyNow();
+}
+
+}  // namespace Brindlemark

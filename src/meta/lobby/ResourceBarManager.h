@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+namespace Brindlemark {
+
+class BmState;
+
+/// Has the resource bar show what the open screen needs, beside the gems and the gold that it always has.
+class ResourceBarManager {
+  public:
+    /// In a new lobby no screen is open.
+    static void Reset() { s_screens.clear(); }
+    // Screens that need nothing leave the bar as it is.
+    static void EnterState(BmState* screen);
+    static void ExitState(BmState* screen);
+    /// For a new bar, too.
+    static void OnEnterScreen();
+
+  private:
+    /// The last one is on top.
+    static inline std::vector<std::string_view> s_screens;
+};
+
+}  // namespace Brindlemark

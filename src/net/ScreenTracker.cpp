@@ -1,0 +1,84 @@
+#include "net/ScreenTracker.h"
+
+#include <algorithm>
+
+namespace Brindlemark {
+
+struct ScreenTracker::Screen {
+    std::string_view key, name;
+    bool isTracked = true;
+};
+
+const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
+    static constexpr Screen kScreens[] = {
+        {"MessageCenterState", "news"},
+        {"MessageState", "news_reading", false},
+        {"SettingsState", "settings"},
+        {"RankUpRewardsState", "rankup"},
+        {"GachaState", "gacha", false},
+        {"FtueMassBattleState", "battle_ftue_mass", false},
+        {"FtueBattleState", "battle_ftue", false},
+        {"BaseState", "", false},
+        {"MenuState", "menu", false},
+        {"FtueMenuState", "ftuemenu", false},
+        {"MenuBattleState", "default_screen"},
+        {"EventMenuSubState", "menu_clans"},
+        {"MenuSeasonOverviewState", "menu_season"},
+        {"MenuEventsState", "menu_events"},
+        {"ArmyEditState", "menu_army"},
+        {"ArmyUnitsState", "menu_army_units", false},
+        {"ArmyLooksState", "menu_army_looks", false},
+        {"ArtifactInventoryState", "menu_army_artifact", false},
+        {"SingleArtifactViewState", "single_artifact", false},
+        {"ArtifactAttuneViewState", "single_artifact_attunement", false},
+        {"MenuStateUnitUpgrade", "menu_army_units_upgrades", false},
+        {"MenuStateUnitSkins", "menu_army_units_skins", false},
+        {"SkillEditState", "menu_army_units_skills", false},
+        {SHOP_OFFERS_STATE_NAME, "menu_shop_offers"},
+        {SHOP_RESOURCES_STATE_NAME, "menu_shop_resources"},
+        {SHOP_COSMETICS_STATE_NAME, "menu_shop_cosmetic"},
+        {SHOP_WAGONS_STATE_NAME, "menu_shop_wagons"},
+        {"BattleState", "battle", false},
+        {"HuntBattleState", "battle_hunt"},
+        {"SkirmishBattleState", "battle_skirmish"},
+        {"RaidBattleState", "battle_raid"},
+        {"MenuRankProgressionState", "menu_rank_progression"},
+        {"ChinaLobbyState", "lobby_screen"},
+        {"GameModeSelectionSubState", "mode_selection"},
+        {"ChinaSubBattleState", "default_battle_state"},
+        {"ChinaSubRaidBattleState", "default_raid_state"},
+        {"ChinaSubGlobalRaidBattleState", "default_global_raid_state"},
+        {"ChinaMenuHuntState", "default_hunt_state"},
+        {"ChinaMenuSkirmishState", "default_skirmish_state"},
+        {"ChinaMenuSagaState", "default_saga_state"},
+        {"ChinaMenuShopState", "default_shop_state"},
+    };
+    const Screen* found = std::ranges::find(kScreens, key, &Screen::key);
+    return found == std::end(kScreens) ? nullptr : found;
+}
+
+void ScreenTracker::EnterScreen(std::string_view key) {
+    const Screen* screen = Find(key);
+    if (!screen) return;
+    s_open.push_back(screen);
+    UpdateCurrent();
+}
+
+void ScreenTracker::ExitScreen(std::string_view key) {
+    if (s_open.empty() || s_open.back() != Find(key)) return;
+    s_open.pop_back();
+    UpdateCurrent();
+}
+
+void ScreenTracker::UpdateCurrent() {
+    const auto top =
+        std::find_if(s_open.rbegin(), s_open.rend(), [](const Screen* s) { return s->isTracked; });
+    if (top != s_open.rend()) s_current = (*top)->name;
+}
+
+void ScreenTracker::Reset() {
+    s_open.clear();
+    s_current = {};
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,160 @@
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
+#include "content/I18n.h"
+#include "data/Player.h"
+#include "data/Rations.h"
+#include "framework/Entity.h"
+#include "framework/ServerTime.h"
+#include "meta/battle/BattleState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "support/PlayedGame.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+namespace {
+
+using Tab = MenuState::SubMenuState;
+
+/// The menu between battles.
+class Menu : public PlayedScreens {
+  protected:
+    void SetUp() override {
+        PlayedScreens::SetUp();
+        m_menu = m_player.WaitForState<MenuState>();
+        m_player.Wait(1);
+    }
+    void TearDown() override {
+        m_menu = nullptr;
+        PlayedScreens::TearDown();
+    }
+    UIComponent* TabButton(int tab) const {
+        return m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs[static_cast<size_t>(tab)];
+    }
+    static int UnitCount() { return BrindlemarkUnitSystem::Get().m_singleUnits.Count(); }
+    /// In the order in which the style sheet has them.
+    std::string Resources() const {
+        std::string names;
+        for (const auto& [name, look] : BMUIConfig::ResourceUIDatas())
+            if (m_menu->m_menu->m_menuUIComponents->m_resourceBar->HasResource(name)) names += name + " ";
+        return names;
+    }
+
+    Ref<MenuState> m_menu;
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Menu, kWideAndTablet);
+
+TEST_P(Menu, ShowsWhatEachTabNeeds) {
+    const struct {
+        int tab;
+        const char *name, *resources;
+        bool hasArmy;
+    } tabs[] = {
+        {Tab::SAGA, "saga", "coins gems eternite energyRations ", false},
+        {Tab::EVENT, "events", "coins gems eternite ", false},
+        {Tab::RAID, "raids", "coins gems eternite raidRations premiumRations ", false},
+        {Tab::SHOP, "shop",
+         "coins gems eternite raidRations red blue green prismatic premiumRations energyRations "
+         "etherealRations ",
+         true},
+        {Tab::BATTLE, "battle", "coins gems eternite ", true},
+    };
+    const int units = UnitCount();
+    for (const auto& [tab, name, resources, hasArmy] : tabs) {
+        SCOPED_TRACE(name);
+        m_player.Tap(TabButton(tab));
+        m_player.Wait(2);
+        EXPECT_EQ(Resources(), resources);
+        EXPECT_EQ(UnitCount(), hasArmy ? units : 0);
+        EXPECT_EQ(m_player.Sees("Coming soon.."), tab != Tab::BATTLE);
+        EXPECT_FALSE(m_player.Sees("No active units on the field."));
+        TakePicture(std::string("menu_") + name);
+    }
+    // The army is ready for a battle, wherever the player has been.
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitForState<BattleState>();
+}
+
+TEST_P(Menu, IsTheSameAfterThePlayerWasAway) {
+    const int units = UnitCount();
+    m_player.Tap(TabButton(Tab::EVENT));
+    m_player.WaitFor("Coming soon..");
+    Main::m_currentGame->OnApplicationPause(true);
+    Step(5);
+    Main::m_currentGame->OnApplicationPause(false);
+    m_player.Wait(3);
+    EXPECT_TRUE(m_player.Sees("Coming soon.."));
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_EQ(UnitCount(), units);
+}
+
+TEST_P(Menu, ShowsRationsThatComeIn) {
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    for (const auto& [lastTime, amount] :
+         {std::pair(now, 3), std::pair(now - TimeSpan::FromSeconds(86400), 20)}) {
+        auto* rations = New<Data::SagaEnergyRations>();
+        rations->amount = 3;
+        rations->dt = lastTime;
+        m_menu->m_playerData->resources->energyRations = rations;
+        Step();
+        EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
+    }
+}
+
+TEST_P(Menu, AsksBeforeItIsLeft) {
+    const std::string stay = I18n::Translate("button_cancel");
+    m_player.Press(Engine::Key::Escape);
+    TakePicture("menu_leave");
+    m_player.Tap(stay);
+    m_player.WaitUntilGone(stay);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor(stay);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone(stay);
+    m_player.Tap(TabButton(Tab::EVENT));  // what lies beneath takes touches again
+    m_player.WaitFor("Coming soon..");
+}
+
+TEST_P(Menu, SaysThatANewSeasonHasBegun) {
+    m_menu->shouldRelogin = true;
+    TakePicture("menu_season");
+    m_player.Tap("Ok");
+    m_player.WaitUntil([this] { return m_menu->IsRetired(); }, "the end of the old menu");
+    m_player.WaitForState<MenuState>();
+    m_player.WaitUntilGone("Ok");
+    m_player.Tap("SCROLL CANVAS");
+}
+
+/// Until they know it, and when they ask for it.
+TEST_P(Menu, ShowsHowABattleBegins) {
+    const auto showsHand = [this] {
+        return std::ranges::any_of(m_menu->m_menu->m_childs, [](const UIComponent* child) {
+            return EntityManager::EntityHasTag(child->m_entity, "Hand");
+        });
+    };
+    m_menu->m_playerData->wins = m_menu->m_playerData->losses = 0;
+    m_player.Tap(TabButton(Tab::SHOP));
+    m_player.Wait(1);
+    EXPECT_FALSE(showsHand());
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_TRUE(showsHand());
+    m_menu->m_playerData->wins = 1;
+    m_player.Tap(TabButton(Tab::SHOP));
+    m_player.Wait(1);
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_FALSE(showsHand());
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_TRUE(showsHand());
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,247 @@
+#include "meta/shop/ShopDataManager.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/Shop.h"
+#include "meta/Lobby.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/settings/NotificationManager.h"
+#include "net/IAPManager.h"
+#include "net/Net.h"
+#include "support/GameRules.h"
+
+namespace Brindlemark {
+namespace {
+
+using Corbeline::DataObject;
+using Data::ShopData;
+
+/// A lobby at noon, whose player has rank 3 and 100 gold.
+class ShopTest : public Corbeline::NetTest {
+  protected:
+    void SetUp() override {
+        NetTest::SetUp();
+        UnitDatabase::Initialize();
+        GameRules::Set(R"({"inventoryConfig": {"maxAutoRollResourceAmount": 100},
+            "raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {}, "etherealRationsConfig": {}})");
+        GameRules::SetTime("2024-03-05T12:00:00Z");
+        GameManager::m_ftueManager = New<FtueManager>();
+        NotificationManager::LoadAllNotifications();
+        UseServer(m_server);
+        m_player = DataObject::FromJSON<Data::PlayerData>(R"({"rank": 3, "resources": {
+            "coins": 100, "autoRolls": 95, "portraits": ["knight"]}})");
+        m_inventory = New<PlayerInventoryData>(m_player, nullptr, ArmySlotLevelManager::Start{});
+        m_lobbyGame->m_lobby = New<TestLobby>(IBmState{.m_playerData = m_player, .m_inventory = m_inventory});
+        Main::m_currentGame = m_lobbyGame;
+        ShopDataManager::Init(m_lobbyGame->m_lobby);
+        m_isOpen = true;
+    }
+    void TearDown() override {
+        m_isOpen = false;
+        ShopDataManager::Shutdown();
+        m_lobbyGame->m_lobby->Exit();
+        m_lobbyGame->m_lobby = nullptr;
+        m_lobbyGame = nullptr;
+        m_inventory = nullptr;
+        m_player = nullptr;
+        GameManager::m_ftueManager = nullptr;
+        UnitDatabase::Shutdown();
+        NetTest::TearDown();
+    }
+    void DuringStates() override {
+        NetTest::DuringStates();
+        if (m_isOpen) ShopDataManager::Execute();
+    }
+
+    void Answer(const char* json) {
+        const Ref<ShopData> shop = DataObject::FromJSON<ShopData>(json);
+        const std::lock_guard lock(m_mutex);
+        m_answer = AsText(shop->ToBSON());
+    }
+    void AnswerGarbage() {
+        const std::lock_guard lock(m_mutex);
+        m_answer = "garbage";
+    }
+    void Open(const char* json) {
+        Answer(json);
+        EXPECT_TRUE(StepUntil(&ShopDataManager::IsShopDataAvailable));
+    }
+    int Requests() const { return static_cast<int>(m_server.Requests().size()); }
+    void WaitForRequest(int number) {
+        EXPECT_TRUE(StepUntil([&] { return Requests() == number && HttpS::LiveComponents().empty(); }));
+        Step();
+    }
+    static std::string Items() {
+        std::string ids;
+        ShopDataManager::CurrentShopData()->ForEachItem(
+            [&](int, const PurchasableItem& item) { ids += item.identifier + " "; });
+        return ids;
+    }
+
+    std::mutex m_mutex;
+    std::string m_answer;
+    TestServer m_server{[this](const TestRequest& request) {
+        const std::lock_guard lock(m_mutex);
+        return Signed(request, m_answer);
+    }};
+    GameRules m_rules;
+    Ref<LobbyGame> m_lobbyGame = New<LobbyGame>();
+    Ref<Data::PlayerData> m_player;
+    Ref<PlayerInventoryData> m_inventory;
+    bool m_isOpen = false;
+};
+
+TEST_F(ShopTest, OpensASecondAfterItsCatalogueHasCome) {
+    AnswerGarbage();
+    EXPECT_TRUE(StepUntil([] { return Popup(); })) << "nobody can go on without a catalogue";
+    EXPECT_FALSE(ShopDataManager::CurrentShopData());
+    Answer(R"({"offerShop": [{"items": [{"identifier": "pack"}]}]})");
+    Popup()->PressButton();
+    EXPECT_TRUE(StepUntil(&ShopDataManager::CurrentShopData));
+    Step(50);
+    EXPECT_FALSE(ShopDataManager::IsShopDataAvailable());
+    Step(20);
+    EXPECT_TRUE(ShopDataManager::IsShopDataAvailable());
+    EXPECT_EQ(Items(), "pack ");
+}
+
+TEST_F(ShopTest, IsLoadedAnewWhenTheServerChangesIt) {
+    Open(R"({"nextRefreshDate": "2024-03-05T13:00:00Z", "offerShop": [{"items": [{"identifier": "old"}]}]})");
+    GameRules::SetTime("2024-03-05T13:00:58Z");
+    Step(5);
+    EXPECT_EQ(Requests(), 1) << "a minute later than it said";
+
+    AnswerGarbage();
+    GameRules::SetTime("2024-03-05T13:01:01Z");
+    WaitForRequest(2);
+    EXPECT_FALSE(Popup());
+    EXPECT_EQ(Items(), "old ");
+    GameRules::SetTime("2024-03-05T13:01:20Z");
+    Step(5);
+    EXPECT_EQ(Requests(), 2);
+
+    Answer(
+        R"({"nextRefreshDate": "2024-03-02T13:00:00Z", "offerShop": [{"items": [{"identifier": "new"}]}]})");
+    GameRules::SetTime("2024-03-05T13:01:22Z");
+    WaitForRequest(3);
+    EXPECT_EQ(Items(), "new ");
+    GameRules::SetTime("2024-03-05T14:00:00Z");
+    Step(5);
+    EXPECT_EQ(Requests(), 3) << "a date of long ago is none";
+}
+
+TEST_F(ShopTest, DoesNotChangeUnderAPurchase) {
+    Open(R"({"offerShop": [
+        {"identifier": "a", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "single"}]},
+        {"identifier": "b", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "one"}, {"identifier": "two"}]},
+        {"identifier": "c", "items": [{"identifier": "forever"}]}]})");
+    ShopDataManager::InvalidateShopDataExpirationDate();
+    Answer(R"({"offerShop": [{"items": [{"identifier": "new"}]}]})");
+    Step();
+    Corbeline::IAPManager::m_inProgress = true;
+    WaitForRequest(2);
+    GameRules::SetTime("2024-03-05T13:00:02Z");
+    Step(5);
+    EXPECT_EQ(Items(), "single one two forever ");
+
+    ShopDataManager::InvalidateShopDataExpirationDate();
+    Step(5);
+    EXPECT_EQ(Requests(), 2);
+    Corbeline::IAPManager::m_inProgress = false;
+    Step();
+    EXPECT_EQ(Items(), "new ");
+    WaitForRequest(3);
+}
+
+TEST_F(ShopTest, TakesBackOffersThatHaveEnded) {
+    Open(R"({"offerShop": [
+        {"identifier": "a", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "single"}]},
+        {"identifier": "b", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "one"}, {"identifier": "two"}]},
+        {"identifier": "c", "items": [{"identifier": "forever"}]}]})");
+    std::string removed;
+    EventS::SubscribeToEvent(
+        m_lobbyGame->m_lobby->m_stateEntity, "BaseState", ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
+        {m_inventory, [&removed](EventC*, const Any& id) { removed += id.Get<std::string>(); }});
+    GameRules::SetTime("2024-03-05T13:00:02Z");
+    Step(3);
+    EXPECT_EQ(Items(), "one two forever ");
+    EXPECT_EQ(removed, "a");
+}
+
+TEST_F(ShopTest, FillsFreeChestsAgain) {
+    Open(R"({"wagonShop": [{"items": [
+        {"identifier": "soon", "uiCategory": "dailyWagon", "isClaimable": false, "resetTime": 1709643600000},
+        {"identifier": "later", "uiCategory": "dailyWagon", "isClaimable": false, "resetTime": 1709643660000},
+        {"identifier": "never", "uiCategory": "dailyWagon", "isClaimable": false}]}]})");
+    const auto isFull = [](const char* id) {
+        return ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(id)->isClaimable.value();
+    };
+    GameRules::SetTime("2024-03-05T13:00:10Z");
+    Step();
+    EXPECT_FALSE(isFull("soon")) << "the server has 10 seconds";
+    GameRules::SetTime("2024-03-05T13:00:11Z");
+    Step();
+    EXPECT_TRUE(isFull("soon"));
+    EXPECT_FALSE(isFull("later"));
+    EXPECT_FALSE(isFull("never"));
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(1, "soon"));
+    EXPECT_EQ(NotificationManager::GetAllShopNotifications(), 1);
+}
+
+TEST_F(ShopTest, PointsToTheFirstCosmeticWagonThatCanBePaid) {
+    Open(R"({"cosmeticsShop": [{"items": [
+        {"identifier": "cosmeticWagon", "currency": "eternite", "price": 50, "unlocksAtRank": 1}]}]})");
+    EXPECT_FALSE(NotificationManager::IsShopItemNew(2, "cosmeticWagon"));
+    m_player->resources->eternite = 50;
+    m_inventory->ResourcesSync();
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(2, "cosmeticWagon"));
+}
+
+TEST_F(ShopTest, KnowsWhatThePlayerCanBuy) {
+    Open(R"({"purchases": {"last": {"purchasesLeft": 1}, "none": {"purchasesLeft": 0}}})");
+    const struct {
+        const char *item, *state;
+    } cases[] = {
+        {R"("currency": "coins", "price": 100)", "affordable available"},
+        {R"("currency": "coins", "price": 101)", "available"},
+        {R"("currency": "iap", "price": 999)", "affordable available"},
+        {R"("unlocksAtRank": 4)", "affordable"},
+        {R"("isClaimable": false)", "affordable"},
+        {R"("isClaimable": true)", "affordable available"},
+        {R"("oneTimePurchase": true, "identifier": "last")", "affordable available bought"},
+        {R"("identifier": "last")", "affordable available"},
+        {R"("identifier": "none")", "affordable available bought"},
+        {R"("uiCategory": "directShard", "currentSequenceIndex": 2, "sequenceLength": 2)",
+         "affordable bought"},
+        {R"("uiCategory": "starterPack", "currentSequenceIndex": 2, "sequenceLength": 2)",
+         "affordable available bought"},
+        {R"("uiCategory": "starterPack", "currentSequenceIndex": 1, "sequenceLength": 2)",
+         "affordable available"},
+        {R"("content": [{"category": "resource", "name": "autoRolls", "amount": 5}])",
+         "room affordable available"},
+        {R"("content": [{"category": "resource", "name": "autoRolls", "amount": 5}], "extraAmount": 1)",
+         "affordable available"},
+        {R"("content": [{"category": "raidRations", "amount": 3}])", "room affordable available"},
+        {R"("content": [{"category": "raidRations", "amount": 4}])", "affordable available"},
+        {R"("content": [{"category": "portrait", "name": "knight"}])", "affordable available"},
+        {R"("content": [{"category": "portrait", "name": "witch"}])", "room affordable available"},
+        {R"("content": [{"category": "portrait", "name": "knight"}, {"category": "resource", "name": "coins"}])",
+         "room affordable available"},
+    };
+    for (const auto& [json, expected] : cases) {
+        const Ref<ShopData> shop =
+            DataObject::FromJSON<ShopData>(std::string(R"({"offerShop": [{"items": [{)") + json + "}]}]}");
+        const auto [hasRoom, canAfford, isAvailable, isBought] =
+            ShopDataManager::GetShopItemAvailabilityState(shop->offerShop.front()->items.front());
+        std::string state;
+        for (const auto& [is, word] : {std::pair(hasRoom, "room"), std::pair(canAfford, "affordable"),
+                                       std::pair(isAvailable, "available"), std::pair(isBought, "bought")}) {
+            if (is) state += (state.empty() ? "" : " ") + std::string(word);
+        }
+        EXPECT_EQ(state, expected) << json;
+    }
+}
+
+}  // namespace
+}  // namespace Brindlemark
