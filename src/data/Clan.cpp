@@ -36,6 +36,15 @@ RECORD_MEMBERS(TeamInviteDataObject::InviteDatas, DataObject, invitors, clans)
 RECORD_MEMBERS(PlayerSearchDataObject, DataObject, name, ratingBucket, status)
 RECORD_MEMBERS(ReportingDataObject, DataObject, id)
 
+void TeamDataObject::IndexMembers() {
+    OrderedMap<std::string, Ref<PlayerProfileData>> profiles;
+    for (size_t i = members->size(); i-- > 0;) {
+        const Ref<PlayerProfileData>& member = (*members)[i];
+        if (!profiles.Contains(member->playerId)) profiles.Set(member->playerId, member);
+    }
+    playerIDToPlayerProfileIndex = std::move(profiles);
+}
+
 int TeamMembership::GetDonationValueInCurrentSeason() const {
     const bool isCurrent = seasonDonations.seasonNumber == GameConfig::m_seasonConfig->seasonNumber;
     return isCurrent ? seasonDonations.value : 0;

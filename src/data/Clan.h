@@ -104,6 +104,9 @@ class TeamDataObject : public DataObject {
     Nullable<std::vector<Ref<PlayerProfileData>>> members;
     Nullable<OrderedMap<std::string, Ref<PlayerProfileData>>> playerIDToPlayerProfileIndex;
     std::vector<std::string> online;  ///< the members who play right now
+
+    /// Lets members be found by their ids; of two with one id, the last counts.
+    void IndexMembers();
 };
 ENUM_NAMES(TeamDataObject::JoinType, Any, Open, Apply, Invitation, Closed)
 

@@ -23,6 +23,7 @@
 #include "data/Shop.h"
 #include "data/Units.h"
 #include "framework/EventS.h"
+#include "framework/ServerTime.h"
 
 namespace Brindlemark::Data {
 
@@ -288,6 +289,25 @@ void PlayerData::UpdateLocalTopSeason(int newMmr, int newPos) {
 
 int PlayerData::CalculateTopMmr() const {
     return std::max({topSeason ? topSeason->mmr : -1, seasonRecord ? seasonRecord->mmr : -1, mmr});
+}
+
+void PlayerData::UpdateClan(const ClanUpdateDataObject& update) {
+    if (!update.clanUpdate || (!update.kicked && !update.newClan)) return;
+    raidData = update.raidData;
+    if (update.kicked) {
+        kicked = update.kicked;
+        team = nullptr;
+        teamData = nullptr;
+        return;
+    }
+    teamData = update.newClan;
+    teamData->IndexMembers();
+    team = New<TeamMembership>();
+    team->teamId = teamData->id.Value();
+    team->clanTag = teamData->clanTag;
+    team->role = TeamRole::Member;
+    team->acceptorName = "-";
+    team->joinDate = Corbeline::ServerTime::UtcNow();
 }
 
 // --- The season's path

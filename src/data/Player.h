@@ -29,6 +29,7 @@ namespace Data {
 
 class AdSequenceDataObject;
 class BasicResource;
+class ClanUpdateDataObject;
 class CommanderUnlockRankConfig;
 class FragmentRequestDataObject;
 class GachaSlotDataObject;
@@ -250,6 +251,9 @@ class PlayerData : public Corbeline::PlayerData {
 
     /// The running number of the next encounter; 0 for none.
     int GetSagaEncounterNumber() const;
+
+    /// The server has put the player into a clan, or out of theirs.
+    void UpdateClan(const ClanUpdateDataObject& update);
 
     // --- Results in seasons.
     void UpdateLocalSeasonRecord(int newMmr, int newPos);

@@ -40,16 +40,6 @@ static void ReportABTest(const PlayerData& player) {
     Settings::firstAbilititesABTestId = player.playerId;
 }
 
-/// Lets members be found by their ids; of two with one id, the last counts.
-static void IndexClan(Data::TeamDataObject& clan) {
-    OrderedMap<std::string, Ref<Data::PlayerProfileData>> profiles;
-    for (size_t i = clan.members->size(); i-- > 0;) {
-        const Ref<Data::PlayerProfileData>& member = (*clan.members)[i];
-        if (!profiles.Contains(member->playerId)) profiles.Set(member->playerId, member);
-    }
-    clan.playerIDToPlayerProfileIndex = std::move(profiles);
-}
-
 static void CacheImage(const Data::ImageDataObject* image) {
     if (image) WebTextureService::PreDiskCacheImage(image->uri);
 }
@@ -207,7 +197,7 @@ void Game::SetPlayerData(PlayerData* player) {
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
     ReportABTest(*player);
-    if (player->teamData && !player->teamData->members.IsNull()) IndexClan(*player->teamData);
+    if (player->teamData && !player->teamData->members.IsNull()) player->teamData->IndexMembers();
     CacheImages(*player);
 
     GameManager::m_playerLevels = player->levels;

@@ -1,9 +1,12 @@
 #include "net/Metrics.h"
 
+#include <algorithm>
 #include <set>
 
+#include "app/Settings.h"
 #include "base/Crypto.h"
 #include "base/DateTime.h"
+#include "base/Text.h"
 #include "engine/Preferences.h"
 #include "engine/Sdk.h"
 
@@ -84,6 +87,33 @@ void Metrics::SetABTestProperties(const std::string& analyticsId, const std::str
     Sdk::analytics->SetUserProperty("ab_analytics_id", analyticsId);
     Sdk::analytics->SetUserProperty("abTest", groupId);
     Sdk::analytics->SetUserProperty("first_account", firstAccount ? "true" : "false");
+}
+
+void Metrics::SendBattlesWon(int wins) {
+    constexpr int kReported[] = {5, 10, 15, 20, 100, 200, 500};
+    if (std::ranges::count(kReported, wins) > 0) Corbeline::SendEvent("battle_won_" + std::to_string(wins));
+}
+
+/// Each installation reports the first ranks once.
+static bool IsReported(int rank, const std::string& event) {
+    constexpr int kFirst = 2, kLast = 6;
+    if (rank < kFirst || rank > kLast) return false;
+    const std::string sent = Settings::persistentFunnelEvents;
+    const std::vector<std::string> events = Split(sent, ':');
+    if (std::ranges::count(events, event) > 0) return true;
+    Settings::persistentFunnelEvents = sent.empty() ? event : sent + ":" + event;
+    return false;
+}
+
+void Metrics::SendRankUp(int rank) {
+    const std::string number = std::to_string(rank), event = "RANK_PROGRESSION_rank_" + number + "_start";
+    Sdk::analytics->SetUserProperty("current_rank", number);
+    Sdk::analytics->LogEvent("pvp_rank_up", {{"new_rank", number}});
+    if (!IsReported(rank, event)) Corbeline::SendEvent(event);
+}
+
+void Metrics::SendLeagueUp(int league) {
+    Corbeline::SendEvent("league_" + std::to_string(league));
 }
 
 }  // namespace Brindlemark

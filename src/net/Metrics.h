@@ -30,6 +30,12 @@ class Metrics : public Corbeline::Metrics {
     static void SetInGameLanguage(const std::string& language);
     static void SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                     bool firstAccount);
+
+    // --- What ranked battles bring.
+    /// Only some numbers of victories are reported.
+    static void SendBattlesWon(int wins);
+    static void SendRankUp(int rank);
+    static void SendLeagueUp(int league);
 };
 
 }  // namespace Brindlemark

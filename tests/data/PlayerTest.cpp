@@ -43,6 +43,27 @@ TEST(PlayerResources, KeepCurrenciesByName) {
     EXPECT_EQ(New<PlayerResources>(*New<BasicResource>("resource", "masteryPoints", 4))->masteryPoints, 0);
 }
 
+TEST(PlayerData, FollowsWhatClansDecide) {
+    const auto update = [](PlayerData& player, const char* news) {
+        player.UpdateClan(*Corbeline::DataObject::FromJSON<ClanUpdateDataObject>(news));
+    };
+    const Ref<PlayerData> player = New<PlayerData>();
+    update(*player, R"({"newClan": {"id": "c-1"}})");
+    EXPECT_FALSE(player->team) << "nothing has happened";
+
+    update(*player, R"({"clanUpdate": true, "raidData": {}, "newClan": {
+        "id": "c-1", "clanTag": "OAK", "members": [{"playerId": "p-7", "name": "Maren"}]}})");
+    ASSERT_TRUE(player->team && player->teamData && player->raidData);
+    EXPECT_EQ(player->team->teamId, "c-1");
+    EXPECT_EQ(player->team->clanTag, "OAK");
+    EXPECT_EQ(player->team->role, TeamRole::Member);
+    EXPECT_EQ(player->teamData->playerIDToPlayerProfileIndex->At("p-7")->name, "Maren");
+
+    update(*player, R"({"clanUpdate": true, "kicked": {"reason": "asleep"}})");
+    EXPECT_EQ(player->kicked->reason, "asleep");
+    EXPECT_FALSE(player->team || player->teamData || player->raidData);
+}
+
 TEST(PlayerResources, CountAndFindThings) {
     GameRules rules;
     GameRules::Set(R"({"commander": [{"commanderId": "astrid", "isLive": true}, {"commanderId": "old"}]})");

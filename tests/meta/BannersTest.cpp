@@ -25,15 +25,6 @@ class BannersTest : public WidgetsTest {
         WidgetsTest::TearDown();
     }
 
-    /// All texts below a component.
-    static std::string TextsOf(const UIComponent* component) {
-        std::string texts;
-        if (const auto* text = dynamic_cast<const UITextBase*>(component)) texts = text->Text() + "|";
-        for (const Ref<UIComponent>& child : component->m_childs)
-            texts += TextsOf(child);
-        return texts;
-    }
-
     Ref<Data::PlayerData> m_player = New<Data::PlayerData>();
     Ref<UICanvas> m_screen;
 };

@@ -69,6 +69,15 @@ class WidgetsTest : public Installed<UITest> {
         return Add<UICResourceBar>(parent, {}, ResourceValues(m_purse, &Purse::Value));
     }
 
+    /// All texts below a component.
+    static std::string TextsOf(const UIComponent* component) {
+        std::string texts;
+        if (const auto* text = dynamic_cast<const UITextBase*>(component)) texts = text->Text() + "|";
+        for (const Ref<UIComponent>& child : component->m_childs)
+            texts += TextsOf(child);
+        return texts;
+    }
+
     Ref<Purse> m_purse = New<Purse>();
     GameRules m_rules;
 };

@@ -62,7 +62,8 @@ void BattleFight::StartBattle() {
 }
 
 void BattleFight::Surrender(const std::string&) {
-    if (m_subState == BattleSubState::BATTLE) m_surrender = true;
+    if (m_subState != BattleSubState::BATTLE || std::exchange(m_surrender, true)) return;
+    SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
 void BattleFight::ProgressKillQuests(const std::string&) {}

@@ -23,6 +23,7 @@ class UnitGroup;
 namespace Data {
 class BattleStatsData;
 class LevelData;
+class MatchDataObject;
 class MatchResponseDataObject;
 class MatchStartDataObject;
 class PlayerProfileData;

@@ -49,28 +49,28 @@ void UIBattleCamera::SetupSlowAndZooming(bool enableZooming) {
 
 void UIBattleCamera::ReturnFromZoomAndSlow() {
     m_touchesEnabled = m_playerIsTouchingSlowDownArea = false;
-    m_touchCount = 0;
     m_returnFromSlowAndZoom = true;
 }
 
-void UIBattleCamera::TouchHandler(TouchAreaC*, TouchAreaPhase, bool,
-                                  const std::vector<Ref<QLTouch>>& touches) {
-    m_touchCount = 0;
-    if (!m_touchesEnabled) return;
-    for (const Ref<QLTouch>& touch : touches) {
+/// Those that hold the field, and where they are.
+int UIBattleCamera::CountFingers() {
+    int count = 0;
+    if (!m_touchesEnabled || !m_TAC) return count;
+    for (const Ref<QLTouch>& touch : TouchAreaS::GetTouchesOnTAC(m_TAC)) {
         const TouchAreaPhase phase = touch->m_primaryPhase;
         const bool isUp = phase == TouchAreaPhase::ReleaseIn || phase == TouchAreaPhase::ReleaseOut;
-        if (isUp || m_touchCount == 2) continue;
-        m_touchPositions[static_cast<size_t>(m_touchCount++)] = touch->m_currentPosition;
+        if (!isUp && count < 2) m_touchPositions[static_cast<size_t>(count++)] = touch->m_currentPosition;
     }
+    return count;
 }
 
 void UIBattleCamera::Step() {
     UIRootContainer::Step();
     if (!m_battleStarted) return;
     // One frame with another number is only fingers that tremble.
-    m_consistentTouchCount = m_touchCount == m_previousTouchCount ? m_touchCount : -1;
-    m_previousTouchCount = m_touchCount;
+    const int touchCount = CountFingers();
+    m_consistentTouchCount = touchCount == m_previousTouchCount ? touchCount : -1;
+    m_previousTouchCount = touchCount;
     DetermineTouchAndZoomModes();
     if (m_zoomEnabled) ProcessZooming();
 }

@@ -14,15 +14,12 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     void Construct(State* state, const std::string& tag);
 
     void CreateTouchAreas() override;
-    void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase touchPhase, bool touchIsSecondary,
-                      const std::vector<Ref<QLTouch>>& touches) override;
     void Step() override;
 
     /// From now on touches count.
     void SetupSlowAndZooming(bool enableZooming);
     /// Back to the whole field, where it stays.
     void ReturnFromZoomAndSlow();
-    void SetZeroTouches() { m_touchCount = 0; }
 
     /// The place on the ground that is seen at a place on the screen, in pixels.
     static Vector3 TouchPosToBattlefieldGroundPos(Vector2 touchPos);
@@ -35,6 +32,7 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     float m_actualZoomLevel = 1;
 
   private:
+    int CountFingers();
     void DetermineTouchAndZoomModes();
     void ProcessZooming();
     void Zoom(float pinchDistance, Vector2 center);
@@ -47,7 +45,6 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     bool m_slow = false, m_pinching = false, m_returnFromSlowAndZoom = false;
     /// A finger came or went: the next step only looks where they are.
     bool m_firstFrameAfterTouchChange = true;
-    int m_touchCount = 0;
     int m_previousTouchCount = 0;
     int m_consistentTouchCount = 0;  ///< -1 while it changes
     std::array<Vector2, 2> m_touchPositions{Vector2(0), Vector2(0)};

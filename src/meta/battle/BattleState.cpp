@@ -2,6 +2,7 @@
 
 #include <typeinfo>
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/BattleRandom.h"
@@ -33,12 +34,16 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelSerializer.h"
+#include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
+#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/shop/ShopDataManager.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -69,6 +74,8 @@ void BattleState::RegisterActions() {
     };
     on(UIBattleState::ACTION_SURRENDER, [this] { Surrender(""); });
     on(UIBattleState::ACTION_PROCEED, [this] { m_resultUIFinished = true; });
+    on(UIBattleStart::ACTION_START_BATTLE_MANUALLY, [this] { StartBattleManually(); });
+    on(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING, [this] { ExitBattleBeforeStarting(); });
     for (const char* action : {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
                                "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT",
                                "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
@@ -83,6 +90,8 @@ void BattleState::RegisterActions() {
     subscribe(Scroller::EVENT_LANDING_JUMP_RIGHT,
               [this](const Any& inertia) { LandingJump(inertia, m_opponentLevel, false); });
     subscribe(Scroller::EVENT_SCROLL_FINISHED, [this](const Any&) { ScrollFinished(); });
+    EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_LEVEL_PRESET_CHANGED,
+                             {this, [this](EventC*, const Any&) { LevelPresetChanged(); }});
 }
 
 void BattleState::Unlink() {
@@ -103,6 +112,7 @@ void BattleState::Enter() {
     System::DragonStoneAliveCount = 0;
     SpawnUnits::RandomSeedIncrementer = 0;
     ToadTargetSingleClosest::ReservedTargets.clear();
+    GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ProjectileManager::Init();
     BattleTweenProcessor::ClearProcessor();
     SoundManager::InitBattleSoundDatas();
@@ -110,12 +120,11 @@ void BattleState::Enter() {
     m_enemyBattleStatEntries = std::make_unique<StatEntries>();
 
     GameManager::m_packer->CreatePackCompleted = {this, &BattleState::BattleAssetsPacked};
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    GetPlayerRank());
-    PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), false);
+    if (!m_editArmyBeforeBattle) PackPlayerArmy(false);
     m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
         0, CameraS::m_mainCamera->m_size *
                GameplayCameraScreenShakeState::SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT};
+    CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", false);
     StartBerserkTimer();
     CreateLevelBounds();
     BmState::Enter();
@@ -124,9 +133,17 @@ void BattleState::Enter() {
     SearchOpponent();
 }
 
+void BattleState::PackPlayerArmy(bool isLast) {
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    GetPlayerRank());
+    PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), m_playerData->GetSagaEncounterNumber(),
+              isLast);
+}
+
 /// What the units wear and what they call has to be in the battle's texture.
-void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, bool isLast) {
-    const std::set<std::string> names = level.GetUnitNames(rank, m_playerData->GetSagaEncounterNumber());
+void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter,
+                            bool isLast) {
+    const std::set<std::string> names = level.GetUnitNames(rank, encounter);
     army.FilterSomeSkinsOffList();
     GameManager::m_packer->AddAssetsToPack(army.GetUnitSkinAssetNames({names.begin(), names.end()}), isLast);
 }
@@ -150,6 +167,16 @@ void BattleState::SearchOpponentOk(HttpC* c) {
     match.playerRating = m_playerData->mmr;
     match.playerRank = m_playerData->rank;
 
+    const Ref<Data::ClanUpdateDataObject> news = Corbeline::AnswerOf<Data::ClanUpdateDataObject>(c);
+    if (news && news->clanUpdate) {
+        m_playerData->UpdateClan(*news);
+        EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+    }
+    TakeOpponent(match);
+}
+
+/// The match holds the opponent and their army, or tells where they are.
+void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
     const Data::LevelMeta& army = *match.opponentArmy;
     m_opponentProfile = match.opponentProfile;
     if (!m_opponentProfile)
@@ -157,10 +184,10 @@ void BattleState::SearchOpponentOk(HttpC* c) {
                                                {.ok = {this, &BattleState::ProfileGetOk}});
     const Ref<Data::LevelData> level = army.ToLevelData();
     level->elixirs = match.elixirs;
-    if (!army.unitGroupsOnSlide.IsNull()) {
-        m_opponentLevelData = level;
+    if (army.unitGroupsOnSlide.IsNull()) {
+        m_levelRequest = level->GetFromServerV2({this, &BattleState::LevelLoadOk});
     } else {
-        level->GetFromServerV2({this, [this](Data::LevelData* loaded) { m_opponentLevelData = loaded; }});
+        m_opponentLevelData = level;
     }
 }
 
@@ -169,35 +196,44 @@ void BattleState::ProfileGetOk(HttpC* c) {
     if (!m_opponentProfile) Corbeline::GenericFailureCallback(c);
 }
 
-/// Once, as soon as the server has told both who and with what.
+void BattleState::LevelLoadOk(Data::LevelData* army) {
+    const Ref<Level> level = LevelSerializer::DeSerializeLevelFromBytes(*army->data);
+    m_opponentLevel = dynamic_cast<BrindlemarkLevel*>(level.Get());
+    if (m_opponentLevel) {
+        m_opponentLevelData = army;
+        return;
+    }
+    if (level) level->Destroy();
+    Corbeline::GenericFailureCallback(m_levelRequest);
+}
+
+/// Once, as soon as both are known.
 void BattleState::LoadOpponent() {
     if (m_opponentPack || !m_opponentLevelData || !m_opponentProfile) return;
     m_opponentPack = true;
     Data::LevelData& army = *m_opponentLevelData;
-    if (!army.unitGroupsOnSlide.IsNull()) {
-        m_opponentLevel = New<BrindlemarkLevel>(100, 100);
-        m_opponentLevel->UseLayer(0);
+    const bool isStored = m_opponentLevel;
+    if (!isStored) m_opponentLevel = New<BrindlemarkLevel>(100, 100);
+    m_opponentLevel->UseLayer(0);
+    if (!isStored) {
         m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide, army.skills, "",
                                                   GameManager::IsUnitBoostingActive(m_opponentProfile->rank),
                                                   false);
-    } else {
-        m_opponentLevel =
-            dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(*army.data));
-        if (!m_opponentLevel) {
-            // Another opponent will do.
-            m_opponentPack = false;
-            m_opponentLevelData = nullptr;
-            m_opponentProfile = nullptr;
-            return SearchOpponent();
-        }
     }
     m_opponentLevel->SetLevelSize(static_cast<float>(GetPlayerRank()));
     m_opponentLevel->MarkAsOpponent();
-    PackUnits(*m_opponentLevel, army, m_opponentProfile->rank, true);
+    if (m_editArmyBeforeBattle)
+        GameManager::m_packer->FirstPackCompleted = {this, &BattleState::BringInOpponent};
+    PackUnits(*m_opponentLevel, army, m_opponentProfile->rank, 0, !m_editArmyBeforeBattle);
 }
 
 void BattleState::BattleAssetsPacked() {
     m_allPacked = true;
+    if (!m_editArmyBeforeBattle) BringInOpponent();
+}
+
+void BattleState::BringInOpponent() {
+    GameManager::m_packer->FirstPackCompleted = {};
     m_menu->RemoveLoadingIcon();
     CreateOpponentLevel();
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
@@ -278,13 +314,16 @@ void BattleState::LandingJump(const Any& inertia, BrindlemarkLevel* level, bool 
                                      }};
     const std::vector<Ref<Unit>> units = level->GetAllUnits();
     if (!isLeft) m_rightLandingJumpInProgressUnitCount = static_cast<int>(units.size());
-    for (const Ref<Unit>& unit : units)
+    for (const Ref<Unit>& unit : units) {
+        TransformS::Move(unit->m_graphicsTransformC, {0, kAtLeast, 0});
         HopOn(unit->m_graphicsTransformC, VisualRandom().Range(height / 1.5f, height) + kAtLeast, 0, landed);
+    }
     if (!isLeft && units.empty()) ScrollFinished();
 }
 
 void BattleState::ScrollFinished() {
     if (m_subState != BattleSubState::LOADING) return;
+    if (m_editArmyBeforeBattle) return BeginArmyChoice();
     m_subState = BattleSubState::PACKING;
     PopulateBattleStatEntries();
 }
@@ -294,6 +333,61 @@ void BattleState::CreateBannersIfNeeded() {
     m_bannersCreated = true;
     for (BrindlemarkLevel* level : {m_opponentLevel.Get(), m_currentLevel.Get()})
         if (level) level->CreateUpgradeLevelPlaques();
+}
+
+// --- The choice of an army
+
+/// The player sees the opponent, may roll another army into view, and begins the fight or leaves.
+void BattleState::BeginArmyChoice() {
+    m_subState = BattleSubState::EDITING;
+    BaseState::AllowEntryToClanAndSettingsState = true;
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
+    SetupMenuButtons();
+    m_menu->CreateStartAndExitBattleButtons(m_currentLevel->m_isValidArmy,
+                                            GameManager::m_ftueManager->ShowExitButtonInSagaBattleState());
+    if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
+    m_menu->RemoveTouchAreas();
+    TouchAreaS::Enable();
+    if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
+    m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
+    m_parentBasestate->m_leftScroller->ResetToIdleState();
+    m_parentBasestate->m_backgroundManager->leftChangeDisabled = false;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_ENABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
+}
+
+void BattleState::LevelPresetChanged() {
+    if (m_subState != BattleSubState::EDITING) return;
+    m_currentLevel->CreateUpgradeLevelPlaques();
+    m_menu->m_startButtons->SetBattleButtonEnabled(m_currentLevel->m_isValidArmy);
+    m_inventory->m_armySlots->SetCurrentDirty();
+}
+
+void BattleState::EndArmyChoice() {
+    TouchAreaS::CancelAllTouches();
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
+    m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
+    m_menu->DestroyStartAndExitBattleButtons();
+    m_menu->DestroyLeftScroller();
+    SoundManager::FadeOutBattleAmbient();
+}
+
+void BattleState::StartBattleManually() {
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    EndArmyChoice();
+    PackPlayerArmy(true);
+    m_menu->CreateTouchAreas();
+    m_subState = BattleSubState::PACKING;
+    PopulateBattleStatEntries();
+    m_inventory->m_armySlots->SaveCurrentLevel(false);
+    m_inventory->m_armySlots->SendDirtyLevelsToServer();
+}
+
+void BattleState::ExitBattleBeforeStarting() {
+    SoundManager::PlayUISound("/UIButtonClose");
+    EndArmyChoice();
+    m_surrender = true;
+    CallAction(ACTION_EXIT_BATTLE_STATE);
 }
 
 // --- The fight
@@ -412,7 +506,9 @@ void BattleState::ResultSendOk(HttpC* c) {
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
     m_matchResultData = answer;
+    Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);
+    CheckLeagueRankupProgress(answer->newPlayerRating);
     UpdatePlayerData();
 }
 
@@ -428,6 +524,21 @@ void BattleState::CheckRankupProgress(int newRating) {
     if (!m_rankedUp) return;
     EventConfigDataLoader::GetNewData();
     SlideDataManager::PlayerRankedUp(rank);
+    Metrics::SendRankUp(rank);
+}
+
+/// Each league is celebrated once.
+void BattleState::CheckLeagueRankupProgress(int newRating) {
+    const int league = GameManager::GetLeagueAtMmr(newRating);
+    const auto reached = static_cast<FtueSteps>(static_cast<int>(FtueSteps::leagueReachedStart) + league);
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    m_rankedUpLeague =
+        league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
+    if (!m_rankedUpLeague) return;
+    lessons.SetFtueStepFinished(m_playerData, reached);
+    EventConfigDataLoader::GetNewData();
+    ShopDataManager::InvalidateShopDataExpirationDate();
+    Metrics::SendLeagueUp(league);
 }
 
 void BattleState::UpdatePlayerData() {
@@ -459,28 +570,33 @@ void BattleState::UpdatePlayerData() {
 }
 
 void BattleState::ResultsUpdate() {
-    if (!m_resultUICreated && m_matchResultData) CreateResultUI();
+    if (!m_resultUICreated && m_matchResultData) {
+        ClanLeaderboardState::m_reload = true;
+        CreateResultUI();
+    }
     if (!m_resultUIFinished || std::exchange(m_transitioningFromBattleState, true)) return;
     if (m_restartRequired) {
+        RenderTextureManager::SwitchRenderTextureToMainCamera();
         m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
         return;
     }
     Main::SetTimeScale(1);
-    CallAction(m_rankedUp ? ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP : ACTION_EXIT_BATTLE_STATE);
+    CallAction(m_rankedUp || m_rankedUpLeague ? ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP
+                                              : ACTION_EXIT_BATTLE_STATE);
 }
 
 void BattleState::CreateResultUI() {
     m_resultUICreated = true;
     m_menu->RemoveLoadingIcon();
     RenderTextureManager::SwitchMainCameraToRenderTexture();
-    m_menu->CreateEndScreen(m_matchData->match, m_matchResultData, m_rankedUp);
+    m_menu->CreateEndScreen(m_matchData->match, m_matchResultData);
 }
 
 // --- Leaving
 
 void BattleState::Exit() {
     BaseState::AllowEntryToClanAndSettingsState = true;
-    GameManager::m_packer->CreatePackCompleted = {};
+    GameManager::m_packer->FirstPackCompleted = GameManager::m_packer->CreatePackCompleted = {};
     BmState::Exit();
     m_menu->Destroy();
     m_menu = nullptr;
@@ -500,6 +616,7 @@ void BattleState::LeaveField() {
     ParticleEffectManager::Clear();
     UnitDatabase::ClearSpawnerUnitGroups();
     UnitDatabase::ClearAnimationDatas(true);
+    UnitDatabase::ClearSpriteDatas();
 }
 
 }  // namespace Brindlemark

@@ -44,9 +44,13 @@ class BattleState : public BattleFight {
     Ref<Data::MatchStartDataObject> m_matchData;
     Ref<Data::MatchResponseDataObject> m_matchResultData;
     Ref<Data::PlayerProfileData> m_opponentProfile;
-    bool m_rankedUp = false;
+    bool m_rankedUp = false, m_rankedUpLeague = false;
 
   protected:
+    /// The player sees the opponent before the fight and may choose another army. Set before the battle is
+    /// entered.
+    bool m_editArmyBeforeBattle = false;
+    void TakeOpponent(const Data::MatchDataObject& match);
     void BerserkUp(int stacks) override;
     void FightEnded(EndResult result) override;
     bool IsSlowDownAreaTouched() const override;
@@ -55,22 +59,35 @@ class BattleState : public BattleFight {
   private:
     // --- The way to the fight.
     void RegisterActions();
-    void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, bool isLast);
+    void PackPlayerArmy(bool isLast);
+    void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
     void SearchOpponentOk(HttpC* c);
     void ProfileGetOk(HttpC* c);
+    void LevelLoadOk(Data::LevelData* army);
     void LoadOpponent();
     void BattleAssetsPacked();
+    void BringInOpponent();
     void AllAssetsHaveBeenPacked();
     static void SetPhysics(const UnitGroup& group, bool enabled);
+
+    // --- The choice of an army.
+    void BeginArmyChoice();
+    void LevelPresetChanged();
+    void EndArmyChoice();
+    void StartBattleManually();
+    void ExitBattleBeforeStarting();
 
     // --- The result.
     void ResultSendOk(HttpC* c);
     void CheckRankupProgress(int newRating);
+    void CheckLeagueRankupProgress(int newRating);
     void UpdatePlayerData();
     void ResultsUpdate();
     void LeaveField();
 
     Ref<BaseState> m_parentBasestate;
+    /// For the opponent's army.
+    Handle<HttpC> m_levelRequest;
     Handle<TransformC> m_scrollParentRight, m_scrollTCRight;
     bool m_opponentPack = false, m_allPacked = false;
     bool m_bannersCreated = false;

@@ -1,21 +1,24 @@
 #include "meta/battle/UIBattleState.h"
 
+#include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Abilities.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "engine/Skeleton.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
 #include "framework/SoundS.h"
+#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBlockBattleResults.h"
 #include "meta/battle/UIRewardScreenContainer.h"
 #include "meta/lobby/UIMenuComponents.h"
-#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -28,6 +31,10 @@ using enum RelativeTo;
 using Corbeline::UICButton, Corbeline::UICTextFitted;
 
 namespace {
+
+float ScreenWidthPixels() {
+    return static_cast<float>(UIManager::ScreenWidth);
+}
 
 float ScreenHeightPixels() {
     return static_cast<float>(UIManager::ScreenHeight);
@@ -66,10 +73,10 @@ void UIBattleState::Construct(BattleState* state) {
          .margins = {0.15, 0, OwnHeight},
          .align = {0, 0.98f}},
         nullptr, "ContainerScaleToParent");
-    m_opponentBannerCanvas = Add<UICanvas>(this, {.width = 0.5 * ScreenWidth,
-                                                  .height = BMUIConfig::BannerContainerHeight * ScreenHeight,
-                                                  .margins = 0.01,
-                                                  .align = {1, 1}});
+    UIPlace opponentPlace = PlayerCanvas::TopOfScreen();
+    opponentPlace.width = 0.5 * ScreenWidth;
+    opponentPlace.align.x = 1;
+    m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
     m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
@@ -82,10 +89,11 @@ void UIBattleState::Unlink() {
     m_opponentBanner = nullptr;
     m_surrenderButton = nullptr;
     m_blockBattleResults = nullptr;
-    m_opponentBannerCanvas = m_resultTextCanvas = m_countDownCanvas = nullptr;
+    m_opponentBannerCanvas = m_resultTextCanvas = m_countDownCanvas = m_leftScrollerCanvas =
+        m_middleTopContent = nullptr;
+    m_startButtons = nullptr;
     m_surrenderContainer = nullptr;
     m_countDownText = nullptr;
-    m_surrenderSlider = nullptr;
     m_loading = nullptr;
     m_centerContainer = nullptr;
     m_message = nullptr;
@@ -133,6 +141,8 @@ void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfil
         {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
         opponentProfile, true, GameMode::PVP);
     m_opponentBanner->SetMmrVisibilityState(true, true, false);
+    if (PlayerCanvas* own = m_menuUIComponents->m_playerBanner)
+        own->m_banner->SetMmrVisibilityState(true, false, false);
     m_opponentBannerCanvas->Update();
     const Vector3 place = m_opponentBanner->m_TC->transform->LocalPosition();
     TweenC* drop =
@@ -154,6 +164,31 @@ void UIBattleState::TweenBannersOut() {
             {this, [this](TweenC*) { m_menuUIComponents->DestroyPlayerBanner(); }});
 }
 
+// --- What the player may do before the fight
+
+void UIBattleState::CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled) {
+    DestroyStartAndExitBattleButtons();
+    m_startButtons = New<UIBattleStart>(this, isBattleEnabled, isExitEnabled);
+}
+
+void UIBattleState::DestroyStartAndExitBattleButtons() {
+    if (m_startButtons) m_startButtons->Destroy();
+    m_startButtons = nullptr;
+}
+
+UICanvas* UIBattleState::CreateLeftScroller() {
+    DestroyLeftScroller();
+    m_leftScrollerCanvas = Add<UICanvas>(this, {.width = 0.5 * ParentWidth, .align = {.x = 0}, .depth = 300},
+                                         true, "Left scroller");
+    m_leftScrollerCanvas->Update();
+    return m_leftScrollerCanvas;
+}
+
+void UIBattleState::DestroyLeftScroller() {
+    if (m_leftScrollerCanvas) m_leftScrollerCanvas->DestroyNow();
+    m_leftScrollerCanvas = nullptr;
+}
+
 // --- The countdown
 
 void UIBattleState::StartCountDown(Delegate<void()> callback) {
@@ -166,11 +201,10 @@ void UIBattleState::StartCountDown(Delegate<void()> callback) {
     TransformS::SetScale(m_countDownCanvas->m_TC, Vector3(0, 0, 1));
     for (const int number : {3, 2, 1})
         ShowCount(number, kFirst + static_cast<float>(3 - number) * kBetween);
-    // The last number fades while it shrinks.
+    // The last number shrinks and fades.
     constexpr float kEnd = kFirst + 3 * kBetween;
     Fade(m_countDownText, 1, 0, kBetween, kEnd);
-    TweenC* shrink = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, kShrink, kEnd);
-    TweenS::SetRemoveComponentAtFinish(shrink, true);
+    TweenC* shrink = Scale(m_countDownCanvas, 1, 0.85f, TweenStyle::Linear, kShrink, kEnd);
     TweenS::AddTweenEndEventListener(
         shrink, {this, [this, callback = std::move(callback)](TweenC*) { SayBattle(callback); }});
 }
@@ -208,7 +242,8 @@ void UIBattleState::SayBattle(const Delegate<void()>& callback) {
 // --- The fight
 
 void UIBattleState::CreateSurrenderButton() {
-    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer, {.height = 1 * ParentHeight},
+    m_surrenderButton = Add<UIHoldToConfirmButton>(m_surrenderContainer,
+                                                   {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
                                                    ACTION_SURRENDER, "Surrender");
     auto* button = New<UICButton>(m_surrenderButton);
     button->SetIcon("surrender");
@@ -216,18 +251,17 @@ void UIBattleState::CreateSurrenderButton() {
     New<UIBackgroundShadow>(button);
     m_surrenderButton->ProvideChildButton(button);
     m_surrenderContainer->Update();
-    m_surrenderSlider = New<HideableUIElement>(m_surrenderButton, Vector2(-0.25f, 0), ScreenHeight);
-    m_surrenderSlider->OverrideTweenProperties(TweenStyle::ExpoOut, 0.4f, TweenStyle::ExpoOut, 0.4f);
-    m_surrenderSlider->HideUI(false);
-    m_surrenderSlider->ShowUI(true);
+    SlideIn(m_surrenderButton, {-0.25f, 0});
 }
 
 void UIBattleState::DestroySurrenderButton() {
-    if (!m_surrenderButton) return;
-    m_surrenderButton->Disable();
-    m_surrenderSlider->HideUI(true, true);
-    m_surrenderButton = nullptr;
-    m_surrenderSlider = nullptr;
+    constexpr float kSlide = 0.4f;
+    const Ref<UIHoldToConfirmButton> button = std::exchange(m_surrenderButton, nullptr);
+    if (!button) return;
+    button->Disable();
+    TweenS::RemoveAllTweensFromEntity(button->m_entity);
+    TweenS::AddTweenEndEventListener(Move(button, {0, ScreenHeightPixels() / 4}, TweenStyle::ExpoOut, kSlide),
+                                     {button, [button](TweenC*) { button->DestroyNow(); }});
 }
 
 void UIBattleState::BerserkUp(int lvl) {
@@ -238,6 +272,7 @@ void UIBattleState::BerserkUp(int lvl) {
         CreateSkull();
     } else if (lvl <= 3) {
         PlaySkull({std::to_string(lvl) + " activate", std::to_string(lvl) + " idle"});
+        if (lvl == 3) AwaitLastBerserkTick();
     } else if (lvl == 4) {
         PlaySkull({"4 end", "1 idle"});
     }
@@ -248,34 +283,55 @@ void UIBattleState::BerserkUp(int lvl) {
     }
 }
 
+/// The skull's last turn begins anew, so that it ends with the battle.
+void UIBattleState::AwaitLastBerserkTick() {
+    constexpr double kTurn = 3;
+    const double wait = GameManager::m_battleConfig->berserkingFinalTick - kTurn;
+    if (wait <= 0) return;
+    m_animationTimer =
+        TimerS::AddComponent(m_entity, "LastBerserkTick", wait, 0, false, {this, [this](TimerC* timer) {
+                                                                               TimerS::RemoveComponent(timer);
+                                                                               PlaySkull({"3 idle"});
+                                                                           }});
+}
+
 void UIBattleState::CreateGradients() {
-    constexpr float kWidth = 0.1375f, kOutside = 0.4f, kBreath = 1;
+    constexpr float kWidth = 0.275f, kOutside = 0.4f, kGrow = 1, kBreath = 1;
+    constexpr auto kStyle = TweenStyle::CubicInOut;
+    constexpr auto kScale = TweenedProperty::Scale;
     const UIColor red = Color{1, 0, 0, 0.4f}, clear = Color{1, 0, 0, 0};
-    const float width = kWidth * static_cast<float>(UIManager::ScreenWidth + UIManager::ScreenHeight) * 2;
-    for (const bool isLeft : {true, false}) {
-        auto* strip = Add<UICanvas>(this, {.width = width * World,
-                                           .align = {.x = isLeft ? 0.0f : 1.0f},
-                                           .offset = {(isLeft ? -kOutside : kOutside) * width, 0, World}});
+    const float width = kWidth * UIManager::ScreenAverageSize();
+    for (const float side : {-1.0f, 1.0f}) {
+        // It grows from its outer edge, which is therefore its middle.
+        auto* strip =
+            Add<UICanvas>(this, {.width = width * World,
+                                 .offset = {side * (kOutside * width + ScreenWidthPixels() / 2), 0, World}});
         strip->SetDrawHandler({this, [=](UIComponent* c) {
                                    UIPainter painter(c);
-                                   painter.Fill(painter.Rect(), isLeft ? HorizontalGradient{red, clear}
-                                                                       : HorizontalGradient{clear, red});
+                                   painter.Fill(painter.Rect(),
+                                                side < 0 ? HorizontalGradient{red, clear}
+                                                         : HorizontalGradient{clear, red},
+                                                {.offset = {-side * width / 2, 0}});
                                }});
         strip->Update();
-        TweenC* breath =
-            TweenS::AddTransformTween(strip->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut, Vector3(1),
-                                      Vector3(0.8f, 1, 1), kBreath, 0, false);
-        TweenS::SetAdditionalTweenProperties(breath, -1, true, TweenStyle::CubicInOut);
+        TweenC* grow = TweenS::AddTransformTween(strip->m_TC, kScale, kStyle, Vector3(0, 1, 1), Vector3(1),
+                                                 kGrow, 0, true);
+        TweenS::AddTweenEndEventListener(
+            grow, {strip, [strip](TweenC*) {
+                       TweenC* breath = TweenS::AddTransformTween(strip->m_TC, kScale, kStyle, Vector3(1),
+                                                                  Vector3(0.8f, 1, 1), kBreath, 0, false);
+                       TweenS::SetAdditionalTweenProperties(breath, -1, true, kStyle);
+                   }});
         m_gradients.push_back(strip);
     }
 }
 
 void UIBattleState::CreateSkull() {
     constexpr float kSize = 0.0345f;
-    auto* canvas =
+    m_middleTopContent =
         Add<UICanvas>(this, {.width = 0.1 * ScreenWidth, .height = 1.5 * OwnWidth, .align = {.y = 1}});
-    canvas->Update();
-    m_skull = PrefabS::AddComponent(canvas->m_TC, {0, 0, -1},
+    m_middleTopContent->Update();
+    m_skull = PrefabS::AddComponent(m_middleTopContent->m_TC, {0, 0, -1},
                                     ResourceManager::GetObjectTemplate(BM_RESOURCE::HudSkull_Template));
     m_skull->p_object->SetLocalScale(Vector3(kSize * static_cast<float>(UIManager::ScreenWidth)));
     PrefabS::SetCamera(m_skull, m_camera);
@@ -306,6 +362,7 @@ void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
     const float top =
         BMUIConfig::BattleEndResultTextCanvasMarginTop + (1 - BMUIConfig::BattleEndScreenHeight()) / 2;
     const int result = static_cast<int>(endResult);
+    if (m_animationTimer) TimerS::RemoveComponent(m_animationTimer);
     PlaySkull({kSkull[result]});
     m_resultTextCanvas =
         Add<UICanvas>(this, {.height = (top + BMUIConfig::BattleEndResultTextCanvasHeight) * ScreenShortest,
@@ -327,16 +384,18 @@ void UIBattleState::TweenResultTextInPlace() {
 }
 
 void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
-                                    Data::MatchResponseDataObject* resultData, bool rankedUp) {
+                                    Data::MatchResponseDataObject* resultData) {
     for (const Ref<UICanvas>& gradient : m_gradients)
         gradient->DestroyNow();
     m_gradients.clear();
+    // The result's word comes up there.
+    if (m_middleTopContent) m_middleTopContent->DestroyNow();
     BattleState* state = m_battleState;
     m_centerContainer = New<UIRewardScreenContainer>(state);
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
     m_blockBattleResults = New<UIBlockBattleResults>(
-        m_centerContainer->m_uiAnchor, Delegate<void(bool)>(this, &UIBattleState::TweenElementsOut));
+        m_centerContainer->m_uiAnchor, Delegate<void()>(this, &UIBattleState::TweenElementsOut));
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
     const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
     m_centerContainer->m_screenHitListener = goOn;
@@ -344,10 +403,8 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_centerContainer->Update();
     const Ref<Data::MatchDataObject> match = battleData;
     const Ref<Data::MatchResponseDataObject> result = resultData;
-    m_centerContainer->TweenIn({this, [this, match, result, rankedUp] {
-                                    m_blockBattleResults->CreateResultsUI(match, result, rankedUp,
-                                                                          m_battleState->m_surrender);
-                                }});
+    m_centerContainer->TweenIn(
+        {this, [this, match, result] { m_blockBattleResults->CreateResultsUI(*match, *result); }});
 }
 
 void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
@@ -358,13 +415,13 @@ void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
         std::move(restartAction));
 }
 
-void UIBattleState::TweenElementsOut(bool) {
+void UIBattleState::TweenElementsOut() {
     constexpr float kDuration = 0.25f;
     if (m_resultTextCanvas)
-        Move(m_resultTextCanvas, {-static_cast<float>(UIManager::ScreenWidth), 0}, TweenStyle::ExpoIn,
-             kDuration);
+        Move(m_resultTextCanvas, {-ScreenWidthPixels(), 0}, TweenStyle::ExpoIn, kDuration);
     m_centerContainer->TweenOut({this, [this] {
-                                     m_centerContainer->Hide();
+                                     std::exchange(m_centerContainer, nullptr)->DestroyNow();
+                                     m_blockBattleResults = nullptr;
                                      SoundManager::PlayUISound("/TransitionWhoosh");
                                      m_battleState->CallAction(ACTION_PROCEED);
                                  }});

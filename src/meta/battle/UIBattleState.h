@@ -5,11 +5,12 @@
 
 class PrefabC;
 class SoundC;
+class TimerC;
 
 namespace Brindlemark {
 
 class BattleState;
-class HideableUIElement;
+class UIBattleStart;
 class UIBlockBattleResults;
 class UICPlayerBanner;
 class UIHoldToConfirmButton;
@@ -35,6 +36,12 @@ class UIBattleState : public UIBattleCamera {
     void RemoveLoadingIcon();
     virtual void CreateOpponentBanner(Data::PlayerProfileData* opponentProfile,
                                       Data::LevelData* opponentLevelData);
+    /// For battles that the player begins; see UIBattleStart.
+    void CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled);
+    void DestroyStartAndExitBattleButtons();
+    /// On which the player rolls another army into view.
+    UICanvas* CreateLeftScroller();
+    void DestroyLeftScroller();
     /// 3, 2, 1. Calls back when it says "Battle!".
     virtual void StartCountDown(Delegate<void()> callback);
 
@@ -48,8 +55,8 @@ class UIBattleState : public UIBattleCamera {
     virtual void CreateBattleResultText(BattleFight::EndResult endResult);
     /// Makes room for what the battle has brought.
     virtual void TweenResultTextInPlace();
-    virtual void CreateEndScreen(Data::MatchDataObject* battleData, Data::MatchResponseDataObject* resultData,
-                                 bool rankedUp);
+    virtual void CreateEndScreen(Data::MatchDataObject* battleData,
+                                 Data::MatchResponseDataObject* resultData);
 
     /// The season has changed meanwhile, and the game has to start anew.
     void CreateRestartPopup(Delegate<void()> restartAction);
@@ -57,6 +64,7 @@ class UIBattleState : public UIBattleCamera {
     Ref<UIMenuComponents> m_menuUIComponents;
     Ref<UICPlayerBanner> m_opponentBanner;
     Ref<UIHoldToConfirmButton> m_surrenderButton;
+    Ref<UIBattleStart> m_startButtons;
     Ref<UIBlockBattleResults> m_blockBattleResults;
 
   protected:
@@ -67,24 +75,26 @@ class UIBattleState : public UIBattleCamera {
     void SayBattle(const Delegate<void()>& callback);
     void CreateGradients();
     void CreateSkull();
+    void AwaitLastBerserkTick();
     /// One after the other. Nothing happens when there is no skull.
     void PlaySkull(std::initializer_list<std::string> animations);
     void TweenBannersOut();
-    void TweenElementsOut(bool rankUp);
+    void TweenElementsOut();
 
     Ref<BattleState> m_battleState;
-    Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas, m_countDownCanvas;
+    Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas, m_countDownCanvas, m_leftScrollerCanvas;
     Ref<Corbeline::UIContainer> m_surrenderContainer;
     Ref<Corbeline::UICTextFitted> m_countDownText;
-    Ref<HideableUIElement> m_surrenderSlider;
     Ref<UIFittedSprite> m_loading;
     Ref<UIRewardScreenContainer> m_centerContainer;
     Ref<Corbeline::UINoticePopup> m_message;
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
     std::vector<Ref<UICanvas>> m_gradients;
+    Ref<UICanvas> m_middleTopContent;
     Handle<PrefabC> m_skull;
     Handle<TweenC> m_alphaTween;
+    Handle<TimerC> m_animationTimer;
 };
 
 }  // namespace Brindlemark

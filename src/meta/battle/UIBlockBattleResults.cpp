@@ -1,133 +1,239 @@
 #include "meta/battle/UIBlockBattleResults.h"
 
+#include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Match.h"
 #include "framework/Entity.h"
+#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/UISprite.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::UICTextFitted;
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
 
-void UIBlockBattleResults::Construct(UIComponent* container, Delegate<void(bool)> endListener) {
+namespace {
+
+constexpr float kSpacing = 0.1f;  // between cells, in heights of them
+constexpr UIPlace kIconPlace{
+    .width = 0.9 * ParentWidth, .height = 0.55 * ParentHeight, .align = {0.5f, 0.75f}, .depth = -2};
+
+std::string SignedText(int number) {
+    return (number > 0 ? "+" : "") + std::to_string(number);
+}
+
+TweenC* Tween(const UIComponent* c, TweenedProperty property, TweenStyle style, Vector3 from, Vector3 to,
+              float duration, float delay = 0) {
+    return TweenS::AddTransformTween(c->m_TC, property, style, from, to, duration, delay, true);
+}
+
+}  // namespace
+
+void UIBlockBattleResults::Construct(UIComponent* container, Delegate<void()> endListener) {
     UICanvas::Construct(container, false, "BlockBase");
     m_endListener = std::move(endListener);
 }
 
 void UIBlockBattleResults::Unlink() {
     UICanvas::Unlink();
-    m_endListener = {};
-    m_tweenResultText = {};
+    m_endListener = m_tweenResultText = {};
+    m_gold = m_points = m_rating = {};
+    m_brpIcon = nullptr;
 }
 
-void UIBlockBattleResults::CreateResultsUI(Data::MatchDataObject* matchData,
-                                           Data::MatchResponseDataObject* results, bool rankedUp,
-                                           bool surrendered) {
-    constexpr float kFirst = 0.65f, kBetween = 0.225f;
-    const bool won = results->result == "win";
-    const int ratingChange = results->newPlayerRating - matchData->playerRating;
-    const bool isGoldGone = results->goldPoolLeft < 1 || results->battleGoldGain == 0;
+void UIBlockBattleResults::CreateResultsUI(const Data::MatchDataObject& match,
+                                           const Data::MatchResponseDataObject& results) {
+    m_won = results.result == "win";
+    m_rpPointReward = results.seasonXpGain;
+    m_brpPointReward = m_won ? results.bonusXpGain : 0;
+    m_oldRating = match.playerRating;
+    m_newRating = results.newPlayerRating;
+
     auto* row = Add<UIHorizontalList>(this, {.height = 0.32 * ParentHeight});
-    row->SetSpacing(UIManager::ScaleValueByAspectRatio(0.02f, 0.03f), ScreenHeight);
-
-    std::vector<std::pair<UIComponent*, const char*>> cells;
-    const auto add = [&](const Cell& cell) {
-        return cells.emplace_back(CreateCell(row, cell), cell.sound).first;
-    };
-    if (won)
-        add({"resource_gold_pile", Color{1, 0.9216f, 0.0157f, 1}, BMUIConfig::GetGoldFontData(isGoldGone),
-             "+" + std::to_string(results->battleGoldGain), isGoldGone ? "Daily Limit Reached!" : "",
-             "/MatchEnd_RewardGold"});
-    if (!surrendered)
-        add({"deb_victory_big", Color{0, 1, 1, 1}, BMUIConfig::GetVictoryPointFontData(true), "",
-             "No Slots Available", "/MatchEnd_RewardVictory"});
-    UIComponent* points = add({"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(won),
-                               "0", "", "/MatchEnd_RewardRp"});
-    UIComponent* rating =
-        add({"deb_trophy_big", Color{1, 0.6f, 0.2f, 1}, BMUIConfig::GetRPChangeFontData(ratingChange >= 0),
-             std::to_string(matchData->playerRating), "", "/MatchEnd_RewardRp"});
-    GetRoot()->Update();
-
-    if (m_tweenResultText) m_tweenResultText();
-    float delay = kFirst;
-    for (const auto& [cell, sound] : cells) {
-        PopUp(cell, delay, sound);
-        delay += kBetween;
+    row->SetSpacing(kSpacing, OwnHeight);
+    if (m_won) {
+        const bool isGoldGone = results.goldPoolLeft < 1 || results.battleGoldGain == 0;
+        m_gold = CreateCell(row, {"resource_gold_pile", Color{1, 0.9216f, 0.0157f, 1},
+                                  BMUIConfig::GetGoldFontData(isGoldGone), SignedText(results.battleGoldGain),
+                                  isGoldGone ? "Daily Limit Reached!" : ""});
     }
-    TweenC* last = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.4f, delay);
-    m_entryTweens.push_back(last);
-    const int gain = results->seasonXpGain + results->bonusXpGain, oldRating = matchData->playerRating;
-    TweenS::AddTweenEndEventListener(last, {this, [=, this, newRating = results->newPlayerRating](TweenC*) {
-                                                m_skipToNextByTapping = true;
-                                                Count(points, 0, gain, true);
-                                                Count(rating, oldRating, newRating, false);
-                                            }});
-    TweenS::SetRemoveComponentAtFinish(last, true);
+    m_points = CreateCell(
+        row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
+    m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
+    m_rating = CreateCell(
+        row, {"deb_trophy_big", Color{1, 0.6f, 0.2f, 1},
+              BMUIConfig::GetRPChangeFontData(m_newRating >= m_oldRating), std::to_string(m_oldRating), ""});
+    GetRoot()->Update();
+    TransformS::SetScale(m_brpIcon->m_TC, Vector3(0, 0, 1));
+    ElementsTweenIn();
 }
 
-UICanvas* UIBlockBattleResults::CreateCell(UIComponent* parent, const Cell& cell) {
+UIBlockBattleResults::CellParts UIBlockBattleResults::CreateCell(UIComponent* parent,
+                                                                 const Cell& cell) const {
     const bool isRefused = !cell.refusal.empty();
-    auto* canvas = Add<UICanvas>(parent, {.width = 0.868 * ParentHeight, .height = 1 * ParentHeight});
-    New<UIMirroredSprite>(canvas, SpriteS::GetFrame("debrief_reward_container"));
-    auto* glow = Add<UIFittedSprite>(
-        canvas, {.width = 0.95 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -1},
-        SpriteS::GetFrame("tome_glow"));
-    glow->SetFilter(cell.glow);
-    auto* icon = Add<UIFittedSprite>(
-        canvas,
-        {.width = 0.9 * ParentWidth, .height = 0.55 * ParentHeight, .align = {0.5f, 0.75f}, .depth = -2},
-        SpriteS::GetFrame(cell.icon));
-    if (isRefused) icon->SetFilter(Color{0.45f, 0.45f, 0.45f, 1});
-    Add<UICTextFitted>(canvas,
-                       {.width = 0.85 * ParentWidth,
-                        .height = (isRefused ? 0.2 : 0.32) * ParentHeight,
-                        .align = {.y = 0},
-                        .offset = {0, 0.075, ParentHeight},
-                        .depth = -3},
-                       isRefused ? I18n::Translate(cell.refusal) : cell.text, cell.font);
-    return canvas;
+    CellParts parts;
+    parts.canvas = Add<UICanvas>(parent, {.width = 0.868 * ParentHeight, .height = 1 * ParentHeight});
+    New<UIMirroredSprite>(parts.canvas, SpriteS::GetFrame("debrief_reward_container"));
+    Add<UICSpriteFitted>(
+        parts.canvas,
+        {.width = 0.95 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -1},
+        SpriteS::GetFrame("tome_glow"))
+        ->SetFilter(cell.glow);
+    parts.icon = Add<UICSpriteFitted>(parts.canvas, kIconPlace, SpriteS::GetFrame(cell.icon));
+    if (isRefused) parts.icon->SetFilter(Color{0.45f, 0.45f, 0.45f, 1});
+    const UIPlace textPlace{.width = 0.87 * ParentWidth,
+                            .height = 0.32 * ParentHeight,
+                            .align = {.y = 0},
+                            .offset = {0, 0.075, ParentHeight},
+                            .depth = -3};
+    if (isRefused)
+        parts.text =
+            Add<UICTextbox>(parts.canvas, textPlace, I18n::Translate(cell.refusal), cell.font, Align::Center);
+    else
+        parts.text = Add<UICTextFitted>(parts.canvas, textPlace, cell.text, cell.font);
+    return parts;
 }
 
-void UIBlockBattleResults::PopUp(UIComponent* cell, float delay, const char* sound) {
-    constexpr float kDuration = 0.4f;
-    TweenC* tween = TweenS::AddTransformTween(cell->m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut,
-                                              Vector3(0.3f, 0.3f, 1), Vector3(1), kDuration, delay, true);
+// --- The cells come in
+
+void UIBlockBattleResults::ElementsTweenIn() {
+    constexpr float kFirst = 0.65f, kPop = 0.4f, kBetween = 0.225f, kPointsLater = 0.45f;
+    if (m_tweenResultText) m_tweenResultText();
+    float time = 0;
+    if (m_gold.canvas) {
+        time = kFirst;
+        PopUp(m_gold.canvas, time, "/MatchEnd_RewardGold");
+        MakeRoomBeside(m_gold.canvas, time + kPop + kBetween);
+    }
+    time += kPop + kPointsLater;
+    TweenC* points = PopUp(m_points.canvas, time, "/MatchEnd_RewardRp");
+    PopUp(m_rating.canvas, time + kBetween, "/MatchEnd_RewardRp");
+    TweenS::AddTweenEndEventListener(points, {this, [this](TweenC*) {
+                                                  m_skipToNextByTapping = true;
+                                                  TimerS::AddComponent(m_entity, "Counting",
+                                                                       m_won ? 0.7 : 0.6, 0, false,
+                                                                       {this, [this](TimerC* timer) {
+                                                                            TimerS::RemoveComponent(timer);
+                                                                            Increase(m_rpPointReward);
+                                                                        }});
+                                              }});
+}
+
+TweenC* UIBlockBattleResults::PopUp(const UIComponent* cell, float delay, const char* sound) {
+    constexpr float kDuration = 0.4f, kSoundLater = 0.12f;
     TransformS::SetScale(cell->m_TC, Vector3(0, 0, 1));
-    TweenS::AddTweenStartEventListener(tween, {this, [sound](TweenC*) { SoundManager::PlayUISound(sound); }});
+    TweenC* tween = Tween(cell, TweenedProperty::Scale, TweenStyle::ElasticOut, Vector3(0.3f, 0.3f, 1),
+                          Vector3(1), kDuration, delay);
     m_entryTweens.push_back(tween);
+    TimerS::AddComponent(m_entity, sound, delay + kSoundLater, 0, false,
+                         {this, [this, sound](TimerC* timer) {
+                              TimerS::RemoveComponent(timer);
+                              if (m_playRewardShowUpSounds) SoundManager::PlayUISound(sound);
+                          }});
+    return tween;
 }
 
-void UIBlockBattleResults::Count(UIComponent* cell, int from, int to, bool isChange) {
-    constexpr float kDuration = 0.7f;
-    auto* text = static_cast<UITextBase*>(cell->m_childs.back().Get());
-    if (from == to) return;
-    const auto show = [text, isChange, shown = from](float value) mutable {
-        const int number = static_cast<int>(std::round(value));
-        if (number == shown) return;
-        SoundManager::PlayUISound(number > shown ? "/MatchEnd_RPGain" : "/MatchEnd_Reduction");
-        shown = number;
-        text->SetText((isChange && number > 0 ? "+" : "") + std::to_string(number));
-        text->Update();
-    };
-    TweenC* tween = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, static_cast<float>(from),
-                                          static_cast<float>(to), kDuration, 0, {text, show});
-    TweenS::SetRemoveComponentAtFinish(tween, true);
+/// It stands in the middle of the row until the others need the room.
+void UIBlockBattleResults::MakeRoomBeside(const UIComponent* cell, float delay) {
+    constexpr float kDuration = 0.4f;
+    const Vector3 place = cell->m_TC->transform->LocalPosition();
+    const Vector3 middle(0, place.y, place.z);
+    TransformS::SetPosition(cell->m_TC, middle);
+    m_entryTweens.push_back(
+        Tween(cell, TweenedProperty::Position, TweenStyle::CubicInOut, middle, place, kDuration, delay));
 }
 
 void UIBlockBattleResults::FinishEntry() {
     for (const Handle<TweenC>& tween : std::exchange(m_entryTweens, {}))
         if (tween) TweenS::SetTweenToEnd(tween);
+    if (std::exchange(m_playRewardShowUpSounds, false)) SoundManager::PlayUISound("/MatchEnd_RewardGold");
+    m_skipToNextByTapping = true;
 }
 
 void UIBlockBattleResults::ContinueFlow() {
-    if (!m_skipToNextByTapping) return FinishEntry();
+    if (!m_points.canvas) return;  // the screen is still coming in
+    if (m_skipToNextByTapping) return End();
+    FinishEntry();
+}
+
+void UIBlockBattleResults::End() {
     if (m_preventEndListener) return;
-    if (const auto end = std::exchange(m_endListener, {})) end(true);
+    if (const auto end = std::exchange(m_endListener, {})) end();
+}
+
+// --- Counting
+
+void UIBlockBattleResults::Increase(int points) {
+    constexpr float kPerPoint = 0.3f, kLongest = 1.2f;
+    if (points == 0) return CountRating();
+    const float duration =
+        std::min(kPerPoint * std::pow(std::abs(static_cast<float>(points)), 0.25f), kLongest);
+    const int from = m_currentRpValue;
+    TweenC* tween = TweenS::AddFloatTween(
+        m_entity, TweenStyle::Linear, static_cast<float>(from), static_cast<float>(from + points), duration,
+        0, {this, [this](float value) { UpdateRpText(static_cast<int>(std::round(value))); }});
+    TweenS::SetRemoveComponentAtFinish(tween, true);
+    TweenS::AddTweenEndEventListener(tween, {this, [this](TweenC*) { PointsCounted(); }});
+}
+
+void UIBlockBattleResults::UpdateRpText(int value) {
+    if (value == m_currentRpValue) return;
+    SoundManager::PlayUISound(value > m_currentRpValue ? "/MatchEnd_RPGain" : "/MatchEnd_Reduction");
+    m_currentRpValue = value;
+    m_points.text->SetText(SignedText(value));
+    m_points.text->Update();
+}
+
+void UIBlockBattleResults::PointsCounted() {
+    constexpr float kPunch = 0.35f;
+    if (m_won) {
+        Tween(m_points.canvas, TweenedProperty::Scale, TweenStyle::ExpoOut, Vector3(1.15f, 1.15f, 1),
+              Vector3(1), kPunch);
+        SoundManager::PlayUISound("/MatchEnd_RPGain_Stop");
+    }
+    const bool hasBonusLeft = m_brpPointReward != 0 && m_currentRpValue == m_rpPointReward;
+    hasBonusLeft ? StartBonusRPIncrease() : CountRating();
+}
+
+void UIBlockBattleResults::StartBonusRPIncrease() {
+    constexpr double kPause = 0.3;
+    TimerS::AddComponent(m_entity, "Bonus", kPause, 0, false, {this, [this](TimerC* timer) {
+                                                                   TimerS::RemoveComponent(timer);
+                                                                   ChangeRankPointIcon();
+                                                                   Increase(m_brpPointReward);
+                                                               }});
+}
+
+/// The bonus goes on with the same number in colours of its own.
+void UIBlockBattleResults::ChangeRankPointIcon() {
+    constexpr auto kPosition = TweenedProperty::Position, kScale = TweenedProperty::Scale;
+    constexpr auto kInOut = TweenStyle::CubicInOut;
+    constexpr float kDelay = 0.08f;
+    const float height = m_points.icon->GetActualHeight();
+    const Vector3 place = m_points.icon->m_TC->transform->LocalPosition();
+    const Vector3 none(0, 0, 1), all(1);
+    m_points.text->SetFontColors(BMUIConfig::BonusRpFontColors);
+    Tween(m_points.icon, kPosition, kInOut, place, place - Vector3(0, 0.4f * height, 0), 0.2f);
+    Tween(m_points.icon, kScale, kInOut, all, none, 0.15f);
+    Tween(m_brpIcon, kPosition, kInOut, place + Vector3(0, 0.15f * height, 0), place, 0.15f, kDelay);
+    Tween(m_brpIcon, kScale, TweenStyle::ExpoOut, Vector3(0.3f, 0.3f, 1), all, 0.4f, kDelay);
+}
+
+void UIBlockBattleResults::CountRating() {
+    constexpr float kDelay = 0.5f, kDuration = 0.7f;
+    const auto show = [this](float value) {
+        m_rating.text->SetText(std::to_string(static_cast<int>(std::round(value))));
+        m_rating.text->Update();
+    };
+    TweenC* tween = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, static_cast<float>(m_oldRating),
+                                          static_cast<float>(m_newRating), kDuration, kDelay, {this, show});
+    TweenS::SetRemoveComponentAtFinish(tween, true);
+    TweenS::AddTweenEndEventListener(tween, {this, [this](TweenC*) {
+                                                 if (GameManager::GetAutoplayEnabled()) End();
+                                             }});
 }
 
 }  // namespace Brindlemark

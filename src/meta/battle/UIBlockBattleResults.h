@@ -9,15 +9,14 @@ class MatchDataObject;
 class MatchResponseDataObject;
 }  // namespace Data
 
-/// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, the place for a
-/// chest, points for the season, and the new rating. The last two are counted. A tap first shows everything
-/// at once, and then goes on.
+/// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, points for the
+/// season, and the new rating. Then the points are counted, those of the bonus after the others, and at last
+/// the rating. A tap first shows all cells at once; the next one ends the screen, even while it counts.
 class UIBlockBattleResults final : public UICanvas {
   public:
     TYPE_NAME(UIBlockBattleResults)
-    void Construct(UIComponent* container, Delegate<void(bool)> endListener);
-    void CreateResultsUI(Data::MatchDataObject* matchData, Data::MatchResponseDataObject* results,
-                         bool rankedUp, bool surrendered);
+    void Construct(UIComponent* container, Delegate<void()> endListener);
+    void CreateResultsUI(const Data::MatchDataObject& match, const Data::MatchResponseDataObject& results);
     void ContinueFlow();
 
     /// The battle's result makes room.
@@ -33,16 +32,41 @@ class UIBlockBattleResults final : public UICanvas {
         std::string text;
         /// Shown instead of an amount, on a dark icon.
         std::string refusal;
-        const char* sound;
     };
-    UICanvas* CreateCell(UIComponent* parent, const Cell& cell);
-    void PopUp(UIComponent* cell, float delay, const char* sound);
-    void Count(UIComponent* cell, int from, int to, bool isChange);
+    struct CellParts {
+        Ref<UICanvas> canvas;
+        Ref<Corbeline::UICSpriteFitted> icon;
+        Ref<UITextBase> text;
+    };
+    CellParts CreateCell(UIComponent* parent, const Cell& cell) const;
+
+    // --- The cells come in.
+    void ElementsTweenIn();
+    TweenC* PopUp(const UIComponent* cell, float delay, const char* sound);
+    void MakeRoomBeside(const UIComponent* cell, float delay);
     void FinishEntry();
+
+    // --- Counting
+    void Increase(int points);
+    void UpdateRpText(int value);
+    void PointsCounted();
+    void StartBonusRPIncrease();
+    void ChangeRankPointIcon();
+    void CountRating();
+    void End();
     void Unlink() override;
 
-    Delegate<void(bool)> m_endListener;
+    bool m_won = false;
+    int m_rpPointReward = 0, m_brpPointReward = 0;
+    int m_oldRating = 0, m_newRating = 0;
+    int m_currentRpValue = 0;
+
+    CellParts m_gold, m_points, m_rating;
+    Ref<Corbeline::UICSpriteFitted> m_brpIcon;
+    Delegate<void()> m_endListener;
     std::vector<Handle<TweenC>> m_entryTweens;
+    bool m_playRewardShowUpSounds = true;
+    /// A tap ends the screen.
     bool m_skipToNextByTapping = false;
 };
 

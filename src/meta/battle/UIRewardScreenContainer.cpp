@@ -1,6 +1,7 @@
 #include "meta/battle/UIRewardScreenContainer.h"
 
 #include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
@@ -27,6 +28,12 @@ void UIRewardScreenContainer::Unlink() {
     m_touchCanvas = nullptr;
     m_contentList = nullptr;
     m_screenHitListener = m_slideListener = {};
+}
+
+/// Nobody taps what lies behind it.
+void UIRewardScreenContainer::Layout() {
+    UIRootContainer::Layout();
+    if (m_touchCanvas && m_touchCanvas->m_TAC) m_touchCanvas->m_TAC->m_letTouchesThrough = false;
 }
 
 void UIRewardScreenContainer::CreateContentContainer(bool addTopEdge, bool addBottomEdge, float height,

@@ -26,6 +26,7 @@ class UIRewardScreenContainer : public Corbeline::UIRootContainer {
     float m_backgroundAlpha = 0.75f;
 
   protected:
+    void Layout() override;
     void Unlink() override;
 
   private:

@@ -385,14 +385,19 @@ void UICLocalPlayerBanner::RefreshCustomizableParts(Data::PlayerData* newData) {
 
 // --- Its place in the lobby
 
+UIPlace PlayerCanvas::TopOfScreen() {
+    constexpr float kMargin = UIManager::DefaultMargin;
+    return {
+        .height = BMUIConfig::BannerContainerHeight * UIManager::DefaultRelativeTo,
+        .margins = {kMargin, kMargin, UIManager::ScaleValueByAspectRatio(0.35f * kMargin, 4 * kMargin), 0},
+        .align = {.y = 1}};
+}
+
 void PlayerCanvas::Construct(UIComponent* parent, bool touchable, const std::string& tag,
                              Data::PlayerData* playerData, GameMode gameMode, bool tweenIn,
                              bool setBannerTouchable) {
-    constexpr float kMargin = UIManager::DefaultMargin;
     UICanvas::Construct(parent, touchable, tag);
-    Place({.height = BMUIConfig::BannerContainerHeight * UIManager::DefaultRelativeTo,
-           .margins = {kMargin, kMargin, UIManager::ScaleValueByAspectRatio(0.35f * kMargin, 4 * kMargin), 0},
-           .align = {.y = 1}});
+    Place(TopOfScreen());
     m_banner = Add<UICLocalPlayerBanner>(
         this,
         {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},

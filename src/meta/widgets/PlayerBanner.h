@@ -127,6 +127,8 @@ class PlayerCanvas final : public UICanvas {
     void Construct(UIComponent* parent, bool touchable, const std::string& tag, Data::PlayerData* playerData,
                    GameMode gameMode, bool tweenIn, bool setBannerTouchable);
     void SetBannerTouchableStatus(bool touchable);
+    /// Where a banner's row stands on its half of the screen.
+    static UIPlace TopOfScreen();
 
     Ref<UICLocalPlayerBanner> m_banner;
 

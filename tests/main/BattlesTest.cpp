@@ -1,0 +1,185 @@
+#include <atomic>
+
+#include "app/GameManager.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "data/Abilities.h"
+#include "data/Config.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "framework/CameraS.h"
+#include "framework/TransformS.h"
+#include "level/LevelSerializer.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleStart.h"
+#include "meta/battle/UIBattleState.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "net/ServerUrls.h"
+#include "support/PlayedGame.h"
+#include "support/TestServer.h"
+
+namespace Brindlemark {
+namespace {
+
+/// Against a stored army, which the player sees before they begin the fight.
+class PreparedBattle final : public BattleState {
+  public:
+    TYPE_NAME(Test.PreparedBattle)
+    void Construct(const IBmState& shared, BaseState* lobby, TransformC* rightSlide) {
+        BattleState::Construct(shared, lobby, rightSlide);
+        m_editArmyBeforeBattle = true;
+    }
+    void SearchOpponent() override {
+        m_matchData = New<Data::MatchStartDataObject>();
+        m_matchData->match = New<Data::MatchDataObject>();
+        m_matchData->match->opponentProfile = New<Data::PlayerProfileData>(*m_playerData);
+        m_matchData->match->opponentArmy = New<Data::LevelMeta>();
+        m_matchData->match->opponentArmy->storageKey = "army";
+        TakeOpponent(*m_matchData->match);
+    }
+};
+
+class Battles : public PlayedScreens {
+  protected:
+    PreparedBattle* BeginPreparedBattle() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(1);
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        m_army = AsText(LevelSerializer::SerializeLevelToBytes(lobby->m_currentLevel));
+        Corbeline::Config::m_serverUrls->AddUrl(Corbeline::ServerUrls::LEVEL_S3, m_files.Address(""));
+        lobby->m_childMenuState = nullptr;
+        lobby->m_rightScroller->StartRolling({.isAutomatic = true});
+        lobby->m_subStateMachine->ChangeStateImmediately(
+            New<PreparedBattle>(*lobby, lobby, lobby->m_backgroundManager->m_rightSlideTC));
+        return m_player.WaitForState<PreparedBattle>();
+    }
+    void WaitFor(const BattleState* battle, BattleSubState state) {
+        m_player.WaitUntil([&] { return battle->m_subState == state; }, "the battle");
+    }
+
+    std::string m_army;
+    std::atomic<bool> m_isDamaged = false;
+    TestServer m_files{
+        [this](const TestRequest&) { return TestAnswer{.body = m_isDamaged ? "no army" : m_army}; }};
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Battles, kWideAndTablet);
+
+TEST_P(Battles, CanBeBegunByThePlayer) {
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    TakePicture("battle_preparation");
+    m_player.Tap("Battle");
+    WaitFor(battle, BattleSubState::COUNTDOWN);
+    const int countdownBegan = Main::m_gameTicks;
+    WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_NEAR(Main::m_gameTicks - countdownBegan, 1.225 * 60, 4);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("Battle"));
+    EXPECT_GT(battle->m_enemyUnitCount, 0);
+    EXPECT_EQ(battle->m_enemyUnitCount, battle->m_ownUnitCount);
+
+    Engine::Input::FingerDown(0, {800, 450});
+    m_player.Wait(0.3);
+    EXPECT_EQ(Main::m_timeScale, 0.5f) << "a finger on the field slows the fight";
+    Engine::Input::FingerUp(0, {800, 450});
+    m_player.Wait(0.3);
+    EXPECT_EQ(Main::m_timeScale, 1);
+}
+
+TEST_P(Battles, CanBeLeftBeforeTheyBegin) {
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
+    m_player.WaitForState<MenuState>();
+    m_player.WaitFor("SCROLL CANVAS");
+}
+
+TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
+    m_player.WaitForState<MenuState>();
+    auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    lobby->m_inventory->m_armySlots->GetActiveArmySlot()->m_levels.emplace_back(
+        Data::LevelData::CreateEmptyLevelData());
+    lobby->m_backgroundManager->LeftSideArmiesChanged();
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    const Ref<BrindlemarkLevel> army = battle->m_currentLevel;
+    m_player.Wait(1);
+    m_player.Flick("Left scroller", {0, 0.4f});
+    m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
+    m_player.Wait(2);
+    m_player.Tap("Battle");
+    m_player.WaitFor("No active units on the field.");
+    TakePicture("battle_without_army");
+    EXPECT_EQ(battle->m_subState, BattleSubState::EDITING);
+
+    m_player.Flick("Left scroller", {0, -0.4f});
+    m_player.WaitUntil([&] { return battle->m_currentLevel->m_isValidArmy; }, "the first army");
+    m_player.Wait(2);
+    m_player.Tap("Battle");
+    WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_EQ(battle->m_enemyUnitCount, battle->m_ownUnitCount);
+}
+
+TEST_P(Battles, FetchAnArmyAgainThatCannotBeRead) {
+    m_isDamaged = true;
+    const PreparedBattle* battle = BeginPreparedBattle();
+    for (const bool isDamaged : {true, false}) {
+        m_player.WaitFor("Retry");
+        m_isDamaged = isDamaged;
+        m_player.Tap("Retry");
+        m_player.WaitUntilGone("Retry");
+    }
+    WaitFor(battle, BattleSubState::EDITING);
+}
+
+/// Nobody is beaten by then: fighters grow wilder and wilder, until both sides fall.
+TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
+    m_player.WaitForState<MenuState>();
+    Data::BattleConfigDataObject& config = *GameManager::m_battleConfig;
+    config.berserkingStart = 0.1;
+    config.berserkingTimeAddList = std::vector<double>{0};
+    config.berserkingTickInterval = 1.9;  // whole seconds count
+    config.berserkingIterations = 3;
+    config.berserkingFinalTick = 4;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    auto* battle = m_player.WaitForState<BattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(4);
+    TakePicture("battle_berserk");
+    WaitFor(battle, BattleSubState::RESULTS);
+    EXPECT_NEAR(battle->m_ticks, 60 * (0.1 + 1 + 1 + 4), 6);
+    EXPECT_EQ(battle->GetEndResult(), BattleFight::EndResult::Draw);
+    m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
+    EXPECT_EQ(battle->m_matchResultData->result, "draw");
+    m_player.Wait(4);
+    TakePicture("battle_draw");
+}
+
+TEST_P(Battles, LeadHomeToALargerFieldAfterARankUp) {
+    m_player.WaitForState<MenuState>();
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    const float size = CameraS::m_mainCamera->m_size;
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    auto* battle = m_player.WaitForState<BattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    // As if the player had been below the rank, on its field.
+    lobby->m_playerData->mmr = GameManager::GetRankThreshold(lobby->m_playerData->rank)->mmr - 1;
+    WaitFor(battle, BattleSubState::RESULTS);
+    m_player.Wait(1.5);
+    CameraS::m_mainCamera->m_size = size / 2;
+    const auto isHome = [&] {
+        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+        return Main::m_currentGame->GetActiveStateOfType<MenuState>();
+    };
+    m_player.WaitUntil(isHome, "the lobby");
+    EXPECT_TRUE(battle->m_rankedUp);
+    EXPECT_EQ(CameraS::m_mainCamera->m_size, size);
+}
+
+}  // namespace
+}  // namespace Brindlemark

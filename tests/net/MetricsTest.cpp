@@ -1,0 +1,46 @@
+#include "net/Metrics.h"
+
+#include "app/Settings.h"
+#include "base/Guard.h"
+#include "engine/Sdk.h"
+#include "support/Installation.h"
+
+namespace Brindlemark {
+namespace {
+
+class MetricsTest : public InstallationTest {
+  protected:
+    void TearDown() override {
+        Settings::Shutdown();
+        InstallationTest::TearDown();
+    }
+};
+
+TEST_F(MetricsTest, TellsWhatRankedBattlesBring) {
+    struct Events : Engine::Analytics {
+        void SetUserProperty(const std::string& name, const std::string& value) override {
+            m_text += name + "=" + value + " ";
+        }
+        void LogEvent(const std::string& name, const Engine::SdkParameters& parameters) override {
+            m_text += name + " ";
+            for (const auto& [key, value] : parameters)
+                m_text += key + ":" + value + " ";
+        }
+        std::string Take() { return std::exchange(m_text, {}); }
+        std::string m_text;
+    } events;
+    const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &events);
+    for (const int wins : {14, 15, 16, 500})
+        Metrics::SendBattlesWon(wins);
+    EXPECT_EQ(events.Take(), "battle_won_15 battle_won_500 ");
+    Metrics::SendRankUp(3);
+    EXPECT_EQ(events.Take(), "current_rank=3 pvp_rank_up new_rank:3 RANK_PROGRESSION_rank_3_start ");
+    Metrics::SendRankUp(3);
+    EXPECT_EQ(events.Take(), "current_rank=3 pvp_rank_up new_rank:3 ") << "once for each installation";
+    Metrics::SendRankUp(9);
+    Metrics::SendLeagueUp(2);
+    EXPECT_EQ(events.Take(), "current_rank=9 pvp_rank_up new_rank:9 RANK_PROGRESSION_rank_9_start league_2 ");
+}
+
+}  // namespace
+}  // namespace Brindlemark
