@@ -562,6 +562,8 @@ void BattleState::CheckLeagueRankupProgress(int newRating) {
         league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
     if (!m_rankedUpLeague) return;
     lessons.SetFtueStepFinished(m_playerData, reached);
+    EventConfigDataLoader::GetNewData();
+    ShopDataManager::InvalidateShopDataExpirationDate();
     Metrics::SendLeagueUp(league);
 }
 
