@@ -258,6 +258,7 @@ void Game::Update() {
     Guarded("bundled requests", RequestBundleManager::Update);
     Guarded("analytics", AnalyticsS::Update);
     Guarded("support", SupportManager::Update);
+    if (m_server) Guarded("local server", [this] { m_server->KeepRunning(); });
 }
 
 void Game::GameLogicUpdate() {
