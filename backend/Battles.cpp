@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "backend/Endpoints.h"
 #include "backend/Opponents.h"
@@ -82,7 +83,9 @@ void CountResult(PlayerData& player, Outcome outcome) {
     player.winStreak = won ? player.winStreak + 1 : 0;
     player.bestWinStreak = std::max(player.bestWinStreak, player.winStreak);
     player.spinWinRatio = static_cast<double>(player.wins) / (player.wins + player.losses);
-    player.slidingWinRate += ((won ? 100 : 0) - player.slidingWinRate) / 10;  // in percent
+    // In whole percent, as players see it.
+    const double rate = player.slidingWinRate;
+    player.slidingWinRate = won ? std::ceil(rate + (100 - rate) / 10) : std::floor(rate - rate / 10);
 }
 
 /// Battles take their gold from the day's pool.

@@ -4,6 +4,7 @@
 #include <deque>
 #include <tuple>
 
+#include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Units.h"
@@ -172,6 +173,11 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     const int most = call.Definitions().unitUpgradeCostConfig->maxLevel;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit())
         group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
+    for (const Ref<UnitDataObject>& unit : call.Definitions().units) {
+        const std::string skin = "rival_" + unit->defaultSkin;
+        if (std::ranges::count(call.Definitions().skins, skin, &SkinDataObject::skinID) > 0)
+            army->skins.Edit().Set(unit->name, skin);
+    }
     return army;
 }
 

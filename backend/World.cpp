@@ -31,6 +31,13 @@ class SavedWorld : public DataObject {
 
 RECORD_MEMBERS(SavedWorld, DataObject, world, answers)
 
+const SavedWorld* ReadSaved(const std::string& file) {
+    const std::optional<Bytes> bytes = Engine::Files::Read(file);
+    const SavedWorld* saved = bytes ? DataObject::FromBytes<SavedWorld>(*bytes) : nullptr;
+    if (!saved || !saved->world) throw std::runtime_error("Can't read " + file);
+    return saved;
+}
+
 /// Keeps others away from the file, and waits for one who is about to leave. Ends with the process, however
 /// that ends.
 int Lock(const std::string& file) {
@@ -49,11 +56,13 @@ constexpr size_t kMaxAnswers = 60;
 
 }  // namespace
 
+World* ReadWorld(const std::string& file) {
+    return ReadSaved(file)->world;
+}
+
 Save::Save(std::string file) : m_file(std::move(file)), m_lock(Lock(m_file)), m_world(New<World>()) {
     if (Engine::Files::Exists(m_file)) {
-        const std::optional<Bytes> bytes = Engine::Files::Read(m_file);
-        const SavedWorld* saved = bytes ? DataObject::FromBytes<SavedWorld>(*bytes) : nullptr;
-        if (!saved || !saved->world) throw std::runtime_error("Can't read " + m_file);
+        const SavedWorld* saved = ReadSaved(m_file);
         m_world = saved->world;
         m_answers = saved->answers;
     }

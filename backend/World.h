@@ -45,6 +45,9 @@ class World : public DataObject {
     OrderedMap<std::string, Ref<ServedFile>> files;
 };
 
+/// What the backend of that file has kept last. It may be running. Throws when the file can't be read.
+World* ReadWorld(const std::string& file);
+
 /// An answer that is given again when the same request comes again.
 class GivenAnswer : public DataObject {
   public:

@@ -80,18 +80,32 @@ endforeach()
 # A figure's skeleton with its pictures; slow devices get them in half the size.
 set(figures ${sources})
 list(FILTER figures INCLUDE REGEX "^units/.*\\.atlas$")
+set(folder ${CMAKE_BINARY_DIR}/figures)
+file(MAKE_DIRECTORY ${folder})
+function(add_figure name drawing rig atlas)
+  foreach(version " 1" "_sd 0.5")
+    string(REGEX MATCH "(.*) (.*)" version ${version})
+    set(picture ${folder}/${name}${CMAKE_MATCH_1}.png)
+    add_custom_command(OUTPUT ${picture} COMMAND ${RSVG_CONVERT} --zoom ${CMAKE_MATCH_2} --output ${picture} ${drawing}
+                       DEPENDS ${drawing} VERBATIM)
+    add_bundle(${name}${CMAKE_MATCH_1}.bundle_android PACK figure ${picture} ${atlas} ${rig}
+               DEPENDS ${picture} ${atlas} ${rig})
+  endforeach()
+  set(built_files ${built_files} PARENT_SCOPE)
+  set(BUNDLES ${BUNDLES} PARENT_SCOPE)
+endfunction()
+# Opponents wear the same, but the line around them is red and a little wider. Their figures are called rival_NAME.
 foreach(atlas ${figures})
   cmake_path(GET atlas STEM name)
-  set(texts ${ASSETS}/units/${name}.atlas ${ASSETS}/units/${name}.rig)
-  set(picture ${BUILT_ASSETS}/units/${name}.png)
-  set(half ${CMAKE_BINARY_DIR}/half/${name}_sd.png)
-  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/half)
-  find_scale(units/${name}.svg scale)
-  math(EXPR percent "${scale} * 50")
-  add_custom_command(OUTPUT ${half} COMMAND ${RSVG_CONVERT} --zoom ${percent}e-2 --output ${half} ${ASSETS}/units/${name}.svg
-                     DEPENDS ${ASSETS}/units/${name}.svg COMMENT "Half of ${name}" VERBATIM)
-  add_bundle(${name}.bundle_android PACK figure ${picture} ${texts} DEPENDS ${picture} ${texts})
-  add_bundle(${name}_sd.bundle_android PACK figure ${half} ${texts} DEPENDS ${half} ${texts})
+  set(own ${ASSETS}/units/${name})
+  set(rival ${folder}/rival_${name})
+  add_custom_command(OUTPUT ${rival}.svg ${rival}.rig
+                     COMMAND sed -e "s/flood-color=.#38211a./flood-color='#a5101c'/" -e "s/slope=.6./slope='9'/" ${own}.svg
+                             > ${rival}.svg
+                     COMMAND sed "s/^skin /skin rival_/" ${own}.rig > ${rival}.rig
+                     DEPENDS ${own}.svg ${own}.rig VERBATIM)
+  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas)
+  add_figure(rival_${name} ${rival}.svg ${rival}.rig ${own}.atlas)
 endforeach()
 
 # Menus show the figure whole and its head, which each drawing has in the same places beside the sheet. A bundle

@@ -19,6 +19,15 @@ class LeakCheck : public testing::EmptyTestEventListener {
     }
 };
 
+/// In memory, if there is plenty: the game waits for the disk whenever it saves something.
+std::filesystem::path TemporaryFolder() {
+    constexpr uintmax_t kPlenty = uintmax_t{4} << 30;
+    const std::filesystem::path inMemory = "/dev/shm";
+    std::error_code error;
+    const std::filesystem::space_info space = std::filesystem::space(inMemory, error);
+    return !error && space.available >= kPlenty ? inMemory : std::filesystem::temp_directory_path();
+}
+
 }  // namespace
 
 // The search for leaks crashes now and then when it looks into the thread data of a graphics driver.
@@ -37,8 +46,7 @@ int main(int count, char** arguments) {
     testing::UnitTest::GetInstance()->listeners().Append(new LeakCheck);
 
     // What the game keeps on the disk goes to a folder of this run's own, not to the player's.
-    const std::filesystem::path data =
-        std::filesystem::temp_directory_path() / ("varnhold-test-" + std::to_string(getpid()));
+    const std::filesystem::path data = TemporaryFolder() / ("varnhold-test-" + std::to_string(getpid()));
     setenv("VARNHOLD_DATA", data.c_str(), 1);
     const int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(data);

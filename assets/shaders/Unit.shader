@@ -27,7 +27,7 @@ vec4 Pixel() {
     vec4 c = Adjusted(Sample(_MainTex, uv));
     c.rgb = Stained(c.rgb, _GreenStain.rgb, color.g);
     c.rgb = Stained(c.rgb, _BlueStain.rgb * 1.25, color.b);
-    c.rgb = mix(c.rgb, vec3(1), color.r);
+    c.rgb = mix(c.rgb, vec3(1), color.r * color.r);  // who is hit all the time can still be made out
     c.a *= color.a;
     if (_TransparencyIntensity >= 3.0) return c;
 

@@ -19,9 +19,12 @@ void BmState::Exit() {
     s_exited(this);
 }
 
+GameMode BmState::GetArmySlotsType() const {
+    return s_armySlotsType ? s_armySlotsType(m_inventory) : GameMode::PVP;
+}
+
 const Ref<ObservableValue>& BmState::GetArmySensitiveMaxPower() const {
-    const bool isSaga = s_armySlotsType && s_armySlotsType(m_inventory) == GameMode::SAGA;
-    return isSaga ? m_maxSagaArmyPower : m_maxArmyPower;
+    return GetArmySlotsType() == GameMode::SAGA ? m_maxSagaArmyPower : m_maxArmyPower;
 }
 
 void BmState::SetupMenuButtons() {

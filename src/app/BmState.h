@@ -36,7 +36,9 @@ class BmState : public State, public IBmState {
     void Enter() override;
     void Exit() override;
 
-    /// The most power that the army may have in the mode whose armies are being looked at.
+    /// The mode whose armies are being looked at.
+    GameMode GetArmySlotsType() const;
+    /// The most power that the army may have in that mode.
     const Ref<ObservableValue>& GetArmySensitiveMaxPower() const;
     /// The shared data has changed.
     virtual void StateDataUpdated() {}

@@ -19,6 +19,22 @@ RECORD_MEMBERS(ArtifactInventoryItem, DataObject, artifactId, tier, level, amoun
 RECORD_MEMBERS(RaidConsumableMetaData, DataObject, elixirId, elixirType, effectType, mainGameplayValue,
                valueUIType, isLive, values, sortOrder)
 
+float ArtifactPrimaryEffectMetaData::GetArtifactLevelIncrementValue(int tier, int level) const {
+    constexpr int kLevelsPerTier = 10;
+    return levelBaseVal + levelIncrementVal * static_cast<float>(level + kLevelsPerTier * tier);
+}
+
+float ArtifactSecondaryEffectMetaData::CalculateSecondaryEffectValue(
+    int index, int itemTier, const ArtifactAttunementValues* attunements) const {
+    constexpr int64_t kDieFaces = 10000;
+    if (!attunements || itemTier < 1 || itemTier > std::ssize(maxStepsPerTier) || index < 0 ||
+        index >= std::ssize(attunements->rolls))
+        return baseVal;
+    const int64_t maxSteps = maxStepsPerTier[static_cast<size_t>(itemTier) - 1];
+    const int64_t steps = attunements->rolls[static_cast<size_t>(index)] * (maxSteps + 1) / kDieFaces;
+    return baseVal + stepIncrement * static_cast<float>(steps);
+}
+
 }  // namespace Brindlemark::Artifacts
 
 namespace Brindlemark {
@@ -30,6 +46,11 @@ RECORD_MEMBERS(ArtifactSlotConfig, Corbeline::DataObject, artifactSlots)
 RECORD_MEMBERS(ArtifactRewardConfig, Corbeline::DataObject, artifactStarRatingUnlock, artifactRarityOdds,
                bucketSizeToUniqueArtifacts, artifactMultiplier, artifactFragmentMultiplier, elixirMultiplier,
                uniqueElixirsPerAmount)
+
+bool ArtifactMetaGameConfig::ArtifactSecondaryEffectIndexIsAvailableOnTier(int index, int tier) const {
+    return index >= 0 && index < std::ssize(secondaryPowerUnlockTiers) &&
+           tier >= secondaryPowerUnlockTiers[static_cast<size_t>(index)];
+}
 
 bool ArtifactSlotConfig::Accepts(int slot, const Artifacts::ArtifactInventoryItem& item,
                                  int playerRank) const {

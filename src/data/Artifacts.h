@@ -21,7 +21,12 @@ class ArtifactPrimaryEffectMetaData : public DataObject {
     std::string tierUIType;
     std::string levelUIType;
     OrderedMap<std::string, std::string> values;
+
+    float GetTierValue(int tier) const { return tierBaseVal + tierIncrementVal * static_cast<float>(tier); }
+    float GetArtifactLevelIncrementValue(int tier, int level) const;
 };
+
+class ArtifactAttunementValues;
 
 /// An effect that comes with higher tiers. How strong it is, chance decides.
 class ArtifactSecondaryEffectMetaData : public DataObject {
@@ -35,6 +40,10 @@ class ArtifactSecondaryEffectMetaData : public DataObject {
     std::string valueUIType;
     std::vector<std::string> triggers;
     OrderedMap<std::string, std::string> values;
+
+    /// Of an artifact's effect with that index. It grows with the artifact's tier, for the same roll.
+    float CalculateSecondaryEffectValue(int index, int itemTier,
+                                        const ArtifactAttunementValues* attunements) const;
 };
 
 /// A kind of artifact.
@@ -102,6 +111,8 @@ class ArtifactMetaGameConfig : public Corbeline::DataObject {
     std::vector<int> attuningFragmentCosts;      ///< from tier 1
     std::vector<int> attuningGoldCosts;          ///< from tier 1
     std::vector<int> secondaryPowerUnlockTiers;  ///< by secondary effect
+
+    bool ArtifactSecondaryEffectIndexIsAvailableOnTier(int index, int tier) const;
 };
 
 /// A place for an artifact in an army.

@@ -1,11 +1,26 @@
 #include "data/Commanders.h"
 
+#include <algorithm>
+
 #include "data/Members.h"
+#include "framework/ServerTime.h"
 
 RECORD_MEMBERS(AttachedRuneConfig, Corbeline::DataObject, runeId, runeExpirationTime)
 RECORD_MEMBERS(UpgradedTalentsConfig, Corbeline::DataObject, talentId, currentLevel)
 RECORD_MEMBERS(CommanderSlotConfig, Corbeline::DataObject, active, commanderId, level, commanderXP,
                talentPoints, resetTokensUsed, attachedRunes, attachedTalents, upgradedTalents)
+
+Brindlemark::Data::EquippedCommanderInfo* CommanderSlotConfig::Equipped() const {
+    auto* equipped = New<Brindlemark::Data::EquippedCommanderInfo>();
+    equipped->commanderId = commanderId;
+    equipped->level = level;
+    const DateTime soon = Corbeline::ServerTime::UtcNow() + TimeSpan::FromMilliseconds(1000);
+    for (const auto& [slot, rune] : attachedRunes)
+        if (rune && rune->runeExpirationTime.ToUtc() >= soon) equipped->attachedRunes.push_back(rune->runeId);
+    equipped->attachedTalents = attachedTalents;
+    equipped->upgradedTalents = upgradedTalents;
+    return equipped;
+}
 
 namespace Brindlemark::Artifacts {
 
@@ -34,5 +49,14 @@ RECORD_MEMBERS(TalentDataObject, DataObject, talentId, talentType, talentRarity,
                maxLevel, uiSlot, isLive, nextTalent, nextTalentPath)
 RECORD_MEMBERS(RunesDataObject, DataObject, runeId, runeFamily, runeType, runeRarity, uiAssetName,
                runeEffects, isLive, duration, upgradeRequirement, rank, values, upgradeResult)
+
+int EquippedCommanderInfo::GetCurrentTalentLevel(std::string_view talentId) const {
+    const auto talent = std::ranges::find(upgradedTalents, talentId, &UpgradedTalentsConfig::talentId);
+    return talent == upgradedTalents.end() ? 1 : (*talent)->currentLevel;
+}
+
+float CommanderEffectDataObject::ValueAt(int level) const {
+    return level >= 1 && level <= std::ssize(value) ? value[static_cast<size_t>(level) - 1] : 0;
+}
 
 }  // namespace Brindlemark::Data

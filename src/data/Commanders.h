@@ -3,6 +3,10 @@
 #include "base/EnumNames.h"
 #include "data/DataObject.h"
 
+namespace Brindlemark::Data {
+class EquippedCommanderInfo;
+}
+
 /// A rune on a commander.
 class AttachedRuneConfig : public Corbeline::DataObject {
   public:
@@ -32,6 +36,9 @@ class CommanderSlotConfig : public Corbeline::DataObject {
     OrderedMap<int, Ref<AttachedRuneConfig>> attachedRunes;  ///< by slot
     std::vector<std::string> attachedTalents;
     std::vector<Ref<UpgradedTalentsConfig>> upgradedTalents;
+
+    /// As it goes into a battle now, without the runes that have expired.
+    Brindlemark::Data::EquippedCommanderInfo* Equipped() const;
 };
 
 namespace Brindlemark::Artifacts {
@@ -67,6 +74,9 @@ class EquippedCommanderInfo : public DataObject {
     std::vector<std::string> attachedRunes;
     std::vector<std::string> attachedTalents;
     std::vector<Ref<UpgradedTalentsConfig>> upgradedTalents;
+
+    /// 1 for a talent that wasn't upgraded.
+    int GetCurrentTalentLevel(std::string_view talentId) const;
 };
 
 /// What the levels of commanders of one rarity cost.
@@ -152,6 +162,9 @@ class CommanderEffectDataObject : public DataObject {
     std::vector<float> value;  ///< by level
     std::string valueType;     ///< how it is shown
     OrderedMap<std::string, std::string> values;
+
+    /// 0 for a level without one.
+    float ValueAt(int level) const;
 };
 using TalentEffectDataObject = CommanderEffectDataObject;
 using RuneEffectDataObject = CommanderEffectDataObject;

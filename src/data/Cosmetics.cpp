@@ -1,6 +1,7 @@
 #include "data/Cosmetics.h"
 
 #include "data/Members.h"
+#include "data/PictureValues.h"
 
 namespace Brindlemark::Data {
 
@@ -26,12 +27,11 @@ std::optional<SkinDataObject::UnitSkinPair> SkinDataObject::GetSpawnedSkins() co
 }
 
 float SkinDataObject::UiWidthMpl() const {
-    return ParseFloat(Find(values, "uiWidth")).value_or(1);
+    return Data::UiWidthMpl(values);
 }
 
 Vector2 SkinDataObject::UiOffset() const {
-    return {ParseFloat(Find(values, "uiXOffset")).value_or(0),
-            ParseFloat(Find(values, "uiYOffset")).value_or(0)};
+    return Data::UiOffset(values);
 }
 
 int SkinDataObject::Gender() const {

@@ -92,6 +92,22 @@ bool LevelMeta::RemoveConsumablesWithZeroInInventoryLeft(const OrderedMap<std::s
 
 using Artifacts::ArtifactInventoryItem;
 
+void LevelMeta::SetArtifactSlotContent(int slot, const ArtifactInventoryItem* item) {
+    const auto isInSlot = [slot](const Ref<ArtifactInventoryItem>& equipped) {
+        return equipped->slot == slot;
+    };
+    if (!item) {
+        std::erase_if(artifacts, isInSlot);
+        return;
+    }
+    const Ref<ArtifactInventoryItem> equipped = New<ArtifactInventoryItem>(*item);
+    equipped->slot = slot;
+    if (std::ranges::none_of(artifacts, isInSlot))
+        artifacts.push_back(equipped);
+    else
+        std::ranges::replace_if(artifacts, isInSlot, equipped);
+}
+
 ArtifactInventoryItem* LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(const ArtifactList& artifacts,
                                                                            int index) {
     for (size_t i = artifacts.size(); i-- > 0;) {

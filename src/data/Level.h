@@ -144,6 +144,8 @@ class LevelMeta : public Corbeline::LevelMeta {
     /// The last one in the slot, or none.
     static Artifacts::ArtifactInventoryItem* GetArtifactInventoryItemBasedOnSlotIndex(
         const ArtifactList& artifacts, int index);
+    /// None empties the slot.
+    void SetArtifactSlotContent(int slot, const Artifacts::ArtifactInventoryItem* item);
     /// Gives them the values that they have in the inventory, which is by id. Takes out those that aren't
     /// there and those that don't fit into their slot at the player's rank.
     void UpdateEquippedArtifactsToInventoryArtifacts(

@@ -73,13 +73,15 @@ std::string LaunchOptions::Parse(int count, char** arguments) {
             offScreen = true;
             continue;
         }
-        if (name != "--frames" && name != "--shot" && name != "--size")
+        if (name != "--frames" && name != "--shot" && name != "--size" && name != "--notch")
             return "there is no option " + name +
-                   "; try --frames N, --shot FILE[@FRAME], --size WxH, --offscreen";
+                   "; try --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS, --offscreen";
         if (++i == count) return name + " needs a value";
         const std::string value = arguments[i];
         if (name == "--frames") {
             if (!ParseCount(value, frames)) return "--frames needs a number from 1, not " + value;
+        } else if (name == "--notch") {
+            if (!ParseCount(value, notch)) return "--notch needs a number of pixels, not " + value;
         } else if (name == "--size") {
             const std::vector<std::string> sides = Split(value, 'x');
             if (sides.size() != 2 || !ParseCount(sides[0], width) || !ParseCount(sides[1], height))
@@ -131,7 +133,7 @@ int Run(Application& application, const LaunchOptions& options) {
     Window window(!options.offScreen);
     if (!OpenScreen(window, options)) return 1;
     if (window.IsOpen()) Audio::Open();
-    Platform::Info().SetScreen(Graphics::Width(), Graphics::Height());
+    Platform::Info().SetScreen(Graphics::Width(), Graphics::Height(), options.notch);
 
     bool isShotMissing = !options.shot.empty(), isWell = true;
     FrameClock clock;

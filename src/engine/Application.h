@@ -17,10 +17,12 @@ class Application {
     virtual void OnQuit() {}
 };
 
-/// How the program was started: --frames N, --shot FILE[@FRAME], --size WxH, --offscreen.
+/// How the program was started: --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS,
+/// --offscreen.
 struct LaunchOptions {
     std::string title = "Varnhold";
     int width = 1600, height = 900;
+    int notch = 0;   ///< pixels at the left that the game keeps free, as on phones
     int frames = 0;  ///< 0 runs until the window closes
     /// A PNG of what a player would see at that frame, counted from 1; of the last one when none is given.
     std::string shot;

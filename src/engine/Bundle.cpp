@@ -5,6 +5,7 @@
 #include "base/Bson.h"
 #include "base/Crypto.h"
 #include "base/Log.h"
+#include "base/ThreadPool.h"
 #include "engine/Files.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
@@ -81,29 +82,49 @@ Asset* Bundle::Load(std::string_view name) {
     return asset;
 }
 
+AssetSource Bundle::SourceOf(const Entry& entry) const {
+    return {Name() + "/" + entry.name.substr(0, entry.name.rfind('.')),
+            {},
+            {entry.content.begin(), entry.content.end()}};
+}
+
 Asset* Bundle::Read(const Entry& entry) {
-    const std::string stem = entry.name.substr(0, entry.name.rfind('.')), path = Name() + "/" + stem;
-    const Bytes content(entry.content.begin(), entry.content.end());
+    const std::string stem = entry.name.substr(0, entry.name.rfind('.'));
     switch (entry.kind) {
         case Kind::Texture:
-            return Resources::Read<Texture>({path, {}, content});
+            return Resources::Read<Texture>(SourceOf(entry));
         case Kind::Material:
-            return Resources::Read<Material>({path, {}, content});
+            return Resources::Read<Material>(SourceOf(entry));
         case Kind::Sprites:
             for (const std::string_view ending : Texture::kEndings) {
                 Texture* picture = dynamic_cast<Texture*>(Load(stem + std::string(ending)));
-                if (picture) return SpriteAtlas::FromText(AsText(content), picture);
+                if (picture) return SpriteAtlas::FromText(AsText(entry.content), picture);
             }
             return nullptr;
         case Kind::Text:
             break;
     }
-    TextAsset* text = New<TextAsset>(content);
+    TextAsset* text = New<TextAsset>(Bytes(entry.content.begin(), entry.content.end()));
     text->SetName(entry.name);
     return text;
 }
 
+/// They take longer than all else, so workers read them side by side.
+void Bundle::ReadPictures() {
+    std::vector<std::pair<Ref<Asset>*, std::future<Ref<Asset>>>> pictures;
+    for (size_t i = 0; i < m_entries.size(); ++i) {
+        if (m_entries[i].kind != Kind::Texture || Alive(m_assets[i])) continue;
+        const auto read = [source = SourceOf(m_entries[i])] {
+            return Ref<Asset>(Resources::Read<Texture>(source));
+        };
+        pictures.emplace_back(&m_assets[i], SharedThreadPool().Run(read));
+    }
+    for (auto& [asset, picture] : pictures)
+        *asset = picture.get();
+}
+
 std::vector<Ref<Asset>> Bundle::LoadAll() {
+    ReadPictures();
     std::vector<Ref<Asset>> all;
     for (const Entry& entry : m_entries) {
         Asset* asset = Load(entry.name);

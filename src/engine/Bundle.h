@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+struct AssetSource;
+
 /// A file that holds many assets' files, such as all of a unit's graphics. The program `varnhold-bundle`
 /// packs them; ARCHITECTURE.md describes the format. Destroy() closes it, with all assets that were read from
 /// it.
@@ -53,6 +55,8 @@ class Bundle final : public Asset {
 
   private:
     bool ReadEntries();
+    AssetSource SourceOf(const Entry& entry) const;
+    void ReadPictures();
     Asset* Read(const Entry& entry);
 
     Bytes m_bytes;

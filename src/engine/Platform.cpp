@@ -61,10 +61,10 @@ Platform::AddressOpener g_opener = OpenInBrowser;
 
 }  // namespace
 
-void PlatformInfo::SetScreen(int width, int height) {
+void PlatformInfo::SetScreen(int width, int height, int notch) {
     screenWidth = width;
     screenHeight = height;
-    safeArea = {0, 0, static_cast<float>(width), static_cast<float>(height)};
+    safeArea = {static_cast<float>(notch), 0, static_cast<float>(width - notch), static_cast<float>(height)};
 }
 
 bool PlatformInfo::IsLowEnd() const {

@@ -31,8 +31,8 @@ struct PlatformInfo {
     std::string applicationVersion = "1.0.0";  ///< whole numbers between dots
     std::string applicationId = "varnhold";
 
-    /// A screen without a notch.
-    void SetScreen(int width, int height);
+    /// A notch covers that many pixels at the left.
+    void SetScreen(int width, int height, int notch = 0);
     /// Such devices get smaller pictures and simpler effects.
     bool IsLowEnd() const;
 };

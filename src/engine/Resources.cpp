@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "base/ThreadPool.h"
 #include "engine/Files.h"
 
 namespace Engine {
@@ -37,6 +38,12 @@ AssetsByPath& Loaded(std::string_view kind) {
     return known == kinds.end() ? kinds[std::string(kind)] : known->second;
 }
 
+/// What workers read just now, by kind and path.
+std::map<std::pair<std::string, std::string>, std::future<Ref<Asset>>>& Ahead() {
+    static auto* ahead = new std::map<std::pair<std::string, std::string>, std::future<Ref<Asset>>>;
+    return *ahead;
+}
+
 /// Paths also come from data of the server; they stay within the shipped folder.
 bool LeavesFolder(std::string_view path) {
     return path.starts_with('/') || path.starts_with("../") || path.find("/../") != std::string_view::npos;
@@ -48,20 +55,28 @@ std::string AsShipped(std::string_view path) {
     return ToLower(path.substr(0, name)) + std::string(path.substr(name));
 }
 
+Asset* ReadShipped(const Kind& kind, std::string_view path) {
+    AssetSource source;
+    if (ReadSource(path, kind.endings, source)) return Read(kind, source);
+    Report(kind.name, path, "is missing");
+    return nullptr;
+}
+
 }  // namespace
 
 Asset* Load(const Kind& kind, std::string_view path) {
     const AssetsByPath& assets = Loaded(kind.name);
     const auto known = assets.find(AsShipped(path));
     if (known != assets.end() && Alive(known->second)) return known->second;
-    AssetSource source;
-    if (!ReadSource(path, kind.endings, source)) {
-        Report(kind.name, path, "is missing");
-        return nullptr;
-    }
-    Asset* asset = Read(kind, source);
+    auto ahead = Ahead().extract({std::string(kind.name), AsShipped(path)});
+    const Ref<Asset> asset = ahead ? ahead.mapped().get() : Ref<Asset>(ReadShipped(kind, path));
     if (asset) Keep(kind.name, path, asset);
     return asset;
+}
+
+void LoadAhead(const Kind& kind, std::string_view path) {
+    const auto read = [kind, path = std::string(path)] { return Ref<Asset>(ReadShipped(kind, path)); };
+    Ahead()[{std::string(kind.name), AsShipped(path)}] = SharedThreadPool().Run(read);
 }
 
 Asset* Read(const Kind& kind, const AssetSource& source) {
@@ -97,6 +112,8 @@ void Unload(const Asset* asset) {
 }
 
 void UnloadUnused() {
+    for (auto& [name, asset] : std::exchange(Ahead(), {}))
+        asset.wait();  // else its worker could outlive the game
     for (auto& [kind, assets] : AllKinds())
         std::erase_if(assets, [](const auto& item) { return ObjectLifetime::References(item.second) == 1; });
 }

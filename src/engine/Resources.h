@@ -51,6 +51,11 @@ namespace Resources {
 template <class T>
 T* Load(std::string_view path);
 
+/// Begins to read the asset on a worker. The next Load() of the path takes it over, and waits if need be. For
+/// pictures, which need nothing else.
+template <class T>
+void LoadAhead(std::string_view path);
+
 /// An asset of its own from bytes that come from elsewhere, such as a bundle. None, with a log line, when
 /// they are damaged.
 template <class T>
@@ -90,6 +95,7 @@ struct Kind {
     Asset* (*read)(const AssetSource& source);
 };
 Asset* Load(const Kind& kind, std::string_view path);
+void LoadAhead(const Kind& kind, std::string_view path);
 Asset* Read(const Kind& kind, const AssetSource& source);
 
 template <class T>
@@ -100,6 +106,11 @@ constexpr Kind KindOf() {
 template <class T>
 T* Load(std::string_view path) {
     return static_cast<T*>(Load(KindOf<T>(), path));
+}
+
+template <class T>
+void LoadAhead(std::string_view path) {
+    LoadAhead(KindOf<T>(), path);
 }
 
 template <class T>

@@ -61,6 +61,7 @@ Picture DecodeJpeg(ByteView bytes) {
 // in the colour of clear pixels, which would show as dark seams.
 
 Color32 Multiplied(Color32 c) {
+    if (c.a == 255) return c;  // as most are
     const auto scaled = [&](uint32_t value) { return static_cast<uint8_t>((value * c.a + 127) / 255); };
     return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
 }
@@ -190,12 +191,18 @@ void Texture::Upload() {
     m_applied = false;
     m_smallerAreOld = true;
     if (m_changedFrom == m_changedTo) return;
-    const int64_t begin = int64_t{m_changedFrom} * m_width, end = int64_t{m_changedTo} * m_width;
-    std::vector<Color32> rows(static_cast<size_t>(end - begin));  // clear, like a picture without pixels
-    if (!m_pixels.empty())
-        std::transform(m_pixels.begin() + begin, m_pixels.begin() + end, rows.begin(), Multiplied);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, m_changedFrom, m_width, m_changedTo - m_changedFrom, GL_RGBA,
-                    GL_UNSIGNED_BYTE, rows.data());
+    // In strips, since memory for a whole atlas would take longer to get than to fill.
+    constexpr int kPixelsAtOnce = 1 << 16;
+    const int height = std::max(1, kPixelsAtOnce / m_width);
+    std::vector<Color32> strip(static_cast<size_t>(height) * static_cast<size_t>(m_width));
+    for (int row = m_changedFrom; row < m_changedTo; row += height) {
+        const int rows = std::min(height, m_changedTo - row);
+        if (!m_pixels.empty()) {  // else it is clear
+            const auto begin = m_pixels.begin() + int64_t{row} * m_width;
+            std::transform(begin, begin + int64_t{rows} * m_width, strip.begin(), Multiplied);
+        }
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, row, m_width, rows, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
+    }
     m_changedFrom = m_changedTo = 0;
 }
 

@@ -201,8 +201,7 @@ void Game::InitializeUISpritesheet() {
     Material* grey = copyOf(BM_RESOURCE::Grayscale_Material);
     grey->SetMainColor(ParseColor("818387").value());
     GameManager::m_sharedUIAtlasGrayscaleMaterial = grey;
-    GameManager::m_sharedUIAtlasArtifactGlowMaterial =
-        ResourceManager::GetMaterial(BM_RESOURCE::ArtifactMiniIconMaterial_Material);
+    GameManager::m_sharedUIAtlasArtifactGlowMaterial = copyOf(BM_RESOURCE::ArtifactMiniIconMaterial_Material);
     GameManager::m_sharedUIAtlasTransparentMaterial = withShader("Framework/Unlit/ColorUnlitTransparent");
     GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha =
         withShader("Framework/VertexColorUnlitV2PreMultiplied");

@@ -18,6 +18,9 @@ void Program::OnStart() {
         return true;
     }();
     (void)areClassesKnown;
+    // What the game begins with takes long to read, and the logos leave the time for it.
+    for (const char* picture : {"UI/ui_atlas", "UI/inline_atlas", "title/sky", "title/land", "title/clouds"})
+        Engine::Resources::LoadAhead<Engine::Texture>(picture);
     if (const auto* boot = Engine::Resources::Load<Engine::ObjectTemplate>("scenes/boot")) {
         boot->Instantiate();
     } else {

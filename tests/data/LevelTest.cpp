@@ -62,6 +62,27 @@ TEST(Army, CarriesTheArtifactsThatThePlayerHasNow) {
     }
 }
 
+TEST(Army, HoldsOneArtifactInASlot) {
+    const Ref<LevelMeta> army = New<LevelMeta>();
+    const Ref<ArtifactInventoryItem> horn = New<ArtifactInventoryItem>(), ring = New<ArtifactInventoryItem>();
+    horn->artifactId = "horn";
+    ring->artifactId = "ring";
+    const auto carried = [&] {
+        std::string text;
+        for (const ArtifactInventoryItem* item : army->artifacts)
+            text += IntText(item->slot) + item->artifactId + ";";
+        return text;
+    };
+    army->SetArtifactSlotContent(2, horn);
+    army->SetArtifactSlotContent(1, horn);
+    army->SetArtifactSlotContent(2, ring);
+    EXPECT_EQ(carried(), "2ring;1horn;");
+    army->SetArtifactSlotContent(2, nullptr);
+    army->SetArtifactSlotContent(0, nullptr);
+    EXPECT_EQ(carried(), "1horn;");
+    EXPECT_EQ(horn->slot, 0) << "the player's own stays as it was";
+}
+
 /// Earth elementals fall apart into smaller ones, which call the big one again.
 void SetUnits() {
     GameRules::Set(R"({

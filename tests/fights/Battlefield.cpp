@@ -105,6 +105,12 @@ void Battlefield::TearDown() {
     Engine::Audio::Close();
 }
 
+void Battlefield::Define(const std::string& members) {
+    auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
+    ASSERT_TRUE(meta);
+    Definitions::AddDefinitions(*meta);
+}
+
 void Battlefield::NewBattle() {
     LeaveBattle();
     ChipmunkProS::Initialize();

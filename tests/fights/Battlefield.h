@@ -38,6 +38,9 @@ class Battlefield : public ScreenTest {
     void SetUp() override;
     void TearDown() override;
 
+    /// More definitions beside those of the sample game, as the members of a JSON object.
+    static void Define(const std::string& members);
+
     /// After the last one, if any.
     void NewBattle();
     void LeaveBattle();

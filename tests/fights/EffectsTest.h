@@ -56,12 +56,6 @@ class EffectsTest : public Battlefield {
         TargetList targets = Targets(units);
         effect->Remove(targets);
     }
-    /// More definitions beside those of the sample game.
-    static void Define(const std::string& members) {
-        auto* meta = Corbeline::DataObject::FromJSON<Data::MetaDataObject>("{" + members + "}");
-        ASSERT_TRUE(meta);
-        Definitions::AddDefinitions(*meta);
-    }
 
     using Measure = float (*)(const Unit&);
     /// What an effect on a unit by itself changes, and takes back unless it stays. The buff comes from an

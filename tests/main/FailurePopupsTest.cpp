@@ -65,6 +65,7 @@ TEST_P(FailurePopups, ExplainWhatIsWrong) {
         m_player.Tap(I18n::Translate(failure.button));
         m_player.WaitForState<LobbyBaseState>();
         m_player.WaitUntilGone(I18n::Translate(failure.title));
+        WaitForAnswers();
     }
 }
 

@@ -1,156 +1,262 @@
+#include <span>
+
 #include "Long.h"
+#include "app/GameManager.h"
+#include "base/Guard.h"
 #include "base/Random.h"
+#include "content/AssetBundleManager.h"
 #include "content/I18n.h"
+#include "data/Abilities.h"
 #include "data/Config.h"
-#include "data/Match.h"
-#include "data/Player.h"
+#include "data/FileVersions.h"
+#include "data/Season.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
-#include "main/Game.h"
+#include "framework/HttpS.h"
+#include "main/MainRoad.h"
 #include "main/TroubledServer.h"
-#include "meta/battle/BattleState.h"
+#include "meta/army/ArmySlots.h"
 #include "meta/battle/UIBattleState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "native/ChipmunkProWrapper.h"
-#include "support/PlayedGame.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
+
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
 
 namespace Brindlemark {
 namespace {
 
-/// From the lobby to a ranked battle and back.
-class MainRoad : public PlayedScreens {
-  protected:
-    BattleState* BeginBattle() {
-        m_player.WaitForState<MenuState>();
-        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
-        return m_player.WaitForState<BattleState>();
-    }
-    void WaitFor(const BattleState* battle, BattleSubState state) {
-        m_player.WaitUntil([&] { return battle->m_subState >= state; }, "the battle");
-    }
-    void ComeHome() {
-        while (!m_player.Sees("SCROLL CANVAS")) {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.5);
-        }
-        m_player.Wait(3);  // the camp rolls home
-    }
-    /// Answers what it has brought.
-    Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
-        WaitFor(battle, BattleSubState::RESULTS);
-        m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
-        const Ref<Data::MatchResponseDataObject> result = battle->m_matchResultData;
-        ComeHome();
-        return result;
-    }
-    static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
-};
-
 INSTANTIATE_TEST_SUITE_P(Screens, MainRoad, kWideAndTablet);
 
-TEST_P(MainRoad, LeadsThroughABattleAndBack) {
+class RankedBattles : public MainRoad {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
+
+class WholeRoad : public MainRoad {};
+INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreens);
+
+TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
     m_player.WaitForState<MenuState>();
     TakePicture("road_1_lobby");
     const int gold = Self().resources->coins;
     const BattleState* battle = BeginBattle();
     WaitFor(battle, BattleSubState::COUNTDOWN);
     m_player.Wait(0.3);
-    m_player.TakePicture("road_2_countdown");
+    TakePictureNow("road_2_countdown");
     WaitFor(battle, BattleSubState::BATTLE);
     m_player.Wait(5);
-    m_player.TakePicture("road_3_battle");
+    TakePictureNow("road_3_battle");
     WaitFor(battle, BattleSubState::RESULTS);
     m_player.Wait(0.6);
-    m_player.TakePicture("road_4_result");
+    TakePictureNow("road_4_result");
     m_player.WaitFor("Reward screen");
     m_player.Wait(3);
-    m_player.TakePicture("road_5_rewards");
+    TakePictureNow("road_5_rewards");
     const Ref<Data::MatchResponseDataObject> result = LookAtResult(battle);
     EXPECT_EQ(Self().mmr, result->newPlayerRating);
     EXPECT_EQ(Self().resources->coins, gold + result->battleGoldGain);
     TakePicture("road_6_lobby");
 }
 
-/// What is left of a battle would add up.
-TEST_P(MainRoad, BattlesFollowOneAnother) {
-    int entities = 0, bodies = 0;
+/// All that lives, by name, once nothing is kept that isn't used.
+std::map<std::string, int> Population() {
+    Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
+    for (int i = 0; i < 4; ++i) {
+        EndFrame();
+        Engine::Resources::UnloadUnused();
+    }
+    std::map<std::string, int> counts;
+    for (const auto& [name, count] : LiveObjects())
+        counts[name] = count;
+    counts["entities"] = EntityManager::LiveCount();
+    counts["cameras"] = static_cast<int>(CameraS::m_cameras.size() + CameraS::m_overlayCameras.size());
+    counts["bodies"] = ChipmunkProWrapper::ucpGetTotalBodyCount();
+    return counts;
+}
+
+/// Berserk units end each battle at once.
+Ref<Data::BattleConfigDataObject> RulesOfADraw() {
+    Ref<Data::BattleConfigDataObject> rules = New<Data::BattleConfigDataObject>();
+    rules->berserkingFinalTick = 0;
+    return rules;
+}
+
+/// Both sides count alike, and nothing piles up.
+TEST_P(RankedBattles, FollowOneAnother) {
+    std::map<std::string, int> outcomes, population;
+    size_t memory = 0;
     for (int battles = 1; battles <= WholeOrShort(50, 3); ++battles) {
+        SCOPED_TRACE(battles);
+        const bool surrenders = battles % 5 == 2, isDraw = battles % 5 == 3;
+        const ScopedValue rules(GameManager::m_battleConfig,
+                                isDraw ? RulesOfADraw() : GameManager::m_battleConfig);
         const BattleState* battle = BeginBattle();
         WaitFor(battle, BattleSubState::BATTLE);
-        if (battles == 2) m_player.Hold(battle->m_menu->m_surrenderButton->m_clearButton, 2);
-        const Ref<Data::MatchResponseDataObject> result = LookAtResult(battle);
+        if (surrenders) m_player.Hold(battle->m_menu->m_surrenderButton->m_clearButton, 2);
+        const std::string outcome = LookAtResult(battle)->result;
+        ++outcomes[outcome];
+        EXPECT_EQ(outcome == "draw", isDraw);
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         if (battles == 2) {
-            EXPECT_NE(result->result, "win");
-        }
-        if (battles == 1) {
-            entities = EntityManager::LiveCount();
-            bodies = ChipmunkProWrapper::ucpGetTotalBodyCount();
+            population = Population();
+            memory = __sanitizer_get_current_allocated_bytes();
         }
     }
-    EXPECT_EQ(EntityManager::LiveCount(), entities);
-    EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
+    EXPECT_GE(outcomes.size(), WholeOrShort<size_t>(3, 2)) << "victories, defeats and draws";
+    for (const auto& [name, count] : Population()) {
+        const bool isExact = name == "entities" || name == "cameras" || name == "bodies";
+        const int before = population[name];
+        EXPECT_LE(count, isExact ? before : 2 * before + 30) << name;  // pools grow, and so do caches
+    }
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + memory / 10);
 }
 
-/// No battle waits for good for what the server doesn't say.
-TEST_P(MainRoad, GoesOnWhenTheServerIsWellAgain) {
+/// Wherever on the road an answer gets lost, the player can try again and nothing counts twice.
+TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
+    using Headers = std::vector<std::pair<std::string, std::string>>;
+    const struct {
+        const char* name;
+        TestAnswer answer;
+        const char *popup = "Connection error", *button = "Retry";
+    } troubles[] = {
+        {"stopped", {.status = 0}},
+        {"answers garbage", {.body = "garbage"}},
+        {"in maintenance", {.status = 503}, "Server maintenance"},
+        {"closes in the middle", {.body = "halfhalf", .breaks = true}},
+        {"signs wrongly", {.body = "changed", .headers = Headers{{"play_status", "OK"}, {"play_hash", "0"}}}},
+        {"signs nonsense",
+         {.body = "nonsense", .headers = Headers{{"play_status", "OK"}, {"play_hash", ""}}}},
+        {"has a new season",
+         {.headers = Headers{{"play_status", "ERROR"}, {"play_error", "SEASON_CHANGED"}}},
+         "SeasonChangePopupTitle",
+         "SeasonChangePopupButton"},
+        {"very slow", {.delay = 60}},
+    };
+    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     m_player.WaitForState<MenuState>();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    const std::string realServer = address;
+    for (const auto& [name, answer, popup, button] :
+         std::span(troubles).first(WholeOrShort<size_t>(std::size(troubles), 2))) {
+        SCOPED_TRACE(name);
+        TroubledServer server(address, answer, "");
+        const ScopedValue troubled(address, server.Address());
+        std::set<std::string> mended;
+        const auto goOnUntil = [&](const std::function<bool()>& condition, const char* what) {
+            const auto tryAgain = [&] {
+                if (m_player.CanTouch(I18n::Translate(button))) {
+                    EXPECT_TRUE(m_player.Sees(I18n::Translate(popup)));
+                    mended = server.Mend();
+                    m_player.Tap(I18n::Translate(button));
+                }
+                if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+                return condition();
+            };
+            m_player.WaitUntil(tryAgain, what);
+        };
+        const auto isHome = [&] { return m_player.CanTouch("SCROLL CANVAS"); };
+
+        LeaveForAWhile();
+        for (int battles = 0; battles < 3 && !mended.contains("/v7/match/ranked"); ++battles) {
+            goOnUntil(isHome, "the lobby");
+            m_player.Wait(3);
+            TheGame().GetActiveStateOfType<BaseState>()->m_inventory->m_armySlots->SetCurrentDirty();
+            goOnUntil(isHome, "the lobby");
+            m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+            m_player.Wait(1);
+            goOnUntil(isHome, "the end of the battle");
+        }
+        EXPECT_TRUE(mended.contains("/v6/match/ranked") && mended.contains("/v7/match/ranked"));
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    }
+}
+
+/// The game starts anew while an answer is under way.
+TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
+    m_player.WaitForState<MenuState>();
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     for (const char* path : {"/v6/match/ranked", "/v7/match/ranked"}) {
-        for (const TestAnswer& trouble : {TestAnswer{.status = 503}, TestAnswer{.body = "nonsense"}}) {
-            SCOPED_TRACE(std::string(path) + " " + trouble.body);
-            TroubledServer server(realServer, trouble, path);
-            address = server.Address();
-            BeginBattle();
-            m_player.WaitFor("Retry");
-            server.MendAll();
-            m_player.Tap("Retry");
-            m_player.WaitUntilGone("Retry");
+        SCOPED_TRACE(path);
+        TroubledServer server(address, {.delay = 2}, path);
+        const ScopedValue slowly(address, server.Address());
+        const Ref<BattleState> battle = BeginBattle();
+        const auto isUnderWay = [&] {
+            return std::ranges::any_of(HttpS::LiveComponents(), [&](const HttpC* request) {
+                return request->fired && request->url.find(path) != std::string::npos;
+            });
+        };
+        m_player.WaitUntil(isUnderWay, "the request");
+        TheGame().Login(true);
+        m_player.WaitUntil([&] { return battle->IsRetired(); }, "the end of the battle");
+        EXPECT_TRUE(isUnderWay());
+        ComeHome();
+        m_player.WaitUntil([&] { return !isUnderWay(); }, "the answer");
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    }
+    LookAtResult(BeginBattle());
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+}
+
+TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
+    enum Place { Fight, Search, Lobby };
+    enum Then { GoesOn, EndsWithTheBattle, EndsAtOnce };
+    const struct {
+        const char* name;
+        std::function<void()> event;
+        Then then;
+        Place placeInShortForm;
+    } meanwhile[] = {
+        {"nothing", [] {}, GoesOn, Fight},
+        {"new files", [] { Corbeline::FileVersions::AddFileVersion("en-US.i18n", "0", "", false); },
+         EndsWithTheBattle, Search},
+        {"new season",
+         [] {
+             auto* season = GameManager::m_seasonConfig->DeepCopy<Data::SeasonConfigDataObject>();
+             season->endTime = season->startTime;
+             GameManager::m_seasonConfig = season;
+         },
+         EndsAtOnce, Lobby},
+    };
+    for (const auto& [name, event, then, placeInShortForm] : meanwhile) {
+        for (const Place place : {Fight, Search, Lobby}) {
+            if (WholeOrShort(false, place != placeInShortForm)) continue;
+            SCOPED_TRACE(std::string(name) + ", away from " + std::to_string(place));
+            m_player.WaitForState<MenuState>();
+            const Ref<State> lobby = TheGame().GetActiveStateOfType<BaseState>();
+            const Account before = AccountOf(Self());
+            const Ref<BattleState> battle = place == Lobby ? nullptr : BeginBattle();
+            if (place == Fight) WaitFor(battle, BattleSubState::BATTLE);
+
+            m_program.OnPauseChanged(true);
+            event();
+            m_program.OnPauseChanged(false);
+            m_player.Wait(2);
+            if (place == Fight && then != EndsAtOnce) {
+                const int ticks = battle->m_ticks;
+                m_player.Wait(1);
+                EXPECT_EQ(battle->m_ticks, ticks) << "the fight waits behind the settings";
+                m_player.Press(Engine::Key::Escape);
+            }
+            if (battle && then != EndsAtOnce) WaitForResult(battle);
+            if (battle && then == EndsWithTheBattle) {
+                const std::string button = I18n::Translate("SeasonChangePopupButton");
+                m_player.WaitUntil([&] {
+                    if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+                    return m_player.CanTouch(button);
+                });
+                m_player.Tap(button);
+            }
             ComeHome();
-            address = realServer;
+            EXPECT_EQ(lobby->IsRetired(), then != GoesOn);
+            EXPECT_EQ(AccountOf(Self()) == before, !battle || then == EndsAtOnce);
+            EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }
     }
-}
-
-/// As when the season has changed during a battle.
-TEST_P(MainRoad, StartsAnewWhenItHasTo) {
-    BattleState* battle = BeginBattle();
-    battle->m_restartRequired = true;
-    WaitFor(battle, BattleSubState::RESULTS);
-    const std::string button = I18n::Translate("SeasonChangePopupButton");
-    while (!m_player.Sees(button)) {
-        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-        m_player.Wait(0.5);
-    }
-    m_player.Wait(1);
-    m_player.Tap(button);
-    m_player.WaitUntilGone(button);
-    m_player.WaitForState<MenuState>();
-}
-
-TEST_P(MainRoad, GoesOnAfterThePlayerWasAway) {
-    const auto leaveForAWhile = [this] {
-        Main::m_currentGame->OnApplicationPause(true);
-        Step(5);
-        Main::m_currentGame->OnApplicationPause(false);
-        m_player.Wait(2);
-    };
-    m_player.WaitForState<MenuState>();
-    leaveForAWhile();
-    const BattleState* battle = BeginBattle();
-    leaveForAWhile();
-    WaitFor(battle, BattleSubState::BATTLE);
-    leaveForAWhile();
-    const int ticks = battle->m_ticks;
-    m_player.Wait(1);
-    EXPECT_EQ(battle->m_ticks, ticks) << "the fight waits behind the settings";
-    m_player.Press(Engine::Key::Escape);
-    LookAtResult(battle);
 }
 
 /// Whatever is touched, there is a way back to the lobby.
-TEST_P(MainRoad, SurvivesChildren) {
+TEST_P(RankedBattles, SurviveChildren) {
     for (int child = 0; child < WholeOrShort(50, 1); ++child) {
         SCOPED_TRACE(child);
         m_player.WaitForState<MenuState>();

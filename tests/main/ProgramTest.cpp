@@ -5,6 +5,7 @@
 #include "base/Guard.h"
 #include "base/Text.h"
 #include "data/Config.h"
+#include "data/FileVersions.h"
 #include "data/Player.h"
 #include "engine/Files.h"
 #include "engine/Sdk.h"
@@ -91,13 +92,13 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     using Calls = std::vector<std::string>;
     EXPECT_EQ(callsOfStart(), (Calls{"check", "zh-TW.i18n", "ru-RU.i18n", "ko-KR.i18n", "en-US.i18n", "login",
-                                     "getEvents", "meta"}));
+                                     "getEvents", "meta", "shop"}));
     const std::string player = TheGame()->m_playerData->playerId;
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 
     TearDown();
     SetUp();
-    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents"}));
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents", "shop"}));
     EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 }
@@ -128,11 +129,12 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
         Corbeline::Config::m_config->SERVER_BASE = server.Address();
         SyncMetagameState::m_meta = nullptr;
         Engine::Files::Delete(Corbeline::DataFilePath("localConfigurations"));
+        Corbeline::FileVersions::AddFileVersion("en-US.i18n", "0", "", false);
 
         const Ref<State> oldLobby = Lobby();
         TheGame()->Login(true);
         const auto isInLobby = [&] { return Lobby() && Lobby() != oldLobby; };
-        size_t mended = 0;
+        std::set<std::string> mended;
         while (StepUntil([&] { return isInLobby() || (popup && popup->m_kind != Kind::Loading); }) >= 0 &&
                !isInLobby()) {
             EXPECT_EQ(popup->m_kind, trouble.popup);
@@ -140,7 +142,10 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
             popup->PressButton();
         }
         EXPECT_TRUE(isInLobby());
-        EXPECT_EQ(mended, *trouble.onlyPath ? 1 : 4) << "check, login, getEvents, meta";
+        EXPECT_EQ(mended, *trouble.onlyPath ? std::set<std::string>{trouble.onlyPath}
+                                            : (std::set<std::string>{"/v3/auth/check", "/files/en-US.i18n",
+                                                                     "/v2/auth/login",
+                                                                     "/v1/gameEvent/getEvents", "/v1/meta"}));
         EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     }
 }

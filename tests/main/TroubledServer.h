@@ -4,10 +4,12 @@
 #include <set>
 
 #include "base/Text.h"
+#include "data/HashGenerator.h"
 #include "engine/WebRequest.h"
 #include "support/TestServer.h"
 
-/// Stands between the game and its server. Each path has trouble until it is mended.
+/// Stands between the game and its server. Each path has trouble until it is mended: the server does what it
+/// is asked, but its answers get lost.
 class TroubledServer {
   public:
     TroubledServer(std::string realServer, TestAnswer trouble, std::string onlyPath)
@@ -16,11 +18,11 @@ class TroubledServer {
           m_onlyPath(std::move(onlyPath)) {}
 
     std::string Address() const { return m_server.Address(""); }
-    /// Mends what has had trouble so far; answers how many paths that is.
-    size_t Mend() {
+    /// Mends the paths that have had trouble so far, and answers them.
+    std::set<std::string> Mend() {
         const std::lock_guard guard(m_lock);
         m_mended.merge(m_troubled);
-        return m_mended.size();
+        return m_mended;
     }
 
     void MendAll() {
@@ -30,23 +32,30 @@ class TroubledServer {
 
   private:
     TestAnswer Answer(const TestRequest& request) {
-        const std::string path = Split(request.target, '?')[0];
-        {
-            const std::lock_guard guard(m_lock);
-            if (!m_isMended && (m_onlyPath.empty() || m_onlyPath == path) && !m_mended.contains(path)) {
-                m_troubled.insert(path);
-                return m_trouble;
-            }
-        }
         TestAnswer answer = PassOn(request);
         EndThread();
+        const std::string path = Split(request.target, '?')[0];
+        const std::lock_guard guard(m_lock);
+        const bool isWell =
+            m_isMended || (!m_onlyPath.empty() && m_onlyPath != path) || m_mended.contains(path);
+        if (isWell) return answer;
+        m_troubled.insert(path);
+        if (m_trouble.delay > 0) {
+            answer.delay = m_trouble.delay;
+            return answer;
+        }
+        answer = m_trouble;
+        for (auto& [name, value] : answer.headers) {
+            if (name == "play_hash" && value.empty())
+                value = Corbeline::HashGenerator::GenerateHash(request.target, AsBytes(answer.body));
+        }
         return answer;
     }
     TestAnswer PassOn(const TestRequest& request) const {
         const ByteView body = AsBytes(request.body);
         const Ref<Engine::WebRequest> passed = New<Engine::WebRequest>(
             m_realServer + request.target, request.method, Bytes(body.begin(), body.end()));
-        for (const char* name : {"PLAY_HASH", "SESSION_ID", "PLAYER_ID", "Content-Type"}) {
+        for (const char* name : {"Host", "PLAY_HASH", "SESSION_ID", "PLAYER_ID", "Content-Type"}) {
             if (const std::string value = request.Header(name); !value.empty())
                 passed->SetHeader(name, value);
         }

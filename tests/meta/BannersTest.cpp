@@ -1,11 +1,14 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "data/Artifacts.h"
 #include "data/Clan.h"
+#include "data/Level.h"
 #include "data/Player.h"
 #include "data/Saga.h"
 #include "engine/RichText.h"
 #include "meta/Widgets.h"
+#include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/ModeBanners.h"
 
 using namespace Brindlemark;
@@ -24,8 +27,40 @@ class BannersTest : public WidgetsTest {
     }
     void TearDown() override {
         m_player = nullptr;
+        GameManager::m_ftueManager = nullptr;
+        GameManager::m_sharedUIAtlasArtifactGlowMaterial = nullptr;
         m_screen = nullptr;
         WidgetsTest::TearDown();
+    }
+
+    /// All texts below a component.
+    static std::string TextsOf(const UIComponent* component) {
+        std::string texts;
+        if (const auto* text = dynamic_cast<const UITextBase*>(component)) texts = text->Text() + "|";
+        for (const Ref<UIComponent>& child : component->m_childs)
+            texts += TextsOf(child);
+        return texts;
+    }
+
+    /// An army's artifacts of these names, in their slots.
+    void AddArtifacts(UICPlayerBanner* banner, std::initializer_list<std::pair<int, const char*>> artifacts) {
+        GameRules::Set(R"({"artifacts": [
+            {"artifactId": "horn", "rarity": "gold"}, {"artifactId": "bell", "rarity": "bronze"}]})");
+        GameManager::m_ftueManager = New<FtueManager>();
+        m_player->ftueList = {static_cast<int>(FtueSteps::giveGemsToPlayer)};
+        GameManager::m_ftueManager->UpdateFinishedFtueStepList(m_player, false);
+        auto* glow = New<Engine::Material>(
+            *ResourceManager::GetMaterial(BM_RESOURCE::ArtifactMiniIconMaterial_Material));
+        glow->SetMainTexture(ResourceManager::GetTexture(BM_RESOURCE::ui_atlas_Texture2D));
+        GameManager::m_sharedUIAtlasArtifactGlowMaterial = glow;
+        Data::LevelMeta::ArtifactList items;
+        for (const auto& [slot, id] : artifacts) {
+            items.push_back(New<Artifacts::ArtifactInventoryItem>());
+            items.back()->slot = slot;
+            items.back()->artifactId = id;
+            items.back()->tier = 4;
+        }
+        banner->CreateArtifactSlotsOnBanner(items);
     }
 
     Ref<Data::PlayerData> m_player = New<Data::PlayerData>();
@@ -63,11 +98,37 @@ TEST_F(BannersTest, StatBoxesMakeRoomForArtifacts) {
     };
     banner->SetMmrVisibilityState(true, false, false);
     EXPECT_EQ(places(), "-0.18 0.2 0 0 0.7");
-    banner->m_artifactMiniIconListing.assign(2, Ref<UIComponent>(m_screen.Get()));
-    banner->PlaceStatBoxes();
+    AddArtifacts(banner, {{2, "horn"}, {0, "bell"}});
     EXPECT_EQ(places(), "-0.44 0.26 -0.26 -0.1 1.05");
     banner->SetMmrVisibilityState(true, true, false);
     EXPECT_EQ(places(), "0.26 0.26 0.44 0.1 1.05");
+}
+
+TEST_F(BannersTest, ArtifactsShowWhatTheyDo) {
+    auto* profile = New<Data::PlayerProfileData>(*m_player);
+    auto* banner = Add<UICPlayerBanner>(m_screen, {.width = 0.5 * ParentWidth, .height = 0.259 * OwnWidth},
+                                        profile, true, GameMode::PVP);
+    AddArtifacts(banner, {{0, "bell"}, {1, "horn"}, {2, "horn"}, {3, "horn"}});
+    ASSERT_EQ(banner->m_artifactMiniIconListing.size(), 3u);
+    ArtifactMiniIcon* horn = banner->GetArtifactMiniIcon("horn");
+    EXPECT_EQ(horn, banner->m_artifactMiniIconListing[1]) << "of two, the first one shows it";
+    EXPECT_EQ(banner->GetArtifactMiniIcon("drum"), nullptr);
+
+    const UISpriteBase* picture = dynamic_cast<UISpriteBase*>(horn->m_childs[0]->m_childs[0].Get());
+    const auto size = [&] { return picture->m_TC->transform->LocalScale().x; };
+    Step();
+    EXPECT_EQ(horn->m_color.r, 0);
+    EXPECT_EQ(picture->m_color.r, 0);
+    EXPECT_EQ(size(), 1);
+    horn->m_artifactFrameActive = true;
+    horn->Pulse();
+    Step();
+    EXPECT_GT(horn->m_color.r, 0);
+    EXPECT_GT(picture->m_color.r, 0.9f);
+    EXPECT_GT(size(), 1.15f);
+    Step(60);
+    EXPECT_EQ(picture->m_color.r, 0);
+    EXPECT_EQ(size(), 1);
 }
 
 TEST_F(BannersTest, ThePlayersOwnFollowsTheirChanges) {

@@ -189,6 +189,15 @@ TEST_F(ShopTest, FillsFreeChestsAgain) {
     EXPECT_EQ(NotificationManager::GetAllShopNotifications(), 1);
 }
 
+TEST_F(ShopTest, PointsToTheFirstCosmeticWagonThatCanBePaid) {
+    Open(R"({"cosmeticsShop": [{"items": [
+        {"identifier": "cosmeticWagon", "currency": "eternite", "price": 50, "unlocksAtRank": 1}]}]})");
+    EXPECT_FALSE(NotificationManager::IsShopItemNew(2, "cosmeticWagon"));
+    m_player->resources->eternite = 50;
+    m_inventory->ResourcesSync();
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(2, "cosmeticWagon"));
+}
+
 TEST_F(ShopTest, KnowsWhatThePlayerCanBuy) {
     Open(R"({"purchases": {"last": {"purchasesLeft": 1}, "none": {"purchasesLeft": 0}}})");
     const struct {

@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "framework/HttpS.h"
 #include "main/Program.h"
 #include "support/Player.h"
 
@@ -21,7 +24,11 @@
 class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
+        SetLogSink(&FailWithErrors);
         ASSERT_TRUE(Engine::Graphics::OpenOffScreen(m_screenWidth, m_screenHeight));
+        // The longest screens are those of phones, which have a notch.
+        const bool isPhone = m_screenWidth > 2 * m_screenHeight;
+        Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
         Main::ResetClock();
         m_program.OnStart();
     }
@@ -35,11 +42,21 @@ class PlayedGame : public testing::Test {
             EndFrame();
             Engine::Resources::UnloadUnused();
         }
+        SetLogSink(nullptr);
     }
 
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i)
             Engine::StepFrame(&m_program);
+    }
+    /// Before a server that a test has put in the real one's place goes, for example.
+    void WaitForAnswers() {
+        m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
+    }
+
+    /// A step of the game that fails ends there, and mostly nobody sees it.
+    static void FailWithErrors(LogLevel level, std::string_view text) {
+        if (level == LogLevel::Error) ADD_FAILURE() << "The game has logged an error: " << text;
     }
 
     int m_screenWidth = 1600, m_screenHeight = 900;
@@ -47,7 +64,7 @@ class PlayedGame : public testing::Test {
     Player m_player{[this] { Step(); }};
 };
 
-/// The same on a wide screen and on a tablet's, for what has to look right on both:
+/// The same on a wide screen, on a tablet's and on a phone's, for what has to look right on all of them:
 ///
 ///     class Chests : public PlayedScreens {};
 ///     INSTANTIATE_TEST_SUITE_P(Screens, Chests, kWideAndTablet);
@@ -56,11 +73,18 @@ class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std:
   protected:
     PlayedScreens() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
 
-    /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet.
+    /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet, of phones
+    /// NAME_phone.
     void TakePicture(const std::string& name) {
         m_player.Wait(1);
-        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
+        TakePictureNow(name);
+    }
+    void TakePictureNow(const std::string& name) {
+        const float ratio = static_cast<float>(m_screenWidth) / static_cast<float>(m_screenHeight);
+        m_player.TakePicture(name + (ratio < 1.5f ? "_tablet" : ratio > 2 ? "_phone" : ""));
     }
 };
 
 inline const auto kWideAndTablet = testing::Values(std::pair(1600, 900), std::pair(1200, 900));
+inline const auto kAllScreens =
+    testing::Values(std::pair(1600, 900), std::pair(1200, 900), std::pair(1900, 900));

@@ -373,8 +373,10 @@ class EtherealFactionStackingStatBuff final : public OnCarrier<StatEffect> {
         m_stackIncreaseTimer += Main::m_gameDeltaTime;
         if (m_stackIncreaseTimer >= m_stackIncreaseTime) {
             m_stackIncreaseTimer = 0;
-            side.m_currentMaxEtherealEffectStack =
-                std::max(side.m_currentMaxEtherealEffectStack, ++m_stackAmount);
+            if (++m_stackAmount > side.m_currentMaxEtherealEffectStack) {
+                side.m_currentMaxEtherealEffectStack = m_stackAmount;
+                ShowArtifact(unit);
+            }
         }
         const int stacks = side.m_currentMaxEtherealEffectStack;
         if (!Artifact() || stacks <= m_lastAppliedStackAmount) return;
@@ -394,6 +396,11 @@ class EtherealFactionStackingStatBuff final : public OnCarrier<StatEffect> {
     }
 
   private:
+    void ShowArtifact(const Unit* unit) const {
+        if (const Artifacts::ArtifactEffect* artifact = Artifact(); artifact && unit->m_battleState)
+            unit->m_battleState->ActivationPulseOnArtifactMiniIcon(artifact->m_artifactID,
+                                                                   artifact->m_enemyArtifactEffect);
+    }
     static constexpr float kMostAvoided = 0.9f;
     float m_healthReductionPerTick = 0.1f, m_stackIncreaseTime = 3, m_stackIncreaseTimer = 0;
     int m_stackAmount = 0, m_lastAppliedStackAmount = 0;

@@ -1,38 +1,69 @@
 #pragma once
 
+#include <set>
+#include <string>
 #include <vector>
 
-#include "base/Object.h"
+#include "base/Factory.h"
+#include "base/OrderedMap.h"
 
 namespace Brindlemark {
 
 class BattleFight;
+class SideDependantUnitValues;
 class Unit;
+class Values;
 
 namespace Artifacts {
 
-/// What one of the artifacts that an army carries does in a battle.
+/// What an artifact, a commander's rune or talent, or an elixir does in a battle. One of this class does
+/// nothing.
 class ArtifactEffect : public Object {
   public:
     TYPE_NAME(ArtifactEffect)
-    /// On one unit, or on the battle when there is none.
-    virtual void TakeEffectOnUnits(Unit* unit, BattleFight* state) {}
+    /// Data names the class. For an unknown one, an effect that does nothing.
+    static ArtifactEffect* GetArtifactEffect(const std::string& type,
+                                             const OrderedMap<std::string, std::string>& values);
+    /// All that data may name. A new class is a row in the source file.
+    static std::vector<Maker<ArtifactEffect>>& Classes();
 
+    virtual void ReadValues(Values& /*values*/) {}
+    /// Once, before anything else happens to the effect. The values are those of what it comes from, at its
+    /// level. Outside of battles there is none. Whoever replaces this calls it first.
+    virtual void InitializeUniqueInstance(float primaryValue, float secondaryValue, bool enemy,
+                                          BattleFight* battle, const std::string& artifactID);
+    /// Adds the names of units that it may call, so that they are ready.
+    virtual void GetUnitsAddedInByArtifact(std::set<std::string>& /*unitNames*/) {}
+    /// What shows on the army already before a battle.
+    virtual void ApplyEffectsInEditor(SideDependantUnitValues& /*side*/) {}
+    virtual void RemoveEffectsInEditor(SideDependantUnitValues& /*side*/) {}
+    /// On one unit, or on the battle when there is none. When a unit joins, there is no battle.
+    virtual void TakeEffectOnUnits(Unit* /*unit*/, BattleFight* /*battle*/) {}
+
+    /// What it comes from.
+    std::string m_artifactID;
+    float m_primaryValue = 0, m_secondaryValue = 0;
     /// It belongs to the army on the right.
     bool m_enemyArtifactEffect = false;
-    float m_primaryValue = 0, m_secondaryValue = 0;  ///< of the artifact, at its level
+    /// Under which units have what it gives them: a second time replaces the first.
+    int m_effectID = 0;
 };
+
+using ArtifactEffects = std::vector<Ref<ArtifactEffect>>;
+
+/// From the last one to the first. They may change the list.
+void TakeEffects(const ArtifactEffects& effects, Unit* unit, BattleFight* battle);
 
 /// What the artifacts of one side do, by when they do it.
 class TeamArtifactEffectListing : public Object {
   public:
     TYPE_NAME(TeamArtifactEffectListing)
     /// Once, for the whole battle.
-    std::vector<Ref<ArtifactEffect>> m_onceOnStartArtifactEffects;
+    ArtifactEffects m_onceOnStartArtifactEffects;
     /// At the start, on each unit of the side.
-    std::vector<Ref<ArtifactEffect>> m_playerOnStartArtifactEffects;
+    ArtifactEffects m_playerOnStartArtifactEffects;
     /// On each unit that joins the side later.
-    std::vector<Ref<ArtifactEffect>> m_onSpawnArtifactEffects;
+    ArtifactEffects m_onUnitSpawnEffects;
 };
 
 }  // namespace Artifacts

@@ -85,8 +85,7 @@ void BattleFight::FightUpdate() {
     if (m_ticks == 0)
         System::ActivateOnStartArtifactEffects(*system.m_playerArtifactEffects,
                                                *system.m_enemyArtifactEffects, this);
-    for (size_t i = system.m_cooldownArtifactEffects.size(); i-- > 0;)
-        system.m_cooldownArtifactEffects[i]->TakeEffectOnUnits(nullptr, this);
+    Artifacts::TakeEffects(system.m_cooldownArtifactEffects, nullptr, this);
     BattleTweenProcessor::TickTweens(Main::m_gameDeltaTime);
     System::GamePlayUpdate();
     UpdateSlowMotion();
@@ -185,7 +184,7 @@ void BattleFight::ClearField() {
     }
     const std::vector<Delegate<void()>> actions = std::move(System::Get().m_afterBattleCleanUpActions);
     for (size_t i = actions.size(); i-- > 0;)
-        actions[i]();
+        Guarded("battle's end", actions[i]);
     System::ResetArtifactState();
     if (m_berserkBuff) m_berserkBuff->Destroy();
     m_berserkBuff = nullptr;
@@ -234,14 +233,35 @@ void BattleFight::ApplyOnMatchStartTomeEffects() {
 }
 
 void BattleFight::ApplyOnSpawnEffects(Unit* unit) {
-    TargetList targets{{unit, Vector3(0), Vector3(0)}};
-    const auto& effects = unit->m_enemy ? m_onEnemySpawnEffects : m_onPlayerSpawnEffects;
-    for (size_t i = effects.size(); i-- > 0;)
-        effects[i]->Apply(Vector3(0), Vector3(0), targets);
+    ApplyOnSpawnModifierEffectsOnly(unit);
     const System::Registry& system = System::Get();
     const auto& listing = unit->m_enemy ? system.m_enemyArtifactEffects : system.m_playerArtifactEffects;
-    for (size_t i = listing->m_onSpawnArtifactEffects.size(); i-- > 0;)
-        listing->m_onSpawnArtifactEffects[i]->TakeEffectOnUnits(unit, this);
+    Artifacts::TakeEffects(listing->m_onUnitSpawnEffects, unit, nullptr);
+}
+
+void BattleFight::ApplyOnSpawnModifierEffectsOnly(Unit* unit) {
+    constexpr Vector3 kPlace(0, 1, 0);
+    const auto& effects = unit->m_enemy ? m_onEnemySpawnEffects : m_onPlayerSpawnEffects;
+    for (size_t i = effects.size(); i-- > 0;) {
+        TargetList targets{{unit, kPlace, kPlace}};
+        effects[i]->Apply(kPlace, kPlace, targets);
+    }
+}
+
+void BattleFight::SetGenderValues() {
+    int first = 0, second = 0;
+    const auto add = [&](const BrindlemarkLevel* army) {
+        for (const Ref<UnitGroup>& group : GroupsOf(army)) {
+            for (const Ref<UnitBase>& child : group->m_children) {
+                const int gender = static_cast<const Unit*>(child.Get())->m_gender;
+                first += gender == 1;
+                second += gender == 2;
+            }
+        }
+        return second == 0 ? 0 : static_cast<float>(second) / static_cast<float>(first + second);
+    };
+    m_genderValuePlayerUnits = add(m_currentLevel);
+    m_genderValueAllUnits = add(m_opponentLevel);
 }
 
 void BattleFight::HideAllHealthBars() {

@@ -75,7 +75,12 @@ class BattleFight : public BmState {
     virtual void ApplyOnMatchStartTomeEffects();
     /// Begins the statistics with an entry for each group.
     void PopulateBattleStatEntries();
+    /// What awaits units that join a side during the battle.
     void ApplyOnSpawnEffects(Unit* unit);
+    /// Without that of artifacts.
+    void ApplyOnSpawnModifierEffectsOnly(Unit* unit);
+    /// For the voices.
+    void SetGenderValues();
     void HideAllHealthBars();
     void HideAllHealthBarsInstant();
     static Vector3 PositionLimitedByLevelBounds(Vector3 position);
@@ -86,12 +91,18 @@ class BattleFight : public BmState {
     int CurrentUnitCountForPlayer(const std::string& groupName) const;
     /// An enemy of that name has fallen.
     void ProgressKillQuests(const std::string& unitName);
+    // Show players what an artifact does, if it stands on its side's banner.
+    virtual void SetArtifactMiniIconActivePulseState(const std::string& /*artifactID*/, bool /*enemy*/,
+                                                     bool /*active*/) {}
+    virtual void ActivationPulseOnArtifactMiniIcon(const std::string& /*artifactID*/, bool /*enemy*/) {}
     /// What a raid's boss has taken, by the group that dealt it.
     static void RecordBossDamage(Unit* applier, float amount);
 
     static inline int Effect_Rolling_Identity = 0;
     static inline int CurrentAliveUnitCount = 0;
     static inline float m_areaWidth = 0, m_areaHeight = 0;
+    /// The share of gender 2, from 0 to 1, among the units that have one.
+    static inline float m_genderValueAllUnits = 0, m_genderValuePlayerUnits = 0;
     static inline SlowDownState m_slowDownState = SlowDownState::NormalSpeed;
     /// By unit group. None: nothing is counted.
     using StatEntries = OrderedMap<int, Ref<Data::BattleStatsData>>;

@@ -70,12 +70,6 @@ void StepAll(KeyedPackedArray<BMUnitC*, Ref<Value>>& list, Step step) {
     }
 }
 
-// Those who die of what these do leave gaps, which the last ones fill; so all passes go backwards.
-void TakeEffects(const std::vector<Ref<Artifacts::ArtifactEffect>>& effects, Unit* unit, BattleFight* state) {
-    for (size_t i = effects.size(); i-- > 0;)
-        if (i < effects.size()) effects[i]->TakeEffectOnUnits(unit, state);
-}
-
 void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupData* undead) {
     bool enemy = claim.enemyClaimantAmount > 0;
     if (enemy && claim.playerClaimantAmount > 0)
@@ -137,7 +131,6 @@ BMUnitC* BrindlemarkUnitSystem::AddUnit(Entity* entity, UnitBase* unit) {
 void BrindlemarkUnitSystem::RemoveUnit(BasicComponent* component) {
     auto* unit = dynamic_cast<BMUnitC*>(component);
     if (!unit || !s_system) return;
-    EntityManager::RemoveComponentFromEntity(unit);
     switch (unit->m_unitType) {
         case UnitTypeBrindlemark::SingleUnit:
             Get().m_singleUnits.RemoveIfExists(unit);
@@ -229,8 +222,8 @@ void BrindlemarkUnitSystem::ClaimSkeleton(Unit* unit, GraphElement* element, boo
 void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
     const Artifacts::TeamArtifactEffectListing& player, const Artifacts::TeamArtifactEffectListing& enemy,
     BattleFight* state) {
-    TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
-    TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
+    Artifacts::TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
+    Artifacts::TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
     const auto& callbacks = Get().m_onceOnStartArtifactCallbacks;
     for (size_t i = callbacks.size(); i-- > 0;)
         callbacks[i](state);
@@ -239,11 +232,12 @@ void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
 void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,
                                                            const Artifacts::TeamArtifactEffectListing& enemy,
                                                            BattleFight* state) {
+    // Those who die of it leave gaps, which the last ones fill; so this goes backwards.
     auto& units = Get().m_singleUnits;
     for (int i = units.Count() - 1; i >= 0; --i) {
         if (i >= units.Count()) continue;
         Unit* unit = units.At(i);
-        TakeEffects((unit->m_enemy ? enemy : player).m_playerOnStartArtifactEffects, unit, state);
+        Artifacts::TakeEffects((unit->m_enemy ? enemy : player).m_playerOnStartArtifactEffects, unit, state);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "battle/BattleRandom.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetingModule.h"
+#include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Projectile.h"
@@ -42,7 +43,9 @@
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/UIMenuComponents.h"
 #include "meta/shop/ShopDataManager.h"
+#include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
@@ -144,7 +147,8 @@ void BattleState::PackPlayerArmy(bool isLast) {
 /// What the units wear and what they call has to be in the battle's texture.
 void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter,
                             bool isLast) {
-    const std::set<std::string> names = level.GetUnitNames(rank, encounter);
+    std::set<std::string> names = level.GetUnitNames(rank, encounter);
+    Artifacts::ArmyEffects(*this, &level == m_opponentLevel, names).ProcessArmy();
     army.FilterSomeSkinsOffList();
     GameManager::m_packer->AddAssetsToPack(army.GetUnitSkinAssetNames({names.begin(), names.end()}), isLast);
 }
@@ -399,6 +403,7 @@ void BattleState::ExitBattleBeforeStarting() {
 void BattleState::AllAssetsHaveBeenPacked() {
     m_ownUnitCount = 0;
     m_currentLevel->CreateUnitPhysics();
+    SetGenderValues();
     auto& groups = System::Get().m_unitGroups;
     for (int i = groups.Count() - 1; i >= 0; --i)
         groups.At(i)->StartHaka();
@@ -454,6 +459,25 @@ bool BattleState::IsSlowDownAreaTouched() const {
     return m_menu && m_menu->m_playerIsTouchingSlowDownArea;
 }
 
+ArtifactMiniIcon* BattleState::FindArtifactMiniIcon(const std::string& artifactID, bool enemy) const {
+    if (!m_menu) return nullptr;
+    const PlayerCanvas* own = m_menu->m_menuUIComponents->m_playerBanner;
+    const UICPlayerBanner* banner = enemy ? m_menu->m_opponentBanner.Get()
+                                    : own ? own->m_banner.Get()
+                                          : nullptr;
+    return banner ? banner->GetArtifactMiniIcon(artifactID) : nullptr;
+}
+
+void BattleState::SetArtifactMiniIconActivePulseState(const std::string& artifactID, bool enemy,
+                                                      bool active) {
+    if (ArtifactMiniIcon* icon = FindArtifactMiniIcon(artifactID, enemy))
+        icon->m_artifactFrameActive = active;
+}
+
+void BattleState::ActivationPulseOnArtifactMiniIcon(const std::string& artifactID, bool enemy) {
+    if (ArtifactMiniIcon* icon = FindArtifactMiniIcon(artifactID, enemy)) icon->Pulse();
+}
+
 void BattleState::BerserkUp(int stacks) {
     m_menu->BerserkUp(stacks);
 }
@@ -472,7 +496,9 @@ void BattleState::FightEnded(EndResult result) {
         SoundManager::StopMusic();
         SoundManager::PlayMusic(music);
     }
-    if (result == EndResult::Victory) SoundManager::PlayUISound("/VictoryCheer");
+    if (result == EndResult::Victory)
+        SoundManager::PlaySingleShotWithParameter("/VictoryCheer", CameraS::m_mainCamera->Owner()->Position(),
+                                                  "Gender", m_genderValuePlayerUnits);
     SoundManager::StopBattleSounds();
     SoundManager::StopBattleMusic();
 

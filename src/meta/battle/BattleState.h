@@ -9,6 +9,7 @@ class TransformC;
 
 namespace Brindlemark {
 
+class ArtifactMiniIcon;
 class BaseState;
 
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
@@ -36,6 +37,9 @@ class BattleState : public BattleFight {
     virtual void SendResults();
     virtual void CreateResultUI();
     virtual void LandingJump(const Any& inertia, BrindlemarkLevel* level, bool isLeft);
+
+    void SetArtifactMiniIconActivePulseState(const std::string& artifactID, bool enemy, bool active) override;
+    void ActivationPulseOnArtifactMiniIcon(const std::string& artifactID, bool enemy) override;
 
     /// The levels of both armies' units, until the fight begins.
     void CreateBannersIfNeeded();
@@ -68,6 +72,8 @@ class BattleState : public BattleFight {
     void BattleAssetsPacked();
     void BringInOpponent();
     void AllAssetsHaveBeenPacked();
+    /// None for an artifact that doesn't stand on the side's banner.
+    ArtifactMiniIcon* FindArtifactMiniIcon(const std::string& artifactID, bool enemy) const;
     static void SetPhysics(const UnitGroup& group, bool enabled);
 
     // --- The choice of an army.

@@ -17,6 +17,7 @@
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBlockBattleResults.h"
+#include "meta/battle/UIEraBanner.h"
 #include "meta/battle/UIRewardScreenContainer.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -78,6 +79,8 @@ void UIBattleState::Construct(BattleState* state) {
     opponentPlace.align.x = 1;
     m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
     m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false);
+    m_menuUIComponents->m_playerBanner->m_banner->CreateArtifactSlotsOnBanner(
+        state->m_currentLevelData->artifacts);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }
@@ -133,13 +136,15 @@ void UIBattleState::RemoveLoadingIcon() {
 
 // --- Banners
 
-void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfile, Data::LevelData*) {
+void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfile,
+                                         Data::LevelData* opponentLevelData) {
     constexpr float kDrop = 0.8f;
     if (m_opponentBanner) return;
     m_opponentBanner = Add<UICPlayerBanner>(
         m_opponentBannerCanvas,
         {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
         opponentProfile, true, GameMode::PVP);
+    m_opponentBanner->CreateArtifactSlotsOnBanner(opponentLevelData->artifacts);
     m_opponentBanner->SetMmrVisibilityState(true, true, false);
     if (PlayerCanvas* own = m_menuUIComponents->m_playerBanner)
         own->m_banner->SetMmrVisibilityState(true, false, false);
@@ -193,6 +198,7 @@ void UIBattleState::DestroyLeftScroller() {
 
 void UIBattleState::StartCountDown(Delegate<void()> callback) {
     constexpr float kFirst = 0.1f, kBetween = 0.25f, kShrink = 0.375f;
+    SoundS::SetSoundParameter(m_countdownSound, "Gender", BattleFight::m_genderValueAllUnits);
     const FontData font = BMUIConfig::GetCountDownFontData();
     m_countDownCanvas = Add<UICanvas>(
         this, {.height = font.size * ScreenShortest, .offset = {0, font.size, ScreenShortest}, .depth = -38});
@@ -394,6 +400,8 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_centerContainer = New<UIRewardScreenContainer>(state);
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
+    constexpr int kEra = 4;  // whose banner has the right form
+    auto* banner = New<UIEraBanner>(m_centerContainer->m_uiAnchor, BMUIConfig::GetEraBackgroundBanner(kEra));
     m_blockBattleResults = New<UIBlockBattleResults>(
         m_centerContainer->m_uiAnchor, Delegate<void()>(this, &UIBattleState::TweenElementsOut));
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
@@ -401,6 +409,7 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_centerContainer->m_screenHitListener = goOn;
     state->SetAction("Back", State::Action(state, [goOn](const std::string&) { goOn(); }));
     m_centerContainer->Update();
+    banner->Open();
     const Ref<Data::MatchDataObject> match = battleData;
     const Ref<Data::MatchResponseDataObject> result = resultData;
     m_centerContainer->TweenIn(

@@ -52,7 +52,12 @@ void UIBlockBattleResults::CreateResultsUI(const Data::MatchDataObject& match,
     m_oldRating = match.playerRating;
     m_newRating = results.newPlayerRating;
 
-    auto* row = Add<UIHorizontalList>(this, {.height = 0.32 * ParentHeight});
+    // Below the era's banner.
+    const float raised = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
+        {4.0f / 3, 16.0f / 9, 21.0f / 9}, {0.55f, 0.22f, 0.1f});
+    auto* row = Add<UIHorizontalList>(
+        this,
+        {.height = 0.25 * ParentHeight, .align = {.y = 0}, .offset = {0, raised, OwnHeight}, .depth = -5});
     row->SetSpacing(kSpacing, OwnHeight);
     if (m_won) {
         const bool isGoldGone = results.goldPoolLeft < 1 || results.battleGoldGain == 0;

@@ -131,6 +131,7 @@ void BackgroundScrollerRight::ShowSlides(Visibility::SlideVisibility extra,
 // --- Each tick
 
 void BackgroundScrollerRight::Update() {
+    if (!m_slidingLoop) return;  // a restart of the game ends all sounds before it ends the lobby
     const bool isHeld = m_draggingState == State::GRAB || m_draggingState == State::DRAG;
     if (++m_ticksWithoutTouch > kTicksUntilRelease && isHeld) m_draggingState = State::TRANSITION_TO_RELEASE;
 

@@ -4,6 +4,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitGroup.h"
@@ -11,6 +12,7 @@
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "data/Artifacts.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/Saga.h"
@@ -83,6 +85,12 @@ void BaseState::RegisterActions() {
     subscribe(Scroller::EVENT_LEFT_SIDE_SCROLLING_STARTED, [this](const Any&) { LeftSideScrollStarted(); });
     subscribe(Scroller::EVENT_LEFT_SLIDE_SCROLLING_ENDED, [this](const Any&) { LeftSideScrollEnded(); });
     subscribe(Scroller::EVENT_CHANGE_PRESET, [this](const Any& index) { ChangeLevel(index.Get<int>()); });
+    EventS::SubscribeToEvent(m_stateEntity, ArtifactChangedEvent::EVENT_SOURCE,
+                             ArtifactChangedEvent::EVENT_CHANGED,
+                             {this, [this](EventC*, const Any& data) {
+                                  if (const auto* change = data.As<ArtifactChangedEvent>())
+                                      ArtifactSlotChangedOnArmy(*change);
+                              }});
 }
 
 void BaseState::Enter() {
@@ -202,8 +210,7 @@ void BaseState::CreateArmy() {
                                                              .pvpIndex = slot,
                                                              .pveIndex = Settings::currentPVELevelIndex,
                                                              .activeArmy = m_playerData->activeArmy});
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    m_playerData->rank);
+    UpdateArtifacts();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
     m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
@@ -238,6 +245,24 @@ void BaseState::PutUpLevel() {
     HoldSkins(m_currentLevelData, m_currentLevel, true);
 }
 
+/// The army has those that the player still has, and shows what they do.
+void BaseState::UpdateArtifacts() {
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    m_playerData->rank);
+    Artifacts::ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
+}
+
+void BaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
+    const Artifacts::ArtifactInventoryItem* item = change.artifactItem;
+    if (item &&
+        !GameManager::CheckIfArtifactIsValidForArtifactSlot(change.slotIndex, *item, m_playerData->rank))
+        return;
+    Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    m_currentLevelData->SetArtifactSlotContent(change.slotIndex, item);
+    UpdateArtifacts();
+}
+
 void BaseState::LockArmy() {
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
         group->DisableTouches();
@@ -246,8 +271,7 @@ void BaseState::LockArmy() {
 void BaseState::LoadLevel(Data::LevelData* levelData) {
     m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
     PutUpLevel();
-    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    m_playerData->rank);
+    UpdateArtifacts();
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
     m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);

@@ -14,6 +14,20 @@ class MenuState;
 class UIBaseState;
 class UnitGroup;
 
+namespace Artifacts {
+class ArtifactInventoryItem;
+}
+
+/// Asks the lobby to put an artifact into a slot of the army that it shows. None empties the slot.
+class ArtifactChangedEvent final : public Object {
+  public:
+    TYPE_NAME(ArtifactChangedEvent)
+    static constexpr const char *EVENT_SOURCE = "ArtifactInventoryStateEventSource",
+                                *EVENT_CHANGED = "ArtifactInventoryStateChangedArtifactEvent";
+    int slotIndex = 0;
+    Ref<Artifacts::ArtifactInventoryItem> artifactItem;
+};
+
 /// The lobby. In it run the menu, with the camp and the player's armies, or a battle.
 class BaseState final : public LobbyBaseState {
   public:
@@ -22,6 +36,8 @@ class BaseState final : public LobbyBaseState {
                                 *EVENT_LEVEL_PRESET_CHANGED = "EVENT_LEVEL_CHANGED",
                                 *EVENT_PRESET_SCROLL_STARTED = "EVENT_PRESET_SCROLL_STARTED",
                                 *EVENT_PRESET_SCROLL_ENDED = "EVENT_PRESET_SCROLL_ENDED";
+    /// Sent with the army's record.
+    static constexpr const char* EVENT_ARMY_ARTIFACTS_CHANGED = "CurrentArmyArtifactsChanged";
     using Armies = std::vector<Ref<Data::LevelData>>;
 
     /// The player's ranked armies by slot, and those of all other modes.
@@ -63,6 +79,8 @@ class BaseState final : public LobbyBaseState {
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel();
+    void UpdateArtifacts();
+    void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
     void ParentArmyToScroller();
     void SetArmyParent(TransformC* parent);

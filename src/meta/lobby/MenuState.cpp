@@ -102,6 +102,7 @@ void MenuState::Execute() {
     for (int i = 0; i < 2; ++i)
         ChipmunkProS::Update(2 * Main::m_dt);
     BrindlemarkUnitSystem::MenuUpdate();
+    m_menu->UpdateShopTab();
     BmState::Execute();
 }
 

@@ -1,9 +1,12 @@
 #include "meta/lobby/UIMainMenu.h"
 
+#include "app/GameManager.h"
 #include "content/I18n.h"
 #include "framework/EventS.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/shop/ShopDataManager.h"
+#include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
@@ -89,6 +92,21 @@ Vector2 UIMainMenu::OffsetForHiding() {
 
 void UIMainMenu::TweenTabsIn() {
     m_tabs->ShowUI(true);
+}
+
+void UIMainMenu::UpdateShopTab() {
+    const bool isLoading = !ShopDataManager::IsShopDataAvailable();
+    if (isLoading == static_cast<bool>(m_shopLoading)) return;
+    if (isLoading) {
+        m_tabbedContainer->DisableTab(Tab::SHOP, GameManager::m_sharedUIAtlasGrayscaleMaterial);
+        UIComponent* tab = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::SHOP));
+        m_shopLoading = Add<UILoadingCircle>(tab, {.width = 1.2 * ParentWidth, .height = 1.2 * ParentHeight});
+    } else {
+        m_shopLoading->DestroyNow();
+        m_tabbedContainer->EnableTab(Tab::SHOP);
+    }
+    m_tabbedContainer->m_tabs->Update();
+    m_tabs->Updated();
 }
 
 void UIMainMenu::ClearForBattle() {

@@ -7,6 +7,7 @@ namespace Brindlemark {
 
 class HideableUIElement;
 class MenuState;
+class UILoadingCircle;
 class UIMenuComponents;
 
 /// Asks whether to leave the game: the state gets "ExitGame" or "CancelExit".
@@ -25,6 +26,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void Destroy() override;
 
     void TweenTabsIn();
+    /// The shop can't be opened before its catalogue has come.
+    void UpdateShopTab();
     /// A battle begins: leaves only what is said about the army.
     void ClearForBattle();
     /// Asks whether to leave the game. A second call takes the question back.
@@ -41,6 +44,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     static Vector2 OffsetForHiding();
 
     Ref<HideableUIElement> m_tabs;
+    /// On the shop's tab.
+    Handle<UILoadingCircle> m_shopLoading;
     Handle<UIExitGamePopup> m_exitPrompt;
 };
 

@@ -67,17 +67,18 @@ bool HasRoomInInventory(const GenericItemData& item, int amount, const PlayerInv
     const auto fits = [amount](int most, const ObservableValue* owned) {
         return most >= amount + owned->GetCurrentValue();
     };
+    const auto limitOf = [](const Data::RationsConfig* rules) { return rules ? rules->maxAmount : 0; };
     using Kinds = ItemKinds;
     if (item.name == Kinds::RESOURCE_AUTOROLLS)
         return fits(GameManager::GetMaxAutoRollResourceAmount(), inventory.m_autoRolls);
     if (item.category == Kinds::RESOURCE_RAID_RATION)
-        return fits(GameManager::m_raidRationsConfig->maxAmount, inventory.m_rations);
+        return fits(limitOf(GameManager::m_raidRationsConfig), inventory.m_rations);
     if (item.category == Kinds::RESOURCE_RAID_RATION_PREMIUM)
         return fits(GameManager::m_inventoryConfigData->maxPremiumRationAmount, inventory.m_premiumRations);
     if (item.category == Kinds::RESOURCE_ENERGY_RATION)
-        return fits(GameManager::m_energyRationsConfig->maxAmount, inventory.m_energyRations);
+        return fits(limitOf(GameManager::m_energyRationsConfig), inventory.m_energyRations);
     if (item.category == Kinds::RESOURCE_ETHEREAL_RATION)
-        return fits(GameManager::m_etherealRationsConfig->maxAmount, inventory.m_etherealRations);
+        return fits(limitOf(GameManager::m_etherealRationsConfig), inventory.m_etherealRations);
     for (const std::string_view look :
          {Kinds::SKIN, Kinds::PORTRAIT, Kinds::BRINDLEMARK, Kinds::PORTRAIT_OR_SKIN}) {
         if (item.category != look) continue;
@@ -144,7 +145,6 @@ void SetNewShopData(ShopData* data) {
 }
 
 void GetNewDataOK(HttpC* c) {
-    if (!s_shop || s_shop->request != c) return;  // it was for a lobby that is gone
     s_shop->lastAnswer = ServerTime::Epoch();
     s_shop->pending = Corbeline::AnswerOf<ShopData>(c);
     // An old catalogue does until the next try. Without one the game can't go on.
@@ -208,6 +208,7 @@ void ShopDataManager::Init(BmState* lobby) {
 }
 
 void ShopDataManager::Shutdown() {
+    if (s_shop) HttpS::RemoveComponent(s_shop->request);
     s_shop = nullptr;
 }
 

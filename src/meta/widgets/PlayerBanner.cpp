@@ -9,13 +9,16 @@
 #include "data/Clan.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
+#include "data/Level.h"
 #include "engine/RichText.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/PictureStrip.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Lists.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -305,6 +308,32 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
     }
     PlaceStatBoxes();
     m_mmrIndicator->Update();
+}
+
+void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::ArtifactList& artifacts) {
+    constexpr int kSlots = 3;
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
+    const double inwards = m_flipped ? -1 : 1;
+    auto* row = Add<UIHorizontalList>(this,
+                                      {.height = 0.6 * ParentHeight,
+                                       .align = {0.5f, 0},
+                                       .offset = {0.1 * inwards, 0, ParentHeight},
+                                       .depth = -15},
+                                      "artifactListing");
+    row->SetSpacing(0.01f, ParentHeight);
+    for (int slot = 0; slot < kSlots; ++slot) {
+        const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(artifacts, slot);
+        if (!item) continue;
+        m_artifactMiniIconListing.push_back(Add<ArtifactMiniIcon>(
+            row, {.width = 2 * OwnHeight, .offset = {0.12 * inwards, -0.28, OwnHeight}}, *item));
+    }
+    PlaceStatBoxes();
+    Update();
+}
+
+ArtifactMiniIcon* UICPlayerBanner::GetArtifactMiniIcon(std::string_view artifactID) const {
+    const auto icon = std::ranges::find(m_artifactMiniIconListing, artifactID, &ArtifactMiniIcon::m_stringID);
+    return icon == m_artifactMiniIconListing.end() ? nullptr : icon->Get();
 }
 
 void UICPlayerBanner::PlaceStatBoxes() {

@@ -7,6 +7,12 @@ class EventC;
 
 namespace Brindlemark {
 
+class ArtifactMiniIcon;
+
+namespace Artifacts {
+class ArtifactInventoryItem;
+}
+
 namespace Data {
 class PlayerData;
 class PlayerProfileData;
@@ -39,6 +45,10 @@ class UICPlayerBanner : public Corbeline::UICButton {
     void ChangeGameMode(GameMode gameMode);
     /// The portrait to the left, on a banner that isn't flipped.
     void FlipDatShit();
+    /// Those of an army, below the name.
+    void CreateArtifactSlotsOnBanner(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts);
+    /// None when the banner doesn't show it.
+    ArtifactMiniIcon* GetArtifactMiniIcon(std::string_view artifactID) const;
     /// After the artifacts on the banner have changed: makes room for them.
     void PlaceStatBoxes();
 
@@ -69,7 +79,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     Ref<Corbeline::UICTextFitted> m_nameText;
     /// These come and go with SetMmrVisibilityState().
     Ref<UICanvas> m_mmrIndicator, m_mmrPointsCanvas, m_winrationCanvas, m_leaderPosCanvas, m_bottomBackground;
-    std::vector<Ref<UIComponent>> m_artifactMiniIconListing;
+    std::vector<Ref<ArtifactMiniIcon>> m_artifactMiniIconListing;
 
   protected:
     /// Looks up what the profile names.

@@ -1,0 +1,213 @@
+#include "battle/artifacts/ArmyEffects.h"
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/modes/BattleFight.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
+#include "data/Definitions.h"
+#include "data/Player.h"
+
+namespace Brindlemark::Artifacts {
+
+using Corbeline::ServerTime;
+using Data::CommanderEffectDataObject;
+
+namespace {
+
+bool IsPresetMode(GameMode mode) {
+    return mode == GameMode::PVP || mode == GameMode::PVE || mode == GameMode::GRB;
+}
+
+TeamArtifactEffectListing& ListingOf(bool enemy) {
+    const BrindlemarkUnitSystem::Registry& system = BrindlemarkUnitSystem::Get();
+    return *(enemy ? system.m_enemyArtifactEffects : system.m_playerArtifactEffects);
+}
+
+/// The effect that all artifacts of a kind have.
+ArtifactEffect* MakeMainEffect(const ArtifactInventoryItem& item, const ArtifactItemMetaData& kind,
+                               bool enemy, BattleFight* battle) {
+    const ArtifactPrimaryEffectMetaData& main = *kind.primaryEffect;
+    ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(main.effectType, main.values);
+    effect->InitializeUniqueInstance(main.GetTierValue(item.tier),
+                                     main.GetArtifactLevelIncrementValue(item.tier, item.level), enemy,
+                                     battle, item.artifactId);
+    return effect;
+}
+
+bool ShowsInEditor(const ArtifactItemMetaData& kind) {
+    return kind.values.Contains("applyEffectInEditor");
+}
+
+bool ShowsInEditor(const CommanderEffectDataObject& talent) {
+    return talent.values.Contains("initEffect");
+}
+
+void ChangeEditorArmy(const ArmyEffects::ArtifactList& artifacts,
+                      void (ArtifactEffect::*change)(SideDependantUnitValues&)) {
+    for (size_t i = artifacts.size(); i-- > 0;) {
+        const ArtifactInventoryItem* item = artifacts[i];
+        const ArtifactItemMetaData* kind =
+            item ? Definitions::GetArtifactItemMetaData(item->artifactId) : nullptr;
+        if (kind && kind->primaryEffect && ShowsInEditor(*kind))
+            (MakeMainEffect(*item, *kind, false, nullptr)->*change)(*SideDependantUnitValues::InEditor());
+    }
+}
+
+/// Calls use(effect's data, value, talent's id).
+template <class Use>
+void ForEachTalent(const ArmyEffects::Commander& commander, Use use) {
+    const std::vector<std::string>& talents = commander.attachedTalents;
+    for (size_t i = talents.size(); i-- > 0;) {
+        const Data::TalentDataObject* talent = Definitions::GetTalentMetaData(talents[i]);
+        if (!talent) return;
+        if (talent->talentEffects.empty()) continue;
+        const CommanderEffectDataObject& data = *talent->talentEffects.front();
+        const bool hasValue = data.valueType != "na";
+        use(data, hasValue ? data.ValueAt(commander.GetCurrentTalentLevel(talents[i])) : 0, talents[i]);
+    }
+}
+
+}  // namespace
+
+void ArmyEffects::ProcessArmy() {
+    const Data::LevelData& army = m_enemy ? *m_battle.m_opponentLevelData : *m_battle.m_currentLevelData;
+    Ref<Commander> commander = army.commander;
+    if (!m_enemy) {
+        const CommanderSlotConfig* own = m_battle.m_playerData->resources->GetActiveCommander();
+        commander = own ? own->Equipped() : nullptr;
+    }
+    ProcessArtifacts(army.artifacts);
+    if (commander) {
+        ProcessRunes(*commander);
+        ProcessTalents(*commander);
+    }
+    ProcessAutoConsumable();
+}
+
+void ArmyEffects::ProcessArtifacts(const ArtifactList& artifacts) {
+    for (size_t i = artifacts.size(); i-- > 0;) {
+        const ArtifactInventoryItem* item = artifacts[i];
+        if (!item) continue;
+        const ArtifactItemMetaData* kind = Definitions::GetArtifactItemMetaData(item->artifactId);
+        if (!kind) return;
+        if (kind->primaryEffect) {
+            ArtifactEffect* effect = MakeMainEffect(*item, *kind, m_enemy, &m_battle);
+            effect->GetUnitsAddedInByArtifact(m_unitNames);
+            ProcessArtifactEffectTriggerTypes(effect, kind->primaryEffect->triggers);
+            if (m_enemy && ShowsInEditor(*kind)) effect->ApplyEffectsInEditor(*m_battle.m_opponentSideValues);
+        }
+        const int attunedTier = item->attunements ? item->attunements->tier : 0;
+        for (int index = static_cast<int>(kind->secondaryEffects.size()) - 1; index >= 0; --index) {
+            if (!GameManager::m_artifactMetagameConfig->ArtifactSecondaryEffectIndexIsAvailableOnTier(
+                    index, attunedTier))
+                continue;
+            const ArtifactSecondaryEffectMetaData& data = *kind->secondaryEffects[static_cast<size_t>(index)];
+            const float value = data.CalculateSecondaryEffectValue(index, item->tier, item->attunements);
+            ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(data.effectType, data.values);
+            effect->InitializeUniqueInstance(value, value, m_enemy, &m_battle, item->artifactId);
+            ProcessArtifactEffectTriggerTypes(effect, data.triggers);
+        }
+    }
+}
+
+bool ArmyEffects::CommanderCounts() const {
+    return IsPresetMode(m_battle.GetArmySlotsType()) && (m_enemy || Corbeline::Settings::isChinaUI);
+}
+
+ArtifactEffect* ArmyEffects::AddCommanderEffect(const CommanderEffectDataObject& data, float value,
+                                                const std::string& id) {
+    ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(data.effectType, data.values);
+    effect->InitializeUniqueInstance(value, value, m_enemy, &m_battle, id);
+    effect->GetUnitsAddedInByArtifact(m_unitNames);
+    ProcessArtifactEffectTriggerTypes(effect, Split(data.triggers, ','));
+    return effect;
+}
+
+void ArmyEffects::ProcessRunes(const Commander& commander) {
+    if (!CommanderCounts()) return;
+    const std::vector<std::string>& runes = commander.attachedRunes;
+    for (size_t i = runes.size(); i-- > 0;) {
+        const Data::RunesDataObject* rune = Definitions::GetRunesMetaData(runes[i]);
+        if (!rune) return;
+        if (rune->runeEffects.empty()) continue;
+        const CommanderEffectDataObject& data = *rune->runeEffects.front();
+        AddCommanderEffect(data, data.ValueAt(rune->rank), runes[i]);
+    }
+}
+
+void ArmyEffects::ProcessTalents(const Commander& commander) {
+    if (!CommanderCounts()) return;
+    ForEachTalent(commander, [this](const auto& data, float value, const std::string& id) {
+        ArtifactEffect* effect = AddCommanderEffect(data, value, id);
+        if (m_enemy && ShowsInEditor(data)) effect->ApplyEffectsInEditor(*m_battle.m_opponentSideValues);
+    });
+}
+
+const RaidConsumableMetaData* ArmyEffects::FindAutoConsumable() const {
+    const auto find = [](const std::string& id) {
+        const RaidConsumableMetaData* elixir = Definitions::GetRaidConsumableMetaData(id);
+        return elixir && elixir->elixirType == "auto" ? elixir : nullptr;
+    };
+    if (!m_enemy) {
+        const bool isOver = m_battle.m_playerData->autoElixirExpiration.ToUtc() < ServerTime::UtcNow();
+        return isOver ? nullptr : find(GameManager::autoElixirId);
+    }
+    for (const Data::LevelConsumableSlot* slot : m_battle.m_opponentLevelData->elixirs)
+        if (const RaidConsumableMetaData* elixir = find(slot->elixirId)) return elixir;
+    return nullptr;
+}
+
+void ArmyEffects::ProcessAutoConsumable() {
+    if (m_battle.GetArmySlotsType() != GameMode::PVP) return;
+    const RaidConsumableMetaData* elixir = FindAutoConsumable();
+    if (!elixir) return;
+    ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(elixir->effectType, elixir->values);
+    effect->InitializeUniqueInstance(elixir->mainGameplayValue, elixir->mainGameplayValue, false, &m_battle,
+                                     elixir->elixirId);
+    TeamArtifactEffectListing& affected = ListingOf(m_enemy != elixir->values.Contains("AffectsEnemies"));
+    affected.m_playerOnStartArtifactEffects.push_back(effect);
+    affected.m_onUnitSpawnEffects.push_back(effect);
+}
+
+void ArmyEffects::ProcessArtifactEffectTriggerTypes(ArtifactEffect* effect,
+                                                    const std::vector<std::string>& triggers) {
+    TeamArtifactEffectListing& own = ListingOf(effect->m_enemyArtifactEffect);
+    TeamArtifactEffectListing& other = ListingOf(!effect->m_enemyArtifactEffect);
+    const std::pair<std::string_view, ArtifactEffects*> lists[] = {
+        {"OnStart", &own.m_playerOnStartArtifactEffects},
+        {"OnSpawn", &own.m_onUnitSpawnEffects},
+        {"OnceOnStart", &own.m_onceOnStartArtifactEffects},
+        {"OnOpponentStart", &other.m_playerOnStartArtifactEffects},
+        {"OnOpponentSpawn", &other.m_onUnitSpawnEffects},
+        {"Cooldown", &BrindlemarkUnitSystem::Get().m_cooldownArtifactEffects},
+    };
+    for (size_t i = triggers.size(); i-- > 0;)
+        for (const auto& [name, list] : lists)
+            if (Trim(triggers[i]) == name) list->push_back(effect);
+}
+
+void ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(const ArtifactList& artifacts) {
+    ChangeEditorArmy(artifacts, &ArtifactEffect::ApplyEffectsInEditor);
+}
+
+void ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(const ArtifactList& artifacts) {
+    ChangeEditorArmy(artifacts, &ArtifactEffect::RemoveEffectsInEditor);
+}
+
+void ArmyEffects::ApplyAnyDynamicTalentToEditorArmy(const Data::PlayerData& player, GameMode mode) {
+    const CommanderSlotConfig* own = player.resources->GetActiveCommander();
+    if (!own || !IsPresetMode(mode)) return;
+    const Ref<Commander> commander = own->Equipped();
+    ForEachTalent(*commander, [](const auto& data, float value, const std::string& id) {
+        if (!ShowsInEditor(data)) return;
+        ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(data.effectType, data.values);
+        effect->InitializeUniqueInstance(value, value, false, nullptr, id);
+        effect->ApplyEffectsInEditor(*SideDependantUnitValues::InEditor());
+    });
+}
+
+}  // namespace Brindlemark::Artifacts

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/widgets/UISprite.h"
+
+namespace Brindlemark {
+
+/// The era's picture behind what a battle has brought, cut to the screen's form.
+class UIEraBanner final : public UICanvas {
+  public:
+    TYPE_NAME(UIEraBanner)
+    void Construct(UIComponent* parent, const std::string& picture);
+    /// Once it has its place: it lights up, and two edges slide out from behind it.
+    void Open();
+
+  private:
+    void Unlink() override;
+
+    Ref<UISpriteBase> m_picture;
+    Ref<UICanvas> m_topEdge, m_bottomEdge;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,70 @@
+#include "app/GameManager.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/Unit.h"
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/Level.h"
+#include "data/Metagame.h"
+#include "framework/EventS.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/widgets/ArtifactMiniIcon.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+using Artifacts::ArtifactEffect;
+
+/// Counts whom it reaches, and shows it.
+class HornEffect final : public ArtifactEffect {
+  public:
+    TYPE_NAME(HornEffect)
+    void TakeEffectOnUnits(Unit* unit, BattleFight* battle) override {
+        s_reached += !unit->m_enemy;
+        battle->SetArtifactMiniIconActivePulseState(m_artifactID, m_enemyArtifactEffect, true);
+        battle->ActivationPulseOnArtifactMiniIcon(m_artifactID, m_enemyArtifactEffect);
+    }
+    static inline int s_reached = 0;
+};
+
+using BattleArtifacts = PlayedGame;
+
+TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
+    m_player.WaitForState<MenuState>();
+    ArtifactEffect::Classes().push_back(MakerOf<ArtifactEffect, HornEffect>());
+    Definitions::AddDefinitions(*Corbeline::DataObject::FromJSON<Data::MetaDataObject>(R"({"artifacts": [
+        {"artifactId": "horn", "rarity": "gold", "primaryEffect": {"effectType": "HornEffect", "triggers": ["OnStart"]}}]})"));
+    GameManager::m_artifactSlotConfig->artifactSlots[1]->unlockRank = 1;
+    auto* horn = New<Artifacts::ArtifactInventoryItem>();
+    horn->artifactId = "horn";
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    lobby->m_inventory->m_playerArtifactDictionary.Set("horn", horn);
+    auto* change = New<ArtifactChangedEvent>();
+    change->artifactItem = horn;
+    for (change->slotIndex = 0; change->slotIndex < 3; ++change->slotIndex)
+        EventS::SendEventImmidiately(ArtifactChangedEvent::EVENT_SOURCE, ArtifactChangedEvent::EVENT_CHANGED,
+                                     change);
+    ASSERT_EQ(lobby->m_currentLevelData->artifacts.size(), 1u) << "it fits into the second slot only";
+
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const auto* battle = m_player.WaitForState<BattleState>();
+    m_player.WaitUntil([&] { return battle->m_ticks > 0; }, "the battle");
+    EXPECT_EQ(HornEffect::s_reached, std::ssize(battle->m_currentLevel->GetAllUnits()));
+    const ArtifactMiniIcon* icon =
+        battle->m_menu->m_menuUIComponents->m_playerBanner->m_banner->GetArtifactMiniIcon("horn");
+    ASSERT_TRUE(icon);
+    EXPECT_TRUE(icon->m_artifactFrameActive);
+    m_player.Wait(0.2);
+    m_player.TakePicture("battle_artifacts");
+    ArtifactEffect::Classes().pop_back();
+}
+
+}  // namespace
+}  // namespace Brindlemark

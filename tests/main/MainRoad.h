@@ -1,0 +1,71 @@
+#pragma once
+
+#include <vector>
+
+#include "backend/World.h"
+#include "data/Inventory.h"
+#include "data/Match.h"
+#include "data/Player.h"
+#include "engine/Files.h"
+#include "main/Game.h"
+#include "meta/battle/BattleState.h"
+#include "meta/lobby/MenuState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+
+/// From the lobby to a ranked battle and back.
+class MainRoad : public PlayedScreens {
+  protected:
+    /// What battles change: rating, rank, gold, what is left of the day's gold, season points, victories and
+    /// defeats.
+    using Account = std::vector<int>;
+
+    BattleState* BeginBattle() {
+        m_player.WaitForState<MenuState>();
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+        return m_player.WaitForState<BattleState>();
+    }
+    void WaitFor(const BattleState* battle, BattleSubState state) {
+        m_player.WaitUntil([&] { return battle->m_subState >= state; }, "the battle");
+    }
+    Ref<Data::MatchResponseDataObject> WaitForResult(const BattleState* battle) {
+        WaitFor(battle, BattleSubState::RESULTS);
+        m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
+        return battle->m_matchResultData;
+    }
+    void ComeHome() {
+        while (!m_player.Sees("SCROLL CANVAS")) {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+        }
+        m_player.Wait(3);  // the camp rolls home
+    }
+    /// As when the window is hidden and shown again.
+    void LeaveForAWhile() {
+        m_program.OnPauseChanged(true);
+        m_program.OnPauseChanged(false);
+        m_player.Wait(2);
+    }
+    /// Answers what it has brought.
+    Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
+        const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
+        ComeHome();
+        return result;
+    }
+
+    static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
+    static Data::PlayerData& Self() { return *TheGame().m_playerData; }
+    static Account AccountOf(const Data::PlayerData& player) {
+        return {player.mmr,  player.rank,  player.resources->coins, player.goldPoolLeft, player.rankPoints,
+                player.wins, player.losses};
+    }
+    static Account AccountInBackend() {
+        return AccountOf(*Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player);
+    }
+};
+
+/// For what doesn't depend on the screen.
+inline const auto kWide = testing::Values(std::pair(1600, 900));
+
+}  // namespace Brindlemark

@@ -1,0 +1,83 @@
+#include "data/Config.h"
+#include "data/Shop.h"
+#include "framework/ServerTime.h"
+#include "main/TroubledServer.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/shop/ShopDataManager.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+/// The shop while the player is in the lobby.
+class ShopInLobby : public PlayedScreens {
+  protected:
+    void Open() { m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop"); }
+    static const PurchasableItem& Chest() {
+        return *ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId("dailyWoodenChest");
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, ShopInLobby, kWideAndTablet);
+
+TEST_P(ShopInLobby, OpensWhenTheCatalogueComesLate) {
+    const Ref<MenuState> menu = m_player.WaitForState<MenuState>();
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const std::string realServer = address;
+    TroubledServer server(realServer, {.status = 503}, "/v1/shop");
+    address = server.Address();
+    Main::m_currentGame->Login(true);
+    m_player.WaitUntil([&] { return menu->IsRetired(); }, "the restart");
+
+    m_player.WaitForState<MenuState>();
+    m_player.WaitFor("Retry");
+    m_player.Wait(2);
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitUntilGone("Retry");
+    EXPECT_FALSE(ShopDataManager::IsShopDataAvailable());
+    m_player.WaitUntil(&ShopDataManager::CurrentShopData, "the catalogue");
+    m_player.Wait(0.5);
+    m_player.TakePicture("shop_1_loading");
+    Open();
+    TakePicture("shop_2_open");
+    WaitForAnswers();
+    address = realServer;
+}
+
+TEST_P(ShopInLobby, ChangesAfterAPurchase) {
+    const MenuState* menu = m_player.WaitForState<MenuState>();
+    Open();
+    if (Chest().isClaimable.value()) {
+        ShopDataManager::CurrentShopData()->OpenDailyWagon(Chest().identifier, {});
+        WaitForAnswers();
+        ShopDataManager::InvalidateShopDataExpirationDate();
+        Step();
+        WaitForAnswers();
+        Step();
+    }
+    ASSERT_FALSE(Chest().isClaimable.value());
+
+    // A newer catalogue comes while the player thinks about a purchase, and the chest fills again.
+    const Ref<Data::ShopData> old = ShopDataManager::CurrentShopData();
+    ShopDataManager::InvalidateShopDataExpirationDate();
+    Step();
+    const Ref<StateMachine> popup = menu->m_subStateMachine->GetCurrentState()->m_subStateMachine;
+    popup->ChangeStateImmediately(New<ConfirmPurchaseState>(*menu));
+    WaitForAnswers();
+    Corbeline::ServerTime::Sync(Chest().resetTime.value() + 11'000);
+    m_player.Wait(1);
+    EXPECT_EQ(ShopDataManager::CurrentShopData(), old);
+    EXPECT_TRUE(Chest().isClaimable.value());
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(1, Chest().identifier));
+
+    popup->ClearState();
+    Step(2);
+    EXPECT_NE(ShopDataManager::CurrentShopData(), old);
+    EXPECT_TRUE(Chest().isClaimable.value());
+}
+
+}  // namespace
+}  // namespace Brindlemark
