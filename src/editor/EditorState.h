@@ -8,6 +8,10 @@
 
 class Level;
 
+namespace Engine {
+struct CastHit;
+}
+
 namespace Corbeline {
 
 class DrawSolution;
@@ -71,6 +75,16 @@ class EditorState : public State {
   protected:
     void Unlink() override;
 
+    /// A finger touched the field and didn't drag. What was selected has to be deselected first.
+    virtual void Tap(TouchAreaC* area, const TouchList& touches);
+    /// What lies within the radius of a finger, the nearest to the camera first.
+    static std::vector<Engine::CastHit> Under(const QLTouch& touch, float radius);
+    /// Lets what was hit hear of the tap in the place of the editor's own area. Answers whether it can.
+    bool HandOver(TouchAreaC* area, const TouchList& touches, const Engine::CastHit& hit) const;
+
+    /// When a tap is one: as soon as the finger is down, or when it lifts.
+    TouchAreaPhase m_tapPhase = TouchAreaPhase::ReleaseIn;
+    float m_fingerRadius = 0;
     Ref<Level> m_level;
     Ref<DrawSolution> m_drawSolution;
     Handle<TouchAreaC> m_fullscreenTAC;
@@ -83,7 +97,6 @@ class EditorState : public State {
     void DrawWith(const TouchList& touches);
     void EndStroke();
     void BeginWith(TouchAreaC* area, TouchAreaPhase phase, const TouchList& touches);
-    void Tap(TouchAreaC* area, const TouchList& touches);
 
     bool m_drawing = false;
     /// The finger, or the middle between two, and the point of the world that shall be there.
@@ -91,7 +104,6 @@ class EditorState : public State {
     Vector2 m_pinchPos1{0}, m_pinchPos2{0};
     /// How far the fingers shall be apart in the world.
     float m_pinchWorldDistance = 0;
-    float m_fingerRadius = 0;
 };
 
 }  // namespace Corbeline

@@ -65,7 +65,8 @@ bool IsReachable(const UIComponent* component) {
     const UIComponent* touched = component;
     while (touched && !touched->m_TAC)
         touched = touched->m_parent;
-    return area && touched && touched->m_TAC == area;
+    if (!area || !touched) return false;
+    return touched->m_TAC == area || (area->m_letTouchesThrough && touched->m_TAC->m_allowSecondary);
 }
 
 std::filesystem::path PictureFile(const std::string& name) {

@@ -35,6 +35,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelSerializer.h"
+#include "meta/army/BattleEditorState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
@@ -352,6 +353,8 @@ void BattleState::BeginArmyChoice() {
     if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
     m_menu->RemoveTouchAreas();
     TouchAreaS::Enable();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    m_subStateMachine->ChangeState(New<BattleEditorState>(*this));
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
     m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
     m_parentBasestate->m_leftScroller->ResetToIdleState();
@@ -370,6 +373,7 @@ void BattleState::LevelPresetChanged() {
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
+    m_subStateMachine->ClearState();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
@@ -562,6 +566,8 @@ void BattleState::CheckLeagueRankupProgress(int newRating) {
         league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
     if (!m_rankedUpLeague) return;
     lessons.SetFtueStepFinished(m_playerData, reached);
+    EventConfigDataLoader::GetNewData();
+    ShopDataManager::InvalidateShopDataExpirationDate();
     Metrics::SendLeagueUp(league);
 }
 

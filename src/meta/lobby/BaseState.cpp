@@ -451,12 +451,13 @@ void BaseState::SetupMenuButtons(const Any& setup) {
 }
 
 void BaseState::SwitchToSettingsState() {
-    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    State* screen = Main::m_currentGame->GetCurrentState();
+    const auto* shared = dynamic_cast<IBmState*>(screen);
     const bool isOpen = Main::m_currentGame->GetActiveStateOfType<SettingsState>();
-    if (isOpen || !screen || !AllowEntryToClanAndSettingsState) return;
+    if (isOpen || !shared || !AllowEntryToClanAndSettingsState) return;
     TouchAreaS::CancelAllTouches();
     if (!screen->m_subStateMachine) New<StateMachine>(screen);
-    screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*screen));
+    screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*shared));
 }
 
 }  // namespace Brindlemark

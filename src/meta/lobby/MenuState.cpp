@@ -72,7 +72,7 @@ void MenuState::Unlink() {
 
 void MenuState::Enter() {
     BmState::Enter();
-    SetPhysics(true);
+    SetArmyPhysics(5);
     m_lobby->m_rightScroller->ResetDragState();
     // What the battle has left.
     GameManager::m_packer->Reset();
@@ -108,7 +108,7 @@ void MenuState::Execute() {
 
 void MenuState::Exit() {
     BmState::Exit();
-    SetPhysics(false);
+    SetBattlePhysics();
     m_menu->Destroy();
     if (m_reloginUI) m_reloginUI->DestroyNow();
     m_inventory->SetCurrentValuesToUIValues(true);
@@ -215,12 +215,6 @@ void MenuState::CreateEditBounds() {
     if (m_editAreaCmb) ChipmunkProS::RemoveBody(m_editAreaCmb);
     const Vector2 size(m_currentLevel->m_editWidth, m_currentLevel->m_editHeight);
     m_editAreaCmb = AddWalls(m_stateEntity, {-size.x / 2 - 1, 0}, size, 1, 1);
-}
-
-void MenuState::SetPhysics(bool edit) {
-    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(edit ? 5 : 0.5f);
-    ChipmunkProWrapper::ucpSpaceSetIterations(edit ? 15 : 3);
-    ChipmunkProWrapper::ucpSpaceSetIdleSpeedThreshold(edit ? 0.0001f : 0.5f);
 }
 
 }  // namespace Brindlemark

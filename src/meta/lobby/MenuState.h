@@ -49,7 +49,6 @@ class MenuState final : public BmState {
     void TriedToRollInvalidArmy();
     void EnableArmyPresets();
     void OpenReloginDialogue();
-    static void SetPhysics(bool edit);
     void TweenInMenuUI();
     /// What the battle has brought flies to the resource bar.
     void VisualizeResourceChangesAfterBattling();
