@@ -181,7 +181,7 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     for (const char* path : {"/v6/match/ranked", "/v7/match/ranked"}) {
         SCOPED_TRACE(path);
-        TroubledServer server(address, {.delay = 1}, path);
+        TroubledServer server(address, {.delay = 0.1}, path);
         const ScopedValue slowly(address, server.Address());
         const Ref<BattleState> battle = BeginBattle();
         const auto isUnderWay = [&] {
@@ -189,6 +189,7 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
                 return request->fired && request->url.find(path) != std::string::npos;
             });
         };
+        Self().mmr = 0;  // the result will bring a new rank, which changes the most
         m_player.WaitUntil(isUnderWay, "the request");
         TheGame().Login(true);
         m_player.WaitUntil([&] { return battle->IsRetired(); }, "the end of the battle");
