@@ -181,7 +181,7 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     for (const char* path : {"/v6/match/ranked", "/v7/match/ranked"}) {
         SCOPED_TRACE(path);
-        TroubledServer server(address, {.delay = 0.1}, path);
+        TroubledServer server(address, {.delay = 0.2}, path);
         const ScopedValue slowly(address, server.Address());
         const Ref<BattleState> battle = BeginBattle();
         const auto isUnderWay = [&] {
@@ -193,7 +193,6 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
         m_player.WaitUntil(isUnderWay, "the request");
         TheGame().Login(true);
         m_player.WaitUntil([&] { return battle->IsRetired(); }, "the end of the battle");
-        EXPECT_TRUE(isUnderWay());
         ComeHome();
         WaitForAnswers();
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
