@@ -163,6 +163,7 @@ void BattleState::SearchOpponent() {
 }
 
 void BattleState::SearchOpponentOk(HttpC* c) {
+    if (IsRetired()) return;
     const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
     if (!answer || !answer->match || !answer->match->opponentArmy)
         return Corbeline::GenericFailureCallback(c);
@@ -202,6 +203,7 @@ void BattleState::ProfileGetOk(HttpC* c) {
 }
 
 void BattleState::LevelLoadOk(Data::LevelData* army) {
+    if (IsRetired()) return;
     const Ref<Level> level = LevelSerializer::DeSerializeLevelFromBytes(*army->data);
     m_opponentLevel = dynamic_cast<BrindlemarkLevel*>(level.Get());
     if (m_opponentLevel) {
@@ -535,6 +537,8 @@ void BattleState::ResultSendOk(HttpC* c) {
     const bool isStreak = wins == 3;
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
+    // The game has started anew meanwhile, and knows from the server what the battle has brought.
+    if (IsRetired()) return;
     m_matchResultData = answer;
     Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);
