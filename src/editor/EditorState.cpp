@@ -43,10 +43,10 @@ Engine::Touch FingerOf(const QLTouch& touch) {
 
 }  // namespace
 
-void EditorState::Construct() {
+void EditorState::Construct(const Brindlemark::IBmState& shared) {
     m_movePos = Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) * 0.5f;
     m_fingerRadius = TouchAreaS::m_fingerRadius;
-    State::Construct();
+    BmState::Construct(shared);
     SetAction(ACTION_CLOSE, Action(this, &EditorState::Close));
     SetAction(ACTION_UNDO, Action(this, &EditorState::Undo));
     SetAction(ACTION_REDO, Action(this, &EditorState::Redo));
@@ -55,15 +55,14 @@ void EditorState::Construct() {
 }
 
 void EditorState::Enter() {
-    State::Enter();
+    BmState::Enter();
     CreateEditorCamera();
     CreateEditorTouchArea();
-    m_level = LevelManager::m_currentLevel;
     if (m_drawSolution) m_drawSolution->Initialize();
 }
 
 void EditorState::Execute() {
-    State::Execute();
+    BmState::Execute();
     if (IsRetired()) return;
     StepKeys();
     UpdateCameraPosition();
@@ -73,12 +72,11 @@ void EditorState::Exit() {
     GizmoManager::ClearSelection();
     GizmoManager::Update();
     DestroyEditorCamera();
-    State::Exit();
+    BmState::Exit();
 }
 
 void EditorState::Unlink() {
-    State::Unlink();
-    m_level = nullptr;
+    BmState::Unlink();
     m_drawSolution = nullptr;
 }
 
@@ -259,7 +257,7 @@ void EditorState::BeginWith(TouchAreaC* area, TouchAreaPhase phase, const TouchL
         GrabWith(PositionOf(touches, 0));
         m_currentTool = EditorTool::Move;
         UpdateCameraPosition();
-    } else if (phase == TouchAreaPhase::ReleaseIn && !area->m_wasDragged) {
+    } else if (phase == m_tapPhase && !area->m_wasDragged) {
         Tap(area, touches);
     }
 }
@@ -279,12 +277,14 @@ void EditorState::Tap(TouchAreaC* area, const TouchList& touches) {
     const std::vector<Engine::CastHit> hits =
         Engine::SphereCast(ray.origin, radius, ray.direction, camera.m_far, camera.Owner()->Layer());
     const TouchAreaBootstrap* link = hits.empty() ? nullptr : hits[0].object->Find<TouchAreaBootstrap>();
-    const Ref<TouchAreaC> under = link ? link->m_TAC.Get() : nullptr;
-    if (!under) return;
-    area->m_touchCount = 0;
-    under->m_touchCount = 1;
-    touches[0]->m_primaryArea = under;
-    under->d_TouchEventDelegate(under, TouchAreaPhase::ReleaseIn, false, touches);
+    if (link && link->m_TAC) HandOver(area, link->m_TAC, touches);
+}
+
+void EditorState::HandOver(TouchAreaC* from, TouchAreaC* to, const TouchList& touches) const {
+    from->m_touchCount = 0;
+    to->m_touchCount = 1;
+    touches[0]->m_primaryArea = to;
+    to->d_TouchEventDelegate(to, m_tapPhase, false, touches);
 }
 
 }  // namespace Corbeline

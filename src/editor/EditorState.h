@@ -2,11 +2,9 @@
 
 #include <string>
 
-#include "app/State.h"
+#include "app/BmState.h"
 #include "base/Maths.h"
 #include "framework/TouchAreaS.h"
-
-class Level;
 
 namespace Corbeline {
 
@@ -16,7 +14,7 @@ enum class EditorTool { None = 0, Move = 1, Pinch = 2, DrawAdd = 3, DrawSub = 4,
 
 /// A screen on which what stands on a level can be looked at and edited. One finger moves the view, two move
 /// and zoom it, and a tap goes to what lies under it, after what was selected has been deselected.
-class EditorState : public State {
+class EditorState : public Brindlemark::BmState {
   public:
     TYPE_NAME(Corbeline.EditorState)
     static constexpr const char* ACTION_CLOSE = "Close";
@@ -27,7 +25,7 @@ class EditorState : public State {
     static constexpr const char* ACTION_SUB_PRESSED = "SubPressed";
     static constexpr const char* ACTION_SUB_RELEASED = "SubReleased";
 
-    void Construct();
+    void Construct(const Brindlemark::IBmState& shared = {});
 
     void Enter() override;
     void Execute() override;
@@ -54,6 +52,8 @@ class EditorState : public State {
                               const TouchList& touches);
     /// One finger has moved the view.
     virtual void MoveDragEnd(TouchAreaPhase phase) {}
+    /// A touch in the phase m_tapPhase that didn't drag anything.
+    virtual void Tap(TouchAreaC* area, const TouchList& touches);
 
     // --- The same for all editors, and kept from one to the next.
 
@@ -70,10 +70,12 @@ class EditorState : public State {
 
   protected:
     void Unlink() override;
+    /// Has the touch go on there. The other area hears of it as of a tap.
+    void HandOver(TouchAreaC* from, TouchAreaC* to, const TouchList& touches) const;
 
-    Ref<Level> m_level;
     Ref<DrawSolution> m_drawSolution;
     Handle<TouchAreaC> m_fullscreenTAC;
+    TouchAreaPhase m_tapPhase = TouchAreaPhase::ReleaseIn;
 
   private:
     void StepKeys();
@@ -83,7 +85,6 @@ class EditorState : public State {
     void DrawWith(const TouchList& touches);
     void EndStroke();
     void BeginWith(TouchAreaC* area, TouchAreaPhase phase, const TouchList& touches);
-    void Tap(TouchAreaC* area, const TouchList& touches);
 
     bool m_drawing = false;
     /// The finger, or the middle between two, and the point of the world that shall be there.

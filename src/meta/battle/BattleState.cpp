@@ -35,6 +35,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelSerializer.h"
+#include "meta/battle/BattleEditorState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
@@ -352,6 +353,8 @@ void BattleState::BeginArmyChoice() {
     if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
     m_menu->RemoveTouchAreas();
     TouchAreaS::Enable();
+    m_inventory->m_armySlots->SetCurrentDirty();
+    m_subStateMachine->ChangeStateImmediately(New<BattleEditorState>(*this));
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
     m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
     m_parentBasestate->m_leftScroller->ResetToIdleState();
@@ -369,6 +372,7 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
+    m_subStateMachine->ClearState();
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();

@@ -1,0 +1,39 @@
+#include "meta/battle/BattleEditorState.h"
+
+#include "battle/field/UnitGroupGizmo.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+
+namespace Brindlemark {
+
+using Corbeline::GizmoManager;
+
+void BattleEditorState::Construct(const BmState& battle) {
+    constexpr float kSleepTime = 2;
+    ArmyFieldState::Construct(battle, kSleepTime);
+    m_defaultButtonVisibilitySetup = battle.m_defaultButtonVisibilitySetup;
+    for (const char* action : {"ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+        PassAction(action);
+    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
+              Action(this, [this](const std::string&) { EnableScroller(false); }));
+    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
+              Action(this, [this](const std::string&) { EnableScroller(true); }));
+    EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_PRESET_SCROLL_STARTED,
+                             {this, [](EventC*, const Any&) {
+                                  GizmoManager::ClearSelection();
+                                  GizmoManager::Update();
+                              }});
+}
+
+void BattleEditorState::EnableScroller(bool enabled) const {
+    using Scroller = BackgroundScrollerRight;
+    if (enabled && !m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
+                                 enabled ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "meta/army/ArmyFieldState.h"
+
+namespace Brindlemark {
+
+/// The player moves the own army's groups just before a battle, in sight of the opponent.
+class BattleEditorState final : public ArmyFieldState {
+  public:
+    TYPE_NAME(BattleEditorState)
+    void Construct(const BmState& battle);
+
+  private:
+    /// Of armies, by which the player rolls another one into view.
+    void EnableScroller(bool enabled) const;
+};
+
+}  // namespace Brindlemark
