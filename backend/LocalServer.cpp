@@ -12,6 +12,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "base/Log.h"
 #include "base/Numbers.h"
 
 extern char** environ;
@@ -49,7 +50,11 @@ std::string ProgramPath() {
 
 }  // namespace
 
-LocalServer::LocalServer(const std::string& dataFolder) {
+LocalServer::LocalServer(std::string dataFolder) : m_dataFolder(std::move(dataFolder)) {
+    Start();
+}
+
+void LocalServer::Start() {
     Pipe input, output;
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
@@ -57,7 +62,8 @@ LocalServer::LocalServer(const std::string& dataFolder) {
     posix_spawn_file_actions_adddup2(&actions, output.ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     const std::string program = ProgramPath();
-    const char* const arguments[] = {program.c_str(), "--child", "--data", dataFolder.c_str(), nullptr};
+    const char* const arguments[] = {program.c_str(), "--child",      "--data", m_dataFolder.c_str(),
+                                     "--port",        m_port.c_str(), nullptr};
     const int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr,
                                   const_cast<char* const*>(arguments), environ);
     posix_spawn_file_actions_destroy(&actions);
@@ -69,14 +75,24 @@ LocalServer::LocalServer(const std::string& dataFolder) {
     const std::optional<int32_t> port = ParseInt32(ReadLine(output.ends[0], kPatienceMs));
     if (!port) {
         kill(m_process, SIGKILL);
-        waitpid(m_process, nullptr, 0);
+        waitpid(std::exchange(m_process, 0), nullptr, 0);
         close(m_input);
         throw std::runtime_error("The local server doesn't start");
     }
-    m_address = "http://127.0.0.1:" + std::to_string(*port);
+    m_port = std::to_string(*port);
+    m_address = "http://127.0.0.1:" + m_port;
+}
+
+void LocalServer::KeepRunning() {
+    if (m_process == 0 || waitpid(m_process, nullptr, WNOHANG) == 0) return;
+    LogWarning("The local server has ended; it starts again");
+    m_process = 0;
+    close(m_input);
+    Start();
 }
 
 LocalServer::~LocalServer() {
+    if (m_process == 0) return;
     close(m_input);
     for (int tenths = 0; tenths < 50; ++tenths) {
         if (waitpid(m_process, nullptr, WNOHANG) != 0) return;

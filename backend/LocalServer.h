@@ -9,18 +9,26 @@ namespace Backend {
 class LocalServer {
   public:
     /// Returns when it answers. It keeps the player's world in the folder. Throws when it can't start.
-    explicit LocalServer(const std::string& dataFolder);
+    explicit LocalServer(std::string dataFolder);
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
+
+    /// Call it now and then: should the server have ended by itself, it starts again at the same address.
+    /// Throws when it can't, and leaves it at that.
+    void KeepRunning();
 
     /// "http://127.0.0.1:PORT"
     const std::string& Address() const { return m_address; }
     int ProcessId() const { return m_process; }
 
   private:
+    void Start();
+
+    const std::string m_dataFolder;
+    std::string m_port = "0";  ///< any one, the first time
     std::string m_address;
-    int m_process = 0;
-    int m_input = -1;  ///< its standard input; it ends when this is closed
+    int m_process = 0;  ///< 0 when none runs
+    int m_input = -1;   ///< its standard input; it ends when this is closed
 };
 
 }  // namespace Backend

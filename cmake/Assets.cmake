@@ -82,11 +82,12 @@ set(figures ${sources})
 list(FILTER figures INCLUDE REGEX "^units/.*\\.atlas$")
 set(folder ${CMAKE_BINARY_DIR}/figures)
 file(MAKE_DIRECTORY ${folder})
-function(add_figure name drawing rig atlas)
-  foreach(version " 1" "_sd 0.5")
+function(add_figure name drawing rig atlas scale)
+  foreach(version " 100" "_sd 50")
     string(REGEX MATCH "(.*) (.*)" version ${version})
+    math(EXPR percent "${scale} * ${CMAKE_MATCH_2}")
     set(picture ${folder}/${name}${CMAKE_MATCH_1}.png)
-    add_custom_command(OUTPUT ${picture} COMMAND ${RSVG_CONVERT} --zoom ${CMAKE_MATCH_2} --output ${picture} ${drawing}
+    add_custom_command(OUTPUT ${picture} COMMAND ${RSVG_CONVERT} --zoom ${percent}e-2 --output ${picture} ${drawing}
                        DEPENDS ${drawing} VERBATIM)
     add_bundle(${name}${CMAKE_MATCH_1}.bundle_android PACK figure ${picture} ${atlas} ${rig}
                DEPENDS ${picture} ${atlas} ${rig})
@@ -104,8 +105,9 @@ foreach(atlas ${figures})
                              > ${rival}.svg
                      COMMAND sed "s/^skin /skin rival_/" ${own}.rig > ${rival}.rig
                      DEPENDS ${own}.svg ${own}.rig VERBATIM)
-  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas)
-  add_figure(rival_${name} ${rival}.svg ${rival}.rig ${own}.atlas)
+  find_scale(units/${name}.svg scale)
+  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas ${scale})
+  add_figure(rival_${name} ${rival}.svg ${rival}.rig ${own}.atlas ${scale})
 endforeach()
 
 # Menus show the figure whole and its head, which each drawing has in the same places beside the sheet. A bundle

@@ -54,8 +54,9 @@ int RationCounter::CurrentAmount() {
 
 bool RationCounter::HasNewRations() {
     const DateTime now = ServerTime::UtcNow();
-    if (m_nextCycle > now) return false;
-    Refill(Rules(), now);
+    const RationsConfig* rules = Rules();
+    if (!rules || m_nextCycle > now) return false;
+    Refill(*rules, now);
     return true;
 }
 
@@ -75,7 +76,8 @@ void RationCounter::Refill(const RationsConfig& rules, const DateTime& now) {
 
 void PlayerRations::Increment(int change) {
     RationCounter::Increment(change);
-    amount = std::clamp(amount, 0, std::max(Rules().maxAmount, 0));
+    if (const RationsConfig* rules = Rules()) amount = std::min(amount, rules->maxAmount);
+    amount = std::max(amount, 0);
 }
 
 void PlayerRations::Refill(const RationsConfig& rules, const DateTime& now) {
@@ -83,16 +85,16 @@ void PlayerRations::Refill(const RationsConfig& rules, const DateTime& now) {
     amount = std::min(amount, rules.maxAmount);
 }
 
-const RationsConfig& PlayerRations::Rules() const {
-    return *GameConfig::m_raidRationsConfig;
+const RationsConfig* PlayerRations::Rules() const {
+    return GameConfig::m_raidRationsConfig;
 }
 
-const RationsConfig& EtherealRations::Rules() const {
-    return *GameConfig::m_etherealRationsConfig;
+const RationsConfig* EtherealRations::Rules() const {
+    return GameConfig::m_etherealRationsConfig;
 }
 
-const RationsConfig& SagaEnergyRations::Rules() const {
-    return *GameConfig::m_energyRationsConfig;
+const RationsConfig* SagaEnergyRations::Rules() const {
+    return GameConfig::m_energyRationsConfig;
 }
 
 }  // namespace Brindlemark::Data

@@ -27,7 +27,7 @@ class RationsConfig : public DataObject {
 };
 
 /// How many rations a player had at some time. Who asks for the amount first gets what has come in since
-/// then, by the rules that the server has set.
+/// then, by the rules that the server has set; without rules, none come in.
 class RationCounter : public DataObject {
   public:
     RECORD(RationCounter)
@@ -43,7 +43,7 @@ class RationCounter : public DataObject {
     virtual void Refill(const RationsConfig& rules, const DateTime& now);
 
   protected:
-    virtual const RationsConfig& Rules() const = 0;
+    virtual const RationsConfig* Rules() const = 0;
 
   private:
     DateTime m_nextCycle;
@@ -62,7 +62,7 @@ class PlayerRations : public RationCounter {
     void Refill(const RationsConfig& rules, const DateTime& now) override;
 
   private:
-    const RationsConfig& Rules() const override;
+    const RationsConfig* Rules() const override;
 };
 
 // For battles against the global raid boss.
@@ -75,7 +75,7 @@ class EtherealRations : public RationCounter {
     RECORD(EtherealRations)
 
   private:
-    const RationsConfig& Rules() const override;
+    const RationsConfig* Rules() const override;
 };
 
 // For battles of the saga.
@@ -88,7 +88,7 @@ class SagaEnergyRations : public RationCounter {
     RECORD(SagaEnergyRations)
 
   private:
-    const RationsConfig& Rules() const override;
+    const RationsConfig* Rules() const override;
 };
 
 }  // namespace Brindlemark::Data

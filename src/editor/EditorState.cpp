@@ -273,18 +273,25 @@ void EditorState::Tap(TouchAreaC* area, const TouchList& touches) {
     const float radius = camera.m_orthographic
                              ? m_fingerRadius / 12
                              : std::abs(m_fingerRadius / CameraS::m_mainCameraDistanceMultipler);
-    const Engine::Camera::Ray ray = camera.ScreenRay(PositionOf(touches, 0));
-    const std::vector<Engine::CastHit> hits =
-        Engine::SphereCast(ray.origin, radius, ray.direction, camera.m_far, camera.Owner()->Layer());
-    const TouchAreaBootstrap* link = hits.empty() ? nullptr : hits[0].object->Find<TouchAreaBootstrap>();
-    if (link && link->m_TAC) HandOver(area, link->m_TAC, touches);
+    const std::vector<Engine::CastHit> hits = Under(*touches[0], radius);
+    if (!hits.empty()) HandOver(area, touches, hits[0]);
 }
 
-void EditorState::HandOver(TouchAreaC* from, TouchAreaC* to, const TouchList& touches) const {
-    from->m_touchCount = 0;
-    to->m_touchCount = 1;
-    touches[0]->m_primaryArea = to;
-    to->d_TouchEventDelegate(to, m_tapPhase, false, touches);
+std::vector<Engine::CastHit> EditorState::Under(const QLTouch& touch, float radius) {
+    const Engine::Camera& camera = *CameraS::m_mainCamera;
+    const Engine::Camera::Ray ray = camera.ScreenRay(touch.m_currentPosition);
+    return Engine::SphereCast(ray.origin, radius, ray.direction, camera.m_far, camera.Owner()->Layer());
+}
+
+bool EditorState::HandOver(TouchAreaC* area, const TouchList& touches, const Engine::CastHit& hit) const {
+    const TouchAreaBootstrap* link = hit.object->Find<TouchAreaBootstrap>();
+    const Ref<TouchAreaC> under = link ? link->m_TAC.Get() : nullptr;
+    if (!under) return false;
+    area->m_touchCount = 0;
+    under->m_touchCount = 1;
+    touches[0]->m_primaryArea = under;
+    under->d_TouchEventDelegate(under, m_tapPhase, false, touches);
+    return true;
 }
 
 }  // namespace Corbeline

@@ -6,6 +6,10 @@
 #include "base/Maths.h"
 #include "framework/TouchAreaS.h"
 
+namespace Engine {
+struct CastHit;
+}
+
 namespace Corbeline {
 
 class DrawSolution;
@@ -52,7 +56,7 @@ class EditorState : public Brindlemark::BmState {
                               const TouchList& touches);
     /// One finger has moved the view.
     virtual void MoveDragEnd(TouchAreaPhase phase) {}
-    /// A touch in the phase m_tapPhase that didn't drag anything.
+    /// A finger touched the field and didn't drag. What was selected has to be deselected first.
     virtual void Tap(TouchAreaC* area, const TouchList& touches);
 
     // --- The same for all editors, and kept from one to the next.
@@ -70,12 +74,16 @@ class EditorState : public Brindlemark::BmState {
 
   protected:
     void Unlink() override;
-    /// Has the touch go on there. The other area hears of it as of a tap.
-    void HandOver(TouchAreaC* from, TouchAreaC* to, const TouchList& touches) const;
 
+    /// What lies within the radius of a finger, the nearest to the camera first.
+    static std::vector<Engine::CastHit> Under(const QLTouch& touch, float radius);
+    /// Lets what was hit hear of the tap in the place of the editor's own area. Answers whether it can.
+    bool HandOver(TouchAreaC* area, const TouchList& touches, const Engine::CastHit& hit) const;
+
+    /// When a tap is one: as soon as the finger is down, or when it lifts.
+    TouchAreaPhase m_tapPhase = TouchAreaPhase::ReleaseIn;
     Ref<DrawSolution> m_drawSolution;
     Handle<TouchAreaC> m_fullscreenTAC;
-    TouchAreaPhase m_tapPhase = TouchAreaPhase::ReleaseIn;
 
   private:
     void StepKeys();

@@ -7,6 +7,7 @@
 #include "base/Guard.h"
 #include "base/Numbers.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/Walls.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
@@ -166,9 +167,7 @@ void Game::GameLogicInitialize() {
 void Game::InitPhysics() {
     ChipmunkProS::Initialize();
     ChipmunkProWrapper::ucpSpaceSetCollisionSlop(0.0001f);
-    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(0.5f);
-    ChipmunkProWrapper::ucpSpaceSetIterations(3);
-    ChipmunkProWrapper::ucpSpaceSetIdleSpeedThreshold(0.5f);
+    SetBattlePhysics();
     ChipmunkProWrapper::ucpSpaceSetGravity(Vector2(0));
 }
 
@@ -258,6 +257,7 @@ void Game::Update() {
     Guarded("bundled requests", RequestBundleManager::Update);
     Guarded("analytics", AnalyticsS::Update);
     Guarded("support", SupportManager::Update);
+    if (m_server) Guarded("local server", [this] { m_server->KeepRunning(); });
 }
 
 void Game::GameLogicUpdate() {

@@ -53,12 +53,15 @@ class LocalServerTest : public BackendTest {
 };
 
 TEST_F(LocalServerTest, KillingItLosesNothing) {
-    auto server = std::make_unique<LocalServer>(m_folder);
-    const Document player = Post(*server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}});
-    kill(server->ProcessId(), SIGKILL);
-    server.reset();
-    server = std::make_unique<LocalServer>(m_folder);
-    const Document again = Post(*server, "/v2/auth/login?ts=2", {{"name", ""}, {"locale", "en-US"}});
+    LocalServer server(m_folder);
+    const Document player = Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}});
+    const int process = server.ProcessId();
+    server.KeepRunning();
+    EXPECT_EQ(server.ProcessId(), process);
+    kill(process, SIGKILL);
+    WaitUntil([&] { return !IsRunning(process); });
+    server.KeepRunning();
+    const Document again = Post(server, "/v2/auth/login?ts=2", {{"name", ""}, {"locale", "en-US"}});
     EXPECT_EQ(again["playerId"], player["playerId"]);
     EXPECT_EQ(again["name"].AsText(), "Ada");
 }

@@ -74,6 +74,12 @@ TEST(Rations, AreCountedWhenSomebodyAsks) {
     EXPECT_EQ(raid->amount, 10);
     more->Increment(-13);
     EXPECT_EQ(more->amount, -1);
+
+    GameRules::Set("{}");
+    GameRules::SetTime("2024-03-10T00:00:00Z");
+    EXPECT_EQ(raid->CurrentAmount(), 10) << "a server without rules gives none";
+    raid->Increment(-3);
+    EXPECT_EQ(raid->amount, 7);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "level/LevelSerializer.h"
+#include "meta/army/BattleEditorState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
@@ -20,6 +21,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/settings/SettingsState.h"
 #include "net/ServerUrls.h"
 #include "support/PlayedGame.h"
 #include "support/TestServer.h"
@@ -110,6 +112,49 @@ TEST_P(Battles, CanBeBegunByThePlayer) {
     Engine::Input::FingerUp(0, {800, 450});
     m_player.Wait(0.3);
     EXPECT_EQ(Main::m_timeScale, 1);
+}
+
+TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    auto* editor = m_player.WaitForState<BattleEditorState>();
+    m_player.Wait(1);
+    std::string told;
+    for (const char* action :
+         {BattleEditorState::ACTION_SUBSTATE_TOUCH, BattleEditorState::ACTION_SUBSTATE_UNIT_SELECTED,
+          BattleEditorState::ACTION_SUBSTATE_UNIT_UNSELECTED,
+          BattleEditorState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED})
+        editor->SetAction(action, State::ParamAction(editor, [&](const std::string& key, const Any& group) {
+                              const auto* data = group.As<UnitGroupData>();
+                              told += key + " " + (data ? data->name : "") + "|";
+                          }));
+    const Ref<UnitGroup> group = battle->m_currentLevel->GetAllUnitGroups().front();
+    const auto tap = [&](Vector3 place) {
+        const Vector2 pixel(CameraS::m_mainCamera->WorldToScreen(place));
+        Engine::Input::FingerDown(0, pixel);
+        m_player.Wait(0.1);
+        Engine::Input::FingerUp(0, pixel);
+        m_player.Wait(0.1);
+        return std::exchange(told, {});
+    };
+    const Vector3 place = group->m_TC->transform->Position(),
+                  ground(-battle->m_currentLevel->m_editWidth, 0, 0);
+    const std::string name = group->m_data->name;
+    EXPECT_EQ(tap(ground), "ACTION_SUBSTATE_TOUCH |");
+    EXPECT_EQ(tap(place), "ACTION_SUBSTATE_UNIT_SELECTED " + name + "|");
+    editor->DisableUnitSelections();
+    EXPECT_EQ(tap(ground), "ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED |");
+    editor->EnableUnitSelections();
+    EXPECT_EQ(tap(ground), "ACTION_SUBSTATE_UNIT_UNSELECTED " + name + "|");
+
+    m_player.Tap("ACTION_SETTINGS");
+    m_player.WaitForState<SettingsState>();
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<SettingsState>(); },
+                       "the settings to close");
+    m_player.Tap("Battle");
+    WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleEditorState>());
 }
 
 TEST_P(Battles, CanBeLeftBeforeTheyBegin) {

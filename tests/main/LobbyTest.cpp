@@ -151,7 +151,7 @@ TEST_F(TouchedArmy, LeadsToItsEditorOnceThereIsOne) {
     EXPECT_EQ(Selected(), 0u);
     tapGround();
     EXPECT_EQ(std::exchange(log, {}), "TOUCH;");
-    Lobby()->m_childMenuState->m_unitSelectionEnabled = false;
+    Lobby()->m_childMenuState->DisableUnitSelections();
     TapArmy();
     EXPECT_EQ(std::exchange(log, {}), "TOUCH_WHEN_SELECTION_DISABLED;");
 }

@@ -1,3 +1,7 @@
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
 #include <span>
 
 #include "Long.h"
@@ -178,7 +182,7 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     for (const char* path : {"/v6/match/ranked", "/v7/match/ranked"}) {
         SCOPED_TRACE(path);
-        TroubledServer server(address, {.delay = 2}, path);
+        TroubledServer server(address, {.delay = 1}, path);
         const ScopedValue slowly(address, server.Address());
         const Ref<BattleState> battle = BeginBattle();
         const auto isUnderWay = [&] {
@@ -194,12 +198,22 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
         m_player.WaitUntil([&] { return !isUnderWay(); }, "the answer");
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     }
-    LookAtResult(BeginBattle());
+}
+
+TEST_P(RankedBattles, OutliveTheLocalServer) {
+    BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    const std::string id = std::to_string(getpid());
+    pid_t server = 0;
+    std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
+    ASSERT_GT(server, 0);
+    kill(server, SIGKILL);
+    LookAtResult(battle);
     EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
 TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
-    enum Place { Fight, Search, Lobby };
+    enum Place { Lobby, Search, Fight, Result };
     enum Then { GoesOn, EndsWithTheBattle, EndsAtOnce };
     const struct {
         const char* name;
@@ -219,7 +233,7 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
          EndsAtOnce, Lobby},
     };
     for (const auto& [name, event, then, placeInShortForm] : meanwhile) {
-        for (const Place place : {Fight, Search, Lobby}) {
+        for (const Place place : {Lobby, Search, Fight, Result}) {
             if (WholeOrShort(false, place != placeInShortForm)) continue;
             SCOPED_TRACE(std::string(name) + ", away from " + std::to_string(place));
             m_player.WaitForState<MenuState>();
@@ -227,6 +241,7 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             const Account before = AccountOf(Self());
             const Ref<BattleState> battle = place == Lobby ? nullptr : BeginBattle();
             if (place == Fight) WaitFor(battle, BattleSubState::BATTLE);
+            if (place == Result) WaitFor(battle, BattleSubState::RESULTS);
 
             m_program.OnPauseChanged(true);
             event();
@@ -249,7 +264,8 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             }
             ComeHome();
             EXPECT_EQ(lobby->IsRetired(), then != GoesOn);
-            EXPECT_EQ(AccountOf(Self()) == before, !battle || then == EndsAtOnce);
+            const bool isFought = place == Result || (battle && then != EndsAtOnce);
+            EXPECT_EQ(AccountOf(Self()) != before, isFought);
             EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }
     }
@@ -263,6 +279,9 @@ TEST_P(RankedBattles, SurviveChildren) {
         Random random(child);
         for (int touch = 0; touch < 200; ++touch) {
             Vector2 place(random.Range(0, m_screenWidth), random.Range(0, m_screenHeight));
+            const std::vector<Vector2> things = m_player.TouchablePlaces();
+            if (!things.empty() && random.Value() < 0.5f)
+                place = things[static_cast<size_t>(random.Range(0, static_cast<int>(things.size())))];
             const Vector2 way = random.InsideUnitCircle() * (random.Value() < 0.5f ? 0.0f : 40.0f);
             Engine::Input::FingerDown(0, place);
             for (int frames = random.Range(1, 10); frames > 0; --frames) {

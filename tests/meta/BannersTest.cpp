@@ -1,5 +1,6 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "data/Artifacts.h"
 #include "data/Clan.h"
 #include "data/Level.h"
@@ -152,6 +153,21 @@ TEST_F(BannersTest, ThePlayersOwnFollowsTheirChanges) {
     m_player->bannerBgId = "iron-banner";
     banner->RefreshCustomizableParts(m_player);
     EXPECT_NE(banner->m_bannerCanvas, whole);
+}
+
+TEST_F(BannersTest, PlayersBurnWhoWinAgainAndAgain) {
+    const auto isBurning = [this] {
+        auto* banner = New<UICLocalPlayerBanner>(m_screen, m_player, GameMode::PVP);
+        return banner->m_portraitCanvas->m_childs.size() > 1;
+    };
+    Settings::playerId = m_player->playerId = "maren";
+    EXPECT_FALSE(isBurning());
+    Settings::streakCount = 4;
+    EXPECT_TRUE(isBurning());
+    GameManager::m_ftueManager = New<FtueManager>();
+    EXPECT_FALSE(isBurning()) << "the tutorial's battles are too easy";
+    EXPECT_EQ(Settings::streakCount, 0);
+    GameManager::m_ftueManager = nullptr;
 }
 
 TEST_F(BannersTest, SagaBannersNameTheEncounter) {

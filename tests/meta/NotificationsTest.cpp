@@ -189,6 +189,18 @@ TEST_F(NotificationsTest, CountOnBadges) {
     button->Destroy();
 }
 
+TEST_F(NotificationsTest, BadgesShrinkAwayOnce) {
+    auto* button = New<UICanvas>(nullptr);
+    auto* badge = New<UICNotificationSingle>(button, NewNotification, 2);
+    button->Update();
+    badge->Destroy();
+    Step(3);
+    EXPECT_EQ(button->m_childs.size(), 1u);
+    badge->Destroy();
+    EXPECT_TRUE(button->m_childs.empty()) << "who is in a hurry doesn't wait";
+    button->Destroy();
+}
+
 TEST_F(NotificationsTest, CountUnseenNews) {
     Data::PlayerData player;
     player.lastSeenNews = GameRules::Time("2024-03-05T07:00:00Z");

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <iostream>
+
 #include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Audio.h"
@@ -57,6 +59,7 @@ class PlayedGame : public testing::Test {
     /// A step of the game that fails ends there, and mostly nobody sees it.
     static void FailWithErrors(LogLevel level, std::string_view text) {
         if (level == LogLevel::Error) ADD_FAILURE() << "The game has logged an error: " << text;
+        std::cerr << text << "\n";
     }
 
     int m_screenWidth = 1600, m_screenHeight = 900;

@@ -202,6 +202,14 @@ std::string Player::TextOf(const Thing& thing) {
     return text;
 }
 
+std::vector<Vector2> Player::TouchablePlaces() const {
+    std::vector<Vector2> places;
+    VisitScreen([&places](UIComponent* component, int) {
+        if (component->m_TAC && IsReachable(component)) places.push_back(PixelOf(component));
+    });
+    return places;
+}
+
 std::vector<std::string> Player::Texts() const {
     std::vector<std::string> texts;
     VisitScreen([&texts](UIComponent* component, int) {

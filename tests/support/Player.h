@@ -72,6 +72,8 @@ class Player {
     bool CanTouch(const Thing& thing) const;
     /// The first text on the thing.
     std::string TextOf(const Thing& thing);
+    /// The middles of all things that can be touched.
+    std::vector<Vector2> TouchablePlaces() const;
     /// All that can be read, from the screen on top down.
     std::vector<std::string> Texts() const;
     /// All that is shown, a line each, as failures list it.

@@ -35,4 +35,18 @@ ChipmunkBodyC* AddWalls(Entity* entity, Vector2 center, Vector2 size, uint32_t c
     return ChipmunkProS::AddStaticBody(TransformS::AddComponent(entity, Vector3(center, 0)), shapes);
 }
 
+static void SetSpace(float secondsUntilSleep, int iterations, float idleSpeed) {
+    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(secondsUntilSleep);
+    ChipmunkProWrapper::ucpSpaceSetIterations(iterations);
+    ChipmunkProWrapper::ucpSpaceSetIdleSpeedThreshold(idleSpeed);
+}
+
+void SetArmyPhysics(float secondsUntilSleep) {
+    SetSpace(secondsUntilSleep, 15, 0.0001f);
+}
+
+void SetBattlePhysics() {
+    SetSpace(0.5f, 3, 0.5f);
+}
+
 }  // namespace Brindlemark

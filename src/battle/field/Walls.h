@@ -12,4 +12,9 @@ namespace Brindlemark {
 /// pushed through them. Those on the left and on the right are told apart by their collision types.
 ChipmunkBodyC* AddWalls(Entity* entity, Vector2 center, Vector2 size, uint32_t categories, uint32_t mask);
 
+/// For an army that stands on its field: its bodies settle exactly, and sleep after so many seconds.
+void SetArmyPhysics(float secondsUntilSleep);
+/// For battles, where they have to be quick.
+void SetBattlePhysics();
+
 }  // namespace Brindlemark

@@ -20,12 +20,6 @@ using Corbeline::GizmoManager;
 
 namespace {
 
-void SetPhysics(float sleepTime, int iterations, float idleSpeed) {
-    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(sleepTime);
-    ChipmunkProWrapper::ucpSpaceSetIterations(iterations);
-    ChipmunkProWrapper::ucpSpaceSetIdleSpeedThreshold(idleSpeed);
-}
-
 UnitGroupNode* SelectedGroup() {
     const Corbeline::GraphElements& selection = GizmoManager::GetSelection();
     return selection.empty() ? nullptr : dynamic_cast<UnitGroupNode*>(selection.front().Get());
@@ -33,20 +27,6 @@ UnitGroupNode* SelectedGroup() {
 
 Any DefinitionOf(const UnitGroupNode& group) {
     return const_cast<UnitGroupData*>(group.m_groupData.Get());
-}
-
-/// The area of what stands nearest to the point of the ground that is touched.
-TouchAreaC* AreaOnField(Vector2 screenPos) {
-    const Engine::Camera& camera = *CameraS::m_mainCamera;
-    const Engine::Camera::Ray ray = camera.ScreenRay(screenPos);
-    const Vector2 ground = ray.origin - ray.direction * (ray.origin.z / ray.direction.z);
-    const std::vector<Engine::CastHit> hits =
-        Engine::SphereCast(ray.origin, 0, ray.direction, camera.m_far, camera.Owner()->Layer());
-    const auto nearest = std::ranges::min_element(hits, {}, [ground](const Engine::CastHit& hit) {
-        return glm::distance(Vector2(hit.object->Position()), ground);
-    });
-    const auto* link = nearest == hits.end() ? nullptr : nearest->object->Find<TouchAreaBootstrap>();
-    return link ? link->m_TAC.Get() : nullptr;
 }
 
 }  // namespace
@@ -62,7 +42,7 @@ void ArmyFieldState::Construct(const IBmState& shared, float sleepTime) {
 void ArmyFieldState::Enter() {
     EditorState::Enter();
     m_currentTool = Corbeline::EditorTool::None;  // the last screen may have ended during a drag
-    SetPhysics(m_sleepTime, 15, 0.0001f);
+    SetArmyPhysics(m_sleepTime);
     CreateEditBounds();
 }
 
@@ -75,7 +55,7 @@ void ArmyFieldState::Execute() {
 
 void ArmyFieldState::Exit() {
     EditorState::Exit();
-    SetPhysics(0.5f, 3, 0.5f);
+    SetBattlePhysics();
 }
 
 void ArmyFieldState::CreateEditBounds() {
@@ -124,8 +104,13 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         GizmoManager::ClearSelection();
         GizmoManager::Update();
     }
-    if (TouchAreaC* under = AreaOnField(touches.front()->m_currentPosition)) {
-        HandOver(area, under, touches);
+    const Vector2 place =
+        TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, touches.front()->m_currentPosition, 0);
+    const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);
+    const auto nearest = std::ranges::min_element(hits, {}, [place](const Engine::CastHit& hit) {
+        return glm::distance(Vector2(hit.object->Position()), place);
+    });
+    if (nearest != hits.end() && HandOver(area, touches, *nearest)) {
         const Ref<UnitGroupNode> group = SelectedGroup();
         if (!group) return;
         GroupSelected(group);

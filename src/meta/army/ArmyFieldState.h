@@ -28,8 +28,9 @@ class ArmyFieldState : public Corbeline::EditorState {
     /// Puts up the walls again, after the field changed its size.
     void CreateEditBounds();
 
-    /// Screens that open over the army switch it off.
-    bool m_unitSelectionEnabled = true;
+    /// For screens that open over the field.
+    void EnableUnitSelections() { m_unitSelectionEnabled = true; }
+    void DisableUnitSelections() { m_unitSelectionEnabled = false; }
 
   protected:
     virtual bool CanTouchArmy() const;
@@ -48,6 +49,7 @@ class ArmyFieldState : public Corbeline::EditorState {
     void HandleDrawActions(const std::string&) override {}
 
   private:
+    bool m_unitSelectionEnabled = true;
     Handle<ChipmunkBodyC> m_editAreaCmb;
     float m_sleepTime = 0;
 };

@@ -35,7 +35,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelSerializer.h"
-#include "meta/battle/BattleEditorState.h"
+#include "meta/army/BattleEditorState.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
@@ -566,6 +566,8 @@ void BattleState::CheckLeagueRankupProgress(int newRating) {
         league > GameManager::GetLeagueAtMmr(m_playerData->mmr) && !lessons.FtueStepIsFinished(reached);
     if (!m_rankedUpLeague) return;
     lessons.SetFtueStepFinished(m_playerData, reached);
+    EventConfigDataLoader::GetNewData();
+    ShopDataManager::InvalidateShopDataExpirationDate();
     Metrics::SendLeagueUp(league);
 }
 

@@ -44,9 +44,9 @@ void UICNotificationDot::Blink(float delay, int blinkCount) {
     TimerS::AddComponent(m_entity, "Badge blinks", delay, 0, false, {this, blink});
 }
 
-/// Only a badge that goes by itself shrinks: its parent doesn't wait for it.
+/// Only a badge that goes by itself shrinks: its parent doesn't wait for it. A second call ends it at once.
 void UICNotificationDot::Destroy() {
-    SetTweenOut({this, &UICNotificationDot::Shrink});
+    if (!m_outTween) SetTweenOut({this, &UICNotificationDot::Shrink});
     UICSpriteFitted::Destroy();
 }
 

@@ -3,6 +3,7 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "data/Clan.h"
@@ -18,6 +19,7 @@
 #include "meta/widgets/PictureStrip.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Lists.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -187,6 +189,23 @@ void UICPlayerBanner::CreateTitle() {
 void UICPlayerBanner::CreatePortrait() {
     m_portraitCanvas->DestroyChildren();
     New<UICBundledFittedTexture>(m_portraitCanvas, m_portraitFrame)->flipX = m_flipped;
+    if (m_playerProfileData->playerId == Settings::playerId.Get()) ShowWinStreak();
+}
+
+void UICPlayerBanner::ShowWinStreak() {
+    constexpr int kHottest = 3;
+    const FtueManager* tutorial = GameManager::m_ftueManager;
+    if (tutorial && !tutorial->IsFirstFtueCompleted()) {  // these wins don't count
+        Settings::winCount = 0;
+        Settings::streakCount = 0;
+    }
+    const int streak = Settings::streakCount;
+    if (streak == 0) return;
+    auto* fire = Add<UIRig>(
+        m_portraitCanvas,
+        {.width = 1 * ParentWidth, .height = 1 * ParentWidth, .offset = {-0.05, -0.12, ParentWidth}},
+        "StreakEffect_Template", "Character");
+    fire->SetLoopingAnimation("streak test_lvl" + IntText(std::min(streak, kHottest)));
 }
 
 void UICPlayerBanner::CreateClanElements(UIComponent* parent) {

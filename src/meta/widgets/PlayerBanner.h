@@ -99,7 +99,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     bool ShouldShowMmr() const;
     bool ShouldShowWinRate() const;
     bool ShouldShowLeaderBoardPos() const;
-    void CreateGradientStrip();
+    void ShowWinStreak();
 
     bool m_bottomStatsVisible = false, m_isOpponent = false, m_onlyWinRate = false;
 };

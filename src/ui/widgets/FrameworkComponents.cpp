@@ -103,7 +103,7 @@ void UICButton::Construct(UIComponent* parent, Delegate<void()> hitAction, UIMat
 void UICButton::Construct(UIComponent* parent, const char* stateAction, UIMaterial* uiMaterial,
                           const Any& params) {
     UICButton::Construct(parent, uiMaterial);
-    SetHitStateActionCall(stateAction, params);
+    if (stateAction) SetHitStateActionCall(stateAction, params);
 }
 
 void UICButton::Unlink() {
@@ -240,7 +240,8 @@ void UICButton::SetButtonHeldDown(bool isHeldDown) {
 
 void UICButton::CallHold(const std::string& stateAction, const Delegate<void()>& action) {
     State* state = GetState();
-    if (state && !stateAction.empty()) state->CallAction(stateAction, m_objectData);
+    if (!state) return;
+    if (!stateAction.empty()) state->CallAction(stateAction, m_objectData);
     if (action) Delegate<void()>{action}();
 }
 

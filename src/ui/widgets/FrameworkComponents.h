@@ -104,7 +104,7 @@ class UICButton : public UICanvas {
     /// The stone one unless a material is given.
     void Construct(UIComponent* parent, UIMaterial* uiMaterial = nullptr);
     void Construct(UIComponent* parent, Delegate<void()> hitAction, UIMaterial* uiMaterial = nullptr);
-    /// Calls the state's action with those data.
+    /// Calls the state's action with those data, if there is one.
     void Construct(UIComponent* parent, const char* stateAction, UIMaterial* uiMaterial = nullptr,
                    const Any& params = {});
 

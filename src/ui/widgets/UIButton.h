@@ -4,7 +4,7 @@
 #include "ui/widgets/UITextbox.h"
 
 /// A button with an icon and a label beside each other, or one above the other, in the default material's
-/// sizes. The one that was given last comes first.
+/// sizes. They stand in the order in which they were given.
 class UIButton : public UICanvas {
   public:
     TYPE_NAME(UIButton)

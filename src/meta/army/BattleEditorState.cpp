@@ -1,4 +1,4 @@
-#include "meta/battle/BattleEditorState.h"
+#include "meta/army/BattleEditorState.h"
 
 #include "battle/field/UnitGroupGizmo.h"
 #include "framework/Entity.h"
@@ -15,7 +15,7 @@ void BattleEditorState::Construct(const BmState& battle) {
     constexpr float kSleepTime = 2;
     ArmyFieldState::Construct(battle, kSleepTime);
     m_defaultButtonVisibilitySetup = battle.m_defaultButtonVisibilitySetup;
-    for (const char* action : {"ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+    for (const char* action : {"Back", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
     SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
               Action(this, [this](const std::string&) { EnableScroller(false); }));
