@@ -355,8 +355,8 @@ void BattleState::BeginArmyChoice() {
     if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
     m_menu->RemoveTouchAreas();
     TouchAreaS::Enable();
-    if (!m_subStateMachine) New<StateMachine>(this);
-    m_subStateMachine->ChangeState(New<BattleEditorState>(*this));
+    m_inventory->m_armySlots->SetCurrentDirty();
+    m_subStateMachine->ChangeStateImmediately(New<BattleEditorState>(*this));
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
     m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
     m_parentBasestate->m_leftScroller->ResetToIdleState();
@@ -374,8 +374,8 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
-    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_subStateMachine->ClearState();
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
