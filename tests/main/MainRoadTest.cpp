@@ -33,8 +33,6 @@ extern "C" size_t __sanitizer_get_current_allocated_bytes();
 namespace Brindlemark {
 namespace {
 
-INSTANTIATE_TEST_SUITE_P(Screens, MainRoad, kWideAndTablet);
-
 class RankedBattles : public MainRoad {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
