@@ -485,6 +485,7 @@ void BattleState::BerserkUp(int stacks) {
 }
 
 void BattleState::FightEnded(EndResult result) {
+    m_endTime = Main::m_gameplayTimeSinceAppStart;
     struct Sounds {
         float music;
         const char* withoutMusic;
@@ -604,7 +605,9 @@ void BattleState::UpdatePlayerData() {
 }
 
 void BattleState::ResultsUpdate() {
-    if (!m_resultUICreated && m_matchResultData) {
+    constexpr double kCelebration = 1.5;  // a near server answers before anybody has seen who won
+    const bool isCelebrated = Main::m_gameplayTimeSinceAppStart >= m_endTime + kCelebration;
+    if (!m_resultUICreated && m_matchResultData && isCelebrated) {
         ClanLeaderboardState::m_reload = true;
         CreateResultUI();
     }
