@@ -139,7 +139,14 @@ const DataObject* Login(Call& call) {
     player.realtimeConfig = New<RealtimeConfig>();
     player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
     player.realtimeConfig->messagingToken = player.sessionId;
+    player.realtimeConfig->userChannel = "player:" + player.playerId;
     return &player;
+}
+
+const DataObject* RenewMessagingToken(Call& call) {
+    MessagingToken* token = New<MessagingToken>();
+    token->messagingToken = call.Player().sessionId;
+    return token;
 }
 
 const DataObject* ShowBackup(Call& call) {
@@ -289,6 +296,7 @@ constexpr Route kRoutes[] = {
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
     {"/v2/auth/login", &Login},
+    {"/v1/team/chat/token", &RenewMessagingToken},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/gameEvent/getEvents", &ListEvents},
     {"/v1/match/show", &ShowFirstBattle},

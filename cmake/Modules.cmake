@@ -43,6 +43,20 @@ function(add_module name)
   add_test_program(${name} ${name})
 endfunction()
 
+# The messages of a .proto file become classes of a module, which the named source files see.
+function(add_messages module file)
+  cmake_parse_arguments(MESSAGES "" "" USED_BY ${ARGN})
+  cmake_path(GET file STEM name)
+  cmake_path(GET file PARENT_PATH folder)
+  add_custom_command(
+    OUTPUT ${name}.pb.cc ${name}.pb.h
+    COMMAND protoc --proto_path=${CMAKE_SOURCE_DIR}/${folder} --cpp_out=. ${name}.proto
+    DEPENDS ${file})
+  target_sources(${module} PRIVATE ${name}.pb.cc)
+  set_source_files_properties(${name}.pb.cc PROPERTIES COMPILE_OPTIONS -w SKIP_PRECOMPILE_HEADERS ON)
+  set_source_files_properties(${MESSAGES_USED_BY} PROPERTIES INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR})
+endfunction()
+
 # The program test_NAME of the files in tests/NAME, which test a library.
 function(add_test_program name library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
@@ -84,5 +98,5 @@ function(add_benchmarks)
   target_include_directories(benchmarks PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(benchmarks PRIVATE test_support ${MODULES} benchmark::benchmark GTest::gtest)
   target_precompile_headers(benchmarks REUSE_FROM base)
-  add_dependencies(benchmarks assets)
+  add_dependencies(benchmarks assets varnhold-backend)
 endfunction()

@@ -42,6 +42,7 @@ UserChannelMessage* UserChannelMessage::ForDocument(const BsonReader& document) 
 }
 
 RECORD_MEMBERS(RealtimeConfig, DataObject, messagingToken, messagingUrl, userChannel)
+RECORD_MEMBERS(MessagingToken, DataObject, messagingToken)
 RECORD_MEMBERS(UserChannelMessage, DataObject, type)
 RECORD_MEMBERS(QuestRealTimeUpdatePackage, UserChannelMessage, questType, quest, currentAmount, ts)
 

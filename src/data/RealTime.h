@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
@@ -20,6 +21,15 @@ class RealtimeConfig : public DataObject {
     std::string messagingToken;
     std::string messagingUrl;
     std::string userChannel;  ///< empty for none
+};
+
+/// A new one, for when the last one ends.
+class MessagingToken : public DataObject {
+  public:
+    RECORD(MessagingToken)
+    static HttpC* GetMessagingToken(Corbeline::RecordCallback<MessagingToken> okCallback);
+
+    std::string messagingToken;
 };
 
 /// A message to one player.

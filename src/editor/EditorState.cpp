@@ -43,10 +43,10 @@ Engine::Touch FingerOf(const QLTouch& touch) {
 
 }  // namespace
 
-void EditorState::Construct() {
+void EditorState::Construct(const Brindlemark::IBmState& shared) {
     m_movePos = Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) * 0.5f;
     m_fingerRadius = TouchAreaS::m_fingerRadius;
-    State::Construct();
+    BmState::Construct(shared);
     SetAction(ACTION_CLOSE, Action(this, &EditorState::Close));
     SetAction(ACTION_UNDO, Action(this, &EditorState::Undo));
     SetAction(ACTION_REDO, Action(this, &EditorState::Redo));
@@ -55,15 +55,14 @@ void EditorState::Construct() {
 }
 
 void EditorState::Enter() {
-    State::Enter();
+    BmState::Enter();
     CreateEditorCamera();
     CreateEditorTouchArea();
-    m_level = LevelManager::m_currentLevel;
     if (m_drawSolution) m_drawSolution->Initialize();
 }
 
 void EditorState::Execute() {
-    State::Execute();
+    BmState::Execute();
     if (IsRetired()) return;
     StepKeys();
     UpdateCameraPosition();
@@ -73,12 +72,11 @@ void EditorState::Exit() {
     GizmoManager::ClearSelection();
     GizmoManager::Update();
     DestroyEditorCamera();
-    State::Exit();
+    BmState::Exit();
 }
 
 void EditorState::Unlink() {
-    State::Unlink();
-    m_level = nullptr;
+    BmState::Unlink();
     m_drawSolution = nullptr;
 }
 

@@ -2,11 +2,9 @@
 
 #include <string>
 
-#include "app/State.h"
+#include "app/BmState.h"
 #include "base/Maths.h"
 #include "framework/TouchAreaS.h"
-
-class Level;
 
 namespace Engine {
 struct CastHit;
@@ -20,7 +18,7 @@ enum class EditorTool { None = 0, Move = 1, Pinch = 2, DrawAdd = 3, DrawSub = 4,
 
 /// A screen on which what stands on a level can be looked at and edited. One finger moves the view, two move
 /// and zoom it, and a tap goes to what lies under it, after what was selected has been deselected.
-class EditorState : public State {
+class EditorState : public Brindlemark::BmState {
   public:
     TYPE_NAME(Corbeline.EditorState)
     static constexpr const char* ACTION_CLOSE = "Close";
@@ -31,7 +29,7 @@ class EditorState : public State {
     static constexpr const char* ACTION_SUB_PRESSED = "SubPressed";
     static constexpr const char* ACTION_SUB_RELEASED = "SubReleased";
 
-    void Construct();
+    void Construct(const Brindlemark::IBmState& shared = {});
 
     void Enter() override;
     void Execute() override;
@@ -58,6 +56,8 @@ class EditorState : public State {
                               const TouchList& touches);
     /// One finger has moved the view.
     virtual void MoveDragEnd(TouchAreaPhase phase) {}
+    /// A finger touched the field and didn't drag. What was selected has to be deselected first.
+    virtual void Tap(TouchAreaC* area, const TouchList& touches);
 
     // --- The same for all editors, and kept from one to the next.
 
@@ -75,8 +75,6 @@ class EditorState : public State {
   protected:
     void Unlink() override;
 
-    /// A finger touched the field and didn't drag. What was selected has to be deselected first.
-    virtual void Tap(TouchAreaC* area, const TouchList& touches);
     /// What lies within the radius of a finger, the nearest to the camera first.
     static std::vector<Engine::CastHit> Under(const QLTouch& touch, float radius);
     /// Lets what was hit hear of the tap in the place of the editor's own area. Answers whether it can.
@@ -84,8 +82,6 @@ class EditorState : public State {
 
     /// When a tap is one: as soon as the finger is down, or when it lifts.
     TouchAreaPhase m_tapPhase = TouchAreaPhase::ReleaseIn;
-    float m_fingerRadius = 0;
-    Ref<Level> m_level;
     Ref<DrawSolution> m_drawSolution;
     Handle<TouchAreaC> m_fullscreenTAC;
 
@@ -104,6 +100,7 @@ class EditorState : public State {
     Vector2 m_pinchPos1{0}, m_pinchPos2{0};
     /// How far the fingers shall be apart in the world.
     float m_pinchWorldDistance = 0;
+    float m_fingerRadius = 0;
 };
 
 }  // namespace Corbeline

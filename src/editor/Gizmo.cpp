@@ -256,6 +256,13 @@ Vector3 BasicGizmo::GetCenter() const {
     return m_worldTC->transform->Position();
 }
 
+void BasicGizmo::FollowElements() {
+    const bool isAlone = m_graphElements.size() == 1;
+    TransformS::SetTransform(m_uiTC, Vector3(OnScreen(MeanAreaPosition(m_graphElements)), 50),
+                             isAlone ? m_graphElements.front()->m_rotation : Vector3(0));
+    TransformS::SetGlobalPosition(m_worldTC, MeanPosition(m_graphElements));
+}
+
 void BasicGizmo::UpdatePosition() {
     if (m_graphElements.empty() || !m_uiTC) return;
     const Vector3 center = MeanPosition(m_graphElements);
@@ -264,10 +271,7 @@ void BasicGizmo::UpdatePosition() {
         positions.push_back(PlaceOf(*m_graphElements[i]));
         m_selectionOffsets[i] = positions.back() - center;
     }
-    const bool isAlone = m_graphElements.size() == 1;
-    TransformS::SetTransform(m_uiTC, Vector3(OnScreen(MeanAreaPosition(m_graphElements)), 50),
-                             isAlone ? m_graphElements.front()->m_rotation : Vector3(0));
-    TransformS::SetGlobalPosition(m_worldTC, center);
+    FollowElements();
     for (size_t i = 0; i < m_graphElements.size(); ++i)
         Place(*m_graphElements[i], positions[i]);
 }

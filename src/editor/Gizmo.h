@@ -67,6 +67,8 @@ class BasicGizmo : public Object {
     virtual Vector3 LimitPosition(Vector3 position);
     /// A little different each time, so that copies don't hide each other.
     virtual Vector3 GetCopyOffset();
+    /// Takes the handle to the middle of the elements, and with it what hangs on it.
+    void FollowElements();
 
     using Handler = void (BasicGizmo::*)(TouchAreaC*, TouchAreaPhase, bool, const TouchList&);
     /// A round button beside the handle, in that direction from it.

@@ -61,7 +61,9 @@ Picture DecodeJpeg(ByteView bytes) {
 // in the colour of clear pixels, which would show as dark seams.
 
 Color32 Multiplied(Color32 c) {
-    if (c.a == 255) return c;  // as most are
+    // As most are.
+    if (c.a == 255) return c;
+    if (c.a == 0) return {};
     const auto scaled = [&](uint32_t value) { return static_cast<uint8_t>((value * c.a + 127) / 255); };
     return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
 }

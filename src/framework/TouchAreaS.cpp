@@ -493,16 +493,17 @@ void TouchAreaS::EnableAllTouchAreas(TouchAreaC* _except) {
 
 // --- Touches
 
-TouchAreaC* TouchAreaS::AreaAt(Vector2 _position) {
-    if (All().isDisabled) return nullptr;
+bool TouchAreaS::IsTouchable(const TouchAreaC* _area, Vector2 _position) {
+    if (All().isDisabled) return false;
     const Camera* filter = GetTouchCameraFilter();
     for (size_t i = CameraS::m_cameras.size(); i-- > 0;) {
         const Camera* camera = CameraS::m_cameras[i];
         if (!camera || (filter && filter != camera)) continue;
         const AreasUnder under = FindAreas(*camera, _position);
-        if (under.primary || IsSolid(under.secondary)) return under.primary;
+        if (under.primary == _area || under.secondary == _area) return true;
+        if (under.primary || IsSolid(under.secondary)) return false;
     }
-    return nullptr;
+    return false;
 }
 
 TouchList TouchAreaS::GetTouchesOnTAC(const TouchAreaC* _area) {

@@ -156,8 +156,8 @@ class TouchAreaS {
     static void RemoveAllTouchEventListeners(TouchAreaC* _area) { _area->d_TouchEventDelegate.Clear(); }
 
     // --- Touches.
-    /// The one that would take a touch which begins there now.
-    static TouchAreaC* AreaAt(Vector2 _position);
+    /// Whether a touch that begins there now would reach the area, be it through others.
+    static bool IsTouchable(const TouchAreaC* _area, Vector2 _position);
     static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
     /// The areas hear that the touch ended outside. The finger can still roll onto others until it lifts.
     static void CancelTouch(QLTouch* _touch);

@@ -140,8 +140,7 @@ TEST_F(LocalServerTest, TheRealTimeChannelAnswers) {
     socket->SendBinary({5, 8, 1, 0x1a, 1, 0, 4, 8, 2, 16, 7});
     ASSERT_TRUE(update([&] { return !listener->m_frame.empty(); }));
     // The token is good for a day, and the second answer is an empty one.
-    const Bytes expected = {18,  8,  1, 0x1a, 14,   0x0a, 6, 'p', 'l', 'a', 'y',  'e',
-                            'r', 24, 1, 32,   0x80, 0xa3, 5, 4,   8,   2,   0x1a, 0};
+    const Bytes expected = {8, 8, 1, 0x1a, 4, 32, 0x80, 0xa3, 5, 2, 8, 2};
     EXPECT_EQ(HexText(listener->m_frame), HexText(expected));
 }
 

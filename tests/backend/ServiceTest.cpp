@@ -33,7 +33,9 @@ TEST_F(BackendTest, ANewPlayerGetsFromTheVersionCheckToTheLobby) {
     EXPECT_EQ(player["name"].AsText(), "Ada");
     EXPECT_EQ(player["rank"].AsInt32(), 2);
     EXPECT_GE(player["mmr"].AsInt32(), 90);
-    EXPECT_EQ(player["realtimeConfig"]["userChannel"].AsText(), "");
+    const Document& messaging = player["realtimeConfig"];
+    EXPECT_NE(messaging["userChannel"].AsText(), "");
+    EXPECT_EQ(Ask("/v1/team/chat/token")["messagingToken"], messaging["messagingToken"]);
     const Document& army = player["levels"][0];
     EXPECT_EQ(army["version"].AsText(), "0.0.1");
     EXPECT_EQ(army["armyPower"].AsInt32(), 12);

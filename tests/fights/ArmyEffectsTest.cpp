@@ -257,6 +257,21 @@ TEST_F(ArmyEffectsTest, SomeShowBeforeTheBattle) {
     EXPECT_EQ(m_battle->m_opponentSideValues->m_plagueTickRateMultiplier, 1.5f);
 }
 
+TEST_F(ArmyEffectsTest, ABattleGoesOnWhateverFails) {
+    BrindlemarkUnitSystem::Registry& system = BrindlemarkUnitSystem::Get();
+    int celebrations = 0;
+    const auto fail = [] { throw std::runtime_error("broken"); };
+    system.m_onceOnStartArtifactCallbacks = {{m_battle, [fail](BattleFight*) { fail(); }}};
+    system.m_battleCelebrationUpdateActions = {{m_battle, [&celebrations] { ++celebrations; }},
+                                               {m_battle, fail}};
+    AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left);
+    AddGroup("GiantGroup", 9, {-6, 0}, Side::Right);
+    Start();
+    EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Defeat);
+    Tick(3);
+    EXPECT_GE(celebrations, 3);
+}
+
 TEST_F(ArmyEffectsTest, AnUnknownEffectDoesNothing) {
     LogReader log;
     ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect("Unheard", {});

@@ -9,6 +9,7 @@
 #include "data/Match.h"
 #include "data/Player.h"
 #include "data/Season.h"
+#include "editor/GizmoManager.h"
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "level/LevelSerializer.h"
@@ -64,6 +65,25 @@ class Battles : public PlayedScreens {
         m_player.WaitUntil([&] { return battle->m_subState == state; }, "the battle");
     }
 
+    /// Finds a way between the groups.
+    void FlickArmies(float by) { Swipe({0.01f * PixelsOf({1, 0}).x, PixelsOf({0, 0.5f}).y}, {0, by}, 0.1); }
+    Vector2 PixelsOf(Vector2 share) const {
+        return share * Vector2(static_cast<float>(m_screenWidth), static_cast<float>(m_screenHeight));
+    }
+    /// By shares of the screen's height.
+    void Swipe(Vector2 from, Vector2 by, double seconds) {
+        const int frames = static_cast<int>(seconds * 60);
+        Engine::Input::FingerDown(0, from);
+        Step();
+        for (int i = 1; i <= frames; ++i) {
+            const float way = static_cast<float>(i * m_screenHeight) / static_cast<float>(frames);
+            Engine::Input::FingerMove(0, from + by * way);
+            Step();
+        }
+        Engine::Input::FingerUp(0, from + by * static_cast<float>(m_screenHeight));
+        Step();
+    }
+
     std::string m_army;
     std::atomic<bool> m_isDamaged = false;
     TestServer m_files{
@@ -105,11 +125,10 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
           BattleEditorState::ACTION_SUBSTATE_UNIT_UNSELECTED,
           BattleEditorState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED})
         editor->SetAction(action, State::ParamAction(editor, [&](const std::string& key, const Any& group) {
-                              told += key + " " + group.Get<std::string>() + "|";
+                              const auto* data = group.As<UnitGroupData>();
+                              told += key + " " + (data ? data->name : "") + "|";
                           }));
     const Ref<UnitGroup> group = battle->m_currentLevel->GetAllUnitGroups().front();
-    group->EnableTouches();
-    group->PreventDeselection();
     const auto tap = [&](Vector3 place) {
         const Vector2 pixel(CameraS::m_mainCamera->WorldToScreen(place));
         Engine::Input::FingerDown(0, pixel);
@@ -118,7 +137,8 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
         m_player.Wait(0.1);
         return std::exchange(told, {});
     };
-    const Vector3 place = group->m_TC->transform->Position(), ground(-0.5f, 0, 0);
+    const Vector3 place = group->m_TC->transform->Position(),
+                  ground(-battle->m_currentLevel->m_editWidth, 0, 0);
     const std::string name = group->m_data->name;
     EXPECT_EQ(tap(ground), "ACTION_SUBSTATE_TOUCH |");
     EXPECT_EQ(tap(place), "ACTION_SUBSTATE_UNIT_SELECTED " + name + "|");
@@ -155,7 +175,7 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     WaitFor(battle, BattleSubState::EDITING);
     const Ref<BrindlemarkLevel> army = battle->m_currentLevel;
     m_player.Wait(1);
-    m_player.Flick("Left scroller", {0, 0.4f});
+    FlickArmies(0.4f);
     m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
     m_player.Wait(2);
     m_player.Tap("Battle");
@@ -163,12 +183,51 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     TakePicture("battle_without_army");
     EXPECT_EQ(battle->m_subState, BattleSubState::EDITING);
 
-    m_player.Flick("Left scroller", {0, -0.4f});
+    FlickArmies(-0.4f);
     m_player.WaitUntil([&] { return battle->m_currentLevel->m_isValidArmy; }, "the first army");
     m_player.Wait(2);
     m_player.Tap("Battle");
     WaitFor(battle, BattleSubState::BATTLE);
     EXPECT_EQ(battle->m_enemyUnitCount, battle->m_ownUnitCount);
+}
+
+TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    m_player.Wait(1);
+    const auto placeOf = [](const UnitGroup& group) { return Vector2(group.m_TC->transform->Position()); };
+    const auto pixelOf = [&](const UnitGroup& group) {
+        return Vector2(CameraS::m_mainCamera->WorldToScreen(Vector3(placeOf(group), 0)));
+    };
+    const std::vector<Ref<UnitGroup>> army = battle->m_currentLevel->GetAllUnitGroups();
+    const Ref<UnitGroup> group =
+        *std::ranges::min_element(army, {}, [&](const Ref<UnitGroup>& one) { return placeOf(*one).x; });
+    const Vector2 start = placeOf(*group);
+    Swipe(pixelOf(*group), {0, 0}, 0.1);
+    EXPECT_EQ(Corbeline::GizmoManager::GetSelection().size(), 1u);
+    TakePicture("battle_army_selected");
+
+    Swipe(pixelOf(*group), {0.6f, 0}, 0.5);
+    m_player.Wait(2);
+    const float width = group->m_xMax;
+    EXPECT_GT(placeOf(*group).x, start.x + 2);
+    EXPECT_LT(placeOf(*group).x, -1 - width + 0.6f) << "the field ends there";
+    for (const Ref<UnitGroup>& other : army)
+        EXPECT_TRUE(other == group || glm::distance(placeOf(*other), placeOf(*group)) > 1.5f)
+            << "they make room for each other";
+    TakePicture("battle_army_moved");
+
+    Swipe(PixelsOf({0.01f, 0.5f}), {0, 0}, 0.1);
+    EXPECT_TRUE(Corbeline::GizmoManager::GetSelection().empty());
+    const Vector2 place = placeOf(*group);
+    m_player.Tap("Battle");
+    WaitFor(battle, BattleSubState::COUNTDOWN);
+    EXPECT_LT(glm::distance(placeOf(*group), place), 0.3f);
+    const std::vector<Ref<UnitGroupLevelInfo>>& stored = *battle->m_currentLevelData->unitGroupsOnSlide;
+    EXPECT_TRUE(std::ranges::any_of(stored, [place](const Ref<UnitGroupLevelInfo>& info) {
+        return glm::distance(Vector2(info->positionX, info->positionY), place) < 0.3f;
+    })) << "it stays there for later battles";
+    WaitFor(battle, BattleSubState::BATTLE);
 }
 
 TEST_P(Battles, FetchAnArmyAgainThatCannotBeRead) {

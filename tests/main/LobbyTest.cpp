@@ -1,15 +1,21 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
+#include "data/Config.h"
 #include "data/Player.h"
+#include "editor/GizmoManager.h"
+#include "framework/CameraS.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
+#include "main/TroubledServer.h"
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "net/Realtime.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -96,6 +102,77 @@ TEST_P(Armies, HaveToHaveUnits) {
     m_player.Wait(3);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleState>());
     EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+}
+
+class TouchedArmy : public PlayedGame {
+  protected:
+    /// The middle of the first group.
+    void TapArmy() {
+        const UnitGroup& group = *Lobby()->m_currentLevel->GetAllUnitGroups().front();
+        const Vector2 pixel(CameraS::m_mainCamera->WorldToScreen(group.m_TC->transform->Position()));
+        Engine::Input::FingerDown(0, pixel);
+        Step(2);
+        Engine::Input::FingerUp(0, pixel);
+        Step(2);
+    }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static size_t Selected() { return Corbeline::GizmoManager::GetSelection().size(); }
+};
+
+TEST_F(TouchedArmy, LeadsToItsEditorOnceThereIsOne) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    std::string log;
+    Lobby()->SetAction("ENTER_ARMY_EDIT_STATE",
+                       State::Action(Lobby(), [&log](const std::string&) { log += "editor;"; }));
+    State* tab = Main::m_currentGame->GetCurrentState();
+    for (const char* action :
+         {MenuState::ACTION_SUBSTATE_UNIT_SELECTED, MenuState::ACTION_SUBSTATE_UNIT_UNSELECTED,
+          MenuState::ACTION_SUBSTATE_TOUCH, MenuState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED})
+        tab->SetAction(action, State::Action(tab, [&log](const std::string& key) {
+                           log += key.substr(sizeof "ACTION_SUBSTATE") + ";";
+                       }));
+    TapArmy();
+    EXPECT_EQ(log, "");
+    EXPECT_EQ(Selected(), 0u);
+
+    const ScopedValue open(MenuState::m_hasArmyEditor, true);
+    TapArmy();
+    EXPECT_EQ(std::exchange(log, {}), "editor;UNIT_SELECTED;");
+    EXPECT_EQ(Selected(), 1u);
+    const auto tapGround = [this] {
+        Engine::Input::FingerDown(0, {20, 450});
+        Step(2);
+        Engine::Input::FingerUp(0, {20, 450});
+        Step(2);
+    };
+    tapGround();
+    EXPECT_EQ(std::exchange(log, {}), "UNIT_UNSELECTED;");
+    EXPECT_EQ(Selected(), 0u);
+    tapGround();
+    EXPECT_EQ(std::exchange(log, {}), "TOUCH;");
+    Lobby()->m_childMenuState->DisableUnitSelections();
+    TapArmy();
+    EXPECT_EQ(std::exchange(log, {}), "TOUCH_WHEN_SELECTION_DISABLED;");
+}
+
+TEST_F(TouchedArmy, TheRealTimeConnectionComesBackUnnoticed) {
+    using Status = Centrifugo::CentrifugoWebsocketProtobuf::Status;
+    const Ref<MenuState> menu = m_player.WaitForState<MenuState>();
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {}, "none");
+    const ScopedValue between(address, server.Address());
+    Main::m_currentGame->Login(true);
+    m_player.WaitUntil([&] { return menu->IsRetired(); });
+    m_player.WaitForState<MenuState>();
+    const auto is = [](Status status) { return Lobby()->m_realtimeConnection->m_status == status; };
+    for (int i = 0; i < 2; ++i) {
+        m_player.WaitUntil([&] { return is(Status::CONNECTED); }, "the real-time connection");
+        server.BreakSockets();
+        m_player.WaitUntil([&] { return !is(Status::CONNECTED); }, "its end");
+        EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+    }
+    WaitForAnswers();
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <set>
 
+#include "backend/Messaging.h"
 #include "base/Text.h"
 #include "data/HashGenerator.h"
 #include "engine/WebRequest.h"
@@ -24,6 +25,9 @@ class TroubledServer {
         m_mended.merge(m_troubled);
         return m_mended;
     }
+
+    /// Those of the real-time connection, which has no other trouble.
+    void BreakSockets() { m_server.BreakSockets(); }
 
     void MendAll() {
         const std::lock_guard guard(m_lock);
@@ -73,5 +77,9 @@ class TroubledServer {
     std::mutex m_lock;
     bool m_isMended = false;
     std::set<std::string> m_troubled, m_mended;
-    TestServer m_server{[this](const TestRequest& request) { return Answer(request); }};
+    TestServer m_server{[this](const TestRequest& request) { return Answer(request); },
+                        [](const TestFrame& frame) {
+                            const Bytes answer = Backend::AnswerFrame(AsBytes(frame.bytes));
+                            return std::vector<TestFrame>{{std::string(AsText(answer))}};
+                        }};
 };

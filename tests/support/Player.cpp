@@ -61,12 +61,10 @@ Vector2 PixelOf(const UIComponent* component) {
 
 /// Whether the touch would reach the component, or what it stands on.
 bool IsReachable(const UIComponent* component) {
-    const TouchAreaC* area = TouchAreaS::AreaAt(PixelOf(component));
     const UIComponent* touched = component;
     while (touched && !touched->m_TAC)
         touched = touched->m_parent;
-    if (!area || !touched) return false;
-    return touched->m_TAC == area || (area->m_letTouchesThrough && touched->m_TAC->m_allowSecondary);
+    return touched && TouchAreaS::IsTouchable(touched->m_TAC, PixelOf(component));
 }
 
 std::filesystem::path PictureFile(const std::string& name) {

@@ -4,6 +4,7 @@
 
 #include "app/GameManager.h"
 #include "battle/field/SpawnerGroupNode.h"
+#include "battle/field/UnitGroupGizmo.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -61,8 +62,10 @@ void BrindlemarkLevel::AddClasses() {
     static constexpr Maker<Level> kLevels[] = {LevelClass<Level, BrindlemarkLevel>()};
     static constexpr Maker<GraphElement> kNodes[] = {LevelClass<GraphElement, UnitGroupNode>(),
                                                      LevelClass<GraphElement, SpawnerGroupNode>()};
+    static constexpr Corbeline::GizmoMaker kGizmos[] = {Corbeline::GizmoClass<UnitGroupGizmo>()};
     AddLevelClasses(kLevels);
     AddElementClasses(kNodes);
+    Corbeline::GizmoManager::AddGizmoClasses(kGizmos);
 }
 
 void BrindlemarkLevel::Unlink() {
@@ -208,17 +211,21 @@ void BrindlemarkLevel::RemoveAllGameModeSpecificUnitsFromArmy() {
         if (node->m_ownerId == UnitGroupNode::kExtraUnit) RemoveUnitGroup(node);
 }
 
-void BrindlemarkLevel::ClampPositionOfAllUnitGroupsToEditArea() {
+Vector3 BrindlemarkLevel::ClampUnitPositionToValidPositionsInsideLevelBounds(Vector3 position,
+                                                                             const UnitGroup* group) const {
+    const UnitGroup::LevelBounds2D bounds = group ? group->GetEditBoundSize() : UnitGroup::LevelBounds2D();
     const auto clamp = [](float value, float low, float high) {
         return value < low ? low : std::min(value, high);
     };
+    return {clamp(position.x, -1 - m_editWidth - bounds.xMin, -1 - bounds.xMax),
+            clamp(position.y, -m_editHeight / 2 - bounds.yMin, m_editHeight / 2 - bounds.yMax), position.z};
+}
+
+void BrindlemarkLevel::ClampPositionOfAllUnitGroupsToEditArea() {
     for (const Ref<UnitGroupNode>& node : GetUnitGroupNodes()) {
         UnitGroup* group = node->GetUnitGroup();
-        const UnitGroup::LevelBounds2D bounds =
-            group ? group->GetEditBoundSize() : UnitGroup::LevelBounds2D();
-        Vector3 place = group ? group->m_TC->transform->Position() : node->m_position;
-        place.x = clamp(place.x, -1 - m_editWidth - bounds.xMin, -1 - bounds.xMax);
-        place.y = clamp(place.y, -m_editHeight / 2 - bounds.yMin, m_editHeight / 2 - bounds.yMax);
+        const Vector3 place = ClampUnitPositionToValidPositionsInsideLevelBounds(
+            group ? group->m_TC->transform->Position() : node->m_position, group);
         node->m_position = place;
         if (node->m_TC) TransformS::SetGlobalPosition(node->m_TC, place);
         if (group) group->SetPosition(place);

@@ -68,6 +68,9 @@ class BrindlemarkLevel final : public Level {
     void RemoveAllUnits();
     void RemoveAllGameModeSpecificUnitsFromArmy();
     void ClampPositionOfAllUnitGroupsToEditArea();
+    /// The nearest place within the edit area that has room for the group.
+    Vector3 ClampUnitPositionToValidPositionsInsideLevelBounds(Vector3 position,
+                                                               const UnitGroup* group) const;
 
     int UpdateArmyCost();
     /// From now on it is the army on the right.

@@ -1,51 +1,18 @@
 #pragma once
 
-#include "app/BmState.h"
-#include "editor/EditorState.h"
+#include "meta/army/ArmyFieldState.h"
 
 namespace Brindlemark {
 
-class UnitGroupNode;
-
-/// Runs in a battle while its player may still change the army: keeps the army on its field, and tells the
-/// current screen what was tapped.
-class BattleEditorState final : public Corbeline::EditorState, public IBmState {
+/// The player moves the own army's groups just before a battle, in sight of the opponent.
+class BattleEditorState final : public ArmyFieldState {
   public:
     TYPE_NAME(BattleEditorState)
-    // With the unit group's name.
-    static constexpr const char *ACTION_SUBSTATE_UNIT_SELECTED = "ACTION_SUBSTATE_UNIT_SELECTED",
-                                *ACTION_SUBSTATE_UNIT_UNSELECTED = "ACTION_SUBSTATE_UNIT_UNSELECTED";
-    /// The ground, with nothing selected.
-    static constexpr const char* ACTION_SUBSTATE_TOUCH = "ACTION_SUBSTATE_TOUCH";
-    static constexpr const char* ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED =
-        "ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED";
-
-    void Construct(const IBmState& shared);
-    void Enter() override;
-    void Execute() override;
-    void Exit() override;
-
-    /// For screens that open over the field.
-    void EnableUnitSelections() { m_unitSelectionEnabled = true; }
-    void DisableUnitSelections() { m_unitSelectionEnabled = false; }
-
-    // The battle has a camera of its own.
-    void CreateEditorCamera() override {}
-    void DestroyEditorCamera() override {}
-    void CreateEditorTouchArea() override;
-    void UpdateCameraPosition() override;
-    void TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
-                      const TouchList& touches) override;
-
-  protected:
-    void Tap(TouchAreaC* area, const TouchList& touches) override;
+    void Construct(const BmState& battle);
 
   private:
-    static UnitGroupNode* SelectedGroup();
-    void Deselect();
-    void Unlink() override;
-
-    bool m_unitSelectionEnabled = true;
+    /// Of armies, by which the player rolls another one into view.
+    void EnableScroller(bool enabled) const;
 };
 
 }  // namespace Brindlemark

@@ -163,6 +163,7 @@ void BattleState::SearchOpponent() {
 }
 
 void BattleState::SearchOpponentOk(HttpC* c) {
+    if (IsRetired()) return;
     const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
     if (!answer || !answer->match || !answer->match->opponentArmy)
         return Corbeline::GenericFailureCallback(c);
@@ -202,6 +203,7 @@ void BattleState::ProfileGetOk(HttpC* c) {
 }
 
 void BattleState::LevelLoadOk(Data::LevelData* army) {
+    if (IsRetired()) return;
     const Ref<Level> level = LevelSerializer::DeSerializeLevelFromBytes(*army->data);
     m_opponentLevel = dynamic_cast<BrindlemarkLevel*>(level.Get());
     if (m_opponentLevel) {
@@ -353,8 +355,8 @@ void BattleState::BeginArmyChoice() {
     if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
     m_menu->RemoveTouchAreas();
     TouchAreaS::Enable();
-    if (!m_subStateMachine) New<StateMachine>(this);
-    m_subStateMachine->ChangeState(New<BattleEditorState>(*this));
+    m_inventory->m_armySlots->SetCurrentDirty();
+    m_subStateMachine->ChangeStateImmediately(New<BattleEditorState>(*this));
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
     m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
     m_parentBasestate->m_leftScroller->ResetToIdleState();
@@ -372,8 +374,8 @@ void BattleState::LevelPresetChanged() {
 
 void BattleState::EndArmyChoice() {
     TouchAreaS::CancelAllTouches();
-    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_subStateMachine->ClearState();
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
@@ -536,6 +538,8 @@ void BattleState::ResultSendOk(HttpC* c) {
     const bool isStreak = wins == 3;
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
+    // The game has started anew meanwhile, and knows from the server what the battle has brought.
+    if (IsRetired()) return;
     m_matchResultData = answer;
     Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);

@@ -13,8 +13,10 @@
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
+#include "data/Quests.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
+#include "data/RealTime.h"
 #include "data/Saga.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -39,6 +41,7 @@
 #include "meta/settings/SettingsState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "native/ChipmunkProWrapper.h"
+#include "net/Realtime.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -96,6 +99,7 @@ void BaseState::RegisterActions() {
 void BaseState::Enter() {
     BmState::Enter();
     MenuState::SubMenuState::Init(!GameManager::IsSagaDisabled(*m_playerData));
+    CreateRealtimeConnection();
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
@@ -110,6 +114,7 @@ void BaseState::Enter() {
 }
 
 void BaseState::Execute() {
+    m_realtimeConnection->Update();
     ParticleEffectManager::Update();
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
@@ -130,6 +135,7 @@ void BaseState::Exit() {
     UIForegroundText::m_foregroundTextCamera->DestroyNow();
     LevelManager::DestroyCurrentLevel();
     m_currentLevel = nullptr;
+    m_realtimeConnection->Destroy();
     UnitObjectPool::Shutdown();
     SlideDataManager::Shutdown();
     TouchAreaS::Enable();  // they are off just before a battle
@@ -143,6 +149,7 @@ void BaseState::Unlink() {
     m_leftScroller = nullptr;
     m_rightScroller = nullptr;
     m_heldLevelData = nullptr;
+    m_realtimeConnection = nullptr;
 }
 
 /// All screens that run in the lobby share its data.
@@ -157,6 +164,34 @@ void BaseState::StateDataUpdated() {
         screen->m_playerData = m_playerData;
         screen->StateDataUpdated();
     }
+}
+
+void BaseState::CreateRealtimeConnection() {
+    constexpr int kRefreshThresholdSeconds = 3600;
+    Ref<Data::RealtimeConfig> config = m_playerData->realtimeConfig;
+    if (!config) config = New<Data::RealtimeConfig>();
+    m_realtimeConnection = New<Centrifugo::CentrifugoWebsocketProtobuf>(
+        config->messagingUrl, config->messagingToken,
+        Delegate<void()>(this, &BaseState::RefreshRealtimeConnectionToken), kRefreshThresholdSeconds);
+    if (!config->userChannel.empty())
+        New<UserRealtimeChannel>(
+            *config, m_realtimeConnection.Get(),
+            UserRealtimeChannel::Callback(this, &BaseState::UserRealtimeMessageReceived));
+}
+
+void BaseState::RefreshRealtimeConnectionToken() {
+    Data::MessagingToken::GetMessagingToken({this, [this](Data::MessagingToken* answer) {
+                                                 if (answer && m_realtimeConnection)
+                                                     m_realtimeConnection->RefreshToken(
+                                                         answer->messagingToken);
+                                             }});
+}
+
+void BaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) const {
+    const auto* progress = dynamic_cast<const Data::QuestRealTimeUpdatePackage*>(message);
+    if (!progress || progress->questType == "achievement") return;
+    if (const auto* quest = GameManager::m_dailyAndWeeklyQuestsDictionary.Find(progress->quest))
+        m_playerData->UpdateDailyWeeklyQuestProgression(*progress, (*quest)->requiredAmount);
 }
 
 /// A few seconds after the server's midnight, battles give gold again.
@@ -240,7 +275,6 @@ void BaseState::PutUpLevel() {
                                         m_playerData->name, rank, true, false);
     m_currentLevel->SetLevelSize(rank);
     m_currentLevel->UpdateArmyCost();
-    LockArmy();
     m_heldLevelData = m_currentLevelData;
     HoldSkins(m_currentLevelData, m_currentLevel, true);
 }
@@ -261,11 +295,6 @@ void BaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
     Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
     m_currentLevelData->SetArtifactSlotContent(change.slotIndex, item);
     UpdateArtifacts();
-}
-
-void BaseState::LockArmy() {
-    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
-        group->DisableTouches();
 }
 
 void BaseState::LoadLevel(Data::LevelData* levelData) {
@@ -451,13 +480,12 @@ void BaseState::SetupMenuButtons(const Any& setup) {
 }
 
 void BaseState::SwitchToSettingsState() {
-    State* screen = Main::m_currentGame->GetCurrentState();
-    const auto* shared = dynamic_cast<IBmState*>(screen);
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
     const bool isOpen = Main::m_currentGame->GetActiveStateOfType<SettingsState>();
-    if (isOpen || !shared || !AllowEntryToClanAndSettingsState) return;
+    if (isOpen || !screen || !AllowEntryToClanAndSettingsState) return;
     TouchAreaS::CancelAllTouches();
     if (!screen->m_subStateMachine) New<StateMachine>(screen);
-    screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*shared));
+    screen->m_subStateMachine->ChangeStateImmediately(New<SettingsState>(*screen));
 }
 
 }  // namespace Brindlemark

@@ -5,6 +5,10 @@
 class EventC;
 class TimerC;
 
+namespace Centrifugo {
+class CentrifugoWebsocketProtobuf;
+}
+
 namespace Brindlemark {
 
 class BackgroundManager;
@@ -16,6 +20,9 @@ class UnitGroup;
 
 namespace Artifacts {
 class ArtifactInventoryItem;
+}
+namespace Data {
+class UserChannelMessage;
 }
 
 /// Asks the lobby to put an artifact into a slot of the army that it shows. None empties the slot.
@@ -61,9 +68,6 @@ class BaseState final : public LobbyBaseState {
     /// To the ranked ones.
     void ChangeToPresetLevels() { ChangeToDifferentArmyslots(GameMode::PVP); }
 
-    /// Its groups stay where they are, whoever touches them.
-    void LockArmy();
-
     void SwitchToSettingsState();
 
     Ref<UIBaseState> m_menu;
@@ -72,6 +76,8 @@ class BaseState final : public LobbyBaseState {
     Ref<BackgroundScrollerLeft> m_leftScroller;
     Ref<BackgroundScrollerRight> m_rightScroller;
     bool m_isArmyEdittingOpen = false;
+    /// Through which the server tells what can't wait.
+    Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_realtimeConnection;
 
   private:
     void RegisterActions();
@@ -93,6 +99,9 @@ class BaseState final : public LobbyBaseState {
     void QueueMenu();
     void SetupMenuButtons(const Any& setup);
     void CreateMidnightTimer();
+    void CreateRealtimeConnection();
+    void RefreshRealtimeConnectionToken();
+    void UserRealtimeMessageReceived(Data::UserChannelMessage* message) const;
     void UpdateRations();
     void Unlink() override;
 

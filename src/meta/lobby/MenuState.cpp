@@ -2,7 +2,6 @@
 
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/field/Walls.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/AssetPacker.h"
@@ -28,7 +27,6 @@
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "net/Metrics.h"
-#include "physics/ChipmunkProS.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -43,7 +41,8 @@ void MenuState::SubMenuState::Init(bool sagaEnabled) {
 }
 
 void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
-    BmState::Construct(shared);
+    constexpr float kSleepTime = 5;
+    ArmyFieldState::Construct(shared, kSleepTime);
     m_lobby = lobby;
     const auto on = [this](const char* action, auto handler) {
         SetAction(action, Action(this, [handler](const std::string&) { handler(); }));
@@ -51,6 +50,7 @@ void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
     on("Back", [this] { m_menu->CreateExitPrompt(); });
     on("CancelExit", [this] { m_menu->CloseExitPrompt(); });
     on("ExitGame", &MenuState::ExitGame);
+    on("ACTION_HIDE_ARMY_POWER_TEXT", [this] { m_menu->m_menuUIComponents->HideArmyPowerInstructionText(); });
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE_MAIN_MENU,
                              UINavigationTabsMainRight::EVENT_MAIN_MENU_CHANGE_TAB,
@@ -64,24 +64,21 @@ void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
 }
 
 void MenuState::Unlink() {
-    BmState::Unlink();
+    ArmyFieldState::Unlink();
     m_lobby = nullptr;
     m_menu = nullptr;
     m_flyingResourcesManager = nullptr;
 }
 
 void MenuState::Enter() {
-    BmState::Enter();
-    SetArmyPhysics(5);
     m_lobby->m_rightScroller->ResetDragState();
     // What the battle has left.
     GameManager::m_packer->Reset();
     UnitDatabase::ClearSpawnerUnitGroups();
     UnitDatabase::ClearAnimationDatas(true);
     LevelManager::ResetCurrentLevel();
-    m_lobby->LockArmy();
     m_currentLevel->SetLevelSize(static_cast<float>(m_playerData->rank));
-    CreateEditBounds();
+    ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
 
     m_menu = New<UIMainMenu>(this, SubMenuState::BATTLE);
@@ -97,18 +94,15 @@ void MenuState::Enter() {
 }
 
 void MenuState::Execute() {
+    ++m_ticksFromStateChange;
     if (shouldRelogin && !m_reloginUI) OpenReloginDialogue();
-    // The army settles quickly.
-    for (int i = 0; i < 2; ++i)
-        ChipmunkProS::Update(2 * Main::m_dt);
-    BrindlemarkUnitSystem::MenuUpdate();
     m_menu->UpdateShopTab();
-    BmState::Execute();
+    ArmyFieldState::Execute();
+    BrindlemarkUnitSystem::MenuUpdate();
 }
 
 void MenuState::Exit() {
-    BmState::Exit();
-    SetBattlePhysics();
+    ArmyFieldState::Exit();
     m_menu->Destroy();
     if (m_reloginUI) m_reloginUI->DestroyNow();
     m_inventory->SetCurrentValuesToUIValues(true);
@@ -130,6 +124,7 @@ void MenuState::ChangeMainMenuTab(EventC*, const Any& data) {
     if (m_currentTabIndex != SubMenuState::NONE && change->playSFX)
         SoundManager::PlayUISound("/UIButtonGeneral");
     m_currentTabIndex = change->mainTab;
+    m_ticksFromStateChange = 0;
 }
 
 BmState* MenuState::CreateTab(int tab, UIComponent* container) {
@@ -201,7 +196,6 @@ void MenuState::TriedToRollInvalidArmy() {
 /// Lets the player flick through the armies, if there are several.
 void MenuState::EnableArmyPresets() {
     constexpr float kBehindButtons = 220;
-    if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
     auto* surface =
         Add<UICanvas>(m_menu->m_menuUIComponents->m_leftContainer.Get(),
                       {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
@@ -209,12 +203,19 @@ void MenuState::EnableArmyPresets() {
     surface->Update();
     m_lobby->m_leftScroller->SetTouchArea(surface->m_TAC);
     m_lobby->m_leftScroller->ResetToIdleState();
+    if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot())
+        EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
+                                     BackgroundScrollerRight::EVENT_DISABLE_SCROLLER,
+                                     SlideVisibilityData::LEFT);
 }
 
-void MenuState::CreateEditBounds() {
-    if (m_editAreaCmb) ChipmunkProS::RemoveBody(m_editAreaCmb);
-    const Vector2 size(m_currentLevel->m_editWidth, m_currentLevel->m_editHeight);
-    m_editAreaCmb = AddWalls(m_stateEntity, {-size.x / 2 - 1, 0}, size, 1, 1);
+/// The touch that opened a tab is no touch of the army.
+bool MenuState::CanTouchArmy() const {
+    return m_hasArmyEditor && m_ticksFromStateChange > 0 && ArmyFieldState::CanTouchArmy();
+}
+
+void MenuState::GroupSelected(UnitGroupNode*) {
+    m_parentState->CallAction("ENTER_ARMY_EDIT_STATE");
 }
 
 }  // namespace Brindlemark

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "meta/army/ArmyFieldState.h"
 
-class ChipmunkBodyC;
 class EventC;
 class UIComponent;
 
@@ -18,7 +17,7 @@ class UIMainMenu;
 
 /// What the lobby shows between battles: the player's army on its field, the camp beside it, and the tabs of
 /// all kinds of battles. The open tab runs in it.
-class MenuState final : public BmState {
+class MenuState final : public ArmyFieldState {
   public:
     TYPE_NAME(MenuState)
     /// The tabs, counted from the top. Where there is no saga, the later ones move up.
@@ -34,8 +33,8 @@ class MenuState final : public BmState {
     void Exit() override;
     void StateDataUpdated() override;
 
-    /// Keeps the army on its field, whose size may have changed.
-    void CreateEditBounds();
+    /// A touch of the army leads to its editor. Until there is one, the army can't be touched here.
+    static inline bool m_hasArmyEditor = false;
 
     /// The game has to start anew. The player is told first.
     bool shouldRelogin = false;
@@ -49,6 +48,8 @@ class MenuState final : public BmState {
     void TriedToRollInvalidArmy();
     void EnableArmyPresets();
     void OpenReloginDialogue();
+    bool CanTouchArmy() const override;
+    void GroupSelected(UnitGroupNode* group) override;
     void TweenInMenuUI();
     /// What the battle has brought flies to the resource bar.
     void VisualizeResourceChangesAfterBattling();
@@ -56,8 +57,8 @@ class MenuState final : public BmState {
     void Unlink() override;
 
     Ref<FlyingResourcesManager> m_flyingResourcesManager;
-    Handle<ChipmunkBodyC> m_editAreaCmb;
     int m_currentTabIndex = SubMenuState::NONE;
+    int m_ticksFromStateChange = 0;  // since another tab was opened
     Handle<Corbeline::UINoticePopup> m_reloginUI;
 };
 

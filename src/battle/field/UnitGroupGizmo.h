@@ -1,0 +1,42 @@
+#pragma once
+
+#include "editor/Gizmo.h"
+
+namespace Brindlemark {
+
+class UnitGroup;
+
+/// A ring around a selected unit group, by which it is dragged over the army's half of the field. The finger
+/// that selected the group drags it at once.
+class UnitGroupGizmo final : public Corbeline::BasicGizmo {
+  public:
+    TYPE_NAME(Brindlemark.UnitGroupGizmo)
+    // Actions of the current screen, with the group's node. The last one is a short press.
+    static constexpr const char *ACTION_UNIT_DRAG_STARTED = "ACTION_UNIT_DRAG_STARTED",
+                                *ACTION_UNIT_DRAG_ENDED = "ACTION_UNIT_DRAG_ENDED",
+                                *ACTION_SELECTED_UNIT_TOUCH = "ACTION_SELECTED_UNIT_TOUCH";
+
+    // The group's body is moved, and what it runs into moves it too. All else follows the body.
+    void MoveGizmo(Vector3 worldPos) override;
+    void UpdatePosition() override { FollowElements(); }
+
+  protected:
+    void DrawGizmo() override { CreateMoveHandler(); }
+    void CreateMoveHandler() override;
+    void MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                     const TouchList& touches) override;
+    Vector3 LimitPosition(Vector3 position) override;
+
+  private:
+    UnitGroup* Group() const;
+    void AddRing(float radius, const char* color, int sortingOrder, float depth) const;
+    void StartDrag(TouchAreaC* area, const TouchList& touches);
+    void CallScreen(const char* action) const;
+
+    Handle<TransformC> m_ringTC;
+    float m_gizmoRadius = 0;  // of the ring, in pixels
+    Vector2 m_originalPos{0};
+    double m_dragStartTime = 0;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,123 @@
+#include "meta/army/ArmyFieldState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/Walls.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
+#include "editor/GizmoManager.h"
+#include "engine/Camera.h"
+#include "engine/Collider.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "physics/ChipmunkProS.h"
+
+namespace Brindlemark {
+
+using Corbeline::GizmoManager;
+
+namespace {
+
+UnitGroupNode* SelectedGroup() {
+    const Corbeline::GraphElements& selection = GizmoManager::GetSelection();
+    return selection.empty() ? nullptr : dynamic_cast<UnitGroupNode*>(selection.front().Get());
+}
+
+Any DefinitionOf(const UnitGroupNode& group) {
+    return const_cast<UnitGroupData*>(group.m_groupData.Get());
+}
+
+}  // namespace
+
+void ArmyFieldState::Construct(const IBmState& shared, float sleepTime) {
+    EditorState::Construct(shared);
+    m_sleepTime = sleepTime;
+    m_tapPhase = TouchAreaPhase::Began;
+    m_discreteMove = false;
+    m_editorCameraIsFixed = true;
+}
+
+void ArmyFieldState::Enter() {
+    EditorState::Enter();
+    m_currentTool = Corbeline::EditorTool::None;  // the last screen may have ended during a drag
+    SetArmyPhysics(m_sleepTime);
+    CreateEditBounds();
+}
+
+void ArmyFieldState::Execute() {
+    // The army settles quickly.
+    for (int i = 0; i < 2; ++i)
+        ChipmunkProS::Update(2 * Main::m_dt);
+    EditorState::Execute();
+}
+
+void ArmyFieldState::Exit() {
+    EditorState::Exit();
+    SetBattlePhysics();
+}
+
+void ArmyFieldState::CreateEditBounds() {
+    if (m_editAreaCmb) ChipmunkProS::RemoveBody(m_editAreaCmb);
+    const Vector2 size(m_currentLevel->m_editWidth, m_currentLevel->m_editHeight);
+    m_editAreaCmb = AddWalls(m_stateEntity, {-size.x / 2 - 1, 0}, size, 1, 1);
+}
+
+void ArmyFieldState::UpdateCameraPosition() {
+    if (!GizmoManager::GetSelection().empty()) GizmoManager::UpdatePosition();
+}
+
+// --- Touches
+
+bool ArmyFieldState::CanTouchArmy() const {
+    return !GameManager::m_ftueManager->NotAbleToEditArmy();
+}
+
+void ArmyFieldState::CreateEditorTouchArea() {
+    EditorState::CreateEditorTouchArea();
+    m_fullscreenTAC->m_letTouchesThrough = true;
+    m_fullscreenTAC->m_maxTouches = 1;
+}
+
+void ArmyFieldState::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phase, bool isSecondary,
+                                  const TouchList& touches) {
+    if (!CanTouchArmy()) return;
+    EditorState::TouchHandler(touchArea, phase, isSecondary, touches);
+    if (phase == TouchAreaPhase::ReleaseOut) m_currentTool = Corbeline::EditorTool::None;
+}
+
+void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
+    const Ref<State> screen = Main::m_currentGame->GetCurrentState();
+    if (!m_unitSelectionEnabled) {
+        screen->CallAction(ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED);
+        return;
+    }
+    const bool hadSelection = !GizmoManager::GetSelection().empty();
+    if (const Ref<UnitGroupNode> group = SelectedGroup()) {
+        screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*group));
+        group->SetCollision(true);
+        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses)
+            if (auto* unit = dynamic_cast<Unit*>(assembled.Get())) unit->DeleteRangeVisuals();
+    }
+    if (hadSelection) {
+        GizmoManager::ClearSelection();
+        GizmoManager::Update();
+    }
+    const Vector2 place =
+        TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, touches.front()->m_currentPosition, 0);
+    const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);
+    const auto nearest = std::ranges::min_element(hits, {}, [place](const Engine::CastHit& hit) {
+        return glm::distance(Vector2(hit.object->Position()), place);
+    });
+    if (nearest != hits.end() && HandOver(area, touches, *nearest)) {
+        const Ref<UnitGroupNode> group = SelectedGroup();
+        if (!group) return;
+        GroupSelected(group);
+        screen->CallAction(ACTION_SUBSTATE_UNIT_SELECTED, DefinitionOf(*group));
+    } else if (!hadSelection) {
+        screen->CallAction(ACTION_SUBSTATE_TOUCH);
+    }
+}
+
+}  // namespace Brindlemark
