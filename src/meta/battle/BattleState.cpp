@@ -156,7 +156,7 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
 // --- The opponent
 
 void BattleState::SearchOpponent() {
-    constexpr bool kMayOffer = false;  // the shop isn't there to show offers
+    constexpr bool kMayOffer = false;  // there is no screen for offers
     if (!m_matchData) m_matchData = New<MatchStartDataObject>();
     m_matchData->currentClientClan = m_playerData->team ? m_playerData->team->teamId : std::string();
     m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk}, kMayOffer);
