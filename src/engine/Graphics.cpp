@@ -125,11 +125,6 @@ void DeleteDropped() {
     device.dropped.clear();
 }
 
-bool ClearsScreen(const Camera& camera) {
-    return camera.m_clear == Camera::Clear::Color && camera.m_background.a == 1 &&
-           camera.m_viewport == Rect{0, 0, 1, 1};
-}
-
 }  // namespace
 
 // --- DeviceObject
@@ -206,6 +201,27 @@ void ClipTo(Rect pixels) {
     const int top = static_cast<int>(std::ceil(pixels.y + pixels.height - 0.5f));
     glEnable(GL_SCISSOR_TEST);
     glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
+}
+
+namespace {
+
+void CopyWhole(uint32_t from, uint32_t to) {
+    const auto [width, height] = TargetSize(nullptr);
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    BindTarget(nullptr);
+}
+
+}  // namespace
+
+void CopyScreenTo(RenderTexture& texture) {
+    CopyWhole(TheDevice().framebuffer.Id(), texture.DeviceFramebuffer());
+}
+
+void CopyToScreen(RenderTexture& texture) {
+    CopyWhole(texture.DeviceFramebuffer(), TheDevice().framebuffer.Id());
 }
 
 void Clear(Color color) {
@@ -307,7 +323,7 @@ void DrawFrame() {
     for (const Ref<Camera> camera : Camera::All()) {
         if (!camera->IsWorking()) continue;  // another one's drawing may have switched it off
         if (!isClear && !camera->m_target) {
-            if (!ClearsScreen(*camera)) Clear(kBlack);
+            if (!camera->ClearsScreen()) Clear(kBlack);
             isClear = true;
         }
         camera->Render();

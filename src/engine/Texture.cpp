@@ -4,6 +4,7 @@
 #include <png.h>
 #include <turbojpeg.h>
 
+#include <atomic>
 #include <bit>
 
 #include "engine/Resources.h"
@@ -154,8 +155,20 @@ Bytes Texture::ToPng() const {
     return bytes;
 }
 
+uint64_t Texture::NextVersion() {
+    static std::atomic<uint64_t> last = 0;  // pictures are also made on threads
+    return ++last;
+}
+
+void Texture::SetWrap(Wrap wrap) {
+    if (wrap == m_wrap) return;
+    m_wrap = wrap;
+    m_version = NextVersion();
+}
+
 void Texture::SetSmallerVersions(bool has) {
     if (has == m_hasSmaller) return;
+    m_version = NextVersion();
     FetchPixels();
     m_texture.Drop();
     m_hasSmaller = has;

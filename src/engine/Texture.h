@@ -37,7 +37,7 @@ class Texture : public Asset {
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     Wrap GetWrap() const { return m_wrap; }
-    void SetWrap(Wrap wrap) { m_wrap = wrap; }
+    void SetWrap(Wrap wrap);
     /// With smaller versions, things that are drawn much smaller than their picture don't glitter when they
     /// move. Pictures from files have them.
     bool HasSmallerVersions() const { return m_hasSmaller; }
@@ -48,7 +48,12 @@ class Texture : public Asset {
     Color32 Pixel(int x, int y) const;
     /// Parts outside are left out. The change shows after Apply().
     void SetPixels(int x, int y, int width, int height, std::span<const Color32> pixels);
-    void Apply() { m_applied = true; }
+    void Apply() {
+        m_applied = true;
+        m_version = NextVersion();
+    }
+    /// No other picture has it, nor this one after a change that shows.
+    uint64_t Version() const { return m_version; }
 
     /// PNG file bytes of the whole picture.
     Bytes ToPng() const;
@@ -59,6 +64,7 @@ class Texture : public Asset {
     void MarkDrawnOn() {
         m_newerOnDevice = true;
         m_smallerAreOld = true;
+        m_version = NextVersion();
     }
 
   protected:
@@ -69,6 +75,7 @@ class Texture : public Asset {
     DeviceObject m_texture;
 
   private:
+    static uint64_t NextVersion();
     void FetchPixels() const;
     void Upload();
 
@@ -77,6 +84,7 @@ class Texture : public Asset {
     bool m_applied = false;
     bool m_hasSmaller = false;
     bool m_smallerAreOld = true;
+    uint64_t m_version = NextVersion();
     struct Block {
         int left = 0, bottom = 0, right = 0, top = 0;
     };
