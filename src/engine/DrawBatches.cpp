@@ -31,7 +31,7 @@ int KindOf(const Texture* texture) {
     if (!texture) return 3;
     return std::has_single_bit(static_cast<uint32_t>(texture->Width())) |
            std::has_single_bit(static_cast<uint32_t>(texture->Height())) << 1 |
-           (texture->GetWrap() == Wrap::Repeat) << 2 | texture->HasSmallerVersions() << 3;
+           (texture->GetWrap() == Wrap::Repeat) << 2 | static_cast<int>(texture->GetSmallerVersions()) << 3;
 }
 
 const Vector4* Find(PropertyId id, const Material& material, const Properties* own) {
@@ -275,8 +275,8 @@ bool DrawBatches::Cells::IsSmall() const {
 }
 
 bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
-    const Texture* texture = m_look.textures[0];
-    if (m_look.shader->textures.empty() || !texture || !texture->HasSmallerVersions() || mesh.m_uvs.empty())
+    const Texture* texture = m_look.shader->textures.empty() ? nullptr : m_look.textures[0];
+    if (!texture || texture->GetSmallerVersions() == SmallerVersions::None || mesh.m_uvs.empty())
         return false;
     // The first triangle speaks for all.
     Vector2 seen[3], shown[3];

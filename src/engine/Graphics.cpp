@@ -28,7 +28,7 @@ struct OpenDevice {
     DeviceObject framebuffer, screen;
 
     DeviceObject white;
-    GLuint samplers[2][2] = {};  // by whether the texture repeats, and whether it is drawn much smaller
+    GLuint samplers[2][3] = {};  // by whether the texture repeats, and the smaller versions that are read
     Handle<RenderTexture> target;
     bool targetIsTexture = false;
     bool drawsToScreen = false;
@@ -72,15 +72,17 @@ bool Start(int width, int height) {
     }
     device.software = std::strstr(name, "llvmpipe") && major * 10 + minor >= 32;
 
-    glGenSamplers(4, device.samplers[0]);
+    glGenSamplers(6, device.samplers[0]);
     for (const int repeats : {0, 1}) {
-        for (const int shrinks : {0, 1}) {
-            const GLuint sampler = device.samplers[repeats][shrinks];
+        for (const SmallerVersions smaller :
+             {SmallerVersions::None, SmallerVersions::Half, SmallerVersions::Blended}) {
+            const GLuint sampler = device.samplers[repeats][static_cast<size_t>(smaller)];
             const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
-            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER,
-                                shrinks ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+            constexpr GLint kFilters[] = {GL_LINEAR, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, kFilters[static_cast<size_t>(smaller)]);
+            if (smaller == SmallerVersions::Half) glSamplerParameterf(sampler, GL_TEXTURE_MIN_LOD, 1);
             glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         }
     }
@@ -234,8 +236,9 @@ void BindTexture(int unit, Texture* texture, bool shrinks) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     const uint32_t id = texture ? texture->DeviceTexture(shrinks) : TheDevice().white.Id();
     glBindTexture(GL_TEXTURE_2D, id);
-    glBindSampler(static_cast<GLuint>(unit),
-                  TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat][shrinks]);
+    const bool repeats = texture && texture->GetWrap() == Wrap::Repeat;
+    const SmallerVersions read = texture && shrinks ? texture->GetSmallerVersions() : SmallerVersions::None;
+    glBindSampler(static_cast<GLuint>(unit), TheDevice().samplers[repeats][static_cast<size_t>(read)]);
 }
 
 void Count(int draws, int renderers, int triangles) {

@@ -21,6 +21,13 @@ struct Color32 {
 
 enum class Wrap { Clamp, Repeat };
 
+/// With smaller versions, things that are drawn much smaller than their picture don't glitter when they move.
+enum class SmallerVersions : uint8_t {
+    None,
+    Half,     ///< one of half the size: for figures that are drawn by the thousand, since it is read quickly
+    Blended,  ///< two, which go over into each other
+};
+
 /// A picture that materials show. Pixels stay readable on the CPU; row 0 is the bottom one.
 class Texture : public Asset {
   public:
@@ -38,10 +45,9 @@ class Texture : public Asset {
     int Height() const { return m_height; }
     Wrap GetWrap() const { return m_wrap; }
     void SetWrap(Wrap wrap);
-    /// With smaller versions, things that are drawn much smaller than their picture don't glitter when they
-    /// move. Pictures from files have them.
-    bool HasSmallerVersions() const { return m_hasSmaller; }
-    void SetSmallerVersions(bool has);
+    /// Those of pictures from files are blended.
+    SmallerVersions GetSmallerVersions() const { return m_smaller; }
+    void SetSmallerVersions(SmallerVersions versions);
 
     /// The pixels of a block, row by row from its bottom left corner. Parts outside are clear.
     std::vector<Color32> Pixels(int x, int y, int width, int height) const;
@@ -82,7 +88,7 @@ class Texture : public Asset {
     mutable std::vector<Color32> m_pixels;  // none as long as the picture is clear
     mutable bool m_newerOnDevice = false;
     bool m_applied = false;
-    bool m_hasSmaller = false;
+    SmallerVersions m_smaller = SmallerVersions::None;
     bool m_smallerAreOld = true;
     uint64_t m_version = NextVersion();
     struct Block {
