@@ -49,10 +49,12 @@ class Reporter : public benchmark::BenchmarkReporter {
 
 }  // namespace
 
-bool CompareTimes(const char* name, std::function<Contest()> prepare) {
-    benchmark::RegisterBenchmark(name, [prepare](benchmark::State& state) { RunContest(state, prepare); })
-        ->UseManualTime()
-        ->Unit(benchmark::kMicrosecond);
+bool CompareTimes(const char* name, std::function<Contest()> prepare, int calls) {
+    auto* added =
+        benchmark::RegisterBenchmark(name, [prepare](benchmark::State& state) { RunContest(state, prepare); })
+            ->UseManualTime()
+            ->Unit(benchmark::kMicrosecond);
+    if (calls > 0) added->Iterations(calls);
     return true;
 }
 

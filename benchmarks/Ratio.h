@@ -10,5 +10,6 @@ struct Contest {
 };
 
 /// Registers a benchmark that calls both in turn and prints how many times as long the measured work takes.
-/// `prepare` runs before the first call, and again whenever more calls turn out to be needed.
-bool CompareTimes(const char* name, std::function<Contest()> prepare);
+/// `prepare` runs before the first call, and again whenever more calls turn out to be needed: never when
+/// their number is given.
+bool CompareTimes(const char* name, std::function<Contest()> prepare, int calls = 0);

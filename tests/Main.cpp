@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <cerrno>
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 
@@ -19,6 +21,8 @@ class LeakCheck : public testing::EmptyTestEventListener {
     }
 };
 
+constexpr std::string_view kFolderName = "varnhold-test-";
+
 /// In memory, if there is plenty: the game waits for the disk whenever it saves something.
 std::filesystem::path TemporaryFolder() {
     constexpr uintmax_t kPlenty = uintmax_t{4} << 30;
@@ -26,6 +30,18 @@ std::filesystem::path TemporaryFolder() {
     std::error_code error;
     const std::filesystem::space_info space = std::filesystem::space(inMemory, error);
     return !error && space.available >= kPlenty ? inMemory : std::filesystem::temp_directory_path();
+}
+
+/// Tests that were killed leave their folders behind.
+void RemoveLeftovers(const std::filesystem::path& folder) {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        const std::string name = entry.path().filename();
+        if (!name.starts_with(kFolderName)) continue;
+        const int process = std::atoi(name.c_str() + kFolderName.size());
+        if (process > 0 && kill(process, 0) != 0 && errno == ESRCH)
+            std::filesystem::remove_all(entry.path(), error);
+    }
 }
 
 }  // namespace
@@ -46,7 +62,9 @@ int main(int count, char** arguments) {
     testing::UnitTest::GetInstance()->listeners().Append(new LeakCheck);
 
     // What the game keeps on the disk goes to a folder of this run's own, not to the player's.
-    const std::filesystem::path data = TemporaryFolder() / ("varnhold-test-" + std::to_string(getpid()));
+    const std::filesystem::path temporary = TemporaryFolder();
+    RemoveLeftovers(temporary);
+    const std::filesystem::path data = temporary / (std::string(kFolderName) + std::to_string(getpid()));
     setenv("VARNHOLD_DATA", data.c_str(), 1);
     const int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(data);

@@ -2,6 +2,7 @@
 
 #include "base/Crypto.h"
 #include "base/Text.h"
+#include "base/ThreadPool.h"
 #include "data/ClientConfig.h"
 #include "data/FileVersions.h"
 #include "engine/Audio.h"
@@ -91,12 +92,16 @@ static bool IsShippedNewer(std::string_view fileName, const std::string& path) {
            !(FileVersions::GetFileClientVersion(fileName) == FileVersions::GetClientVersion());
 }
 
-/// The registry is left to be saved.
-static bool CopyShipped(const std::string& fileName, const std::string& path) {
+/// Answers the copy's digest; none when there is no copy.
+static std::string CopyShipped(const std::string& fileName, const std::string& path) {
     const std::optional<Bytes> content = Files::Read(ShippedPath(fileName));
-    if (!content || !DownloadHandler::Save(path, *content)) return false;
-    FileVersions::AddFileVersion(fileName, kShippedVersion, Md5Hex(*content), false);
-    return true;
+    return content && DownloadHandler::Save(path, *content) ? Md5Hex(*content) : "";
+}
+
+/// The registry is left to be saved. Answers whether there is a copy.
+static bool RegisterCopy(const std::string& fileName, const std::string& digest) {
+    if (!digest.empty()) FileVersions::AddFileVersion(fileName, kShippedVersion, digest, false);
+    return !digest.empty();
 }
 
 std::string StreamingAssetManager::GetStreamingAssetPath(std::string_view fileName) {
@@ -110,7 +115,8 @@ std::string StreamingAssetManager::SaveBytesAndReturnPath(std::string_view fileN
     const std::string path = DownloadHandler::GetSavePath(fileName);
     const std::string source = GetStreamingAssetPath(fileName);
     if (source.empty() || source == path) return source;
-    if (!CopyShipped(std::string(fileName), path)) return source;
+    const std::string name(fileName);
+    if (!RegisterCopy(name, CopyShipped(name, path))) return source;
     FileVersions::SaveToDisk();
     return path;
 }
@@ -118,12 +124,17 @@ std::string StreamingAssetManager::SaveBytesAndReturnPath(std::string_view fileN
 void StreamingAssetManager::CopyShippedBundles() {
     const std::string list = ShippedPath("files.txt");
     const std::optional<Bytes> names = Files::Exists(list) ? Files::Read(list) : std::nullopt;
+    // The disk takes its time for each file, so workers wait for several at once.
+    std::vector<std::pair<std::string, std::future<std::string>>> copies;
     for (const std::string& line : Split(AsText(names.value_or(Bytes())), '\n')) {
         const std::string name(Trim(line));
         if (name.find("bundle") == name.npos) continue;
         const std::string path = DownloadHandler::GetSavePath(name);
-        if (!path.empty() && IsShippedNewer(name, path)) CopyShipped(name, path);
+        if (path.empty() || !IsShippedNewer(name, path)) continue;
+        copies.emplace_back(name, SharedThreadPool().Run([name, path] { return CopyShipped(name, path); }));
     }
+    for (auto& [name, digest] : copies)
+        RegisterCopy(name, digest.get());
     FileVersions::SaveToDisk();
 }
 

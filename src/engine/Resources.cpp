@@ -113,7 +113,7 @@ void Unload(const Asset* asset) {
 
 void UnloadUnused() {
     for (auto& [name, asset] : std::exchange(Ahead(), {}))
-        asset.wait();  // else its worker could outlive the game
+        asset.get();  // else its worker could outlive the game, or what it has read could
     for (auto& [kind, assets] : AllKinds())
         std::erase_if(assets, [](const auto& item) { return ObjectLifetime::References(item.second) == 1; });
 }

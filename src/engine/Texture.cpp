@@ -61,7 +61,9 @@ Picture DecodeJpeg(ByteView bytes) {
 // in the colour of clear pixels, which would show as dark seams.
 
 Color32 Multiplied(Color32 c) {
-    if (c.a == 255) return c;  // as most are
+    // As most are.
+    if (c.a == 255) return c;
+    if (c.a == 0) return {};
     const auto scaled = [&](uint32_t value) { return static_cast<uint8_t>((value * c.a + 127) / 255); };
     return {scaled(c.r), scaled(c.g), scaled(c.b), c.a};
 }
@@ -132,9 +134,9 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const Col
         const auto from = pixels.begin() + int64_t{row - y} * width - x;
         std::copy(from + left, from + right, m_pixels.begin() + int64_t{row} * m_width + left);
     }
-    const bool isFirst = m_changedFrom == m_changedTo;
-    m_changedFrom = isFirst ? bottom : std::min(m_changedFrom, bottom);
-    m_changedTo = isFirst ? top : std::max(m_changedTo, top);
+    const Block before = m_changed.left < m_changed.right ? m_changed : Block{left, bottom, right, top};
+    m_changed = {std::min(before.left, left), std::min(before.bottom, bottom), std::max(before.right, right),
+                 std::max(before.top, top)};
 }
 
 Bytes Texture::ToPng() const {
@@ -171,8 +173,7 @@ uint32_t Texture::DeviceTexture(bool withSmaller) {
                 : 1;
         glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, m_width, m_height);
         m_newerOnDevice = false;
-        m_changedFrom = 0;
-        m_changedTo = m_height;
+        m_changed = {0, 0, m_width, m_height};
         Upload();
     } else if (m_applied) {
         glBindTexture(GL_TEXTURE_2D, m_texture.Id());
@@ -190,20 +191,21 @@ uint32_t Texture::DeviceTexture(bool withSmaller) {
 void Texture::Upload() {
     m_applied = false;
     m_smallerAreOld = true;
-    if (m_changedFrom == m_changedTo) return;
+    const auto [left, bottom, right, top] = std::exchange(m_changed, {});
+    const int width = right - left;
+    if (width == 0) return;
     // In strips, since memory for a whole atlas would take longer to get than to fill.
     constexpr int kPixelsAtOnce = 1 << 16;
-    const int height = std::max(1, kPixelsAtOnce / m_width);
-    std::vector<Color32> strip(static_cast<size_t>(height) * static_cast<size_t>(m_width));
-    for (int row = m_changedFrom; row < m_changedTo; row += height) {
-        const int rows = std::min(height, m_changedTo - row);
-        if (!m_pixels.empty()) {  // else it is clear
-            const auto begin = m_pixels.begin() + int64_t{row} * m_width;
-            std::transform(begin, begin + int64_t{rows} * m_width, strip.begin(), Multiplied);
+    const int height = std::max(1, kPixelsAtOnce / width);
+    std::vector<Color32> strip(static_cast<size_t>(height) * static_cast<size_t>(width));
+    for (int row = bottom; row < top; row += height) {
+        const int rows = std::min(height, top - row);
+        for (int i = 0; i < rows && !m_pixels.empty(); ++i) {  // without pixels it is clear
+            const auto from = m_pixels.begin() + int64_t{row + i} * m_width;
+            std::transform(from + left, from + right, strip.begin() + int64_t{i} * width, Multiplied);
         }
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, row, m_width, rows, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, left, row, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
     }
-    m_changedFrom = m_changedTo = 0;
 }
 
 void Texture::FetchPixels() const {

@@ -77,7 +77,10 @@ class Texture : public Asset {
     bool m_applied = false;
     bool m_hasSmaller = false;
     bool m_smallerAreOld = true;
-    int m_changedFrom = 0, m_changedTo = 0;  // rows that the device doesn't have yet
+    struct Block {
+        int left = 0, bottom = 0, right = 0, top = 0;
+    };
+    Block m_changed;  // what the device doesn't have yet
 };
 
 /// A picture that cameras draw into. No depth buffer, one sample, bilinear, clamped.

@@ -217,47 +217,53 @@ void Game::InitializeUISpritesheet() {
 
 // --- Each frame
 
-/// Each line is a pass; what goes wrong in one is logged, and the frame goes on.
+/// What goes wrong in a pass is logged, and the frame goes on.
+template <class Call>
+static void Pass(const char* name, Call&& call) {
+    Guarded(name, call);
+    if (Game::s_passEnded) Game::s_passEnded(name);
+}
+
 void Game::Update() {
-    Guarded("picture of the world", CameraS::ClearMainCameraRenderTexture);
-    Guarded("touches", TouchAreaS::Update);
-    Guarded("back key", [this] {
+    Pass("picture of the world", CameraS::ClearMainCameraRenderTexture);
+    Pass("touches", TouchAreaS::Update);
+    Pass("back key", [this] {
         State* screen = Engine::Input::WentDown(Engine::Key::Escape) ? GetCurrentState() : nullptr;
         if (screen) screen->CallAction(ACTION_BACK_BUTTON_PRESSED);
     });
     Main::AdvanceClock();
     Main::m_gameplayTimeSinceAppStart += Main::m_dtD * Main::m_timeScaleD;
 
-    Guarded("tweens", TweenS::Update);
-    Guarded("failures", Corbeline::FailureManager::Update);
-    Guarded("events", EventS::Update);
-    Guarded("screens", [this] { m_stateMachine->Update(); });
-    Guarded("re-login", [this] { m_reloginStateMachine->Update(); });
-    Guarded("bundles", Corbeline::AssetBundleManager::Update);
-    Guarded("web pictures", WebTextureService::Update);
-    Guarded("flying particles", BMParticleS::Update);
-    Guarded("interface", UIManager::Update);
+    Pass("tweens", TweenS::Update);
+    Pass("failures", Corbeline::FailureManager::Update);
+    Pass("events", EventS::Update);
+    Pass("screens", [this] { m_stateMachine->Update(); });
+    Pass("re-login", [this] { m_reloginStateMachine->Update(); });
+    Pass("bundles", Corbeline::AssetBundleManager::Update);
+    Pass("web pictures", WebTextureService::Update);
+    Pass("flying particles", BMParticleS::Update);
+    Pass("interface", UIManager::Update);
 
-    Guarded("game logic", [this] { GameLogicUpdate(); });
-    Guarded("physics", [this] { PhysicsUpdate(Main::m_gameDeltaTime); });
-    Guarded("level", LevelManager::Update);
+    Pass("game logic", [this] { GameLogicUpdate(); });
+    Pass("physics", [this] { PhysicsUpdate(Main::m_gameDeltaTime); });
+    Pass("level", LevelManager::Update);
 
-    Guarded("transforms", TransformS::Update);
-    Guarded("prefabs", PrefabS::Update);
-    Guarded("projectors", ProjectorS::Update);
-    Guarded("cameras", CameraS::Update);
-    Guarded("sounds", SoundS::Update);
-    Guarded("requests", HttpS::Update);
-    Guarded("timers", TimerS::Update);
-    Guarded("ended tweens", TweenS::LateUpdate);
-    Guarded("caches", CacheManager::Update);
-    Guarded("entities", EntityManager::Update);
+    Pass("transforms", TransformS::Update);
+    Pass("prefabs", PrefabS::Update);
+    Pass("projectors", ProjectorS::Update);
+    Pass("cameras", CameraS::Update);
+    Pass("sounds", SoundS::Update);
+    Pass("requests", HttpS::Update);
+    Pass("timers", TimerS::Update);
+    Pass("ended tweens", TweenS::LateUpdate);
+    Pass("caches", CacheManager::Update);
+    Pass("entities", EntityManager::Update);
 
-    Guarded("blur", CameraS::UpdateBlur);
-    Guarded("bundled requests", RequestBundleManager::Update);
-    Guarded("analytics", AnalyticsS::Update);
-    Guarded("support", SupportManager::Update);
-    if (m_server) Guarded("local server", [this] { m_server->KeepRunning(); });
+    Pass("blur", CameraS::UpdateBlur);
+    Pass("bundled requests", RequestBundleManager::Update);
+    Pass("analytics", AnalyticsS::Update);
+    Pass("support", SupportManager::Update);
+    if (m_server) Pass("local server", [this] { m_server->KeepRunning(); });
 }
 
 void Game::GameLogicUpdate() {

@@ -64,6 +64,9 @@ class Game final : public Corbeline::Game {
     /// The question for consent, while it is on the screen.
     Ref<UITermsAndConditionsPopupStateLess> m_termsPopup;
 
+    /// Hears of each pass of a frame when it is over, to measure them.
+    static inline void (*s_passEnded)(const char* pass) = nullptr;
+
   protected:
     void GameLogicInitialize() override;
     void InitializeFailureManager() override;

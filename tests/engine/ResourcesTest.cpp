@@ -40,6 +40,19 @@ TEST(Resources, SharesWhatIsHeldAndForgetsTheRest) {
     Resources::UnloadUnused();
 }
 
+TEST(Resources, TakesOverWhatWorkersHaveRead) {
+    LogReader log;
+    for (const char* path : {"units/archer", "units/soldier", "units/hydra"})
+        Resources::LoadAhead<Texture>(path);
+    const Texture* archer = Resources::Load<Texture>("Units/archer");
+    ASSERT_TRUE(archer);
+    EXPECT_EQ(archer->Name(), "archer");
+    EXPECT_EQ(Resources::Load<Texture>("units/archer"), archer);
+    EXPECT_EQ(Resources::Load<Texture>("units/hydra"), nullptr);
+    EXPECT_EQ(log.Lines(), std::vector<std::string>{R"(Texture "units/hydra" is missing)"});
+    Resources::UnloadUnused();  // also what nobody has asked for
+}
+
 TEST(Resources, SaysOnceWhatIsMissingOrDamaged) {
     LogReader log;
     for (int i = 0; i < 2; ++i) {

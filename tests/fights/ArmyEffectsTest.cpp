@@ -26,6 +26,7 @@ class NotingEffect final : public ArtifactEffect {
     TYPE_NAME(NotingEffect)
     void ReadValues(Values& values) override { values.Read("calls", m_calls); }
     void GetUnitsAddedInByArtifact(std::set<std::string>& unitNames) override {
+        if (m_calls == "nobody") throw std::runtime_error("nobody comes");
         if (!m_calls.empty()) unitNames.insert(m_calls);
     }
     void ApplyEffectsInEditor(SideDependantUnitValues& side) override {
@@ -67,7 +68,8 @@ class ArmyEffectsTest : public Battlefield {
                     {"effectType": "NotingEffect", "baseVal": 3, "stepIncrement": 1, "maxStepsPerTier": [1, 9], "triggers": ["OnceOnStart"]},
                     {"effectType": "NotingEffect", "baseVal": 4, "triggers": ["Cooldown"]},
                     {"effectType": "NotingEffect", "baseVal": 5, "triggers": ["Cooldown"]}]},
-                {"artifactId": "bell", "primaryEffect": {"effectType": "NotingEffect", "tierBaseVal": 7, "triggers": ["OnOpponentStart", "OnOpponentSpawn", "Never"]}}],
+                {"artifactId": "bell", "primaryEffect": {"effectType": "NotingEffect", "tierBaseVal": 7, "triggers": ["OnOpponentStart", "OnOpponentSpawn", "Never"]}},
+                {"artifactId": "broken", "primaryEffect": {"effectType": "NotingEffect", "values": {"calls": "nobody"}}}],
             "elixirs": [
                 {"elixirId": "tonic", "elixirType": "auto", "isLive": true, "effectType": "NotingEffect", "mainGameplayValue": 0.2},
                 {"elixirId": "poison", "elixirType": "auto", "isLive": true, "effectType": "NotingEffect", "mainGameplayValue": 0.3, "values": {"AffectsEnemies": ""}},
@@ -255,6 +257,26 @@ TEST_F(ArmyEffectsTest, SomeShowBeforeTheBattle) {
     Process(Side::Right);
     EXPECT_EQ(m_battle->m_playerSideValues->m_plagueTickRateMultiplier, 0);
     EXPECT_EQ(m_battle->m_opponentSideValues->m_plagueTickRateMultiplier, 1.5f);
+}
+
+TEST_F(ArmyEffectsTest, ABattleGoesOnWhateverFails) {
+    for (const char* id : {"bell", "broken"})
+        Equip(Side::Right, R"("artifactId": ")" + std::string(id) + '"');
+    EXPECT_EQ(StartNotes(Side::Right), (Notes{{"bell 7/0 on ours", 1}}));
+    NewBattle();
+
+    BrindlemarkUnitSystem::Registry& system = BrindlemarkUnitSystem::Get();
+    int celebrations = 0;
+    const auto fail = [] { throw std::runtime_error("broken"); };
+    system.m_onceOnStartArtifactCallbacks = {{m_battle, [fail](BattleFight*) { fail(); }}};
+    system.m_battleCelebrationUpdateActions = {{m_battle, [&celebrations] { ++celebrations; }},
+                                               {m_battle, fail}};
+    AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left);
+    AddGroup("GiantGroup", 9, {-6, 0}, Side::Right);
+    Start();
+    EXPECT_EQ(FightToTheEnd(), BattleFight::EndResult::Defeat);
+    Tick(3);
+    EXPECT_GE(celebrations, 3);
 }
 
 TEST_F(ArmyEffectsTest, AnUnknownEffectDoesNothing) {

@@ -17,18 +17,21 @@ class RankedFightsTest : public Battlefield {
 };
 
 TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
+    constexpr int kLongFight = 50 * 60;  // in ticks
     Random chance(1);
     const int fights = WholeOrShort(120, 18);
-    int won = 0;
+    int won = 0, tooLong = 0;
     for (int i = 0; i < fights; ++i) {
         NewBattle();
         AddArmy(m_game->newArmy, 1, Side::Left);
         AddArmy(Backend::ComposeArmy(*m_game->definitions, {}, 2 + i % 6, 12, chance), 2, Side::Right);
         Start();
         won += FightToTheEnd() == BattleFight::EndResult::Victory;
+        tooLong += m_battle->m_ticks > kLongFight;
     }
     EXPECT_GE(won, fights / 4);
     EXPECT_LE(won, fights - fights / 4);
+    EXPECT_LE(tooLong, fights / 10);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -36,8 +37,12 @@ class HornEffect final : public ArtifactEffect {
 
 using BattleArtifacts = PlayedGame;
 
+const ArtifactMiniIcon* IconOf(const UIMenuComponents& besideTabs) {
+    return besideTabs.m_playerBanner->m_banner->GetArtifactMiniIcon("horn");
+}
+
 TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
-    m_player.WaitForState<MenuState>();
+    const auto* menu = m_player.WaitForState<MenuState>();
     ArtifactEffect::Classes().push_back(MakerOf<ArtifactEffect, HornEffect>());
     Definitions::AddDefinitions(*Corbeline::DataObject::FromJSON<Data::MetaDataObject>(R"({"artifacts": [
         {"artifactId": "horn", "rarity": "gold", "primaryEffect": {"effectType": "HornEffect", "triggers": ["OnStart"]}}]})"));
@@ -52,13 +57,13 @@ TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
         EventS::SendEventImmidiately(ArtifactChangedEvent::EVENT_SOURCE, ArtifactChangedEvent::EVENT_CHANGED,
                                      change);
     ASSERT_EQ(lobby->m_currentLevelData->artifacts.size(), 1u) << "it fits into the second slot only";
+    EXPECT_TRUE(IconOf(*menu->m_menu->m_menuUIComponents));
 
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const auto* battle = m_player.WaitForState<BattleState>();
     m_player.WaitUntil([&] { return battle->m_ticks > 0; }, "the battle");
     EXPECT_EQ(HornEffect::s_reached, std::ssize(battle->m_currentLevel->GetAllUnits()));
-    const ArtifactMiniIcon* icon =
-        battle->m_menu->m_menuUIComponents->m_playerBanner->m_banner->GetArtifactMiniIcon("horn");
+    const ArtifactMiniIcon* icon = IconOf(*battle->m_menu->m_menuUIComponents);
     ASSERT_TRUE(icon);
     EXPECT_TRUE(icon->m_artifactFrameActive);
     m_player.Wait(0.2);

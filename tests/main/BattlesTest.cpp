@@ -234,10 +234,10 @@ TEST_P(Battles, FetchAnArmyAgainThatCannotBeRead) {
     m_isDamaged = true;
     const PreparedBattle* battle = BeginPreparedBattle();
     for (const bool isDamaged : {true, false}) {
-        m_player.WaitFor("Retry");
+        const Ref<UIComponent> button = m_player.WaitFor("Retry");
         m_isDamaged = isDamaged;
         m_player.Tap("Retry");
-        m_player.WaitUntilGone("Retry");
+        m_player.WaitUntil([&] { return button->IsRetired(); }, "the end of the popup");
     }
     WaitFor(battle, BattleSubState::EDITING);
 }

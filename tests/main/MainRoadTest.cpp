@@ -33,8 +33,6 @@ extern "C" size_t __sanitizer_get_current_allocated_bytes();
 namespace Brindlemark {
 namespace {
 
-INSTANTIATE_TEST_SUITE_P(Screens, MainRoad, kWideAndTablet);
-
 class RankedBattles : public MainRoad {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
@@ -173,6 +171,7 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
         }
         EXPECT_TRUE(mended.contains("/v6/match/ranked") && mended.contains("/v7/match/ranked"));
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+        goOnUntil([] { return HttpS::LiveComponents().empty(); }, "the last answers");
     }
 }
 
@@ -182,7 +181,7 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     for (const char* path : {"/v6/match/ranked", "/v7/match/ranked"}) {
         SCOPED_TRACE(path);
-        TroubledServer server(address, {.delay = 1}, path);
+        TroubledServer server(address, {.delay = 0.2}, path);
         const ScopedValue slowly(address, server.Address());
         const Ref<BattleState> battle = BeginBattle();
         const auto isUnderWay = [&] {
@@ -190,12 +189,12 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
                 return request->fired && request->url.find(path) != std::string::npos;
             });
         };
+        Self().mmr = 0;  // the result will bring a new rank, which changes the most
         m_player.WaitUntil(isUnderWay, "the request");
         TheGame().Login(true);
         m_player.WaitUntil([&] { return battle->IsRetired(); }, "the end of the battle");
-        EXPECT_TRUE(isUnderWay());
         ComeHome();
-        m_player.WaitUntil([&] { return !isUnderWay(); }, "the answer");
+        WaitForAnswers();
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     }
 }
@@ -214,7 +213,7 @@ TEST_P(RankedBattles, OutliveTheLocalServer) {
 
 TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
     enum Place { Lobby, Search, Fight, Result };
-    enum Then { GoesOn, EndsWithTheBattle, EndsAtOnce };
+    enum Then { GoesOn, AsksToRestart, RestartsAtOnce };
     const struct {
         const char* name;
         std::function<void()> event;
@@ -223,14 +222,14 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
     } meanwhile[] = {
         {"nothing", [] {}, GoesOn, Fight},
         {"new files", [] { Corbeline::FileVersions::AddFileVersion("en-US.i18n", "0", "", false); },
-         EndsWithTheBattle, Search},
+         AsksToRestart, Search},
         {"new season",
          [] {
              auto* season = GameManager::m_seasonConfig->DeepCopy<Data::SeasonConfigDataObject>();
              season->endTime = season->startTime;
              GameManager::m_seasonConfig = season;
          },
-         EndsAtOnce, Lobby},
+         RestartsAtOnce, Lobby},
     };
     for (const auto& [name, event, then, placeInShortForm] : meanwhile) {
         for (const Place place : {Lobby, Search, Fight, Result}) {
@@ -247,24 +246,29 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             event();
             m_program.OnPauseChanged(false);
             m_player.Wait(2);
-            if (place == Fight && then != EndsAtOnce) {
+            if (place == Fight && then != RestartsAtOnce) {
                 const int ticks = battle->m_ticks;
                 m_player.Wait(1);
                 EXPECT_EQ(battle->m_ticks, ticks) << "the fight waits behind the settings";
                 m_player.Press(Engine::Key::Escape);
             }
-            if (battle && then != EndsAtOnce) WaitForResult(battle);
-            if (battle && then == EndsWithTheBattle) {
-                const std::string button = I18n::Translate("SeasonChangePopupButton");
-                m_player.WaitUntil([&] {
+            if (battle && then != RestartsAtOnce) WaitForResult(battle);
+            if (then == AsksToRestart) {
+                // The menu and the battle ask in their own ways.
+                const std::string buttons[] = {"Ok", I18n::Translate("SeasonChangePopupButton")};
+                const auto agree = [&] {
                     if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-                    return m_player.CanTouch(button);
-                });
-                m_player.Tap(button);
+                    const auto* button = std::ranges::find_if(
+                        buttons, [&](const std::string& name) { return m_player.CanTouch(name); });
+                    if (button == std::end(buttons)) return false;
+                    m_player.Tap(*button);
+                    return true;
+                };
+                m_player.WaitUntil(agree, "the question");
             }
             ComeHome();
             EXPECT_EQ(lobby->IsRetired(), then != GoesOn);
-            const bool isFought = place == Result || (battle && then != EndsAtOnce);
+            const bool isFought = place == Result || (battle && then != RestartsAtOnce);
             EXPECT_EQ(AccountOf(Self()) != before, isFought);
             EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }

@@ -51,6 +51,7 @@ struct Breadcrumbs : Engine::CustomerSupport {
 };
 
 TEST_F(Programs, GoFromTheLogosToTheLobby) {
+    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     Breadcrumbs breadcrumbs;
     const ScopedValue<Engine::CustomerSupport*> replaced(Engine::Sdk::support, &breadcrumbs);
     const int logos = StepUntil([] { return TheGame() != nullptr; });

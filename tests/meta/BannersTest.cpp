@@ -33,15 +33,6 @@ class BannersTest : public WidgetsTest {
         WidgetsTest::TearDown();
     }
 
-    /// All texts below a component.
-    static std::string TextsOf(const UIComponent* component) {
-        std::string texts;
-        if (const auto* text = dynamic_cast<const UITextBase*>(component)) texts = text->Text() + "|";
-        for (const Ref<UIComponent>& child : component->m_childs)
-            texts += TextsOf(child);
-        return texts;
-    }
-
     /// An army's artifacts of these names, in their slots.
     void AddArtifacts(UICPlayerBanner* banner, std::initializer_list<std::pair<int, const char*>> artifacts) {
         GameRules::Set(R"({"artifacts": [

@@ -127,6 +127,13 @@ TEST_F(BattleCameraTest, ThePlayerLooksAroundWithinTheWholeView) {
     Step(3);
     EXPECT_LT(glm::distance(Seen(end), seen), 0.02f * kSize) << "the ground follows the finger";
 
+    const Vector2 place = CameraPlace();
+    Engine::Input::FingerUp(0, end);
+    Step();
+    Engine::Input::FingerDown(0, end);
+    Step(5);
+    EXPECT_LT(glm::distance(CameraPlace(), place), 0.02f * kSize) << "no jump when a finger trembles";
+
     for (int i = 0; i < 40; ++i) {
         Engine::Input::FingerMove(0, end + Vector2(25, 10) * static_cast<float>(i));
         Step();

@@ -157,6 +157,9 @@ TEST_F(Strips, RollFromAFlickToABattleAndHome) {
     Step();
     EXPECT_EQ(m_notes->Take(), "ROLL_TO_HOME_STARTED");
     EXPECT_EQ(FieldOf(m_strips->m_rightSlides, 0), "field_city") << "the camp of the second rank";
+    const auto parts = m_strips->m_rightSlides[0]->m_rootTC->transform->FindAll<Engine::Renderer>();
+    const auto lowest = std::ranges::min_element(parts, {}, &Engine::Renderer::m_sortingOrder);
+    EXPECT_FALSE(dynamic_cast<Engine::SpriteRenderer*>(*lowest)) << "nothing lies under the ground";
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
     EXPECT_EQ(m_notes->Take(), "ROLL_TO_HOME_FINISHED");
     EXPECT_EQ(m_right->AbsSlideYPos(), 0);

@@ -1,12 +1,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "battle/units/UnitDatabase.h"
 #include "data/Units.h"
-#include "meta/Lobby.h"
-#include "net/Net.h"
-#include "support/GameRules.h"
+#include "meta/LobbyTest.h"
 
 namespace Brindlemark {
 namespace {
@@ -17,11 +12,10 @@ using Data::PlayerData;
 
 /// Two groups of spearmen, and rules by which the next level costs twice as much: 10 gold and a fragment, 20
 /// and 2, 40 and 4.
-class Inventories : public Corbeline::NetTest {
+class Inventories : public LobbyTest {
   protected:
     void SetUp() override {
-        NetTest::SetUp();
-        UnitDatabase::Initialize();
+        LobbyTest::SetUp();
         GameRules::Set(R"({
             "units": [{"name": "SpearmanUnit"}],
             "groups": [{"name": "Spearmen", "unitName": "SpearmanUnit", "rarity": "gold"},
@@ -32,35 +26,11 @@ class Inventories : public Corbeline::NetTest {
             "unitUpgradeCostConfig": {"maxLevel": 3, "maxCostScaleLevel": 9, "commonFragmentGrowth": 2,
                 "commonGoldGrowth": 2, "commonGoldBaseValue": 10, "mythicFragmentGrowth": 2, "mythicGoldGrowth": 2,
                 "mythicGoldBaseValue": 10}})");
-        GameManager::m_ftueManager = New<FtueManager>();
-        UseServer(m_server);
-        m_player = DataObject::FromJSON<PlayerData>(R"({"rank": 2, "resources": {
+        EnterLobby(R"({"rank": 2, "resources": {
             "coins": 100, "gems": 5, "fragments": {"Spearmen": 3, "Archers": 1},
             "units": [{"groupName": "Spearmen", "inventoryId": "a", "unitLevel": 1}]}})");
-        m_inventory = New<PlayerInventoryData>(m_player, nullptr, ArmySlotLevelManager::Start{});
-        m_lobbyGame->m_lobby = New<TestLobby>(IBmState{.m_playerData = m_player, .m_inventory = m_inventory});
-        Main::m_currentGame = m_lobbyGame;
-    }
-    void TearDown() override {
-        m_lobbyGame->m_lobby->Exit();
-        m_lobbyGame->m_lobby = nullptr;
-        m_lobbyGame = nullptr;
-        m_inventory = nullptr;
-        m_player = nullptr;
-        GameManager::m_ftueManager = nullptr;
-        UnitDatabase::Shutdown();
-        NetTest::TearDown();
     }
 
-    void Answer(const char* json) {
-        const Ref<PlayerData> player = DataObject::FromJSON<PlayerData>(json);
-        const std::lock_guard lock(m_mutex);
-        m_answer = AsText(player->ToBSON());
-    }
-    void AnswerGarbage() {
-        const std::lock_guard lock(m_mutex);
-        m_answer = "garbage";
-    }
     void WaitForAnswers() {
         EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
         if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
@@ -74,19 +44,6 @@ class Inventories : public Corbeline::NetTest {
     static Data::PlayerResources* Resources(const char* json) {
         return DataObject::FromJSON<Data::PlayerResources>(json);
     }
-
-    std::mutex m_mutex;
-    std::string m_answer;
-    TestServer m_server{[this](const TestRequest& request) {
-        const std::lock_guard lock(m_mutex);
-        TestAnswer answer = Signed(request, m_answer);
-        answer.delay = 0.05;
-        return answer;
-    }};
-    GameRules m_rules;
-    Ref<LobbyGame> m_lobbyGame = New<LobbyGame>();
-    Ref<PlayerData> m_player;
-    Ref<PlayerInventoryData> m_inventory;
 };
 
 TEST_F(Inventories, TakeOverWhatTheServerSays) {
@@ -105,7 +62,7 @@ TEST_F(Inventories, TakeOverWhatTheServerSays) {
 }
 
 TEST_F(Inventories, WaitForRequestsThatAreUnderWay) {
-    Answer(R"({"resources": {"coins": 130, "fragments": {"Archers": 0}}})");
+    Answer<PlayerData>(R"({"resources": {"coins": 130, "fragments": {"Archers": 0}}})");
     EXPECT_FALSE(m_inventory->SellFragments("Archers", 2));
     EXPECT_TRUE(m_inventory->SellFragments("Archers", 1));
     m_inventory->SetNewResources(Resources(R"({"coins": 999, "fragments": {"Archers": 1}})"));
@@ -128,7 +85,7 @@ TEST_F(Inventories, DeployWhatCanBePaidAndHasRoom) {
         {"no fragment", 10, 0, 1, false},
         {"no room", 10, 1, 2, false},
     };
-    Answer("{}");
+    Answer<PlayerData>("{}");
     for (const auto& [name, coins, fragments, owned, isPossible] : cases) {
         SCOPED_TRACE(name);
         auto& units = m_inventory->m_unitItemDatas["Spearmen"];
@@ -149,7 +106,7 @@ TEST_F(Inventories, DeployWhatCanBePaidAndHasRoom) {
 }
 
 TEST_F(Inventories, UpgradeUnitsForGoldAndFragments) {
-    Answer("{}");
+    Answer<PlayerData>("{}");
     InventoryUnit* unit = m_inventory->GetUnitItemData("Spearmen", "a");
     EXPECT_EQ(m_inventory->GetNeededFragmentCount(*unit), -1);
     m_inventory->UpgradeUnit(unit, 2);
@@ -226,7 +183,7 @@ TEST_F(Inventories, SpendOnlyWhatIsMoney) {
 
 TEST_F(Inventories, ClaimTheCampsGold) {
     auto* lobby = static_cast<TestLobby*>(m_lobbyGame->m_lobby.Get());
-    Answer(
+    Answer<PlayerData>(
         R"({"goldPoolLeft": 20, "goldPile": 1, "lastGoldPileClaim": 77, "resources": {"coins": 149, "gems": 900}})");
     lobby->m_goldClaimInProgress = true;
     m_inventory->ClaimGold(50);

@@ -1,15 +1,9 @@
 #include "meta/shop/ShopDataManager.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
-#include "battle/units/UnitDatabase.h"
 #include "data/Shop.h"
-#include "meta/Lobby.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/LobbyTest.h"
 #include "meta/settings/NotificationManager.h"
 #include "net/IAPManager.h"
-#include "net/Net.h"
-#include "support/GameRules.h"
 
 namespace Brindlemark {
 namespace {
@@ -18,53 +12,30 @@ using Corbeline::DataObject;
 using Data::ShopData;
 
 /// A lobby at noon, whose player has rank 3 and 100 gold.
-class ShopTest : public Corbeline::NetTest {
+class ShopTest : public LobbyTest {
   protected:
     void SetUp() override {
-        NetTest::SetUp();
-        UnitDatabase::Initialize();
+        LobbyTest::SetUp();
         GameRules::Set(R"({"inventoryConfig": {"maxAutoRollResourceAmount": 100},
             "raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {}, "etherealRationsConfig": {}})");
         GameRules::SetTime("2024-03-05T12:00:00Z");
-        GameManager::m_ftueManager = New<FtueManager>();
         NotificationManager::LoadAllNotifications();
-        UseServer(m_server);
-        m_player = DataObject::FromJSON<Data::PlayerData>(R"({"rank": 3, "resources": {
-            "coins": 100, "autoRolls": 95, "portraits": ["knight"]}})");
-        m_inventory = New<PlayerInventoryData>(m_player, nullptr, ArmySlotLevelManager::Start{});
-        m_lobbyGame->m_lobby = New<TestLobby>(IBmState{.m_playerData = m_player, .m_inventory = m_inventory});
-        Main::m_currentGame = m_lobbyGame;
+        EnterLobby(R"({"rank": 3, "resources": {"coins": 100, "autoRolls": 95, "portraits": ["knight"]}})");
         ShopDataManager::Init(m_lobbyGame->m_lobby);
         m_isOpen = true;
     }
     void TearDown() override {
         m_isOpen = false;
         ShopDataManager::Shutdown();
-        m_lobbyGame->m_lobby->Exit();
-        m_lobbyGame->m_lobby = nullptr;
-        m_lobbyGame = nullptr;
-        m_inventory = nullptr;
-        m_player = nullptr;
-        GameManager::m_ftueManager = nullptr;
-        UnitDatabase::Shutdown();
-        NetTest::TearDown();
+        LobbyTest::TearDown();
     }
     void DuringStates() override {
         NetTest::DuringStates();
         if (m_isOpen) ShopDataManager::Execute();
     }
 
-    void Answer(const char* json) {
-        const Ref<ShopData> shop = DataObject::FromJSON<ShopData>(json);
-        const std::lock_guard lock(m_mutex);
-        m_answer = AsText(shop->ToBSON());
-    }
-    void AnswerGarbage() {
-        const std::lock_guard lock(m_mutex);
-        m_answer = "garbage";
-    }
     void Open(const char* json) {
-        Answer(json);
+        Answer<ShopData>(json);
         EXPECT_TRUE(StepUntil(&ShopDataManager::IsShopDataAvailable));
     }
     int Requests() const { return static_cast<int>(m_server.Requests().size()); }
@@ -79,16 +50,6 @@ class ShopTest : public Corbeline::NetTest {
         return ids;
     }
 
-    std::mutex m_mutex;
-    std::string m_answer;
-    TestServer m_server{[this](const TestRequest& request) {
-        const std::lock_guard lock(m_mutex);
-        return Signed(request, m_answer);
-    }};
-    GameRules m_rules;
-    Ref<LobbyGame> m_lobbyGame = New<LobbyGame>();
-    Ref<Data::PlayerData> m_player;
-    Ref<PlayerInventoryData> m_inventory;
     bool m_isOpen = false;
 };
 
@@ -96,7 +57,7 @@ TEST_F(ShopTest, OpensASecondAfterItsCatalogueHasCome) {
     AnswerGarbage();
     EXPECT_TRUE(StepUntil([] { return Popup(); })) << "nobody can go on without a catalogue";
     EXPECT_FALSE(ShopDataManager::CurrentShopData());
-    Answer(R"({"offerShop": [{"items": [{"identifier": "pack"}]}]})");
+    Answer<ShopData>(R"({"offerShop": [{"items": [{"identifier": "pack"}]}]})");
     Popup()->PressButton();
     EXPECT_TRUE(StepUntil(&ShopDataManager::CurrentShopData));
     Step(50);
@@ -121,7 +82,7 @@ TEST_F(ShopTest, IsLoadedAnewWhenTheServerChangesIt) {
     Step(5);
     EXPECT_EQ(Requests(), 2);
 
-    Answer(
+    Answer<ShopData>(
         R"({"nextRefreshDate": "2024-03-02T13:00:00Z", "offerShop": [{"items": [{"identifier": "new"}]}]})");
     GameRules::SetTime("2024-03-05T13:01:22Z");
     WaitForRequest(3);
@@ -137,7 +98,7 @@ TEST_F(ShopTest, DoesNotChangeUnderAPurchase) {
         {"identifier": "b", "endTime": "2024-03-05T13:00:00Z", "items": [{"identifier": "one"}, {"identifier": "two"}]},
         {"identifier": "c", "items": [{"identifier": "forever"}]}]})");
     ShopDataManager::InvalidateShopDataExpirationDate();
-    Answer(R"({"offerShop": [{"items": [{"identifier": "new"}]}]})");
+    Answer<ShopData>(R"({"offerShop": [{"items": [{"identifier": "new"}]}]})");
     Step();
     Corbeline::IAPManager::m_inProgress = true;
     WaitForRequest(2);

@@ -121,3 +121,16 @@ TEST_F(WidgetsTest, SmallPartsLookRight) {
     Step(7);
     EXPECT_TRUE(PictureTest::LooksLike("widgets_parts"));
 }
+
+TEST_F(WidgetsTest, HiddenElementsComeBackFromWhereTheyWent) {
+    auto* screen = New<UICanvas>(nullptr);
+    auto* right = Add<UICanvas>(screen, {.width = 0.5 * ScreenWidth, .align = {.x = 1}});
+    auto* element = Add<UICanvas>(right, {.width = 100 * World, .height = 100 * World});
+    const Ref<HideableUIElement> hideable = New<HideableUIElement>(element, Vector2(2, 0), OwnWidth);
+    screen->Update();
+    const float shown = element->m_TC->transform->Position().x;
+    hideable->HideUI(false);
+    hideable->ShowUI(true);
+    Step(2);
+    EXPECT_GT(element->m_TC->transform->Position().x, shown + 50);
+}

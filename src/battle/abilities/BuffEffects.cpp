@@ -578,9 +578,7 @@ class ApplyRighteousDefenderGlobalBuff final : public OnApplier<> {
 class ConditionEndEffect : public FromLast<> {
   public:
     void ApplyTo(Unit* unit) override {
-        const auto& effects = unit->m_buffManager->*m_effects;
-        for (size_t i = effects.size(); i-- > 0;)
-            if (i < effects.size()) effects[i]->TakeEffectOnUnits(unit, nullptr);
+        Artifacts::TakeEffects(unit->m_buffManager->*m_effects, unit, nullptr);
     }
 
   protected:

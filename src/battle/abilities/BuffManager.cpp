@@ -115,10 +115,6 @@ bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit*
 bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Unit* applier) {
     const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
     const Unit& unit = *m_unit;
-    const auto takeEffect = [&](const ArtifactEffects& effects) {
-        for (size_t i = effects.size(); i-- > 0;)
-            effects[i]->TakeEffectOnUnits(m_unit, unit.m_battleState);
-    };
     float resistance = 0, longer = 0;
     const ArtifactEffects* artifacts = nullptr;
     if (data->HasTag(BuffTag::FROZEN_CONDITION_TAG_ID)) {
@@ -151,7 +147,7 @@ bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Uni
     duration *=
         (1 - resistance) * (longer + 1) * ((applier ? applier->m_outgoingBuffDurationMultiplier : 0) + 1);
     if (artifacts == &m_onFreezeTryApplyEffects) SharedRandom().Seed(BattleSeed(1));
-    if (artifacts) takeEffect(*artifacts);
+    if (artifacts) Artifacts::TakeEffects(*artifacts, m_unit, unit.m_battleState);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
+#include "base/Guard.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -52,8 +53,10 @@ void ChangeEditorArmy(const ArmyEffects::ArtifactList& artifacts,
         const ArtifactInventoryItem* item = artifacts[i];
         const ArtifactItemMetaData* kind =
             item ? Definitions::GetArtifactItemMetaData(item->artifactId) : nullptr;
-        if (kind && kind->primaryEffect && ShowsInEditor(*kind))
+        if (!kind || !kind->primaryEffect || !ShowsInEditor(*kind)) continue;
+        Guarded("artifact", [&] {
             (MakeMainEffect(*item, *kind, false, nullptr)->*change)(*SideDependantUnitValues::InEditor());
+        });
     }
 }
 
@@ -67,7 +70,8 @@ void ForEachTalent(const ArmyEffects::Commander& commander, Use use) {
         if (talent->talentEffects.empty()) continue;
         const CommanderEffectDataObject& data = *talent->talentEffects.front();
         const bool hasValue = data.valueType != "na";
-        use(data, hasValue ? data.ValueAt(commander.GetCurrentTalentLevel(talents[i])) : 0, talents[i]);
+        const float value = hasValue ? data.ValueAt(commander.GetCurrentTalentLevel(talents[i])) : 0;
+        Guarded("talent", [&] { use(data, value, talents[i]); });
     }
 }
 
@@ -85,7 +89,7 @@ void ArmyEffects::ProcessArmy() {
         ProcessRunes(*commander);
         ProcessTalents(*commander);
     }
-    ProcessAutoConsumable();
+    Guarded("elixir", [this] { ProcessAutoConsumable(); });
 }
 
 void ArmyEffects::ProcessArtifacts(const ArtifactList& artifacts) {
@@ -94,23 +98,27 @@ void ArmyEffects::ProcessArtifacts(const ArtifactList& artifacts) {
         if (!item) continue;
         const ArtifactItemMetaData* kind = Definitions::GetArtifactItemMetaData(item->artifactId);
         if (!kind) return;
-        if (kind->primaryEffect) {
-            ArtifactEffect* effect = MakeMainEffect(*item, *kind, m_enemy, &m_battle);
-            effect->GetUnitsAddedInByArtifact(m_unitNames);
-            ProcessArtifactEffectTriggerTypes(effect, kind->primaryEffect->triggers);
-            if (m_enemy && ShowsInEditor(*kind)) effect->ApplyEffectsInEditor(*m_battle.m_opponentSideValues);
-        }
-        const int attunedTier = item->attunements ? item->attunements->tier : 0;
-        for (int index = static_cast<int>(kind->secondaryEffects.size()) - 1; index >= 0; --index) {
-            if (!GameManager::m_artifactMetagameConfig->ArtifactSecondaryEffectIndexIsAvailableOnTier(
-                    index, attunedTier))
-                continue;
-            const ArtifactSecondaryEffectMetaData& data = *kind->secondaryEffects[static_cast<size_t>(index)];
-            const float value = data.CalculateSecondaryEffectValue(index, item->tier, item->attunements);
-            ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(data.effectType, data.values);
-            effect->InitializeUniqueInstance(value, value, m_enemy, &m_battle, item->artifactId);
-            ProcessArtifactEffectTriggerTypes(effect, data.triggers);
-        }
+        Guarded("artifact", [&] { ProcessArtifact(*item, *kind); });
+    }
+}
+
+void ArmyEffects::ProcessArtifact(const ArtifactInventoryItem& item, const ArtifactItemMetaData& kind) {
+    if (kind.primaryEffect) {
+        ArtifactEffect* effect = MakeMainEffect(item, kind, m_enemy, &m_battle);
+        effect->GetUnitsAddedInByArtifact(m_unitNames);
+        ProcessArtifactEffectTriggerTypes(effect, kind.primaryEffect->triggers);
+        if (m_enemy && ShowsInEditor(kind)) effect->ApplyEffectsInEditor(*m_battle.m_opponentSideValues);
+    }
+    const int attunedTier = item.attunements ? item.attunements->tier : 0;
+    for (int index = static_cast<int>(kind.secondaryEffects.size()) - 1; index >= 0; --index) {
+        if (!GameManager::m_artifactMetagameConfig->ArtifactSecondaryEffectIndexIsAvailableOnTier(
+                index, attunedTier))
+            continue;
+        const ArtifactSecondaryEffectMetaData& data = *kind.secondaryEffects[static_cast<size_t>(index)];
+        const float value = data.CalculateSecondaryEffectValue(index, item.tier, item.attunements);
+        ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(data.effectType, data.values);
+        effect->InitializeUniqueInstance(value, value, m_enemy, &m_battle, item.artifactId);
+        ProcessArtifactEffectTriggerTypes(effect, data.triggers);
     }
 }
 
@@ -135,7 +143,7 @@ void ArmyEffects::ProcessRunes(const Commander& commander) {
         if (!rune) return;
         if (rune->runeEffects.empty()) continue;
         const CommanderEffectDataObject& data = *rune->runeEffects.front();
-        AddCommanderEffect(data, data.ValueAt(rune->rank), runes[i]);
+        Guarded("rune", [&] { AddCommanderEffect(data, data.ValueAt(rune->rank), runes[i]); });
     }
 }
 

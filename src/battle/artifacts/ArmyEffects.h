@@ -19,6 +19,7 @@ class PlayerData;
 namespace Artifacts {
 
 class ArtifactEffect;
+class ArtifactItemMetaData;
 class RaidConsumableMetaData;
 
 /// What an army brings into a battle beside its units: artifacts, the runes and talents of its commander, and
@@ -54,6 +55,7 @@ class ArmyEffects {
     static void ApplyAnyDynamicTalentToEditorArmy(const Data::PlayerData& player, GameMode mode);
 
   private:
+    void ProcessArtifact(const ArtifactInventoryItem& item, const ArtifactItemMetaData& kind);
     bool CommanderCounts() const;
     ArtifactEffect* AddCommanderEffect(const Data::CommanderEffectDataObject& data, float value,
                                        const std::string& id);

@@ -35,11 +35,24 @@ namespace {
 using System = BrindlemarkUnitSystem;
 
 /// From the last one to the first; they may leave meanwhile.
+template <class List, class Tell>
+void ForEach(List& list, Tell tell) {
+    for (int i = list.Count() - 1; i >= 0; --i) {
+        if (i >= list.Count()) continue;
+        auto* item = list.At(i).Get();
+        Guarded(item, "battle", [&] { tell(item); });
+    }
+}
+
 template <class Tell>
 void ForEachUnit(Tell tell) {
-    auto& units = System::Get().m_singleUnits;
-    for (int i = units.Count() - 1; i >= 0; --i)
-        if (i < units.Count()) tell(units.At(i).Get());
+    ForEach(System::Get().m_singleUnits, tell);
+}
+
+/// A copy of the list, since they may change it.
+void CallEach(const char* place, std::vector<Delegate<void()>> actions) {
+    for (size_t i = actions.size(); i-- > 0;)
+        Guarded(place, actions[i]);
 }
 
 float Moved(float value, float target, float step) {
@@ -138,13 +151,9 @@ void BattleFight::EndFight() {
 void BattleFight::CelebrationUpdate() {
     m_currentTimeScale = Moved(m_currentTimeScale, 1, Main::GetDeltaTime() * TIMESCALE_CHANGE_SPEED);
     Main::SetTimeScale(m_currentTimeScale);
-    const auto& actions = System::Get().m_battleCelebrationUpdateActions;
-    for (size_t i = actions.size(); i-- > 0;)
-        actions[i]();
+    CallEach("celebration", System::Get().m_battleCelebrationUpdateActions);
     ForEachUnit([](Unit* unit) { unit->BattleEndCelebrationUpdate(); });
-    auto& projectiles = System::Get().m_projectiles;
-    for (int i = projectiles.Count() - 1; i >= 0; --i)
-        if (i < projectiles.Count()) projectiles.At(i)->Update();
+    ForEach(System::Get().m_projectiles, [](Projectile* projectile) { projectile->Update(); });
 }
 
 BattleFight::EndResult BattleFight::GetEndResult() const {
@@ -182,9 +191,7 @@ void BattleFight::ClearField() {
         if (*side) (*side)->Destroy();
         *side = nullptr;
     }
-    const std::vector<Delegate<void()>> actions = std::move(System::Get().m_afterBattleCleanUpActions);
-    for (size_t i = actions.size(); i-- > 0;)
-        Guarded("battle's end", actions[i]);
+    CallEach("battle's end", std::move(System::Get().m_afterBattleCleanUpActions));
     System::ResetArtifactState();
     if (m_berserkBuff) m_berserkBuff->Destroy();
     m_berserkBuff = nullptr;

@@ -224,9 +224,9 @@ void BrindlemarkUnitSystem::ActivateOnceOnStartArtifactEffects(
     BattleFight* state) {
     Artifacts::TakeEffects(enemy.m_onceOnStartArtifactEffects, nullptr, state);
     Artifacts::TakeEffects(player.m_onceOnStartArtifactEffects, nullptr, state);
-    const auto& callbacks = Get().m_onceOnStartArtifactCallbacks;
+    const auto callbacks = std::move(Get().m_onceOnStartArtifactCallbacks);
     for (size_t i = callbacks.size(); i-- > 0;)
-        callbacks[i](state);
+        Guarded("battle's start", [&] { callbacks[i](state); });
 }
 
 void BrindlemarkUnitSystem::ActivateOnStartArtifactEffects(const Artifacts::TeamArtifactEffectListing& player,

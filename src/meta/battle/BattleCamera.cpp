@@ -61,6 +61,7 @@ int UIBattleCamera::CountFingers() {
         const bool isUp = phase == TouchAreaPhase::ReleaseIn || phase == TouchAreaPhase::ReleaseOut;
         if (!isUp && count < 2) m_touchPositions[static_cast<size_t>(count++)] = touch->m_currentPosition;
     }
+    if (count == 1) m_touchPositions[1] = m_touchPositions[0];
     return count;
 }
 
@@ -93,8 +94,7 @@ void UIBattleCamera::ProcessZooming() {
     }
     if (m_slow) {
         const auto& [first, second] = m_touchPositions;
-        const bool isOne = m_consistentTouchCount == 1;
-        Zoom(isOne ? 0 : glm::distance(first, second), isOne ? first : (first + second) / 2.0f);
+        Zoom(glm::distance(first, second), (first + second) / 2.0f);
         return;
     }
     if (m_actualZoomLevel < kAutoReturnLimit) ReturnZoom(kAutoReturnShare);

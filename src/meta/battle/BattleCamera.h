@@ -47,6 +47,7 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     bool m_firstFrameAfterTouchChange = true;
     int m_previousTouchCount = 0;
     int m_consistentTouchCount = 0;  ///< -1 while it changes
+    /// A single finger counts for both.
     std::array<Vector2, 2> m_touchPositions{Vector2(0), Vector2(0)};
 
     float m_originalCameraOrthographicSize = 1;

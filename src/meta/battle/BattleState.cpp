@@ -156,13 +156,14 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
 // --- The opponent
 
 void BattleState::SearchOpponent() {
-    constexpr bool kMayOffer = false;  // the shop isn't there to show offers
+    constexpr bool kMayOffer = false;  // there is no screen for offers
     if (!m_matchData) m_matchData = New<MatchStartDataObject>();
     m_matchData->currentClientClan = m_playerData->team ? m_playerData->team->teamId : std::string();
     m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk}, kMayOffer);
 }
 
 void BattleState::SearchOpponentOk(HttpC* c) {
+    if (IsRetired()) return;
     const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
     if (!answer || !answer->match || !answer->match->opponentArmy)
         return Corbeline::GenericFailureCallback(c);
@@ -202,6 +203,7 @@ void BattleState::ProfileGetOk(HttpC* c) {
 }
 
 void BattleState::LevelLoadOk(Data::LevelData* army) {
+    if (IsRetired()) return;
     const Ref<Level> level = LevelSerializer::DeSerializeLevelFromBytes(*army->data);
     m_opponentLevel = dynamic_cast<BrindlemarkLevel*>(level.Get());
     if (m_opponentLevel) {
@@ -483,6 +485,7 @@ void BattleState::BerserkUp(int stacks) {
 }
 
 void BattleState::FightEnded(EndResult result) {
+    m_endTime = Main::m_gameplayTimeSinceAppStart;
     struct Sounds {
         float music;
         const char* withoutMusic;
@@ -535,6 +538,8 @@ void BattleState::ResultSendOk(HttpC* c) {
     const bool isStreak = wins == 3;
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
+    // The game has started anew meanwhile, and knows from the server what the battle has brought.
+    if (IsRetired()) return;
     m_matchResultData = answer;
     Metrics::SendBattlesWon(answer->wins);
     CheckRankupProgress(answer->newPlayerRating);
@@ -600,7 +605,9 @@ void BattleState::UpdatePlayerData() {
 }
 
 void BattleState::ResultsUpdate() {
-    if (!m_resultUICreated && m_matchResultData) {
+    constexpr double kCelebration = 1.5;  // a near server answers before anybody has seen who won
+    const bool isCelebrated = Main::m_gameplayTimeSinceAppStart >= m_endTime + kCelebration;
+    if (!m_resultUICreated && m_matchResultData && isCelebrated) {
         ClanLeaderboardState::m_reload = true;
         CreateResultUI();
     }

@@ -99,6 +99,7 @@ class BattleState : public BattleFight {
     bool m_bannersCreated = false;
     bool m_resultUICreated = false, m_resultUIFinished = false, m_transitioningFromBattleState = false;
     int m_rightLandingJumpInProgressUnitCount = 0;
+    double m_endTime = 0;  ///< of the fight, in the game's time since the battle was entered
     GameplayCameraScreenShakeState m_gamePlayCameraScreenShake;
 };
 

@@ -79,8 +79,6 @@ void UIBattleState::Construct(BattleState* state) {
     opponentPlace.align.x = 1;
     m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
     m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false);
-    m_menuUIComponents->m_playerBanner->m_banner->CreateArtifactSlotsOnBanner(
-        state->m_currentLevelData->artifacts);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }

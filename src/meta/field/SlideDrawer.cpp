@@ -24,7 +24,7 @@ constexpr Vector3 kUpright{-45, 0, 0};
 
 /// In the order in which they cover each other. Units stand between the first ones and the last.
 enum Order {
-    kGroundOrder = -10,
+    kGroundOrder = -1000,  // under what lies on any panel
     kCrackOrder = -9,
     kEdgeOrder = -8,
     kOverlayOrder = -6,

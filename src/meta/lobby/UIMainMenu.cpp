@@ -96,7 +96,7 @@ void UIMainMenu::TweenTabsIn() {
 
 void UIMainMenu::UpdateShopTab() {
     const bool isLoading = !ShopDataManager::IsShopDataAvailable();
-    if (isLoading == static_cast<bool>(m_shopLoading)) return;
+    if (isLoading == static_cast<bool>(m_shopLoading) || m_tabbedContainer->m_hidden) return;
     if (isLoading) {
         m_tabbedContainer->DisableTab(Tab::SHOP, GameManager::m_sharedUIAtlasGrayscaleMaterial);
         UIComponent* tab = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::SHOP));

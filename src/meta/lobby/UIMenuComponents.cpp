@@ -1,5 +1,7 @@
 #include "meta/lobby/UIMenuComponents.h"
 
+#include "app/BmState.h"
+#include "data/Level.h"
 #include "meta/army/ArmyInstructionText.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/widgets/HideableUIElement.h"
@@ -83,6 +85,8 @@ void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool 
     if (m_playerBanner) return m_playerBanner->m_banner->ChangeGameMode(gameMode);
     m_playerBanner = New<PlayerCanvas>(m_leftContainer, false, "player banner canvas", m_playerData, gameMode,
                                        tweenIn, touchable);
+    if (const auto* screen = dynamic_cast<const BmState*>(GetState()))
+        m_playerBanner->m_banner->CreateArtifactSlotsOnBanner(screen->m_currentLevelData->artifacts);
 }
 
 void UIMenuComponents::DestroyPlayerBanner() {

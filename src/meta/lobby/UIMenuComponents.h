@@ -32,7 +32,7 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     void HideArmyPowerInstructionText();
     void BounceArmyPowerInstructionText();
 
-    /// A banner that is there already changes to the mode.
+    /// With the army's artifacts. A banner that is there already changes to the mode.
     void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable);
     void DestroyPlayerBanner();
 

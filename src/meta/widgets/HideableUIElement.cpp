@@ -45,9 +45,9 @@ void HideableUIElement::ShowUI(bool useTween, float delay) {
         return finished();
     }
     TweenS::RemoveAllTweensFromEntity(m_uiComponent->m_entity);
-    TweenC* tween =
-        TweenS::AddTransformTween(m_uiComponent->m_TC, TweenedProperty::Position, m_showTweenStyle,
-                                  m_visiblePosition, m_elementTweenTimeShow, delay, true, true);
+    TweenC* tween = TweenS::AddTransformTween(m_uiComponent->m_TC, TweenedProperty::Position,
+                                              m_showTweenStyle, m_uiComponent->m_TC->transform->Position(),
+                                              m_visiblePosition, m_elementTweenTimeShow, delay, true, true);
     TweenS::AddTweenEndEventListener(tween, {this, [finished](TweenC*) { finished(); }});
 }
 

@@ -15,6 +15,7 @@
 #include "framework/EventS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/PictureStrip.h"
 #include "ui/materials/BMUIConfig.h"
@@ -78,6 +79,7 @@ void UICPlayerBanner::Unlink() {
         *canvas = nullptr;
     m_banner = m_nameBg = nullptr;
     m_nameText = nullptr;
+    m_artifactListing = nullptr;
     m_artifactMiniIconListing.clear();
 }
 
@@ -128,6 +130,7 @@ void UICPlayerBanner::PlayerClanBannerChanged(EventC*, const Any&) {
 
 void UICPlayerBanner::CreateBanner() {
     DestroyChildren();
+    m_artifactListing = nullptr;
     m_artifactMiniIconListing.clear();
     m_mmrIndicator = m_clanCanvas = nullptr;
 
@@ -313,6 +316,8 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
 void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::ArtifactList& artifacts) {
     constexpr int kSlots = 3;
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
+    if (m_artifactListing) m_artifactListing->DestroyNow();
+    m_artifactMiniIconListing.clear();
     const double inwards = m_flipped ? -1 : 1;
     auto* row = Add<UIHorizontalList>(this,
                                       {.height = 0.6 * ParentHeight,
@@ -321,6 +326,7 @@ void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::Artifac
                                        .depth = -15},
                                       "artifactListing");
     row->SetSpacing(0.01f, ParentHeight);
+    m_artifactListing = row;
     for (int slot = 0; slot < kSlots; ++slot) {
         const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(artifacts, slot);
         if (!item) continue;
@@ -382,6 +388,11 @@ void UICLocalPlayerBanner::Construct(UIComponent* parent, Data::PlayerData* play
                              {this, &UICLocalPlayerBanner::UpdateName});
     EventS::SubscribeToEvent(m_entity, EVENT_SOURCE, EVENT_UPDATE_TITLE,
                              {this, &UICLocalPlayerBanner::UpdateTitle});
+    EventS::SubscribeToEvent(m_entity, BaseState::EVENT_SOURCE, BaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
+                             {this, [this](EventC*, const Any& army) {
+                                  if (const auto* data = army.As<Data::LevelData>())
+                                      CreateArtifactSlotsOnBanner(data->artifacts);
+                              }});
 }
 
 std::string UICLocalPlayerBanner::GetUserName() const {

@@ -45,7 +45,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     void ChangeGameMode(GameMode gameMode);
     /// The portrait to the left, on a banner that isn't flipped.
     void FlipDatShit();
-    /// Those of an army, below the name.
+    /// Those of an army, below the name, instead of those that were there.
     void CreateArtifactSlotsOnBanner(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts);
     /// None when the banner doesn't show it.
     ArtifactMiniIcon* GetArtifactMiniIcon(std::string_view artifactID) const;
@@ -79,6 +79,7 @@ class UICPlayerBanner : public Corbeline::UICButton {
     Ref<Corbeline::UICTextFitted> m_nameText;
     /// These come and go with SetMmrVisibilityState().
     Ref<UICanvas> m_mmrIndicator, m_mmrPointsCanvas, m_winrationCanvas, m_leaderPosCanvas, m_bottomBackground;
+    Ref<UIComponent> m_artifactListing;
     std::vector<Ref<ArtifactMiniIcon>> m_artifactMiniIconListing;
 
   protected:
@@ -104,7 +105,8 @@ class UICPlayerBanner : public Corbeline::UICButton {
     bool m_bottomStatsVisible = false, m_isOpponent = false, m_onlyWinRate = false;
 };
 
-/// That of the player in the lobby and in battles. It follows what they change about themselves.
+/// That of the player in the lobby and in battles. It follows what they change about themselves and their
+/// army.
 class UICLocalPlayerBanner final : public UICPlayerBanner {
   public:
     TYPE_NAME(UICLocalPlayerBanner)

@@ -1,0 +1,273 @@
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <map>
+
+#include "backend/Call.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
+#include "benchmarks/Ratio.h"
+#include "data/Inventory.h"
+#include "data/Level.h"
+#include "data/Player.h"
+#include "engine/Material.h"
+#include "engine/Mesh.h"
+#include "main/Game.h"
+#include "meta/battle/BattleState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/startup/SyncMetagameState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+/// Milliseconds that this thread has worked, which a busy machine hardly changes.
+double WorkTime() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+double RealTime() {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch())
+        .count();
+}
+
+/// The whole game as it is played: its frames are measured by what they do.
+class MeasuredGame : public PlayedGame {
+  public:
+    MeasuredGame() {
+        std::filesystem::remove_all(m_data);
+        setenv("VARNHOLD_DATA", m_data.c_str(), 1);
+        SetUp();
+        Game::s_passEnded = &PassEnded;
+    }
+    ~MeasuredGame() override {
+        Game::s_passEnded = nullptr;
+        TearDown();
+        std::filesystem::remove_all(m_data);
+    }
+    void TestBody() override {}
+
+    /// Answers how long the game worked in it, without drawing.
+    double StepMeasured() {
+        const double start = s_lastEnd = WorkTime();
+        Step();
+        PassEnded("engine");  // figures, particles, what the frame's end frees
+        return s_lastEnd - start;
+    }
+
+    /// Answers how long it took until the picture was there.
+    static double Draw() {
+        const double start = RealTime();
+        Engine::Graphics::DrawFrame();
+        Engine::Graphics::ReadPixels({0, 0, 1, 1})->Pixel(0, 0);
+        return RealTime() - start;
+    }
+
+  protected:
+    static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
+
+    void Flick() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(3);
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    }
+
+    static inline std::map<std::string, double> s_passes;
+
+  private:
+    static void PassEnded(const char* pass) {
+        const double now = WorkTime();
+        s_passes[pass] += now - std::exchange(s_lastEnd, now);
+    }
+    static inline double s_lastEnd = 0;
+
+    const std::filesystem::path m_data =
+        std::filesystem::temp_directory_path() / ("varnhold-benchmark-" + std::to_string(getpid()));
+};
+
+/// Frames of the lobby, or of the thick of a battle between armies of all kinds of units.
+class Frames final : public MeasuredGame {
+  public:
+    Frames(const char* name, int units) : m_name(name), m_units(units) {
+        if (units > 0) GiveArmy();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(5);
+        if (units > 0) BeginBattle();
+        s_passes.clear();
+    }
+
+    ~Frames() override {
+        std::printf("%s: game %.2f ms, at most %.2f; drawing %.1f ms, %d draws, %d triangles\n", m_name,
+                    m_work / m_frames, m_longest, m_drawing / m_frames, Engine::Graphics::LastFrame().draws,
+                    Engine::Graphics::LastFrame().triangles);
+        std::vector<std::pair<double, std::string>> passes;
+        for (const auto& [pass, time] : s_passes)
+            passes.emplace_back(time / m_frames, pass);
+        std::ranges::sort(passes, std::greater());
+        for (size_t i = 0; i < 5; ++i)
+            std::printf("    %-12s %.2f ms\n", passes[i].second.c_str(), passes[i].first);
+    }
+
+    void Frame() {
+        const double work = StepMeasured();
+        m_work += work;
+        m_longest = std::max(m_longest, work);
+        m_drawing += Draw();
+        ++m_frames;
+    }
+
+  private:
+    Data::LevelMeta* NewArmy() const {
+        constexpr const char* kNames[] = {
+            "SpearmanGroup", "SwordsmanGroup", "ArcherGroup",    "CrossbowmanGroup",  "WolfGroup",
+            "PriestGroup",   "KnightGroup",    "BerserkerGroup", "ShieldbearerGroup", "FrostMageGroup",
+            "FireMageGroup", "AssassinGroup",  "BallistaGroup",  "GolemGroup",        "GiantGroup"};
+        constexpr int kUnitsInGroup = 6, kLevel = 8;
+        Backend::ArmyRows rows;
+        for (int i = 0; i < m_units / 2 / kUnitsInGroup + 1; ++i) {
+            if (i % 8 == 0) rows.emplace_back();
+            rows.back().push_back(kNames[static_cast<size_t>(i) % std::size(kNames)]);
+        }
+        return Backend::BuildArmy(*SyncMetagameState::m_meta, rows, kLevel, "field_pineforest");
+    }
+
+    /// Between the login and the lobby, as if the server had sent it.
+    void GiveArmy() {
+        m_player.WaitUntil([] { return SyncMetagameState::m_meta && !TheGame().m_playerLevels.empty(); });
+        const Data::LevelMeta* army = NewArmy();
+        Data::PlayerData& player = *TheGame().m_playerData;
+        player.rank = 15;  // on the largest field
+        for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide) {
+            auto* unit = New<Data::InventoryUnit>();
+            unit->groupName = group->unitType;
+            unit->inventoryId = std::to_string(player.resources->units.size());
+            unit->unitLevel = group->unitLevel;
+            player.resources->units.push_back(unit);
+        }
+        TheGame().m_playerLevels[0]->unitGroupsOnSlide = army->unitGroupsOnSlide;
+    }
+
+    void BeginBattle() {
+        Flick();
+        auto* battle = m_player.WaitForState<BattleState>();
+        m_player.WaitUntil([&] { return battle->m_opponentLevelData; });
+        battle->m_opponentLevelData->unitGroupsOnSlide = NewArmy()->unitGroupsOnSlide;
+        m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; });
+        auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = units.Count() - 1; i >= m_units; --i)
+            units.At(i)->Destroy();
+        for (int i = 0; i < units.Count(); ++i)  // that nearly all live on while they are measured
+            units.At(i)->m_uli.health = units.At(i)->m_uli.maxHealth *= 20;
+        m_player.Wait(5);
+    }
+
+    const char* m_name;
+    int m_units, m_frames = 0;
+    double m_work = 0, m_longest = 0, m_drawing = 0;
+};
+
+Contest Compare(const char* name, int units) {
+    auto frames = std::make_shared<Frames>(name, units);
+    Ref<Engine::Material> cover = New<Engine::Material>(Engine::Shader::Find("Sprites/Default"));
+    cover->SetMainColor({1, 0.8f, 0.4f, 0.5f});
+    Ref<Engine::Mesh> quad = Engine::Mesh::Quad(3200, 1800);
+    return {.measured = [frames] { frames->Frame(); },
+            .baseline =
+                [cover, quad] {
+                    Engine::Graphics::DrawNow(*quad, *cover, Matrix4(1));
+                    Engine::Graphics::ReadPixels({0, 0, 1, 1})->Pixel(0, 0);
+                }};
+}
+
+/// Whole frames, against a picture drawn over the whole screen.
+const bool g_frames = CompareTimes(
+                          "frame_lobby", [] { return Compare("frame_lobby", 0); }, 100) &&
+                      CompareTimes(
+                          "frame_battle_300", [] { return Compare("frame_battle_300", 300); }, 100) &&
+                      CompareTimes(
+                          "frame_battle_1495", [] { return Compare("frame_battle_1495", 1495); }, 100);
+
+/// From the start to the lobby, to battles and back. Every tenth frame is drawn.
+class Road final : public MeasuredGame {
+  public:
+    Road() {
+        m_player = Player([this] { Frame(); });
+        const double start = RealTime();
+        m_player.WaitForState<MenuState>();
+        std::printf("frame_road: the lobby is there after %d frames and %.1f s without waiting\n", m_frame,
+                    (RealTime() - start) / 1000);
+    }
+
+    ~Road() override {
+        std::printf("frame_road: the longest frames\n");
+        std::ranges::sort(m_times, std::greater());
+        for (size_t i = 0; i < 12; ++i)
+            std::printf("    %5.0f ms %s\n", m_times[i].first, m_times[i].second.c_str());
+    }
+
+    void FightBattle() {
+        m_place = "lobby";
+        Flick();
+        m_place = "search";
+        const auto* battle = m_player.WaitForState<BattleState>();
+        while (battle->m_subState < BattleSubState::BATTLE)
+            Frame();
+        m_place = "fight";
+        while (battle->m_subState < BattleSubState::RESULTS)
+            Frame();
+        m_place = "result";
+        while (!m_player.Sees("SCROLL CANVAS")) {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+        }
+        ++m_battles;
+        std::printf("frame_road: %d MB after battle %d\n", MegabytesInUse(), m_battles);
+    }
+
+  private:
+    void Frame() {
+        s_passes.clear();
+        const double work = StepMeasured();
+        const auto longest =
+            std::ranges::max_element(s_passes, {}, [](const auto& pass) { return pass.second; });
+        Note(work, longest->first);
+        if (++m_frame % 10) return;
+        const double start = WorkTime();
+        Engine::Graphics::DrawFrame();
+        Note(WorkTime() - start, "drawing");
+    }
+
+    void Note(double time, const std::string& pass) {
+        m_times.emplace_back(time, m_place + ": " + pass + " in frame " + std::to_string(m_frame));
+    }
+
+    static int MegabytesInUse() {
+        long pages = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> pages >> resident;
+        return static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20);
+    }
+
+    int m_frame = 0, m_battles = 0;
+    std::string m_place = "start";
+    std::vector<std::pair<double, std::string>> m_times;
+};
+
+/// Nothing may add up from battle to battle.
+const bool g_road = CompareTimes(
+    "frame_road",
+    [] {
+        auto road = std::make_shared<Road>();
+        return Contest{[road] { road->FightBattle(); }, [road] { road->FightBattle(); }};
+    },
+    5);
+
+}  // namespace
+}  // namespace Brindlemark
