@@ -175,6 +175,9 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     WaitFor(battle, BattleSubState::EDITING);
     const Ref<BrindlemarkLevel> army = battle->m_currentLevel;
     m_player.Wait(1);
+    // A finger that trembles on a group drags nothing, and the armies can still be flicked through.
+    const Vector3 place = army->GetAllUnitGroups().front()->m_TC->transform->Position();
+    Swipe(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), {0.005f, 0}, 0.05);
     FlickArmies(0.4f);
     m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
     m_player.Wait(2);

@@ -46,7 +46,10 @@ Publication Message(uint32_t seq, const std::string& data) {
 /// A connection to a server that keeps the last two messages. Time stands still unless the test lets it pass.
 class RealtimeTest : public testing::Test {
   protected:
-    void SetUp() override { Main::ResetClock(); }
+    void SetUp() override {
+        Main::ResetClock();
+        Main::SetEPOCHTime();
+    }
     void TearDown() override {
         if (m_connection) m_connection->Destroy();
         m_connection = nullptr;

@@ -19,8 +19,9 @@ void BattleEditorState::Construct(const BmState& battle) {
         PassAction(action);
     SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
               Action(this, [this](const std::string&) { EnableScroller(false); }));
-    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
-              Action(this, [this](const std::string&) { EnableScroller(true); }));
+    for (const char* end :
+         {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
+        SetAction(end, Action(this, [this](const std::string&) { EnableScroller(true); }));
     EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_PRESET_SCROLL_STARTED,
                              {this, [](EventC*, const Any&) {
                                   GizmoManager::ClearSelection();
