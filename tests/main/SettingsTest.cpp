@@ -15,9 +15,11 @@
 namespace Brindlemark {
 namespace {
 
-/// The settings over the lobby.
+/// The settings over the lobby, as a new player finds them.
 class SettingsTest : public PlayedGame {
   protected:
+    SettingsTest() { Engine::Files::DeleteFolder(Engine::Files::PersistentFolder()); }
+
     void SetUp() override {
         PlayedGame::SetUp();
         m_player.WaitForState<LobbyBaseState>();
@@ -164,11 +166,8 @@ TEST_P(SettingsScreen, HoldAFight) {
 
 // --- The name
 
-/// A new player, who hasn't changed it yet.
 class NameChangeTest : public SettingsTest {
   protected:
-    NameChangeTest() { Engine::Files::DeleteFolder(Engine::Files::PersistentFolder()); }
-
     void ChangeNameTo(const std::string& name) {
         m_player.Tap("Change name");
         m_player.Tap("NameInput");

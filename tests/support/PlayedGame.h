@@ -12,6 +12,7 @@
 #include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "support/Player.h"
@@ -31,6 +32,7 @@ class PlayedGame : public testing::Test {
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
         Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
+        Engine::Time::Reset();
         Main::ResetClock();
         m_program.OnStart();
     }
