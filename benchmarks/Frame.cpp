@@ -48,7 +48,7 @@ class MeasuredGame : public PlayedGame {
   public:
     MeasuredGame() {
         std::filesystem::remove_all(m_data);
-        setenv("VARNHOLD_DATA", m_data.c_str(), 1);
+        Engine::Files::SetPersistentFolder(m_data);
         SetUp();
         Game::s_passEnded = &PassEnded;
     }
