@@ -3,7 +3,6 @@
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "data/Player.h"
-#include "engine/Files.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
 #include "framework/SoundS.h"
@@ -15,13 +14,11 @@
 namespace Brindlemark {
 namespace {
 
-/// The settings over the lobby, as a new player finds them.
-class SettingsTest : public PlayedGame {
+/// The settings over the lobby.
+class SettingsTest : public PlayedScreens {
   protected:
-    SettingsTest() { Engine::Files::DeleteFolder(Engine::Files::PersistentFolder()); }
-
     void SetUp() override {
-        PlayedGame::SetUp();
+        PlayedScreens::SetUp();
         m_player.WaitForState<LobbyBaseState>();
         m_player.Wait(1);
         OpenSettings();
@@ -38,26 +35,13 @@ class SettingsTest : public PlayedGame {
     static bool IsGamePaused() { return static_cast<Game*>(Main::m_currentGame.Get())->paused; }
     void TapBesidePopup() {
         m_player.Wait(1);
-        const Vector2 place(20, 20);
-        Engine::Input::FingerDown(0, place);
+        m_player.TapAt({20, 20});
         Step();
-        Engine::Input::FingerUp(0, place);
-        Step(2);
-    }
-    void TakePicture(const std::string& name) {
-        m_player.Wait(1);
-        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
     }
 };
 
-/// On a screen of 16:9 and on one of 4:3.
-class SettingsScreen : public SettingsTest, public testing::WithParamInterface<std::pair<int, int>> {
-  protected:
-    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
-};
-
-INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen,
-                         testing::Values(std::pair(1600, 900), std::pair(1200, 900)));
+class SettingsScreen : public SettingsTest {};
+INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen, kWideAndTablet);
 
 TEST_P(SettingsScreen, SwitchMusicAndSounds) {
     TakePicture("settings");
@@ -166,7 +150,7 @@ TEST_P(SettingsScreen, HoldAFight) {
 
 // --- The name
 
-class NameChangeTest : public SettingsTest {
+class NameChange : public SettingsTest {
   protected:
     void ChangeNameTo(const std::string& name) {
         m_player.Tap("Change name");
@@ -179,7 +163,9 @@ class NameChangeTest : public SettingsTest {
     static std::string Name() { return static_cast<Game*>(Main::m_currentGame.Get())->m_playerData->name; }
 };
 
-TEST_F(NameChangeTest, IsFreeOnce) {
+INSTANTIATE_TEST_SUITE_P(WideScreen, NameChange, kWide);
+
+TEST_P(NameChange, IsFreeOnce) {
     const std::string oldName = Name();
     ChangeNameTo("Al");
     m_player.WaitFor("A name has 3 to 16 letters.");
