@@ -85,6 +85,8 @@ void Save::Keep(GivenAnswer* answer) {
     SavedWorld* saved = New<SavedWorld>();
     saved->world = m_world;
     saved->answers = answers;
+    // Somebody may have deleted the folder meanwhile; what the player has must not depend on it.
+    Engine::Files::MakeFolder(m_file.substr(0, m_file.rfind('/')));
     if (!Engine::Files::Write(m_file, saved->ToBSON())) throw std::runtime_error("Can't write " + m_file);
     m_answers = std::move(answers);
     m_keptWorld = m_world->ToBSON();

@@ -35,10 +35,12 @@ class MainRoad : public PlayedScreens {
         return battle->m_matchResultData;
     }
     void ComeHome() {
-        while (!m_player.Sees("SCROLL CANVAS")) {
+        const auto isHome = [this] {
             if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
             m_player.Wait(0.5);
-        }
+            return m_player.Sees("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(isHome, "the lobby");
         m_player.Wait(3);  // the camp rolls home
     }
     /// Answers what it has brought.

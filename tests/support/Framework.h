@@ -5,6 +5,7 @@
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -29,6 +30,7 @@
 class FrameworkTest : public testing::Test {
   protected:
     void SetUp() override {
+        Engine::Time::Reset();
         Main::ResetClock();
         EntityManager::Initialize();
         TextMeshS::Initialize();

@@ -10,6 +10,7 @@
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "support/Assets.h"
@@ -30,6 +31,7 @@ class PlayedGame : public testing::Test {
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
         Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
+        Engine::Time::Reset();
         Main::ResetClock();
         m_program.OnStart();
     }
