@@ -172,7 +172,14 @@ std::string Unwritable(Engine::FontAsset* font, const Document& texts) {
 
 TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
     const std::string folder = Files::ShippedFolder() + "/languages/";
-    const auto read = [&](const std::string& name) { return ReadBson(*Files::Read(folder + name)).value(); };
+    const auto read = [&](const std::string& name) {
+        Document texts = ReadBson(*Files::Read(folder + name)).value();
+        const std::string names =
+            Files::ShippedFolder() + "/game/texts/" + name.substr(0, name.find('.')) + ".json";
+        for (const auto& [key, text] : ReadJson(AsText(*Files::Read(names)), true).value().AsFields())
+            texts.Set(key, text);
+        return texts;
+    };
     const Document english = read("en-US.i18n");
     EXPECT_EQ(english["ok"].AsText(), "OK");
     for (const std::string& name : Files::List(folder)) {
