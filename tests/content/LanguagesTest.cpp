@@ -174,9 +174,10 @@ TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
     const std::string folder = Files::ShippedFolder() + "/languages/";
     const auto read = [&](const std::string& name) {
         Document texts = ReadBson(*Files::Read(folder + name)).value();
-        const std::string names =
+        const std::string file =
             Files::ShippedFolder() + "/game/texts/" + name.substr(0, name.find('.')) + ".json";
-        for (const auto& [key, text] : ReadJson(AsText(*Files::Read(names)), true).value().AsFields())
+        const Document names = ReadJson(AsText(*Files::Read(file)), true).value();
+        for (const auto& [key, text] : names.AsFields())
             texts.Set(key, text);
         return texts;
     };
