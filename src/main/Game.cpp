@@ -104,6 +104,8 @@ void Game::Initialize(IScene* scene) {
     BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>& inventory) {
         return inventory ? inventory->m_armySlots->m_currentArmySlotsType : GameMode::PVP;
     };
+    AssetPacker::s_reInitUnitGFX =
+        +[](const std::vector<PackedAsset>& assets) { BrindlemarkUnitSystem::ReInitUnitGFX(assets); };
     SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
 
     Corbeline::Game::Initialize(scene);
@@ -410,14 +412,11 @@ void Game::AfterPlayerConsentChecked() {
 
 void Game::AfterPlayerCMPConsentChecked() {
     constexpr double kDelay = 0.5;
-    TimerS::AddComponent(GetCurrentState()->m_stateEntity, "proceedTimer", 0, kDelay, false,
-                         {this, &Game::EnterLobby});
+    TimerS::CallLater(GetCurrentState()->m_stateEntity, "proceedTimer", kDelay, {this, &Game::EnterLobby});
 }
 
-void Game::EnterLobby(TimerC* timer) {
+void Game::EnterLobby() {
     constexpr float kFadeTime = 0.2f;
-    TimerS::RemoveComponent(timer);
-
     // What the interface showed last turns black over the lobby.
     StoredRenderTexture* picture = CameraS::m_storedRenderTexture;
     picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));

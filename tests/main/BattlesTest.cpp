@@ -130,10 +130,7 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
                           }));
     const Ref<UnitGroup> group = battle->m_currentLevel->GetAllUnitGroups().front();
     const auto tap = [&](Vector3 place) {
-        const Vector2 pixel(CameraS::m_mainCamera->WorldToScreen(place));
-        Engine::Input::FingerDown(0, pixel);
-        m_player.Wait(0.1);
-        Engine::Input::FingerUp(0, pixel);
+        m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)));
         m_player.Wait(0.1);
         return std::exchange(told, {});
     };

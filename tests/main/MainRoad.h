@@ -41,12 +41,6 @@ class MainRoad : public PlayedScreens {
         }
         m_player.Wait(3);  // the camp rolls home
     }
-    /// As when the window is hidden and shown again.
-    void LeaveForAWhile() {
-        m_program.OnPauseChanged(true);
-        m_program.OnPauseChanged(false);
-        m_player.Wait(2);
-    }
     /// Answers what it has brought.
     Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
         const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
@@ -64,8 +58,5 @@ class MainRoad : public PlayedScreens {
         return AccountOf(*Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player);
     }
 };
-
-/// For what doesn't depend on the screen.
-inline const auto kWide = testing::Values(std::pair(1600, 900));
 
 }  // namespace Brindlemark

@@ -131,10 +131,13 @@ void Player::Tap(const Thing& thing) {
 }
 
 void Player::Hold(const Thing& thing, double seconds) {
-    const Vector2 place = PixelOf(WaitUntilTouchable(thing));
-    Engine::Input::FingerDown(0, place);
+    TapAt(PixelOf(WaitUntilTouchable(thing)), seconds);
+}
+
+void Player::TapAt(Vector2 pixel, double seconds) {
+    Engine::Input::FingerDown(0, pixel);
     Wait(seconds);
-    Engine::Input::FingerUp(0, place);
+    Engine::Input::FingerUp(0, pixel);
     m_step();
 }
 

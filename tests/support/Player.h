@@ -57,6 +57,8 @@ class Player {
 
     void Tap(const Thing& thing);
     void Hold(const Thing& thing, double seconds);
+    /// For what is no component. Whatever is there at once gets the touch.
+    void TapAt(Vector2 pixel, double seconds = 0.05);
     /// Moves the finger by shares of the screen's height, and lifts it when it has come to rest.
     void Drag(const Thing& thing, Vector2 by, double seconds = 0.5);
     /// Lifts it while it moves.

@@ -293,10 +293,7 @@ void UIBattleState::AwaitLastBerserkTick() {
     const double wait = GameManager::m_battleConfig->berserkingFinalTick - kTurn;
     if (wait <= 0) return;
     m_animationTimer =
-        TimerS::AddComponent(m_entity, "LastBerserkTick", wait, 0, false, {this, [this](TimerC* timer) {
-                                                                               TimerS::RemoveComponent(timer);
-                                                                               PlaySkull({"3 idle"});
-                                                                           }});
+        TimerS::CallLater(m_entity, "LastBerserkTick", wait, {this, [this] { PlaySkull({"3 idle"}); }});
 }
 
 void UIBattleState::CreateGradients() {

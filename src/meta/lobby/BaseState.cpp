@@ -434,11 +434,8 @@ void BaseState::ChangeToBattleState(bool autoRolled) {
     if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
     TouchAreaS::Disable();
     if (m_childMenuState) m_childMenuState->m_menu->ClearForBattle();
-    TimerS::AddComponent(m_stateEntity, "bounce_army_text", kInstructionTime, 0, false,
-                         {this, [this](TimerC* timer) {
-                              TimerS::RemoveComponent(timer);
-                              ProceedToBattle();
-                          }});
+    TimerS::CallLater(m_stateEntity, "bounce_army_text", kInstructionTime,
+                      {this, &BaseState::ProceedToBattle});
 }
 
 void BaseState::ProceedToBattle() {

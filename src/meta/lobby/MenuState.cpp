@@ -155,12 +155,10 @@ void MenuState::VisualizeResourceChangesAfterBattling() {
     }
     if (rewards->m_claimedRewards.empty()) return;
     const Ref<GachaRewardData> held = rewards;
-    TimerS::AddComponent(m_stateEntity, "resources", kUntilLaidOut, 0, false,
-                         {this, [this, held](TimerC* timer) {
-                              TimerS::RemoveComponent(timer);
-                              m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held,
-                                                                                            m_stateEntity);
-                          }});
+    TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,
+                      {this, [this, held] {
+                           m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held, m_stateEntity);
+                       }});
 }
 
 void MenuState::ExitGame() {
