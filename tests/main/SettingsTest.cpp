@@ -184,6 +184,9 @@ TEST_P(NameChange, IsFreeOnce) {
     m_player.WaitUntilGone("ChangeNamePopup");
     EXPECT_TRUE(AreOpen());
     EXPECT_EQ(Name(), "Alric <b>");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Settings");
+    m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));  // on the banner
 }
 
 }  // namespace
