@@ -27,11 +27,15 @@
 namespace Brindlemark {
 namespace {
 
+double TimeOf(clockid_t clock) {
+    timespec time;
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
 /// Milliseconds that this thread has worked, which a busy machine hardly changes.
 double WorkTime() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+    return TimeOf(CLOCK_THREAD_CPUTIME_ID);
 }
 
 double RealTime() {
@@ -63,12 +67,12 @@ class MeasuredGame : public PlayedGame {
         return s_lastEnd - start;
     }
 
-    /// Answers how long it took until the picture was there.
+    /// Answers how long all threads worked until the picture was there.
     static double Draw() {
-        const double start = RealTime();
+        const double start = TimeOf(CLOCK_PROCESS_CPUTIME_ID);
         Engine::Graphics::DrawFrame();
         Engine::Graphics::ReadPixels({0, 0, 1, 1})->Pixel(0, 0);
-        return RealTime() - start;
+        return TimeOf(CLOCK_PROCESS_CPUTIME_ID) - start;
     }
 
   protected:

@@ -21,6 +21,7 @@ void AssetPacker::Reset() {
     const int size = Main::IsLowEndDevice() ? 2048 : 4096;
     constexpr int kPadding = 2;
     if (!m_texture) m_texture = New<Engine::Texture>(size, size, "GeneratedTexture");
+    m_texture->SetSmallerVersions(Engine::SmallerVersions::Half);
     UnitAssets::s_packedTexture = m_texture;
     m_packer.reset(size, size, kPadding);
     m_packedAssetNames.clear();

@@ -151,6 +151,10 @@ Camera::Ray Camera::ScreenRay(Vector2 pixels) const {
 
 // --- Drawing
 
+bool Camera::ClearsScreen() const {
+    return !m_target && m_clear == Clear::Color && m_background.a == 1 && m_viewport == Rect{0, 0, 1, 1};
+}
+
 void Camera::Render() {
     Draw(nullptr, {});
 }
@@ -192,13 +196,19 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     DrawBatches& batches = Batches();
     batches.Begin(this, Projection() * ToView(), toTarget, {pixels.width, pixels.height});
     if (replacement) batches.ReplaceShaders(replacement->Code(), tag);
+    const bool hasBackdrop = ClearsScreen() && !replacement;
+    if (hasBackdrop) batches.SetApart(m_backdrop.Count());
     for (const Seen& item : seen)
         Guarded(item.shown, "Draw", [&] { item.shown->Draw(batches); });
 
     if (!Device::BindTarget(m_target)) return;
     Device::ClipTo(pixels);
-    if (m_clear == Clear::Color) Device::Clear(m_background);
-    batches.Draw();
+    if (hasBackdrop) {
+        m_backdrop.Draw(batches, m_background);
+    } else {
+        if (m_clear == Clear::Color) Device::Clear(m_background);
+        batches.Draw();
+    }
     Device::Count(batches.Draws(), static_cast<int>(seen.size()), batches.Triangles());
     if (blurs) blur->Apply(*this);
 }

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/Backdrop.h"
 #include "engine/SceneObject.h"
 #include "engine/Texture.h"
 
@@ -59,6 +60,9 @@ class Camera final : public Component {
     };
     Ray ScreenRay(Vector2 pixels) const;
 
+    /// Nothing of what was on the screen before can be seen once it has drawn.
+    bool ClearsScreen() const;
+
     /// Draws now, outside of the frame's order, also when it is disabled.
     void Render();
     /// Draws now with one shader for all objects whose own shader has the same value for the tag.
@@ -76,6 +80,8 @@ class Camera final : public Component {
     void Draw(const Shader* replacement, std::string_view tag);
     /// Half the width and height of the view at a distance.
     Vector2 HalfView(float distance) const;
+
+    Backdrop m_backdrop;
 };
 
 }  // namespace Engine

@@ -22,7 +22,7 @@ struct Vertex {
     Vector3 position;
     Vector2 uv;
     Vector4 color;
-    uint8_t units[4];
+    std::array<uint8_t, 4> units;
 };
 constexpr size_t kPlainSize = sizeof(Vertex) / sizeof(float);
 
@@ -31,7 +31,7 @@ int KindOf(const Texture* texture) {
     if (!texture) return 3;
     return std::has_single_bit(static_cast<uint32_t>(texture->Width())) |
            std::has_single_bit(static_cast<uint32_t>(texture->Height())) << 1 |
-           (texture->GetWrap() == Wrap::Repeat) << 2 | texture->HasSmallerVersions() << 3;
+           (texture->GetWrap() == Wrap::Repeat) << 2 | static_cast<int>(texture->GetSmallerVersions()) << 3;
 }
 
 const Vector4* Find(PropertyId id, const Material& material, const Properties* own) {
@@ -78,6 +78,12 @@ void WriteChannel(float* to, size_t stride, const Mesh& mesh, ShaderCode::Channe
     WriteVectors(to, stride, count, [&](size_t i) { return values.empty() ? Vector4(0) : values[i]; });
 }
 
+template <class T, size_t Extent>
+void AddTo(size_t& signature, std::span<T, Extent> list) {
+    const std::string_view bytes(reinterpret_cast<const char*>(list.data()), list.size_bytes());
+    signature = signature * 31 + std::hash<std::string_view>()(bytes);
+}
+
 }  // namespace
 
 void DrawBatches::Begin(const Camera* camera, const Matrix4& toView, const Matrix4& toTarget,
@@ -89,7 +95,9 @@ void DrawBatches::Begin(const Camera* camera, const Matrix4& toView, const Matri
     m_replacement = nullptr;
     m_lookKey = {};
     m_batchCount = 0;
-    m_triangles = 0;
+    m_added = m_apart = m_apartBatches = 0;
+    m_signatures.clear();
+    m_triangles = m_draws = 0;
     for (Stream& stream : m_streams)
         stream.used = 0;
 }
@@ -127,15 +135,6 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     const Cells cells = CellsOf(bounds);
     if (cells.IsEmpty()) return;
 
-    Batch& batch = FindBatch(cells, Shrinks(mesh, toWorld));
-    uint8_t units[4] = {0, 1, 2, 3};
-    if (batch.texturePerVertex) {
-        for (size_t i = 0; i < m_look.shader->textures.size(); ++i) {
-            const auto found = std::find(batch.textures.begin(), batch.textures.end(), m_look.textures[i]);
-            units[i] = static_cast<uint8_t>(found - batch.textures.begin());
-        }
-    }
-
     const ShaderCode::Colors colors = m_look.shader->colors;
     const bool areTints =
         mesh.m_colorsAreTints ? colors != ShaderCode::Colors::Values : colors == ShaderCode::Colors::Tints;
@@ -148,7 +147,7 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
         vertex.uv = uv * Vector2(m_look.place) + Vector2(m_look.place.z, m_look.place.w);
         const Color color = mesh.m_colors.empty() ? m_look.tint : mesh.m_colors[i] * tint;
         vertex.color = {color.r, color.g, color.b, color.a};
-        std::memcpy(vertex.units, units, sizeof units);
+        vertex.units = {0, 1, 2, 3};
         std::memcpy(to, &vertex, sizeof vertex);
     }
     size_t place = kPlainSize;
@@ -159,11 +158,42 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     for (size_t i = 0; place < size; ++i, place += 4)
         WriteVectors(vertices + place, size, count, [&](size_t) { return m_look.values[i]; });
 
+    if (m_signatures.size() < 2 * m_apart + 64)
+        m_signatures.push_back(SignatureOf(mesh, {vertices, count * size}));
+    if (m_added++ == m_apart) m_apartBatches = m_batchCount;
+    Batch& batch = FindBatch(cells, Shrinks(mesh, toWorld));
+    if (batch.texturePerVertex) WriteUnits(batch, vertices, count, size);
+
     const uint32_t first = static_cast<uint32_t>(stream.used / size);
     for (const uint32_t index : mesh.m_triangles)
         batch.triangles.push_back(first + index);
     m_triangles += static_cast<int>(mesh.m_triangles.size() / 3);
     stream.used += count * size;
+}
+
+void DrawBatches::WriteUnits(const Batch& batch, float* to, size_t count, size_t stride) const {
+    std::array<uint8_t, 4> units{};
+    for (size_t i = 0; i < m_look.shader->textures.size(); ++i) {
+        const auto found = std::find(batch.textures.begin(), batch.textures.end(), m_look.textures[i]);
+        units[i] = static_cast<uint8_t>(found - batch.textures.begin());
+    }
+    to += offsetof(Vertex, units) / sizeof(float);
+    for (size_t i = 0; i < count; ++i, to += stride)
+        std::memcpy(to, &units, sizeof units);
+}
+
+size_t DrawBatches::SignatureOf(const Mesh& mesh, std::span<const float> vertices) const {
+    std::array<uint64_t, ShaderCode::kMaxTextures> pictures{};
+    for (size_t i = 0; i < m_look.shader->textures.size(); ++i)
+        pictures[i] = m_look.textures[i] ? m_look.textures[i]->Version() : 0;
+    size_t signature = std::hash<const void*>()(m_look.shader);
+    AddTo(signature, std::span(&m_toScreen, 1));
+    AddTo(signature, std::span(&m_pixels, 1));
+    AddTo(signature, vertices);
+    AddTo(signature, std::span(mesh.m_triangles));
+    AddTo(signature, std::span(m_look.values));
+    AddTo(signature, std::span(pictures));
+    return signature;
 }
 
 void DrawBatches::TakeLook(const Material& material, const Properties* own, Texture* picture) {
@@ -196,6 +226,7 @@ void DrawBatches::TakeLook(const Material& material, const Properties* own, Text
     m_look.place = place ? *place : Vector4(1, 1, 0, 0);
     const Vector4* tint = Find(PropertyId::MainColor(), material, own);
     m_look.tint = tint ? Color{tint->x, tint->y, tint->z, tint->w} : kWhite;
+    m_look.isPlain = true;
     m_look.values.assign(static_cast<size_t>(m_look.shader->vectors), Vector4(0));
     for (const ShaderCode::Value& value : m_look.shader->values) {
         const Vector4* found = Find(value.id, material, own);
@@ -205,6 +236,7 @@ void DrawBatches::TakeLook(const Material& material, const Properties* own, Text
             to = now;
         } else {
             to[value.component] = now.x;
+            m_look.isPlain &= now.x == value.fallback.x;
         }
     }
 }
@@ -243,8 +275,8 @@ bool DrawBatches::Cells::IsSmall() const {
 }
 
 bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
-    const Texture* texture = m_look.textures[0];
-    if (m_look.shader->textures.empty() || !texture || !texture->HasSmallerVersions() || mesh.m_uvs.empty())
+    const Texture* texture = m_look.shader->textures.empty() ? nullptr : m_look.textures[0];
+    if (!texture || texture->GetSmallerVersions() == SmallerVersions::None || mesh.m_uvs.empty())
         return false;
     // The first triangle speaks for all.
     Vector2 seen[3], shown[3];
@@ -264,7 +296,7 @@ bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
 DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     const bool small = cells.IsSmall();
     Batch* found = nullptr;
-    for (size_t back = 1; back <= std::min(m_batchCount, kLookBack); ++back) {
+    for (size_t back = 1; back <= std::min(m_batchCount - m_apartBatches, kLookBack); ++back) {
         Batch& batch = m_batches[m_batchCount - back];
         if (batch.shader == m_look.shader && batch.shrinks == shrinks &&
             (!batch.shader->valuesPerDraw || batch.values == m_look.values) && TakesTextures(batch, small)) {
@@ -285,12 +317,14 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
         std::copy_n(m_look.textures.begin(), found->textureCount, found->textures.begin());
         if (found->shader->valuesPerDraw) found->values = m_look.values;
         found->texturePerVertex = false;
+        found->isPlain = true;
         found->onlySmall = true;
         found->shrinks = shrinks;
         found->touched = {};
         found->triangles.clear();
     }
     found->onlySmall &= small;
+    found->isPlain &= m_look.isPlain;
     for (int row = cells.bottom; row <= cells.top; ++row)
         found->touched[static_cast<size_t>(row)] |= cells.columns;
     return *found;
@@ -350,8 +384,11 @@ void Describe(size_t extras) {
 
 }  // namespace
 
-void DrawBatches::Draw() {
-    if (m_batchCount == 0) return;
+void DrawBatches::Draw(Part part) {
+    // What is to be drawn apart may not have come at all.
+    const size_t apart = m_added > m_apart ? m_apartBatches : m_batchCount;
+    const size_t from = part == Part::Rest ? apart : 0, to = part == Part::Apart ? apart : m_batchCount;
+    if (from == to) return;
     const auto bind = [](DeviceObject& buffer, GLenum kind) {
         glBindBuffer(kind, buffer.Id() ? buffer.Id() : buffer.Make(DeviceObject::Kind::Buffer));
     };
@@ -380,7 +417,8 @@ void DrawBatches::Draw() {
         const Batch& batch = m_batches[i];
         const size_t first = place;
         place += batch.triangles.size();
-        const ShaderCode::Program& program = batch.shader->ProgramFor(batch.texturePerVertex);
+        if (i < from || i >= to) continue;
+        const ShaderCode::Program& program = batch.shader->ProgramFor(batch.texturePerVertex, batch.isPlain);
         if (program.toScreen < 0) continue;
         const size_t extras = static_cast<size_t>(batch.shader->Extras());
         if (extras != described) {
@@ -401,6 +439,7 @@ void DrawBatches::Draw() {
         SetBlend(batch.shader->blend);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * 4));
+        ++m_draws;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <deque>
+#include <span>
 #include <vector>
 
 #include "engine/Device.h"
@@ -28,10 +29,17 @@ class DrawBatches final : public DrawList {
              const Properties* own = nullptr, Texture* picture = nullptr) override;
     const Camera& For() const override { return *m_camera; }
 
-    /// Draws what was added into the bound framebuffer.
-    void Draw();
+    /// The first things that are added share no draw with later ones, so that they can be drawn apart.
+    void SetApart(size_t count) { m_apart = count; }
+    /// One for each of the things that are set apart, and some more. Those with the same signatures in the
+    /// same order give the same picture.
+    const std::vector<size_t>& Signatures() const { return m_signatures; }
 
-    int Draws() const { return static_cast<int>(m_batchCount); }
+    /// Draws what was added into the bound framebuffer.
+    enum class Part { All, Apart, Rest };
+    void Draw(Part part = Part::All);
+
+    int Draws() const { return m_draws; }
     int Triangles() const { return m_triangles; }
 
   private:
@@ -42,6 +50,7 @@ class DrawBatches final : public DrawList {
         Vector4 place{1, 1, 0, 0};
         Color tint;
         std::vector<Vector4> values;
+        bool isPlain = true;  // see ShaderCode::ProgramFor
     };
     struct LookKey {
         const void *material, *own;
@@ -72,12 +81,15 @@ class DrawBatches final : public DrawList {
         std::vector<Vector4> values;  // only for shaders that take them once for each draw
         /// The textures differ between vertices; else they stand in the order of the shader's.
         bool texturePerVertex = false;
+        bool isPlain = true;
         bool onlySmall = true;
         bool shrinks = false;
         std::array<uint64_t, 64> touched{};
         std::vector<uint32_t> triangles;
     };
 
+    size_t SignatureOf(const Mesh& mesh, std::span<const float> vertices) const;
+    void WriteUnits(const Batch& batch, float* to, size_t count, size_t stride) const;
     void TakeLook(const Material& material, const Properties* own, Texture* picture);
     Cells CellsOf(const Bounds& world) const;
     Batch& FindBatch(const Cells& cells, bool shrinks);
@@ -96,7 +108,9 @@ class DrawBatches final : public DrawList {
     std::deque<Stream> m_streams;  // by the vectors that their vertices carry beyond the plain ones
     std::vector<Batch> m_batches;  // the first m_batchCount of them; the others keep their memory for later
     size_t m_batchCount = 0;
-    int m_triangles = 0;
+    size_t m_added = 0, m_apart = 0, m_apartBatches = 0;
+    std::vector<size_t> m_signatures;
+    int m_triangles = 0, m_draws = 0;
     DeviceObject m_indexBuffer;
 };
 

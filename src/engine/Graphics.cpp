@@ -28,7 +28,7 @@ struct OpenDevice {
     DeviceObject framebuffer, screen;
 
     DeviceObject white;
-    GLuint samplers[2][2] = {};  // by whether the texture repeats, and whether it is drawn much smaller
+    GLuint samplers[2][3] = {};  // by whether the texture repeats, and the smaller versions that are read
     Handle<RenderTexture> target;
     bool targetIsTexture = false;
     bool drawsToScreen = false;
@@ -72,15 +72,17 @@ bool Start(int width, int height) {
     }
     device.software = std::strstr(name, "llvmpipe") && major * 10 + minor >= 32;
 
-    glGenSamplers(4, device.samplers[0]);
+    glGenSamplers(6, device.samplers[0]);
     for (const int repeats : {0, 1}) {
-        for (const int shrinks : {0, 1}) {
-            const GLuint sampler = device.samplers[repeats][shrinks];
+        for (const SmallerVersions smaller :
+             {SmallerVersions::None, SmallerVersions::Half, SmallerVersions::Blended}) {
+            const GLuint sampler = device.samplers[repeats][static_cast<size_t>(smaller)];
             const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wrap);
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wrap);
-            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER,
-                                shrinks ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+            constexpr GLint kFilters[] = {GL_LINEAR, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, kFilters[static_cast<size_t>(smaller)]);
+            if (smaller == SmallerVersions::Half) glSamplerParameterf(sampler, GL_TEXTURE_MIN_LOD, 1);
             glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         }
     }
@@ -123,11 +125,6 @@ void DeleteDropped() {
     for (const auto& [kind, id] : device.dropped)
         Delete(kind, id);
     device.dropped.clear();
-}
-
-bool ClearsScreen(const Camera& camera) {
-    return camera.m_clear == Camera::Clear::Color && camera.m_background.a == 1 &&
-           camera.m_viewport == Rect{0, 0, 1, 1};
 }
 
 }  // namespace
@@ -208,6 +205,27 @@ void ClipTo(Rect pixels) {
     glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
 }
 
+namespace {
+
+void CopyWhole(uint32_t from, uint32_t to) {
+    const auto [width, height] = TargetSize(nullptr);
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    BindTarget(nullptr);
+}
+
+}  // namespace
+
+void CopyScreenTo(RenderTexture& texture) {
+    CopyWhole(TheDevice().framebuffer.Id(), texture.DeviceFramebuffer());
+}
+
+void CopyToScreen(RenderTexture& texture) {
+    CopyWhole(texture.DeviceFramebuffer(), TheDevice().framebuffer.Id());
+}
+
 void Clear(Color color) {
     const float alpha = TheDevice().drawsToScreen ? 1 : color.a;  // nothing lies behind the screen
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, alpha);
@@ -218,8 +236,9 @@ void BindTexture(int unit, Texture* texture, bool shrinks) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     const uint32_t id = texture ? texture->DeviceTexture(shrinks) : TheDevice().white.Id();
     glBindTexture(GL_TEXTURE_2D, id);
-    glBindSampler(static_cast<GLuint>(unit),
-                  TheDevice().samplers[texture && texture->GetWrap() == Wrap::Repeat][shrinks]);
+    const bool repeats = texture && texture->GetWrap() == Wrap::Repeat;
+    const SmallerVersions read = texture && shrinks ? texture->GetSmallerVersions() : SmallerVersions::None;
+    glBindSampler(static_cast<GLuint>(unit), TheDevice().samplers[repeats][static_cast<size_t>(read)]);
 }
 
 void Count(int draws, int renderers, int triangles) {
@@ -307,7 +326,7 @@ void DrawFrame() {
     for (const Ref<Camera> camera : Camera::All()) {
         if (!camera->IsWorking()) continue;  // another one's drawing may have switched it off
         if (!isClear && !camera->m_target) {
-            if (!ClearsScreen(*camera)) Clear(kBlack);
+            if (!camera->ClearsScreen()) Clear(kBlack);
             isClear = true;
         }
         camera->Render();

@@ -1,6 +1,7 @@
 #include <GLES3/gl3.h>
 
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
 #include "engine/Graphics.h"
@@ -182,7 +183,7 @@ flat out vec4 units;
     return source;
 }
 
-std::string ShaderCode::PixelSource(bool texturePerVertex) const {
+std::string ShaderCode::PixelSource(bool texturePerVertex, bool isPlain) const {
     std::string source(Version());
     source += R"(
 precision highp float;
@@ -200,6 +201,10 @@ vec4 Straight(vec4 c) { return vec4(c.rgb / max(c.a, 0.001), c.a); }
         Write(source, {"flat in vec4 values", Number(i), ";\n"});
     if (valuesPerDraw) Write(source, {"uniform vec4 values[", Number(vectors), "];\n"});
     for (const Value& value : values) {
+        if (isPlain && value.component >= 0) {
+            Write(source, {"#define ", value.id.Name(), " float(", FloatText(value.fallback.x), ")\n"});
+            continue;
+        }
         const std::string_view part = value.component < 0 ? "" : kParts[value.component];
         const std::string vector = Number(value.vector);
         Write(source, {"#define ", value.id.Name(), " values", valuesPerDraw ? "[" + vector + "]" : vector,
@@ -265,19 +270,19 @@ void Compile(GLuint program, GLenum kind, const std::string& source) {
 
 }  // namespace
 
-const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex) const {
+const ShaderCode::Program& ShaderCode::ProgramFor(bool texturePerVertex, bool isPlain) const {
     if (m_device != Device::Number()) {
         m_device = Device::Number();
         m_programs = {};
     }
-    Program& program = m_programs[texturePerVertex];
+    Program& program = m_programs[texturePerVertex * 2u + isPlain];
     if (program.id) return program;
 
     // A program that fails to build stays empty and draws nothing, so that the error comes once.
     program.id = glCreateProgram();
     try {
         Compile(program.id, GL_VERTEX_SHADER, VertexSource());
-        Compile(program.id, GL_FRAGMENT_SHADER, PixelSource(texturePerVertex));
+        Compile(program.id, GL_FRAGMENT_SHADER, PixelSource(texturePerVertex, isPlain));
         glLinkProgram(program.id);
         GLint worked = 0;
         glGetProgramiv(program.id, GL_LINK_STATUS, &worked);
@@ -355,7 +360,12 @@ void Shader::WarmUp() {
     const Mesh* mesh = Mesh::Quad(8, 8);
     for (const auto& [name, file] : FilesByName()) {
         Shader* shader = Resources::Load<Shader>(file);
-        if (shader) Graphics::DrawNow(*mesh, *New<Material>(shader), Matrix4(1));
+        if (!shader || !shader->Code()) continue;
+        Material* material = New<Material>(shader);
+        Graphics::DrawNow(*mesh, *material, Matrix4(1));
+        for (const ShaderCode::Value& value : shader->Code()->values)
+            if (value.component >= 0) material->m_properties.SetFloat(value.id, value.fallback.x + 1);
+        Graphics::DrawNow(*mesh, *material, Matrix4(1));
     }
     Graphics::SetTarget(before);
 }

@@ -52,21 +52,22 @@ class ShaderCode {
     /// "RenderType" is the only tag: "Opaque" or "Transparent".
     std::string_view Tag(std::string_view name) const;
 
-    /// A program on the device. The second form takes another texture for each vertex.
+    /// A program on the device. It may take another texture for each vertex. The plain one is for things
+    /// whose numbers are all as the shader lists them: it leaves out what then does nothing.
     struct Program {
         uint32_t id = 0;
         int toScreen = -1;
         int values = -1;  // of valuesPerDraw
     };
-    const Program& ProgramFor(bool texturePerVertex) const;
+    const Program& ProgramFor(bool texturePerVertex, bool isPlain) const;
 
   private:
     void ReadFile(std::string_view text, std::string& code);
     std::string VertexSource() const;
-    std::string PixelSource(bool texturePerVertex) const;
+    std::string PixelSource(bool texturePerVertex, bool isPlain) const;
     void WriteTextures(std::string& source, bool texturePerVertex) const;
 
-    mutable std::array<Program, 2> m_programs;
+    mutable std::array<Program, 4> m_programs;
     mutable uint32_t m_device = 0;  // that the programs were made on
 };
 

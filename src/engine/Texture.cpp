@@ -4,6 +4,7 @@
 #include <png.h>
 #include <turbojpeg.h>
 
+#include <atomic>
 #include <bit>
 
 #include "engine/Resources.h"
@@ -89,7 +90,7 @@ Texture* Texture::Read(const AssetSource& source) {
     if (picture.pixels.empty()) throw std::runtime_error("it is no whole PNG or JPEG picture");
     Texture* texture = New<Texture>(picture.width, picture.height);
     texture->m_pixels = std::move(picture.pixels);
-    texture->m_hasSmaller = true;
+    texture->m_smaller = SmallerVersions::Blended;
     return texture;
 }
 
@@ -154,11 +155,23 @@ Bytes Texture::ToPng() const {
     return bytes;
 }
 
-void Texture::SetSmallerVersions(bool has) {
-    if (has == m_hasSmaller) return;
+uint64_t Texture::NextVersion() {
+    static std::atomic<uint64_t> last = 0;  // pictures are also made on threads
+    return ++last;
+}
+
+void Texture::SetWrap(Wrap wrap) {
+    if (wrap == m_wrap) return;
+    m_wrap = wrap;
+    m_version = NextVersion();
+}
+
+void Texture::SetSmallerVersions(SmallerVersions versions) {
+    if (versions == m_smaller) return;
+    m_version = NextVersion();
     FetchPixels();
     m_texture.Drop();
-    m_hasSmaller = has;
+    m_smaller = versions;
 }
 
 uint32_t Texture::DeviceTexture(bool withSmaller) {
@@ -167,10 +180,8 @@ uint32_t Texture::DeviceTexture(bool withSmaller) {
         glBindTexture(GL_TEXTURE_2D, m_texture.Make(DeviceObject::Kind::Texture));
         // No more than two smaller versions, since neighbours in an atlas run into each other there.
         const int levels =
-            m_hasSmaller
-                ? std::min(
-                      3, static_cast<int>(std::bit_width(static_cast<uint32_t>(std::max(m_width, m_height)))))
-                : 1;
+            std::min(1 + static_cast<int>(m_smaller),
+                     static_cast<int>(std::bit_width(static_cast<uint32_t>(std::max(m_width, m_height)))));
         glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, m_width, m_height);
         m_newerOnDevice = false;
         m_changed = {0, 0, m_width, m_height};
@@ -179,7 +190,7 @@ uint32_t Texture::DeviceTexture(bool withSmaller) {
         glBindTexture(GL_TEXTURE_2D, m_texture.Id());
         Upload();
     }
-    if (withSmaller && m_hasSmaller && m_smallerAreOld) {
+    if (withSmaller && m_smaller != SmallerVersions::None && m_smallerAreOld) {
         glBindTexture(GL_TEXTURE_2D, m_texture.Id());
         glGenerateMipmap(GL_TEXTURE_2D);
         m_smallerAreOld = false;

@@ -21,6 +21,13 @@ struct Color32 {
 
 enum class Wrap { Clamp, Repeat };
 
+/// With smaller versions, things that are drawn much smaller than their picture don't glitter when they move.
+enum class SmallerVersions : uint8_t {
+    None,
+    Half,     ///< one of half the size: for figures that are drawn by the thousand, since it is read quickly
+    Blended,  ///< two, which go over into each other
+};
+
 /// A picture that materials show. Pixels stay readable on the CPU; row 0 is the bottom one.
 class Texture : public Asset {
   public:
@@ -37,18 +44,22 @@ class Texture : public Asset {
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     Wrap GetWrap() const { return m_wrap; }
-    void SetWrap(Wrap wrap) { m_wrap = wrap; }
-    /// With smaller versions, things that are drawn much smaller than their picture don't glitter when they
-    /// move. Pictures from files have them.
-    bool HasSmallerVersions() const { return m_hasSmaller; }
-    void SetSmallerVersions(bool has);
+    void SetWrap(Wrap wrap);
+    /// Those of pictures from files are blended.
+    SmallerVersions GetSmallerVersions() const { return m_smaller; }
+    void SetSmallerVersions(SmallerVersions versions);
 
     /// The pixels of a block, row by row from its bottom left corner. Parts outside are clear.
     std::vector<Color32> Pixels(int x, int y, int width, int height) const;
     Color32 Pixel(int x, int y) const;
     /// Parts outside are left out. The change shows after Apply().
     void SetPixels(int x, int y, int width, int height, std::span<const Color32> pixels);
-    void Apply() { m_applied = true; }
+    void Apply() {
+        m_applied = true;
+        m_version = NextVersion();
+    }
+    /// No other picture has it, nor this one after a change that shows.
+    uint64_t Version() const { return m_version; }
 
     /// PNG file bytes of the whole picture.
     Bytes ToPng() const;
@@ -59,6 +70,7 @@ class Texture : public Asset {
     void MarkDrawnOn() {
         m_newerOnDevice = true;
         m_smallerAreOld = true;
+        m_version = NextVersion();
     }
 
   protected:
@@ -69,14 +81,16 @@ class Texture : public Asset {
     DeviceObject m_texture;
 
   private:
+    static uint64_t NextVersion();
     void FetchPixels() const;
     void Upload();
 
     mutable std::vector<Color32> m_pixels;  // none as long as the picture is clear
     mutable bool m_newerOnDevice = false;
     bool m_applied = false;
-    bool m_hasSmaller = false;
+    SmallerVersions m_smaller = SmallerVersions::None;
     bool m_smallerAreOld = true;
+    uint64_t m_version = NextVersion();
     struct Block {
         int left = 0, bottom = 0, right = 0, top = 0;
     };

@@ -104,6 +104,8 @@ void Game::Initialize(IScene* scene) {
     BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>& inventory) {
         return inventory ? inventory->m_armySlots->m_currentArmySlotsType : GameMode::PVP;
     };
+    AssetPacker::s_reInitUnitGFX =
+        +[](const std::vector<PackedAsset>& assets) { BrindlemarkUnitSystem::ReInitUnitGFX(assets); };
     SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
 
     Corbeline::Game::Initialize(scene);

@@ -91,6 +91,66 @@ TEST_F(PictureTest, SharedDrawsGiveThePictureOfSingleOnes) {
     EXPECT_EQ(Differences(*Screen(), *together, nullptr, 2), 0);
 }
 
+TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
+    Camera* camera = Open(160, 90);
+    Material* solid = New<Material>(Shader::Find(kSolid));
+    const Ref<Material> field = New<Material>(Shader::Find("Sprites/Default"));
+    const Ref<Texture> grass = Disc(64, {200, 255, 0, 255});
+    field->SetMainTexture(grass);
+    MeshRenderer* ground = Show(Mesh::Quad(120, 70), field, {0, 0, 5});
+    Show(Colored(Mesh::Quad(60, 60), {0, 0, 0, 0.5f}), solid, {20, 0, 4});
+    MeshRenderer* unit = Show(Colored(Mesh::Quad(20, 20), {1, 0, 0, 0.7f}), solid, {0, 0, 0});
+
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"nothing", [] {}},
+        {"its place",
+         [&] {
+             ground->Owner()->SetPosition({5, 5, 5});
+         }},
+        {"its picture",
+         [&] {
+             grass->SetPixels(20, 20, 20, 20, std::vector<Color32>(400, {0, 0, 255, 255}));
+             grass->Apply();
+         }},
+        {"its colour",
+         [&] {
+             field->SetMainColor({1, 0.5f, 1, 0.9f});
+         }},
+        {"the view", [&] { camera->m_size = 30; }},
+        {"the background",
+         [&] {
+             camera->m_background = {0, 0.5f, 0, 1};
+         }},
+        {"what lies on it",
+         [&] {
+             Show(Colored(Mesh::Quad(9, 50), {1, 1, 0, 0.5f}), solid, {0, 0, 4.5f});
+         }},
+        {"the device",
+         [] {
+             Graphics::Close();
+             Graphics::OpenOffScreen(160, 90);
+         }},
+        {"the screen", [] { Graphics::OpenOffScreen(320, 180); }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        change();
+        int draws = 0;
+        for (int frame = 0; frame < 40; ++frame) {
+            unit->Owner()->SetPosition({frame, 0, 0});
+            Graphics::DrawFrame();
+            draws = Graphics::LastFrame().draws;
+            const Ref<Texture> shown = Screen();
+            Camera* other = camera->Owner()->Copy()->Find<Camera>();
+            other->Render();  // has kept nothing
+            ASSERT_EQ(Differences(*Screen(), *shown, nullptr, 0), 0) << "in frame " << frame;
+            other->Owner()->DestroyNow();
+            EndFrame();
+        }
+        EXPECT_EQ(draws, 1) << "what moves";
+    }
+}
+
 TEST_F(PictureTest, SoftenedShapesHaveSmoothCornersAndCrispSides) {
     Open(120, 60);
     Material* solid = New<Material>(Shader::Find(kSolid));

@@ -126,7 +126,8 @@ TEST_F(ShaderTest, AllThatTheGameShipsCanBeBuilt) {
         const Shader* shader = Resources::Load<Shader>("shaders/" + file.substr(0, file.rfind('.')));
         ASSERT_NE(shader, nullptr) << file;
         for (const bool texturePerVertex : {false, true})
-            EXPECT_GE(shader->Code()->ProgramFor(texturePerVertex).toScreen, 0) << file;
+            for (const bool isPlain : {false, true})
+                EXPECT_GE(shader->Code()->ProgramFor(texturePerVertex, isPlain).toScreen, 0) << file;
     }
     Shader::WarmUp();
     for (const std::string& file : Files::List(Files::ShippedFolder(), true)) {

@@ -26,7 +26,7 @@ SpriteAtlas* Icons() {
         }
     }
     texture->SetPixels(0, 0, 2 * kSize, kSize, pixels);
-    texture->SetSmallerVersions(true);
+    texture->SetSmallerVersions(SmallerVersions::Blended);
     texture->Apply();
     SpriteAtlas* atlas = New<SpriteAtlas>();
     atlas->m_sprites = {New<Sprite>(texture, Rect{0, 0, kSize, kSize}, "coin"),

@@ -6,8 +6,11 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "app/UnitAssets.h"
 #include "base/Guard.h"
 #include "base/Random.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
 #include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "data/Abilities.h"
@@ -17,6 +20,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/HttpS.h"
+#include "framework/PrefabS.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmySlots.h"
@@ -39,6 +43,16 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 class WholeRoad : public MainRoad {};
 INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreens);
 
+/// Else armies that stand among each other take a draw for nearly every unit.
+void ExpectOneTextureForAllUnits() {
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = 0; i < units.Count(); ++i) {
+        const auto& figure = units.At(i)->m_prefab->p_skeletalAnimation;
+        if (!figure) continue;
+        EXPECT_EQ(figure->Data()->Atlas()->GetTexture(), UnitAssets::s_packedTexture);
+    }
+}
+
 TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
     m_player.WaitForState<MenuState>();
     TakePicture("road_1_lobby");
@@ -48,6 +62,7 @@ TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
     m_player.Wait(0.3);
     TakePictureNow("road_2_countdown");
     WaitFor(battle, BattleSubState::BATTLE);
+    ExpectOneTextureForAllUnits();
     m_player.Wait(5);
     TakePictureNow("road_3_battle");
     WaitFor(battle, BattleSubState::RESULTS);
