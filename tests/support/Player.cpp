@@ -141,8 +141,7 @@ void Player::TapAt(Vector2 pixel, double seconds) {
     m_step();
 }
 
-void Player::Move(const Thing& thing, Vector2 by, double seconds, bool rests) {
-    const Vector2 start = PixelOf(WaitUntilTouchable(thing));
+void Player::Move(Vector2 start, Vector2 by, double seconds, bool rests) {
     const Vector2 way = by * static_cast<float>(Engine::Graphics::Height());
     Engine::Input::FingerDown(0, start);
     m_step();
@@ -157,11 +156,11 @@ void Player::Move(const Thing& thing, Vector2 by, double seconds, bool rests) {
 }
 
 void Player::Drag(const Thing& thing, Vector2 by, double seconds) {
-    Move(thing, by, seconds, true);
+    Move(PixelOf(WaitUntilTouchable(thing)), by, seconds, true);
 }
 
 void Player::Flick(const Thing& thing, Vector2 by, double seconds) {
-    Move(thing, by, seconds, false);
+    FlickAt(PixelOf(WaitUntilTouchable(thing)), by, seconds);
 }
 
 void Player::Type(std::string_view text) {

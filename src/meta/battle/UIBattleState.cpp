@@ -402,7 +402,7 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
     const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
     m_centerContainer->m_screenHitListener = goOn;
-    state->SetAction("Back", State::Action(state, [goOn](const std::string&) { goOn(); }));
+    state->SetAction("Back", goOn);
     m_centerContainer->Update();
     banner->Open();
     const Ref<Data::MatchDataObject> match = battleData;

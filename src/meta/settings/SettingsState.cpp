@@ -43,7 +43,7 @@ void LetSoundsPlay() {
 void SettingsState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     const auto on = [this](const char* key, void (SettingsState::*handler)()) {
-        SetAction(key, Action(this, [this, handler](const std::string&) { (this->*handler)(); }));
+        SetAction(key, Delegate<void()>(this, handler));
     };
     on(ACTION_EXIT, &SettingsState::Close);
     on("Back", &SettingsState::Close);
