@@ -67,7 +67,10 @@ void LocalServer::Start() {
     const int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr,
                                   const_cast<char* const*>(arguments), environ);
     posix_spawn_file_actions_destroy(&actions);
-    if (error != 0) throw std::runtime_error("Can't start " + program);
+    if (error != 0) {
+        m_process = 0;
+        throw std::runtime_error("Can't start " + program);
+    }
 
     close(std::exchange(output.ends[1], -1));
     m_input = std::exchange(input.ends[1], -1);
@@ -84,10 +87,16 @@ void LocalServer::Start() {
 }
 
 void LocalServer::KeepRunning() {
-    if (m_process == 0 || waitpid(m_process, nullptr, WNOHANG) == 0) return;
-    LogWarning("The local server has ended; it starts again");
-    m_process = 0;
-    close(m_input);
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::seconds kPause(5);  // the game stands still while it starts
+    if (m_process != 0) {
+        if (waitpid(m_process, nullptr, WNOHANG) == 0) return;
+        LogOnce(LogLevel::Warning, "The local server has ended; it starts again");
+        m_process = 0;
+        close(m_input);
+    }
+    if (Clock::now() < m_nextStart) return;
+    m_nextStart = Clock::now() + kPause;
     Start();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <string>
 
 namespace Backend {
@@ -14,7 +15,7 @@ class LocalServer {
     LocalServer(const LocalServer&) = delete;
 
     /// Call it now and then: should the server have ended by itself, it starts again at the same address.
-    /// Throws when it can't, and leaves it at that.
+    /// Throws when it can't, and tries again some seconds later.
     void KeepRunning();
 
     /// "http://127.0.0.1:PORT"
@@ -29,6 +30,7 @@ class LocalServer {
     std::string m_address;
     int m_process = 0;  ///< 0 when none runs
     int m_input = -1;   ///< its standard input; it ends when this is closed
+    std::chrono::steady_clock::time_point m_nextStart;
 };
 
 }  // namespace Backend

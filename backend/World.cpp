@@ -1,12 +1,8 @@
 #include "backend/World.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <stdexcept>
-#include <thread>
 
 #include "data/Members.h"
 #include "engine/Files.h"
@@ -38,19 +34,6 @@ const SavedWorld* ReadSaved(const std::string& file) {
     return saved;
 }
 
-/// Keeps others away from the file, and waits for one who is about to leave. Ends with the process, however
-/// that ends.
-int Lock(const std::string& file) {
-    const int lock = open((file + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-    if (lock < 0) throw std::runtime_error("Can't write " + file + ".lock");
-    for (int tenths = 0; tenths < 50; ++tenths) {
-        if (flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    }
-    close(lock);
-    throw std::runtime_error("Another game is using " + file);
-}
-
 // A game has at most 50 requests under way.
 constexpr size_t kMaxAnswers = 60;
 
@@ -60,7 +43,9 @@ World* ReadWorld(const std::string& file) {
     return ReadSaved(file)->world;
 }
 
-Save::Save(std::string file) : m_file(std::move(file)), m_lock(Lock(m_file)), m_world(New<World>()) {
+Save::Save(std::string file)
+    : m_file(std::move(file)), m_lock(Engine::Files::Lock(m_file)), m_world(New<World>()) {
+    if (m_lock < 0) throw std::runtime_error("Can't use " + m_file);
     if (Engine::Files::Exists(m_file)) {
         const SavedWorld* saved = ReadSaved(m_file);
         m_world = saved->world;
@@ -85,6 +70,8 @@ void Save::Keep(GivenAnswer* answer) {
     SavedWorld* saved = New<SavedWorld>();
     saved->world = m_world;
     saved->answers = answers;
+    // Somebody may have deleted the folder meanwhile; what the player has must not depend on it.
+    Engine::Files::MakeFolder(m_file.substr(0, m_file.rfind('/')));
     if (!Engine::Files::Write(m_file, saved->ToBSON())) throw std::runtime_error("Can't write " + m_file);
     m_answers = std::move(answers);
     m_keptWorld = m_world->ToBSON();

@@ -48,7 +48,7 @@ class MeasuredGame : public PlayedGame {
   public:
     MeasuredGame() {
         std::filesystem::remove_all(m_data);
-        setenv("VARNHOLD_DATA", m_data.c_str(), 1);
+        Engine::Files::SetPersistentFolder(m_data);
         SetUp();
         Game::s_passEnded = &PassEnded;
     }
@@ -222,16 +222,16 @@ class Road final : public MeasuredGame {
         Flick();
         m_place = "search";
         const auto* battle = m_player.WaitForState<BattleState>();
-        while (battle->m_subState < BattleSubState::BATTLE)
-            Frame();
+        m_player.WaitUntil([&] { return battle->m_subState >= BattleSubState::BATTLE; }, "the fight");
         m_place = "fight";
-        while (battle->m_subState < BattleSubState::RESULTS)
-            Frame();
+        m_player.WaitUntil([&] { return battle->m_subState >= BattleSubState::RESULTS; }, "the fight's end");
         m_place = "result";
-        while (!m_player.Sees("SCROLL CANVAS")) {
+        const auto isHome = [this] {
             if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
             m_player.Wait(0.5);
-        }
+            return m_player.Sees("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(isHome, "the lobby");
         ++m_battles;
         std::printf("frame_road: %d MB after battle %d\n", MegabytesInUse(), m_battles);
     }

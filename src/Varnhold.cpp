@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "engine/Files.h"
 #include "main/Program.h"
 
 int main(int count, char** arguments) {
@@ -9,6 +10,10 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "varnhold: %s\n", error.c_str());
         return 2;
     }
+    // Two games with the same data would undo each other's settings.
+    const std::string& folder = Engine::Files::PersistentFolder();
+    if (!Engine::Files::MakeFolder(folder) || Engine::Files::Lock(folder + "/game") < 0) return 1;
+
     Brindlemark::Program program;
     return Engine::Run(program, options);
 }

@@ -52,6 +52,11 @@ void State::SetAction(const std::string& key, ParamAction action) {
     m_paramActions[key] = std::move(action);
 }
 
+void State::SetAction(const std::string& key, Delegate<void()> action) {
+    Object* owner = action.Target();
+    SetAction(key, Action(owner, [action = std::move(action)](const std::string&) { action(); }));
+}
+
 void State::AddKeyToAction(const std::string& actionKey, const std::string& additionalKey) {
     if (const auto plain = m_actions.find(actionKey); plain != m_actions.end()) {
         SetAction(additionalKey, Action(plain->second));

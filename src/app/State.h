@@ -30,6 +30,7 @@ class State : public Object {
     /// Adds the action, or replaces the one under the key.
     void SetAction(const std::string& key, Action action);
     void SetAction(const std::string& key, ParamAction action);
+    void SetAction(const std::string& key, Delegate<void()> action);
     /// Makes the action that stands under `actionKey` now answer to another key too.
     void AddKeyToAction(const std::string& actionKey, const std::string& additionalKey);
     /// Calls of the key that this state has no action for go to the parent state.

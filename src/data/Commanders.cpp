@@ -14,7 +14,7 @@ Brindlemark::Data::EquippedCommanderInfo* CommanderSlotConfig::Equipped() const 
     auto* equipped = New<Brindlemark::Data::EquippedCommanderInfo>();
     equipped->commanderId = commanderId;
     equipped->level = level;
-    const DateTime soon = Corbeline::ServerTime::UtcNow() + TimeSpan::FromMilliseconds(1000);
+    const DateTime soon = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(1);
     for (const auto& [slot, rune] : attachedRunes)
         if (rune && rune->runeExpirationTime.ToUtc() >= soon) equipped->attachedRunes.push_back(rune->runeId);
     equipped->attachedTalents = attachedTalents;

@@ -1,6 +1,5 @@
 #include "engine/Application.h"
 
-#include <chrono>
 #include <thread>
 
 #include "base/Guard.h"
@@ -10,6 +9,7 @@
 #include "base/Text.h"
 #include "base/ThreadPool.h"
 #include "engine/Audio.h"
+#include "engine/FrameClock.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
@@ -30,33 +30,6 @@ bool ParseCount(const std::string& text, int& count) {
     count = *number;
     return true;
 }
-
-/// Keeps the loop to the target frame rate and tells how long frames take.
-class FrameClock {
-  public:
-    /// Waits for the next frame's turn; gives the seconds since the last one, without long interruptions.
-    float Next() {
-        using namespace std::chrono;
-        const int rate = Time::TargetFrameRate();
-        if (rate > 0) {
-            m_turn += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
-            m_turn = std::max(m_turn, steady_clock::now() - milliseconds(20));
-            std::this_thread::sleep_until(m_turn);
-        }
-        const steady_clock::time_point now = steady_clock::now();
-        const float seconds = duration<float>(now - std::exchange(m_last, now)).count();
-        return std::min(seconds, kLongestFrame);
-    }
-
-    static float UsualLength() {
-        const int rate = Time::TargetFrameRate();
-        return 1.0f / static_cast<float>(rate > 0 ? rate : 60);
-    }
-
-  private:
-    static constexpr float kLongestFrame = 1.0f / 3;
-    std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now(), m_turn = m_last;
-};
 
 bool TakeShot(const std::string& file) {
     if (Graphics::SaveScreen(file)) return true;
@@ -86,6 +59,7 @@ std::string LaunchOptions::Parse(int count, char** arguments) {
             const std::vector<std::string> sides = Split(value, 'x');
             if (sides.size() != 2 || !ParseCount(sides[0], width) || !ParseCount(sides[1], height))
                 return "--size needs a width and a height, such as 1600x900, not " + value;
+            mustFit = false;
         } else {
             const size_t at = value.rfind('@');
             const bool hasFrame = at != std::string::npos && ParseCount(value.substr(at + 1), shotFrame);
@@ -106,9 +80,9 @@ bool IsQuitting() {
     return g_quitting;
 }
 
-void StepFrame(Application* application, float seconds) {
+void StepFrame(Application* application, float seconds, int framesToPicture) {
     Time::Advance(seconds);
-    Input::BeginFrame();
+    Input::BeginFrame(framesToPicture);
     if (application) Guarded("Application::OnUpdate", [application] { application->OnUpdate(); });
     Scene::Update();
     if (application) Guarded("Application::OnLateUpdate", [application] { application->OnLateUpdate(); });
@@ -136,22 +110,25 @@ int Run(Application& application, const LaunchOptions& options) {
     Platform::Info().SetScreen(Graphics::Width(), Graphics::Height(), options.notch);
 
     bool isShotMissing = !options.shot.empty(), isWell = true;
-    FrameClock clock;
+    FrameClock clock(FrameClock::Clock::now());
     Guarded("Application::OnStart", [&] { application.OnStart(); });
     for (int frame = 1; !g_quitting; ++frame) {
         window.HandleEvents(application);
+        std::this_thread::sleep_until(clock.Next(FrameClock::Clock::now()));
         // Off-screen all frames are equally long, so that pictures can be repeated.
-        const float seconds = clock.Next();
-        StepFrame(&application, window.IsOpen() ? seconds : FrameClock::UsualLength());
+        const int framesToPicture = window.IsOpen() ? clock.FramesToPicture() : 1;
+        StepFrame(&application, window.IsOpen() ? clock.Seconds() : FrameClock::UsualLength(),
+                  framesToPicture);
 
         if (frame == options.frames) Quit();
         const bool isShot = isShotMissing && (frame == options.shotFrame || g_quitting);
-        if (window.IsOpen() || isShot) Graphics::DrawFrame();
+        const bool isShown = window.IsOpen() && framesToPicture == 1;
+        if (isShown || isShot) Graphics::DrawFrame();
         if (isShot) {
             isWell = TakeShot(options.shot);
             isShotMissing = false;
         }
-        if (window.IsOpen()) window.Show();
+        if (isShown) window.Show();
     }
     Guarded("Application::OnQuit", [&] { application.OnQuit(); });
 

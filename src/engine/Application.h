@@ -22,8 +22,9 @@ class Application {
 struct LaunchOptions {
     std::string title = "Varnhold";
     int width = 1600, height = 900;
-    int notch = 0;   ///< pixels at the left that the game keeps free, as on phones
-    int frames = 0;  ///< 0 runs until the window closes
+    bool mustFit = true;  ///< makes the window smaller where the display is; not when --size was given
+    int notch = 0;        ///< pixels at the left that the game keeps free, as on phones
+    int frames = 0;       ///< 0 runs until the window closes
     /// A PNG of what a player would see at that frame, counted from 1; of the last one when none is given.
     std::string shot;
     int shotFrame = 0;
@@ -42,7 +43,7 @@ void Quit(bool hasFailed = false);
 bool IsQuitting();
 
 /// One frame without drawing: input, root object, components, deferred destruction, sounds, EndFrame().
-/// Tests drive the game with it.
-void StepFrame(Application* application, float seconds = 1.0f / 60);
+/// Tests drive the game with it. `framesToPicture` is as in Input::BeginFrame().
+void StepFrame(Application* application, float seconds = 1.0f / 60, int framesToPicture = 1);
 
 }  // namespace Engine

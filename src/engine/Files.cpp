@@ -8,10 +8,12 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <system_error>
+#include <thread>
 
 #include "base/Log.h"
 
@@ -128,6 +130,19 @@ bool Write(const std::string& path, ByteView content) {
 
 bool Write(const std::string& path, std::string_view text) {
     return Write(path, AsBytes(text));
+}
+
+int Lock(const std::string& path) {
+    const int lock = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (!Check(lock < 0 ? LastError() : std::error_code(), "Writing", path + ".lock")) return -1;
+    for (int tenths = 0; tenths < 50; ++tenths) {
+        if (flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
+        if (tenths == 0) LogInfo("another game is using " + path + "; waits for its end");
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    close(lock);
+    LogError("another game is using " + path);
+    return -1;
 }
 
 bool Exists(const std::string& path) {

@@ -38,6 +38,11 @@ bool Move(const std::string& path, const std::string& newPath);
 /// True also when there was no such file.
 bool Delete(const std::string& path);
 
+/// Keeps other programs that ask for it away from what lies there, and waits some seconds for one that is
+/// about to end. Answers the lock, which close() ends, as does the end of the process; -1 when it can't be
+/// had.
+int Lock(const std::string& path);
+
 bool FolderExists(const std::string& path);
 /// Makes the folders above it too. True also when it was there.
 bool MakeFolder(const std::string& path);

@@ -333,6 +333,9 @@ void DrawFrame() {
     }
     if (!isClear) Clear(kBlack);
     SetTarget(target);
+    // A window's frame is handed over when it is shown. Nobody does that off-screen, and a device that is
+    // told ever more without end keeps all that was drawn.
+    if (TheDevice().context != EGL_NO_CONTEXT) glFlush();
     ReportErrors("drawing a frame");
 }
 

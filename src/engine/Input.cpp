@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/Time.h"
 
@@ -72,11 +73,20 @@ int CountTap(Vector2 position) {
     return g_input.taps;
 }
 
+/// Through how many frames a finger goes its way to a place. One that has lifted since goes on as fast as it
+/// was: the last piece of its way says nothing about its speed, and none of it is left for a frame of its own
+/// when it is a short one.
+int FramesOnTheWay(const Finger& finger, Vector2 to, float lastStep, int framesToPicture) {
+    const bool hasLifted = !finger.waiting.empty();
+    if (!hasLifted || lastStep == 0) return framesToPicture;
+    return std::min(framesToPicture, TruncToInt32(glm::distance(finger.touch.position, to) / lastStep));
+}
+
 /// Makes the finger's next report current; answers whether there is something to show.
-bool Step(Finger& finger) {
+bool Step(Finger& finger, int framesToPicture) {
     Touch& touch = finger.touch;
     touch.deltaTime = Time::UnscaledDelta();
-    touch.delta = Vector2(0);
+    const float lastStep = glm::length(std::exchange(touch.delta, Vector2(0)));
     if (finger.waiting.empty()) {
         touch.phase = TouchPhase::Stationary;
         return finger.shown;
@@ -87,6 +97,16 @@ bool Step(Finger& finger) {
            finger.waiting.front().phase == TouchPhase::Moved) {
         report = finger.waiting.front();
         finger.waiting.pop_front();
+    }
+    if (report.phase == TouchPhase::Moved) {
+        const int frames = FramesOnTheWay(finger, report.position, lastStep, framesToPicture);
+        if (frames == 0) {
+            report = finger.waiting.front();
+            finger.waiting.pop_front();
+        } else if (frames > 1) {
+            finger.waiting.push_front(report);
+            report.position = glm::mix(touch.position, report.position, 1.0f / static_cast<float>(frames));
+        }
     }
     if (finger.shown) touch.delta = report.position - touch.position;
     const bool stood = report.phase == TouchPhase::Moved && touch.delta == Vector2(0);
@@ -225,10 +245,10 @@ void TurnWheel(float steps) {
     g_input.wheelReport += steps;
 }
 
-void BeginFrame() {
+void BeginFrame(int framesToPicture) {
     g_input.touches.clear();
     for (Finger& finger : g_input.fingers) {
-        if (Step(finger)) g_input.touches.push_back(finger.touch);
+        if (Step(finger, framesToPicture)) g_input.touches.push_back(finger.touch);
     }
     std::erase_if(g_input.fingers,
                   [](const Finger& finger) { return !finger.shown && finger.waiting.empty(); });

@@ -65,8 +65,10 @@ void KeyUp(Key key);
 void Type(std::string_view text);
 void TurnWheel(float steps);
 
-/// For the loop: makes what was reported since the last frame current.
-void BeginFrame();
+/// For the loop: makes what was reported since the last frame current. When the frames until the next
+/// picture, with this one, follow each other at once, fingers move evenly through them: else they would seem
+/// to jump and stop, and no flick could be told from that.
+void BeginFrame(int framesToPicture = 1);
 void Reset();
 
 }  // namespace Input

@@ -40,6 +40,17 @@ bool HasDisplayServer() {
            SDL_getenv("WAYLAND_DISPLAY");
 }
 
+/// The largest size of the same form that leaves room for a title bar, and as much below it: the window
+/// stands in the middle.
+SDL_Point FittingSize(int width, int height) {
+    constexpr int kBars = 64;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return {width, height};
+    const double share =
+        std::min({1.0, static_cast<double>(room.w) / width, static_cast<double>(room.h - kBars) / height});
+    return {static_cast<int>(width * share), static_cast<int>(height * share)};
+}
+
 }  // namespace
 
 Window::Window(bool wantsDisplay) {
@@ -61,8 +72,10 @@ bool Window::Open(const LaunchOptions& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                options.width, options.height, SDL_WINDOW_OPENGL);
+    const SDL_Point size = options.mustFit ? FittingSize(options.width, options.height)
+                                           : SDL_Point{options.width, options.height};
+    m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                                size.y, SDL_WINDOW_OPENGL);
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
     if (!m_context) return false;
     SDL_GL_SetSwapInterval(0);

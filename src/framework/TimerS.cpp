@@ -57,6 +57,16 @@ void TimerS::Shutdown() {
     g_registry.reset();
 }
 
+TimerC* TimerS::CallLater(Entity* _entity, std::string_view _name, double _seconds,
+                          Delegate<void()> _action) {
+    Object* owner = _action.Target();
+    const auto call = [action = std::move(_action)](TimerC* timer) {
+        RemoveComponent(timer);
+        action();
+    };
+    return AddComponent(_entity, _name, _seconds, 0, false, {owner, call});
+}
+
 TimerC* TimerS::AddComponent(Entity* _entity, std::string_view _name, double _duration, double _delay,
                              bool _destroyEntityOnTimeout, TimerComponentDelegate _timeoutHandler,
                              bool _useRealDeltaTime) {

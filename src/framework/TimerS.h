@@ -41,8 +41,11 @@ class TimerS {
     static void Initialize();
     static void Shutdown();
 
-    /// A timer that has run out calls its handler again on every frame until it or its entity is removed;
-    /// handlers that want one call remove their timer.
+    /// Once, after that many seconds, unless the timer or its entity is removed before.
+    static TimerC* CallLater(Entity* _entity, std::string_view _name, double _seconds,
+                             Delegate<void()> _action);
+
+    /// A timer that has run out calls its handler again on every frame until it or its entity is removed.
     static TimerC* AddComponent(Entity* _entity, std::string_view _name, double _duration, double _delay,
                                 bool _destroyEntityOnTimeout, TimerComponentDelegate _timeoutHandler = {},
                                 bool _useRealDeltaTime = false);

@@ -412,14 +412,11 @@ void Game::AfterPlayerConsentChecked() {
 
 void Game::AfterPlayerCMPConsentChecked() {
     constexpr double kDelay = 0.5;
-    TimerS::AddComponent(GetCurrentState()->m_stateEntity, "proceedTimer", 0, kDelay, false,
-                         {this, &Game::EnterLobby});
+    TimerS::CallLater(GetCurrentState()->m_stateEntity, "proceedTimer", kDelay, {this, &Game::EnterLobby});
 }
 
-void Game::EnterLobby(TimerC* timer) {
+void Game::EnterLobby() {
     constexpr float kFadeTime = 0.2f;
-    TimerS::RemoveComponent(timer);
-
     // What the interface showed last turns black over the lobby.
     StoredRenderTexture* picture = CameraS::m_storedRenderTexture;
     picture->StoreRenderTexture(CameraS::RenderCameraToRenderTexture(CameraS::m_uiCamera));

@@ -85,7 +85,7 @@ class Game final : public Corbeline::Game {
 
     void AfterPlayerConsentChecked();
     void AfterPlayerCMPConsentChecked();
-    void EnterLobby(TimerC* timer);
+    void EnterLobby();
 
     /// Only without another one in the settings.
     std::unique_ptr<Backend::LocalServer> m_server;

@@ -11,9 +11,9 @@
 #include "Long.h"
 #include "base/Document.h"
 #include "base/Random.h"
+#include "data/InstallationTest.h"
 #include "data/SettingsRecords.h"
 #include "engine/Preferences.h"
-#include "support/Installation.h"
 
 namespace {
 

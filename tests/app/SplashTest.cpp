@@ -28,10 +28,7 @@ class SplashTest : public FrameworkTest {
         FrameworkTest::TearDown();
         Audio::Close();
         m_template = nullptr;
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            EndFrame();
-            Resources::UnloadUnused();
-        }
+        FreeUnusedAssets();
     }
     SceneObject* Make(std::string_view text) {
         m_template = Resources::Read<ObjectTemplate>({"Splash", ".template", {text.begin(), text.end()}});

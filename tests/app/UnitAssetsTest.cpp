@@ -2,6 +2,7 @@
 
 #include "engine/Platform.h"
 #include "engine/Resources.h"
+#include "support/Assets.h"
 #include "support/Framework.h"
 
 namespace Brindlemark {
@@ -41,10 +42,7 @@ class UnitAssetsTest : public testing::Test {
         UnitAssets::s_containsBundle = nullptr;
         UnitAssets::s_getBundleContent = nullptr;
         UnitAssets::s_addBundleReference = nullptr;
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            EndFrame();
-            Engine::Resources::UnloadUnused();
-        }
+        FreeUnusedAssets();
     }
 
     static void UseDevice(bool isLowEnd) {

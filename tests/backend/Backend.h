@@ -10,6 +10,7 @@
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "engine/Files.h"
+#include "support/Installation.h"
 
 namespace Backend {
 
@@ -18,9 +19,6 @@ class BackendTest : public testing::Test {
   protected:
     void SetUp() override {
         Corbeline::Config::m_config = New<Corbeline::Configuration>();
-        m_folder = Engine::Files::PersistentFolder() + "/backend";
-        Engine::Files::DeleteFolder(m_folder);
-        Engine::Files::MakeFolder(m_folder);
         m_game = SampleGame::Load(GameFolder());
         Restart();
     }
@@ -28,7 +26,6 @@ class BackendTest : public testing::Test {
         m_service.reset();
         m_game = nullptr;
         Corbeline::Config::m_config = nullptr;
-        Engine::Files::DeleteFolder(m_folder);
     }
 
     static std::string GameFolder() { return Engine::Files::ShippedFolder() + "/game"; }
@@ -67,7 +64,9 @@ class BackendTest : public testing::Test {
 
     Ref<SampleGame> m_game;
     std::unique_ptr<Service> m_service;
-    std::string m_folder, m_session;
+    const Installation m_installation;
+    const std::string m_folder = Engine::Files::PersistentFolder();
+    std::string m_session;
     std::string m_error;  ///< of the last answer
     int64_t m_now = 1'800'000'000'000;
     int m_asked = 0;

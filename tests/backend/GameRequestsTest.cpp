@@ -26,15 +26,13 @@ class GameRequestsTest : public NetTest {
     void SetUp() override {
         NetTest::SetUp();
         Config::m_config = New<Configuration>();
-        Engine::Files::DeleteFolder(Folder());
-        m_server = std::make_unique<Backend::LocalServer>(Folder());
+        m_server = std::make_unique<Backend::LocalServer>(Engine::Files::PersistentFolder() + "/Server");
         Config::m_config->SERVER_BASE = m_server->Address();
     }
     void TearDown() override {
         m_server.reset();
         NetTest::TearDown();
     }
-    static std::string Folder() { return Engine::Files::PersistentFolder() + "/Server"; }
 
     /// Waits for the answer and reads it as the game does.
     template <class T, class Send>

@@ -66,6 +66,31 @@ TEST_F(LocalServerTest, KillingItLosesNothing) {
     EXPECT_EQ(again["name"].AsText(), "Ada");
 }
 
+TEST_F(LocalServerTest, ItOutlivesItsFolder) {
+    LocalServer server(m_folder);
+    const Document who = {{"name", "Ada"}, {"locale", "en-US"}};
+    const Document player = Post(server, "/v2/auth/login?ts=1", who);
+    Engine::Files::DeleteFolder(m_folder);
+    EXPECT_EQ(Post(server, "/v2/auth/login?ts=2", who)["playerId"], player["playerId"]);
+    EXPECT_EQ(ReadWorld(m_folder + "/world")->player->name, "Ada");
+
+    // Where it can't start, it does so once it can.
+    Engine::Files::DeleteFolder(m_folder);
+    Engine::Files::Write(m_folder, "in the way");
+    const int process = server.ProcessId();
+    kill(process, SIGKILL);
+    WaitUntil([&] { return !IsRunning(process); });
+    EXPECT_THROW(server.KeepRunning(), std::runtime_error);
+    EXPECT_EQ(server.ProcessId(), 0);
+    Engine::Files::Delete(m_folder);
+    const auto runsAgain = [&] {
+        server.KeepRunning();
+        return server.ProcessId() != 0;
+    };
+    EXPECT_TRUE(WaitUntil(runsAgain));
+    EXPECT_EQ(Post(server, "/v2/auth/login?ts=3", who)["name"].AsText(), "Ada");
+}
+
 TEST_F(LocalServerTest, TwoGamesAtOnceSettleAMatchOnce) {
     const LocalServer server(m_folder);
     const auto login = [&](int time) {

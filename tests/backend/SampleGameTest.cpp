@@ -15,6 +15,7 @@
 #include "engine/Skeleton.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
+#include "support/Assets.h"
 #include "support/LogReader.h"
 
 namespace Backend {
@@ -118,11 +119,8 @@ static void FindLooksOfUnits(const SampleGame& game) {
 
 TEST_F(BackendTest, AllUnitsCanBeSeenInBattle) {
     FindLooksOfUnits(*SampleGame::Load(GameFolder()));
-    for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-        Engine::Scene::Reset();
-        EndFrame();
-        Engine::Resources::UnloadUnused();
-    }
+    Engine::Scene::Reset();
+    FreeUnusedAssets();
 }
 
 TEST_F(BackendTest, AllArmiesFitOnTheField) {

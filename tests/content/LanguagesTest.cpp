@@ -172,7 +172,15 @@ std::string Unwritable(Engine::FontAsset* font, const Document& texts) {
 
 TEST_F(Languages, ShippedTextsAreWholeInAllLanguages) {
     const std::string folder = Files::ShippedFolder() + "/languages/";
-    const auto read = [&](const std::string& name) { return ReadBson(*Files::Read(folder + name)).value(); };
+    const auto read = [&](const std::string& name) {
+        Document texts = ReadBson(*Files::Read(folder + name)).value();
+        const std::string file =
+            Files::ShippedFolder() + "/game/texts/" + name.substr(0, name.find('.')) + ".json";
+        const Document names = ReadJson(AsText(*Files::Read(file)), true).value();
+        for (const auto& [key, text] : names.AsFields())
+            texts.Set(key, text);
+        return texts;
+    };
     const Document english = read("en-US.i18n");
     EXPECT_EQ(english["ok"].AsText(), "OK");
     for (const std::string& name : Files::List(folder)) {

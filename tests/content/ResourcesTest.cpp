@@ -17,7 +17,7 @@ TEST_F(AssetTables, LeadToAssetsByRowAndName) {
     EXPECT_EQ(ResourceManager::GetAssetInfoByName("ui_atlas_TextAsset")->path,
               ResourceManager::GetAssetInfoByName("ui_atlas_Texture2D")->path);
     EXPECT_EQ(ResourceManager::GetResourcesByGroup<Engine::Material>(AssetGroup::Lobby).size(), 2u);
-    EXPECT_EQ(s_log, "");
+    EXPECT_EQ(m_log.Text(), "");
 }
 
 TEST_F(AssetTables, GiveNothingForWhatIsMissingAndSaySoOnce) {

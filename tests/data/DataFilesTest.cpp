@@ -2,8 +2,8 @@
 #include "base/Document.h"
 #include "data/FileVersions.h"
 #include "data/HashGenerator.h"
+#include "data/InstallationTest.h"
 #include "data/Members.h"
-#include "support/Installation.h"
 
 namespace Files = Engine::Files;
 

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "Scenes.h"
+#include "engine/FrameClock.h"
 #include "engine/Window.h"
 
 namespace Engine {
@@ -83,6 +84,35 @@ TEST(Application, RunsItsFramesInOrder) {
     EXPECT_EQ(Engine::Run(root, options), 0);
     EXPECT_EQ(Probe::s_steps, "UulL UulL xUL Q");
     EXPECT_FLOAT_EQ(Time::Delta(), 1.0f / 60);
+}
+
+TEST(FrameClock, LeavesOutPicturesRatherThanTime) {
+    using namespace std::chrono;
+    const struct {
+        int stepMs, pictureMs, frames, pictures;  // in 10 seconds
+    } cases[] = {
+        {2, 5, 600, 600},  {2, 30, 600, 294},
+        {2, 70, 600, 123}, {2, 200, 283, 47},  // too slow for both: six frames for each picture
+        {30, 30, 286, 47},
+    };
+    Time::Reset();
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.pictureMs);
+        const FrameClock::Clock::time_point start{}, end = start + seconds(10);
+        FrameClock clock(start);
+        int frames = 0, pictures = 0;
+        float played = 0;
+        for (auto now = start; now < end; ++frames) {
+            now = std::max(now, clock.Next(now)) + milliseconds(expected.stepMs);
+            played += clock.Seconds();
+            if (clock.FramesToPicture() > 1) continue;
+            now += milliseconds(expected.pictureMs);
+            ++pictures;
+        }
+        EXPECT_NEAR(frames, expected.frames, 6);
+        EXPECT_NEAR(pictures, expected.pictures, 6);
+        EXPECT_NEAR(played, 10, 0.3);
+    }
 }
 
 struct Witness : Application {

@@ -1,6 +1,8 @@
 #include "base/Random.h"
 #include "support/Picture.h"
 
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+
 using namespace Engine;
 
 namespace {
@@ -149,6 +151,24 @@ TEST_F(PictureTest, GroundThatStandsStillIsKeptUntilItChanges) {
         }
         EXPECT_EQ(draws, 1) << "what moves";
     }
+}
+
+/// A window shows each frame. Here nobody does, and the device must not keep them all.
+TEST_F(PictureTest, FramesThatNobodyLooksAtTakeNoMemory) {
+    Open(16, 16);
+    Mesh* mesh = New<Mesh>();
+    for (uint32_t i = 0; i < 300; ++i) {
+        mesh->m_triangles.push_back(i);
+        mesh->m_positions.emplace_back(i % 3 == 1, i % 3 == 2, 0);
+    }
+    Show(mesh, New<Material>(Shader::Find(kSolid)), {0, 0, 0});
+    const auto memoryAfter = [](int frames) {
+        for (int i = 0; i < frames; ++i)
+            Graphics::DrawFrame();
+        return __sanitizer_get_current_allocated_bytes();
+    };
+    const size_t before = memoryAfter(10);
+    EXPECT_LT(memoryAfter(3000), before + (20 << 20));
 }
 
 TEST_F(PictureTest, SoftenedShapesHaveSmoothCornersAndCrispSides) {

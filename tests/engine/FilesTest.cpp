@@ -13,23 +13,15 @@
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "support/Damage.h"
+#include "support/Installation.h"
 #include "support/LogReader.h"
 
 namespace Engine {
 namespace {
 
-/// A fresh persistent folder for each test; what is logged is kept.
+/// Reads what is logged.
 class FilesTest : public testing::Test {
   protected:
-    void SetUp() override {
-        Files::SetPersistentFolder(m_old + "/" +
-                                   testing::UnitTest::GetInstance()->current_test_info()->name());
-        ASSERT_TRUE(Files::MakeFolder(Files::PersistentFolder()));
-    }
-    void TearDown() override {
-        EXPECT_TRUE(Files::DeleteFolder(Files::PersistentFolder()));
-        Files::SetPersistentFolder(m_old);
-    }
     std::string At(const std::string& name) { return Files::PersistentFolder() + "/" + name; }
     std::string Text(const std::string& name) {
         const std::optional<Bytes> bytes = Files::Read(At(name));
@@ -37,7 +29,7 @@ class FilesTest : public testing::Test {
     }
 
     LogReader m_log;
-    const std::string m_old = Files::PersistentFolder();
+    const Installation m_installation;
 };
 
 TEST_F(FilesTest, FilesAndFoldersComeAndGo) {
@@ -129,7 +121,7 @@ TEST_F(FilesTest, PreferencesOutliveTheProgram) {
     Preferences::Remove("gone");
 
     const std::string folder = Files::PersistentFolder();
-    Files::SetPersistentFolder(m_old);
+    Files::SetPersistentFolder(At("elsewhere"));
     EXPECT_FALSE(Preferences::Contains("install")) << "another folder has its own";
     Files::SetPersistentFolder(folder);
     EXPECT_EQ(Preferences::GetInt("muteSound", 1), 0);

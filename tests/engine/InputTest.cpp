@@ -6,10 +6,10 @@ namespace Engine {
 namespace {
 
 /// What the game sees in the next frame, as "finger phase x,y" for each touch.
-std::string Frame() {
+std::string Frame(int framesToPicture = 1) {
     static constexpr const char* kPhases[] = {"Began", "Moved", "Stationary", "Ended", "Canceled"};
     Time::Advance(0.1f);
-    Input::BeginFrame();
+    Input::BeginFrame(framesToPicture);
     std::string text;
     for (const Touch& touch : Input::Touches()) {
         if (!text.empty()) text += "; ";
@@ -33,9 +33,45 @@ TEST_F(InputTest, EachFingerShowsOnePhaseAFrame) {
     Input::FingerLost(4);
     Input::FingerMove(0, {15, 25});
     Input::FingerUp(0, {16, 25});
-    EXPECT_EQ(Frame(), "0 Moved 15,25; 4 Canceled 50,50");
-    EXPECT_EQ(Frame(), "0 Ended 16,25");
+    EXPECT_EQ(Frame(), "0 Ended 16,25; 4 Canceled 50,50");
     EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(InputTest, FingersMoveEvenlyThroughFramesWithoutAPicture) {
+    Input::FingerDown(0, {0, 0});
+    Frame();
+    Input::FingerMove(0, {0, 10});
+    Input::FingerMove(0, {0, 40});
+    EXPECT_EQ(Frame(4), "0 Moved 0,10");
+    EXPECT_EQ(Frame(3), "0 Moved 0,20");
+    Input::FingerMove(0, {0, 60});
+    EXPECT_EQ(Frame(2), "0 Moved 0,40");
+    EXPECT_EQ(Frame(1), "0 Moved 0,60");
+}
+
+TEST_F(InputTest, FingersKeepTheirSpeedUntilTheyLift) {
+    const struct {
+        float end;
+        int framesToPicture;
+        const char* frames;
+    } cases[] = {
+        {23, 1, "0 Ended 0,23, "},  // no slow frame at the end
+        {35, 1, "0 Moved 0,35, 0 Ended 0,35, "},
+        {23, 4, "0 Ended 0,23, "},
+        {45, 4, "0 Moved 0,32, 0 Moved 0,45, 0 Ended 0,45, "},
+    };
+    for (const auto& [end, framesToPicture, frames] : cases) {
+        Input::FingerDown(0, {0, 10});
+        Frame();
+        Input::FingerMove(0, {0, 20});
+        Frame();
+        Input::FingerMove(0, {0, end});
+        Input::FingerUp(0, {0, end});
+        std::string seen;
+        for (std::string frame = Frame(framesToPicture); !frame.empty(); frame = Frame(framesToPicture))
+            seen += frame + ", ";
+        EXPECT_EQ(seen, frames);
+    }
 }
 
 TEST_F(InputTest, QuickTapsBetweenTwoFramesAreAllSeen) {

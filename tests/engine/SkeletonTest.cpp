@@ -10,6 +10,7 @@
 #include "engine/SkeletonPose.h"
 #include "engine/Template.h"
 #include "engine/Time.h"
+#include "support/Assets.h"
 #include "support/Damage.h"
 #include "support/LogReader.h"
 #include "support/Picture.h"
@@ -57,13 +58,9 @@ animation Still 0
 turn arm 0:45
 )";
 
-/// Skeletons hold atlases, those hold materials, and so on: each round frees what nobody holds any more.
 void ForgetAssets() {
     Scene::Reset();
-    for (int i = 0; i < 5; ++i) {
-        EndFrame();
-        Resources::UnloadUnused();
-    }
+    FreeUnusedAssets();
 }
 
 class SkeletonTest : public testing::Test {

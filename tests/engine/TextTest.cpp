@@ -8,6 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "engine/TextRenderer.h"
+#include "support/Assets.h"
 #include "support/Damage.h"
 #include "support/LogReader.h"
 
@@ -19,10 +20,7 @@ class TextTest : public testing::Test {
   protected:
     void TearDown() override {
         Scene::Reset();
-        for (int i = 0; i < 3; ++i) {
-            EndFrame();
-            Resources::UnloadUnused();
-        }
+        FreeUnusedAssets();
     }
 };
 

@@ -152,8 +152,9 @@ TEST_F(Timers, CallAgainUntilTheirHandlerRemovesThem) {
     TimerS::AddComponent(entity, "a", 0, 0, false, {recorder, &Recorder::OnTimer});
     TimerS::AddComponent(entity, "b", 0, 0, true, {recorder, &Recorder::OnTimerOnce});
     TimerS::AddTickerComponent(entity, "c", 0.001, 0, true, {recorder, &Recorder::OnTimer});
+    TimerS::CallLater(entity, "d", 0, {recorder, [recorder] { recorder->m_log += "d"; }});
     Step(2);
-    EXPECT_EQ(recorder->m_log, "ccbaca")
+    EXPECT_EQ(recorder->m_log, "cdcbaca")
         << "the latest first; b's entity stays, since its timer was taken off";
 }
 

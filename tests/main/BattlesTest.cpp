@@ -66,22 +66,9 @@ class Battles : public PlayedScreens {
     }
 
     /// Finds a way between the groups.
-    void FlickArmies(float by) { Swipe({0.01f * PixelsOf({1, 0}).x, PixelsOf({0, 0.5f}).y}, {0, by}, 0.1); }
+    void FlickArmies(float by) { m_player.FlickAt(PixelsOf({0.01f, 0.5f}), {0, by}); }
     Vector2 PixelsOf(Vector2 share) const {
         return share * Vector2(static_cast<float>(m_screenWidth), static_cast<float>(m_screenHeight));
-    }
-    /// By shares of the screen's height.
-    void Swipe(Vector2 from, Vector2 by, double seconds) {
-        const int frames = static_cast<int>(seconds * 60);
-        Engine::Input::FingerDown(0, from);
-        Step();
-        for (int i = 1; i <= frames; ++i) {
-            const float way = static_cast<float>(i * m_screenHeight) / static_cast<float>(frames);
-            Engine::Input::FingerMove(0, from + by * way);
-            Step();
-        }
-        Engine::Input::FingerUp(0, from + by * static_cast<float>(m_screenHeight));
-        Step();
     }
 
     std::string m_army;
@@ -130,10 +117,7 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
                           }));
     const Ref<UnitGroup> group = battle->m_currentLevel->GetAllUnitGroups().front();
     const auto tap = [&](Vector3 place) {
-        const Vector2 pixel(CameraS::m_mainCamera->WorldToScreen(place));
-        Engine::Input::FingerDown(0, pixel);
-        m_player.Wait(0.1);
-        Engine::Input::FingerUp(0, pixel);
+        m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)));
         m_player.Wait(0.1);
         return std::exchange(told, {});
     };
@@ -177,7 +161,7 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     m_player.Wait(1);
     // A finger that trembles on a group drags nothing, and the armies can still be flicked through.
     const Vector3 place = army->GetAllUnitGroups().front()->m_TC->transform->Position();
-    Swipe(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), {0.005f, 0}, 0.05);
+    m_player.FlickAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), {0.005f, 0}, 0.05);
     FlickArmies(0.4f);
     m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
     m_player.Wait(2);
@@ -206,11 +190,11 @@ TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
     const Ref<UnitGroup> group =
         *std::ranges::min_element(army, {}, [&](const Ref<UnitGroup>& one) { return placeOf(*one).x; });
     const Vector2 start = placeOf(*group);
-    Swipe(pixelOf(*group), {0, 0}, 0.1);
+    m_player.TapAt(pixelOf(*group), 0.1);
     EXPECT_EQ(Corbeline::GizmoManager::GetSelection().size(), 1u);
     TakePicture("battle_army_selected");
 
-    Swipe(pixelOf(*group), {0.6f, 0}, 0.5);
+    m_player.FlickAt(pixelOf(*group), {0.6f, 0}, 0.5);
     m_player.Wait(2);
     const float width = group->m_xMax;
     EXPECT_GT(placeOf(*group).x, start.x + 2);
@@ -220,7 +204,7 @@ TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
             << "they make room for each other";
     TakePicture("battle_army_moved");
 
-    Swipe(PixelsOf({0.01f, 0.5f}), {0, 0}, 0.1);
+    m_player.TapAt(PixelsOf({0.01f, 0.5f}), 0.1);
     EXPECT_TRUE(Corbeline::GizmoManager::GetSelection().empty());
     const Vector2 place = placeOf(*group);
     m_player.Tap("Battle");

@@ -39,7 +39,7 @@ class KilledGames : public MainRoad {
             m_folder = Files::PersistentFolder() + "/victim";
             return;
         }
-        setenv("VARNHOLD_DATA", m_victim, 1);
+        Files::SetPersistentFolder(m_victim);
         MainRoad::SetUp();
     }
     void TearDown() override {

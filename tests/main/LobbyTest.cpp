@@ -110,10 +110,8 @@ class TouchedArmy : public PlayedGame {
     void TapArmy() {
         const UnitGroup& group = *Lobby()->m_currentLevel->GetAllUnitGroups().front();
         const Vector2 pixel(CameraS::m_mainCamera->WorldToScreen(group.m_TC->transform->Position()));
-        Engine::Input::FingerDown(0, pixel);
-        Step(2);
-        Engine::Input::FingerUp(0, pixel);
-        Step(2);
+        m_player.TapAt(pixel);
+        Step();
     }
     static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
     static size_t Selected() { return Corbeline::GizmoManager::GetSelection().size(); }
@@ -141,10 +139,8 @@ TEST_F(TouchedArmy, LeadsToItsEditorOnceThereIsOne) {
     EXPECT_EQ(std::exchange(log, {}), "editor;UNIT_SELECTED;");
     EXPECT_EQ(Selected(), 1u);
     const auto tapGround = [this] {
-        Engine::Input::FingerDown(0, {20, 450});
-        Step(2);
-        Engine::Input::FingerUp(0, {20, 450});
-        Step(2);
+        m_player.TapAt({20, 450});
+        Step();
     };
     tapGround();
     EXPECT_EQ(std::exchange(log, {}), "UNIT_UNSELECTED;");

@@ -35,17 +35,13 @@ class MainRoad : public PlayedScreens {
         return battle->m_matchResultData;
     }
     void ComeHome() {
-        while (!m_player.Sees("SCROLL CANVAS")) {
+        const auto isHome = [this] {
             if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
             m_player.Wait(0.5);
-        }
+            return m_player.Sees("SCROLL CANVAS");
+        };
+        m_player.WaitUntil(isHome, "the lobby");
         m_player.Wait(3);  // the camp rolls home
-    }
-    /// As when the window is hidden and shown again.
-    void LeaveForAWhile() {
-        m_program.OnPauseChanged(true);
-        m_program.OnPauseChanged(false);
-        m_player.Wait(2);
     }
     /// Answers what it has brought.
     Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
@@ -64,8 +60,5 @@ class MainRoad : public PlayedScreens {
         return AccountOf(*Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player);
     }
 };
-
-/// For what doesn't depend on the screen.
-inline const auto kWide = testing::Values(std::pair(1600, 900));
 
 }  // namespace Brindlemark

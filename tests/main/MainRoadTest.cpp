@@ -80,10 +80,7 @@ TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
 /// All that lives, by name, once nothing is kept that isn't used.
 std::map<std::string, int> Population() {
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
-    for (int i = 0; i < 4; ++i) {
-        EndFrame();
-        Engine::Resources::UnloadUnused();
-    }
+    FreeUnusedAssets();
     std::map<std::string, int> counts;
     for (const auto& [name, count] : LiveObjects())
         counts[name] = count;

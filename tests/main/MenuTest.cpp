@@ -84,10 +84,8 @@ TEST_P(Menu, IsTheSameAfterThePlayerWasAway) {
     const int units = UnitCount();
     m_player.Tap(TabButton(Tab::EVENT));
     m_player.WaitFor("Coming soon..");
-    Main::m_currentGame->OnApplicationPause(true);
-    Step(5);
-    Main::m_currentGame->OnApplicationPause(false);
-    m_player.Wait(3);
+    LeaveForAWhile();
+    m_player.Wait(1);
     EXPECT_TRUE(m_player.Sees("Coming soon.."));
     m_player.Tap(TabButton(Tab::BATTLE));
     m_player.Wait(1);

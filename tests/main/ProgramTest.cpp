@@ -51,7 +51,6 @@ struct Breadcrumbs : Engine::CustomerSupport {
 };
 
 TEST_F(Programs, GoFromTheLogosToTheLobby) {
-    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     Breadcrumbs breadcrumbs;
     const ScopedValue<Engine::CustomerSupport*> replaced(Engine::Sdk::support, &breadcrumbs);
     const int logos = StepUntil([] { return TheGame() != nullptr; });
@@ -90,7 +89,6 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
         });
         return calls;
     };
-    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
     using Calls = std::vector<std::string>;
     EXPECT_EQ(callsOfStart(), (Calls{"check", "zh-TW.i18n", "ru-RU.i18n", "ko-KR.i18n", "en-US.i18n", "login",
                                      "getEvents", "meta", "shop"}));

@@ -3,7 +3,6 @@
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "data/Player.h"
-#include "engine/Files.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
 #include "framework/SoundS.h"
@@ -16,10 +15,10 @@ namespace Brindlemark {
 namespace {
 
 /// The settings over the lobby.
-class SettingsTest : public PlayedGame {
+class SettingsTest : public PlayedScreens {
   protected:
     void SetUp() override {
-        PlayedGame::SetUp();
+        PlayedScreens::SetUp();
         m_player.WaitForState<LobbyBaseState>();
         m_player.Wait(1);
         OpenSettings();
@@ -36,26 +35,13 @@ class SettingsTest : public PlayedGame {
     static bool IsGamePaused() { return static_cast<Game*>(Main::m_currentGame.Get())->paused; }
     void TapBesidePopup() {
         m_player.Wait(1);
-        const Vector2 place(20, 20);
-        Engine::Input::FingerDown(0, place);
+        m_player.TapAt({20, 20});
         Step();
-        Engine::Input::FingerUp(0, place);
-        Step(2);
-    }
-    void TakePicture(const std::string& name) {
-        m_player.Wait(1);
-        m_player.TakePicture(name + (m_screenWidth * 9 == m_screenHeight * 16 ? "" : "_tablet"));
     }
 };
 
-/// On a screen of 16:9 and on one of 4:3.
-class SettingsScreen : public SettingsTest, public testing::WithParamInterface<std::pair<int, int>> {
-  protected:
-    SettingsScreen() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
-};
-
-INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen,
-                         testing::Values(std::pair(1600, 900), std::pair(1200, 900)));
+class SettingsScreen : public SettingsTest {};
+INSTANTIATE_TEST_SUITE_P(Screens, SettingsScreen, kWideAndTablet);
 
 TEST_P(SettingsScreen, SwitchMusicAndSounds) {
     TakePicture("settings");
@@ -164,11 +150,8 @@ TEST_P(SettingsScreen, HoldAFight) {
 
 // --- The name
 
-/// A new player, who hasn't changed it yet.
-class NameChangeTest : public SettingsTest {
+class NameChange : public SettingsTest {
   protected:
-    NameChangeTest() { Engine::Files::DeleteFolder(Engine::Files::PersistentFolder()); }
-
     void ChangeNameTo(const std::string& name) {
         m_player.Tap("Change name");
         m_player.Tap("NameInput");
@@ -180,7 +163,9 @@ class NameChangeTest : public SettingsTest {
     static std::string Name() { return static_cast<Game*>(Main::m_currentGame.Get())->m_playerData->name; }
 };
 
-TEST_F(NameChangeTest, IsFreeOnce) {
+INSTANTIATE_TEST_SUITE_P(WideScreen, NameChange, kWide);
+
+TEST_P(NameChange, IsFreeOnce) {
     const std::string oldName = Name();
     ChangeNameTo("Al");
     m_player.WaitFor("A name has 3 to 16 letters.");
@@ -199,6 +184,9 @@ TEST_F(NameChangeTest, IsFreeOnce) {
     m_player.WaitUntilGone("ChangeNamePopup");
     EXPECT_TRUE(AreOpen());
     EXPECT_EQ(Name(), "Alric <b>");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Settings");
+    m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));  // on the banner
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "base/Guard.h"
 #include "data/Config.h"
 #include "data/Shop.h"
 #include "framework/ServerTime.h"
@@ -25,9 +26,8 @@ INSTANTIATE_TEST_SUITE_P(Screens, ShopInLobby, kWideAndTablet);
 TEST_P(ShopInLobby, OpensWhenTheCatalogueComesLate) {
     const Ref<MenuState> menu = m_player.WaitForState<MenuState>();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    const std::string realServer = address;
-    TroubledServer server(realServer, {.status = 503}, "/v1/shop");
-    address = server.Address();
+    TroubledServer server(address, {.status = 503}, "/v1/shop");
+    const ScopedValue troubled(address, server.Address());
     Main::m_currentGame->Login(true);
     m_player.WaitUntil([&] { return menu->IsRetired(); }, "the restart");
 
@@ -44,20 +44,18 @@ TEST_P(ShopInLobby, OpensWhenTheCatalogueComesLate) {
     Open();
     TakePicture("shop_2_open");
     WaitForAnswers();
-    address = realServer;
 }
 
 TEST_P(ShopInLobby, ChangesAfterAPurchase) {
     const MenuState* menu = m_player.WaitForState<MenuState>();
     Open();
-    if (Chest().isClaimable.value()) {
-        ShopDataManager::CurrentShopData()->OpenDailyWagon(Chest().identifier, {});
-        WaitForAnswers();
-        ShopDataManager::InvalidateShopDataExpirationDate();
-        Step();
-        WaitForAnswers();
-        Step();
-    }
+    ASSERT_TRUE(Chest().isClaimable.value());
+    ShopDataManager::CurrentShopData()->OpenDailyWagon(Chest().identifier, {});
+    WaitForAnswers();
+    ShopDataManager::InvalidateShopDataExpirationDate();
+    Step();
+    WaitForAnswers();
+    Step();
     ASSERT_FALSE(Chest().isClaimable.value());
 
     // A newer catalogue comes while the player thinks about a purchase, and the chest fills again.

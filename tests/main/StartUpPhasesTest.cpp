@@ -60,7 +60,6 @@ class StartUpPhases : public NetTest {
         m_start = New<Start>();
         m_machine->ChangeState(m_start);
         m_machine->Update();
-        Engine::Files::DeleteFolder(DataFilePath("Downloads"));
         FileVersions::Initialize();
     }
     void TearDown() override {
@@ -72,10 +71,7 @@ class StartUpPhases : public NetTest {
         PersistentData::Shutdown();
         UIManager::Shutdown();
         NetTest::TearDown();
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            Engine::Resources::UnloadUnused();
-            EndFrame();
-        }
+        FreeUnusedAssets();
     }
     void DuringStates() override {
         m_machine->Update();
@@ -216,7 +212,6 @@ TEST_F(StartUpPhases, LogNewPlayersInUnderAMadeUpName) {
     const std::string player = BytesOf(*New<Data::PlayerData>());
     const TestServer server([&](const TestRequest& request) { return Signed(request, player); });
     UseServer(server);
-    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder() + "/.Backups");
     PersistentData::Init();
     Run(New<AuthenticatePlayerState>(0.1f));
     EXPECT_TRUE(RunsUntil("ACTION_AUTHENTICATION_OK"));
@@ -249,7 +244,6 @@ TEST_F(StartUpPhases, FindTheAccountsOfAnEarlierInstallation) {
         return Signed(request, backups[account - 'a']);
     });
     UseServer(server);
-    Engine::Files::DeleteFolder(Engine::Files::PersistentFolder() + "/.Backups");
     PersistentData::Init();
     for (const char* id : {"a", "b", "c"}) {
         auto* backup = New<BackupData>();

@@ -13,12 +13,15 @@
 /// is asked, but its answers get lost.
 class TroubledServer {
   public:
-    TroubledServer(std::string realServer, TestAnswer trouble, std::string onlyPath)
+    /// A port is given when one that is gone comes back.
+    TroubledServer(std::string realServer, TestAnswer trouble, std::string onlyPath, int port = 0)
         : m_realServer(std::move(realServer)),
           m_trouble(std::move(trouble)),
-          m_onlyPath(std::move(onlyPath)) {}
+          m_onlyPath(std::move(onlyPath)),
+          m_port(port) {}
 
     std::string Address() const { return m_server.Address(""); }
+    int Port() const { return m_server.Port(); }
     /// Mends the paths that have had trouble so far, and answers them.
     std::set<std::string> Mend() {
         const std::lock_guard guard(m_lock);
@@ -74,6 +77,7 @@ class TroubledServer {
     const std::string m_realServer;
     const TestAnswer m_trouble;
     const std::string m_onlyPath;
+    const int m_port;
     std::mutex m_lock;
     bool m_isMended = false;
     std::set<std::string> m_troubled, m_mended;
@@ -81,5 +85,6 @@ class TroubledServer {
                         [](const TestFrame& frame) {
                             const Bytes answer = Backend::AnswerFrame(AsBytes(frame.bytes));
                             return std::vector<TestFrame>{{std::string(AsText(answer))}};
-                        }};
+                        },
+                        m_port};
 };

@@ -43,22 +43,13 @@ struct Phone final : Engine::AndroidBridge {
 
 class Backups : public NetTest {
   protected:
-    void SetUp() override {
-        NetTest::SetUp();
-        DeleteFiles();
-    }
     void TearDown() override {
         End();
-        DeleteFiles();
         NetTest::TearDown();
     }
     static void End() {
         PersistentData::Shutdown();
         GooglePlayManager::Shutdown();
-    }
-    static void DeleteFiles() {
-        Engine::Files::DeleteFolder(Folder());
-        Engine::Files::DeleteFolder(Engine::Files::PersistentFolder() + "/shared");
     }
     static std::string Folder() { return Engine::Files::PersistentFolder() + "/.Backups"; }
 

@@ -2,8 +2,8 @@
 
 #include "app/Settings.h"
 #include "base/Guard.h"
+#include "data/InstallationTest.h"
 #include "engine/Sdk.h"
-#include "support/Installation.h"
 
 namespace Brindlemark {
 namespace {

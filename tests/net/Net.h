@@ -56,7 +56,6 @@ class NetTest : public FrameworkTest {
         Brindlemark::RequestBundleManager::Shutdown();
         FailureManager::Shutdown();
         Settings::Shutdown();
-        Engine::Files::Delete(DataFilePath("Settings/settings"));
         Config::Shutdown();
         Main::m_currentGame = m_game = nullptr;
         m_listener = nullptr;

@@ -5,6 +5,7 @@
 #include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -21,12 +22,15 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "support/Assets.h"
+#include "support/Installation.h"
 #include "support/TestServer.h"
 
 /// A test on the running framework, without a game.
 class FrameworkTest : public testing::Test {
   protected:
     void SetUp() override {
+        Engine::Time::Reset();
         Main::ResetClock();
         EntityManager::Initialize();
         TextMeshS::Initialize();
@@ -105,6 +109,9 @@ class FrameworkTest : public testing::Test {
     virtual void DuringStates() {}
     /// Where what the layers above do last in a frame is done.
     virtual void AfterSystems() {}
+
+  private:
+    const Installation m_installation;
 };
 
 /// The same with the game's cameras and ears, on a screen of 400 x 300 unless the fixture's constructor sets
@@ -123,9 +130,6 @@ class ScreenTest : public FrameworkTest {
 
     void TearDown() override {
         FrameworkTest::TearDown();
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            Engine::Resources::UnloadUnused();
-            EndFrame();
-        }
+        FreeUnusedAssets();
     }
 };

@@ -1,29 +1,26 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include "data/Config.h"
-#include "data/DataObject.h"
 #include "engine/Files.h"
 #include "engine/Platform.h"
 
-/// Each test finds a game that was just installed: an empty folder, a device identifier of its own.
-class InstallationTest : public testing::Test {
-  protected:
-    void SetUp() override {
-        Engine::Files::SetPersistentFolder(m_folder + "/" +
-                                           testing::UnitTest::GetInstance()->current_test_info()->name());
-        Corbeline::Config::Initialize();
+/// For as long as it lives, the game keeps its files in an empty folder, as after it was installed. What is
+/// said of the device meanwhile is taken back, too.
+class Installation {
+  public:
+    Installation() {
+        Engine::Files::MakeFolder(m_own);
+        Engine::Files::SetPersistentFolder(m_own);
     }
-    void TearDown() override {
-        Corbeline::Config::Shutdown();
-        Engine::Files::DeleteFolder(Engine::Files::PersistentFolder());
+    ~Installation() {
+        Engine::Files::DeleteFolder(m_own);
         Engine::Files::SetPersistentFolder(m_folder);
-        Engine::Platform::Info() = m_platform;
-        EndFrame();
+        Engine::Platform::Info() = m_device;
     }
+    Installation(const Installation&) = delete;
 
   private:
+    static inline int s_count = 0;  // a name of its own: preferences are remembered by it
     const std::string m_folder = Engine::Files::PersistentFolder();
-    const Engine::PlatformInfo m_platform = Engine::Platform::Info();
+    const std::string m_own = m_folder + "/installation-" + std::to_string(++s_count);
+    const Engine::PlatformInfo m_device = Engine::Platform::Info();
 };

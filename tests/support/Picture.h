@@ -11,6 +11,7 @@
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "support/Assets.h"
 
 /// Tests that look at what is drawn:
 ///
@@ -37,10 +38,7 @@ class PictureTest : public testing::Test {
     void TearDown() override {
         Engine::Graphics::SetTarget(nullptr);
         Engine::Scene::Reset();
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            EndFrame();
-            Engine::Resources::UnloadUnused();
-        }
+        FreeUnusedAssets();
     }
 
     static Engine::Texture* Screen() {

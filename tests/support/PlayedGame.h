@@ -9,20 +9,20 @@
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
-#include "engine/Platform.h"
-#include "engine/Resources.h"
 #include "engine/Scene.h"
+#include "engine/Time.h"
 #include "framework/HttpS.h"
 #include "main/Program.h"
+#include "support/Assets.h"
+#include "support/Installation.h"
 #include "support/Player.h"
 
-/// The whole game with its server, as ./play starts it, for a player who touches it:
+/// The whole game with its server, as ./play starts it for the first time, for a player who touches it:
 ///
 ///     TEST_F(Chests, OpenWithATap) {
 ///         m_player.Tap("Chest");
 ///
-/// Tests of one program share the game's data; Engine::Files::DeleteFolder makes it a new installation. A
-/// fixture's constructor may set another screen.
+/// A fixture's constructor may set another screen.
 class PlayedGame : public testing::Test {
   protected:
     void SetUp() override {
@@ -31,6 +31,7 @@ class PlayedGame : public testing::Test {
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
         Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
+        Engine::Time::Reset();
         Main::ResetClock();
         m_program.OnStart();
     }
@@ -40,16 +41,19 @@ class PlayedGame : public testing::Test {
         Engine::Scene::Reset();
         Engine::Audio::Close();
         Engine::Input::Reset();
-        for (int i = 0; i < 4; ++i) {  // assets hold others, which are unused only then
-            EndFrame();
-            Engine::Resources::UnloadUnused();
-        }
+        FreeUnusedAssets();
         SetLogSink(nullptr);
     }
 
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i)
             Engine::StepFrame(&m_program);
+    }
+    /// As when the window is hidden and shown again.
+    void LeaveForAWhile() {
+        m_program.OnPauseChanged(true);
+        m_program.OnPauseChanged(false);
+        m_player.Wait(2);
     }
     /// Before a server that a test has put in the real one's place goes, for example.
     void WaitForAnswers() {
@@ -62,6 +66,7 @@ class PlayedGame : public testing::Test {
         std::cerr << text << "\n";
     }
 
+    const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
@@ -88,6 +93,8 @@ class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std:
     }
 };
 
+/// For what doesn't depend on the screen.
+inline const auto kWide = testing::Values(std::pair(1600, 900));
 inline const auto kWideAndTablet = testing::Values(std::pair(1600, 900), std::pair(1200, 900));
 inline const auto kAllScreens =
     testing::Values(std::pair(1600, 900), std::pair(1200, 900), std::pair(1900, 900));

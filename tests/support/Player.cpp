@@ -131,15 +131,17 @@ void Player::Tap(const Thing& thing) {
 }
 
 void Player::Hold(const Thing& thing, double seconds) {
-    const Vector2 place = PixelOf(WaitUntilTouchable(thing));
-    Engine::Input::FingerDown(0, place);
+    TapAt(PixelOf(WaitUntilTouchable(thing)), seconds);
+}
+
+void Player::TapAt(Vector2 pixel, double seconds) {
+    Engine::Input::FingerDown(0, pixel);
     Wait(seconds);
-    Engine::Input::FingerUp(0, place);
+    Engine::Input::FingerUp(0, pixel);
     m_step();
 }
 
-void Player::Move(const Thing& thing, Vector2 by, double seconds, bool rests) {
-    const Vector2 start = PixelOf(WaitUntilTouchable(thing));
+void Player::Move(Vector2 start, Vector2 by, double seconds, bool rests) {
     const Vector2 way = by * static_cast<float>(Engine::Graphics::Height());
     Engine::Input::FingerDown(0, start);
     m_step();
@@ -154,11 +156,11 @@ void Player::Move(const Thing& thing, Vector2 by, double seconds, bool rests) {
 }
 
 void Player::Drag(const Thing& thing, Vector2 by, double seconds) {
-    Move(thing, by, seconds, true);
+    Move(PixelOf(WaitUntilTouchable(thing)), by, seconds, true);
 }
 
 void Player::Flick(const Thing& thing, Vector2 by, double seconds) {
-    Move(thing, by, seconds, false);
+    FlickAt(PixelOf(WaitUntilTouchable(thing)), by, seconds);
 }
 
 void Player::Type(std::string_view text) {

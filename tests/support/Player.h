@@ -61,6 +61,9 @@ class Player {
     void Drag(const Thing& thing, Vector2 by, double seconds = 0.5);
     /// Lifts it while it moves.
     void Flick(const Thing& thing, Vector2 by, double seconds = 0.1);
+    // For what is no component. Whatever is there gets the touch, at once.
+    void TapAt(Vector2 pixel, double seconds = 0.05);
+    void FlickAt(Vector2 pixel, Vector2 by, double seconds = 0.1) { Move(pixel, by, seconds, false); }
     /// Once the game asks for a text.
     void Type(std::string_view text);
     void Press(Engine::Key key);
@@ -84,7 +87,7 @@ class Player {
   private:
     static std::vector<UIComponent*> FindAll(const Thing& thing);
     UIComponent* WaitUntilTouchable(const Thing& thing);
-    void Move(const Thing& thing, Vector2 by, double seconds, bool rests);
+    void Move(Vector2 start, Vector2 by, double seconds, bool rests);
     [[noreturn]] void Fail(const std::string& what, const std::source_location& line) const;
 
     std::function<void()> m_step;

@@ -336,11 +336,7 @@ void Unit::StartHaka() {
     m_baseAnimationSpeed = 3.5f;
     PoseHaka(0);
     for (int beat = 0; beat < 3; ++beat)
-        TimerS::AddComponent(m_entity, "hakaTimer", 0.25 * (beat + 1), 0, false,
-                             {this, [this, beat](TimerC* timer) {
-                                  TimerS::RemoveComponent(timer);
-                                  HakaBeat(beat);
-                              }});
+        TimerS::CallLater(m_entity, "hakaTimer", 0.25 * (beat + 1), {this, [this, beat] { HakaBeat(beat); }});
 }
 
 void Unit::PoseHaka(float startPos) {
@@ -354,11 +350,9 @@ void Unit::HakaBeat(int beat) {
     if (beat == 0) m_animation->Play("Haka", true);
     m_animation->Stop();
     if (beat == 2) return;
-    TimerS::AddComponent(m_entity, "hakaStopTimer", 0.15, 0, false,
-                         {this, [this, beat](TimerC* timer) {
-                              TimerS::RemoveComponent(timer);
-                              m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat));
-                          }});
+    TimerS::CallLater(
+        m_entity, "hakaStopTimer", 0.15,
+        {this, [this, beat] { m_animation->Play("Haka", true, false, 0.5f * static_cast<float>(beat)); }});
 }
 
 void Unit::EndBattle() {

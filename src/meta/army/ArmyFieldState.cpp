@@ -29,6 +29,17 @@ Any DefinitionOf(const UnitGroupNode& group) {
     return const_cast<UnitGroupData*>(group.m_groupData.Get());
 }
 
+void Deselect(State* screen) {
+    if (const Ref<UnitGroupNode> group = SelectedGroup()) {
+        screen->CallAction(ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*group));
+        group->SetCollision(true);
+        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses)
+            if (auto* unit = dynamic_cast<Unit*>(assembled.Get())) unit->DeleteRangeVisuals();
+    }
+    GizmoManager::ClearSelection();
+    GizmoManager::Update();
+}
+
 }  // namespace
 
 void ArmyFieldState::Construct(const IBmState& shared, float sleepTime) {
@@ -94,16 +105,7 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         return;
     }
     const bool hadSelection = !GizmoManager::GetSelection().empty();
-    if (const Ref<UnitGroupNode> group = SelectedGroup()) {
-        screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*group));
-        group->SetCollision(true);
-        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses)
-            if (auto* unit = dynamic_cast<Unit*>(assembled.Get())) unit->DeleteRangeVisuals();
-    }
-    if (hadSelection) {
-        GizmoManager::ClearSelection();
-        GizmoManager::Update();
-    }
+    if (hadSelection) Deselect(screen);
     const Vector2 place =
         TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, touches.front()->m_currentPosition, 0);
     const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);

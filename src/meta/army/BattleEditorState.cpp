@@ -17,11 +17,10 @@ void BattleEditorState::Construct(const BmState& battle) {
     m_defaultButtonVisibilitySetup = battle.m_defaultButtonVisibilitySetup;
     for (const char* action : {"Back", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
-    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
-              Action(this, [this](const std::string&) { EnableScroller(false); }));
+    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED, {this, [this] { EnableScroller(false); }});
     for (const char* end :
          {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
-        SetAction(end, Action(this, [this](const std::string&) { EnableScroller(true); }));
+        SetAction(end, {this, [this] { EnableScroller(true); }});
     EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_PRESET_SCROLL_STARTED,
                              {this, [](EventC*, const Any&) {
                                   GizmoManager::ClearSelection();

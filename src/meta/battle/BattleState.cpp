@@ -73,13 +73,11 @@ void BattleState::Construct(const IBmState& shared, BaseState* lobby, TransformC
 }
 
 void BattleState::RegisterActions() {
-    const auto on = [this](const char* action, auto handler) {
-        SetAction(action, Action(this, [handler](const std::string&) { handler(); }));
-    };
-    on(UIBattleState::ACTION_SURRENDER, [this] { Surrender(""); });
-    on(UIBattleState::ACTION_PROCEED, [this] { m_resultUIFinished = true; });
-    on(UIBattleStart::ACTION_START_BATTLE_MANUALLY, [this] { StartBattleManually(); });
-    on(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING, [this] { ExitBattleBeforeStarting(); });
+    SetAction(UIBattleState::ACTION_SURRENDER, {this, [this] { Surrender(""); }});
+    SetAction(UIBattleState::ACTION_PROCEED, {this, [this] { m_resultUIFinished = true; }});
+    SetAction(UIBattleStart::ACTION_START_BATTLE_MANUALLY, {this, [this] { StartBattleManually(); }});
+    SetAction(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING,
+              {this, [this] { ExitBattleBeforeStarting(); }});
     for (const char* action : {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
                                "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT",
                                "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
@@ -424,7 +422,7 @@ void BattleState::StartBattle() {
     CallAction("TWEEN_SETTINGS_IN");
     m_menu->CreateSurrenderButton();
     BaseState::AllowEntryToClanAndSettingsState = true;
-    SetAction("Back", Action(this, [this](const std::string&) { CallAction("ACTION_SETTINGS"); }));
+    SetAction("Back", {this, [this] { CallAction("ACTION_SETTINGS"); }});
     m_menu->SetupSlowAndZooming(true);
 }
 

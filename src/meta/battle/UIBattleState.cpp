@@ -293,10 +293,7 @@ void UIBattleState::AwaitLastBerserkTick() {
     const double wait = GameManager::m_battleConfig->berserkingFinalTick - kTurn;
     if (wait <= 0) return;
     m_animationTimer =
-        TimerS::AddComponent(m_entity, "LastBerserkTick", wait, 0, false, {this, [this](TimerC* timer) {
-                                                                               TimerS::RemoveComponent(timer);
-                                                                               PlaySkull({"3 idle"});
-                                                                           }});
+        TimerS::CallLater(m_entity, "LastBerserkTick", wait, {this, [this] { PlaySkull({"3 idle"}); }});
 }
 
 void UIBattleState::CreateGradients() {
@@ -405,7 +402,7 @@ void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
     const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
     m_centerContainer->m_screenHitListener = goOn;
-    state->SetAction("Back", State::Action(state, [goOn](const std::string&) { goOn(); }));
+    state->SetAction("Back", goOn);
     m_centerContainer->Update();
     banner->Open();
     const Ref<Data::MatchDataObject> match = battleData;

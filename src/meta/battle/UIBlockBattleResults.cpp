@@ -118,12 +118,9 @@ void UIBlockBattleResults::ElementsTweenIn() {
     PopUp(m_rating.canvas, time + kBetween, "/MatchEnd_RewardRp");
     TweenS::AddTweenEndEventListener(points, {this, [this](TweenC*) {
                                                   m_skipToNextByTapping = true;
-                                                  TimerS::AddComponent(m_entity, "Counting",
-                                                                       m_won ? 0.7 : 0.6, 0, false,
-                                                                       {this, [this](TimerC* timer) {
-                                                                            TimerS::RemoveComponent(timer);
-                                                                            Increase(m_rpPointReward);
-                                                                        }});
+                                                  TimerS::CallLater(
+                                                      m_entity, "Counting", m_won ? 0.7 : 0.6,
+                                                      {this, [this] { Increase(m_rpPointReward); }});
                                               }});
 }
 
@@ -133,11 +130,10 @@ TweenC* UIBlockBattleResults::PopUp(const UIComponent* cell, float delay, const 
     TweenC* tween = Tween(cell, TweenedProperty::Scale, TweenStyle::ElasticOut, Vector3(0.3f, 0.3f, 1),
                           Vector3(1), kDuration, delay);
     m_entryTweens.push_back(tween);
-    TimerS::AddComponent(m_entity, sound, delay + kSoundLater, 0, false,
-                         {this, [this, sound](TimerC* timer) {
-                              TimerS::RemoveComponent(timer);
-                              if (m_playRewardShowUpSounds) SoundManager::PlayUISound(sound);
-                          }});
+    TimerS::CallLater(m_entity, sound, delay + kSoundLater, {this, [this, sound] {
+                                                                 if (m_playRewardShowUpSounds)
+                                                                     SoundManager::PlayUISound(sound);
+                                                             }});
     return tween;
 }
 
@@ -205,11 +201,10 @@ void UIBlockBattleResults::PointsCounted() {
 
 void UIBlockBattleResults::StartBonusRPIncrease() {
     constexpr double kPause = 0.3;
-    TimerS::AddComponent(m_entity, "Bonus", kPause, 0, false, {this, [this](TimerC* timer) {
-                                                                   TimerS::RemoveComponent(timer);
-                                                                   ChangeRankPointIcon();
-                                                                   Increase(m_brpPointReward);
-                                                               }});
+    TimerS::CallLater(m_entity, "Bonus", kPause, {this, [this] {
+                                                      ChangeRankPointIcon();
+                                                      Increase(m_brpPointReward);
+                                                  }});
 }
 
 /// The bonus goes on with the same number in colours of its own.

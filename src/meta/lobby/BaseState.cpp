@@ -69,17 +69,17 @@ void BaseState::Construct(Data::PlayerData* playerData, const Armies& levels, co
 }
 
 void BaseState::RegisterActions() {
-    const auto on = [this](const char* action, auto handler) {
-        SetAction(action,
-                  ParamAction(this, [handler](const std::string&, const Any& data) { handler(data); }));
-    };
-    on(BattleState::ACTION_EXIT_BATTLE_STATE, [this](const Any&) { ExitedBattleState(); });
-    on(BattleState::ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, [this](const Any&) { ExitedBattleAfterRankup(); });
-    on("ACTION_SETTINGS", [this](const Any&) { SwitchToSettingsState(); });
-    on("TWEEN_SETTINGS_IN", [this](const Any&) { m_menu->ShowSettingsButton(true); });
-    on("TWEEN_SETTINGS_OUT", [this](const Any&) { m_menu->ShowSettingsButton(false); });
-    on("ACTION_SHOW_BUTTON_SETUP", [this](const Any& setup) { SetupMenuButtons(setup); });
-    on("ACTION_BUTTON_SETUP_LOCK_STATE", [this](const Any& locked) { m_isSetupLocked = locked.Get<bool>(); });
+    SetAction(BattleState::ACTION_EXIT_BATTLE_STATE, {this, [this] { ExitedBattleState(); }});
+    SetAction(BattleState::ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
+              {this, [this] { ExitedBattleAfterRankup(); }});
+    SetAction("ACTION_SETTINGS", {this, [this] { SwitchToSettingsState(); }});
+    SetAction("TWEEN_SETTINGS_IN", {this, [this] { m_menu->ShowSettingsButton(true); }});
+    SetAction("TWEEN_SETTINGS_OUT", {this, [this] { m_menu->ShowSettingsButton(false); }});
+    SetAction("ACTION_SHOW_BUTTON_SETUP",
+              {this, [this](const std::string&, const Any& setup) { SetupMenuButtons(setup); }});
+    SetAction("ACTION_BUTTON_SETUP_LOCK_STATE", {this, [this](const std::string&, const Any& locked) {
+                                                     m_isSetupLocked = locked.Get<bool>();
+                                                 }});
 
     const auto subscribe = [this](const char* event, auto handler) {
         EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event,
@@ -434,11 +434,8 @@ void BaseState::ChangeToBattleState(bool autoRolled) {
     if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
     TouchAreaS::Disable();
     if (m_childMenuState) m_childMenuState->m_menu->ClearForBattle();
-    TimerS::AddComponent(m_stateEntity, "bounce_army_text", kInstructionTime, 0, false,
-                         {this, [this](TimerC* timer) {
-                              TimerS::RemoveComponent(timer);
-                              ProceedToBattle();
-                          }});
+    TimerS::CallLater(m_stateEntity, "bounce_army_text", kInstructionTime,
+                      {this, &BaseState::ProceedToBattle});
 }
 
 void BaseState::ProceedToBattle() {

@@ -44,13 +44,11 @@ void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
     constexpr float kSleepTime = 5;
     ArmyFieldState::Construct(shared, kSleepTime);
     m_lobby = lobby;
-    const auto on = [this](const char* action, auto handler) {
-        SetAction(action, Action(this, [handler](const std::string&) { handler(); }));
-    };
-    on("Back", [this] { m_menu->CreateExitPrompt(); });
-    on("CancelExit", [this] { m_menu->CloseExitPrompt(); });
-    on("ExitGame", &MenuState::ExitGame);
-    on("ACTION_HIDE_ARMY_POWER_TEXT", [this] { m_menu->m_menuUIComponents->HideArmyPowerInstructionText(); });
+    SetAction("Back", {this, [this] { m_menu->CreateExitPrompt(); }});
+    SetAction("CancelExit", {this, [this] { m_menu->CloseExitPrompt(); }});
+    SetAction("ExitGame", Delegate<void()>(&MenuState::ExitGame));
+    SetAction("ACTION_HIDE_ARMY_POWER_TEXT",
+              {this, [this] { m_menu->m_menuUIComponents->HideArmyPowerInstructionText(); }});
     PassAction("ACTION_SHOW_BUTTON_SETUP");
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE_MAIN_MENU,
                              UINavigationTabsMainRight::EVENT_MAIN_MENU_CHANGE_TAB,
@@ -155,12 +153,10 @@ void MenuState::VisualizeResourceChangesAfterBattling() {
     }
     if (rewards->m_claimedRewards.empty()) return;
     const Ref<GachaRewardData> held = rewards;
-    TimerS::AddComponent(m_stateEntity, "resources", kUntilLaidOut, 0, false,
-                         {this, [this, held](TimerC* timer) {
-                              TimerS::RemoveComponent(timer);
-                              m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held,
-                                                                                            m_stateEntity);
-                          }});
+    TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,
+                      {this, [this, held] {
+                           m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held, m_stateEntity);
+                       }});
 }
 
 void MenuState::ExitGame() {

@@ -164,7 +164,7 @@ void ChangeAccountNameAfterAccountCreationState::Construct(const IBmState& share
                                                            NewNameAction newNameSelectedAction) {
     BmState::Construct(shared);
     m_newNameSelectedAction = std::move(newNameSelectedAction);
-    const Action cancel(this, [this](const std::string&) { m_stateMachine->ClearState(); });
+    const Delegate<void()> cancel(this, [this] { m_stateMachine->ClearState(); });
     SetAction("Back", cancel);
     SetAction(UIChangeAccountNameAfterAccountCreation::ACTION_CANCEL, cancel);
     SetAction(UIChangeAccountNameAfterAccountCreation::ACTION_OK,

@@ -43,7 +43,7 @@ void LetSoundsPlay() {
 void SettingsState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     const auto on = [this](const char* key, void (SettingsState::*handler)()) {
-        SetAction(key, Action(this, [this, handler](const std::string&) { (this->*handler)(); }));
+        SetAction(key, Delegate<void()>(this, handler));
     };
     on(ACTION_EXIT, &SettingsState::Close);
     on("Back", &SettingsState::Close);
@@ -82,6 +82,7 @@ void SettingsState::Exit() {
     if (m_refusal) m_refusal->Destroy();
     m_settings->Destroy();
     SetPaused(false);
+    if (m_nameHasChanged) ShowNewName();
 }
 
 void SettingsState::Unlink() {
@@ -211,8 +212,14 @@ void SettingsState::ReceiveAccountNameChangingResponse(HttpC* c) {
         return;
     }
     m_playerData->name = answer->player->name;
+    if (IsRetired()) return ShowNewName();
+    m_nameHasChanged = true;
+    m_settings->SetPlayerName(m_playerData->name);
+}
+
+/// The banner behind the settings hears of it only once they are closed.
+void SettingsState::ShowNewName() {
     EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
-    if (!IsRetired()) m_settings->SetPlayerName(m_playerData->name);
 }
 
 }  // namespace Brindlemark

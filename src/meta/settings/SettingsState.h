@@ -49,11 +49,12 @@ class SettingsState final : public BmState {
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);
     void ReceiveAccountNameChangingResponse(HttpC* c);
+    void ShowNewName();
     void Unlink() override;
 
     Ref<UISettingsContainer> m_settings;
     Handle<Corbeline::UINoticePopup> m_refusal;
-    bool m_isNameBeingChanged = false;
+    bool m_isNameBeingChanged = false, m_nameHasChanged = false;
 };
 
 }  // namespace Brindlemark

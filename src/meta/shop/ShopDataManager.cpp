@@ -137,11 +137,9 @@ void SetNewShopData(ShopData* data) {
     TryAddingCosmeticWagonFtueNotification();
     SendUpdated();
     if (!isFirst) return;
-    TimerS::AddComponent(
-        s_shop->lobby->m_stateEntity, "shopReadyTimerNew", kUntilAvailable, 0, false, +[](TimerC* timer) {
-            TimerS::RemoveComponent(timer);
-            s_shop->isAvailable = true;
-        });
+    TimerS::CallLater(
+        s_shop->lobby->m_stateEntity, "shopReadyTimerNew", kUntilAvailable,
+        +[] { s_shop->isAvailable = true; });
 }
 
 void GetNewDataOK(HttpC* c) {
@@ -200,9 +198,8 @@ void ShopDataManager::Init(BmState* lobby) {
     EventS::SubscribeToEvent(
         lobby->m_stateEntity, Corbeline::LoginState::EVENT_SOURCE,
         Corbeline::LoginState::EVENT_RELOGIN_FINISHED, +[](EventC*, const Any&) { TriggerShopDataReload(); });
-    TimerS::AddComponent(
-        lobby->m_stateEntity, "shopReadyTimer", kTimeLimit, 0, false, +[](TimerC* timer) {
-            TimerS::RemoveComponent(timer);
+    TimerS::CallLater(
+        lobby->m_stateEntity, "shopReadyTimer", kTimeLimit, +[] {
             if (!s_shop->current) Debug::LogImportantLiveError("Shop init too more than: 22 seconds");
         });
 }

@@ -35,13 +35,12 @@ void UICNotificationDot::Unlink() {
 
 void UICNotificationDot::Blink(float delay, int blinkCount) {
     constexpr float kCycle = 0.25f, kBrightest = 0.6f;
-    const auto blink = [this, blinkCount](TimerC* timer) {
-        TimerS::RemoveComponent(timer);
+    const auto blink = [this, blinkCount] {
         if (!m_blinkEffect) m_blinkEffect = New<UICPulsatingColorEffect>(this, this);
         m_blinkEffect->SetupEffect(kCycle, {}, {.tintAmount = kBrightest}, 0, 1, blinkCount);
         m_blinkEffect->StartEffect();
     };
-    TimerS::AddComponent(m_entity, "Badge blinks", delay, 0, false, {this, blink});
+    TimerS::CallLater(m_entity, "Badge blinks", delay, {this, blink});
 }
 
 /// Only a badge that goes by itself shrinks: its parent doesn't wait for it. A second call ends it at once.

@@ -1,0 +1,94 @@
+#include "Long.h"
+#include "base/Guard.h"
+#include "content/I18n.h"
+#include "data/Config.h"
+#include "framework/HttpS.h"
+#include "main/MainRoad.h"
+#include "main/TroubledServer.h"
+
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+
+namespace Brindlemark {
+namespace {
+
+constexpr char kSearch[] = "/v6/match/ranked", kResult[] = "/v7/match/ranked";
+
+class Outages : public MainRoad {
+  protected:
+    void SetUp() override {
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_realServer = Corbeline::Config::m_config->SERVER_BASE;
+    }
+
+    /// The popup stands there, and nothing piles up behind it.
+    void LetAnHourPass() {
+        m_player.Wait(60);
+        s_logged = 0;
+        SetLogSink(+[](LogLevel, std::string_view) { ++s_logged; });
+        const size_t memory = __sanitizer_get_current_allocated_bytes();
+        m_player.Wait(WholeOrShort(3600, 120));
+        EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + (1 << 20));
+        EXPECT_LE(s_logged, 5);
+        SetLogSink(&FailWithErrors);
+    }
+    void GoOn(const std::string& button) {
+        m_player.Tap(button);
+        m_player.WaitUntilGone(button);
+        ComeHome();
+        WaitForAnswers();
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    }
+
+    std::string m_realServer;
+    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
+
+  private:
+    static inline std::atomic<int> s_logged;
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, Outages, kWide);
+
+TEST_P(Outages, ChangeNothingBehindThePopups) {
+    using Headers = std::vector<std::pair<std::string, std::string>>;
+    const Headers sessionError = {{"play_status", "ERROR"}, {"play_error", "SESSION_ERROR"}};
+    const struct {
+        const char* name;
+        TestAnswer answer;
+        const char *path, *button;
+    } outages[] = {
+        {"maintenance in the search", {.status = 503}, kSearch, "Retry"},
+        {"broken off at the result", {.status = 0}, kResult, "Retry"},
+        {"another session", {.headers = sessionError}, kSearch, "Ok"},
+    };
+    for (const auto& [name, answer, path, button] : outages) {
+        SCOPED_TRACE(name);
+        TroubledServer server(m_realServer, answer, path);
+        const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+        m_player.WaitForState<MenuState>();
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+        m_player.WaitFor(button);
+        LetAnHourPass();
+        server.MendAll();
+        GoOn(button);
+    }
+}
+
+/// Nobody listens at the address, for the real-time connection neither.
+TEST_P(Outages, EndWhenTheServerComesBack) {
+    auto server = std::make_unique<TroubledServer>(m_realServer, TestAnswer(), "none");
+    const ScopedValue address(Corbeline::Config::m_config->SERVER_BASE, server->Address());
+    const int port = server->Port();
+    TheGame().Login(true);  // learns where the real-time connection is
+    m_player.Wait(1);
+    m_player.WaitForState<MenuState>();
+    WaitForAnswers();
+    server.reset();
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitFor("Retry");
+    LetAnHourPass();
+    server = std::make_unique<TroubledServer>(m_realServer, TestAnswer(), "none", port);
+    GoOn("Retry");
+}
+
+}  // namespace
+}  // namespace Brindlemark
