@@ -107,11 +107,9 @@ class Playback {
 };
 
 Contest Compare(int units) {
-    static std::unique_ptr<Melee> s_melee;
-    s_melee.reset();
-    s_melee = std::make_unique<Melee>(units);
+    auto melee = std::make_shared<Melee>(units);
     auto playback = std::make_shared<Playback>(Melee::Units());
-    return {.measured = [] { s_melee->Fight(); }, .baseline = [playback] { playback->Step(); }};
+    return {.measured = [melee] { melee->Fight(); }, .baseline = [playback] { playback->Step(); }};
 }
 
 /// A tick of a battle with all that units do in it.
