@@ -32,11 +32,7 @@ TEST_F(PictureTest, BattleEffectsAreDrawn) {
     SetLogSink([](LogLevel, std::string_view text) { ADD_FAILURE() << text; });
     AddBattleEffects();
     SetLogSink(nullptr);
-    int seed = 0;
-    for (const Ref<SceneObject>& object : Scene::Roots()) {
-        for (ParticleSystem* system : object->FindAll<ParticleSystem>())
-            system->SetSeed(++seed);
-    }
+    SeedParticles();
     SharedRandom().Seed(1);
 
     constexpr const char* kPlayed[] = {"Death",

@@ -733,10 +733,7 @@ class ConditionsTest : public Battlefield {
 
 TEST_F(ConditionsTest, ShowOnUnits) {
     AddBattleEffects();
-    int seed = 0;
-    for (const Ref<Engine::SceneObject>& object : Engine::Scene::Roots())
-        for (Engine::ParticleSystem* system : object->FindAll<Engine::ParticleSystem>())
-            system->SetSeed(++seed);
+    SeedParticles();
     BrindlemarkUnitSystem::StartFrom({});
     VisualRandom().Seed(1);
 

@@ -261,10 +261,7 @@ class ProjectilePicturesTest : public ProjectilesTest {
 
 TEST_F(ProjectilePicturesTest, AreSeenOnTheirWay) {
     AddBattleEffects();
-    int seed = 0;
-    for (const Ref<Engine::SceneObject>& object : Engine::Scene::Roots())
-        for (Engine::ParticleSystem* system : object->FindAll<Engine::ParticleSystem>())
-            system->SetSeed(++seed);
+    SeedParticles();
     constexpr const char* kKinds[] = {"Arrow", "Bolt", "BallistaSpear", "Fireball", "Frostball", "Skull"};
     for (size_t i = 0; i < std::size(kKinds); ++i) {
         const float y = 5 - 2 * static_cast<float>(i);

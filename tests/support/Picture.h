@@ -8,10 +8,19 @@
 #include "engine/Camera.h"
 #include "engine/Files.h"
 #include "engine/Graphics.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
 #include "support/Assets.h"
+
+/// The particles of all that stands in the scene fly alike in each run.
+inline void SeedParticles() {
+    int seed = 0;
+    for (const Ref<Engine::SceneObject>& object : Engine::Scene::Roots())
+        for (Engine::ParticleSystem* system : object->FindAll<Engine::ParticleSystem>())
+            system->SetSeed(++seed);
+}
 
 /// Tests that look at what is drawn:
 ///
