@@ -196,6 +196,7 @@ void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
 }
 
 void BattleState::ProfileGetOk(HttpC* c) {
+    if (IsRetired()) return;
     m_opponentProfile = Corbeline::AnswerOf<Data::PlayerProfileData>(c);
     if (!m_opponentProfile) Corbeline::GenericFailureCallback(c);
 }
