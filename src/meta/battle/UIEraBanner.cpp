@@ -36,10 +36,7 @@ class CutPicture final : public Corbeline::UICBundledFittedTexture {
 
 void AddFilled(UIComponent* parent, const UIPlace& place, const UIPaint& paint) {
     auto* canvas = Add<UICanvas>(parent, place);
-    canvas->SetDrawHandler({canvas, [paint](UIComponent* c) {
-                                UIPainter painter(c);
-                                painter.Fill(painter.Rect(), paint);
-                            }});
+    canvas->SetDrawHandler(UIDrawHandlers::Filled(paint));
 }
 
 /// A stripe beside the picture, which gets darker towards its ends, and a shadow beyond it.

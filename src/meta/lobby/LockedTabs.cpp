@@ -17,10 +17,7 @@ void UITabIsLocked::Construct(UIComponent* menu, const std::string& text) {
     constexpr float kTextSize = 0.042f, kBehindTabs = -40;
     UICanvas::Construct(menu, true, "Locked tab");
     Place({.depth = kBehindTabs});
-    SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        painter.Fill(painter.Rect(), Color{0, 0, 0, 0.6f});
-    });
+    SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.6f}));
     const FontData font{.font = Corbeline::LocalizedFontManager::HeaderFont(),
                         .colors = {.color = "#FDF6DA", .shadow = "#000000"}};
     auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, I18n::Translate(text), font,
@@ -51,6 +48,7 @@ void LockedTabState::Enter() {
     m_menuState->m_lobby->m_rightScroller->MoveToCamp(m_camp);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
     SetupMenuButtons();
+    // It comes back when the army changes.
     menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText();
     menu->m_menuUIComponents->HideArmyPowerInstructionText();
     m_lockedUI = New<UITabIsLocked>(menu, "Coming soon..");

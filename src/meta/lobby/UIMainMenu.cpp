@@ -70,10 +70,7 @@ void UIMainMenu::Unlink() {
 /// The screen darkens a little towards the tabs.
 void UIMainMenu::CreateShade() {
     auto* shade = Add<UICanvas>(this, {.width = 0.1 * ScreenWidth, .align = {.x = 1}});
-    shade->SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        painter.Fill(painter.Rect(), HorizontalGradient{"000C2A00", "000C2A66"});
-    });
+    shade->SetDrawHandler(UIDrawHandlers::Filled(HorizontalGradient{"000C2A00", "000C2A66"}));
 }
 
 void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon) {

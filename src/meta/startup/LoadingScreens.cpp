@@ -96,10 +96,7 @@ void SplashScreen::CreateCover() {
     m_cover = Add<UICanvas>(
         this,
         {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .depth = -100, .ignoreParentMargins = true});
-    m_cover->SetDrawHandler({this, [](UIComponent* c) {
-                                 UIPainter painter(c);
-                                 painter.Fill(painter.Rect(), kBlack);
-                             }});
+    m_cover->SetDrawHandler(UIDrawHandlers::Filled(kBlack));
     m_cover->SetTweenOut(&FadeCover);
 }
 
@@ -271,10 +268,7 @@ void BackgroundLoadingPopup::Destroy() {
 }
 
 void LoadingPopup::CreateContent() {
-    m_uiAnchor->SetDrawHandler({this, [](UIComponent* c) {
-                                    UIPainter painter(c);
-                                    painter.Fill(painter.Rect(), kBlack);
-                                }});
+    m_uiAnchor->SetDrawHandler(UIDrawHandlers::Filled(kBlack));
     AddCircle(m_uiAnchor, 0.2);
 }
 

@@ -372,10 +372,7 @@ void UICResourceBar::UpdateDarkener() {
     auto* band = New<UICanvas>(nullptr, false, "Resource bar darkener");
     band->SetCamera(m_camera, false, false);
     band->Place({.height = 0.0325 * ScreenAverage, .align = {.y = 1}, .depth = -12});
-    band->SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        painter.Fill(painter.Rect(), VerticalGradient{"00000000", "000000dd"});
-    });
+    band->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"00000000", "000000dd"}));
     band->Update();
     m_darkener = New<HideableUIElement>(band, Vector2(0, 1.5f), OwnHeight);
     m_darkener->OverrideTweenProperties(TweenStyle::CubicOut, 0.1f, TweenStyle::CubicOut, 0.1f);

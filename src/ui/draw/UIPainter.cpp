@@ -67,6 +67,13 @@ float UIPainter::Fitting(float radius) const {
 
 // --- Backgrounds
 
+Delegate<void(UIComponent*)> UIDrawHandlers::Filled(const UIPaint& paint) {
+    return {nullptr, [paint](UIComponent* c) {
+                UIPainter painter(c);
+                painter.Fill(painter.Rect(), paint);
+            }};
+}
+
 void UIDrawHandlers::DarkBackgroundDrawhandler(UIComponent* c) {
     UIPainter painter(c);
     painter.Fill(painter.Rect(), Color{0, 0, 0, 0.75f}, {.depth = 10});

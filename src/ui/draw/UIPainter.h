@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Delegate.h"
 #include "ui/draw/GGData.h"
 
 class PrefabC;
@@ -73,6 +74,8 @@ class UIPainter {
 /// Backgrounds that many screens share, for SetDrawHandler().
 class UIDrawHandlers {
   public:
+    /// The whole component in one colour or gradient.
+    static Delegate<void(UIComponent*)> Filled(const UIPaint& paint);
     static void DarkBackgroundDrawhandler(UIComponent* c);
     static void LighterDarkBackgroundDrawhandler(UIComponent* c);
     static void BlackBackgroundDrawhandler(UIComponent* c);

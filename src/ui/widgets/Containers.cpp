@@ -64,10 +64,7 @@ namespace {
 void AddGradient(UIScrollableCanvas* canvas, const UIPlace& place, const VerticalGradient& colors) {
     auto* gradient = Add<UICanvas>(canvas, place);
     gradient->m_ignoreParentMargins = true;
-    gradient->SetDrawHandler({gradient, [colors](UIComponent* c) {
-                                  UIPainter painter(c);
-                                  painter.Fill(painter.Rect(), colors);
-                              }});
+    gradient->SetDrawHandler(UIDrawHandlers::Filled(colors));
     canvas->FreezeToCamera(gradient);
 }
 
