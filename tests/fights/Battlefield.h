@@ -63,4 +63,23 @@ class Battlefield : public ScreenTest {
     void DuringStates() override;
 };
 
+/// Two groups of spearmen that haven't met yet.
+class Skirmish : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
+        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
+        Start();
+        Tick();
+    }
+    void TearDown() override {
+        m_own.clear();
+        m_enemies.clear();
+        Battlefield::TearDown();
+    }
+
+    std::vector<Unit*> m_own, m_enemies;
+};
+
 }  // namespace Brindlemark

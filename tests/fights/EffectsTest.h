@@ -11,26 +11,17 @@
 
 namespace Brindlemark {
 
-/// Two groups of spearmen that haven't met yet.
-class EffectsTest : public Battlefield {
+/// What single effects do to units.
+class EffectsTest : public Skirmish {
   protected:
     void SetUp() override {
-        Battlefield::SetUp();
-        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
-        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
-        Start();
-        Tick();
+        Skirmish::SetUp();
         for (Unit* unit : m_own) {
             unit->m_uli.originalMaxHealth = unit->m_uli.maxHealth = 100;
             unit->m_uli.health = 50;
             unit->m_uli.attackPower = 40;
             unit->m_critChance = 0;
         }
-    }
-    void TearDown() override {
-        m_own.clear();
-        m_enemies.clear();
-        Battlefield::TearDown();
     }
 
     /// An effect as data would describe it; the values are a JSON object's members.
@@ -75,8 +66,6 @@ class EffectsTest : public Battlefield {
             for (const Change& change : changes)
                 if (!*meanwhile || !change.stays) ExpectChange(unit, change, artifact, meanwhile);
     }
-
-    std::vector<Unit*> m_own, m_enemies;
 
   private:
     static void ExpectChange(Unit* unit, const Change& change, Artifacts::ArtifactEffect* artifact,

@@ -15,27 +15,18 @@ namespace {
 
 using namespace ChipmunkProWrapper;
 
-/// Two groups of spearmen that haven't met yet, and wait.
-class UnitsTest : public Battlefield {
+/// They wait for each other.
+class UnitsTest : public Skirmish {
   protected:
     void SetUp() override {
-        Battlefield::SetUp();
-        m_own = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left));
-        m_enemies = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right));
-        Start();
-        Tick(2);
+        Skirmish::SetUp();
+        Tick();
         for (const auto& units : {m_own, m_enemies})
             for (Unit* unit : units) {
                 unit->m_preventMovement = unit->m_preventAbilities = 1;
                 unit->m_uli.health = unit->m_uli.maxHealth = unit->m_uli.originalMaxHealth = 1000;
             }
     }
-    void TearDown() override {
-        m_own.clear();
-        m_enemies.clear();
-        Battlefield::TearDown();
-    }
-    std::vector<Unit*> m_own, m_enemies;
 };
 
 TEST_F(UnitsTest, AFaultyUnitStopsNobodyElse) {
