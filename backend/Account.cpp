@@ -1,15 +1,19 @@
 #include <algorithm>
+#include <set>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
 #include "backend/Opponents.h"
 #include "base/Crypto.h"
 #include "data/Account.h"
 #include "data/Ads.h"
 #include "data/ClientConfig.h"
 #include "data/Commanders.h"
-#include "data/Events.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Ladder.h"
 #include "data/Level.h"
+#include "data/Match.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
 #include "data/Saga.h"
@@ -18,12 +22,13 @@
 #include "data/Units.h"
 
 using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
 
 namespace Backend {
 
 namespace {
 
-constexpr std::string_view kRankedArmy = "0.0.1";
+constexpr std::string_view kRankedArmies[] = {"0.0.1", "slot_1", "slot_2"};
 
 const DataObject* CheckClient(Call& call) {
     Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
@@ -57,12 +62,49 @@ void Recruit(PlayerData& player, LevelMeta& army) {
 
 /// All steps up to the player's rating count as claimed: there is nothing to fetch for them.
 void ClaimEarlierRanks(const MetaDataObject& definitions, PlayerData& player) {
-    int rank = -1, step = 0;
-    for (const Ref<Brindlemark::RankThresholdDataObject>& threshold : definitions.progressionThresholds) {
-        step = threshold->rank ? 0 : step + 1;
-        if (threshold->rank) ++rank;
-        if (threshold->mmr <= player.mmr) player.claimedRankRewards[rank].push_back(step);
+    for (const Brindlemark::LadderStep& step : Brindlemark::Ladder(definitions.progressionThresholds).steps) {
+        if (step.rating <= player.mmr) player.claimedRankRewards[step.group].push_back(step.step);
     }
+}
+
+using Armies = std::vector<Ref<LevelMeta>>;
+
+void AddArmy(const Call& call, Armies& armies, std::string_view version, LevelMeta* army) {
+    army->id = NewGuid();
+    army->playerId = call.Player().playerId;
+    army->version = version;
+    army->timeStamp = DateTime::FromUnixMilliseconds(call.now);
+    armies.emplace_back(army);
+}
+
+/// An army of units that the player has.
+LevelMeta* ArmyOfOwnUnits(const Call& call, const ArmyRows& rows) {
+    LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, "field_pineforest");
+    std::vector<Ref<InventoryUnit>> left = call.Player().resources->units;
+    std::erase_if(army->unitGroupsOnSlide.Edit(), [&left](Brindlemark::UnitGroupLevelInfo* group) {
+        const auto own = std::ranges::find(left, group->unitType, &InventoryUnit::groupName);
+        if (own == left.end()) return true;
+        group->inventoryId = (*own)->inventoryId;
+        group->unitLevel = (*own)->unitLevel;
+        left.erase(own);
+        return false;
+    });
+    return army;
+}
+
+/// Other ranked armies than the first are for the player to fill.
+void AddMissingArmies(Call& call) {
+    const auto add = [&call](Armies& armies, std::string_view version, const ArmyRows& rows) {
+        const auto hasVersion = [version](const Ref<LevelMeta>& army) { return army->version == version; };
+        if (std::ranges::none_of(armies, hasVersion))
+            AddArmy(call, armies, version, ArmyOfOwnUnits(call, rows));
+    };
+    for (int i = 0; i < call.game.rankedArmies; ++i)
+        add(call.Player().levels, kRankedArmies[i], {});
+    Armies& others = call.Player().eventLevels;
+    add(others, ItemKinds::SAGA_LEVEL_VERION, call.game.newSagaArmy);
+    add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
+    add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
 }
 
 void CreatePlayer(Call& call, const Corbeline::LoginData& login) {
@@ -80,45 +122,40 @@ void CreatePlayer(Call& call, const Corbeline::LoginData& login) {
 
     LevelMeta* army = BuildArmy(call.Definitions(), call.game.newArmy, 1, "field_pineforest");
     Recruit(*player, *army);
-    army->id = NewGuid();
-    army->playerId = player->playerId;
-    army->version = kRankedArmy;
-    army->timeStamp = DateTime::FromUnixMilliseconds(call.now);
-    player->levels = {army};
-    player->activeArmy = kRankedArmy;
+    player->activeArmy = kRankedArmies[0];
+    AddArmy(call, player->levels, kRankedArmies[0], army);
 
     player->socialIds = New<Corbeline::SocialIds>();
     player->lastGoldPileClaim = player->lastBRPoolClaim = call.now;
     player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
     call.world.day = call.now / kDayMs;
-    for (int i = 0; i < 4; ++i)
+    constexpr int kChestSlots = 3;  // the camp has room for so many
+    for (int i = 0; i < kChestSlots; ++i)
         player->gachaSlots.push_back(NewChestSlot(call, i));
     player->playerAdPlacement = New<PlayerAdPlacementConfig>();
     player->playerAdPlacement->playerId = player->playerId;
     player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
     player->playerEnergyModel = New<SagaEnergyDataObject>();
+    const Brindlemark::SagaPosition first = call.Definitions().sagaEncounters.front()->Position();
     player->saga = New<SagaProgress>();
+    player->saga->region = first.region;
+    player->saga->chapter = first.chapter;
+    player->saga->index = first.index;
     player->seasonData = New<PlayerSeasonData>();
     player->seasonData->currentSeason = SeasonAt(call.now);
     player->seasonPathIndex = -1;
     player->claimedSeasonPathRewards.Edit();
 }
 
-QuestProgressDataObject* NoQuests(int64_t now) {
-    QuestProgressDataObject* progress = New<QuestProgressDataObject>();
-    progress->questState = New<PlayerQuestProgressionsDataObject>();
-    const int64_t tomorrow = (now / kDayMs + 1) * kDayMs;
-    progress->questState->nextDailyReset = DateTime::FromUnixMilliseconds(tomorrow);
-    progress->questState->nextWeeklyReset = DateTime::FromUnixMilliseconds(tomorrow + 6 * kDayMs);
-    progress->questState->nextSeasonalReset = DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(now) + 1));
-    return progress;
-}
-
 const DataObject* Login(Call& call) {
     const Corbeline::LoginData& login = call.Body<Corbeline::LoginData>();
     // There is one player here, whose game may have forgotten who it is.
     if (!call.world.player) CreatePlayer(call, login);
+    AddMissingArmies(call);
     BeginSeason(call);
+    BeginQuestPeriods(call);
+    EndLeftBattle(call);
+    call.Player().leftBattle = std::exchange(call.world.leftBattle, nullptr);
 
     PlayerData& player = call.Player();
     call.world.earlierSession = player.sessionId;
@@ -127,7 +164,6 @@ const DataObject* Login(Call& call) {
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
     player.locale = login.locale;
     player.countryCode = login.locale.size() == 5 ? login.locale.substr(3) : "US";
-    player.questProgress = NoQuests(call.now);
 
     // What the sample game has for everybody may have changed since the last time.
     const PlayerData& rules = *call.game.newPlayer;
@@ -139,7 +175,7 @@ const DataObject* Login(Call& call) {
     player.realtimeConfig = New<RealtimeConfig>();
     player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
     player.realtimeConfig->messagingToken = player.sessionId;
-    player.realtimeConfig->userChannel = "player:" + player.playerId;
+    player.realtimeConfig->userChannel = ChannelOf(player);
     return &player;
 }
 
@@ -160,10 +196,6 @@ const DataObject* ShowBackup(Call& call) {
     backup->rank = player->rank;
     backup->resources = player->resources;
     return backup;
-}
-
-const DataObject* ListEvents(Call&) {
-    return New<EventListDataObject>();
 }
 
 const DataObject* ShowFirstBattle(Call& call) {
@@ -187,8 +219,7 @@ const DataObject* ShowProfile(Call& call) {
     const PlayerData& player = call.Player();
     PlayerProfileData* profile = New<PlayerProfileData>();
     const std::string id = call.Text("id");
-    for (const Ref<Opponent>& opponent : call.game.opponents) {
-        if (opponent->name != id) continue;
+    if (const Opponent* opponent = FindOpponent(call.game, id)) {
         profile->playerId = profile->name = opponent->name;
         profile->mmr = opponent->minMmr;
         profile->rank = RankAt(call.Definitions(), opponent->minMmr);
@@ -206,10 +237,8 @@ const DataObject* ChangeLobby(Call& call) {
     return nullptr;
 }
 
-const DataObject* FinishTutorialStep(Call& call) {
-    std::vector<int>& steps = call.Player().ftueList;
-    const int step = call.Int("value");
-    if (std::find(steps.begin(), steps.end(), step) == steps.end()) steps.push_back(step);
+const DataObject* EndLesson(Call& call) {
+    NoteLesson(call, call.Int("value"));
     return nullptr;
 }
 
@@ -229,10 +258,10 @@ const DataObject* ChooseBanner(Call& call) {
 }
 
 const DataObject* ChooseTitle(Call& call) {
-    std::vector<std::string> owned;
-    for (const Ref<InventoryTitle>& title : call.Resources().titles)
-        owned.push_back(title->name);
-    Choose(owned, call.Text("id"), call.Player().titleId);
+    const InventoryTitle* title = call.Resources().GetTitleItem(call.Text("id"));
+    Demand(title != nullptr, "NOT_FOUND");
+    call.Player().titleId = title->name;
+    call.Player().titleUpgradeLevel = title->upgradeLevel;
     return nullptr;
 }
 
@@ -263,31 +292,40 @@ const DataObject* ChangeName(Call& call) {
 
 // Armies
 
-/// Replaces armies by version, and adds new ones.
-void KeepArmies(std::vector<Ref<LevelMeta>>& kept, const std::vector<Ref<LevelMeta>>& changed) {
-    constexpr size_t kMostArmies = 30;
-    for (const Ref<LevelMeta>& army : changed) {
-        Demand(army.Get() != nullptr);
-        const auto old = std::find_if(kept.begin(), kept.end(), [&](const Ref<LevelMeta>& candidate) {
-            return candidate->version == army->version;
+int PowerOf(const MetaDataObject& definitions, const LevelMeta& army) {
+    int power = 0;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide)
+        power += UnitGroup(definitions, group->unitType).Cost();
+    return power;
+}
+
+/// Whether the player has all groups of the army, and each stands there once.
+bool HasUnitsOf(const PlayerResources& resources, const LevelMeta& army) {
+    std::set<std::string> used;
+    return std::ranges::all_of(
+        army.unitGroupsOnSlide, [&](const Ref<Brindlemark::UnitGroupLevelInfo>& group) {
+            const std::string id = group->inventoryId;
+            const auto unit = std::ranges::find(resources.units, id, &InventoryUnit::inventoryId);
+            return unit != resources.units.end() && (*unit)->groupName == group->unitType &&
+                   used.insert(id).second;
         });
-        if (old != kept.end())
-            *old = army;
-        else
-            kept.push_back(army);
-    }
-    Demand(kept.size() <= kMostArmies);
 }
 
 const DataObject* SaveArmies(Call& call) {
     const LevelListUpdateData& update = call.Body<LevelListUpdateData>();
-    KeepArmies(call.Player().levels, update.levels);
+    // Ranks can be lost again, the army that they allowed can't.
+    const int rank = std::max(RankAt(call.Definitions(), call.Player().topRewardMmr), 0);
+    const auto& ranks = call.Definitions().rankConfigs;
+    const int mostPower = ranks[std::min(static_cast<size_t>(rank), ranks.size() - 1)]->armyPower;
+    for (const Ref<LevelMeta>& army : update.levels)
+        Demand(army && PowerOf(call.Definitions(), *army) <= mostPower);
+    KeepArmies(call, call.Player().levels, update.levels);
     if (!update.activeArmy.empty()) call.Player().activeArmy = update.activeArmy;
     return nullptr;
 }
 
 const DataObject* SaveEventArmies(Call& call) {
-    KeepArmies(call.Player().eventLevels, call.Body<LevelUpdateDataSkirmish>().eventLevels);
+    KeepArmies(call, call.Player().eventLevels, call.Body<LevelUpdateDataSkirmish>().eventLevels);
     return nullptr;
 }
 
@@ -298,11 +336,10 @@ constexpr Route kRoutes[] = {
     {"/v2/auth/login", &Login},
     {"/v1/team/chat/token", &RenewMessagingToken},
     {"/v1/player/backup", &ShowBackup},
-    {"/v1/gameEvent/getEvents", &ListEvents},
     {"/v1/match/show", &ShowFirstBattle},
     {"/v1/player/profile", &ShowProfile},
     {"/v1/player/updateUI", &ChangeLobby},
-    {"/v2/player/ftue", &FinishTutorialStep},
+    {"/v2/player/ftue", &EndLesson},
     {"/v1/player/updatePortrait", &ChoosePortrait},
     {"/v1/player/updateBanner", &ChooseBanner},
     {"/v1/player/updateTitle", &ChooseTitle},
@@ -317,6 +354,22 @@ constexpr Route kRoutes[] = {
 };
 
 }  // namespace
+
+void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
+                const std::vector<Ref<LevelMeta>>& changed) {
+    constexpr size_t kMostArmies = 30;
+    for (const Ref<LevelMeta>& army : changed) {
+        Demand(army && HasUnitsOf(call.Resources(), *army));
+        const auto old = std::find_if(kept.begin(), kept.end(), [&](const Ref<LevelMeta>& candidate) {
+            return candidate->version == army->version;
+        });
+        if (old != kept.end())
+            *old = army;
+        else
+            kept.push_back(army);
+    }
+    Demand(kept.size() <= kMostArmies);
+}
 
 const std::span<const Route> kAccountRoutes = kRoutes;
 

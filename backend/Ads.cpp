@@ -3,12 +3,30 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
 
 using namespace Brindlemark::Data;
 
 namespace Backend {
 
 namespace {
+
+/// What was won, as the game shows it after an ad.
+std::vector<Ref<AdRewardDataObject>> ToAdRewards(const ClaimedGachaData& won) {
+    std::vector<Ref<AdRewardDataObject>> rewards;
+    const auto add = [&rewards](const std::string& category, const std::string& name, int amount) {
+        AdRewardDataObject* reward = New<AdRewardDataObject>();
+        reward->category = category;
+        reward->name = name;
+        reward->amount = amount;
+        rewards.emplace_back(reward);
+    };
+    for (const Ref<GenericItemData>& item : won.addedResources)
+        add(item->category, item->name, item->amount);
+    for (const Ref<Brindlemark::ItemConversionInfo>& item : won.conversionInfos)
+        add("resource", item->currency, item->convertedAmount);
+    return rewards;
+}
 
 const DataObject* WatchAd(Call& call) {
     AdSequenceDataObject& sequence = *call.Player().adSequence;
@@ -18,17 +36,17 @@ const DataObject* WatchAd(Call& call) {
 
     const AdRewardDataObject& reward = *sequence.rewards[static_cast<size_t>(sequence.index)];
     ClaimedGachaData* given = New<ClaimedGachaData>();
-    if (reward.gachaId.empty())
-        Give(call, *NewItem(reward.category, reward.name, reward.amount), *given);
-    else
-        OpenChest(call, reward.gachaId, call.Player().rank);
+    const bool isChest = !reward.gachaId.empty();
+    Give(call,
+         *NewItem(isChest ? "gacha" : reward.category, isChest ? reward.gachaId : reward.name, reward.amount),
+         *given);
 
     sequence.lastActivity = DateTime::FromUnixMilliseconds(call.now);
     if (sequence.index++ == 0) sequence.firstActivity = sequence.lastActivity;
     AdWatchedResult* result = New<AdWatchedResult>();
     result->ok = true;
     result->activeAdSequence = &sequence;
-    result->givenReward = {reward.DeepCopy<AdRewardDataObject>()};
+    result->givenReward = ToAdRewards(*given);
     result->resources = &call.Resources();
     return result;
 }

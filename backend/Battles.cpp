@@ -2,16 +2,20 @@
 #include <cmath>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
 #include "backend/Opponents.h"
 #include "base/Crypto.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "data/Quests.h"
 #include "data/Season.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
 
 namespace Backend {
 
@@ -20,14 +24,21 @@ namespace {
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
     Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
+    EndLeftBattle(call);
+    if (Brindlemark::ShopBlock* offer = call.Text("rollOffer") == "false" ? nullptr : OfferOnTheWay(call)) {
+        MatchStartDataObject* found = New<MatchStartDataObject>();
+        const bool isTargeted = offer->shopBlockType == ItemKinds::TARGETED_OFFER_SHOP_BLOCK_TYPE;
+        (isTargeted ? found->targetedOffer : found->rollOffer) = offer;
+        return found;
+    }
     const PlayerData& player = call.Player();
     Random chance = call.Chance();
     const Opponent& opponent = ChooseOpponent(call.game, player.mmr, call.world.lastOpponent, chance);
     call.world.lastOpponent = opponent.name;
 
-    // One that was handed out before and never came back has not been fought.
     RankedMatch* open = New<RankedMatch>();
     open->id = NewGuid();
+    open->opponent = opponent.name;
     call.world.match = open;
 
     MatchDataObject* match = New<MatchDataObject>();
@@ -39,11 +50,7 @@ const DataObject* FindMatch(Call& call) {
     match->playerRank = player.rank;
     match->playerRP = player.rankPoints;
 
-    PlayerProfileData* profile = New<PlayerProfileData>();
-    profile->playerId = profile->name = opponent.name;
-    profile->portraitId = opponent.portraitId;
-    profile->countryCode = opponent.countryCode;
-    profile->bannerBgId = player.bannerBgId;
+    PlayerProfileData* profile = ProfileOf(call, opponent);
     profile->mmr = std::max(player.mmr + chance.Range(-20, 21), call.game.newPlayer->mmr);
     profile->rank = RankAt(call.Definitions(), profile->mmr);
     match->opponentProfile = profile;
@@ -52,6 +59,13 @@ const DataObject* FindMatch(Call& call) {
     answer->match = match;
     answer->ranked = true;
     return answer;
+}
+
+/// The armies have met. Before that, nothing is lost by leaving.
+const DataObject* BeginMatch(Call& call) {
+    RankedMatch* match = call.world.match.Get();
+    if (match && match->id == call.Text("id")) match->hasBegun = true;
+    return nullptr;
 }
 
 // Results
@@ -115,6 +129,7 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
     response.goldPoolLeft = player.goldPoolLeft;
     response.totalMana = player.resources->mana;
     response.gachaSlots = player.gachaSlots;
+    response.quests = player.quests;
     response.unitUnlocks = player.unlocks->unitGroups;
     response.playerSeasonXp = player.rankPoints;
     response.bonusXpLeft = player.resources->bonusRP;
@@ -127,8 +142,11 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
     response.spinWinRatio = player.spinWinRatio;
 }
 
-MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana) {
+MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {
+    constexpr int kLargestArmy = 500;
+    CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS, std::clamp(enemiesKilled, 0, kLargestArmy));
     const bool won = outcome == Outcome::Win;
+    if (won) CountForQuests(call, QuestDataObject::QUEST_WIN_PVP_MATCH);
     const BattleRewards& rewards = *call.game.battleRewards;
     MatchResponseDataObject* result = New<MatchResponseDataObject>();
     result->result = won ? "win" : outcome == Outcome::Draw ? "draw" : "loss";
@@ -139,7 +157,17 @@ MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana) {
     ChangeRatingBy(call, outcome);
     call.Resources().mana = std::max(call.Resources().mana - std::max(usedMana, 0), 0);
     if (won) AddKeys(call, rewards.winKeys);
+    constexpr int kStreak = 3;
+    if (won && call.Player().winStreak % kStreak == 0) CountForAchievement(call, "Streakster");
     if (outcome == Outcome::Surrender) return result;
+
+    ClaimedGachaData* learnt = New<ClaimedGachaData>();
+    Give(call,
+         *NewItem(ItemKinds::RESOURCE, ItemKinds::RESOURCE_COMMANDERXP,
+                  won ? rewards.winCommanderXp : rewards.loseCommanderXp),
+         *learnt);
+    for (const Ref<GenericItemData>& item : learnt->addedResources)
+        result->commanderXPGain = item->amount;
 
     constexpr int kMostBonusPoints = 50;
     result->seasonXpGain = won ? rewards.winSeasonPoints : rewards.loseSeasonPoints;
@@ -155,7 +183,7 @@ const DataObject* FinishMatch(Call& call) {
     World& world = call.world;
     if (!world.finishedMatch || match.id != world.finishedMatch->id) {
         Demand(world.match && match.id == world.match->id);
-        world.match->result = Settle(call, outcome, match.usedMana);
+        world.match->result = Settle(call, outcome, match.usedMana, match.enemiesKilled);
         world.finishedMatch = std::exchange(world.match, nullptr);
     }
     // A game that asks about a match again has missed the answer: nothing is gained twice.
@@ -182,11 +210,25 @@ const DataObject* MultiplyGold(Call& call) {
 
 constexpr Route kRoutes[] = {
     {"/v6/match/ranked", &FindMatch},
+    {"/v1/match/ranked/begin", &BeginMatch},
     {"/v7/match/ranked", &FinishMatch},
     {"/v7/match/rankedAdWatch", &MultiplyGold},
 };
 
 }  // namespace
+
+void EndLeftBattle(Call& call) {
+    if (!call.world.match || !call.world.match->hasBegun) return;
+    const Ref<RankedMatch> match = std::exchange(call.world.match, nullptr);
+    const int rating = call.Player().mmr;
+    match->result = Settle(call, Outcome::Surrender, 0, 0);
+    call.world.finishedMatch = match;
+    if (rating == call.Player().mmr) return;
+    Ref<LeftBattleDataObject>& left = call.world.leftBattle;
+    if (!left) left = New<LeftBattleDataObject>();
+    left->opponent = match->opponent;
+    left->ratingLoss += rating - call.Player().mmr;
+}
 
 void ChangeRating(Call& call, int change) {
     PlayerData& player = call.Player();

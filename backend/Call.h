@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "backend/SampleGame.h"
 #include "backend/World.h"
@@ -36,8 +37,8 @@ inline void Demand(bool fulfilled, std::string_view code = "VALIDATION_ERROR") {
 /// A request, or one operation of a bundle, and what its endpoint works on.
 class Call {
   public:
-    Call(const SampleGame& sampleGame, World& itsWorld, int64_t time)
-        : game(sampleGame), world(itsWorld), now(time) {}
+    Call(const SampleGame& sampleGame, World& itsWorld, int64_t time, std::vector<Bytes>& messages)
+        : game(sampleGame), world(itsWorld), now(time), m_messages(&messages) {}
 
     const SampleGame& game;
     World& world;
@@ -65,8 +66,25 @@ class Call {
     PlayerResources& Resources() const { return *Player().resources; }
     const MetaDataObject& Definitions() const { return *game.definitions; }
 
+    /// Tells the player's game at once, over its live connection. It hears of it when the request has
+    /// succeeded and the world is on the disk. Messages may get lost, so they have new totals and no changes.
+    void Tell(const DataObject& message) { m_messages->push_back(message.ToBSON()); }
+
     /// A generator for what this request leaves to chance.
     Random Chance() const { return Random(world.seed++); }
+
+  private:
+    std::vector<Bytes>* m_messages;
+};
+
+/// Where the player's game listens to what it is told.
+std::string ChannelOf(const PlayerData& player);
+
+/// An answer whose fields no record has.
+class FreeAnswer : public DataObject {
+  public:
+    RECORD(FreeAnswer)
+    Document content;
 };
 
 /// Answers with a record, or with none for an empty one.
@@ -76,26 +94,7 @@ using Endpoint = const DataObject* (*)(Call& call);
 
 int RankAt(const MetaDataObject& definitions, int mmr);
 double GoldMultiplier(const MetaDataObject& definitions, int rank);
-
-// What the player has
-
-/// Takes a price; refuses when there is too little, and a price below 0.
-void Pay(Call& call, std::string_view currency, int amount);
-/// Adds an item to what the player has. One that is there already becomes gold.
-void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened);
-GenericItemData* NewItem(std::string_view category, std::string_view name, int amount);
-/// Gives what is in a chest.
-ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank);
-
-/// A claim's answer with what the player has afterwards, and the chests that it opened.
-template <class T = Brindlemark::Data::ClaimedPlayerGachaData>
-T* ClaimAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> opened = {}) {
-    T* answer = New<T>();
-    answer->player = &call.Player();
-    answer->resources = &call.Resources();
-    answer->claimedGachas = std::move(opened);
-    return answer;
-}
+int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_view rarity);
 
 // Armies
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
 

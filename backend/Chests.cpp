@@ -2,7 +2,9 @@
 #include <cmath>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
 #include "data/Ads.h"
+#include "data/Quests.h"
 
 using namespace Brindlemark::Data;
 
@@ -11,6 +13,7 @@ namespace Backend {
 namespace {
 
 constexpr std::string_view kGathering = "gatheringKeys", kRunning = "timerRunning";
+constexpr int kToleranceMs = 2000;  // the game's clock may be a little ahead
 
 GachaSlotDataObject& Slot(Call& call) {
     for (const Ref<GachaSlotDataObject>& slot : call.Player().gachaSlots) {
@@ -19,11 +22,11 @@ GachaSlotDataObject& Slot(Call& call) {
     Refuse("NOT_FOUND");
 }
 
-const GachaConfigDataObject& Chest(const Call& call, const std::string& name) {
-    for (const Ref<GachaConfigDataObject>& chest : call.Definitions().gachas) {
-        if (chest->name == name) return *chest;
-    }
-    Refuse("NOT_FOUND");
+/// How long the slot's chest takes to open.
+int64_t OpeningTime(const Call& call, const GachaSlotDataObject& slot) {
+    const auto& chests = call.Definitions().gachas;
+    return slot.customTimer.value_or(Get(chests, &GachaConfigDataObject::name, slot.gacha).timerDuration) *
+           1000LL;
 }
 
 /// Opens the slot's chest and puts the next one in its place.
@@ -37,6 +40,7 @@ ClaimedGachaData* OpenSlot(Call& call, GachaSlotDataObject& slot) {
     slot.keys = 0;
     slot.endTime = 0;
     slot.lastOpened = call.now;
+    CountForQuests(call, QuestDataObject::QUEST_OPEN_CAMP_WAGON);
     return opened;
 }
 
@@ -49,9 +53,11 @@ const DataObject* ListSlots(Call& call) {
 const DataObject* StartTimer(Call& call) {
     GachaSlotDataObject& slot = Slot(call);
     Demand(slot.state == kGathering && slot.keys >= slot.maxProgression);
-    const int seconds = slot.customTimer.value_or(Chest(call, slot.gacha).timerDuration);
+    // Only one chest opens at a time; those that are ready wait to be fetched.
+    for (const Ref<GachaSlotDataObject>& other : call.Player().gachaSlots)
+        Demand(other->state != kRunning || other->endTime <= call.now + kToleranceMs);
     slot.state = kRunning;
-    slot.endTime = call.now + seconds * 1000LL;
+    slot.endTime = call.now + OpeningTime(call, slot);
     return &slot;
 }
 
@@ -63,8 +69,6 @@ const DataObject* AnswerOpened(Call& call, GachaSlotDataObject& slot) {
 
 const DataObject* ClaimSlot(Call& call) {
     GachaSlotDataObject& slot = Slot(call);
-    // The game's clock may be a little ahead.
-    constexpr int kToleranceMs = 2000;
     Demand(slot.state == kRunning && slot.endTime <= call.now + kToleranceMs);
     return AnswerOpened(call, slot);
 }
@@ -72,9 +76,8 @@ const DataObject* ClaimSlot(Call& call) {
 const DataObject* SkipTimer(Call& call) {
     GachaSlotDataObject& slot = Slot(call);
     Demand(slot.state == kRunning || slot.keys >= slot.maxProgression);
-    const int64_t left = slot.state == kRunning
-                             ? std::max<int64_t>(slot.endTime - call.now, 0)
-                             : slot.customTimer.value_or(Chest(call, slot.gacha).timerDuration) * 1000LL;
+    const int64_t left =
+        slot.state == kRunning ? std::max<int64_t>(slot.endTime - call.now, 0) : OpeningTime(call, slot);
     const double price = call.Definitions().wagonSkipPricePerHour * static_cast<double>(left) / 3'600'000;
     // The game asked for what it cost a moment ago.
     const int offered = call.Int("gems");

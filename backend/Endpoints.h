@@ -15,10 +15,14 @@ struct Route {
 
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
-    kSagaRoutes, kSeasonRoutes, kShopRoutes, kAdRoutes;
+    kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
+    kEventRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
+/// Runs an endpoint, and notes the lesson that the player has ended with the request.
+const DataObject* RunEndpoint(const Route& route, Call& call);
+void NoteLesson(Call& call, int lesson);
 
 // Seasons follow each other without an end. Each has a number of its own.
 
@@ -30,6 +34,20 @@ int64_t SeasonStart(int season);
 void BeginSeason(Call& call);
 /// Adds points on the season's path.
 void AddSeasonPoints(Call& call, int points);
+/// Opens the season pass, and with it the rewards of the steps that were claimed without it.
+void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened);
+
+/// What the player finds instead of an opponent now and then; none mostly. It stays until it is bought or
+/// declined.
+Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
+
+// Quests
+
+/// Begins those of the day, the week and the season when the last ones have ended.
+void BeginQuestPeriods(Call& call);
+/// Counts what the player did, by what quests say in `logic`.
+void CountForQuests(Call& call, std::string_view logic, int amount = 1);
+void CountForAchievement(Call& call, std::string_view name, int amount = 1);
 
 // Ads
 
@@ -40,6 +58,16 @@ void CountAd(Call& call, AdPlace place);
 /// Gives the chest slot that is next in line keys from a battle.
 void AddKeys(Call& call, int keys);
 Ref<Brindlemark::Data::GachaSlotDataObject> NewChestSlot(const Call& call, int number);
+
+/// Replaces armies by version, and adds new ones. Refuses those with units that the player doesn't have.
+void KeepArmies(const Call& call, std::vector<Ref<Brindlemark::Data::LevelMeta>>& kept,
+                const std::vector<Ref<Brindlemark::Data::LevelMeta>>& changed);
+
+/// Runes hold for some hours.
+void DropExpiredRunes(PlayerResources& resources, int64_t now);
+
+/// A ranked battle that has begun and whose result never came counts as surrendered.
+void EndLeftBattle(Call& call);
 
 /// Changes the rating, and with it rank and unlocked units.
 void ChangeRating(Call& call, int change);

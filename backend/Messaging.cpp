@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "RealtimeMessages.pb.h"
+#include "base/Crypto.h"
 
 using namespace Centrifugo::Messages;
 using google::protobuf::io::ArrayInputStream;
@@ -12,6 +13,25 @@ using google::protobuf::util::ParseDelimitedFromZeroCopyStream;
 using google::protobuf::util::SerializeDelimitedToOstream;
 
 namespace Backend {
+
+static Bytes ToBytes(const std::ostringstream& stream) {
+    const std::string bytes = stream.str();
+    return {bytes.begin(), bytes.end()};
+}
+
+Bytes PushFrame(const std::string& channel, ByteView record) {
+    Publication publication;
+    publication.set_data('"' + Base64Encode(record) + '"');
+    Push push;
+    push.set_type(PushType::PublicationPush);
+    push.set_channel(channel);
+    push.set_data(publication.SerializeAsString());
+    Reply reply;
+    reply.set_result(push.SerializeAsString());
+    std::ostringstream frame;
+    SerializeDelimitedToOstream(reply, &frame);
+    return ToBytes(frame);
+}
 
 Bytes AnswerFrame(ByteView frame) {
     constexpr uint32_t kTokenSeconds = 86400;
@@ -27,8 +47,7 @@ Bytes AnswerFrame(ByteView frame) {
         }
         SerializeDelimitedToOstream(reply, &answers);
     }
-    const std::string bytes = answers.str();
-    return {bytes.begin(), bytes.end()};
+    return ToBytes(answers);
 }
 
 }  // namespace Backend

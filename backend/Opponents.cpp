@@ -4,12 +4,17 @@
 #include <deque>
 #include <tuple>
 
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Units.h"
 
+using namespace Brindlemark::Artifacts;
 using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
 
 namespace Backend {
 
@@ -120,6 +125,56 @@ Strength StrengthOf(const Call& call) {
     return strength;
 }
 
+// --- What an army carries
+
+template <class List>
+const auto& PickFrom(const List& list, Random& chance) {
+    return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
+}
+
+/// One for each slot that players of that rank have, the stronger the longer they have had it.
+void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
+    const auto& slots = definitions.artifactSlotConfig->artifactSlots;
+    for (size_t slot = 0; slot < slots.size(); ++slot) {
+        std::vector<std::string> fitting;
+        for (const Ref<ArtifactItemMetaData>& artifact : definitions.artifacts) {
+            const bool isCarried = std::ranges::count(army.artifacts, artifact->artifactId,
+                                                      &ArtifactInventoryItem::artifactId) > 0;
+            if (std::ranges::count(slots[slot]->compatibleRarities, artifact->rarity) > 0 && !isCarried)
+                fitting.push_back(artifact->artifactId);
+        }
+        if (rank < slots[slot]->unlockRank || fitting.empty()) continue;
+        auto* artifact = New<ArtifactInventoryItem>();
+        artifact->artifactId = PickFrom(fitting, chance);
+        artifact->slot = static_cast<int>(slot);
+        artifact->tier = std::min(rank - slots[slot]->unlockRank, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
+        artifact->level = chance.Range(0, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER + 1);
+        artifact->attunements = New<ArtifactAttunementValues>();
+        artifact->attunements->tier = artifact->tier;
+        for (int effect = 0; effect < 3; ++effect)
+            artifact->attunements->rolls.push_back(
+                chance.Range(0, ItemKinds::ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT));
+        army.artifacts.emplace_back(artifact);
+    }
+}
+
+/// With their own talent, and others as they rise.
+void AddCommander(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
+    constexpr int kFirstRank = 5, kRanksPerTalent = 3;
+    if (rank < kFirstRank || definitions.commander.empty()) return;
+    const CommanderMetaData& kind = *PickFrom(definitions.commander, chance);
+    army.commander = New<EquippedCommanderInfo>();
+    army.commander->commanderId = kind.commanderId;
+    army.commander->level = rank - kFirstRank + 1;
+    army.commander->attachedTalents = {kind.effectType};
+    for (int i = kRanksPerTalent; i <= rank - kFirstRank && !kind.passiveTalents.empty();
+         i += kRanksPerTalent) {
+        const std::string& talent = PickFrom(kind.passiveTalents, chance);
+        if (std::ranges::count(army.commander->attachedTalents, talent) == 0)
+            army.commander->attachedTalents.push_back(talent);
+    }
+}
+
 /// The level that units of players with that rating have on average.
 double UsualLevel(const Call& call, int mmr) {
     constexpr double kMmrForLevel = 75;
@@ -157,15 +212,56 @@ const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view
         --next;
         if ((*next)->name != last) close.push_back(next->Get());
     }
-    if (close.empty()) return *game.opponents.front();
-    return *close[static_cast<size_t>(chance.Range(0, static_cast<int>(close.size())))];
+    const auto pick = [&chance](const auto& list) { return PickFrom(list, chance); };
+    const Opponent& leader = close.empty() ? *game.opponents.front() : *pick(close);
+    constexpr float kKnown = 0.15f;
+    const std::string name =
+        game.opponentNames.empty() || chance.NextDouble() < kKnown ? leader.name : pick(game.opponentNames);
+    if (name == leader.name || name == last) return leader;
+    Opponent* other = leader.DeepCopy<Opponent>();
+    const Opponent& face = *FindOpponent(game, name);
+    other->name = name;
+    other->portraitId = face.portraitId;
+    other->countryCode = face.countryCode;
+    return *other;
 }
 
-LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance) {
+const Opponent* FindOpponent(const SampleGame& game, std::string_view name) {
+    const auto known = std::ranges::find(game.opponents, name, &Opponent::name);
+    if (known != game.opponents.end()) return *known;
+    const auto listed = std::ranges::find(game.opponentNames, name);
+    if (listed == game.opponentNames.end()) return nullptr;
+    const auto number = static_cast<size_t>(listed - game.opponentNames.begin()),
+               count = game.opponents.size();
+    Opponent* face = game.opponents[number % count]->DeepCopy<Opponent>();
+    face->name = name;
+    face->countryCode = game.opponents[number / count * 5 % count]->countryCode;
+    return face;
+}
+
+PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent) {
+    PlayerProfileData* profile = New<PlayerProfileData>();
+    profile->playerId = profile->name = opponent.name;
+    profile->portraitId = opponent.portraitId;
+    profile->countryCode = opponent.countryCode;
+    profile->bannerBgId = call.Player().bannerBgId;
+    profile->mmr = call.Player().mmr;
+    profile->rank = call.Player().rank;
+    return profile;
+}
+
+LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance, double strengthShare,
+                        bool needsFavourite) {
     const PlayerData& player = call.Player();
     const Strength strength = StrengthOf(call);
-    const ArmyRows rows =
-        ComposeArmy(call.Definitions(), opponent.favourites, player.rank, strength.power, chance);
+    const int power = std::max(TruncToInt32(strength.power * strengthShare), 1);
+    ArmyRows rows = ComposeArmy(call.Definitions(), opponent.favourites, player.rank, power, chance);
+    const auto isFavourite = [&opponent](const std::string& group) {
+        return std::ranges::count(opponent.favourites, group) > 0;
+    };
+    if (needsFavourite && !opponent.favourites.empty() && !rows.empty() &&
+        std::ranges::none_of(rows, [&](const auto& row) { return std::ranges::any_of(row, isFavourite); }))
+        rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
     army->playerId = opponent.name;
     // Close to the player's own level, so that battles are close, but not the same, so that upgrades pay.
@@ -178,6 +274,8 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         if (std::ranges::count(call.Definitions().skins, skin, &SkinDataObject::skinID) > 0)
             army->skins.Edit().Set(unit->name, skin);
     }
+    AddArtifacts(call.Definitions(), player.rank, *army, chance);
+    AddCommander(call.Definitions(), player.rank, *army, chance);
     return army;
 }
 

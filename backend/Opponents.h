@@ -11,8 +11,14 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
 
 /// Somebody whom players of that rating meet, and not the one of that name again.
 const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance);
+/// None when nobody has that name.
+const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 
-/// An army that is about as strong as the player's.
-Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance);
+/// An army that is about as strong as the player's, or as a part of it. It has at least one of the favourites
+/// when `needsFavourite`.
+Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
+                                           double strengthShare = 1, bool needsFavourite = false);
+/// As the player sees somebody whom they fight.
+Brindlemark::Data::PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent);
 
 }  // namespace Backend

@@ -1,11 +1,15 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
+#include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "data/Quests.h"
 #include "data/Rations.h"
 #include "data/Units.h"
 
+using Brindlemark::SagaEncounterConfig;
 using namespace Brindlemark::Data;
 
 namespace Backend {
@@ -15,23 +19,21 @@ namespace {
 /// The encounter's place in the list; refuses one that doesn't exist or that the player hasn't reached.
 size_t ReachedEncounter(const Call& call) {
     const SagaProgress& progress = *call.Player().saga;
-    const auto at = [&call](int region, int chapter, int index) {
-        for (size_t i = 0; i < call.game.encounters.size(); ++i) {
-            const Encounter& encounter = *call.game.encounters[i];
-            if (encounter.region == region && encounter.chapter == chapter && encounter.index == index)
-                return i;
-        }
-        Refuse("NOT_FOUND");
+    const auto& encounters = call.Definitions().sagaEncounters;
+    const auto at = [&encounters](const Brindlemark::SagaPosition& position) {
+        const auto there = std::ranges::find(encounters, position, &SagaEncounterConfig::Position);
+        if (there == encounters.end()) Refuse("NOT_FOUND");
+        return static_cast<size_t>(there - encounters.begin());
     };
-    const size_t asked = at(call.Int("region"), call.Int("chapter"), call.Int("index"));
-    Demand(progress.sagaComplete || asked <= at(progress.region, progress.chapter, progress.index));
+    const size_t asked = at({call.Int("region"), call.Int("chapter"), call.Int("index")});
+    Demand(progress.sagaComplete || asked <= at(progress.Position()));
     return asked;
 }
 
 const DataObject* ShowEncounter(Call& call) {
-    const Encounter& encounter = *call.game.encounters[ReachedEncounter(call)];
-    const LevelMeta* army =
-        BuildArmy(call.Definitions(), encounter.army, encounter.unitLevel, encounter.slide);
+    const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[ReachedEncounter(call)];
+    const SagaArmy& waiting = *call.game.ArmyAt(encounter);
+    const LevelMeta* army = BuildArmy(call.Definitions(), waiting.army, waiting.unitLevel, waiting.slide);
     SagaMatchStartDataObject* answer = New<SagaMatchStartDataObject>();
     answer->level = DataObject::FromBytes<LevelData>(army->ToBSON());
     answer->match = New<MatchDataObject>();
@@ -40,7 +42,7 @@ const DataObject* ShowEncounter(Call& call) {
 }
 
 const DataObject* StartEncounter(Call& call) {
-    const Encounter& encounter = *call.game.encounters[ReachedEncounter(call)];
+    const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[ReachedEncounter(call)];
     const SagaEnergyConfig& rules = *call.Definitions().journeyAdsAndGemsConfig;
     SagaEnergyDataObject& used = *call.Player().playerEnergyModel;
     call.Resources().energyRations->Refill(*call.Definitions().energyRationsConfig,
@@ -50,8 +52,7 @@ const DataObject* StartEncounter(Call& call) {
         ++used.watchedAd;
     } else if (call.Flag("useGems")) {
         Demand(!rules.gemConfig.empty() && call.Int("usedGemIndex") == used.usedGemIndex);
-        const size_t price = std::min(static_cast<size_t>(used.usedGemIndex), rules.gemConfig.size() - 1);
-        Pay(call, PlayerResources::RESOURCE_GEM, rules.gemConfig[price]);
+        Pay(call, PlayerResources::RESOURCE_GEM, rules.GemPrice(used));
         ++used.usedGemIndex;
     } else {
         Pay(call, PlayerResources::RESOURCE_ENERGY_RATION, encounter.energyCost);
@@ -66,21 +67,21 @@ const DataObject* StartEncounter(Call& call) {
 
 void Advance(Call& call, size_t won) {
     SagaProgress& progress = *call.Player().saga;
-    if (won + 1 == call.game.encounters.size()) {
+    if (won + 1 == call.Definitions().sagaEncounters.size()) {
         progress.sagaComplete = true;
         return;
     }
-    const Encounter& next = *call.game.encounters[won + 1];
+    const SagaEncounterConfig& next = *call.Definitions().sagaEncounters[won + 1];
     progress.region = next.region;
     progress.chapter = next.chapter;
     progress.index = next.index;
 }
 
-ClaimedPlayerGachaData* GiveRewards(Call& call, const Encounter& encounter) {
+ClaimedPlayerGachaData* GiveRewards(Call& call, const SagaEncounterConfig& encounter) {
     ClaimedGachaData* opened = New<ClaimedGachaData>();
     if (encounter.rewards) {
         for (const std::string& group : encounter.rewards->unitUnlocks)
-            Give(call, *NewItem("unit", group, 1), *opened);
+            Give(call, *NewItem(Brindlemark::ItemKinds::UNIT_FRAGMENT, group, 1), *opened);
         for (const Ref<GenericItemData>& item : encounter.rewards->resources)
             Give(call, *item, *opened);
     }
@@ -89,17 +90,20 @@ ClaimedPlayerGachaData* GiveRewards(Call& call, const Encounter& encounter) {
 
 const DataObject* FinishEncounter(Call& call) {
     const size_t place = ReachedEncounter(call);
-    const Encounter& encounter = *call.game.encounters[place];
+    const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[place];
     Demand(call.world.paidEncounter == encounter.number);
     call.world.paidEncounter = 0;
+    constexpr int kLargestArmy = 500;
+    CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS,
+                   std::clamp(call.Int("enemiesKilled"), 0, kLargestArmy));
 
     PlayerData& player = call.Player();
     SagaProgress& progress = *player.saga;
     SagaMatchResultData* answer = New<SagaMatchResultData>();
     answer->result = call.Text("matchResult");
+    if (answer->result == "win") CountForQuests(call, QuestDataObject::QUEST_COMPLETE_SAGA_MATCH);
     // Each encounter gives its rewards once.
-    const bool isNext = !progress.sagaComplete && encounter.region == progress.region &&
-                        encounter.chapter == progress.chapter && encounter.index == progress.index;
+    const bool isNext = !progress.sagaComplete && encounter.Position() == progress.Position();
     if (answer->result == "win" && isNext) {
         answer->sagaRewards = GiveRewards(call, encounter);
         answer->seasonXpGain = encounter.seasonXp;
@@ -107,6 +111,7 @@ const DataObject* FinishEncounter(Call& call) {
         Advance(call, place);
     }
     answer->saga = &progress;
+    answer->quests = player.quests;
     answer->newPlayerRating = player.mmr;
     answer->position = LeaderboardPosition(call);
     answer->playerSeasonXp = player.rankPoints;

@@ -4,12 +4,15 @@
 #include <set>
 #include <stdexcept>
 
+#include "backend/Items.h"
 #include "backend/SampleGameCheck.h"
 #include "data/Cosmetics.h"
+#include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Members.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/Shop.h"
 #include "engine/Files.h"
 
 namespace Files = Engine::Files;
@@ -18,17 +21,21 @@ using namespace Brindlemark::Data;
 namespace Backend {
 
 RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, minMmr, favourites)
-RECORD_MEMBERS(Encounter, Brindlemark::SagaEncounterConfig, slide, unitLevel, army)
+RECORD_MEMBERS(SagaArmy, DataObject, place, slide, unitLevel, army)
 RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
-               winKeys)
-RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, battleRewards, chestOrder, opponents,
-               encounters)
+               winKeys, winCommanderXp, loseCommanderXp)
+RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
+RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
+               battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos, hunt,
+               skirmish, opponents, opponentNames, sagaArmies)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
-constexpr std::string_view kOwnLists[] = {"newPlayer",  "newArmy",   "battleRewards",
-                                          "chestOrder", "opponents", "encounters"};
+constexpr std::string_view kOwnLists[] = {
+    "newPlayer",  "newArmy",    "newSagaArmy",  "rankedArmies",         "battleRewards",
+    "chestOrder", "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",
+    "hunt",       "skirmish",   "opponents",    "opponentNames",        "sagaArmies"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();
@@ -74,12 +81,29 @@ SampleGame* SampleGame::Load(const std::string& folder) {
     return game;
 }
 
+const SagaArmy* SampleGame::ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const {
+    const std::string place = std::to_string(encounter.region) + "-" + std::to_string(encounter.chapter + 1) +
+                              "-" + std::to_string(encounter.index + 1);
+    const auto army =
+        std::ranges::find(sagaArmies, place, [](const Ref<SagaArmy>& army) { return army->place; });
+    return army == sagaArmies.end() ? nullptr : army->Get();
+}
+
+/// What the map shows over an encounter: a new unit group, or else a chest or whatever isn't just gold.
+static GenericItemData* BestReward(const Brindlemark::SagaEncounterReward& rewards) {
+    if (!rewards.unitUnlocks.empty()) return NewItem("unit", rewards.unitUnlocks.front(), 1);
+    const auto best = std::ranges::find_if(
+        rewards.resources, [](const auto& item) { return item->name != PlayerResources::RESOURCE_GOLD; });
+    return best == rewards.resources.end() ? nullptr : best->Get();
+}
+
 void SampleGame::Complete() {
     std::stable_sort(opponents.begin(), opponents.end(),
                      [](const Ref<Opponent>& a, const Ref<Opponent>& b) { return a->minMmr < b->minMmr; });
-    for (size_t i = 0; i < encounters.size(); ++i) {
-        encounters[i]->number = static_cast<int>(i) + 1;
-        definitions->sagaEncounters.push_back(encounters[i]->DeepCopy<Brindlemark::SagaEncounterConfig>());
+    int number = 0;
+    for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {
+        encounter->number = ++number;
+        if (encounter->rewards) encounter->floatingReward = BestReward(*encounter->rewards);
     }
 }
 

@@ -1,15 +1,28 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
+#include "base/Document.h"
 #include "data/DataObject.h"
 #include "data/Saga.h"
 
 namespace Brindlemark::Data {
+class HuntContractDataObject;
+class HuntTownDataObject;
 class MetaDataObject;
 class PlayerData;
+class SkirmishEventDataObject;
 }  // namespace Brindlemark::Data
+
+namespace Brindlemark {
+class ShopBlock;
+}
+
+namespace Corbeline {
+class IAPPurchase;
+}
 
 namespace Backend {
 
@@ -40,15 +53,27 @@ class BattleRewards : public DataObject {
     int winSeasonPoints = 0;
     int loseSeasonPoints = 0;
     int winKeys = 0;  ///< for a chest slot
+    int winCommanderXp = 0;
+    int loseCommanderXp = 0;
 };
 
-/// An encounter of the saga together with the army that waits there.
-class Encounter : public Brindlemark::SagaEncounterConfig {
+/// What waits at an encounter of the saga.
+class SagaArmy : public DataObject {
   public:
-    RECORD(Encounter)
+    RECORD(SagaArmy)
+    std::string place;  ///< "1-2-10": region, chapter and place in it as players count them
     std::string slide;
     int unitLevel = 1;
     ArmyRows army;
+};
+
+/// What players can hunt, and where that leads.
+class HuntRules : public DataObject {
+  public:
+    RECORD(HuntRules)
+    int contractsAtOnce = 0;
+    std::vector<Ref<Brindlemark::Data::HuntTownDataObject>> towns;
+    std::vector<Ref<Brindlemark::Data::HuntContractDataObject>> contracts;
 };
 
 /// The content that the backend serves: assets/game, in JSON with comments. README.md there tells what stands
@@ -59,13 +84,27 @@ class SampleGame : public DataObject {
     /// Throws when a file is missing or wrong; the text has a line "FILE:LINE: what is wrong" for each fault.
     static SampleGame* Load(const std::string& folder);
 
+    /// Asks a store whether it has taken the money. Without one, nothing is sold for real money.
+    std::function<bool(const Corbeline::IAPPurchase&)> isPaid;
+
     Ref<Brindlemark::Data::MetaDataObject> definitions;  ///< what games get to know
     Ref<Brindlemark::Data::PlayerData> newPlayer;
-    ArmyRows newArmy;
+    ArmyRows newArmy, newSagaArmy;
+    int rankedArmies = 1;  ///< how many players can keep, 3 at most
     Ref<BattleRewards> battleRewards;
-    std::vector<std::string> chestOrder;   ///< in which chests come into a slot
-    std::vector<Ref<Opponent>> opponents;  ///< by rising rating
-    std::vector<Ref<Encounter>> encounters;
+    std::vector<std::string> chestOrder;                  ///< in which chests come into a slot
+    std::vector<Ref<Brindlemark::ShopBlock>> rollOffers;  ///< found in place of opponents
+    OrderedMap<std::string, int> questsAtOnce;            ///< by type; absent for all
+    OrderedMap<int, std::string> commanderLevelChests;    ///< absent for levels that open none
+    Document leagueInfos;                                 ///< how many players each league has, by its name
+    Ref<HuntRules> hunt;
+    Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;  ///< rewards and prices
+    std::vector<Ref<Opponent>> opponents;                      ///< by rising rating
+    std::vector<std::string> opponentNames;
+    std::vector<Ref<SagaArmy>> sagaArmies;
+
+    /// None when it has no army.
+    const SagaArmy* ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const;
 
   private:
     void Complete();

@@ -8,6 +8,7 @@
 #include "backend/SampleGame.h"
 #include "base/Text.h"
 #include "data/Abilities.h"
+#include "data/Events.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Raid.h"
@@ -23,7 +24,8 @@ namespace {
 using Path = std::vector<std::string>;
 
 std::string NameOfItem(const Document& item) {
-    for (const char* member : {"name", "effectID", "skinID", "tomeId", "identifier"}) {
+    for (const char* member : {"name", "effectID", "skinID", "tomeId", "identifier", "artifactId", "runeId",
+                               "talentId", "commanderId", "elixirId"}) {
         if (!item[member].AsText().empty()) return item[member].AsText();
     }
     return {};
@@ -106,10 +108,26 @@ struct Listed {
     const char* name;
 };
 constexpr Listed kListed[] = {
-    {"units", "name"},        {"groups", "name"},      {"abilities", "name"},       {"effects", "effectID"},
-    {"buffs", "name"},        {"projectiles", "name"}, {"skins", "skinID"},         {"gachas", "name"},
-    {"tomes", "tomeId"},      {"titles", "titleId"},   {"portraits", "portraitId"}, {"banners", "bannerId"},
+    {"units", "name"},
+    {"groups", "name"},
+    {"abilities", "name"},
+    {"effects", "effectID"},
+    {"buffs", "name"},
+    {"projectiles", "name"},
+    {"skins", "skinID"},
+    {"gachas", "name"},
+    {"tomes", "tomeId"},
+    {"titles", "titleId"},
+    {"portraits", "portraitId"},
+    {"banners", "bannerId"},
     {"battlefields", "name"},
+    {"artifacts", "artifactId"},
+    {"elixirs", "elixirId"},
+    {"runes", "runeId"},
+    {"talents", "talentId"},
+    {"commander", "commanderId"},
+    {"achievements", "identifier"},
+    {"dailyWeeklyQuests", "identifier"},
 };
 
 /// Words that the game knows, between commas.
@@ -123,6 +141,7 @@ constexpr Words kWords[] = {
     {"targeting",
      "targetClosest,targetClosestCorpse,targetClosestEnemyWithTag,targetClosestSticky,targetClosestPool,"
      "targetClosestBroadQuery,targetEnemyWithBiggestHP,targetRandom,targetRandomSticky,targetClosestFriendly,"
+     "targetClosestToadReservation,"
      "targetClosestFriendlySticky,targetFriendlyWithBiggestHP,targetClosestFriendlyStickyBroadQuery,"
      "targetFriendlyAndSpecialEnemy,targetAnyClosest"},
     {"rarities", "bronze,silver,gold"},
@@ -148,7 +167,17 @@ constexpr Words kWords[] = {
      "DirectBeamProjectile,CurvingBeamProjectile,TimedBeamProjectile,VisualOnlyBeamProjectile,"
      "DirectContinouslyActivatingProjectile,CircleShieldProjectile,NonRegeneratingCircleShieldProjectile,"
      "FilteringCircleShieldProjectile"},
-    {"currencies", "coins,gems,eternite,bonusRP,autoRolls,mana,premiumRations,energyRations,etherealRations"},
+    {"currencies",
+     "coins,gems,eternite,bonusRP,autoRolls,mana,raidRations,premiumRations,energyRations,etherealRations,"
+     "red,green,"
+     "blue,prismatic,commanderXP,SeasonExp"},
+    {"fragmentColors", "red,green,blue,prismatic"},
+    {"questTypes", "daily,weekly,seasonal"},
+    {"questDeeds",
+     "killEnemyUnit,upgradeUnit,completeSagaMatch,usePowerstone,collectDailyShopWagon,openCampWagon,"
+     "useElixir,"
+     "upgradeArtifact,completeEventMatch,spinThreeTimes,winPvpMatch,winSkirmishChallenge,earnSeasonXp,"
+     "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest"},
     {"prices", "coins,gems,eternite,ad,iap"},
 };
 
@@ -188,6 +217,13 @@ constexpr Reference kReferences[] = {
     {"effects.values.projectileName", "projectiles"},
     {"effects.values.unitGroupNames", "groups"},
     {"effects.values.skeletonUnitGroup", "groups"},
+    {"artifacts.rarity", "rarities"},
+    {"artifacts.levelColor", "fragmentColors"},
+    {"artifacts.attunementColor", "fragmentColors"},
+    {"artifacts.primaryEffect.values.buffName", "buffs"},
+    {"artifacts.secondaryEffects.values.buffName", "buffs"},
+    {"artifactSlotConfig.artifactSlots.compatibleRarities", "rarities"},
+    {"talents.talentEffects.values.buffName", "buffs"},
     {"tomes.rarity", "rarities"},
     {"tomes.tomeClass", "tomeClasses"},
     {"progressionThresholds.reward", "gachas"},
@@ -200,7 +236,20 @@ constexpr Reference kReferences[] = {
     {"shopData.wagonShop.items.currency", "prices"},
     {"shopData.cosmeticsShop.items.currency", "prices"},
     {"shopData.resourceShop.items.currency", "prices"},
+    {"rollOffers.items.currency", "prices"},
+    {"dailyWeeklyQuests.questType", "questTypes"},
+    {"dailyWeeklyQuests.logic", "questDeeds"},
+    {"questConfig.dailyChests.gachaReward", "gachas"},
+    {"questConfig.weeklyChests.gachaReward", "gachas"},
+    {"questConfig.seasonalChests.gachaReward", "gachas"},
+    {"hunt.contracts.logic.sourceUnitInterests", "groups"},
+    {"hunt.contracts.logic.targetUnitInterests", "groups"},
+    {"seasonData.powers", "tomes"},
+    {"skirmish.rewards", "gachas"},
+    {"skirmish.completionReward", "gachas"},
+    {"commanderLevelChests", "gachas"},
     {"newArmy", "groups"},
+    {"newSagaArmy", "groups"},
     {"chestOrder", "gachas"},
     {"newPlayer.unlocks.unitGroups", "groups"},
     {"newPlayer.gachaSlots.gacha", "gachas"},
@@ -208,17 +257,27 @@ constexpr Reference kReferences[] = {
     {"opponents.favourites", "groups"},
     {"opponents.slide", "battlefields"},
     {"opponents.portraitId", "portraits"},
-    {"encounters.army", "groups"},
-    {"encounters.slide", "battlefields"},
-    {"encounters.rewards.unitUnlocks", "groups"},
+    {"sagaEncounters.rewards.unitUnlocks", "groups"},
+    {"sagaArmies.army", "groups"},
+    {"sagaArmies.slide", "battlefields"},
 };
 
 /// What an item names, by its category.
 constexpr Reference kItems[] = {
-    {"resource", "currencies"}, {"unit", "groups"},  {"fragment", "groups"},
-    {"tome", "tomes"},          {"skin", "skins"},   {"portrait", "portraits"},
-    {"banner", "banners"},      {"title", "titles"}, {"brindlemark", "battlefields"},
+    {"resource", "currencies"},
+    {"unit", "groups"},
+    {"fragment", "groups"},
+    {"tome", "tomes"},
+    {"skin", "skins"},
+    {"portrait", "portraits"},
+    {"banner", "banners"},
+    {"title", "titles"},
+    {"brindlemark", "battlefields"},
     {"gacha", "gachas"},
+    {"elixir", "elixirs"},
+    {"rune", "runes"},
+    {"artifact", "artifacts"},
+    {"artifactFragment", "fragmentColors"},
 };
 
 class NameCheck {
@@ -341,9 +400,19 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
     require(std::any_of(all->units.begin(), all->units.end(),
                         [](const auto& unit) { return unit->name == "SpearmanUnit"; }),
             "a SpearmanUnit, whose skin stands in for unknown ones");
-    require(!game.opponents.empty() && !game.encounters.empty() && !game.newArmy.empty(),
-            "opponents, encounters and a first army");
+    require(!game.opponents.empty() && !game.newArmy.empty(), "opponents and a first army");
+    require(!all->sagaEncounters.empty() &&
+                std::ranges::all_of(all->sagaEncounters,
+                                    [&game](const auto& encounter) { return game.ArmyAt(*encounter); }),
+            "a saga with an army at each encounter");
+    require(game.hunt && !game.hunt->towns.empty() &&
+                std::ssize(game.hunt->contracts) > game.hunt->contractsAtOnce,
+            "a hunt with towns, and with contracts to choose from");
+    require(game.skirmish && !game.skirmish->rewards.empty() && game.skirmish->dayLengthInMinutes > 0,
+            "a skirmish with days");
+    require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
+    require(all->gachaConfig && all->questConfig, "chances of rarities, and chests of quests");
 }
 
 }  // namespace Backend

@@ -1,7 +1,11 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
+#include "data/Ladder.h"
+#include "data/Quests.h"
 #include "data/Season.h"
+#include "data/SeasonPath.h"
 
 using namespace Brindlemark::Data;
 
@@ -22,13 +26,7 @@ int StepsOnPath(const Call& call) {
 
 /// The last step that the player has reached, on the path or behind it; -1 for none.
 int LastStep(const Call& call) {
-    int left = call.Player().rankPoints, step = -1;
-    for (const int needed : Rules(call).rpRequirements) {
-        if (left < needed) return step;
-        left -= needed;
-        ++step;
-    }
-    return step + left / Rules(call).offseasonStepRp;
+    return Brindlemark::SeasonPath(Rules(call)).StepAt(call.Player().rankPoints) - 1;
 }
 
 bool IsClaimed(const std::vector<int>& claimed, int step) {
@@ -40,6 +38,12 @@ void OpenReward(Call& call, const RewardDataObject* reward, std::vector<Ref<Clai
         opened.push_back(OpenChest(call, reward->gacha, call.Player().rank));
 }
 
+void OpenPremiumReward(Call& call, int step, std::vector<Ref<ClaimedGachaData>>& opened) {
+    const auto& premium = Rules(call).premiumRewards;
+    if (step < static_cast<int>(premium.size()))
+        OpenReward(call, premium[static_cast<size_t>(step)].Get(), opened);
+}
+
 void OpenStep(Call& call, int step, std::vector<Ref<ClaimedGachaData>>& opened) {
     call.Player().claimedSeasonPathRewards.Edit().push_back(step);
     if (step >= StepsOnPath(call)) {
@@ -47,58 +51,63 @@ void OpenStep(Call& call, int step, std::vector<Ref<ClaimedGachaData>>& opened) 
             OpenChest(call, call.Definitions().eraConfig->postSeasonRewardGacha, call.Player().rank));
         return;
     }
-    const size_t place = static_cast<size_t>(step);
-    OpenReward(call, Rules(call).freeRewards[place].Get(), opened);
-    const auto& premium = Rules(call).premiumRewards;
-    if (call.Player().seasonData->seasonPass && place < premium.size())
-        OpenReward(call, premium[place].Get(), opened);
+    OpenReward(call, Rules(call).freeRewards[static_cast<size_t>(step)].Get(), opened);
+    if (call.Player().seasonData->seasonPass) OpenPremiumReward(call, step, opened);
 }
 
 const DataObject* ClaimStep(Call& call) {
-    // Both names are in use.
-    const int step = call.Int(call.arguments["index"].IsNull() ? "rewardIndex" : "index");
+    const int step = call.Int("rewardIndex");
     Demand(step >= 0 && step <= LastStep(call) && !IsClaimed(call.Player().claimedSeasonPathRewards, step));
     std::vector<Ref<ClaimedGachaData>> opened;
     OpenStep(call, step, opened);
     return ClaimAnswer(call, std::move(opened));
 }
 
-/// Notes that a step of a rank or league is claimed; refuses to do so twice.
-void ClaimOnce(OrderedMap<int, std::vector<int>>& claimed, int group, int step) {
-    std::vector<int>& steps = claimed[group];
-    Demand(!IsClaimed(steps, step));
-    steps.push_back(step);
+/// Notes that a step of a rank or league is claimed; refuses what isn't reached, and to do so twice.
+void ClaimOnce(OrderedMap<int, std::vector<int>>& claimed, const Brindlemark::LadderStep& step, int best) {
+    Demand(!step.reward.empty() &&
+           Brindlemark::Ladder::StateOf(step, claimed, best) == Brindlemark::RewardState::CLAIMABLE);
+    claimed[step.group].push_back(step.step);
 }
 
 const DataObject* ClaimRankReward(Call& call) {
-    const int mmr = call.Int("mmr");
-    Demand(mmr > 0 && mmr <= call.Player().topRewardMmr);
-    int rank = -1, step = -1;
-    for (const Ref<Brindlemark::RankThresholdDataObject>& threshold :
-         call.Definitions().progressionThresholds) {
-        step = threshold->rank ? 0 : step + 1;
-        if (threshold->rank) ++rank;
-        if (threshold->mmr != mmr) continue;
-        Demand(!threshold->reward.empty());
-        ClaimOnce(call.Player().claimedRankRewards, rank, step);
-        return ClaimAnswer(call, {OpenChest(call, threshold->reward, rank)});
+    const Brindlemark::Ladder ranks(call.Definitions().progressionThresholds);
+    const int place = ranks.Find(call.Int("mmr"));
+    if (place < 0) Refuse("NOT_FOUND");
+    ClaimOnce(call.Player().claimedRankRewards, ranks[place], call.Player().topRewardMmr);
+    return ClaimAnswer(call, {OpenChest(call, ranks[place].reward, ranks[place].group)});
+}
+
+Brindlemark::Ladder Leagues(const Call& call) {
+    Brindlemark::Ladder ladder;
+    int number = 0;
+    for (const Ref<Brindlemark::League>& league : Rules(call).leagueConfig->leagues) {
+        int step = 0;
+        for (const Ref<Brindlemark::LeaguesThresholdDataObject>& each : league->substeps)
+            ladder.steps.push_back({league->mmr + each->mmrOffset, each->reward, number, step++});
+        ++number;
     }
-    Refuse("NOT_FOUND");
+    return ladder;
+}
+
+int BestOfSeason(const PlayerData& player) {
+    return std::max(player.mmr, player.seasonRecord ? player.seasonRecord->mmr : 0);
 }
 
 const DataObject* ClaimLeagueReward(Call& call) {
-    const auto& leagues = Rules(call).leagueConfig->leagues;
-    const int league = call.Int("leagueIndex"), step = call.Int("rewardIndex");
-    Demand(league >= 0 && league < static_cast<int>(leagues.size()));
-    const auto& steps = leagues[static_cast<size_t>(league)]->substeps;
-    Demand(step >= 0 && step < static_cast<int>(steps.size()));
+    const int league = call.Int("leagueIndex"), number = call.Int("rewardIndex");
+    for (const Brindlemark::LadderStep& step : Leagues(call).steps) {
+        if (step.group != league || step.step != number) continue;
+        ClaimOnce(call.Player().claimedLeagueRewards, step, BestOfSeason(call.Player()));
+        return ClaimAnswer(call, {OpenChest(call, step.reward, call.Player().rank)});
+    }
+    Refuse("VALIDATION_ERROR");
+}
 
-    const PlayerData& player = call.Player();
-    const int best = std::max(player.mmr, player.seasonRecord ? player.seasonRecord->mmr : 0);
-    const Brindlemark::LeaguesThresholdDataObject& reached = *steps[static_cast<size_t>(step)];
-    Demand(best >= leagues[static_cast<size_t>(league)]->mmr + reached.mmrOffset);
-    ClaimOnce(call.Player().claimedLeagueRewards, league, step);
-    return ClaimAnswer(call, {OpenChest(call, reached.reward, player.rank)});
+const DataObject* ShowLeagues(Call& call) {
+    FreeAnswer* answer = New<FreeAnswer>();
+    answer->content = call.game.leagueInfos;
+    return answer;
 }
 
 const DataObject* ForgetPreviousSeason(Call& call) {
@@ -112,6 +121,7 @@ constexpr Route kRoutes[] = {
     {"/v1/inventory/claimOffseasonReward", &ClaimStep},
     {"/v1/inventory/claimRankReward", &ClaimRankReward},
     {"/v1/league/claimReward", &ClaimLeagueReward},
+    {"/v1/league/leagueInfos", &ShowLeagues},
     {"/v1/player/claimPreviousSeason", &ForgetPreviousSeason},
 };
 
@@ -126,8 +136,20 @@ int64_t SeasonStart(int season) {
 }
 
 void AddSeasonPoints(Call& call, int points) {
+    const int before = LastStep(call);
     call.Player().rankPoints += points;
     call.Player().seasonPathIndex = std::min(LastStep(call), StepsOnPath(call) - 1);
+    CountForQuests(call, QuestDataObject::QUEST_EARN_SEASON_EXP, points);
+    CountForQuests(call, QuestDataObject::QUEST_SEASON_PATH_PROGRESS, LastStep(call) - before);
+}
+
+void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened) {
+    Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
+    Demand(!call.Player().seasonData->seasonPass);
+    call.Player().seasonData->seasonPass = true;
+    for (const int step : *call.Player().claimedSeasonPathRewards)
+        OpenPremiumReward(call, step, opened);
+    CountForQuests(call, QuestDataObject::QUEST_SEASON_PASS_USER);
 }
 
 void BeginSeason(Call& call) {
@@ -137,11 +159,20 @@ void BeginSeason(Call& call) {
 
     PreviousSeasonRewards* rewards = New<PreviousSeasonRewards>();
     rewards->seasonPass = player.seasonData->seasonPass;
+    rewards->eraName = "current_era_name";
     for (int step = 0; step <= LastStep(call); ++step) {
         if (!IsClaimed(player.claimedSeasonPathRewards, step)) OpenStep(call, step, rewards->claimedGachas);
     }
-    if (!rewards->claimedGachas.empty()) player.previousSeasonRewards = rewards;
+    const Brindlemark::Ladder leagues = Leagues(call);
+    const int best = BestOfSeason(player);
+    for (int place; (place = leagues.FirstUnclaimed(player.claimedLeagueRewards, best)) >= 0;) {
+        ClaimOnce(player.claimedLeagueRewards, leagues[place], best);
+        rewards->leagueGachas.push_back(OpenChest(call, leagues[place].reward, player.rank));
+    }
+    if (!rewards->claimedGachas.empty() || !rewards->leagueGachas.empty())
+        player.previousSeasonRewards = rewards;
 
+    call.world.match = nullptr;  // no battle goes on into the next season
     player.seasonData->currentSeason = season;
     player.seasonData->seasonPass = false;
     player.rankPoints = 0;
@@ -150,10 +181,10 @@ void BeginSeason(Call& call) {
     player.claimedLeagueRewards.Clear();
     player.seasonRecord = nullptr;
 
-    const Brindlemark::LeagueConfigDataObject& leagues = *Rules(call).leagueConfig;
-    const int firstLeague = leagues.leagues.empty() ? player.mmr : leagues.leagues.front()->mmr;
+    const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
+    const int firstLeague = leagues.steps.empty() ? player.mmr : leagues[0].rating;
     if (player.mmr > firstLeague) {
-        player.mmr = std::max(player.mmr - leagues.seasonChangeLeaguePullbackAmount, firstLeague);
+        player.mmr = std::max(player.mmr - pullback, firstLeague);
         player.rank = RankAt(call.Definitions(), player.mmr);
     }
 }

@@ -8,6 +8,7 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 #include <csignal>
+#include <deque>
 
 #include "backend/Messaging.h"
 #include "base/DateTime.h"
@@ -47,7 +48,7 @@ HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
     set("play_status", answer.playStatus);
     set("play_error", answer.playError);
     set("play_hash", answer.playHash);
-    result.set(http::field::content_type, "application/octet-stream");
+    result.set(http::field::content_type, answer.contentType);
     result.keep_alive(request.keep_alive());
     result.body() = std::move(answer.body);
     result.prepare_payload();
@@ -81,23 +82,48 @@ struct Server::Impl {
             if (websocket::is_upgrade(request)) co_return co_await ServeFrames(std::move(socket), request);
 
             const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-            const HttpAnswer answer = ToHttp(service.Handle(RequestOf(request), now), request);
+            Answer result = service.Handle(RequestOf(request), now);
+            for (const Bytes& message : result.messages) {
+                for (const std::shared_ptr<Listener>& listener : listeners)
+                    Send(listener, PushFrame(result.channel, message));
+            }
+            const HttpAnswer answer = ToHttp(std::move(result), request);
             co_await http::async_write(socket, answer, use_awaitable);
             if (!answer.keep_alive()) co_return;
         }
     }
 
+    /// A live connection. It takes one frame at a time.
+    struct Listener {
+        explicit Listener(Socket socket) : stream(std::move(socket)) {}
+        websocket::stream<Socket> stream;
+        std::deque<Bytes> frames;
+    };
+
+    void Send(const std::shared_ptr<Listener>& listener, Bytes frame) {
+        if (frame.empty()) return;
+        listener->frames.push_back(std::move(frame));
+        if (listener->frames.size() == 1) asio::co_spawn(io, WriteFrames(listener), asio::detached);
+    }
+
+    static Task WriteFrames(std::shared_ptr<Listener> listener) {
+        for (; !listener->frames.empty(); listener->frames.pop_front())
+            co_await listener->stream.async_write(asio::buffer(listener->frames.front()), use_awaitable);
+    }
+
     Task ServeFrames(Socket socket, HttpRequest request) {
-        websocket::stream<Socket> stream(std::move(socket));
-        co_await stream.async_accept(request, use_awaitable);
-        stream.binary(true);
-        for (;;) {
+        const auto listener = std::make_shared<Listener>(std::move(socket));
+        co_await listener->stream.async_accept(request, use_awaitable);
+        listener->stream.binary(true);
+        listeners.push_back(listener);
+        boost::system::error_code error;
+        while (!error) {
             std::string frame;
             auto buffer = asio::dynamic_buffer(frame);
-            co_await stream.async_read(buffer, use_awaitable);
-            const Bytes answer = AnswerFrame(AsBytes(frame));
-            if (!answer.empty()) co_await stream.async_write(asio::buffer(answer), use_awaitable);
+            co_await listener->stream.async_read(buffer, asio::redirect_error(use_awaitable, error));
+            if (!error) Send(listener, AnswerFrame(AsBytes(frame)));
         }
+        std::erase(listeners, listener);
     }
 
     Task WaitForEndOfInput() {
@@ -112,6 +138,7 @@ struct Server::Impl {
     Service& service;
     asio::io_context io{1};
     asio::ip::tcp::acceptor acceptor;
+    std::vector<std::shared_ptr<Listener>> listeners;
 };
 
 Server::Server(Service& service, int port) : m_impl(std::make_unique<Impl>(service, port)) {}

@@ -19,7 +19,7 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/";
+constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/";
 
 /// What games ask before they have a session.
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check", "/v1/auth/login",
@@ -45,6 +45,7 @@ void RemoveNulls(Document& value) {
 
 /// The whole record: games never send some members back, so these are not written by themselves.
 Bytes Encode(const DataObject& record) {
+    if (const auto* free = dynamic_cast<const FreeAnswer*>(&record)) return WriteBson(free->content);
     Corbeline::RecordWriter writer(true);
     record.Members().Write(writer, &record);
     Document document = ReadBson(writer.Finish()).value();
@@ -89,12 +90,28 @@ ByteView SignedBody(const Request& request) {
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
          {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
-          kShopRoutes, kAdRoutes}) {
+          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
     }
     return nullptr;
+}
+
+const DataObject* RunEndpoint(const Route& route, Call& call) {
+    if (!route.endpoint) return nullptr;
+    const DataObject* answer = route.endpoint(call);
+    BsonReader body(call.body);
+    if (!call.arguments["ftueStep"].IsNull())
+        NoteLesson(call, call.Int("ftueStep"));
+    else if (body.Find("ftueStep"))
+        NoteLesson(call, body.AsInt32().value_or(-1));
+    return answer;
+}
+
+void NoteLesson(Call& call, int lesson) {
+    std::vector<int>& lessons = call.Player().ftueList;
+    if (lesson >= 0 && std::ranges::count(lessons, lesson) == 0) lessons.push_back(lesson);
 }
 
 Service::Service(SampleGame* game, std::string worldFile, std::map<std::string, Bytes> texts)
@@ -137,6 +154,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
         const auto file = m_files.find(std::string(path.substr(kFilesPath.size())));
         return file == m_files.end() ? Answer{.status = 404} : Answer{.body = file->second};
     }
+    if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 
     Answer answer{.playStatus = "OK"};
@@ -144,7 +162,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
         answer.body = given->body;
     } else {
         UpdateDefinitions(now);
-        const DataObject* record = Run(request, now);
+        const DataObject* record = Run(request, now, answer.messages);
         const bool hasChanged = m_save.HasChanged();
         if (PlayerData* player = m_save.GetWorld()->player.Get(); player && hasChanged)
             player->resources->epochMs = std::max(now, player->resources->epochMs + 1);
@@ -157,12 +175,30 @@ Answer Service::Serve(const Request& request, int64_t now) {
             given->body = answer.body;
             m_save.Keep(given);
         }
+        if (!answer.messages.empty()) answer.channel = ChannelOf(*m_save.GetWorld()->player);
     }
     answer.playHash = HashGenerator::GenerateHash(request.target, answer.body);
     return answer;
 }
 
-const DataObject* Service::Run(const Request& request, int64_t now) {
+/// For browsers: one of the texts that players' games link to, such as "en-US/terms".
+Answer Service::ShowPage(std::string_view languageAndName) const {
+    constexpr const char* kPage =
+        "<!doctype html><html><meta charset=\"utf-8\"><title>{0}</title><style>body {{ max-width: 30em; "
+        "margin: "
+        "4em auto; font: 1.2em sans-serif }}</style><h1>{0}</h1><p>{1}</p></html>";
+    const size_t slash = std::min(languageAndName.find('/'), languageAndName.size());
+    const auto file = m_files.find(std::string(languageAndName.substr(0, slash)) + ".i18n");
+    const std::optional<Document> texts = file == m_files.end() ? std::nullopt : ReadBson(file->second);
+    const std::string key =
+        "page_" + std::string(languageAndName.substr(std::min(slash + 1, languageAndName.size())));
+    if (!texts || (*texts)[key].IsNull() || (*texts)[key + "_title"].IsNull()) return {.status = 404};
+    const std::string page = FormatText(kPage, {(*texts)[key + "_title"].AsText(), (*texts)[key].AsText()});
+    const ByteView bytes = AsBytes(page);
+    return {.body = Bytes(bytes.begin(), bytes.end()), .contentType = "text/html"};
+}
+
+const DataObject* Service::Run(const Request& request, int64_t now, std::vector<Bytes>& messages) {
     const std::string path(PathOf(request.target));
     const bool isOpen = std::find(std::begin(kOpenPaths), std::end(kOpenPaths), path) != std::end(kOpenPaths);
     Demand(isOpen || IsLoggedIn(request), "SESSION_ERROR");
@@ -172,13 +208,14 @@ const DataObject* Service::Run(const Request& request, int64_t now) {
     if (!route && m_unknownPaths.insert(path).second) LogWarning("Nothing answers to " + path);
     if (!route || !route->endpoint) return nullptr;
 
-    BeginDay(now);
-    Call call(*m_game, *m_save.GetWorld(), now);
+    Call call(*m_game, *m_save.GetWorld(), now, messages);
     call.arguments = ParametersOf(request.target);
     call.body = request.body;
     call.serverAddress = request.host;
     call.configHash = m_configHash;
-    return route->endpoint(call);
+    BeginDay(call);
+    if (call.world.player) DropExpiredRunes(call.Resources(), now);
+    return RunEndpoint(*route, call);
 }
 
 bool Service::IsLoggedIn(const Request& request) const {
@@ -187,13 +224,14 @@ bool Service::IsLoggedIn(const Request& request) const {
            (request.sessionId == world.player->sessionId || request.sessionId == world.earlierSession);
 }
 
-void Service::BeginDay(int64_t now) {
-    World& world = *m_save.GetWorld();
-    if (!world.player || world.day == now / kDayMs) return;
-    world.day = now / kDayMs;
-    world.player->goldPoolLeft = m_game->definitions->inventoryConfig->goldPoolSize;
+void Service::BeginDay(Call& call) {
+    World& world = call.world;
+    if (!world.player || world.day == call.now / kDayMs) return;
+    world.day = call.now / kDayMs;
+    world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
     world.player->playerEnergyModel = New<SagaEnergyDataObject>();
     world.player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
+    BeginQuestPeriods(call);
 }
 
 void Service::UpdateDefinitions(int64_t now) {

@@ -3,11 +3,14 @@
 #include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "backend/SampleGame.h"
 #include "backend/World.h"
 
 namespace Backend {
+
+class Call;
 
 struct Request {
     std::string method;
@@ -23,6 +26,12 @@ struct Answer {
     // Headers of the same names, left out when empty.
     std::string playStatus, playError, playHash;
     Bytes body;
+
+    /// What the player's game is to hear over its live connection: records, for that channel.
+    std::string channel = {};
+    std::vector<Bytes> messages = {};
+
+    std::string contentType = "application/octet-stream";
 };
 
 /// The server's rules, without the network: answers one request after the other and saves what it changed.
@@ -36,8 +45,9 @@ class Service {
 
   private:
     Answer Serve(const Request& request, int64_t now);
-    const DataObject* Run(const Request& request, int64_t now);
-    void BeginDay(int64_t now);
+    Answer ShowPage(std::string_view languageAndName) const;
+    const DataObject* Run(const Request& request, int64_t now, std::vector<Bytes>& messages);
+    static void BeginDay(Call& call);
     bool IsLoggedIn(const Request& request) const;
     void UpdateDefinitions(int64_t now);
 

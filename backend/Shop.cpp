@@ -1,12 +1,20 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
+#include "base/Crypto.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Quests.h"
 #include "data/Season.h"
 #include "data/Shop.h"
+#include "data/StorePurchases.h"
 
 using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
 using Brindlemark::PurchasableItem;
+using Brindlemark::PurchasableItemCategory;
+using Brindlemark::ShopBlock;
 
 namespace Backend {
 
@@ -17,7 +25,8 @@ int64_t Tomorrow(int64_t now) {
 }
 
 bool ComesBack(const PurchasableItem& item) {
-    return item.uiCategory == "dailyWagon" || item.currency == "ad";
+    return item.ItemCategory() == PurchasableItemCategory::dailyWagon ||
+           item.currency == ItemKinds::RESOURCE_ADS;
 }
 
 /// When the item can be had again; a time in the past when it can be had now.
@@ -26,20 +35,114 @@ int64_t NextClaim(const Call& call, const std::string& item) {
     return time ? *time : 0;
 }
 
-/// The catalogue as this player sees it.
+void FillInClaimTime(const Call& call, PurchasableItem& item) {
+    const int64_t next = NextClaim(call, item.identifier);
+    item.isClaimable = next <= call.now;
+    item.resetTime = std::max(next, call.now);
+}
+
+int TimesBought(const Call& call, const std::string& item) {
+    const int* count = call.world.purchases.Find(item);
+    return count ? *count : 0;
+}
+
+std::vector<Ref<GenericItemData>> ContentsOf(const PurchasableItem& item) {
+    if (!item.itemContent.IsNull()) return *item.itemContent;
+    std::vector<Ref<GenericItemData>> contents;
+    for (const Ref<PlayerInventoryItem>& content : item.content) {
+        contents.emplace_back(NewItem(content->category, content->name, content->amount));
+        contents.back()->upgradeLevel = content->upgradeLevel;
+    }
+    return contents;
+}
+
+// Offers that follow each other: of a pack and its boosters one is for sale, and direct offers cost more each
+// time
+
+/// Leaves the first one that the player hasn't bought, or the last one as bought.
+void KeepDuePack(const Call& call, ShopBlock& block) {
+    std::vector<PurchasableItem>& items = block.items;
+    if (items.empty() || items.front().ItemCategory() != PurchasableItemCategory::starterPack) return;
+    const int length = static_cast<int>(items.size());
+    int due = 0;
+    while (due < length && TimesBought(call, items[static_cast<size_t>(due)].identifier) > 0)
+        ++due;
+    PurchasableItem item = items[static_cast<size_t>(std::min(due, length - 1))];
+    item.currentSequenceIndex = due;
+    item.sequenceLength = length;
+    items = {item};
+}
+
+/// Which prices of a refresh a block of direct offers has, by its name.
+const std::vector<int>* RefreshPrices(const Call& call, const ShopBlock& block) {
+    const Brindlemark::ShopRotationGemsDeductionConfig& prices =
+        *call.Definitions().shopRotationGemsDeductionConfig;
+    if (block.identifier == "directArtifactOffers") return &prices.artifactsGemConfig;
+    if (block.identifier == "directShardOffers") return &prices.unitShardsGemConfig;
+    if (block.identifier == "directSkins") return &prices.skinsGemConfig;
+    return nullptr;
+}
+
+/// Chooses today's offers among the block's items, without what the player has already.
+void DrawOffers(Call& call, ShopBlock& block) {
+    constexpr size_t kOffers = 3;
+    constexpr int kSteps = 3;
+    std::erase_if(block.items, [&call](const PurchasableItem& item) {
+        return std::ranges::none_of(ContentsOf(item),
+                                    [&](const auto& content) { return HasRoom(call, *content); });
+    });
+    const bool isCosmetic = block.identifier == "directSkins";
+    if (isCosmetic) block.skinOffersRemaining = static_cast<int>(block.items.size());
+    Random chance = call.Chance();
+    while (block.items.size() > kOffers)
+        block.items.erase(block.items.begin() + chance.Range(0, static_cast<int>(block.items.size())));
+    for (PurchasableItem& item : block.items) {
+        item.currentSequenceIndex = 0;
+        item.sequenceLength = isCosmetic ? 1 : kSteps;
+    }
+    block.startTime = DateTime::FromUnixMilliseconds(call.now);
+    block.endTime = DateTime::FromUnixMilliseconds(Tomorrow(call.now));
+}
+
+/// Today's direct offers in place of all that could be one.
+void PutInDirectOffers(Call& call, Ref<ShopBlock>& block) {
+    if (!RefreshPrices(call, *block)) return;
+    Ref<ShopBlock>& today = call.world.directOffers[block->identifier];
+    if (!today || today->endTime.ToUnixMilliseconds() <= call.now) {
+        today = block->DeepCopy<ShopBlock>();
+        today->gemCountIndex = 0;
+        DrawOffers(call, *today);
+    }
+    block = today->DeepCopy<ShopBlock>();
+    for (PurchasableItem& item : block->items)
+        item.price *= std::min(item.currentSequenceIndex + 1, item.sequenceLength);
+}
+
+// The catalogue
+
+/// As this player sees it now: what it says, holds.
 ShopData* Catalogue(Call& call) {
     ShopData* shop = call.Definitions().shopData->DeepCopy<ShopData>();
-    shop->ForEachItem([&](int, PurchasableItem& item) {
-        if (ComesBack(item)) {
-            const int64_t next = NextClaim(call, item.identifier);
-            item.isClaimable = next <= call.now;
-            item.resetTime = std::max(next, call.now);
+    for (ShopData::Tab* tab :
+         {&shop->offerShop, &shop->wagonShop, &shop->cosmeticsShop, &shop->resourceShop}) {
+        for (const Ref<ShopBlock>& block : *tab) {
+            if (block->shopBlockType == ShopBlock::FIXED_OFFER)
+                block->endTime = DateTime::FromUnixMilliseconds(SeasonStart(SeasonAt(call.now) + 1));
         }
+        std::erase_if(*tab, [&call](const Ref<ShopBlock>& block) {
+            return block->endTime != DateTime() && block->endTime.ToUnixMilliseconds() <= call.now;
+        });
+        for (Ref<ShopBlock>& block : *tab) {
+            PutInDirectOffers(call, block);
+            KeepDuePack(call, *block);
+        }
+    }
+    shop->ForEachItem([&](int, PurchasableItem& item) {
+        if (ComesBack(item)) FillInClaimTime(call, item);
         if (item.purchaseLimit > 0) {
-            const int* bought = call.world.purchases.Find(item.identifier);
             Brindlemark::PurchaseLimitDataObject* limit = New<Brindlemark::PurchaseLimitDataObject>();
             limit->purchaseLimit = item.purchaseLimit;
-            limit->purchasesLeft = item.purchaseLimit - (bought ? *bought : 0);
+            limit->purchasesLeft = item.purchaseLimit - TimesBought(call, item.identifier);
             shop->purchases.Set(item.identifier, limit);
         }
     });
@@ -58,57 +161,202 @@ const DataObject* MarkSeen(Call& call) {
     return nullptr;
 }
 
-// Buying
-
-PurchasableItem ItemForSale(const Call& call, const std::string& identifier) {
-    std::optional<PurchasableItem> found;
-    call.Definitions().shopData->ForEachItem([&](int, const PurchasableItem& item) {
-        if (!found && item.identifier == identifier) found = item;
-    });
-    Demand(found && found->unlocksAtRank <= call.Player().rank, "NOT_FOUND");
-    return *found;
+/// Pays for other direct offers.
+const DataObject* RefreshOffers(Call& call) {
+    const std::string identifier = call.Text("identifier");
+    Catalogue(call);  // the day may have changed
+    for (const auto& [name, block] : call.world.directOffers) {
+        if (block->specialOfferId != identifier) continue;
+        const std::vector<int>& prices = *RefreshPrices(call, *block);
+        // A higher one was true before midnight.
+        Demand(call.Int("gemCountIndex") >= block->gemCountIndex && !prices.empty());
+        const size_t place = std::min(static_cast<size_t>(block->gemCountIndex), prices.size() - 1);
+        Pay(call, ItemKinds::RESOURCE_GEM, prices[place]);
+        const int refreshed = block->gemCountIndex + 1;
+        const Ref<ShopBlock> all =
+            call.Definitions().shopData->GetShopBlockWithItem(block->items.front().identifier);
+        Ref<ShopBlock> next = all->DeepCopy<ShopBlock>();
+        DrawOffers(call, *next);
+        next->gemCountIndex = refreshed;
+        call.world.directOffers.Set(name, next);
+        return Catalogue(call);
+    }
+    Refuse("NOT_FOUND");
 }
 
-const DataObject* Deliver(Call& call, const PurchasableItem& item) {
-    if (item.purchaseLimit > 0) Demand(call.world.purchases[item.identifier] < item.purchaseLimit);
-    ++call.world.purchases[item.identifier];
-    if (item.uiCategory == "seasonPass") {
-        Demand(!call.Player().seasonData->seasonPass);
-        call.Player().seasonData->seasonPass = true;
-    }
+// What is found in place of an opponent
 
-    ClaimedGachaData* loose = New<ClaimedGachaData>();
+const DataObject* ForgetFoundOffer(Call& call) {
+    call.world.foundOffer = nullptr;
+    return nullptr;
+}
+
+// Buying
+
+struct ForSale {
+    PurchasableItem item;
+    Ref<ShopBlock> block;
+};
+
+bool IsFoundOffer(const Call& call, const std::string& identifier) {
+    return call.world.foundOffer && call.world.foundOffer->items.front().identifier == identifier;
+}
+
+ForSale Offer(Call& call, const std::string& identifier) {
+    if (IsFoundOffer(call, identifier)) return {call.world.foundOffer->items.front(), call.world.foundOffer};
+    const Ref<ShopData> shop = Catalogue(call);
+    const PurchasableItem* item = shop->GetItemWithOfferPopupId(identifier);
+    Demand(item && item->unlocksAtRank <= call.Player().rank, "NOT_FOUND");
+    return {*item, shop->GetShopBlockWithItem(identifier)};
+}
+
+/// What the player gets for a thing of a bundle that they have already, as the shop promises.
+int GoldInstead(const ShopBlock& block, const GenericItemData& content) {
+    for (const PurchasableItem& item : block.items) {
+        if (item.content.size() == 1 && item.content.front()->name == content.name &&
+            item.ItemCategory() != PurchasableItemCategory::cosmeticBundle)
+            return TruncToInt32(static_cast<float>(item.price) * ItemKinds::GEMS_TO_GOLD_RATIO);
+    }
+    return kGoldForOwned;
+}
+
+/// Counts the purchase, and answers with the offer that takes the item's place.
+PurchasableItem NextOffer(Call& call, const ForSale& sold) {
+    ++call.world.purchases[sold.item.identifier];
+    if (sold.item.sequenceLength == 0) return {};
+    Demand(sold.item.currentSequenceIndex < sold.item.sequenceLength);
+    if (Ref<ShopBlock>* today = call.world.directOffers.Find(sold.block->identifier)) {
+        for (PurchasableItem& item : (*today)->items) {
+            if (item.identifier == sold.item.identifier) ++item.currentSequenceIndex;
+        }
+        return Offer(call, sold.item.identifier).item;
+    }
+    const bool isLast = sold.item.currentSequenceIndex + 1 == sold.item.sequenceLength;
+    if (isLast) return {};
+    for (const Ref<ShopBlock>& block : Catalogue(call)->offerShop) {
+        if (block->identifier == sold.block->identifier) return block->items.front();
+    }
+    return {};
+}
+
+/// Refuses what the player could do nothing with.
+void DemandRoom(Call& call, const PurchasableItem& item) {
+    if (item.purchaseLimit > 0) Demand(TimesBought(call, item.identifier) < item.purchaseLimit);
+    const std::vector<Ref<GenericItemData>> contents = ContentsOf(item);
+    Demand(contents.empty() ||
+           std::ranges::any_of(contents, [&](const auto& content) { return HasRoom(call, *content); }));
+}
+
+ClaimedPlayerGachaData* Deliver(Call& call, const ForSale& sold) {
+    const PurchasableItem& item = sold.item;
+    const std::vector<Ref<GenericItemData>> contents = ContentsOf(item);
+
     std::vector<Ref<ClaimedGachaData>> opened;
-    for (size_t i = 0; i < item.content.size(); ++i) {
-        const PlayerInventoryItem& content = *item.content[i];
-        int amount = content.amount + (i == 0 ? item.extraAmount : 0);
-        if (content.category == "gacha") {
-            for (int chest = 0; chest < std::max(amount, 1); ++chest)
-                opened.push_back(OpenChest(call, content.name, call.Player().rank));
+    if (item.ItemCategory() == PurchasableItemCategory::seasonPass) OpenSeasonPass(call, opened);
+    const int lowest =
+        item.useMinimumGachaRank ? call.Definitions().gachaConfig->shopGachaMinimumMultiplierRank : 0;
+    const int rank = std::max(call.Player().rank, lowest);
+    ClaimedGachaData* loose = New<ClaimedGachaData>();
+    for (size_t i = 0; i < contents.size(); ++i) {
+        const Ref<GenericItemData> content = contents[i]->DeepCopy<GenericItemData>();
+        if (i == 0) content->amount += item.extraAmount;
+        if (content->category == ItemKinds::GACHA || content->category == ItemKinds::DAILY_GACHA) {
+            for (int chest = 0; chest < std::max(content->amount, 1); ++chest)
+                opened.emplace_back(OpenChest(call, content->name, rank));
             continue;
         }
-        if (content.name == PlayerResources::RESOURCE_GOLD && item.useRewardGoldMultiplier)
-            amount = TruncToInt32(amount * GoldMultiplier(call.Definitions(), call.Player().rank));
-        Give(call, *NewItem(content.category, content.name, amount), *loose);
+        if (content->name == ItemKinds::RESOURCE_GOLD && item.useRewardGoldMultiplier)
+            content->amount =
+                TruncToInt32(content->amount * GoldMultiplier(call.Definitions(), call.Player().rank));
+        Give(call, *content, *loose, GoldInstead(*sold.block, *content));
     }
-    if (!loose->addedResources.empty() || !loose->conversionInfos.empty()) opened.push_back(loose);
-    return ClaimAnswer(call, std::move(opened));
+    if (!loose->addedResources.empty() || !loose->conversionInfos.empty()) opened.emplace_back(loose);
+    // A collection that is complete has nothing more to sell.
+    Demand(item.ItemCategory() != PurchasableItemCategory::cosmeticWagon ||
+           !opened.front()->addedResources.empty());
+    ClaimedPlayerGachaData* answer = ClaimAnswer(call, std::move(opened));
+    answer->nextSequenceOffer = NextOffer(call, sold);
+    return answer;
 }
 
 const DataObject* Purchase(Call& call) {
-    const PurchasableItem item = ItemForSale(call, call.Text("itemId"));
-    Demand(!ComesBack(item) && item.currency != "iap");
-    Pay(call, item.currency, item.GetFinalPrice(call.Player().rank));
-    return Deliver(call, item);
+    const ForSale sold = Offer(call, call.Text("itemId"));
+    const bool isFound = IsFoundOffer(call, sold.item.identifier);
+    Demand((isFound || !ComesBack(sold.item)) && ToLower(sold.item.currency) != ItemKinds::RESOURCE_IAP);
+    DemandRoom(call, sold.item);
+    // The found ones that cost an ad have no price.
+    Pay(call, sold.item.currency, sold.item.GetFinalPrice(call.Player().rank));
+    if (isFound) ForgetFoundOffer(call);
+    return Deliver(call, sold);
 }
 
 /// Chests that are free once a day, and items that cost an ad.
 const DataObject* OpenDaily(Call& call) {
-    const PurchasableItem item = ItemForSale(call, call.Text("productId"));
+    ForSale sold = Offer(call, call.Text("productId"));
     constexpr int kToleranceMs = 2000;
-    Demand(ComesBack(item) && NextClaim(call, item.identifier) <= call.now + kToleranceMs);
-    call.world.claimTimes.Set(item.identifier, Tomorrow(call.now + kToleranceMs));
-    return Deliver(call, item);
+    Demand(ComesBack(sold.item) && NextClaim(call, sold.item.identifier) <= call.now + kToleranceMs);
+    call.world.claimTimes.Set(sold.item.identifier, Tomorrow(call.now + kToleranceMs));
+    DemandRoom(call, sold.item);
+    ClaimedPlayerGachaData* answer = Deliver(call, sold);
+    FillInClaimTime(call, sold.item);
+    answer->dailyGacha = sold.item;
+    if (sold.item.ItemCategory() == PurchasableItemCategory::dailyWagon)
+        CountForQuests(call, QuestDataObject::COLLECT_DAILY_SHOP_WAGON);
+    return answer;
+}
+
+/// The player has seen what was bought in the web shop.
+const DataObject* ForgetWebShopPurchases(Call& call) {
+    const std::vector<std::string> seen = Split(call.Text("transactionId"), ',');
+    std::erase_if(call.Player().webshopNotifications, [&](const WebShopDataObject* purchase) {
+        return !purchase->transaction || std::ranges::count(seen, purchase->transaction->id) > 0;
+    });
+    return nullptr;
+}
+
+// For real money
+
+const DataObject* OpenStorePurchase(Call& call) {
+    const ForSale sold = Offer(call, call.Text("itemId"));
+    Demand(ToLower(sold.item.currency) == ItemKinds::RESOURCE_IAP && !sold.item.iapId.empty());
+    DemandRoom(call, sold.item);
+    StorePurchase* opened = New<StorePurchase>();
+    opened->productId = sold.item.iapId;
+    opened->item = sold.item;
+    opened->block = sold.block;
+    Corbeline::IAPPurchase* answer = New<Corbeline::IAPPurchase>();
+    answer->id = NewGuid();
+    answer->productId = sold.item.iapId;
+    answer->shopItemId = sold.item.identifier;
+    answer->shopBlockId = sold.block->identifier;
+    answer->platform = call.Text("platform");
+    call.world.storePurchases.Set(answer->id, opened);
+    return answer;
+}
+
+/// Gives what was promised when it was opened, whatever the shop sells by now. The same transaction brings
+/// the same goods again, which are given once.
+const DataObject* GrantStorePurchase(Call& call) {
+    Corbeline::IAPPurchase& paid = call.Body<Corbeline::IAPPurchase>();
+    Demand(call.game.isPaid && call.game.isPaid(paid), "PURCHASE_VERIFICATION_ERROR");
+    Ref<StorePurchase>* found = call.world.storePurchases.Find(paid.id);
+    Demand(found && paid.playerId == call.Player().playerId, "PURCHASE_PLAYER_ID_MISMATCH_ERROR");
+    StorePurchase& opened = **found;
+    const bool isNew = opened.transactionId.empty();
+    Demand(opened.productId == paid.productId && (isNew || opened.transactionId == paid.transactionId),
+           "PURCHASE_IAP_ERROR");
+    if (isNew) {
+        opened.transactionId = paid.transactionId;
+        const ClaimedPlayerGachaData* delivered = Deliver(call, {opened.item, opened.block});
+        opened.goods = delivered->claimedGachas;
+        opened.nextOffer = delivered->nextSequenceOffer;
+    }
+    Corbeline::FinishedPurchase* answer = New<Corbeline::FinishedPurchase>();
+    answer->claimData = ClaimAnswer(call, opened.goods);
+    answer->claimData->nextSequenceOffer = opened.nextOffer;
+    answer->iap = &paid;
+    answer->iap->shopItemId = opened.item.identifier;
+    return answer;
 }
 
 // The wheel of fortune
@@ -146,6 +394,7 @@ const DataObject* Spin(Call& call) {
 
     WheelOfFortuneResponseDataObject* answer = New<WheelOfFortuneResponseDataObject>();
     answer->claimedGachas = {OpenChest(call, wheel.wheelGachaRewards[slot], call.Player().rank)};
+    CountForQuests(call, QuestDataObject::QUEST_DAILY_SPIN_WOF);
     answer->playerWheelOfFortune = &used;
     answer->player = &call.Player();
     answer->resources = &call.Resources();
@@ -153,11 +402,32 @@ const DataObject* Spin(Call& call) {
 }
 
 constexpr Route kRoutes[] = {
-    {"/v1/shop", &ShowShop},          {"/v1/shop/tab", &ShowShop},   {"/v1/shop/openDailyGacha", &OpenDaily},
-    {"/v4/shop/purchase", &Purchase}, {"/v1/offer/seen", &MarkSeen}, {"/v1/wheelOfFortune/claim", &Spin},
+    {"/v1/shop", &ShowShop},
+    {"/v1/shop/tab", &ShowShop},
+    {"/v1/shopUpdate", &RefreshOffers},
+    {"/v1/shop/openDailyGacha", &OpenDaily},
+    {"/v4/shop/purchase", &Purchase},
+    {"/v4/shop/initIap", &OpenStorePurchase},
+    {"/v4/shop/purchaseIap", &GrantStorePurchase},
+    {"/v1/offer/seen", &MarkSeen},
+    {"/v1/rolloffer/decline", &ForgetFoundOffer},
+    {"/v1/targetedoffer/decline", &ForgetFoundOffer},
+    {"/v1/player/updateWebshopNotification", &ForgetWebShopPurchases},
+    {"/v1/wheelOfFortune/claim", &Spin},
 };
 
 }  // namespace
+
+ShopBlock* OfferOnTheWay(Call& call) {
+    constexpr int kInterval = 10;
+    const std::vector<Ref<ShopBlock>>& all = call.game.rollOffers;
+    if (!call.world.foundOffer && !all.empty() && ++call.world.searches >= kInterval) {
+        call.world.searches = 0;
+        call.world.foundOffer = all[static_cast<size_t>(call.Chance().Range(0, static_cast<int>(all.size())))]
+                                    ->DeepCopy<ShopBlock>();
+    }
+    return call.world.foundOffer;
+}
 
 const std::span<const Route> kShopRoutes = kRoutes;
 

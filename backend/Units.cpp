@@ -1,12 +1,17 @@
 #include <algorithm>
 
 #include "backend/Endpoints.h"
+#include "backend/Items.h"
 #include "base/Log.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Quests.h"
+#include "data/Season.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
 
 namespace Backend {
 
@@ -24,10 +29,7 @@ void PayForLevel(Call& call, const UnitGroupDataObject& group, int level) {
     const UnitUpgradeConfigDataObject& costs = *call.Definitions().unitUpgradeCostConfig;
     Demand(level >= 1 && level <= costs.maxLevel);
     const int gold = costs.GetUpgradeCoinCost(group.rarity, level);
-    const int fragments = costs.GetUpgradeFragmentCost(group.rarity, level);
-    int& owned = call.Resources().fragments[group.name];
-    Demand(owned >= fragments, "RESOURCES_ERROR");
-    owned -= fragments;
+    Pay(call, ItemKinds::UNIT_FRAGMENT, group.name, costs.GetUpgradeFragmentCost(group.rarity, level));
     Pay(call, PlayerResources::RESOURCE_GOLD, gold);
 }
 
@@ -36,6 +38,7 @@ const DataObject* UpgradeUnit(Call& call) {
     Demand(call.Int("newLevel") == unit.unitLevel + 1);
     PayForLevel(call, UnitGroup(call.Definitions(), unit.groupName), unit.unitLevel + 1);
     ++unit.unitLevel;
+    CountForQuests(call, QuestDataObject::QUEST_UPGRADE_UNIT);
     return &call.Player();
 }
 
@@ -63,11 +66,10 @@ const DataObject* DeployUnit(Call& call) {
 
 // Selling
 
-void TakeOwned(OrderedMap<std::string, int>& owned, const std::string& name, int amount) {
-    int* count = owned.Find(name);
+/// Takes the wares; refuses an amount of nothing.
+void TakeWares(Call& call, std::string_view category, const std::string& name, int amount) {
     Demand(amount > 0);
-    Demand(count && *count >= amount, "RESOURCES_ERROR");
-    *count -= amount;
+    Pay(call, category, name, amount);
 }
 
 int PriceOf(const OrderedMap<std::string, int>& prices, const std::string& rarity) {
@@ -76,16 +78,13 @@ int PriceOf(const OrderedMap<std::string, int>& prices, const std::string& rarit
 }
 
 const TomeDataObject& Tome(const Call& call, std::string_view id) {
-    for (const Ref<TomeDataObject>& tome : call.Definitions().tomes) {
-        if (tome->tomeId == id) return *tome;
-    }
-    Refuse("NOT_FOUND");
+    return Get(call.Definitions().tomes, &TomeDataObject::tomeId, id);
 }
 
 const DataObject* SellFragments(Call& call) {
     const UnitGroupDataObject& group = UnitGroup(call.Definitions(), call.Text("groupName"));
     const int amount = call.Int("amount");
-    TakeOwned(call.Resources().fragments, group.name, amount);
+    TakeWares(call, ItemKinds::UNIT_FRAGMENT, group.name, amount);
     call.Resources().coins +=
         amount * PriceOf(call.Definitions().inventoryConfig->fragmentSellPrices, group.rarity);
     return &call.Player();
@@ -94,7 +93,7 @@ const DataObject* SellFragments(Call& call) {
 const DataObject* SellTomes(Call& call) {
     const TomeDataObject& tome = Tome(call, call.Text("tomeId"));
     const int amount = call.Int("amount");
-    TakeOwned(call.Resources().tomes, tome.tomeId, amount);
+    TakeWares(call, ItemKinds::TOME, tome.tomeId, amount);
     call.Resources().coins += amount * PriceOf(call.Definitions().tomeConfig->tomeSellPrices, tome.rarity);
     return &call.Player();
 }
@@ -116,10 +115,19 @@ int SkillSlotOf(const Call& call, const InventoryUnit& unit) {
     return slot;
 }
 
-void Learn(InventoryUnit& unit, int slot, const std::string& tomeId) {
-    InventorySkill* skill = New<InventorySkill>();
-    skill->tomeId = tomeId;
-    unit.attachedSkills.Set(slot, skill);
+/// Puts what the tome teaches into the slot; refuses a tome that doesn't fit there.
+void Learn(Call& call, InventoryUnit& unit, int slot, const TomeDataObject& tome) {
+    std::vector<const TomeDataObject*> others;
+    for (const auto& [otherSlot, skill] : unit.attachedSkills) {
+        const TomeDataObject* other = Find(call.Definitions().tomes, &TomeDataObject::tomeId, skill->tomeId);
+        if (otherSlot != slot && other) others.push_back(other);
+    }
+    Demand(tome.CanBeLearnt(UnitGroup(call.Definitions(), unit.groupName), slot, call.Player().rank, others));
+    unit.attachedSkills.Set(slot, New<InventorySkill>(tome.tomeId));
+    CountForQuests(call, QuestDataObject::QUEST_USE_POWERSTONE);
+    const auto& powers = call.Definitions().seasonData->powers;
+    if (!powers.IsNull() && std::ranges::count(*powers, tome.tomeId) > 0)
+        CountForQuests(call, QuestDataObject::QUEST_USE_SEASONAL_POWERSTONE);
 }
 
 const DataObject* UseTome(Call& call) {
@@ -127,8 +135,8 @@ const DataObject* UseTome(Call& call) {
     const int slot = SkillSlotOf(call, unit);
     Demand(!unit.attachedSkills.Contains(slot));
     const TomeDataObject& tome = Tome(call, call.Text("tomeId"));
-    TakeOwned(call.Resources().tomes, tome.tomeId, TomesForLevel(*call.Definitions().tomeConfig, 0));
-    Learn(unit, slot, tome.tomeId);
+    Pay(call, ItemKinds::TOME, tome.tomeId, TomesForLevel(*call.Definitions().tomeConfig, 0));
+    Learn(call, unit, slot, tome);
     return &call.Player();
 }
 
@@ -141,8 +149,8 @@ InventorySkill& LearntSkill(InventoryUnit& unit, int slot) {
 const DataObject* UpgradeTome(Call& call) {
     InventoryUnit& unit = OwnedUnit(call, call.Text("unitId"));
     InventorySkill& skill = LearntSkill(unit, SkillSlotOf(call, unit));
-    TakeOwned(call.Resources().tomes, skill.tomeId,
-              TomesForLevel(*call.Definitions().tomeConfig, skill.skillLevel + 1));
+    Pay(call, ItemKinds::TOME, skill.tomeId,
+        TomesForLevel(*call.Definitions().tomeConfig, skill.skillLevel + 1));
     ++skill.skillLevel;
     return &call.Player();
 }
@@ -162,26 +170,30 @@ const DataObject* ReplaceTome(Call& call) {
     int& owned = call.Resources().tomes[tome.tomeId];
     Demand(owned >= 1, "RESOURCES_ERROR");
     owned = std::max(owned - TomesForLevel(*call.Definitions().tomeConfig, 0), 0);
-    Learn(unit, slot, tome.tomeId);
-    return &call.Player();
+    Learn(call, unit, slot, tome);
+    return &call.Resources();
 }
 
 // Several at once
 
+/// Runs all operations or none, and answers with the chests that they opened.
 const DataObject* RunBundle(Call& call) {
     const std::optional<Document> bundle = ReadBson(call.body);
     Demand(bundle.has_value());
+    std::vector<Ref<ClaimedGachaData>> opened;
     for (const Document& operation : (*bundle)["operations"].AsArray()) {
         const std::string& path = operation["operation"].AsText();
         const Route* route = FindRoute(path);
         Demand(!route || route->endpoint != &RunBundle);
         if (!route) LogWarning("Nothing answers to " + path + " in a bundle");
-        if (!route || !route->endpoint) continue;
-        Call part(call.game, call.world, call.now);
+        if (!route) continue;
+        Call part = call;
         part.arguments = operation;
-        route->endpoint(part);
+        part.body.clear();
+        if (const auto* claim = dynamic_cast<const ClaimedPlayerGachaData*>(RunEndpoint(*route, part)))
+            opened.insert(opened.end(), claim->claimedGachas.begin(), claim->claimedGachas.end());
     }
-    return &call.Player();
+    return ClaimAnswer(call, std::move(opened));
 }
 
 constexpr Route kRoutes[] = {

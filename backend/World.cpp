@@ -9,10 +9,12 @@
 
 namespace Backend {
 
-RECORD_MEMBERS(RankedMatch, DataObject, id, result, hasExtraGold)
+RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtraGold)
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
+RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
 RECORD_MEMBERS(World, DataObject, player, earlierSession, day, seed, match, finishedMatch, lastOpponent,
-               paidEncounter, purchases, claimTimes, seenOffers, files)
+               leftBattle, paidEncounter, purchases, directOffers, foundOffer, searches, storePurchases,
+               claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, files)
 RECORD_MEMBERS(GivenAnswer, DataObject, signature, body)
 
 namespace {

@@ -3,8 +3,11 @@
 #include <string>
 #include <vector>
 
+#include "data/Events.h"
+#include "data/Gacha.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "data/Shop.h"
 
 namespace Backend {
 
@@ -15,6 +18,8 @@ class RankedMatch : public DataObject {
   public:
     RECORD(RankedMatch)
     std::string id;
+    std::string opponent;
+    bool hasBegun = false;
     Ref<Brindlemark::Data::MatchResponseDataObject> result;  ///< what it brought, once it is over
     bool hasExtraGold = false;                               ///< an ad has multiplied the gold
 };
@@ -25,6 +30,18 @@ class ServedFile : public DataObject {
     RECORD(ServedFile)
     std::string md5;
     int version = 0;
+};
+
+/// A purchase for real money, with what it promised.
+class StorePurchase : public DataObject {
+  public:
+    RECORD(StorePurchase)
+    std::string productId;
+    std::string transactionId;  ///< once it was paid
+    Brindlemark::PurchasableItem item;
+    Ref<Brindlemark::ShopBlock> block;
+    std::vector<Ref<Brindlemark::Data::ClaimedGachaData>> goods;
+    Brindlemark::PurchasableItem nextOffer;
 };
 
 /// All that the backend remembers of its one player.
@@ -38,10 +55,20 @@ class World : public DataObject {
     Ref<RankedMatch> match;                     ///< has no result yet
     Ref<RankedMatch> finishedMatch;             ///< the last one
     std::string lastOpponent;
-    int paidEncounter = 0;                        ///< of the saga, by number; 0 for none
-    OrderedMap<std::string, int> purchases;       ///< how often, by item
+    Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
+    int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
+    OrderedMap<std::string, int> purchases;                   ///< how often, by item
+    OrderedMap<std::string, Ref<Brindlemark::ShopBlock>> directOffers;  ///< of today, at their first prices
+    Ref<Brindlemark::ShopBlock> foundOffer;  ///< in place of an opponent; none once it was bought or declined
+    int searches = 0;                        ///< for opponents, since the last such offer
+    OrderedMap<std::string, Ref<StorePurchase>> storePurchases;  ///< by the id that was given out
     OrderedMap<std::string, int64_t> claimTimes;  ///< of items that come back, in milliseconds since 1970
     OrderedMap<std::string, int> seenOffers;      ///< by item, with the rotation
+    Ref<Brindlemark::Data::PlayerHuntDataObject> hunt;
+    std::string huntBattle;  ///< the contract that was set out for; "" for none
+    Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;
+    int skirmishBattle = -1;  ///< the day whose challenge has begun
+    int skirmishBattleWeek = 0;
     OrderedMap<std::string, Ref<ServedFile>> files;
 };
 

@@ -9,6 +9,7 @@
 #include <fstream>
 #include <map>
 
+#include "app/GameManager.h"
 #include "backend/Call.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -16,11 +17,19 @@
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
+#include "data/Shop.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
+#include "engine/Input.h"
 #include "engine/Material.h"
 #include "engine/Mesh.h"
 #include "main/Game.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
+#include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/shop/ShopDataManager.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "support/PlayedGame.h"
 
@@ -75,6 +84,14 @@ class MeasuredGame : public PlayedGame {
         return TimeOf(CLOCK_PROCESS_CPUTIME_ID) - start;
     }
 
+    void Frame() {
+        const double work = StepMeasured();
+        m_work += work;
+        m_longest = std::max(m_longest, work);
+        m_drawing += Draw();
+        ++m_frames;
+    }
+
   protected:
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
 
@@ -85,6 +102,8 @@ class MeasuredGame : public PlayedGame {
     }
 
     static inline std::map<std::string, double> s_passes;
+    int m_frames = 0;
+    double m_work = 0, m_longest = 0, m_drawing = 0;
 
   private:
     static void PassEnded(const char* pass) {
@@ -118,14 +137,6 @@ class Frames final : public MeasuredGame {
         std::ranges::sort(passes, std::greater());
         for (size_t i = 0; i < 5; ++i)
             std::printf("    %-12s %.2f ms\n", passes[i].second.c_str(), passes[i].first);
-    }
-
-    void Frame() {
-        const double work = StepMeasured();
-        m_work += work;
-        m_longest = std::max(m_longest, work);
-        m_drawing += Draw();
-        ++m_frames;
     }
 
   private:
@@ -174,21 +185,22 @@ class Frames final : public MeasuredGame {
     }
 
     const char* m_name;
-    int m_units, m_frames = 0;
-    double m_work = 0, m_longest = 0, m_drawing = 0;
+    int m_units;
 };
 
-Contest Compare(const char* name, int units) {
-    auto frames = std::make_shared<Frames>(name, units);
+std::function<void()> PictureOverScreen() {
     Ref<Engine::Material> cover = New<Engine::Material>(Engine::Shader::Find("Sprites/Default"));
     cover->SetMainColor({1, 0.8f, 0.4f, 0.5f});
     Ref<Engine::Mesh> quad = Engine::Mesh::Quad(3200, 1800);
-    return {.measured = [frames] { frames->Frame(); },
-            .baseline =
-                [cover, quad] {
-                    Engine::Graphics::DrawNow(*quad, *cover, Matrix4(1));
-                    Engine::Graphics::ReadPixels({0, 0, 1, 1})->Pixel(0, 0);
-                }};
+    return [cover, quad] {
+        Engine::Graphics::DrawNow(*quad, *cover, Matrix4(1));
+        Engine::Graphics::ReadPixels({0, 0, 1, 1})->Pixel(0, 0);
+    };
+}
+
+Contest Compare(const char* name, int units) {
+    auto frames = std::make_shared<Frames>(name, units);
+    return {.measured = [frames] { frames->Frame(); }, .baseline = PictureOverScreen()};
 }
 
 /// Whole frames, against a picture drawn over the whole screen.
@@ -198,6 +210,87 @@ const bool g_frames = CompareTimes(
                           "frame_battle_300", [] { return Compare("frame_battle_300", 300); }, 100) &&
                       CompareTimes(
                           "frame_battle_1495", [] { return Compare("frame_battle_1495", 1495); }, 100);
+
+/// The army's editor, for a player who has far more than there is now: 60 kinds of units and 300 tomes.
+class Collection final : public MeasuredGame {
+  public:
+    Collection() {
+        m_player.WaitUntil([] { return SyncMetagameState::m_meta && !TheGame().m_playerLevels.empty(); });
+        GiveMore();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(5);
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+        Open("frame_army: the editor opens", [&] { lobby->CallAction("ENTER_ARMY_EDIT_STATE"); });
+        m_player.Wait(2);
+        auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>();
+        Open("frame_army: the list of items opens", [&] { editor->OpenTab(ArmyEditState::ITEMS); });
+        m_player.Wait(2);
+    }
+
+    ~Collection() override {
+        std::printf("frame_army: while 300 tomes scroll, game %.2f ms, at most %.2f; drawing %.1f ms\n",
+                    m_work / m_frames, m_longest, m_drawing / m_frames);
+    }
+
+    /// A finger drags the list up and down.
+    void Scroll() {
+        constexpr int kThereAndBack = 60;
+        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
+        const Vector2 finger(0.7f * static_cast<float>(m_screenWidth),
+                             (0.1f + 0.7f * way) * static_cast<float>(m_screenHeight));
+        if (m_frames % kThereAndBack == 0) {
+            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
+            Engine::Input::FingerDown(0, finger);
+        } else {
+            Engine::Input::FingerMove(0, finger);
+        }
+        Frame();
+    }
+
+  private:
+    static void GiveMore() {
+        constexpr size_t kGroups = 60, kTomes = 300;
+        Data::MetaDataObject& meta = *SyncMetagameState::m_meta;
+        Data::PlayerResources& has = *TheGame().m_playerData->resources;
+        const auto fill = [](auto& list, size_t count, auto name, auto give) {
+            for (size_t i = 0; list.size() < count; ++i) {
+                using Record = std::decay_t<decltype(*list[i])>;
+                auto* copy = list[i]->template DeepCopy<Record>();
+                copy->*name += std::to_string(i);
+                list.emplace_back(copy);
+            }
+            for (size_t i = 0; i < count; ++i)
+                give(list[i]->*name);
+        };
+        fill(meta.groups, kGroups, &Data::UnitGroupDataObject::name, [&has](const std::string& group) {
+            auto* unit = New<Data::InventoryUnit>();
+            unit->groupName = group;
+            unit->inventoryId = group;
+            unit->unitLevel = 5;
+            has.units.push_back(unit);
+        });
+        fill(meta.tomes, kTomes, &Data::TomeDataObject::tomeId,
+             [&has](const std::string& tome) { has.tomes.Set(tome, 3); });
+        GameManager::SetMetagame(meta);
+    }
+
+    void Open(const char* what, const std::function<void()>& open) {
+        const double start = WorkTime();
+        open();
+        double longest = WorkTime() - start;
+        for (int i = 0; i < 30; ++i)
+            longest = std::max(longest, StepMeasured());
+        std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
+    }
+};
+
+const bool g_collection = CompareTimes(
+    "frame_army",
+    [] {
+        auto collection = std::make_shared<Collection>();
+        return Contest{[collection] { collection->Scroll(); }, PictureOverScreen()};
+    },
+    100);
 
 /// From the start to the lobby, to battles and back. Every tenth frame is drawn.
 class Road final : public MeasuredGame {
@@ -272,6 +365,56 @@ const bool g_road = CompareTimes(
         return Contest{[road] { road->FightBattle(); }, [road] { road->FightBattle(); }};
     },
     5);
+
+/// A shop with more or less to sell.
+class Shop final : public MeasuredGame {
+  public:
+    Shop() {
+        m_player.WaitForState<MenuState>();
+        m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+        m_player.Wait(3);
+        m_blocks = ShopDataManager::CurrentShopData()->resourceShop;
+        m_player = Player([this] { m_longest = std::max(m_longest, StepMeasured()); });
+        Tap(MenuState::SubMenuState::SHOP);
+        m_player.Tap("resources");
+        Tap(MenuState::SubMenuState::BATTLE);
+    }
+    ~Shop() override {
+        std::printf("frame_shop: at most %.0f ms for a frame with 60 blocks\n", m_longestOfAll);
+    }
+
+    /// With so many blocks and back to the lobby.
+    void Open(size_t count) {
+        auto& sold = ShopDataManager::CurrentShopData()->resourceShop;
+        sold = m_blocks;
+        for (size_t i = 0; sold.size() < count; ++i)
+            sold.push_back(m_blocks[i % m_blocks.size()]->DeepCopy<ShopBlock>());
+        m_longest = 0;
+        Tap(MenuState::SubMenuState::SHOP);
+        m_player.Wait(1);
+        if (count >= 60) m_longestOfAll = std::max(m_longestOfAll, m_longest);
+        Tap(MenuState::SubMenuState::BATTLE);
+        m_player.Wait(1);
+    }
+
+  private:
+    void Tap(int tab) {
+        m_player.Tap(
+            m_player.WaitForState<MenuState>()->m_menu->m_tabbedContainer->m_tabs->m_childs.at(tab).Get());
+    }
+
+    std::vector<Ref<ShopBlock>> m_blocks;
+    double m_longest = 0, m_longestOfAll = 0;
+};
+
+/// Only what is seen of a shop may take time.
+const bool g_shop = CompareTimes(
+    "frame_shop",
+    [] {
+        auto shop = std::make_shared<Shop>();
+        return Contest{[shop] { shop->Open(60); }, [shop] { shop->Open(6); }};
+    },
+    10);
 
 }  // namespace
 }  // namespace Brindlemark

@@ -28,8 +28,18 @@ endfunction()
 read_table(${ASSETS}/scales.txt SCALES)
 read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
-list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt)
-list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/")
+list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt skins.txt)
+list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/|^rankcards/")
+# Letters in any other font would look different on each machine. These come with scripts/packages.txt.
+foreach(source ${sources})
+  if(source MATCHES "\\.svg$")
+    file(STRINGS ${ASSETS}/${source} letters REGEX "font-family=")
+    list(FILTER letters EXCLUDE REGEX "font-family=\"(League Spartan|Open Sans|Roboto Slab)")
+    if(letters)
+      message(FATAL_ERROR "assets/${source} has letters in a font that no package of scripts/packages.txt brings")
+    endif()
+  endif()
+endforeach()
 set(sheets ${sources})
 list(FILTER sheets INCLUDE REGEX "^ui/atlas/.*\\.svg$")
 list(FILTER sources EXCLUDE REGEX "^ui/atlas/")
@@ -95,19 +105,42 @@ function(add_figure name drawing rig atlas scale)
   set(built_files ${built_files} PARENT_SCOPE)
   set(BUNDLES ${BUNDLES} PARENT_SCOPE)
 endfunction()
-# Opponents wear the same, but the line around them is red and a little wider. Their figures are called rival_NAME.
+# Opponents are the same in other colours. Their figures are called rival_NAME.
 foreach(atlas ${figures})
   cmake_path(GET atlas STEM name)
   set(own ${ASSETS}/units/${name})
   set(rival ${folder}/rival_${name})
   add_custom_command(OUTPUT ${rival}.svg ${rival}.rig
-                     COMMAND sed -e "s/flood-color=.#38211a./flood-color='#a5101c'/" -e "s/slope=.6./slope='9'/" ${own}.svg
-                             > ${rival}.svg
+                     COMMAND sed -f ${CMAKE_SOURCE_DIR}/cmake/Rivals.sed ${own}.svg > ${rival}.svg
                      COMMAND sed "s/^skin /skin rival_/" ${own}.rig > ${rival}.rig
-                     DEPENDS ${own}.svg ${own}.rig VERBATIM)
+                     DEPENDS ${own}.svg ${own}.rig ${CMAKE_SOURCE_DIR}/cmake/Rivals.sed VERBATIM)
   find_scale(units/${name}.svg scale)
   add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas ${scale})
   add_figure(rival_${name} ${rival}.svg ${rival}.rig ${own}.atlas ${scale})
+endforeach()
+
+# So are second skins, which have colours of their own.
+read_table(${ASSETS}/skins.txt SKINS)
+foreach(line ${SKINS})
+  string(REGEX MATCHALL "[^ ]+" colors ${line})
+  list(POP_FRONT colors name figure)
+  set(recolor)
+  foreach(ids "cloth|hood|scarf|cap|rag" "plume|crest|trim" "(dark_)?iron|bone")
+    list(POP_FRONT colors light dark)
+    if(NOT light STREQUAL "-")
+      set(stops "<stop offset=\"0\" stop-color=\"#${light}\"/><stop offset=\"1\" stop-color=\"#${dark}\"/>")
+      list(APPEND recolor -e "/<linearGradient id=\"(${ids})\"/s|>.*|>${stops}</linearGradient>|")
+    endif()
+  endforeach()
+  set(own ${ASSETS}/units/${figure})
+  set(skin ${folder}/${name})
+  add_custom_command(OUTPUT ${skin}.svg ${skin}.rig
+                     COMMAND sed -E ${recolor} ${own}.svg > ${skin}.svg
+                     COMMAND sed "s/^skin ${figure}/skin ${name}/" ${own}.rig > ${skin}.rig
+                     DEPENDS ${own}.svg ${own}.rig VERBATIM)
+  find_scale(units/${figure}.svg scale)
+  add_figure(${name} ${skin}.svg ${skin}.rig ${own}.atlas ${scale})
+  list(APPEND skins ${name})
 endforeach()
 
 # Menus show the figure whole and its head, which each drawing has in the same places beside the sheet. A bundle
@@ -118,12 +151,15 @@ function(draw_part source viewbox width height target)
                      COMMAND ${RSVG_CONVERT} --output ${target} ${target}.svg
                      COMMAND ${CMAKE_COMMAND} -E remove ${target}.svg DEPENDS ${source} VERBATIM)
 endfunction()
-foreach(atlas ${figures})
-  cmake_path(GET atlas STEM name)
+list(TRANSFORM figures PREPEND ${ASSETS}/)
+list(TRANSFORM figures REPLACE "atlas$" "svg")
+list(TRANSFORM skins REPLACE "(.+)" "${CMAKE_BINARY_DIR}/figures/\\1.svg")
+foreach(drawing ${figures} ${skins})
+  cmake_path(GET drawing STEM name)
   set(folder ${CMAKE_BINARY_DIR}/portraits/${name})
   file(MAKE_DIRECTORY ${folder})
-  draw_part(${ASSETS}/units/${name}.svg "2000 0 168 200" 403 480 ${folder}/${name}_portrait.png)
-  draw_part(${ASSETS}/units/${name}.svg "3000 0 100 100" 160 160 ${folder}/${name}_icon.png)
+  draw_part(${drawing} "2000 0 168 200" 403 480 ${folder}/${name}_portrait.png)
+  draw_part(${drawing} "3000 0 100 100" 160 160 ${folder}/${name}_icon.png)
   add_bundle(${name}_portrait.bundle_android PACK pack ${folder}
              DEPENDS ${folder}/${name}_portrait.png ${folder}/${name}_icon.png)
 endforeach()
@@ -156,6 +192,29 @@ foreach(line ${PORTRAITS})
 endforeach()
 add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
 
+# The cards on the way through the ranks show figures, too. Each rank's are a bundle.
+read_table(${ASSETS}/rankcards/cards.txt CARDS)
+foreach(line ${CARDS})
+  string(REGEX MATCHALL "[^ ]+" figures ${line})
+  list(POP_FRONT figures rank color)
+  set(folder ${CMAKE_BINARY_DIR}/rankcards/${rank})
+  file(MAKE_DIRECTORY ${folder})
+  set(pictures)
+  set(step 0)
+  foreach(figure ${figures})
+    math(EXPR step "${step} + 1")
+    set(card ${folder}/rank_card_${rank}_${step}.png)
+    set(drawing ${CMAKE_BINARY_DIR}/portraits/card_${rank}_${step}.svg)  # pictures have to lie below it
+    add_custom_command(OUTPUT ${card}
+                       COMMAND sed -e "s|@FIGURE@|${figure}/${figure}|" -e "s|@COLOR@|#${color}|" ${ASSETS}/rankcards/card.svg > ${drawing}
+                       COMMAND ${RSVG_CONVERT} --output ${card} ${drawing}
+                       COMMAND ${CMAKE_COMMAND} -E remove ${drawing}
+                       DEPENDS ${ASSETS}/rankcards/card.svg ${CMAKE_BINARY_DIR}/portraits/${figure}/${figure}_portrait.png VERBATIM)
+    list(APPEND pictures ${card})
+  endforeach()
+  add_bundle(rankcards_${rank}.bundle_android PACK pack ${folder} DEPENDS ${pictures})
+endforeach()
+
 # The interface's sheets of sprites. Those named pictures_... hold what the game loads bundle by bundle: "name" is a
 # bundle of its own, and "bundle.name" one of its pictures.
 set(folder ${CMAKE_BINARY_DIR}/ui)
@@ -172,6 +231,7 @@ foreach(sheet ${sheets})
   cmake_path(GET sheet STEM name)
   if(name MATCHES "^pictures_")
     list(REMOVE_ITEM sheets ${sheet})
+    list(APPEND picture_sheets ${sheet})
     list(APPEND drawn_pictures ${folder}/${name}.drawn)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheet})
     file(STRINGS ${sheet} sprites REGEX "<svg id=")
@@ -185,11 +245,25 @@ foreach(bundle ${bundles})
   add_bundle(${file}.bundle_android PACK pack ${folder}/${bundle} DEPENDS ${drawn_pictures})
 endforeach()
 
+# Artifacts also show large: "horn_icon_small" makes the bundle "hornIcon", too.
+set(sheet ${ASSETS}/ui/atlas/artifacts.svg)
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheet})
+file(STRINGS ${sheet} sprites REGEX "<svg id=")
+foreach(line ${sprites})
+  string(REGEX REPLACE ".*<svg id=\"(.+)_icon_small\".*" "\\1" artifact "${line}")
+  set(picture ${folder}/artifacts/${artifact}Icon/${artifact}Icon.png)
+  add_custom_command(OUTPUT ${picture}
+                     COMMAND ${CMAKE_COMMAND} -E copy ${folder}/${artifact}_icon_small/${artifact}_icon_small.png ${picture}
+                     DEPENDS ${folder}/artifacts.drawn VERBATIM)
+  string(TOLOWER ${artifact}Icon file)
+  add_bundle(${file}.bundle_android PACK pack ${folder}/artifacts/${artifact}Icon DEPENDS ${picture})
+endforeach()
+
 # All others are packed into one texture, and those that stand between the letters of texts into small ones too. Names
 # that have no drawing yet get a stand-in.
 add_custom_command(OUTPUT ${folder}/undrawn.svg
-                   COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/undrawn.svg ${sheets}
-                   DEPENDS ${ASSETS}/ui/atlas/names.txt ${sheets} COMMENT "Names of the interface's pictures" VERBATIM)
+                   COMMAND varnhold-atlas standins ${ASSETS}/ui/atlas/names.txt ${folder}/undrawn.svg ${sheets} ${picture_sheets}
+                   DEPENDS ${ASSETS}/ui/atlas/names.txt ${sheets} ${picture_sheets} COMMENT "Names of the interface's pictures" VERBATIM)
 draw_sheet(${folder}/undrawn.svg)
 list(APPEND sheets ${folder}/undrawn.svg)
 set(drawn ${sheets})

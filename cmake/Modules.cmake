@@ -19,6 +19,24 @@ add_library(test_support STATIC ${sources})
 target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_support PRIVATE base GTest::gtest Boost::headers)
 
+# Each header compiles alone: most are what their own source file includes first, and the others get such a file here.
+# Releases do without.
+function(add_headers target folder)
+  file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/*.h)
+  cmake_path(GET folder PARENT_PATH parent)
+  if(NOT VARNHOLD_SANITIZE)
+    return()
+  endif()
+  foreach(header ${headers})
+    cmake_path(REPLACE_EXTENSION header cpp OUTPUT_VARIABLE source)
+    if(NOT EXISTS ${source})
+      cmake_path(RELATIVE_PATH header BASE_DIRECTORY ${parent} OUTPUT_VARIABLE name)
+      file(CONFIGURE OUTPUT headers/${name}.cpp CONTENT "#include \"${name}\"\n")
+      target_sources(${target} PRIVATE ${CMAKE_BINARY_DIR}/headers/${name}.cpp)
+    endif()
+  endforeach()
+endfunction()
+
 # A library of all source files in src/NAME or FOLDER, which may use all modules added before it, and the
 # program test_NAME of those in tests/NAME.
 function(add_module name)
@@ -31,6 +49,7 @@ function(add_module name)
     return()
   endif()
   add_library(${name} STATIC ${sources})
+  add_headers(${name} ${CMAKE_SOURCE_DIR}/${MODULE_FOLDER})
   cmake_path(GET MODULE_FOLDER PARENT_PATH parent)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/${parent})
   target_link_libraries(${name} PUBLIC ${MODULES} ${MODULE_LIBRARIES})
@@ -64,10 +83,12 @@ function(add_test_program name library)
     return()
   endif()
   add_executable(test_${name} ${sources})
+  add_headers(test_${name} ${CMAKE_SOURCE_DIR}/tests/${name})
   target_link_libraries(test_${name} PRIVATE test_runner test_support ${library})
   target_precompile_headers(test_${name} REUSE_FROM test_runner)
   add_dependencies(test_${name} assets)
-  gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1)
+  gtest_discover_tests(test_${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 EXTRA_ARGS --gtest_brief=1
+                       PROPERTIES LABELS ${name})
 endfunction()
 
 # The game: all modules and the file with the main function.

@@ -71,8 +71,12 @@ build() {
     echo "Built in $((SECONDS - start)) s"
 }
 
+# The first errors of a build's log, each after the file that was being compiled.
 show_errors() {
-    grep -m 5 -A 2 -i -w error "$1" | cut -c1-300 || tail -n 5 "$1"
+    awk '/^FAILED: / { file = $2; sub(/.*\.dir\//, "", file); sub(/\.o$/, "", file); print "In " file ":"; next }
+         / error: |^ninja: error|^CMake Error|undefined (symbol|reference)/ { shown++; left = 3 }
+         left-- > 0 { print substr($0, 1, 300) }
+         shown > 5 { exit }' "$1" | grep . || tail -n 5 "$1"
 }
 
 mkdir -p build

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdio>
 #include <map>
+#include <thread>
 
 #include "base/Document.h"
 #include "base/Numbers.h"
@@ -66,27 +67,51 @@ static std::vector<DrawnSprite> SpritesOf(const std::string& sheet, std::string*
     return sprites;
 }
 
-static bool Convert(const std::string& drawing, const std::string& picture) {
-    const char* words[] = {"rsvg-convert", "--output", picture.c_str(), drawing.c_str(), nullptr};
-    pid_t process = 0;
-    int status = 0;
-    return posix_spawnp(&process, words[0], nullptr, nullptr, const_cast<char**>(words), environ) == 0 &&
-           waitpid(process, &status, 0) == process && status == 0;
+/// Draws one after the other, some at a time.
+class Converters {
+  public:
+    /// As the name of the drawing, with ".png" in place of ".svg".
+    bool Convert(const std::string& drawing) {
+        const std::string picture = drawing.substr(0, drawing.rfind('.')) + ".png";
+        const char* words[] = {"rsvg-convert", "--output", picture.c_str(), drawing.c_str(), nullptr};
+        pid_t process = 0;
+        if (m_running == m_most && !WaitForOne()) return false;
+        if (posix_spawnp(&process, words[0], nullptr, nullptr, const_cast<char**>(words), environ) != 0)
+            return false;
+        ++m_running;
+        return true;
+    }
+    bool WaitForAll() {
+        bool success = true;
+        while (m_running > 0)
+            success &= WaitForOne();
+        return success;
+    }
+
+  private:
+    bool WaitForOne() {
+        --m_running;
+        int status = 0;
+        return waitpid(-1, &status, 0) > 0 && status == 0;
+    }
+
+    const unsigned m_most = std::max(1u, std::thread::hardware_concurrency());
+    unsigned m_running = 0;
+};
+
+/// Filters take the drawing's edge for that of the things in it, so there is room around each.
+constexpr int kRoom = 24;
+
+static std::string TextOf(const DrawnSprite& sprite, const std::string& shared) {
+    const std::string width = IntText(sprite.width + 2 * kRoom), height = IntText(sprite.height + 2 * kRoom);
+    return "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
+           " width=\"" +
+           width + "\" height=\"" + height + "\" viewBox=\"" + IntText(sprite.x - kRoom) + " " +
+           IntText(sprite.y - kRoom) + " " + width + " " + height + "\">" + shared + sprite.drawing +
+           "</svg>";
 }
 
-/// With room around it: filters take the drawing's edge for that of the things in it.
-static Ref<Texture> DrawSprite(const DrawnSprite& sprite, const std::string& shared,
-                               const std::string& folder) {
-    constexpr int kRoom = 24;
-    const std::string width = IntText(sprite.width + 2 * kRoom), height = IntText(sprite.height + 2 * kRoom);
-    const std::string drawing = folder + "/sprite.svg", picture = folder + "/sprite.png";
-    const std::string text =
-        "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
-        " width=\"" +
-        width + "\" height=\"" + height + "\" viewBox=\"" + IntText(sprite.x - kRoom) + " " +
-        IntText(sprite.y - kRoom) + " " + width + " " + height + "\">" + shared + sprite.drawing + "</svg>";
-    if (sprite.width <= 0 || sprite.height <= 0 || !Files::Write(drawing, text) || !Convert(drawing, picture))
-        return nullptr;
+static Ref<Texture> WithoutRoom(const DrawnSprite& sprite, const std::string& picture) {
     const std::optional<Bytes> bytes = Files::Read(picture);
     const Ref<Texture> whole = bytes ? Texture::FromPicture(*bytes, picture) : nullptr;
     if (!whole) return nullptr;
@@ -96,7 +121,7 @@ static Ref<Texture> DrawSprite(const DrawnSprite& sprite, const std::string& sha
     return cut;
 }
 
-/// One by one, since a filter takes as long as the whole drawing is large.
+/// Each for itself, since a filter takes as long as the whole drawing is large.
 static bool Draw(const std::string& sheet, const std::string& palette, const std::string& folder) {
     const std::string_view file = Files::NameOf(sheet);
     const std::string work = folder + "/drawing-" + std::string(file.substr(0, file.rfind('.')));
@@ -104,12 +129,26 @@ static bool Draw(const std::string& sheet, const std::string& palette, const std
     if (!colors || !Files::MakeFolder(work) || !Files::Write(work + "/palette.svg", *colors)) return false;
 
     std::string shared;
-    for (const DrawnSprite& sprite : SpritesOf(sheet, &shared)) {
+    const std::vector<DrawnSprite> sprites = SpritesOf(sheet, &shared);
+    Converters converters;
+    for (const DrawnSprite& sprite : sprites) {
+        const std::string drawing = work + "/" + sprite.name + ".svg";
+        if (sprite.width <= 0 || sprite.height <= 0 || !Files::Write(drawing, TextOf(sprite, shared)) ||
+            !converters.Convert(drawing)) {
+            std::fprintf(stderr, "%s: \"%s\" can't be drawn\n", sheet.c_str(), sprite.name.c_str());
+            return false;
+        }
+    }
+    if (!converters.WaitForAll()) {
+        std::fprintf(stderr, "%s can't be drawn\n", sheet.c_str());
+        return false;
+    }
+    for (const DrawnSprite& sprite : sprites) {
         const std::string path = sprite.Picture(folder);
-        const Ref<Texture> picture = DrawSprite(sprite, shared, work);
+        const Ref<Texture> picture = WithoutRoom(sprite, work + "/" + sprite.name + ".png");
         if (!picture || !Files::MakeFolder(path.substr(0, path.rfind('/'))) ||
             !Files::Write(path, picture->ToPng())) {
-            std::fprintf(stderr, "%s: \"%s\" can't be drawn\n", sheet.c_str(), sprite.name.c_str());
+            std::fprintf(stderr, "%s: \"%s\" can't be kept\n", sheet.c_str(), sprite.name.c_str());
             return false;
         }
         if (!sprite.IsPartOfBundle()) continue;

@@ -7,6 +7,7 @@ namespace Brindlemark {
 /// The lobby's edge buttons.
 struct LobbyButtons {
     bool showSettings = false;
+    bool showRank = false;
     bool showAutospins = false;
     bool showArmyEdit = false;
     bool showClans = false;

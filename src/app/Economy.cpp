@@ -1,7 +1,6 @@
 #include "app/Economy.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -18,7 +17,6 @@
 namespace Brindlemark {
 
 using namespace Data;
-using Artifacts::CommanderMetaData;
 
 /// The nearest entry for a position beyond the list.
 template <class T>
@@ -193,46 +191,23 @@ bool Economy::CheckIfArtifactIsValidForArtifactSlot(int slotIndex,
 // --- Commanders
 
 CommanderBaseValue* Economy::GetCommanderUpgradeConfig(std::string_view rarity) {
-    const CommanderLevelUpConfig& config = *GameConfig::m_commanderLevelUpCostConfig;
-    const auto parsed = ParseEnum<CommanderMetaData::CommandeRarity>(rarity, LetterCase::Ignored);
-    if (!parsed) return nullptr;
-    switch (*parsed) {
-        case CommanderMetaData::CommandeRarity::common:
-            return config.commonCommanderCosts;
-        case CommanderMetaData::CommandeRarity::rare:
-            return config.rareCommanderCosts;
-        case CommanderMetaData::CommandeRarity::epic:
-            return config.epicCommanderCosts;
-        case CommanderMetaData::CommandeRarity::mythic:
-            return config.mythicCommanderCosts;
-    }
-    return nullptr;
+    return GameConfig::m_commanderLevelUpCostConfig->CostsOf(rarity);
 }
 
 double Economy::GetCommanderLevelupXpCost(int commanderRank, std::string_view rarity) {
-    const Ref<CommanderBaseValue> costs = GetCommanderUpgradeConfig(rarity);
-    return RoundHalfEven((costs->baseXP + costs->xpVariable) * std::pow(costs->xpGrowthRate, commanderRank));
-}
-
-/// Rounded up to a multiple of the unit.
-static double CurrencyCost(double base, double growthRate, int commanderRank, double unit) {
-    return unit * std::ceil(base * std::pow(commanderRank, growthRate) / unit);
+    return Ref(GetCommanderUpgradeConfig(rarity))->XpCost(commanderRank);
 }
 
 double Economy::GetCommanderLevelupGoldCost(int commanderRank, std::string_view rarity) {
-    const Ref<CommanderBaseValue> costs = GetCommanderUpgradeConfig(rarity);
-    return CurrencyCost(costs->baseGold, costs->currencyGrowthRate, commanderRank, costs->goldVariable);
+    return Ref(GetCommanderUpgradeConfig(rarity))->GoldCost(commanderRank);
 }
 
 double Economy::GetCommanderLevelupPrismaticCost(int commanderRank, std::string_view rarity) {
-    const Ref<CommanderBaseValue> costs = GetCommanderUpgradeConfig(rarity);
-    return CurrencyCost(costs->basePrismatic, costs->currencyGrowthRate, commanderRank,
-                        costs->prismaticVariable);
+    return Ref(GetCommanderUpgradeConfig(rarity))->PrismaticCost(commanderRank);
 }
 
 bool Economy::IsPlayerEligibleForUpgrade(int playerRank, int commanderRank, std::string_view rarity) {
-    const Ref<CommanderBaseValue> costs = GetCommanderUpgradeConfig(rarity);
-    return playerRank >= 1 && AtClamped(costs->maxLevel, playerRank - 1) >= commanderRank;
+    return Ref(GetCommanderUpgradeConfig(rarity))->IsOpen(commanderRank, playerRank);
 }
 
 int Economy::GetPlayerRankRequiredForCommanderUpgrade(int commanderRank, std::string_view rarity) {
@@ -256,9 +231,7 @@ std::string_view Economy::GetRuneFamily(std::string_view runeId) {
 
 bool Economy::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(int slot,
                                                                const CommanderSlotConfig& commander) {
-    const std::vector<int>& levels = GameConfig::m_commanderLevelUpCostConfig->commanderRuneSlotUnlockLevel;
-    const size_t position = static_cast<size_t>(slot);
-    return position < levels.size() && commander.level >= levels[position];
+    return GameConfig::m_commanderLevelUpCostConfig->IsRuneSlotOpen(slot, commander.level);
 }
 
 bool Economy::CheckIfRuneIsValidForRuneSlot(bool isCraftSlot, std::string_view newRuneId,
@@ -274,38 +247,25 @@ bool Economy::CheckIfRuneIsValidForRuneSlot(bool isCraftSlot, std::string_view n
 
 // --- Talents
 
-template <class Config>
-static Config* FindByTalentRarity(const OrderedMap<TalentRarity, Ref<Config>>& configs,
-                                  std::string_view rarity) {
-    const std::optional<TalentRarity> parsed = ParseEnum<TalentRarity>(rarity, LetterCase::Ignored);
-    const Ref<Config>* config = parsed ? configs.Find(*parsed) : nullptr;
-    return config ? config->Get() : nullptr;
-}
-
 int Economy::GetTalentUnlockCost(std::string_view rarity) {
-    const auto* requirement =
-        FindByTalentRarity(GameConfig::m_commanderTalentConfig->unlockRequirements, rarity);
-    return requirement ? requirement->talentPoint : 0;
+    return GameConfig::m_commanderTalentConfig->UnlockCost(rarity);
 }
 
 CommanderTalentUpgradeBaseValue* Economy::GetCommanderTalentUpgradeConfig(std::string_view rarity) {
-    return FindByTalentRarity(GameConfig::m_commanderTalentConfig->upgradeRequirements, rarity);
+    return GameConfig::m_commanderTalentConfig->UpgradeCostsOf(rarity);
 }
 
 int Economy::GetCommanderTalentUpgradeGoldCost(std::string_view rarity, int targetLevel) {
-    const Ref<CommanderTalentUpgradeBaseValue> costs = GetCommanderTalentUpgradeConfig(rarity);
-    return TruncToInt32(costs->baseGold * costs->goldMultiplier * targetLevel);
+    return Ref(GetCommanderTalentUpgradeConfig(rarity))->GoldCost(targetLevel);
 }
 
 int Economy::GetCommanderTalentUpgradePrismaticCost(std::string_view rarity, int targetLevel) {
-    const Ref<CommanderTalentUpgradeBaseValue> costs = GetCommanderTalentUpgradeConfig(rarity);
-    return TruncToInt32(costs->basePrismaticFragments * costs->prismaticFragmentsMultiplier * targetLevel);
+    return Ref(GetCommanderTalentUpgradeConfig(rarity))->PrismaticCost(targetLevel);
 }
 
 int Economy::GetTalentTreeResetCost(int resetTokensUsed) {
     if (GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::commanderTalents)) return 0;
-    const ResetTokenConfig& config = *GameConfig::m_resetTokenConfig;
-    return TruncToInt32(std::pow(config.costMultiplier, resetTokensUsed) * config.baseGemCost);
+    return GameConfig::m_resetTokenConfig->Cost(resetTokensUsed);
 }
 
 // --- Rating points

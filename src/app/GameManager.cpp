@@ -21,8 +21,10 @@ void GameManager::Shutdown() {
     UnitGraphics::Shutdown();
     Definitions::Shutdown();
     GameConfig::Shutdown();
+    LeagueInfos::Shutdown();
     s_packedTexture = nullptr;
     m_leagueThresholds.clear();
+    m_ranks = m_leagues = {};
     m_playerLevels.clear();
     m_eventDatas.clear();
     m_ftueManager = nullptr;
@@ -35,8 +37,7 @@ void GameManager::Shutdown() {
 
 void GameManager::SetMetagame(MetaDataObject& meta) {
     SetConfig(meta);
-    m_leagueThresholds = GenerateLeagueThresholds();
-    MaxRankCached = CalculateMaxRankFromRankThresholds();
+    BuildLadders();
     Definitions::AddDefinitions(meta);
 }
 

@@ -68,9 +68,10 @@ class GameManager : public GameConfig,
     /// The player's banner moves in when it is shown next.
     static inline bool m_tweenInPlayerBanner = false;
     static inline bool m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = false;
-    static inline bool seasonQuestTimerExpired = false;
     static inline bool shownArtifactPurchaseTooltip = false;
 
+    static constexpr const char *GAME_MANAGER_EVENT = "gameManagerEvent",
+                                *EVENT_AUTOPLAY_REACHED_0 = "ranOutOfAutoplay";
     enum class m_autoplayCondition { ENABLED, DISABLED, PAUSED };
     static inline m_autoplayCondition m_Autoplay = m_autoplayCondition::DISABLED;
     static void EnableAutoplay() { m_Autoplay = m_autoplayCondition::ENABLED; }

@@ -11,41 +11,6 @@ namespace Brindlemark {
 
 namespace {
 
-using Thresholds = std::vector<Ref<RankThresholdDataObject>>;
-
-const Thresholds& RankThresholds() {
-    return GameConfig::m_rankThresholds;
-}
-
-Thresholds::const_iterator FirstAbove(int rating) {
-    return std::ranges::find_if(RankThresholds(),
-                                [&](const auto& threshold) { return threshold->mmr > rating; });
-}
-
-/// A threshold's place, counted in ranks and steps.
-struct RankStep {
-    int rank = -1;
-    int step = -1;
-    void GoOnTo(const RankThresholdDataObject& threshold) {
-        rank += threshold.rank;
-        step = threshold.rank ? 0 : step + 1;
-    }
-};
-
-std::optional<RankStep> FindStep(int thresholdMmr) {
-    RankStep place;
-    for (const RankThresholdDataObject* threshold : RankThresholds()) {
-        place.GoOnTo(*threshold);
-        if (threshold->mmr == thresholdMmr) return place;
-    }
-    return {};
-}
-
-bool IsClaimed(const RankLadders::ClaimedSteps& claimed, int rankOrLeague, int step) {
-    const std::vector<int>* steps = claimed.Find(rankOrLeague);
-    return steps && std::ranges::count(*steps, step) > 0;
-}
-
 const std::vector<Ref<League>>& Leagues() {
     static const std::vector<Ref<League>> none;
     return GameConfig::m_leagueConfigs ? GameConfig::m_leagueConfigs->leagues : none;
@@ -55,47 +20,49 @@ const std::vector<Ref<League>>& Leagues() {
 
 // --- Ranks
 
-int RankLadders::CalculateMaxRankFromRankThresholds() {
-    if (RankThresholds().empty()) return 0;
-    return static_cast<int>(std::ranges::count_if(RankThresholds(), [](const auto& t) { return t->rank; })) -
-           1;
+void RankLadders::BuildLadders() {
+    m_ranks = Ladder(GameConfig::m_rankThresholds);
+    m_leagueThresholds = GenerateLeagueThresholds();
+    m_leagues = Ladder(m_leagueThresholds);
+    MaxRankCached = 0;
+    for (const LadderStep& step : m_ranks.steps)
+        MaxRankCached = std::max(MaxRankCached, step.group);
+}
+
+static RankThresholdDataObject* RankThreshold(int place) {
+    const auto& thresholds = GameConfig::m_rankThresholds;
+    return place >= 0 && place < std::ssize(thresholds) ? thresholds[static_cast<size_t>(place)].Get()
+                                                        : nullptr;
 }
 
 int RankLadders::GetRankAtMmr(int rating) {
-    RankStep place;
-    for (const RankThresholdDataObject* threshold : RankThresholds()) {
-        if (threshold->mmr > rating) break;
-        place.GoOnTo(*threshold);
-    }
-    return place.rank;
+    return m_ranks.GroupAt(rating);
 }
 
 int RankLadders::GetThresholdIndex(int rating) {
-    return FindStep(rating).value_or(RankStep()).step;
+    const int place = m_ranks.Find(rating);
+    return place < 0 ? -1 : m_ranks[place].step;
 }
 
 int RankLadders::GetCheckpointIndexAtMmr(int rating) {
-    int checkpoint = -1;
-    for (size_t i = 0; i < RankThresholds().size(); ++i) {
-        if (RankThresholds()[i]->checkpoint) checkpoint = static_cast<int>(i);
-        if (RankThresholds()[i]->mmr > rating) return checkpoint;
-    }
-    return static_cast<int>(RankThresholds().size());
+    int place = m_ranks.StepAt(rating) + 1;
+    if (place == m_ranks.Size()) return place;
+    while (place >= 0 && !m_ranks[place].isCheckpoint)
+        --place;
+    return place;
 }
 
 bool RankLadders::IsThresholdRewardClaimed(int thresholdMmr, const ClaimedSteps& claimed) {
-    const std::optional<RankStep> place = FindStep(thresholdMmr);
-    return place && IsClaimed(claimed, place->rank, place->step);
+    const int place = m_ranks.Find(thresholdMmr);
+    return place >= 0 && Ladder::IsClaimed(m_ranks[place], claimed);
 }
 
 RankThresholdDataObject* RankLadders::GetNextThreshold(int rating) {
-    const auto next = FirstAbove(rating);
-    return next == RankThresholds().end() ? nullptr : next->Get();
+    return RankThreshold(m_ranks.StepAt(rating) + 1);
 }
 
 RankThresholdDataObject* RankLadders::GetPreviousThreshold(int rating) {
-    const auto next = FirstAbove(rating);
-    return next == RankThresholds().begin() ? nullptr : std::prev(next)->Get();
+    return RankThreshold(m_ranks.StepAt(rating));
 }
 
 int RankLadders::GetPreviousThresholdMmr(int rating) {
@@ -104,12 +71,7 @@ int RankLadders::GetPreviousThresholdMmr(int rating) {
 }
 
 RankThresholdDataObject* RankLadders::GetRankThreshold(int rank) {
-    RankStep place;
-    for (RankThresholdDataObject* threshold : RankThresholds()) {
-        place.GoOnTo(*threshold);
-        if (place.rank == rank) return threshold;
-    }
-    return nullptr;
+    return RankThreshold(m_ranks.StartOf(rank));
 }
 
 Data::RankVisualsDataObject* RankLadders::GetRankColors(int rank) {
@@ -149,21 +111,17 @@ int RankLadders::GetLeagueAtMmr(int rating) {
 }
 
 int RankLadders::GetLeagueTotalStepAtMmr(int rating) {
-    const auto above =
-        std::ranges::find_if(m_leagueThresholds, [&](const auto& step) { return step->mmrTotal > rating; });
-    return static_cast<int>(above - m_leagueThresholds.begin()) - 1;
+    return m_leagues.StepAt(rating);
 }
 
 LeaguesThresholdDataObject* RankLadders::GetLeagueThresholdAtMmr(int rating) {
-    for (size_t i = m_leagueThresholds.size(); i-- > 0;) {
-        if (m_leagueThresholds[i]->mmrTotal <= rating) return m_leagueThresholds[i];
-    }
-    return nullptr;
+    const int place = m_leagues.StepAt(rating);
+    return place < 0 ? nullptr : m_leagueThresholds[static_cast<size_t>(place)].Get();
 }
 
 bool RankLadders::IsLeagueThresholdRewardClaimed(const LeaguesThresholdDataObject& step,
                                                  const ClaimedSteps& claimed) {
-    return IsClaimed(claimed, step.leagueIndex, step.stepIndex);
+    return Ladder::IsClaimed(m_leagues[step.stepTotal], claimed);
 }
 
 std::string RankLadders::GetLeagueIdForLeagueNumber(int number, bool forceLowerCase) {

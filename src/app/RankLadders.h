@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/GameConfig.h"
+#include "data/Ladder.h"
 
 class Frame;
 
@@ -18,13 +19,11 @@ class RankVisualsDataObject;
 /// it. GameManager inherits this.
 class RankLadders {
   public:
-    /// Rewards that were claimed: steps by their rank or league.
-    using ClaimedSteps = OrderedMap<int, std::vector<int>>;
+    static inline Ladder m_ranks, m_leagues;
 
     // --- Ranks.
     static inline int MaxRankCached = 0;
     static int MaxRank() { return MaxRankCached; }
-    static int CalculateMaxRankFromRankThresholds();
     static int GetRankAtMmr(int rating);
     /// How many ranks have begun.
     static int GetRankForMmr(int rating) { return GetRankAtMmr(rating) + 1; }
@@ -69,6 +68,10 @@ class RankLadders {
 
     /// The picture beside a rating: its league's badge, or a trophy below the leagues.
     static Frame* GetFrameForMMR(int rating);
+
+  protected:
+    /// Of the rules that hold now.
+    static void BuildLadders();
 };
 
 }  // namespace Brindlemark

@@ -44,11 +44,11 @@ void PelbrookLogoAnimation::OnStart() {
     if (figure && figure->Play(0, playAnimationName, false)) {
         figure->m_onComplete.Add({this, &PelbrookLogoAnimation::AnimationStateComplete});
     } else {
-        AnimationStateComplete(nullptr);  // a logo that can't be shown must not keep the game from starting
+        AnimationStateComplete();  // a logo that can't be shown must not keep the game from starting
     }
 }
 
-void PelbrookLogoAnimation::AnimationStateComplete(Engine::SkeletonTrack*) {
+void PelbrookLogoAnimation::AnimationStateComplete() {
     if (Engine::SkeletonAnimation* figure = Owner()->Find<Engine::SkeletonAnimation>())
         figure->m_onComplete.Remove({this, &PelbrookLogoAnimation::AnimationStateComplete});
     CallAfterSeconds(animationHoldDelay, {this, &PelbrookLogoAnimation::Complete});
@@ -106,7 +106,7 @@ void QuillaneLogoFlasher::UpdateFadeOut() {
     fadeOutTimeLeft -= Engine::Time::Delta();
     for (Piece& piece : m_pieces) {
         Color color = piece.material->MainColor();
-        color.a = std::max(fadeOutTimeLeft / fadeOutTime, 0.0f);
+        color.a = Alpha();
         piece.material->SetMainColor(color);
     }
     if (fadeOutTimeLeft >= 0) return;
@@ -134,10 +134,23 @@ void QuillaneLogoFlasher::ReadFields(const Engine::TemplateFields& fields) {
 void SplashCamera::OnCreated() {
     Instance = this;
     // Only objects without parent survive the change of the scene.
-    for (Engine::SceneObject* object : {Owner(), m_logo ? m_logo->Owner() : nullptr}) {
+    std::vector<Handle<Engine::SceneObject>> kept = m_surroundings;
+    kept.emplace_back(Owner());
+    if (m_logo) kept.emplace_back(m_logo->Owner());
+    for (const Handle<Engine::SceneObject>& object : kept) {
         if (!object) continue;
         object->SetParent(nullptr);
         object->m_survivesSceneChange = true;
+    }
+}
+
+void SplashCamera::OnUpdate() {
+    const float alpha = m_logo ? m_logo->Alpha() : 1;
+    if (alpha == 1) return;
+    for (const Handle<Engine::SceneObject>& object : m_surroundings) {
+        if (!object) continue;
+        if (auto* sprite = object->Find<Engine::SpriteRenderer>()) sprite->m_color.a = alpha;
+        if (auto* figure = object->Find<Engine::SkeletonAnimation>()) figure->m_color.a = alpha;
     }
 }
 
@@ -152,15 +165,20 @@ void SplashCamera::FadeOut() {
 
 void SplashCamera::DestroySplash() {
     if (m_logo) m_logo->Owner()->Destroy();
+    for (const Handle<Engine::SceneObject>& object : m_surroundings)
+        if (object) object->Destroy();
     Owner()->Destroy();
 }
 
 void SplashCamera::AfterCopy(const Engine::CopiedParts& parts) {
     m_logo = parts.Of(m_logo.Get());
+    for (Handle<Engine::SceneObject>& object : m_surroundings)
+        object = parts.Of(object.Get());
 }
 
 void SplashCamera::ReadFields(const Engine::TemplateFields& fields) {
     fields.Read("logo", m_logo);
+    fields.Read("surroundings", m_surroundings);
 }
 
 std::span<const Maker<Engine::Component>> SplashComponents() {

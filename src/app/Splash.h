@@ -39,7 +39,7 @@ class PelbrookLogoAnimation final : public Engine::Component {
     void OnCreated() override;
     void OnStart() override;
     void ReadFields(const Engine::TemplateFields& fields) override;
-    void AnimationStateComplete(Engine::SkeletonTrack* trackEntry);
+    void AnimationStateComplete();
     void Complete() { OnSplashAnimationComplete(); }
 
     std::string playAnimationName;
@@ -54,6 +54,8 @@ class QuillaneLogoFlasher final : public Engine::Component {
     COMPONENT(QuillaneLogoFlasher)
     /// Calls back once nothing is seen any more.
     void FadeOut(Delegate<void()> done);
+    /// How much of it is still seen.
+    float Alpha() const { return fadeOutStarted ? std::max(fadeOutTimeLeft / fadeOutTime, 0.0f) : 1; }
 
   private:
     struct Piece {
@@ -83,7 +85,7 @@ class QuillaneLogoFlasher final : public Engine::Component {
     Random m_random{ClockSeed()};
 };
 
-/// Shows the maker's logo until the game has something to show itself.
+/// Shows the maker's logo, and what stands with it, until the game has something to show itself.
 class SplashCamera final : public Engine::Component {
   public:
     COMPONENT(SplashCamera)
@@ -93,11 +95,14 @@ class SplashCamera final : public Engine::Component {
 
   private:
     void OnCreated() override;
+    void OnUpdate() override;
     void AfterCopy(const Engine::CopiedParts& parts) override;
     void ReadFields(const Engine::TemplateFields& fields) override;
     void DestroySplash();
 
     Handle<QuillaneLogoFlasher> m_logo;
+    /// Sprites and skeletons.
+    std::vector<Handle<Engine::SceneObject>> m_surroundings;
 };
 
 /// For Engine::AddComponentClasses.

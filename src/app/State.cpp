@@ -35,7 +35,6 @@ void State::LetGo() {
     m_stateEntity = nullptr;
     m_actions.clear();
     m_passToParentActions.clear();
-    m_paramActions.clear();
     Retire();
 }
 
@@ -48,39 +47,21 @@ void State::SetAction(const std::string& key, Action action) {
     m_actions[key] = std::move(action);
 }
 
-void State::SetAction(const std::string& key, ParamAction action) {
-    m_paramActions[key] = std::move(action);
-}
-
-void State::SetAction(const std::string& key, Delegate<void()> action) {
-    Object* owner = action.Target();
-    SetAction(key, Action(owner, [action = std::move(action)](const std::string&) { action(); }));
-}
-
 void State::AddKeyToAction(const std::string& actionKey, const std::string& additionalKey) {
-    if (const auto plain = m_actions.find(actionKey); plain != m_actions.end()) {
-        SetAction(additionalKey, Action(plain->second));
-    } else if (const auto withData = m_paramActions.find(actionKey); withData != m_paramActions.end()) {
-        SetAction(additionalKey, ParamAction(withData->second));
-    }
+    if (const auto it = m_actions.find(actionKey); it != m_actions.end())
+        SetAction(additionalKey, Action(it->second));
 }
 
 void State::RemoveAction(const std::string& key) {
     m_actions.erase(key);
-    m_paramActions.erase(key);
     m_passToParentActions.erase(key);
 }
 
 bool State::CallAction(const std::string& key, const Any& data) {
     if (m_pausedActions.contains(key)) return false;
     const Ref<State> running = this;
-    if (const auto plain = m_actions.find(key); plain != m_actions.end()) {
-        const Action action = plain->second;
-        action(key);
-        return true;
-    }
-    if (const auto withData = m_paramActions.find(key); withData != m_paramActions.end()) {
-        const ParamAction action = withData->second;
+    if (const auto it = m_actions.find(key); it != m_actions.end()) {
+        const Action action = it->second;
         action(key, data);
         return true;
     }

@@ -16,8 +16,7 @@ class StateMachine;
 class State : public Object {
   public:
     TYPE_NAME(State)
-    using Action = Delegate<void(const std::string& key)>;
-    using ParamAction = Delegate<void(const std::string& key, const Any& data)>;
+    using Action = Delegate<void(const std::string& key, const Any& data)>;
 
     void Construct();
 
@@ -29,8 +28,6 @@ class State : public Object {
 
     /// Adds the action, or replaces the one under the key.
     void SetAction(const std::string& key, Action action);
-    void SetAction(const std::string& key, ParamAction action);
-    void SetAction(const std::string& key, Delegate<void()> action);
     /// Makes the action that stands under `actionKey` now answer to another key too.
     void AddKeyToAction(const std::string& actionKey, const std::string& additionalKey);
     /// Calls of the key that this state has no action for go to the parent state.
@@ -62,7 +59,6 @@ class State : public Object {
 
     std::set<std::string> m_pausedActions;
     std::map<std::string, Action> m_actions;
-    std::map<std::string, ParamAction> m_paramActions;
     std::set<std::string> m_passToParentActions;
 };
 

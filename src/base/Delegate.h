@@ -2,19 +2,56 @@
 
 #include <array>
 #include <cstring>
-#include <memory>
+#include <functional>
+#include <tuple>
 #include <vector>
 
 #include "base/Guard.h"
 #include "base/Object.h"
 
+class Any;
+
 template <class Signature>
 class Delegate;
 
+/// Events and actions come from somebody and bring data.
+template <class... Args>
+constexpr bool BRINGS_DATA = false;
+template <class From>
+constexpr bool BRINGS_DATA<From, const Any&> = true;
+
 /// A callback that keeps its object alive. Two delegates are equal when they name the same object and the
 /// same method, so a listener is removed with a newly made delegate. Closures equal only their own copies.
+///
+/// Who is called may leave the arguments out: all of them, or one of the two that events and actions have.
 template <class R, class... Args>
 class Delegate<R(Args...)> {
+    enum class Takes { All, Data, From, Nothing, Other };
+
+    /// Of a function, or of a method and its object.
+    template <class... Callee>
+    static consteval Takes WhatTakes() {
+        if constexpr (std::is_invocable_r_v<R, Callee..., Args...>) return Takes::All;
+        if constexpr (BRINGS_DATA<Args...>) {
+            if constexpr (std::is_invocable_r_v<R, Callee..., const Any&>) return Takes::Data;
+            using From = std::tuple_element_t<0, std::tuple<Args...>>;
+            if constexpr (std::is_invocable_r_v<R, Callee..., From>) return Takes::From;
+        }
+        return std::is_invocable_r_v<R, Callee...> ? Takes::Nothing : Takes::Other;
+    }
+
+    template <class... Callee>
+    static R Call(Args&&... args, Callee&&... callee) {
+        constexpr Takes takes = WhatTakes<Callee...>();
+        if constexpr (takes == Takes::Nothing) {
+            return std::invoke(callee...);
+        } else if constexpr (takes == Takes::Data || takes == Takes::From) {
+            return std::invoke(callee..., std::get<takes == Takes::Data>(std::forward_as_tuple(args...)));
+        } else {
+            return std::invoke(callee..., std::forward<Args>(args)...);
+        }
+    }
+
   public:
     Delegate() = default;
     Delegate(std::nullptr_t) {}
@@ -28,7 +65,7 @@ class Delegate<R(Args...)> {
         Store(method);
         m_call = [](const Delegate& self, Args... args) -> R {
             T* target = static_cast<T*>(self.m_object.Get());
-            return (target->*self.template Load<Method>())(std::forward<Args>(args)...);
+            return Call(std::forward<Args>(args)..., self.template Load<Method>(), *target);
         };
     }
 
@@ -44,7 +81,7 @@ class Delegate<R(Args...)> {
         Store(Target{interface, method});
         m_call = [](const Delegate& self, Args... args) -> R {
             Target target = self.template Load<Target>();
-            return (target.interface->*target.method)(std::forward<Args>(args)...);
+            return Call(std::forward<Args>(args)..., target.method, *target.interface);
         };
     }
 
@@ -55,14 +92,14 @@ class Delegate<R(Args...)> {
         if (!function) return;
         Store(function);
         m_call = [](const Delegate& self, Args... args) -> R {
-            return self.template Load<Function>()(std::forward<Args>(args)...);
+            return Call(std::forward<Args>(args)..., self.template Load<Function>());
         };
     }
 
     /// A closure that works for `owner` and keeps it alive. Objects that the closure uses beside its owner
     /// are captured as Ref or Handle.
     template <class F>
-    requires(!std::is_member_pointer_v<F> && std::is_invocable_r_v<R, F&, Args...>)
+    requires(!std::is_member_pointer_v<F> && WhatTakes<F&>() != Takes::Other)
         Delegate(Object* owner, F function) {
         struct Closure final : Object {
             Closure(Object* worksFor, F&& body) : m_owner(worksFor), m_function(std::move(body)) {}
@@ -72,8 +109,15 @@ class Delegate<R(Args...)> {
         };
         m_object = New<Closure>(owner, std::move(function));
         m_call = [](const Delegate& self, Args... args) -> R {
-            return static_cast<Closure*>(self.m_object.Get())->m_function(std::forward<Args>(args)...);
+            return Call(std::forward<Args>(args)..., static_cast<Closure*>(self.m_object.Get())->m_function);
         };
+    }
+
+    /// A delegate that takes fewer of the arguments.
+    template <class Signature>
+    requires(WhatTakes<const Delegate<Signature>&>() != Takes::Other)
+        Delegate(const Delegate<Signature>& other) {
+        if (other) *this = Delegate(other.Target(), other);
     }
 
     R operator()(Args... args) const {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/Numbers.h"
 #include "base/Random.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
 
 namespace Brindlemark {
 
@@ -15,6 +17,11 @@ inline Random& VisualRandom() {
 inline float Roll(int32_t seed) {
     SharedRandom().Seed(seed);
     return SharedRandom().Value();
+}
+
+/// The same with the battle's next seed.
+inline float RollNext(int64_t extra = 0) {
+    return Roll(Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + extra));
 }
 
 }  // namespace Brindlemark

@@ -1,5 +1,7 @@
 #include "data/Ads.h"
 
+#include <algorithm>
+
 #include "data/Gacha.h"
 #include "data/GameConfig.h"
 #include "data/Members.h"
@@ -65,28 +67,31 @@ static int64_t DaysSinceYear1(const DateTime& time) {
     return static_cast<int64_t>((time - DateTime()).TotalDays());
 }
 
-static bool CanWatchAd(int& countOfDay, const DateTime& lastClaim, int dailyAvailability,
+static int SecondsToAd(int& countOfDay, const DateTime& lastClaim, int dailyAvailability,
                        int coolDownMinutes) {
-    const DateTime now = ServerTime::UtcNow(), last = lastClaim.ToUtc();
-    const int64_t daysAgo = DaysSinceYear1(now) - DaysSinceYear1(last);
+    constexpr int64_t kDay = 86400;
+    const DateTime last = lastClaim.ToUtc();
+    const int64_t daysAgo = DaysSinceYear1(ServerTime::UtcNow()) - DaysSinceYear1(last);
     if (daysAgo > 0) countOfDay = 0;
-    const bool isTooSoon = daysAgo == 0 && (now - last).TotalMinutes() < coolDownMinutes;
-    return countOfDay < dailyAvailability - 1 && !isTooSoon;
+    if (countOfDay >= dailyAvailability - 1)
+        return static_cast<int>(kDay - ServerTime::EpochSeconds() % kDay);
+    if (daysAgo > 0) return 0;
+    return std::max(ServerTime::SecondsLeft(last + TimeSpan::FromSeconds(60 * coolDownMinutes)), 0);
 }
 
-bool PlayerAdPlacementConfig::CanWatchCoinsAd(const AdPlacementDataObject& rules) {
-    return CanWatchAd(coinsIndex, lastCoinsClaimed, rules.goldCoinsDailyAvailability,
-                      rules.goldCoinsCoolDownTimer);
+int PlayerAdPlacementConfig::SecondsToCoinsAd(const AdPlacementDataObject& rules) {
+    return SecondsToAd(coinsIndex, lastCoinsClaimed, rules.goldCoinsDailyAvailability,
+                       rules.goldCoinsCoolDownTimer);
 }
 
-bool PlayerAdPlacementConfig::CanWatchWagonHurryAd(const AdPlacementDataObject& rules) {
-    return CanWatchAd(wagonHurryIndex, lastWagonHurryClaimed, rules.wagonHurryUpDailyAvailability,
-                      rules.wagonHurryUpCoolDownTimer);
+int PlayerAdPlacementConfig::SecondsToWagonHurryAd(const AdPlacementDataObject& rules) {
+    return SecondsToAd(wagonHurryIndex, lastWagonHurryClaimed, rules.wagonHurryUpDailyAvailability,
+                       rules.wagonHurryUpCoolDownTimer);
 }
 
-bool PlayerAdPlacementConfig::CanWatchVictoryAd(const AdPlacementDataObject& rules) {
-    return CanWatchAd(victoryIndex, lastVictoryClaimed, rules.victoryRewardsDailyAvailability,
-                      rules.victoryRewardsCoolDownTimer);
+int PlayerAdPlacementConfig::SecondsToVictoryAd(const AdPlacementDataObject& rules) {
+    return SecondsToAd(victoryIndex, lastVictoryClaimed, rules.victoryRewardsDailyAvailability,
+                       rules.victoryRewardsCoolDownTimer);
 }
 
 namespace Brindlemark::Data {

@@ -57,9 +57,9 @@ class AdSequenceDataObject : public DataObject {
     int TimeLeft() const;
     int TimeLeftReset() const;
 
-    /// Answers with what the ad gave. The camp's cart has the source "main_screen" and the type
-    /// "rewarded_video".
-    static HttpC* AdWatched(Corbeline::RecordCallback<AdWatchedResult> callback, std::string_view source,
+    /// The answer, an AdWatchedResult, tells what the ad gave. The camp's cart has the source "main_screen"
+    /// and the type "rewarded_video".
+    static HttpC* AdWatched(const Corbeline::RequestCallbacks& callbacks, std::string_view source,
                             std::string_view adType);
     static HttpC* ResetAdSequence(Corbeline::RecordCallback<AdSequenceDataObject> callback);
 
@@ -116,11 +116,11 @@ class PlayerAdPlacementConfig : public Corbeline::DataObject {
     int wagonHurryIndex = 0;
     int victoryIndex = 0;
 
-    // Whether such an ad may be watched now: one less in a day than the rules name, and not too soon after
-    // the last one. A new day counts anew.
-    bool CanWatchCoinsAd(const AdPlacementDataObject& rules);
-    bool CanWatchWagonHurryAd(const AdPlacementDataObject& rules);
-    bool CanWatchVictoryAd(const AdPlacementDataObject& rules);
+    // How many seconds it takes until such an ad may be watched; 0 for now. There is one less in a day than
+    // the rules name, and a pause after each. A new day counts anew.
+    int SecondsToCoinsAd(const AdPlacementDataObject& rules);
+    int SecondsToWagonHurryAd(const AdPlacementDataObject& rules);
+    int SecondsToVictoryAd(const AdPlacementDataObject& rules);
 };
 
 namespace Brindlemark::Data {

@@ -1,8 +1,12 @@
 #include "data/Artifacts.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/Numbers.h"
 #include "data/Definitions.h"
+#include "data/GameConfig.h"
+#include "data/ItemKinds.h"
 #include "data/Members.h"
 
 namespace Brindlemark::Artifacts {
@@ -22,6 +26,28 @@ RECORD_MEMBERS(RaidConsumableMetaData, DataObject, elixirId, elixirType, effectT
 float ArtifactPrimaryEffectMetaData::GetArtifactLevelIncrementValue(int tier, int level) const {
     constexpr int kLevelsPerTier = 10;
     return levelBaseVal + levelIncrementVal * static_cast<float>(level + kLevelsPerTier * tier);
+}
+
+int ArtifactSecondaryEffectMetaData::GetMaxSteps(int tier) const {
+    if (maxStepsPerTier.empty()) return 0;
+    const int last = static_cast<int>(maxStepsPerTier.size()) - 1;
+    return maxStepsPerTier[static_cast<size_t>(std::clamp(tier - 1, 0, last))];
+}
+
+ArtifactLevelUpStatus ArtifactInventoryItem::GetLevelUpStatus() const {
+    if (level < ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER) return ArtifactLevelUpStatus::CanLevelUp;
+    return tier < ItemKinds::MAX_ARTIFACT_TIER_AMOUNT ? ArtifactLevelUpStatus::CanTierUp
+                                                      : ArtifactLevelUpStatus::MaxLevel;
+}
+
+ArtifactSecondaryEffectUnlockStatus ArtifactInventoryItem::GetSecondaryEffectIndexUnlockStatus(
+    int index, const ArtifactAttunementValues* values) const {
+    using enum ArtifactSecondaryEffectUnlockStatus;
+    const ArtifactMetaGameConfig& config = *GameConfig::m_artifactMetagameConfig;
+    if (!config.ArtifactSecondaryEffectIndexIsAvailableOnTier(index, tier)) return Locked;
+    const int attunedTier = values && !values->rolls.empty() ? values->tier : 0;
+    return config.ArtifactSecondaryEffectIndexIsAvailableOnTier(index, attunedTier) ? UnlockedAndActive
+                                                                                    : UnlockedButInactive;
 }
 
 float ArtifactSecondaryEffectMetaData::CalculateSecondaryEffectValue(
@@ -52,13 +78,68 @@ bool ArtifactMetaGameConfig::ArtifactSecondaryEffectIndexIsAvailableOnTier(int i
            tier >= secondaryPowerUnlockTiers[static_cast<size_t>(index)];
 }
 
+int ArtifactMetaGameConfig::GetSecondaryEffectAmountOnArtifactTier(int tier) const {
+    return static_cast<int>(
+        std::ranges::count_if(secondaryPowerUnlockTiers, [tier](int own) { return own <= tier; }));
+}
+
+/// The last one holds for all beyond it.
+static int CostAt(const std::vector<int>& costs, int place) {
+    if (costs.empty()) return 0;
+    return costs[static_cast<size_t>(std::clamp<int>(place, 0, static_cast<int>(costs.size()) - 1))];
+}
+
+int ArtifactMetaGameConfig::GetArtifactSecondaryEffectSlotUnlockTier(int index) const {
+    return CostAt(secondaryPowerUnlockTiers, index);
+}
+int ArtifactMetaGameConfig::GetLevelUpCostForLevel(int level) const {
+    return CostAt(levelUpCosts, level);
+}
+int ArtifactMetaGameConfig::GetTierUpCostForTier(int tier) const {
+    return CostAt(tierUpCosts, tier);
+}
+int ArtifactMetaGameConfig::GetTierUpPrismaticCostForTier(int tier) const {
+    return CostAt(prismaticTierUpCosts, tier);
+}
+int ArtifactMetaGameConfig::GetAttunementFragmentCost(int tier) const {
+    return CostAt(attuningFragmentCosts, tier - 1);
+}
+int ArtifactMetaGameConfig::GetAttunementGoldCost(int tier) const {
+    return CostAt(attuningGoldCosts, tier - 1);
+}
+
+/// By star rating, as artifactMultiplier and its like have it.
+static int Scaled(int entries, const std::vector<int>& perEntry, int stars, double multiplier) {
+    return TruncToInt32(std::ceil(entries * CostAt(perEntry, stars) * multiplier));
+}
+
+int ArtifactRewardConfig::GetArtifactAmount(int entries, int stars, double multiplier) const {
+    return Scaled(entries, artifactMultiplier, stars, multiplier);
+}
+int ArtifactRewardConfig::GetElixirCountInGachaEntries(int entries, int stars, double multiplier) const {
+    return Scaled(entries, elixirMultiplier, stars, multiplier);
+}
+int ArtifactRewardConfig::GetScaledArtifactFragments(int entries, int stars, double multiplier) const {
+    const bool isScaled = stars >= 0 && !artifactFragmentMultiplier.empty();
+    return Scaled(entries, isScaled ? artifactFragmentMultiplier : std::vector{1}, stars, multiplier);
+}
+
+bool ArtifactRewardConfig::Contains(std::string_view rarity, int stars) const {
+    const int* threshold = artifactStarRatingUnlock.Find(rarity);
+    return threshold && stars >= *threshold;
+}
+
+bool ArtifactSlotConfig::IsOpen(int slot, int playerRank) const {
+    return slot >= 0 && slot < std::ssize(artifactSlots) &&
+           playerRank >= artifactSlots[static_cast<size_t>(slot)]->unlockRank;
+}
+
 bool ArtifactSlotConfig::Accepts(int slot, const Artifacts::ArtifactInventoryItem& item,
                                  int playerRank) const {
-    if (slot < 0 || slot >= static_cast<int>(artifactSlots.size())) return false;
-    const ArtifactSlotMetaSetting& setting = *artifactSlots[static_cast<size_t>(slot)];
     const Artifacts::ArtifactItemMetaData* artifact = Definitions::GetArtifactItemMetaData(item.artifactId);
-    return artifact && playerRank >= setting.unlockRank &&
-           std::ranges::count(setting.compatibleRarities, artifact->rarity) > 0;
+    return artifact && IsOpen(slot, playerRank) &&
+           std::ranges::count(artifactSlots[static_cast<size_t>(slot)]->compatibleRarities,
+                              artifact->rarity) > 0;
 }
 
 }  // namespace Brindlemark

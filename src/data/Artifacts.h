@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark::Artifacts {
@@ -41,6 +44,12 @@ class ArtifactSecondaryEffectMetaData : public DataObject {
     std::vector<std::string> triggers;
     OrderedMap<std::string, std::string> values;
 
+    /// How many steps chance can give at that tier, and what the effect is worth then.
+    int GetMaxSteps(int tier) const;
+    float GetMaxValue(int tier) const {
+        return baseVal + stepIncrement * static_cast<float>(GetMaxSteps(tier));
+    }
+
     /// Of an artifact's effect with that index. It grows with the artifact's tier, for the same roll.
     float CalculateSecondaryEffectValue(int index, int itemTier,
                                         const ArtifactAttunementValues* attunements) const;
@@ -70,6 +79,12 @@ class ArtifactAttunementValues : public DataObject {
     std::vector<int> rolls;
 };
 
+/// A secondary effect opens with a tier, and is worth something once the artifact was attuned after that.
+enum class ArtifactSecondaryEffectUnlockStatus { UnlockedAndActive, UnlockedButInactive, Locked };
+
+/// What comes next for an artifact.
+enum class ArtifactLevelUpStatus { CanTierUp, CanLevelUp, MaxLevel };
+
 /// What a player has of an artifact.
 class ArtifactInventoryItem : public DataObject {
   public:
@@ -81,6 +96,28 @@ class ArtifactInventoryItem : public DataObject {
     int slot = 0;    ///< in an army
     Ref<ArtifactAttunementValues> attunements;
     Ref<ArtifactAttunementValues> pendingAttunements;  ///< the player has yet to accept them
+
+    ArtifactLevelUpStatus GetLevelUpStatus() const;
+    /// With the accepted attunement, or with another one.
+    ArtifactSecondaryEffectUnlockStatus GetSecondaryEffectIndexUnlockStatus(int index) const {
+        return GetSecondaryEffectIndexUnlockStatus(index, attunements);
+    }
+    ArtifactSecondaryEffectUnlockStatus GetSecondaryEffectIndexUnlockStatus(
+        int index, const ArtifactAttunementValues* values) const;
+
+    // --- What players do with it. The game shows it at once; answers have the player's resources. Lessons
+    // may end with it.
+    using Callbacks = Corbeline::RequestCallbacks;
+    using FtueStep = std::optional<int>;
+    /// Leaves together with whatever else the player spends on.
+    void SendLevelUp(int newLevel, int cost, std::string_view color, FtueStep ftueStep) const;
+    HttpC* SendTierUp(int newTier, int copies, int prismatic, const Callbacks& callbacks,
+                      FtueStep ftueStep) const;
+    HttpC* SendAttune(int fragments, std::string_view color, int gold, const Callbacks& callbacks,
+                      FtueStep ftueStep) const;
+    /// Those that are pending.
+    HttpC* SendAccept(const Callbacks& callbacks) const;
+    HttpC* SendDecline(const Callbacks& callbacks) const;
 };
 
 /// A kind of elixir.
@@ -113,6 +150,15 @@ class ArtifactMetaGameConfig : public Corbeline::DataObject {
     std::vector<int> secondaryPowerUnlockTiers;  ///< by secondary effect
 
     bool ArtifactSecondaryEffectIndexIsAvailableOnTier(int index, int tier) const;
+    int GetArtifactSecondaryEffectSlotUnlockTier(int index) const;
+    int GetSecondaryEffectAmountOnArtifactTier(int tier) const;
+
+    // For the tier or level that an artifact has; the last entries hold for all beyond them.
+    int GetLevelUpCostForLevel(int level) const;
+    int GetTierUpCostForTier(int tier) const;           ///< copies
+    int GetTierUpPrismaticCostForTier(int tier) const;  ///< prismatic fragments
+    int GetAttunementFragmentCost(int tier) const;
+    int GetAttunementGoldCost(int tier) const;
 };
 
 /// A place for an artifact in an army.
@@ -129,7 +175,8 @@ class ArtifactSlotConfig : public Corbeline::DataObject {
     RECORD(ArtifactSlotConfig)
     std::vector<Ref<ArtifactSlotMetaSetting>> artifactSlots;
 
-    /// Whether the player has the slot at that rank, and the artifact fits into it.
+    bool IsOpen(int slot, int playerRank) const;
+    /// The slot is open, and the artifact fits into it.
     bool Accepts(int slot, const Artifacts::ArtifactInventoryItem& item, int playerRank) const;
 };
 
@@ -144,6 +191,17 @@ class ArtifactRewardConfig : public Corbeline::DataObject {
     std::vector<int> artifactFragmentMultiplier;
     std::vector<int> elixirMultiplier;
     std::vector<int> uniqueElixirsPerAmount;
+
+    // How many there are for a chest's entries. Star ratings beyond the last one count as that.
+    int GetArtifactAmount(int entries, int stars, double multiplier) const;
+    int GetElixirCountInGachaEntries(int entries, int stars, double multiplier) const;
+    /// Without a star rating, which is -1, the rating changes nothing.
+    int GetScaledArtifactFragments(int entries, int stars, double multiplier) const;
+    bool ContainRares(int stars) const { return Contains("silver", stars); }
+    bool ContainMythics(int stars) const { return Contains("gold", stars); }
+
+  private:
+    bool Contains(std::string_view rarity, int stars) const;
 };
 
 }  // namespace Brindlemark

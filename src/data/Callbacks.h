@@ -18,11 +18,13 @@ template <class T>
 using RecordCallback = Delegate<void(T*)>;
 
 /// Without a fail callback the player is asked to try again when no answer comes; without an error callback
-/// an error of the server restarts the game.
+/// an error of the server restarts the game. An answer that isn't the server's counts as an error, unless
+/// there is a callback for it.
 struct RequestCallbacks {
     HttpCallback ok;
     HttpCallback fail = {};
     ErrorCallback error = {};
+    HttpCallback unreadable = {};
 };
 
 }  // namespace Corbeline

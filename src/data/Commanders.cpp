@@ -1,7 +1,9 @@
 #include "data/Commanders.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/Numbers.h"
 #include "data/Members.h"
 #include "framework/ServerTime.h"
 
@@ -53,6 +55,75 @@ RECORD_MEMBERS(RunesDataObject, DataObject, runeId, runeFamily, runeType, runeRa
 int EquippedCommanderInfo::GetCurrentTalentLevel(std::string_view talentId) const {
     const auto talent = std::ranges::find(upgradedTalents, talentId, &UpgradedTalentsConfig::talentId);
     return talent == upgradedTalents.end() ? 1 : (*talent)->currentLevel;
+}
+
+// What levels cost
+
+double CommanderBaseValue::XpCost(int level) const {
+    return RoundHalfEven((baseXP + xpVariable) * std::pow(xpGrowthRate, level));
+}
+
+/// Rounded up to a multiple of the unit.
+static double CurrencyCost(double base, double growthRate, int level, double unit) {
+    return unit * std::ceil(base * std::pow(level, growthRate) / unit);
+}
+
+double CommanderBaseValue::GoldCost(int level) const {
+    return CurrencyCost(baseGold, currencyGrowthRate, level, goldVariable);
+}
+
+double CommanderBaseValue::PrismaticCost(int level) const {
+    return CurrencyCost(basePrismatic, currencyGrowthRate, level, prismaticVariable);
+}
+
+bool CommanderBaseValue::IsOpen(int level, int playerRank) const {
+    if (playerRank < 1 || maxLevel.empty()) return false;
+    return maxLevel[std::min(static_cast<size_t>(playerRank), maxLevel.size()) - 1] >= level;
+}
+
+CommanderBaseValue* CommanderLevelUpConfig::CostsOf(std::string_view rarity) const {
+    using Rarity = Artifacts::CommanderMetaData::CommandeRarity;
+    const std::optional<Rarity> parsed = ParseEnum<Rarity>(rarity, LetterCase::Ignored);
+    if (!parsed) return nullptr;
+    const Ref<CommanderBaseValue> costs[] = {commonCommanderCosts, rareCommanderCosts, epicCommanderCosts,
+                                             mythicCommanderCosts};
+    return costs[static_cast<size_t>(*parsed)];
+}
+
+bool CommanderLevelUpConfig::IsRuneSlotOpen(int slot, int commanderLevel) const {
+    const size_t position = static_cast<size_t>(slot);
+    return position < commanderRuneSlotUnlockLevel.size() &&
+           commanderLevel >= commanderRuneSlotUnlockLevel[position];
+}
+
+// What talents cost
+
+int CommanderTalentUpgradeBaseValue::GoldCost(int level) const {
+    return TruncToInt32(baseGold * goldMultiplier * level);
+}
+
+int CommanderTalentUpgradeBaseValue::PrismaticCost(int level) const {
+    return TruncToInt32(basePrismaticFragments * prismaticFragmentsMultiplier * level);
+}
+
+template <class Config>
+static Config* FindByRarity(const OrderedMap<TalentRarity, Ref<Config>>& configs, std::string_view rarity) {
+    const std::optional<TalentRarity> parsed = ParseEnum<TalentRarity>(rarity, LetterCase::Ignored);
+    const Ref<Config>* config = parsed ? configs.Find(*parsed) : nullptr;
+    return config ? config->Get() : nullptr;
+}
+
+int CommanderTalentConfig::UnlockCost(std::string_view rarity) const {
+    const CommanderTalentUnlockRequirement* requirement = FindByRarity(unlockRequirements, rarity);
+    return requirement ? requirement->talentPoint : 0;
+}
+
+CommanderTalentUpgradeBaseValue* CommanderTalentConfig::UpgradeCostsOf(std::string_view rarity) const {
+    return FindByRarity(upgradeRequirements, rarity);
+}
+
+int ResetTokenConfig::Cost(int resetsBefore) const {
+    return TruncToInt32(std::pow(costMultiplier, resetsBefore) * baseGemCost);
 }
 
 float CommanderEffectDataObject::ValueAt(int level) const {

@@ -93,6 +93,12 @@ class CommanderBaseValue : public DataObject {
     double goldVariable = 0;
     double prismaticVariable = 0;
     std::vector<int> maxLevel;  ///< by the player's rank, from rank 1
+
+    // To reach a level.
+    double XpCost(int level) const;
+    double GoldCost(int level) const;
+    double PrismaticCost(int level) const;
+    bool IsOpen(int level, int playerRank) const;
 };
 
 /// What levels of commanders cost, and what they open.
@@ -104,6 +110,10 @@ class CommanderLevelUpConfig : public DataObject {
     Ref<CommanderBaseValue> epicCommanderCosts;
     Ref<CommanderBaseValue> mythicCommanderCosts;
     std::vector<int> commanderRuneSlotUnlockLevel;  ///< the commander's level, by slot
+
+    /// None for an unknown rarity.
+    CommanderBaseValue* CostsOf(std::string_view rarity) const;
+    bool IsRuneSlotOpen(int slot, int commanderLevel) const;
 };
 
 /// From which rank players have commanders.
@@ -133,6 +143,10 @@ class CommanderTalentUpgradeBaseValue : public DataObject {
     double basePrismaticFragments = 0;
     double goldMultiplier = 0;
     double prismaticFragmentsMultiplier = 0;
+
+    // To reach a level.
+    int GoldCost(int level) const;
+    int PrismaticCost(int level) const;
 };
 
 /// What talents cost.
@@ -141,6 +155,11 @@ class CommanderTalentConfig : public DataObject {
     RECORD(CommanderTalentConfig)
     OrderedMap<TalentRarity, Ref<CommanderTalentUnlockRequirement>> unlockRequirements;
     OrderedMap<TalentRarity, Ref<CommanderTalentUpgradeBaseValue>> upgradeRequirements;
+
+    /// Talent points; 0 for an unknown rarity.
+    int UnlockCost(std::string_view rarity) const;
+    /// None for an unknown rarity.
+    CommanderTalentUpgradeBaseValue* UpgradeCostsOf(std::string_view rarity) const;
 };
 
 /// What it costs to take all talents of a commander back.
@@ -150,6 +169,9 @@ class ResetTokenConfig : public DataObject {
     int baseGemCost = 0;
     float costMultiplier = 0;  ///< for each time before
     int maxResetsPerCommander = 0;
+
+    /// Gems, for a commander whose talents were taken back that often.
+    int Cost(int resetsBefore) const;
 };
 
 /// What a talent or rune does.

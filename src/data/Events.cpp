@@ -1,5 +1,9 @@
 #include "data/Events.h"
 
+#include <cmath>
+
+#include "data/Definitions.h"
+#include "data/GameConfig.h"
 #include "data/Level.h"
 #include "data/Members.h"
 #include "data/Player.h"
@@ -24,7 +28,6 @@ RECORD_MEMBERS(PlayerHuntDataObject, DataObject, playerId, huntId, town, townPro
                rerollCurrency)
 RECORD_MEMBERS(HuntTownDataObject, DataObject, townMapAsset, requiredProgress)
 RECORD_MEMBERS(HuntEventDataObject, EventDataObject, towns, huntProgress)
-RECORD_MEMBERS(HuntPartialTriggerProgress, DataObject, sourceUnit, targetUnit, logic, amount, uniqueId)
 RECORD_MEMBERS(HuntBattleTriggerDataObject, DataObject, results)
 RECORD_MEMBERS(HuntMatchResultData, ClaimedPlayerGachaData, huntProgress)
 RECORD_MEMBERS(HuntScalableResourceReward, DataObject, rewardsByRank)
@@ -40,6 +43,16 @@ EventDataObject* EventDataObject::ForDocument(const BsonReader& document) {
     return nullptr;
 }
 
+int EventDataObject::SecondsLeftTeaserStart() const {
+    return Corbeline::ServerTime::SecondsLeft(teaseTime);
+}
+int EventDataObject::SecondsLeftEventStart() const {
+    return Corbeline::ServerTime::SecondsLeft(startTime);
+}
+int EventDataObject::SecondsLeftEvent() const {
+    return Corbeline::ServerTime::SecondsLeft(endTime);
+}
+
 int SkirmishEventDataObject::SecondsLeftChallengeToUnlock(int challengeIndex) const {
     if (challengeIndex > static_cast<int>(rewards.size())) return 0;
     const TimeSpan untilDay = TimeSpan::FromSeconds(60.0 * challengeIndex * dayLengthInMinutes);
@@ -53,6 +66,48 @@ int SkirmishEventDataObject::CurrentDay() const {
     while (day <= days && SecondsLeftChallengeToUnlock(day) < 1)
         ++day;
     return day - 1;
+}
+
+// --- The hunt
+
+int HuntContractDataObject::SecondsCooldownLeft() const {
+    return Corbeline::ServerTime::SecondsLeft(cooldownEnd);
+}
+
+int HuntContractDataObject::GemPrice() const {
+    const int whole = GameConfig::m_huntConfig ? GameConfig::m_huntConfig->contractCooldownSkipPriceGems : 0;
+    const int left = SecondsCooldownLeft();
+    const int all = left - Corbeline::ServerTime::SecondsLeft(cooldownStart);
+    if (all <= 0) return 1;
+    const float share = static_cast<float>(left) / static_cast<float>(all);
+    return TruncToInt32(std::floor(share * static_cast<float>(whole))) + 1;
+}
+
+int HuntEventDataObject::RequiredProgress(int town) const {
+    return town >= 0 && town < std::ssize(towns) ? towns[static_cast<size_t>(town)]->requiredProgress : 0;
+}
+
+int HuntEventDataObject::ProgressGained(const PlayerHuntDataObject& from,
+                                        const PlayerHuntDataObject& to) const {
+    const int gained = to.townProgress - from.townProgress;
+    return from.town == to.town ? gained : gained + RequiredProgress(from.town);
+}
+
+bool HuntEventDataObject::HuntCompleted(const PlayerHuntDataObject& progress) const {
+    return progress.town >= std::ssize(towns) - 1 && progress.townProgress >= RequiredProgress(progress.town);
+}
+
+int HuntScalableResourceReward::GetRewardByRank(int rank) const {
+    const int* amount = rewardsByRank.Find(std::to_string(rank));
+    return amount ? *amount : 0;
+}
+
+GachaConfigDataObject* HuntTownRewardConfig::GetTownRewardAsGachaConfig(int town, int rank) const {
+    if (town < 0 || town >= std::ssize(townRewards)) return nullptr;
+    const HuntTownReward& reward = *townRewards[static_cast<size_t>(town)];
+    // What there is only one of has no amounts.
+    const int amount = reward.resourceReward ? reward.resourceReward->GetRewardByRank(rank) : 1;
+    return Definitions::GetGeneratedGachaConfig(reward.category, reward.identifier, amount);
 }
 
 }  // namespace Brindlemark::Data

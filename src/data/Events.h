@@ -6,6 +6,7 @@
 namespace Brindlemark::Data {
 
 class EventLevelUpdateData;
+class GachaConfigDataObject;
 class SkirmishLevelData;
 
 enum class EventTypeBl { no_event, skirmish, hunt, grb, pve, pvp, saga };
@@ -28,6 +29,12 @@ class EventDataObject : public DataObject {
     // Set by the game for the raids that it shows as events.
     bool HasGRBEnded = false;
     bool HasRaidEnded = false;
+
+    // As countdowns show it: below 1 when the time has come.
+    int SecondsLeftTeaserStart() const;
+    int SecondsLeftEventStart() const;
+    int SecondsLeftEvent() const;
+    bool IsRunning() const { return SecondsLeftEventStart() < 1 && SecondsLeftEvent() > 0; }
 };
 
 /// All events of now and soon.
@@ -59,7 +66,7 @@ class SkirmishEventDataObject : public EventDataObject {
     /// The last challenge whose day has begun; -1 before the first, their number when all days are over.
     int CurrentDay() const;
     /// Pays for a challenge before its day. The answer is a SkirmishUnlockDataObject.
-    static HttpC* UnlockDay(int index, Corbeline::HttpCallback ok);
+    static HttpC* UnlockDay(int index, const Corbeline::RequestCallbacks& callbacks);
 };
 
 /// Answers who didn't wait for a challenge's day.
@@ -79,9 +86,10 @@ class SkirmishMatchDataObject : public DataObject {
 
     /// Asks for opponents of the player's armies. The answer is such a record.
     static HttpC* GetSkirmish(int day, const EventLevelUpdateData& skirmishLevelList,
-                              Corbeline::HttpCallback ok);
-    /// Tells that the last opponent of the day was beaten.
-    static HttpC* Complete(int day, int enemiesKilledDuringMatch, Corbeline::HttpCallback ok);
+                              const Corbeline::RequestCallbacks& callbacks);
+    /// Tells that the last opponent of the day was beaten. The answer is a ClaimedPlayerGachaData.
+    static HttpC* Complete(int day, int enemiesKilledDuringMatch,
+                           const Corbeline::RequestCallbacks& callbacks);
     /// Tells of all other battles.
     static HttpC* SendResultForIndividualSkirmishBattleThatDidNotResultInWinningTheWholeEvent(
         int day, int enemiesKilledDuringMatch, Corbeline::HttpCallback ok);
@@ -126,8 +134,6 @@ ENUM_NAMES(HuntLogicTypes, Kill, KillMultiple, InstaKill, KillWithReflect, KillF
            SlowDown, BlockProjectile, RegenerateBarrier, WalkOnMindshrooms, Resurrect, GetStackedBuffs, Heal,
            ShootProjectile, Bless, Devour, KillWhileSlowed, DestroyBarrier, WinBattleAgainst)
 
-enum class HuntLogicTypeCategories { Kills, Buffs, BuffSpecialCases, Other };
-
 /// What it takes to get on faster.
 class HuntConfig : public DataObject {
   public:
@@ -170,6 +176,15 @@ class HuntContractDataObject : public DataObject {
     DateTime cooldownStart;
     DateTime cooldownEnd;
     Ref<HuntLogicDataObject> logic;
+
+    bool IsOngoing() const { return state == HuntContractState::PROGRESSING; }
+    int SecondsCooldownLeft() const;
+    /// For what is left of the cooldown.
+    int GemPrice() const;
+
+    // The answers are HuntMatchResultData.
+    HttpC* SkipCooldown(int huntId, int expectedPrice, const Corbeline::RequestCallbacks& callbacks) const;
+    HttpC* ReRoll(int huntId, std::string_view currency, const Corbeline::RequestCallbacks& callbacks) const;
 };
 
 /// Where a player is.
@@ -199,17 +214,13 @@ class HuntEventDataObject : public EventDataObject {
     RECORD(HuntEventDataObject)
     std::vector<Ref<HuntTownDataObject>> towns;
     Ref<PlayerHuntDataObject> huntProgress;
-};
 
-/// How close units are in a battle to something that counts.
-class HuntPartialTriggerProgress : public DataObject {
-  public:
-    RECORD(HuntPartialTriggerProgress)
-    std::string sourceUnit;
-    std::string targetUnit;
-    HuntLogicTypes logic = HuntLogicTypes::Kill;
-    int amount = 0;
-    std::string uniqueId;  ///< of the unit group that has to do it by itself
+    /// How far the player got from one to the other, through the end of a town at most.
+    int ProgressGained(const PlayerHuntDataObject& from, const PlayerHuntDataObject& to) const;
+    /// All towns are behind the player.
+    bool HuntCompleted(const PlayerHuntDataObject& progress) const;
+    /// What the town asks for; 0 for one that there isn't.
+    int RequiredProgress(int town) const;
 };
 
 /// What units did in a battle, by contract.
@@ -217,6 +228,10 @@ class HuntBattleTriggerDataObject : public DataObject {
   public:
     RECORD(HuntBattleTriggerDataObject)
     std::vector<Ref<HuntLogicDataObject>> results;
+
+    /// The answer is a HuntMatchResultData.
+    HttpC* SendHuntProgressesToServer(int huntId, std::string_view contractId, int enemiesKilledDuringMatch,
+                                      const Corbeline::RequestCallbacks& callbacks) const;
 };
 
 /// What follows from a battle, or from a skipped or changed contract.
@@ -231,6 +246,9 @@ class HuntScalableResourceReward : public DataObject {
   public:
     RECORD(HuntScalableResourceReward)
     OrderedMap<std::string, int> rewardsByRank;
+
+    /// 0 for a rank that isn't listed.
+    int GetRewardByRank(int rank) const;
 };
 
 /// What a town gives.
@@ -247,6 +265,9 @@ class HuntTownRewardConfig : public DataObject {
   public:
     RECORD(HuntTownRewardConfig)
     std::vector<Ref<HuntTownReward>> townRewards;
+
+    /// A chest that holds it. None for a town that gives nothing.
+    GachaConfigDataObject* GetTownRewardAsGachaConfig(int town, int rank) const;
 };
 
 }  // namespace Brindlemark::Data

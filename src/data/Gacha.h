@@ -193,12 +193,13 @@ class GachaSlotDataObject : public DataObject {
     /// Rounded up.
     int SecondsLeftToEndTime() const;
 
-    HttpC* StartTimer(Corbeline::HttpCallback ok) const;
+    using Callbacks = Corbeline::RequestCallbacks;
+    HttpC* StartTimer(const Callbacks& callbacks) const;
     /// For as many gems as the player was told.
-    HttpC* SkipTimer(Corbeline::HttpCallback ok, int gems) const;
+    HttpC* SkipTimer(const Callbacks& callbacks, int gems) const;
     /// For a watched ad.
-    HttpC* AdGachaReduceTimer(Corbeline::HttpCallback ok, int timerReductionInMins) const;
-    HttpC* Claim(Corbeline::HttpCallback ok) const;
+    HttpC* AdGachaReduceTimer(const Callbacks& callbacks, int timerReductionInMins) const;
+    HttpC* Claim(const Callbacks& callbacks) const;
 };
 
 /// The player's chest slots.

@@ -27,6 +27,13 @@ RECORD_MEMBERS(InventoryConfigDataObject, DataObject, teamPrices, bronzeBaseCost
 
 // --- Units
 
+std::map<int, Ref<InventorySkill>> InventoryUnit::Skills() const {
+    std::map<int, Ref<InventorySkill>> skills;
+    for (const auto& [slot, skill] : attachedSkills)
+        skills[slot] = skill;
+    return skills;
+}
+
 UnitGroupDataObject* InventoryUnit::GroupData() const {
     return Definitions::GetUnitGroup(groupName);
 }

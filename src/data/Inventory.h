@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "data/Account.h"
 #include "framework/SortingAlgorithms.h"
 
@@ -34,6 +36,8 @@ class InventoryUnit : public DataObject {
     std::string inventoryId;  ///< a NewGuid(), since players can have several of a kind
     int unitLevel = 0;
     OrderedMap<int, Ref<InventorySkill>> attachedSkills;  ///< by slot
+    /// As battles have them.
+    std::map<int, Ref<InventorySkill>> Skills() const;
 
     // None when the server defines no such group or unit.
     UnitGroupDataObject* GroupData() const;

@@ -16,6 +16,7 @@ RECORD_MEMBERS(MatchDataObject, DataObject, NotWritten(opponentProfile), id, Not
                elixirs, opponentId, playerRating, playerRank, position, playerValue, opponentValue, ftueStep,
                usedMana, abilityMetrics, NotWritten(m_autoRolling), NotWritten(playerRP), currentClientClan,
                enemiesKilled)
+RECORD_MEMBERS(LeftBattleDataObject, DataObject, opponent, ratingLoss)
 RECORD_MEMBERS(MatchStartDataObject, DataObject, match, rollOffer, targetedOffer, ranked,
                NotWritten(m_autoRolling), currentClientClan)
 RECORD_MEMBERS(SagaMatchStartDataObject, MatchStartDataObject, level)

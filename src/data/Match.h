@@ -61,6 +61,14 @@ class MatchDataObject : public DataObject {
     void SetResult(Result result);
 };
 
+/// A ranked battle that began and whose result never came: it counted as surrendered.
+class LeftBattleDataObject : public DataObject {
+  public:
+    RECORD(LeftBattleDataObject)
+    std::string opponent;
+    int ratingLoss = 0;
+};
+
 /// The answer to a search for an opponent: a match, or an offer to look at first.
 class MatchStartDataObject : public DataObject {
   public:
@@ -77,16 +85,20 @@ class MatchStartDataObject : public DataObject {
     // --- Searches. The answer is such a record.
     /// Without offers when the shop can't show them.
     HttpC* GetRankedMatchmaking(HttpCallback ok, bool mayOffer) const;
-    static HttpC* GetHuntMatchmaking(HttpCallback ok, std::string_view contractId, std::string_view huntId,
-                                     bool autoRolling);
+    static HttpC* GetHuntMatchmaking(const Corbeline::RequestCallbacks& callbacks,
+                                     std::string_view contractId, int huntId, bool autoRolling);
     static HttpC* GetFtueMatchmaking(HttpCallback ok, int intArmyIndex, int rank);
+
+    /// Tells that the fight has begun: from now on, whoever doesn't end it has surrendered. Players don't
+    /// notice when that fails.
+    void TellBegin() const;
 
     // --- Results.
     /// The answer is a MatchResponseDataObject.
     HttpC* SendToServer(HttpCallback ok) const;
     static HttpC* SendToServerFtue(HttpCallback ok, int intArmyIndex, int rank);
     /// For a watched ad. The answer is an AdResultResponseData.
-    HttpC* AdResultRewardMultiply(HttpCallback ok) const;
+    HttpC* AdResultRewardMultiply(const Corbeline::RequestCallbacks& callbacks) const;
 };
 
 /// The same for the saga, where the opponent is a level.

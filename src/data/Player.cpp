@@ -13,6 +13,7 @@
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
+#include "data/Match.h"
 #include "data/Members.h"
 #include "data/News.h"
 #include "data/Quests.h"
@@ -20,6 +21,7 @@
 #include "data/RealTime.h"
 #include "data/Saga.h"
 #include "data/Season.h"
+#include "data/SeasonPath.h"
 #include "data/Shop.h"
 #include "data/Units.h"
 #include "framework/EventS.h"
@@ -45,7 +47,8 @@ RECORD_MEMBERS(PlayerData, Corbeline::PlayerData, purchaseData, resources, unloc
                NotWritten(globalRaidData), NotWritten(activeRaid), NotWritten(activeGRBRaid),
                NotWritten(globalRaidScore), NotWritten(teamInvites), NotWritten(kicked),
                NotWritten(fragmentRequest), NotWritten(donationLimits), NotWritten(realtimeConfig),
-               configHash, claimedRankRewards, claimedLeagueRewards, nameChanged, grbTopClan)
+               configHash, claimedRankRewards, claimedLeagueRewards, nameChanged, grbTopClan,
+               NotWritten(leftBattle))
 RECORD_MEMBERS(PlayerProfileData, DataObject, playerId, name, mmr, rank, leaderBoardPos, wins, losses,
                winStreak, bestWinStreak, spinWinRatio, uiState, uiSwitchingConfig, bannerBgId, portraitId,
                titleId, percentile, titleUpgradeLevel, countryCode, locale, lastLogin, lastSpin,
@@ -319,41 +322,34 @@ void PlayerData::UpdateRankPointsAndSendEventForThat(int points) {
 
 namespace {
 
-/// The step of the path that some rank points are in.
-struct SeasonStep {
-    int passed, start;
-    int length;  ///< 0 at the very end of the path, and for steps behind it without a length
-};
-
-SeasonStep FindSeasonStep(int rankPoints) {
-    const SeasonConfigDataObject& season = *GameConfig::m_seasonConfig;
-    SeasonStep step{};
-    for (const int length : season.rpRequirements) {
-        if (rankPoints < step.start + length) return {step.passed, step.start, length};
-        ++step.passed;
-        step.start += length;
+/// Where a player is on the path.
+struct PlaceOnPath {
+    explicit PlaceOnPath(int rankPoints) {
+        const SeasonPath path(*GameConfig::m_seasonConfig);
+        step = path.StepAt(rankPoints);
+        points = rankPoints - path.StartOf(step);
+        // The path's very end is shown as a full step.
+        const bool isAtEnd = step == path.StepCount() && points == 0;
+        length = isAtEnd ? 0 : path.EndOf(step) - path.StartOf(step);
     }
-    if (rankPoints > step.start) step.length = season.offseasonStepRp;
-    return step;
-}
-
-float ShareOf(const SeasonStep& step, int points) {
-    return step.length == 0 ? 0 : static_cast<float>(points) / static_cast<float>(step.length);
-}
+    float ShareOf(int amount) const {
+        return length == 0 ? 0 : static_cast<float>(amount) / static_cast<float>(length);
+    }
+    int step, points, length;
+};
 
 }  // namespace
 
 float PlayerData::GetTotalPercentageProgressionOnRewards(int bonusRP, float& bonusRatio) const {
-    const SeasonStep step = FindSeasonStep(rankPoints);
-    bonusRatio = ShareOf(step, bonusRP);
-    return static_cast<float>(step.passed) + ShareOf(step, rankPoints - step.start);
+    const PlaceOnPath place(rankPoints);
+    bonusRatio = place.ShareOf(bonusRP);
+    return static_cast<float>(place.step) + place.ShareOf(place.points);
 }
 
 float PlayerData::GetPercentageProgressToNextSeasonReward(int bonusRP, float& bonusRatio) const {
-    const SeasonStep step = FindSeasonStep(rankPoints);
-    bonusRatio = ShareOf(step, bonusRP);
-    if (step.length == 0) return rankPoints == step.start ? 1 : 0;
-    return ShareOf(step, (rankPoints - step.start) % step.length);
+    const PlaceOnPath place(rankPoints);
+    bonusRatio = place.ShareOf(bonusRP);
+    return place.length == 0 && place.points == 0 ? 1 : place.ShareOf(place.points);
 }
 
 static bool Contains(const std::vector<int>& numbers, int number) {
@@ -368,15 +364,12 @@ int PlayerData::GetNumberOfUnclaimedSeasonPathRewards() const {
 }
 
 int PlayerData::NumberOfUnclaimedOffSeasonRewards(int& firstUnclaimed) const {
-    const SeasonConfigDataObject& season = *GameConfig::m_seasonConfig;
-    const int onPath = static_cast<int>(season.rpRequirements.size()), length = season.offseasonStepRp;
-    const int behindFirst = rankPoints - season.MaxRankPointsNeededToCompletePath() - length;
-    if (behindFirst < 0 || claimedSeasonPathRewards.IsNull()) return 0;
-    const int last = onPath + (length == 0 ? 0 : behindFirst / length);
+    if (claimedSeasonPathRewards.IsNull()) return 0;
+    const SeasonPath path(*GameConfig::m_seasonConfig);
     int unclaimed = 0;
-    for (int i = last; i >= onPath; --i) {
-        if (Contains(claimedSeasonPathRewards, i)) continue;
-        firstUnclaimed = i;
+    for (int step = path.StepAt(rankPoints) - 1; step >= path.StepCount(); --step) {
+        if (Contains(claimedSeasonPathRewards, step)) continue;
+        firstUnclaimed = step;
         ++unclaimed;
     }
     return unclaimed;

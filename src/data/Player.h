@@ -37,6 +37,7 @@ class GlobalRaidData;
 class GRBTopClan;
 class InventoryTitle;
 class InventoryUnit;
+class LeftBattleDataObject;
 class LevelMeta;
 class MessageDataObject;
 class PlayerInventoryItem;
@@ -239,6 +240,7 @@ class PlayerData : public Corbeline::PlayerData {
     OrderedMap<int, std::vector<int>> claimedLeagueRewards;
     bool nameChanged = false;  ///< the next time costs something
     std::vector<Ref<GRBTopClan>> grbTopClan;
+    Ref<LeftBattleDataObject> leftBattle;  ///< since the last login; none for most
 
     /// A player as others see them.
     static PlayerData* FromPlayerProfileData(const PlayerProfileData& profile);
@@ -281,22 +283,27 @@ class PlayerData : public Corbeline::PlayerData {
     // --- What the player does with their units, skills and commanders. It is told in one request together
     // with what else is done within the moment. `ftueStep` is the tutorial's step that it completes.
     using FtueStep = std::optional<int>;
-    static void UpgradeItemByIndex(std::string_view id, int newLevel, FtueStep ftueStep = {});
-    static void DeployUnit(std::string_view id, std::string_view groupName, FtueStep ftueStep = {});
+    using Callbacks = Corbeline::RequestCallbacks;
+    static void UpgradeItemByIndex(std::string_view id, int newLevel, FtueStep ftueStep = {},
+                                   const Callbacks& callbacks = {});
+    static void DeployUnit(std::string_view id, std::string_view groupName, FtueStep ftueStep = {},
+                           const Callbacks& callbacks = {});
     static void UseTome(std::string_view tomeId, std::string_view unitId, int tomeSlotIndex,
-                        FtueStep ftueStep = {});
-    static void UpgradeTome(std::string_view unitId, int tomeSlotIndex);
+                        FtueStep ftueStep = {}, const Callbacks& callbacks = {});
+    static void UpgradeTome(std::string_view unitId, int tomeSlotIndex, const Callbacks& callbacks = {});
     static void EquipRune(std::string_view runeId, std::string_view commanderId, int runeSlotIndex,
-                          FtueStep ftueStep = {});
+                          FtueStep ftueStep = {}, const Callbacks& callbacks = {});
     /// `upgradeResult` is the rune that it gives.
     static void CraftRune(std::string_view baseRuneId, int amount, std::string_view upgradeResult,
-                          FtueStep ftueStep = {});
-    static void UnlockTalent(std::string_view talentId, std::string_view commanderId);
-    static void UpgradeTalent(std::string_view talentId, std::string_view commanderId, int targetLevel);
-    static void ResetTalentTree(std::string_view commanderId, FtueStep ftueStep = {});
+                          FtueStep ftueStep = {}, const Callbacks& callbacks = {});
+    static void UnlockTalent(std::string_view talentId, std::string_view commanderId,
+                             const Callbacks& callbacks = {});
+    static void UpgradeTalent(std::string_view talentId, std::string_view commanderId, int targetLevel,
+                              const Callbacks& callbacks = {});
+    static void ResetTalentTree(std::string_view commanderId, FtueStep ftueStep = {},
+                                const Callbacks& callbacks = {});
 
     // --- The same, with an answer.
-    using Callbacks = Corbeline::RequestCallbacks;
     static HttpC* SellFragments(std::string_view groupName, int amount, const Callbacks& callbacks);
     static HttpC* SellTomes(std::string_view tomeId, int amount, const Callbacks& callbacks);
     static HttpC* ReplaceTomeRequest(std::string_view tomeId, std::string_view unitId, int tomeSlotIndex,
@@ -315,9 +322,8 @@ class PlayerData : public Corbeline::PlayerData {
     static HttpC* SendAdGoldClaim(int amount, const Callbacks& callbacks);
     static HttpC* SendBRPClaim(int amount, const Callbacks& callbacks);
     static HttpC* SendAutoRollClaim(const Callbacks& callbacks);
-    static HttpC* ClaimRankReward(Corbeline::HttpCallback ok, int mmr, int index, FtueStep ftueStep = {});
-    static HttpC* ClaimLeagueReward(Corbeline::HttpCallback ok, int leagueIndex, int rewardIndex);
-    static HttpC* ClaimSeasonPathReward(Corbeline::HttpCallback ok, int index, bool premium);
+    static HttpC* ClaimRankReward(const Callbacks& callbacks, int mmr, int index, FtueStep ftueStep = {});
+    static HttpC* ClaimLeagueReward(const Callbacks& callbacks, int leagueIndex, int rewardIndex);
 
     // --- The tutorial.
     static HttpC* SendFtueStepUpdate(int value, Corbeline::HttpCallback ok);

@@ -124,6 +124,49 @@ class QuestProgressDataObject : public DataObject {
         const QuestDataObject& quest) const;
 };
 
+/// Quests last for a day, a week or a season. Each has the same things in members of its own.
+struct QuestPeriod {
+    std::string_view questType;
+    QuestProgressDataObject::Quests QuestProgressDataObject::*quests;
+    int PlayerQuestProgressionsDataObject::*points;
+    std::vector<int> PlayerQuestProgressionsDataObject::*claimedChests;
+    DateTime PlayerQuestProgressionsDataObject::*nextReset;
+    std::vector<Ref<QuestChestDataObject>> QuestChestsConfigDataObject::*chests;
+
+    /// None for what lasts for ever, as achievements do.
+    static const QuestPeriod* Find(std::string_view questType);
+    /// The answer is a ClaimDailyQuestRequestResponse.
+    HttpC* ClaimQuest(std::string_view quest, const Corbeline::RequestCallbacks& callbacks) const;
+    /// The answer is a ClaimDailyQuestRewardChestResponse.
+    HttpC* ClaimChest(int index, const Corbeline::RequestCallbacks& callbacks) const;
+};
+inline constexpr QuestPeriod QUEST_PERIODS[] = {
+    {"daily", &QuestProgressDataObject::dailyQuests, &PlayerQuestProgressionsDataObject::dailyPoints,
+     &PlayerQuestProgressionsDataObject::dailyChestClaims, &PlayerQuestProgressionsDataObject::nextDailyReset,
+     &QuestChestsConfigDataObject::dailyChests},
+    {"weekly", &QuestProgressDataObject::weeklyQuests, &PlayerQuestProgressionsDataObject::weeklyPoints,
+     &PlayerQuestProgressionsDataObject::weeklyChestClaims,
+     &PlayerQuestProgressionsDataObject::nextWeeklyReset, &QuestChestsConfigDataObject::weeklyChests},
+    {"seasonal", &QuestProgressDataObject::seasonalQuests, &PlayerQuestProgressionsDataObject::seasonalPoints,
+     &PlayerQuestProgressionsDataObject::seasonalChestClaims,
+     &PlayerQuestProgressionsDataObject::nextSeasonalReset, &QuestChestsConfigDataObject::seasonalChests},
+};
+
+inline const QuestPeriod* QuestPeriod::Find(std::string_view questType) {
+    for (const QuestPeriod& period : QUEST_PERIODS)
+        if (period.questType == questType) return &period;
+    return nullptr;
+}
+
+/// Of a chest that quests' points open.
+inline QuestTierState StateOfChest(const PlayerQuestProgressionsDataObject& state, const QuestPeriod& period,
+                                   size_t index, const QuestChestDataObject& chest) {
+    if (state.*period.points < chest.pointsRequired) return QuestTierState::NOT_COMPLETED;
+    for (const int claimed : state.*period.claimedChests)
+        if (claimed == static_cast<int>(index)) return QuestTierState::CLAIMED;
+    return QuestTierState::COMPLETED_NOT_CLAIMED;
+}
+
 /// What the event of a quest's progress carries.
 class DailyQuestProgressionUpdatedEvent : public Object {
   public:
@@ -161,6 +204,9 @@ class FetchAllQuestsFromServerAgainResponse : public DataObject {
     std::vector<Ref<DailyWeeklyQuestProgressionStatusDataObject>> seasonalQuests;
     Ref<PlayerQuestProgressionsDataObject> state;
     std::vector<Ref<QuestDataObject>> questMeta;
+
+    /// The answer is such a record.
+    static HttpC* GetFromServer(const Corbeline::RequestCallbacks& callbacks);
 };
 
 // Achievements have no end and are reached tier by tier.
@@ -205,7 +251,8 @@ class PlayerQuestDataObject : public DataObject {
 
     void SetTierAsClaimed(int tier) { claimedTiers.push_back(tier); }
 
-    HttpC* ClaimTierReward(int tier, Corbeline::HttpCallback okCallback, std::string_view questName) const;
+    HttpC* ClaimTierReward(int tier, const Corbeline::RequestCallbacks& callbacks,
+                           std::string_view questName) const;
     /// Tells the server of `currentAmount`.
     HttpC* UpdateQuest(Corbeline::HttpCallback okCallback, std::string_view questName) const;
     static HttpC* UpdateStreak(Corbeline::HttpCallback okCallback, Corbeline::HttpCallback failCallback);

@@ -23,6 +23,11 @@ RECORD_MEMBERS(SagaProgress, DataObject, region, chapter, index, sagaComplete, s
 RECORD_MEMBERS(SagaEnergyDataObject, DataObject, watchedAd, usedGemIndex)
 RECORD_MEMBERS(SagaEnergyConfig, DataObject, dailyAdsLimit, gemConfig)
 
+int SagaEnergyConfig::GemPrice(const SagaEnergyDataObject& used) const {
+    if (gemConfig.empty()) return 0;
+    return gemConfig[std::min(static_cast<size_t>(std::max(used.usedGemIndex, 0)), gemConfig.size() - 1)];
+}
+
 void SagaConfig::SetSagaEncounterConfigs(std::vector<Ref<SagaEncounterConfig>> encounters) {
     m_sagaEncounters = std::move(encounters);
     m_unitUnlockEncounter.Clear();

@@ -132,7 +132,10 @@ class SagaEnergyConfig : public DataObject {
   public:
     RECORD(SagaEnergyConfig)
     int dailyAdsLimit = 0;
-    std::vector<int> gemConfig;  ///< the prices of one battle after the other
+    std::vector<int> gemConfig;  ///< the prices of one battle after the other; the last one stays
+
+    /// Of the player's next battle.
+    int GemPrice(const SagaEnergyDataObject& used) const;
 };
 
 }  // namespace Data

@@ -21,6 +21,11 @@ RECORD_MEMBERS(League, Corbeline::DataObject, name, index, mmr, loseMultiplier, 
 RECORD_MEMBERS(LeagueConfigDataObject, Corbeline::DataObject, leagues, seasonChangeLeaguePullbackAmount,
                backgroundLosingMmrThreshold, maxSubstepsCountPerLeague)
 
+void LeagueInfos::Shutdown() {
+    s_shares.Clear();
+    s_time = 0;
+}
+
 }  // namespace Brindlemark
 
 namespace Brindlemark::Data {

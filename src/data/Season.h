@@ -67,6 +67,18 @@ class LeagueConfigDataObject : public Corbeline::DataObject {
     int maxSubstepsCountPerLeague = 5;
 };
 
+/// How far up each league is: the part of all players who are in it or above it, from 0 to 1.
+struct LeagueInfos {
+    using Shares = OrderedMap<std::string, float>;  ///< by the leagues' names
+    /// Calls back at once with what the server has told within the last 15 minutes, else when it answers.
+    static void Get(Delegate<void(const Shares&)> known);
+    static void Shutdown();
+
+  private:
+    static inline Shares s_shares;
+    static inline double s_time = 0;  ///< when they came; 0 for never
+};
+
 namespace Data {
 
 using Corbeline::DataObject;
@@ -206,12 +218,12 @@ class PreviousSeasonRewards : public DataObject {
 
 /// Claims a reward on the season's path.
 struct ClaimSeasonRewardDataObject {
-    static HttpC* Send(int rewardIndex, Corbeline::HttpCallback okCallback);
+    static HttpC* Send(int rewardIndex, const Corbeline::RequestCallbacks& callbacks);
 };
 
 /// Claims what the season before has left.
 struct ClaimPreviousSeasonRewardsDataObject {
-    static HttpC* GetFromServer(Corbeline::HttpCallback okCallback);
+    static HttpC* GetFromServer(const Corbeline::RequestCallbacks& callbacks);
 };
 
 /// A player's result in a season.

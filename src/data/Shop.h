@@ -215,6 +215,10 @@ class ShopData : public DataObject {
                                std::optional<int> ftueStep = {});
     /// Of items that are free once a day or cost an ad.
     HttpC* OpenDailyWagon(std::string_view identifier, const Callbacks& callbacks) const;
+    /// Has the server choose other direct offers, for the price that the player was told. The answer is the
+    /// whole shop.
+    static HttpC* RefreshDirectShopOffers(std::string_view specialOfferId, int gemCountIndex,
+                                          const Callbacks& callbacks);
     static HttpC* SetOfferToSeen(std::string_view offerId, int rotationNumber, HttpCallback ok = {});
     // For a review of the game.
     static HttpC* AcceptRequestForReviewReward(const Callbacks& callbacks);

@@ -5,6 +5,7 @@
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Members.h"
+#include "data/Units.h"
 
 namespace Brindlemark::Data {
 
@@ -19,6 +20,12 @@ RECORD_MEMBERS(TomeConfigDataObject, DataObject, level1TomeCost, level2TomeCost,
 
 bool TomeDataObject::ContainsFamily(std::string_view name) const {
     return std::ranges::count(GetTomeFamilies(), name) > 0;
+}
+
+bool TomeDataObject::CanBeLearnt(const UnitGroupDataObject& group, int slot, int playerRank,
+                                 const std::vector<const TomeDataObject*>& otherSlots) const {
+    return isLive && playerRank >= unlockRank && std::ranges::count(group.TomesOfSlot(slot), tomeClass) > 0 &&
+           !(unique && std::ranges::count(otherSlots, family, &TomeDataObject::family) > 0);
 }
 
 int TomeDataObject::SlotTypeOf(std::string_view tomeClass) {

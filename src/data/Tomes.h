@@ -17,6 +17,8 @@ class TomeEffectDataObject : public DataObject {
     int sortOrder = 0;
 };
 
+class UnitGroupDataObject;
+
 /// A skill that units can learn. Players know tomes as power stones.
 class TomeDataObject : public DataObject {
   public:
@@ -37,6 +39,11 @@ class TomeDataObject : public DataObject {
 
     std::vector<std::string> GetTomeFamilies() const { return Split(family, ','); }
     bool ContainsFamily(std::string_view name) const;
+
+    /// Whether a unit of the group can learn it in a slot, now that it has the given tomes in its other
+    /// slots. Game and server go by the same rule.
+    bool CanBeLearnt(const UnitGroupDataObject& group, int slot, int playerRank,
+                     const std::vector<const TomeDataObject*>& otherSlots) const;
 
     int SlotType() const { return SlotTypeOf(tomeClass); }
     /// The place of a class of tomes among offensive, defensive, movement, ranged and ability; 5 for another

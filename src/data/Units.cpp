@@ -41,10 +41,16 @@ bool UnitDataObject::CountsTowardsWinCondition() const {
     });
 }
 
+const std::vector<std::string>& UnitGroupDataObject::TomesOfSlot(int slot) const {
+    static const std::vector<std::string> kNone;
+    const std::vector<std::string>* slots[] = {&slot1Tomes, &slot2Tomes, &slot3Tomes, &slot4Tomes};
+    return slot >= 0 && slot < static_cast<int>(std::size(slots)) ? *slots[slot] : kNone;
+}
+
 int UnitGroupDataObject::NumberOfValidSkillSlots() const {
     int count = 0;
-    for (const auto* slot : {&slot1Tomes, &slot2Tomes, &slot3Tomes, &slot4Tomes})
-        count += !slot->empty();
+    for (int slot = 0; slot < 4; ++slot)
+        count += !TomesOfSlot(slot).empty();
     return count;
 }
 

@@ -92,6 +92,8 @@ class UnitGroupDataObject : public VersionedDataObject {
 
     /// How much of an army's power it takes.
     int Cost() const;
+    /// The classes that a slot takes, from 0; none for one that isn't there.
+    const std::vector<std::string>& TomesOfSlot(int slot) const;
     /// How many slots take something.
     int NumberOfValidSkillSlots() const;
     const UnitParameterDataObject::Parameters* GetLevelParameters(int level) const {

@@ -47,11 +47,11 @@ void EditorState::Construct(const Brindlemark::IBmState& shared) {
     m_movePos = Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) * 0.5f;
     m_fingerRadius = TouchAreaS::m_fingerRadius;
     BmState::Construct(shared);
-    SetAction(ACTION_CLOSE, Action(this, &EditorState::Close));
-    SetAction(ACTION_UNDO, Action(this, &EditorState::Undo));
-    SetAction(ACTION_REDO, Action(this, &EditorState::Redo));
+    SetAction(ACTION_CLOSE, {this, &EditorState::Close});
+    SetAction(ACTION_UNDO, {this, &EditorState::Undo});
+    SetAction(ACTION_REDO, {this, &EditorState::Redo});
     for (const char* key : {ACTION_ADD_PRESSED, ACTION_ADD_RELEASED, ACTION_SUB_PRESSED, ACTION_SUB_RELEASED})
-        SetAction(key, Action(this, &EditorState::HandleDrawActions));
+        SetAction(key, {this, &EditorState::HandleDrawActions});
 }
 
 void EditorState::Enter() {

@@ -198,8 +198,10 @@ void Camera::Draw(const Shader* replacement, std::string_view tag) {
     if (replacement) batches.ReplaceShaders(replacement->Code(), tag);
     const bool hasBackdrop = ClearsScreen() && !replacement;
     if (hasBackdrop) batches.SetApart(m_backdrop.Count());
-    for (const Seen& item : seen)
+    for (const Seen& item : seen) {
+        batches.SetOpacity(item.shown->Owner()->OpacityInScene());
         Guarded(item.shown, "Draw", [&] { item.shown->Draw(batches); });
+    }
 
     if (!Device::BindTarget(m_target)) return;
     Device::ClipTo(pixels);

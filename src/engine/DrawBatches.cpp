@@ -93,6 +93,7 @@ void DrawBatches::Begin(const Camera* camera, const Matrix4& toView, const Matri
     m_toScreen = toTarget * toView;
     m_pixels = pixels;
     m_replacement = nullptr;
+    m_opacity = 1;
     m_lookKey = {};
     m_batchCount = 0;
     m_added = m_apart = m_apartBatches = 0;
@@ -138,14 +139,17 @@ void DrawBatches::Add(const Mesh& mesh, const Material& material, const Matrix4&
     const ShaderCode::Colors colors = m_look.shader->colors;
     const bool areTints =
         mesh.m_colorsAreTints ? colors != ShaderCode::Colors::Values : colors == ShaderCode::Colors::Tints;
-    const Color tint = areTints ? m_look.tint * Color{2, 2, 2, 1} : m_look.tint;
+    const Color plainTint = m_look.shader->blend == ShaderCode::Blend::Opaque
+                                ? m_look.tint
+                                : m_look.tint * Color{1, 1, 1, m_opacity};
+    const Color tint = areTints ? plainTint * Color{2, 2, 2, 1} : plainTint;
     to = vertices;
     for (size_t i = 0; i < count; ++i, to += size) {
         Vertex vertex;
         std::memcpy(&vertex.position, to, sizeof vertex.position);
         const Vector2 uv = mesh.m_uvs.empty() ? Vector2(0) : mesh.m_uvs[i];
         vertex.uv = uv * Vector2(m_look.place) + Vector2(m_look.place.z, m_look.place.w);
-        const Color color = mesh.m_colors.empty() ? m_look.tint : mesh.m_colors[i] * tint;
+        const Color color = mesh.m_colors.empty() ? plainTint : mesh.m_colors[i] * tint;
         vertex.color = {color.r, color.g, color.b, color.a};
         vertex.units = {0, 1, 2, 3};
         std::memcpy(to, &vertex, sizeof vertex);
@@ -189,6 +193,7 @@ size_t DrawBatches::SignatureOf(const Mesh& mesh, std::span<const float> vertice
     size_t signature = std::hash<const void*>()(m_look.shader);
     AddTo(signature, std::span(&m_toScreen, 1));
     AddTo(signature, std::span(&m_pixels, 1));
+    AddTo(signature, std::span(&m_opacity, 1));
     AddTo(signature, vertices);
     AddTo(signature, std::span(mesh.m_triangles));
     AddTo(signature, std::span(m_look.values));
@@ -295,10 +300,11 @@ bool DrawBatches::Shrinks(const Mesh& mesh, const Matrix4& toWorld) const {
 
 DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
     const bool small = cells.IsSmall();
+    const float opacity = m_look.shader->blend == ShaderCode::Blend::Opaque ? m_opacity : 1;
     Batch* found = nullptr;
     for (size_t back = 1; back <= std::min(m_batchCount - m_apartBatches, kLookBack); ++back) {
         Batch& batch = m_batches[m_batchCount - back];
-        if (batch.shader == m_look.shader && batch.shrinks == shrinks &&
+        if (batch.shader == m_look.shader && batch.shrinks == shrinks && batch.opacity == opacity &&
             (!batch.shader->valuesPerDraw || batch.values == m_look.values) && TakesTextures(batch, small)) {
             found = &batch;
             break;
@@ -320,6 +326,7 @@ DrawBatches::Batch& DrawBatches::FindBatch(const Cells& cells, bool shrinks) {
         found->isPlain = true;
         found->onlySmall = true;
         found->shrinks = shrinks;
+        found->opacity = opacity;
         found->touched = {};
         found->triangles.clear();
     }
@@ -357,12 +364,17 @@ bool DrawBatches::TakesTextures(Batch& batch, bool small) const {
 
 namespace {
 
-void SetBlend(ShaderCode::Blend blend) {
-    if (blend == ShaderCode::Blend::Opaque) {
+void SetBlend(ShaderCode::Blend blend, float opacity) {
+    if (blend == ShaderCode::Blend::Opaque && opacity == 1) {
         glDisable(GL_BLEND);
         return;
     }
     glEnable(GL_BLEND);
+    if (blend == ShaderCode::Blend::Opaque) {
+        glBlendColor(0, 0, 0, opacity);
+        glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+        return;
+    }
     glBlendFunc(blend == ShaderCode::Blend::Multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
@@ -436,7 +448,7 @@ void DrawBatches::Draw(Part part) {
         glUniformMatrix4fv(program.toScreen, 1, GL_FALSE, &m_toScreen[0][0]);
         if (program.values >= 0)
             glUniform4fv(program.values, static_cast<GLsizei>(batch.values.size()), &batch.values[0].x);
-        SetBlend(batch.shader->blend);
+        SetBlend(batch.shader->blend, batch.opacity);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * 4));
         ++m_draws;

@@ -25,6 +25,8 @@ class DrawBatches final : public DrawList {
     /// Draws all with one shader, and only what has a shader with the same value for the tag.
     void ReplaceShaders(const ShaderCode* shader, std::string_view tag);
 
+    /// Fades all that is added from now on.
+    void SetOpacity(float opacity) { m_opacity = opacity; }
     void Add(const Mesh& mesh, const Material& material, const Matrix4& toWorld,
              const Properties* own = nullptr, Texture* picture = nullptr) override;
     const Camera& For() const override { return *m_camera; }
@@ -84,6 +86,7 @@ class DrawBatches final : public DrawList {
         bool isPlain = true;
         bool onlySmall = true;
         bool shrinks = false;
+        float opacity = 1;  // of opaque shaders, which write no alpha
         std::array<uint64_t, 64> touched{};
         std::vector<uint32_t> triangles;
     };
@@ -103,6 +106,7 @@ class DrawBatches final : public DrawList {
     const ShaderCode* m_replacement = nullptr;
     std::string m_replacedTag;
 
+    float m_opacity = 1;
     Look m_look;
     LookKey m_lookKey{};
     std::deque<Stream> m_streams;  // by the vectors that their vertices carry beyond the plain ones

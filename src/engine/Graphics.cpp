@@ -22,9 +22,11 @@ struct OpenDevice {
     uint32_t number = 0;  // 0 when closed
     bool software = false;
     int width = 1600, height = 900;
+    int windowWidth = 0, windowHeight = 0;
     // Off-screen only.
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLContext context = EGL_NO_CONTEXT;
+    // Also for a window that shows the picture scaled.
     DeviceObject framebuffer, screen;
 
     DeviceObject white;
@@ -290,6 +292,38 @@ bool OpenOffScreen(int width, int height) {
 
 bool Attach(int width, int height) {
     return Start(width, height);
+}
+
+void SetWindowSize(int width, int height) {
+    OpenDevice& device = TheDevice();
+    device.windowWidth = width;
+    device.windowHeight = height;
+    const bool isScaled = width != device.width || height != device.height;
+    if (isScaled == (device.framebuffer.Id() != 0)) return;
+    if (isScaled) return MakeOffScreen();
+    device.screen.Drop();
+    device.framebuffer.Drop();
+}
+
+Rect PlaceInWindow(int width, int height) {
+    const Vector2 picture(Width(), Height()), window(width, height);
+    const Vector2 size = glm::round(picture * std::min(window.x / picture.x, window.y / picture.y));
+    const Vector2 corner = glm::floor((window - size) / 2.0f);
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+void ScaleIntoWindow() {
+    const OpenDevice& device = TheDevice();
+    if (!device.framebuffer.Id()) return;
+    const Rect place = PlaceInWindow(device.windowWidth, device.windowHeight);
+    const int left = static_cast<int>(place.x), bottom = static_cast<int>(place.y);
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    Device::Clear(kBlack);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, device.framebuffer.Id());
+    glBlitFramebuffer(0, 0, device.width, device.height, left, bottom, left + static_cast<int>(place.width),
+                      bottom + static_cast<int>(place.height), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    Device::BindTarget(nullptr);
 }
 
 void Close() {

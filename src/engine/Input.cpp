@@ -4,6 +4,8 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/Pointer.h"
+#include "engine/TextEdit.h"
 #include "engine/Time.h"
 
 namespace Engine {
@@ -28,9 +30,11 @@ struct Finger {
 };
 
 struct KeyReport {
-    enum { Down, Up, Text } what;
-    Key key;
+    enum { Down, Up, Text, Edit } what;
+    Key key = Key::Space;
     std::string text;
+    TextCommand command = TextCommand::On;
+    bool selects = false;
 };
 
 struct State {
@@ -43,12 +47,13 @@ struct State {
     std::vector<KeyReport> keyReports;
     std::array<bool, kKeys> held{}, wentDown{}, wentUp{};
     float wheelReport = 0, wheel = 0;
+    Vector2 pointer{0};
     std::string typed;
 } g_input;
 
 struct KeyboardState {
     ScreenKeyboard::Options options;
-    std::string text;
+    TextEdit edit;
     bool open = false, done = false, cancelled = false;
 } g_keyboard;
 
@@ -124,32 +129,67 @@ bool Step(Finger& finger, int framesToPicture) {
 
 void AddToKeyboard(std::string_view text) {
     const ScreenKeyboard::Options& options = g_keyboard.options;
+    TextEdit& edit = g_keyboard.edit;
+    const int kept = Utf16Length(edit.Text()) - Utf16Length(edit.Selected());
+    std::string added;
     for (size_t position = 0; position < text.size();) {
         const char32_t character = NextCharacter(text, position);
         if (character < ' ' && !(character == '\n' && options.multiline)) continue;
         if (options.kind == ScreenKeyboard::Kind::NumberPad && (character < '0' || character > '9')) continue;
-        std::string longer = g_keyboard.text;
+        std::string longer = added;
         AppendCharacter(longer, character);
-        if (options.characterLimit > 0 && Utf16Length(longer) > options.characterLimit) return;
-        g_keyboard.text = std::move(longer);
+        if (options.characterLimit > 0 && kept + Utf16Length(longer) > options.characterLimit) break;
+        added = std::move(longer);
     }
+    if (!added.empty()) edit.Insert(added);
 }
 
-void RemoveLastCharacter(std::string& text) {
-    while (!text.empty()) {
-        const bool within = (static_cast<uint8_t>(text.back()) & 0xC0) == 0x80;
-        text.pop_back();
-        if (!within) return;
+void Obey(TextCommand command, bool selects) {
+    using Move = TextEdit::Move;
+    TextEdit& edit = g_keyboard.edit;
+    switch (command) {
+        case TextCommand::Back:
+            return edit.MoveBack(Move::Character, selects);
+        case TextCommand::On:
+            return edit.MoveOn(Move::Character, selects);
+        case TextCommand::WordBack:
+            return edit.MoveBack(Move::Word, selects);
+        case TextCommand::WordOn:
+            return edit.MoveOn(Move::Word, selects);
+        case TextCommand::ToBegin:
+            return edit.MoveBack(Move::All, selects);
+        case TextCommand::ToEnd:
+            return edit.MoveOn(Move::All, selects);
+        case TextCommand::SelectAll:
+            return edit.SelectAll();
+        case TextCommand::EraseOn:
+            return edit.EraseOn(Move::Character);
+        case TextCommand::EraseWordBack:
+            return edit.EraseBack(Move::Word);
+        case TextCommand::EraseWordOn:
+            return edit.EraseOn(Move::Word);
+        case TextCommand::Paste:
+            return AddToKeyboard(Clipboard::Text());
+        case TextCommand::Copy:
+        case TextCommand::Cut:
+            const std::string selected = edit.Selected();
+            if (selected.empty() || g_keyboard.options.secure) return;
+            Clipboard::SetText(selected);
+            if (command == TextCommand::Cut) edit.Insert({});
     }
 }
 
 /// Answers whether the open keyboard takes the report.
 bool GiveToKeyboard(const KeyReport& report) {
+    if (report.what == KeyReport::Edit) {
+        if (g_keyboard.open) Obey(report.command, report.selects);
+        return true;
+    }
     if (!g_keyboard.open || report.what == KeyReport::Up) return false;
     if (report.what == KeyReport::Text) {
         AddToKeyboard(report.text);
     } else if (report.key == Key::Backspace) {
-        RemoveLastCharacter(g_keyboard.text);
+        g_keyboard.edit.EraseBack(TextEdit::Move::Character);
     } else if (report.key == Key::Enter || report.key == Key::Escape) {
         g_keyboard.open = false;
         g_keyboard.done = true;
@@ -241,6 +281,10 @@ void Type(std::string_view text) {
     g_input.keyReports.push_back({KeyReport::Text, Key::Space, std::string(text)});
 }
 
+void EditText(TextCommand command, bool selects) {
+    g_input.keyReports.push_back({.what = KeyReport::Edit, .command = command, .selects = selects});
+}
+
 void TurnWheel(float steps) {
     g_input.wheelReport += steps;
 }
@@ -255,6 +299,14 @@ void BeginFrame(int framesToPicture) {
     StepKeys();
 }
 
+Vector2 Pointer() {
+    return g_input.pointer;
+}
+
+void PointTo(Vector2 position) {
+    g_input.pointer = position;
+}
+
 void Reset() {
     g_input = {};
     g_keyboard = {};
@@ -262,10 +314,18 @@ void Reset() {
 
 }  // namespace Input
 
+const TextEdit& KeyboardText() {
+    return g_keyboard.edit;
+}
+void MoveKeyboardCursor(size_t place, bool selects) {
+    g_keyboard.edit.MoveTo(place, selects);
+}
+
 bool ScreenKeyboard::s_hideInput = false;
 
 void ScreenKeyboard::Open(std::string text, const Options& options) {
-    g_keyboard = {options, std::move(text), true};
+    g_keyboard = {options, TextEdit(std::move(text)), true};
+    g_keyboard.edit.MoveOn(TextEdit::Move::All, false);
 }
 void ScreenKeyboard::Reopen() {
     g_keyboard.open = true;
@@ -281,10 +341,10 @@ const ScreenKeyboard::Options& ScreenKeyboard::OpenedWith() {
     return g_keyboard.options;
 }
 const std::string& ScreenKeyboard::Text() {
-    return g_keyboard.text;
+    return g_keyboard.edit.Text();
 }
 void ScreenKeyboard::SetText(std::string text) {
-    g_keyboard.text = std::move(text);
+    g_keyboard.edit.SetText(std::move(text));
 }
 bool ScreenKeyboard::IsDone() {
     return g_keyboard.done;

@@ -9,6 +9,7 @@ namespace Engine {
 namespace {
 
 uint64_t g_created = 0;
+int g_faded = 0;  // mostly none is, and then nobody has to look up the tree
 
 /// An axis of scale 0 can't be divided by; what lies below it is placed as if the scale were 1.
 Vector3 Divisor(Vector3 scale) {
@@ -119,6 +120,7 @@ void SceneObject::Unlink() {
     }
     for (const Ref<Component>& component : m_components)
         component->m_owner = nullptr;
+    SetOpacity(1);
     m_children.m_items.clear();
     m_components.clear();
 }
@@ -175,6 +177,7 @@ SceneObject* SceneObject::CopyLifeless(SceneObject* parent, CopiedParts& parts) 
     copy->m_name = m_name;
     copy->m_active = m_active;
     copy->m_layer = m_layer;
+    copy->SetOpacity(m_opacity);
     copy->m_static = m_static;
     copy->m_survivesSceneChange = m_survivesSceneChange;
     copy->m_localPosition = m_localPosition;
@@ -197,7 +200,19 @@ Object* CopiedParts::Find(const Object* original) const {
     return found != m_copies.end() && found->first == original ? found->second : nullptr;
 }
 
-// --- Activity and layer
+// --- Activity, layer and opacity
+
+void SceneObject::SetOpacity(float opacity) {
+    g_faded += (opacity != 1) - (m_opacity != 1);
+    m_opacity = opacity;
+}
+
+float SceneObject::OpacityInScene() const {
+    float opacity = 1;
+    for (const SceneObject* object = g_faded ? this : nullptr; object; object = object->m_parent)
+        opacity *= object->m_opacity;
+    return opacity;
+}
 
 void SceneObject::SetActive(bool active) {
     m_active = active;

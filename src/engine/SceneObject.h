@@ -65,6 +65,12 @@ class SceneObject final : public Object {
     void SetLayer(int layer) { m_layer = layer; }
     void SetLayerOfAll(int layer);
 
+    /// Fades the object and all below it, whatever their materials are. 1 shows them as they are.
+    void SetOpacity(float opacity);
+    float Opacity() const { return m_opacity; }
+    /// The product of all up to the root.
+    float OpacityInScene() const;
+
     /// Marks objects that never move; and those without parent that survive a change of the scene.
     bool m_static = false;
     bool m_survivesSceneChange = false;
@@ -220,6 +226,7 @@ class SceneObject final : public Object {
     bool m_toBeDestroyed = false;
     bool m_ending = false;
     int m_layer = 0;
+    float m_opacity = 1;
     uint32_t m_indexInList = 0;
     uint64_t m_creationOrder;
 };

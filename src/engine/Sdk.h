@@ -166,6 +166,8 @@ struct SocialNetwork : SdkService {
 
 // --- Advertisements.
 
+enum class AdResult { Failed, Skipped, Finished };
+
 struct Ads : SdkService {
     Ads() : SdkService("advertisements") {}
     /// The game goes on to its lobby only when this has reported, whether it worked or not.
@@ -174,6 +176,10 @@ struct Ads : SdkService {
         Unavailable(done, true);
     }
     virtual bool IsReady() { return false; }
+    /// Covers the game until it has reported.
+    virtual void Show(const std::string& placement, const Delegate<void(AdResult)>& done) {
+        Unavailable(done, AdResult::Failed);
+    }
 };
 
 // --- Who counts what players do, and where they came from.

@@ -7,13 +7,12 @@
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
+#include "engine/Pointer.h"
+#include "engine/TextEdit.h"
 
 namespace Engine {
 
 namespace {
-
-/// The mouse is this finger; those on a touch screen count from the next one.
-constexpr int kMouse = 0;
 
 constexpr std::pair<SDL_Keycode, Key> kKeys[] = {
     {SDLK_ESCAPE, Key::Escape},
@@ -32,6 +31,29 @@ constexpr std::pair<SDL_Keycode, Key> kKeys[] = {
     {SDLK_z, Key::Z},
     {SDLK_LSHIFT, Key::LeftShift},
     {SDLK_LALT, Key::LeftAlt},
+};
+
+/// What they do while a text is typed.
+constexpr struct {
+    SDL_Keycode code;
+    bool withControl;
+    TextCommand command;
+} kTextKeys[] = {
+    {SDLK_LEFT, false, TextCommand::Back},
+    {SDLK_RIGHT, false, TextCommand::On},
+    {SDLK_LEFT, true, TextCommand::WordBack},
+    {SDLK_RIGHT, true, TextCommand::WordOn},
+    {SDLK_HOME, false, TextCommand::ToBegin},
+    {SDLK_UP, false, TextCommand::ToBegin},
+    {SDLK_END, false, TextCommand::ToEnd},
+    {SDLK_DOWN, false, TextCommand::ToEnd},
+    {SDLK_a, true, TextCommand::SelectAll},
+    {SDLK_DELETE, false, TextCommand::EraseOn},
+    {SDLK_BACKSPACE, true, TextCommand::EraseWordBack},
+    {SDLK_DELETE, true, TextCommand::EraseWordOn},
+    {SDLK_c, true, TextCommand::Copy},
+    {SDLK_x, true, TextCommand::Cut},
+    {SDLK_v, true, TextCommand::Paste},
 };
 
 /// Without one the library would complain loudly, or take over the machine's text console.
@@ -75,15 +97,17 @@ bool Window::Open(const LaunchOptions& options) {
     const SDL_Point size = options.mustFit ? FittingSize(options.width, options.height)
                                            : SDL_Point{options.width, options.height};
     m_window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                                size.y, SDL_WINDOW_OPENGL);
+                                size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
     if (!m_context) return false;
+    SDL_SetWindowMinimumSize(m_window, size.x / 4, size.y / 4);
     SDL_GL_SetSwapInterval(0);
     SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);
     return Graphics::Attach(m_width, m_height);
 }
 
 void Window::Show() {
+    Graphics::ScaleIntoWindow();
     SDL_GL_SwapWindow(m_window);
 }
 
@@ -115,6 +139,7 @@ void Window::Handle(const SDL_Event& event, Application& application) {
             if (event.button.button != SDL_BUTTON_LEFT) return;
             return Input::FingerUp(kMouse, MousePlace(event.button.x, event.button.y));
         case SDL_MOUSEWHEEL:
+            Input::PointTo(MousePlace(event.wheel.mouseX, event.wheel.mouseY));
             return Input::TurnWheel(event.wheel.preciseY);
         case SDL_FINGERDOWN:
             return Input::FingerDown(NumberOf(touch), ToPixels(touch.x, touch.y), touch.pressure);
@@ -141,6 +166,10 @@ void Window::HandleWindow(uint8_t what, Application& application) {
         case SDL_WINDOWEVENT_SHOWN:
         case SDL_WINDOWEVENT_RESTORED:
             return SetPaused(false, application);
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            if (!m_window) return;
+            SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);
+            return Graphics::SetWindowSize(m_width, m_height);
         case SDL_WINDOWEVENT_FOCUS_GAINED:
         case SDL_WINDOWEVENT_FOCUS_LOST:
             Guarded("Application::OnFocusChanged",
@@ -155,9 +184,26 @@ void Window::SetPaused(bool paused, Application& application) {
     Guarded("Application::OnPauseChanged", [&] { application.OnPauseChanged(paused); });
 }
 
+void Window::FillScreen(bool fills) {
+    SDL_SetWindowFullscreen(m_window, fills ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
 void Window::HandleKey(const SDL_KeyboardEvent& event) {
+    const SDL_Keycode pressed = event.keysym.sym;
+    if (pressed == SDLK_F11 || (pressed == SDLK_RETURN && event.keysym.mod & KMOD_ALT)) {
+        if (event.type == SDL_KEYDOWN && !event.repeat)
+            FillScreen(!(SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN));
+        return;
+    }
+    const bool withControl = event.keysym.mod & KMOD_CTRL;
+    if (ScreenKeyboard::IsOpen() && event.type == SDL_KEYDOWN) {
+        for (const auto& key : kTextKeys) {
+            if (key.code == pressed && key.withControl == withControl)
+                return Input::EditText(key.command, event.keysym.mod & KMOD_SHIFT);
+        }
+    }
     for (const auto& [code, key] : kKeys) {
-        if (code == event.keysym.sym) event.type == SDL_KEYDOWN ? Input::KeyDown(key) : Input::KeyUp(key);
+        if (code == pressed) event.type == SDL_KEYDOWN ? Input::KeyDown(key) : Input::KeyUp(key);
     }
 }
 
@@ -169,9 +215,12 @@ Vector2 Window::MousePlace(int x, int y) const {
                     (static_cast<float>(y) + 0.5f) / static_cast<float>(height));
 }
 
-/// From shares of the window, counted from the top left.
+/// From shares of the window, counted from the top left, to pixels of the picture in it.
 Vector2 Window::ToPixels(float x, float y) const {
-    return {x * static_cast<float>(m_width), (1 - y) * static_cast<float>(m_height)};
+    const Vector2 place(x * static_cast<float>(m_width), (1 - y) * static_cast<float>(m_height));
+    const Rect picture = Graphics::PlaceInWindow(m_width, m_height);
+    return (place - Vector2(picture.x, picture.y)) / Vector2(picture.width, picture.height) *
+           Vector2(Graphics::Width(), Graphics::Height());
 }
 
 /// The system's numbers for fingers may be of any size; the game sees small ones, which are used again.

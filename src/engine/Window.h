@@ -18,6 +18,9 @@ struct LaunchOptions;
 /// The game's window and what the system reports through it. Without a display only signals to stop arrive.
 class Window {
   public:
+    /// The mouse is this finger; those on a touch screen count from the next one.
+    static constexpr int kMouse = 0;
+
     explicit Window(bool wantsDisplay);
     ~Window();
     Window(const Window&) = delete;
@@ -40,6 +43,7 @@ class Window {
     void HandleWindow(uint8_t what, Application& application);
     void HandleKey(const SDL_KeyboardEvent& event);
     void SetPaused(bool paused, Application& application);
+    void FillScreen(bool fills);
     Vector2 MousePlace(int x, int y) const;
     Vector2 ToPixels(float x, float y) const;
     int NumberOf(const SDL_TouchFingerEvent& event);
@@ -51,7 +55,7 @@ class Window {
 
     SDL_Window* m_window = nullptr;
     void* m_context = nullptr;
-    int m_width = 0, m_height = 0;
+    int m_width = 0, m_height = 0;  ///< in pixels, as it is now
     bool m_hasDisplay = false;
     bool m_paused = false;
     std::vector<Finger> m_fingers;

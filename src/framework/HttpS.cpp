@@ -201,7 +201,7 @@ int HttpS::AliveStreams() {
 }
 
 std::vector<HttpC*> HttpS::LiveComponents() {
-    return All().components.ToArray();
+    return g_registry ? All().components.ToArray() : std::vector<HttpC*>();
 }
 
 void HttpS::Update() {

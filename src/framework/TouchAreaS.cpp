@@ -515,6 +515,14 @@ TouchList TouchAreaS::GetTouchesOnTAC(const TouchAreaC* _area) {
     return touches;
 }
 
+TouchList TouchAreaS::GetBegunTouches() {
+    TouchList touches;
+    for (QLTouch* touch : All().touches.ToArray()) {
+        if (touch->m_phase == TouchPhase::Began) touches.emplace_back(touch);
+    }
+    return touches;
+}
+
 void TouchAreaS::CancelTouch(QLTouch* _touch) {
     if (_touch->m_cancelled) return;
     TouchAreaC* primary = _touch->m_primaryArea;

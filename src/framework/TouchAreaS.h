@@ -159,6 +159,8 @@ class TouchAreaS {
     /// Whether a touch that begins there now would reach the area, be it through others.
     static bool IsTouchable(const TouchAreaC* _area, Vector2 _position);
     static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
+    /// In this frame, wherever it was.
+    static TouchList GetBegunTouches();
     /// The areas hear that the touch ended outside. The finger can still roll onto others until it lifts.
     static void CancelTouch(QLTouch* _touch);
     /// Also leaves out the fingers that are still to be looked at in this frame.
@@ -184,7 +186,7 @@ class TouchAreaS {
     static void SetTouchCameraFilter(Engine::Camera* _camera);
     static void RemoveTouchCameraFilter() { SetTouchCameraFilter(nullptr); }
     static Engine::Camera* GetTouchCameraFilter();
-    /// A second override takes the place of the first.
+    /// A second override takes the place of the first. Screens use UIRootContainer::TakeTouches().
     static void SetOverrideCameraFilter(Engine::Camera* _camera);
     static void RemoveOverrideCameraFilter();
 

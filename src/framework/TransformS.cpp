@@ -45,6 +45,7 @@ void TransformC::Reset() {
     transform->SetLocalScale(Vector3(1));
     transform->SetPosition(Vector3(0));
     transform->SetLocalRotation(kNoRotation);
+    transform->SetOpacity(1);
     forcedRotation = kNoRotation;
     forcedScale = Vector3(1);
     level = 0;

@@ -288,9 +288,47 @@ class StateConnection final : public GraphConnection {
     void Construct(GraphElement* start, GraphElement* end);
 };
 
+/// Moves as much of the start's resource as its label says, between two resource nodes.
 class ResourceConnection final : public GraphConnection {
   public:
     TYPE_NAME(ResourceConnection)
     ResourceConnection() { m_connectionType = ConnectionType::Resource; }
     void Construct(GraphElement* start, GraphElement* end);
+    void Pull() override;
+};
+
+/// What a trigger does. "AllOrNone" only where there is enough.
+enum class PullMode : uint32_t {
+    PullAny = 0,
+    PullAllOrNone = 1,
+    PullAndTriggerAny = 2,
+    PullAndTriggerAllOrNone = 3,
+    TriggerAny = 4,
+    TriggerAllOrNone = 5,
+};
+enum class TriggerMode : uint32_t { Automatic = 0, Interactive = 1, OnStart = 2, Passive = 3 };
+
+/// Holds some of a resource, which flows over resource connections.
+class ResourceGraphNode final : public GraphNode {
+  public:
+    TYPE_NAME(ResourceGraphNode)
+    void Construct(GraphNodeType nodeType) { GraphNode::Construct(nodeType, "ResourceGraphNode"); }
+
+    void Store(StoredKeys& keys) override;
+    void Update() override;
+    void Trigger() override;
+    /// Whether what comes in over the inputs from that one on is there.
+    bool EnoughResourcesToPull(size_t startIndex) const;
+    /// Whether it has what the outputs from that one on take.
+    bool ResourceDemandSatisfied(size_t startIndex) const;
+
+    PullMode m_pullMode = PullMode::PullAny;
+    /// By the timer, or else by the flag.
+    TriggerMode m_triggerMode = TriggerMode::Passive;
+    bool m_triggerFlag = false;                        ///< triggers it in the next update
+    double m_triggerTimer = 0, m_triggerInterval = 0;  ///< seconds; in each update when 0
+    float m_resourceCount = 0, m_maxResourceCount = -1;
+
+  private:
+    bool m_isTriggering = false;
 };

@@ -10,7 +10,7 @@ constexpr Maker<GraphElement> kElements[] = {
     LevelClass<GraphElement, LevelLayer>(),         LevelClass<GraphElement, GraphNode>(),
     LevelClass<GraphElement, GraphSlotNode>(),      LevelClass<GraphElement, Pool>(),
     LevelClass<GraphElement, GraphConnection>(),    LevelClass<GraphElement, StateConnection>(),
-    LevelClass<GraphElement, ResourceConnection>(),
+    LevelClass<GraphElement, ResourceConnection>(), LevelClass<GraphElement, ResourceGraphNode>(),
 };
 
 /// A table that is added again, by a game that is started again, counts once.

@@ -26,7 +26,6 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelManager.h"
-#include "meta/ads/AdStates.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"
 #include "net/GooglePlayManager.h"
@@ -100,6 +99,7 @@ void Game::Shutdown() {
     UndoManager::Purge();
     LevelManager::DestroyCurrentLevel();
 
+    IAPManager::Shutdown();
     SupportManager::Shutdown();
     PersistentData::Shutdown();
     GooglePlayManager::Shutdown();
@@ -155,7 +155,7 @@ void Game::OnApplicationPause(bool pauseStatus) {
     const bool isRelogging = m_reloginStateMachine->GetCurrentState();
     const bool wasAwayMeanwhile = isRelogging && m_isTaskedOutDuringRelogin && !pauseStatus;
     m_taskedOutDuringReloggingTime = wasAwayMeanwhile ? now - m_lastOutOfFocusTime : 0;
-    isApplicationPaused = Brindlemark::ConfirmAdPopupState::applicationPaused = true;
+    isApplicationPaused = true;
     m_isTaskedOutDuringRelogin = pauseStatus && isRelogging;
     if (pauseStatus) {
         PauseGame();

@@ -21,6 +21,7 @@
 #include "data/Account.h"
 #include "data/Config.h"
 #include "data/Level.h"
+#include "data/Match.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
@@ -47,12 +48,13 @@
 #include "framework/UnloadUnusedAssets.h"
 #include "level/LevelManager.h"
 #include "meta/ads/AdManager.h"
-#include "meta/ads/AdStates.h"
+#include "meta/ads/AdSequenceState.h"
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
+#include "meta/lobby/LobbyHomeState.h"
 #include "meta/lobby/ResourceBarManager.h"
+#include "meta/offers/RollOfferState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/FailurePopups.h"
 #include "meta/startup/LoadingScreens.h"
@@ -146,7 +148,7 @@ void Game::Unlink() {
     m_playerData = nullptr;
     m_playerLevels.clear();
     m_eventLevels.clear();
-    m_termsPopup = nullptr;
+    m_popup = nullptr;
     Corbeline::Game::Unlink();
 }
 
@@ -230,8 +232,9 @@ void Game::Update() {
     Pass("picture of the world", CameraS::ClearMainCameraRenderTexture);
     Pass("touches", TouchAreaS::Update);
     Pass("back key", [this] {
-        State* screen = Engine::Input::WentDown(Engine::Key::Escape) ? GetCurrentState() : nullptr;
-        if (screen) screen->CallAction(ACTION_BACK_BUTTON_PRESSED);
+        if (!Engine::Input::WentDown(Engine::Key::Escape)) return;
+        State* screen = GetCurrentState();
+        if (!UIManager::PressBack(screen) && screen) screen->CallAction(ACTION_BACK_BUTTON_PRESSED);
     });
     Main::AdvanceClock();
     Main::m_gameplayTimeSinceAppStart += Main::m_dtD * Main::m_timeScaleD;
@@ -369,7 +372,7 @@ bool Game::MetaSyncNeeded() {
 
 bool Game::PutOffRestart() {
     if (auto* battle = GetActiveStateOfType<BattleFight>()) return battle->m_restartRequired = true;
-    if (auto* menu = GetActiveStateOfType<MenuState>()) return menu->shouldRelogin = true;
+    if (auto* menu = GetActiveStateOfType<LobbyHomeState>()) return menu->shouldRelogin = true;
     return false;
 }
 
@@ -391,16 +394,26 @@ void Game::LoginFinished() {
 
 // --- From the login to the lobby
 
+void Game::ClosePopup() {
+    if (m_popup) m_popup->Destroy();
+    m_popup = nullptr;
+}
+
 void Game::ContinuePopupFlow() {
+    ClosePopup();
+    if (const Ref<Data::LeftBattleDataObject> battle = std::exchange(m_playerData->leftBattle, nullptr)) {
+        m_popup = New<UILeftBattlePopup>(GetCurrentState(), *battle,
+                                         Delegate<void()>(this, &Game::ContinuePopupFlow));
+        return;
+    }
     const bool mayAsk = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveName);
     if (m_playerData->dataGatheringAccepted || !mayAsk) return AfterPlayerConsentChecked();
-    m_termsPopup = New<UITermsAndConditionsPopupStateLess>(
+    m_popup = New<UITermsAndConditionsPopupStateLess>(
         GetCurrentState(), Delegate<void()>(this, &Game::AfterPlayerConsentChecked));
 }
 
 void Game::AfterPlayerConsentChecked() {
-    if (m_termsPopup) m_termsPopup->Destroy();
-    m_termsPopup = nullptr;
+    ClosePopup();
     Delegate<void()>& whenAdsStarted = Corbeline::AdManager::m_adMediationInitialized;
     if (whenAdsStarted) {
         AfterPlayerCMPConsentChecked();

@@ -7,9 +7,11 @@
 
 class TimerC;
 
-namespace Brindlemark {
+namespace Corbeline {
+class UINoticePopup;
+}
 
-class UITermsAndConditionsPopupStateLess;
+namespace Brindlemark {
 
 namespace Data {
 class LevelData;
@@ -61,8 +63,8 @@ class Game final : public Corbeline::Game {
     std::vector<Ref<Data::LevelData>> m_eventLevels;
     /// Neither game logic nor physics go on.
     bool paused = false;
-    /// The question for consent, while it is on the screen.
-    Ref<UITermsAndConditionsPopupStateLess> m_termsPopup;
+    /// What the player is asked or told between login and lobby.
+    Ref<Corbeline::UINoticePopup> m_popup;
 
     /// Hears of each pass of a frame when it is over, to measure them.
     static inline void (*s_passEnded)(const char* pass) = nullptr;
@@ -83,6 +85,7 @@ class Game final : public Corbeline::Game {
     void GameLogicUpdate();
     void PhysicsUpdate(float deltaTime);
 
+    void ClosePopup();
     void AfterPlayerConsentChecked();
     void AfterPlayerCMPConsentChecked();
     void EnterLobby();

@@ -28,10 +28,12 @@ bool IsSignedBy(HttpC* request, const std::string& signature) {
 
 }  // namespace
 
-ErrorHandler::ErrorHandler(HttpCallback okCallback, HttpCallback failCallback, ErrorCallback errorCallback)
+ErrorHandler::ErrorHandler(HttpCallback okCallback, HttpCallback failCallback, ErrorCallback errorCallback,
+                           HttpCallback unreadableCallback)
     : m_okCallback(std::move(okCallback)),
       m_failCallback(std::move(failCallback)),
-      m_errorCallback(std::move(errorCallback)) {}
+      m_errorCallback(std::move(errorCallback)),
+      m_unreadableCallback(std::move(unreadableCallback)) {}
 
 void ErrorHandler::CheckForErrors(HttpC* request) {
     const NullableText status = request->request->Header("play_status");
@@ -68,6 +70,7 @@ void ErrorHandler::HandleError(HttpC* request) {
 }
 
 void ErrorHandler::ThrowError(HttpC* request, const std::string& message) {
+    if (m_unreadableCallback) return m_unreadableCallback(request);
     FailureManager::ThrowServerException(request, Reporting(message));
 }
 
@@ -77,6 +80,10 @@ Delegate<void()> ErrorHandler::Reporting(const std::string& error) {
 
 void ErrorHandler::Report(const Any& error) {
     if (m_errorCallback) return m_errorCallback(error);
+    Restart();
+}
+
+void ErrorHandler::Restart() {
     HttpS::ClearAllRequests();
     Main::m_currentGame->Login(true);
 }

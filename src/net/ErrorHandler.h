@@ -10,8 +10,9 @@ class ErrorHandler final : public Object {
   public:
     TYPE_NAME(ErrorHandler)
 
-    /// Without an error callback, errors restart the game.
-    ErrorHandler(HttpCallback okCallback, HttpCallback failCallback, ErrorCallback errorCallback);
+    /// See RequestCallbacks.
+    ErrorHandler(HttpCallback okCallback, HttpCallback failCallback, ErrorCallback errorCallback,
+                 HttpCallback unreadableCallback = {});
 
     /// Listens to the request's completion. Shows a popup first where the player has to know.
     void CheckForErrors(HttpC* request);
@@ -20,6 +21,9 @@ class ErrorHandler final : public Object {
     /// No answer came. It listens to the request itself.
     const HttpCallback m_failCallback;
 
+    /// Logs the player in again. Requests that are under way are dropped.
+    static void Restart();
+
   private:
     void HandleError(HttpC* request);
     void ThrowError(HttpC* request, const std::string& message);
@@ -27,6 +31,7 @@ class ErrorHandler final : public Object {
     Delegate<void()> Reporting(const std::string& error);
 
     const ErrorCallback m_errorCallback;
+    const HttpCallback m_unreadableCallback;
 };
 
 }  // namespace Corbeline

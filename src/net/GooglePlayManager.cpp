@@ -71,7 +71,7 @@ void GooglePlayManager::SaveToCloud(const std::string& fileName, const Bytes& bs
     if (!IsAuthenticated()) return returnCallback();
     Sdk::games->WriteSave(fileName, bson,
                           "google play backup, saved: " + DateTime::Now().Format("yyyy-MM-dd HH:mm:ss"),
-                          {returnCallback.Target(), [returnCallback](bool) { returnCallback(); }});
+                          {returnCallback.Target(), [returnCallback] { returnCallback(); }});
 }
 
 void GooglePlayManager::DeleteFromCloud(const std::string& fileName) {

@@ -53,12 +53,12 @@ void StartUpState::Construct(Delegate<void()> startUpCompleted) {
     m_metagameStateMachine = New<StateMachine>(this);
     for (const char* progress :
          {CLIENT_VERSION_PROGRESS, PRELOAD_PROGRESS, AUTHENTICATION_PROGRESS, METAGAME_PROGRESS})
-        SetAction(progress, ParamAction(this, &StartUpState::UpdateProgressUI));
-    SetAction(PRELOAD_TEXT, ParamAction(this, &StartUpState::UpdateInfoText));
-    SetAction(ACTION_CLIENT_VERSION_OK, ParamAction(this, &StartUpState::ClientVersionOK));
-    SetAction(ACTION_PRELOAD_OK, Action(this, &StartUpState::PreloadOK));
-    SetAction(ACTION_AUTHENTICATION_OK, Action(this, &StartUpState::PlayerAuthenticated));
-    SetAction(ACTION_METAGAME_OK, Action(this, &StartUpState::MetagameSynced));
+        SetAction(progress, {this, &StartUpState::UpdateProgressUI});
+    SetAction(PRELOAD_TEXT, {this, &StartUpState::UpdateInfoText});
+    SetAction(ACTION_CLIENT_VERSION_OK, {this, &StartUpState::ClientVersionOK});
+    SetAction(ACTION_PRELOAD_OK, {this, &StartUpState::PreloadOK});
+    SetAction(ACTION_AUTHENTICATION_OK, {this, &StartUpState::PlayerAuthenticated});
+    SetAction(ACTION_METAGAME_OK, {this, &StartUpState::MetagameSynced});
 }
 
 LoadingScreen* StartUpState::CreateLoadingScreen() {

@@ -73,9 +73,13 @@ void Metrics::SendQuitEvent() {
 namespace Brindlemark {
 
 void Metrics::Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank) {
-    Sdk::analytics->SetUserProperty("autoplay", isAutoPlayActive ? "on" : "off");
+    SetAutoPlay(isAutoPlayActive);
     Sdk::analytics->SetUserProperty("season_pass", isSeasonPassActive ? "on" : "off");
     Sdk::analytics->SetUserProperty("current_rank", std::to_string(playerRank));
+}
+
+void Metrics::SetAutoPlay(bool isActive) {
+    Sdk::analytics->SetUserProperty("autoplay", isActive ? "on" : "off");
 }
 
 void Metrics::SetInGameLanguage(const std::string& language) {
@@ -114,6 +118,29 @@ void Metrics::SendRankUp(int rank) {
 
 void Metrics::SendLeagueUp(int league) {
     Corbeline::SendEvent("league_" + std::to_string(league));
+}
+
+void Metrics::SendUnitsUnlocked(int groups) {
+    constexpr int kReported[] = {10, 20, 30, 40, 50, 100};
+    if (std::ranges::count(kReported, groups) > 0)
+        Corbeline::SendEvent("units_unlocked_" + std::to_string(groups));
+}
+
+// --- Offers
+
+void Metrics::SendOfferEvent(const char* event, const std::string& source, const std::string& offer) {
+    Sdk::analytics->LogEvent(event, {{"popup_offer_type", source}, {"popup_offer_id", offer}});
+}
+
+void Metrics::SendAdEvent(const char* event, const std::string& source) {
+    Sdk::analytics->LogEvent(event, {{"ad_type", "rewarded_video"}, {"source", source}});
+}
+
+void Metrics::SendShopEvent(const char* event, const std::vector<std::string>& offers) {
+    Engine::SdkParameters parameters;
+    for (size_t i = 0; i < offers.size(); ++i)
+        parameters.Set("offer_id_" + std::to_string(i + 1), offers[i]);
+    Sdk::analytics->LogEvent(event, parameters);
 }
 
 }  // namespace Brindlemark

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 class State;
 
@@ -27,6 +28,7 @@ namespace Brindlemark {
 class Metrics : public Corbeline::Metrics {
   public:
     static void Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank);
+    static void SetAutoPlay(bool isActive);
     static void SetInGameLanguage(const std::string& language);
     static void SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                     bool firstAccount);
@@ -36,6 +38,15 @@ class Metrics : public Corbeline::Metrics {
     static void SendBattlesWon(int wins);
     static void SendRankUp(int rank);
     static void SendLeagueUp(int league);
+
+    /// The player has units of so many groups now. Only some numbers are reported.
+    static void SendUnitsUnlocked(int groups);
+
+    // --- What players look at and buy. Sources are "shop_offer", "popup_offer", "offer_carousel" and
+    // "roll_offer", and for ads the screens that have them.
+    static void SendOfferEvent(const char* event, const std::string& source, const std::string& offer);
+    static void SendAdEvent(const char* event, const std::string& source);
+    static void SendShopEvent(const char* event, const std::vector<std::string>& offers = {});
 };
 
 }  // namespace Brindlemark

@@ -106,8 +106,8 @@ void CentrifugoWebsocketProtobuf::Connect() {
     m_webSocket = New<Engine::WebSocket>(m_url);
     m_webSocket->m_opened = {this, &CentrifugoWebsocketProtobuf::SocketOpened};
     m_webSocket->m_binaryReceived = {this, &CentrifugoWebsocketProtobuf::HandleData};
-    m_webSocket->m_closed = {this, [this](const std::string&) { SocketClosed(); }};
-    m_webSocket->m_failed = {this, [this](const std::string&) { SocketClosed(); }};
+    m_webSocket->m_closed = {this, &CentrifugoWebsocketProtobuf::SocketClosed};
+    m_webSocket->m_failed = {this, &CentrifugoWebsocketProtobuf::SocketClosed};
 }
 
 void CentrifugoWebsocketProtobuf::Close() {

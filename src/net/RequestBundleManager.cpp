@@ -16,13 +16,19 @@ const HttpTags RequestBundleManager::kQueueTags = {"gacha", "resource", "ftueste
 
 namespace {
 
+struct Operation {
+    Document document;
+    RequestCallbacks callbacks;
+    bool isAlone = false;
+};
+
 struct Registry {
-    Document::Array operations;
+    std::vector<Operation> operations;
     HttpCallback okCallback;
-    DelegateList<void(HttpC*)> additionalCallbacks;
     Handle<Entity> eventReceiver;
     int resourceRequestCount = 1;
     bool bundleSentThisFrame = false;
+    bool isSending = false;
 };
 std::unique_ptr<Registry> g_registry;
 
@@ -31,14 +37,25 @@ Registry& All() {
     return *g_registry;
 }
 
-void ResourceRequestOK(HttpC* request);
+void ResourceRequestOK(HttpC* request, const HttpCallback& ok);
 
+/// Those at the front that may go together.
 void SendBundle() {
+    const ScopedValue sending(All().isSending, true);
     All().bundleSentThisFrame = true;
-    const Document bundle{{"operations", std::exchange(All().operations, {})}};
-    POST(New<URL>(Config::m_serverUrls->Get(ServerUrls::RESOURCE_REQUEST_BUNDLE)), WriteBson(bundle),
-         &ResourceRequestOK,
-         {.tag = RequestBundleManager::kTag, .queueTags = RequestBundleManager::kQueueTags});
+    std::vector<Operation>& waiting = All().operations;
+    const RequestCallbacks callbacks = waiting.front().callbacks;
+    Document::Array sent;
+    bool isFull = false;
+    while (!isFull && !waiting.empty() && (sent.empty() || !waiting.front().isAlone)) {
+        isFull = waiting.front().isAlone;
+        sent.push_back(std::move(waiting.front().document));
+        waiting.erase(waiting.begin());
+    }
+    POST(New<URL>(Config::m_serverUrls->Get(ServerUrls::RESOURCE_REQUEST_BUNDLE)),
+         WriteBson({{"operations", std::move(sent)}}),
+         {callbacks.ok.Target(), [ok = callbacks.ok](HttpC* request) { ResourceRequestOK(request, ok); }},
+         FailuresOf(callbacks, RequestBundleManager::kTag, RequestBundleManager::kQueueTags));
 }
 
 /// Answers whether there was something to send, and nothing in the way.
@@ -50,10 +67,10 @@ bool SendBundleIfAble() {
     return true;
 }
 
-void ResourceRequestOK(HttpC* request) {
-    if (SendBundleIfAble()) return;
-    if (const HttpCallback callback = All().okCallback) callback(request);
-    All().additionalCallbacks(request);
+void ResourceRequestOK(HttpC* request, const HttpCallback& ok) {
+    const HttpCallback inventory = SendBundleIfAble() ? HttpCallback() : All().okCallback;
+    if (inventory) inventory(request);
+    if (ok) ok(request);
 }
 
 void NewUrlConstructed(EventC*, const Any& data) {
@@ -63,8 +80,9 @@ void NewUrlConstructed(EventC*, const Any& data) {
                request->queueTags.end();
     };
     if (!waitsFor("All") && !waitsFor(RequestBundleManager::kTag)) return;
-    // The operations came first, so their request also gets the lower number.
-    if (!All().operations.empty()) SendBundle();
+    // The operations came first, so their requests also get the lower numbers.
+    while (!All().isSending && !All().operations.empty())
+        SendBundle();
     request->url->AddParameter("resourceRequestCounter", All().resourceRequestCount++);
 }
 
@@ -83,12 +101,14 @@ void RequestBundleManager::Shutdown() {
     g_registry.reset();
 }
 
-void RequestBundleManager::SendBundleableRequest(std::string_view endpoint, const Document& arguments) {
+void RequestBundleManager::SendBundleableRequest(std::string_view endpoint, const Document& arguments,
+                                                 RequestCallbacks callbacks) {
     Document operation{{"operation", Config::m_serverUrls->Get(endpoint)}};
     for (const auto& [name, value] : arguments.AsFields()) {
         if (!value.IsNull()) operation.Set(name, value);
     }
-    All().operations.push_back(std::move(operation));
+    const bool isAlone = callbacks.ok || callbacks.error;
+    All().operations.push_back({std::move(operation), std::move(callbacks), isAlone});
     SendBundleIfAble();
 }
 
@@ -98,14 +118,6 @@ int RequestBundleManager::RequestsCurrentlyBundled() {
 
 void RequestBundleManager::SetBundleSentOkCallback(HttpCallback callback) {
     All().okCallback = std::move(callback);
-}
-
-void RequestBundleManager::AddAdditionalBundleSentOkCallback(HttpCallback callback) {
-    All().additionalCallbacks.Add(std::move(callback));
-}
-
-void RequestBundleManager::RemoveAdditionalBundleSentOkCallback(const HttpCallback& callback) {
-    All().additionalCallbacks.Remove(callback);
 }
 
 void RequestBundleManager::Update() {

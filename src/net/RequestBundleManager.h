@@ -20,16 +20,15 @@ class RequestBundleManager {
     static const HttpTags kQueueTags;
 
     /// Leaves at once when nothing is in the way. Takes the key of the endpoint that would take the operation
-    /// alone; arguments that are null are left out.
-    static void SendBundleableRequest(std::string_view endpoint, const Document& arguments);
+    /// alone; arguments that are null are left out. One with callbacks leaves in a request of its own, so
+    /// that they get its answer, once the player's inventory has taken it over.
+    static void SendBundleableRequest(std::string_view endpoint, const Document& arguments,
+                                      Corbeline::RequestCallbacks callbacks = {});
     /// How many operations haven't left yet.
     static int RequestsCurrentlyBundled();
 
-    // Who listens hears of an answer only when nothing more was sent with it. The callback that can be set is
-    // told before those that are added.
+    /// The inventory's. It hears of an answer only when nothing more was sent with it.
     static void SetBundleSentOkCallback(Corbeline::HttpCallback callback);
-    static void AddAdditionalBundleSentOkCallback(Corbeline::HttpCallback callback);
-    static void RemoveAdditionalBundleSentOkCallback(const Corbeline::HttpCallback& callback);
 
     /// Near the end of the frame, after the requests.
     static void Update();

@@ -7,7 +7,7 @@ namespace Corbeline {
 static ErrorHandler* HandlerFor(HttpCallback& okCallback, RequestOptions& options) {
     if (!options.failCallback) options.failCallback = &GenericFailureCallback;
     return New<ErrorHandler>(std::move(okCallback), std::move(options.failCallback),
-                             std::move(options.errorCallback));
+                             std::move(options.errorCallback), std::move(options.unreadableCallback));
 }
 
 HttpC* GET(URL* url, HttpCallback okCallback, RequestOptions options) {

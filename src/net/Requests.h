@@ -13,12 +13,13 @@ struct RequestOptions {
     ErrorCallback errorCallback;
     std::string tag;  ///< HttpC tells what the tags do
     HttpTags queueTags;
+    HttpCallback unreadableCallback;
 };
 
 /// For the requests of records, whose callbacks come together.
 inline RequestOptions FailuresOf(const RequestCallbacks& callbacks, std::string tag = {},
                                  HttpTags queueTags = {}) {
-    return {callbacks.fail, callbacks.error, std::move(tag), std::move(queueTags)};
+    return {callbacks.fail, callbacks.error, std::move(tag), std::move(queueTags), callbacks.unreadable};
 }
 
 // Each queues a request. `okCallback` gets it back with an answer whose body is one document:

@@ -31,7 +31,7 @@ const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
         {"ArtifactInventoryState", "menu_army_artifact", false},
         {"SingleArtifactViewState", "single_artifact", false},
         {"ArtifactAttuneViewState", "single_artifact_attunement", false},
-        {"MenuStateUnitUpgrade", "menu_army_units_upgrades", false},
+        {"MenuStateUnitInfo", "menu_army_units_upgrades", false},
         {"MenuStateUnitSkins", "menu_army_units_skins", false},
         {"SkillEditState", "menu_army_units_skills", false},
         {SHOP_OFFERS_STATE_NAME, "menu_shop_offers"},

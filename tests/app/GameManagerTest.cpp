@@ -57,7 +57,7 @@ TEST_F(GameManagerTest, PlacesRatingsOnTheLadderOfRanks) {
     EXPECT_FALSE(GameManager::GetRankThreshold(2));
     EXPECT_FALSE(GameManager::GetPreviousThreshold(-5));
 
-    const GameManager::ClaimedSteps claimed = {{0, {1}}, {1, {0}}};
+    const ClaimedSteps claimed = {{0, {1}}, {1, {0}}};
     EXPECT_TRUE(GameManager::IsThresholdRewardClaimed(100, claimed));
     EXPECT_FALSE(GameManager::IsThresholdRewardClaimed(0, claimed));
     EXPECT_FALSE(GameManager::IsThresholdRewardClaimed(150, claimed));

@@ -150,6 +150,7 @@ TEST_F(SettingsTest, AKilledProcessLeavesTheOldOrTheNewValues) {
     int killedWhileWriting = 0;
     const int kills = WholeOrShort(3000, 100);
     for (int i = 0; i < kills; ++i) {
+        const int before = progress.done;
         const pid_t child = fork();
         ASSERT_GE(child, 0);
         if (child == 0) {
@@ -159,7 +160,8 @@ TEST_F(SettingsTest, AKilledProcessLeavesTheOldOrTheNewValues) {
                 progress.done = progress.begun.load();
             }
         }
-        while (progress.begun == progress.done)
+        // However slow the machine is, something has been written.
+        while (progress.done == before)
             std::this_thread::yield();
         std::this_thread::sleep_for(std::chrono::microseconds(random.Range(0, 5000)));
         kill(child, SIGKILL);

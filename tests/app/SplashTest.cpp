@@ -61,14 +61,15 @@ TEST_F(SplashTest, GoesOnWithoutALogo) {
 
 TEST_F(SplashTest, FadesItsPiecesThenGoes) {
     Make(R"({"children": [
-        {"name": "Camera", "components": [{"class": "SplashCamera", "logo": "Logo"}]},
+        {"name": "Camera", "components": [{"class": "SplashCamera", "logo": "Logo", "surroundings": ["Sky"]}]},
+        {"name": "Sky", "components": [{"class": "SpriteRenderer"}]},
         {"name": "Logo",
          "components": [{"class": "QuillaneLogoFlasher", "maxStartDelay": 0, "minFlashTime": 0.1, "maxFlashTime": 0.1,
                          "letterColors": [{"colors": [[0, "#000000"], [1, "#FF0000"]]}]}],
          "children": [
             {"name": "Letter A", "components": [{"class": "SpriteRenderer", "material": "materials/Sprite"}]},
             {"name": "Other", "components": [{"class": "SpriteRenderer", "material": "materials/Sprite"}]}]}]})");
-    const Handle<SceneObject> logo = Scene::Find("Logo");
+    const Handle<SceneObject> logo = Scene::Find("Logo"), sky = Scene::Find("Sky");
     Run(20);
     const auto colorOf = [&](const char* name) {
         return logo->FindChild(name)->Find<Renderer>()->SharedMaterial()->MainColor();
@@ -82,6 +83,7 @@ TEST_F(SplashTest, FadesItsPiecesThenGoes) {
     EXPECT_FALSE(SplashCamera::Instance);
     Run(18);
     EXPECT_NEAR(colorOf("Letter A").a, 0.5f, 0.01f);
+    EXPECT_NEAR(sky->Find<SpriteRenderer>()->m_color.a, 0.5f, 0.05f);
     Run(20);
     EXPECT_FALSE(logo);
     EXPECT_EQ(Scene::ObjectCount(), 0);

@@ -85,7 +85,7 @@ TEST_F(States, TakeActionsOrPassThemOn) {
     outer->m_subStateMachine->ChangeState(inner);
     Step();
     g_log.clear();
-    outer->SetAction("up", State::ParamAction(outer, &Screen::Give));
+    outer->SetAction("up", State::Action(outer, &Screen::Give));
     inner->SetAction("press", State::Action(inner, &Screen::Press));
     inner->AddKeyToAction("press", "also");
     inner->PassAction("up");

@@ -49,6 +49,9 @@ class BackendTest : public testing::Test {
             body.IsNull() ? Signed("GET", target) : Signed("POST", target, WriteBson(body));
         const Answer answer = m_service->Handle(request, m_now);
         m_error = answer.playError;
+        m_messages.clear();
+        for (const Bytes& message : answer.messages)
+            m_messages.push_back(ReadBson(message).value());
         return ReadBson(answer.body).value_or(Document());
     }
 
@@ -67,7 +70,8 @@ class BackendTest : public testing::Test {
     const Installation m_installation;
     const std::string m_folder = Engine::Files::PersistentFolder();
     std::string m_session;
-    std::string m_error;  ///< of the last answer
+    std::string m_error;               ///< of the last answer
+    std::vector<Document> m_messages;  ///< that came with it
     int64_t m_now = 1'800'000'000'000;
     int m_asked = 0;
 };

@@ -130,8 +130,25 @@ TEST_F(BackendTest, AllArmiesFitOnTheField) {
             EXPECT_LE(row.size(), 4u) << name;
     };
     check("newArmy", m_game->newArmy);
-    for (const Ref<Encounter>& encounter : m_game->encounters)
-        check("encounter " + std::to_string(encounter->number), encounter->army);
+    for (const Ref<SagaArmy>& army : m_game->sagaArmies)
+        check(army->place, army->army);
+}
+
+TEST_F(BackendTest, HardlyAnybodyMeetsTheSameOpponentTwice) {
+    Random chance(1);
+    std::set<std::string> names, faces;
+    std::string last;
+    for (int i = 0; i < 100; ++i) {
+        const Opponent& opponent = ChooseOpponent(*m_game, 30, last, chance);
+        EXPECT_NE(opponent.name, last);
+        last = opponent.name;
+        names.insert(last);
+        faces.insert(opponent.portraitId + opponent.countryCode);
+        EXPECT_EQ(FindOpponent(*m_game, last)->portraitId, opponent.portraitId) << last;
+    }
+    EXPECT_GT(names.size(), 60u);
+    EXPECT_GT(faces.size(), 15u);
+    EXPECT_FALSE(FindOpponent(*m_game, "nobody"));
 }
 
 TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {

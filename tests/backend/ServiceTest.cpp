@@ -6,11 +6,15 @@
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
 
 namespace Backend {
 
 Document BackendTest::Fight(const std::string& own, const std::string& others) {
-    const std::string id = Ask("/v6/match/ranked?autoRoll=false")["match"]["id"].AsText();
+    const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
     Restart();  // battles take long enough for a backend to end
     return Ask("/v7/match/ranked", {{"id", id},
                                     {"playerValue", Sha256Hex(id + own)},
@@ -164,7 +168,7 @@ TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
     const Document bought = Ask("/v4/shop/purchase?itemId=recruitersBundle");
     EXPECT_EQ(bought["resources"]["gems"].AsInt32(), gems - 120);
     EXPECT_EQ(bought["claimedGachas"][0]["addedResources"].AsArray().size(), 3u);
-    EXPECT_EQ(Ask("/v1/shop")["purchases"]["recruitersBundle"]["purchasesLeft"].AsInt32(), 0);
+    EXPECT_EQ(Ask("/v1/shop")["purchases"]["recruitersBundle"]["purchasesLeft"].AsInt32(), 2);
 
     Ask("/v4/shop/purchase?itemId=goldenChest");
     EXPECT_EQ(m_error, "RESOURCES_ERROR");
@@ -221,8 +225,8 @@ TEST_F(BackendTest, NobodyFallsBackIntoTheTutorial) {
 
 TEST_F(BackendTest, AMatchIsSettledOnce) {
     const int coins = Login()["resources"]["coins"].AsInt32();
-    const std::string left = Ask("/v6/match/ranked?autoRoll=false")["match"]["id"].AsText();
-    const std::string id = Ask("/v6/match/ranked?autoRoll=false")["match"]["id"].AsText();
+    const std::string left = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+    const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
     const auto post = [this](const std::string& match, const char* own, const char* others) {
         return Ask("/v7/match/ranked", {{"id", match},
                                         {"playerValue", Sha256Hex(match + own)},
@@ -251,7 +255,7 @@ TEST_F(BackendTest, OpponentsAreDifferentAndAsStrongAsThePlayer) {
     std::set<std::string> armies;
     std::string last;
     for (int i = 0; i < 20; ++i) {
-        const Document match = Ask("/v6/match/ranked?autoRoll=false")["match"];
+        const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
         EXPECT_NE(match["opponentProfile"]["name"].AsText(), last);
         last = match["opponentProfile"]["name"].AsText();
         EXPECT_EQ(match["opponentArmy"]["armyPower"].AsInt32(), 12);
@@ -266,19 +270,21 @@ TEST_F(BackendTest, OpponentsAreDifferentAndAsStrongAsThePlayer) {
     army.Set("unitGroupsOnSlide", groups);
     Ask("/v1/level/save", {{"levels", Document::Array{army}}});
     EXPECT_EQ(m_error, "");
-    EXPECT_EQ(Ask("/v6/match/ranked?autoRoll=false")["match"]["opponentArmy"]["armyPower"].AsInt32(), 4);
+    EXPECT_EQ(Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["opponentArmy"]["armyPower"]
+                  .AsInt32(),
+              4);
 }
 
 TEST_F(BackendTest, RewardsCanBeClaimedOnce) {
     Login();
     Fight("1", "0");
-    for (const char* claim : {"/v1/inventory/claimSeasonReward?index=0&premium=false",
-                              "/v1/inventory/claimRankReward?mmr=120&index=1"}) {
+    for (const char* claim :
+         {"/v1/inventory/claimSeasonReward?rewardIndex=0", "/v1/inventory/claimRankReward?mmr=120&index=1"}) {
         EXPECT_FALSE(Ask(claim)["claimedGachas"][0]["addedResources"].AsArray().empty()) << claim;
         Ask(claim);
         EXPECT_EQ(m_error, "VALIDATION_ERROR") << claim;
     }
-    Ask("/v1/inventory/claimSeasonReward?index=1&premium=false");
+    Ask("/v1/inventory/claimSeasonReward?rewardIndex=1");
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "not reached";
 }
 
@@ -324,11 +330,29 @@ TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
     EXPECT_TRUE(Ask("/v1/saga/completeMatch" + first + win)["sagaRewards"].IsNull());
 }
 
+TEST_F(BackendTest, LeaguesPayOnceASeasonAndByThemselvesWhenItEnds) {
+    const Brindlemark::League& league = *m_game->definitions->seasonData->leagueConfig->leagues.front();
+    m_game->newPlayer->mmr = league.mmr + league.substeps[2]->mmrOffset;
+    Login();
+    const std::string claim = "/v1/league/claimReward?leagueIndex=0&rewardIndex=";
+    Ask(claim + "1");
+    EXPECT_EQ(m_error, "");
+    for (const char* step : {"1", "3", "99", "-1"}) {
+        Ask(claim + step);
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << step;
+    }
+    m_now += 14 * kDayMs;
+    const Document player = Login();
+    EXPECT_EQ(player["previousSeasonRewards"]["leagueGachas"].AsArray().size(), 2u);
+    Ask(claim + "0");
+    EXPECT_EQ(m_error, "") << "in the new season";
+}
+
 TEST_F(BackendTest, ANewSeasonBeginsWithTheNextLoginAndLosesNoReward) {
     const std::string hash = Login()["configHash"].AsText();
     Fight("1", "0");
     m_now += 14 * kDayMs;
-    Ask("/v6/match/ranked?autoRoll=false");
+    Ask("/v6/match/ranked?autoRoll=false&rollOffer=false");
     EXPECT_EQ(m_error, "SEASON_CHANGED");
     const Document player = Login();
     EXPECT_NE(player["configHash"].AsText(), hash);
@@ -346,8 +370,164 @@ TEST_F(BackendTest, AdsAreCountedAndRewardOnce) {
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "too soon";
     m_now += 300'000;
     EXPECT_EQ(Ask(watched)["activeAdSequence"]["index"].AsInt32(), 2);
+    m_now += 300'000;
+    const Document chest = Ask(watched);
+    EXPECT_EQ(chest["givenReward"].AsArray().size(), 3u);
+    for (const Document& item : chest["givenReward"].AsArray())
+        EXPECT_NE(item["name"].AsText(), "") << "what was in the chest";
     m_now += 14'400'000;
     EXPECT_EQ(Ask("/v1/ads/sequence")["index"].AsInt32(-1), 0);
+}
+
+TEST_F(BackendTest, LeavingABattleCostsWhatSurrenderingCosts) {
+    struct Case {
+        const char* name;
+        bool hasBegun, comesBack, seasonEnds;
+        int loss;
+    };
+    const Case cases[] = {{"never began", false, false, false, 0},
+                          {"left", true, false, false, 15},
+                          {"fought to its end", true, true, false, -30},
+                          {"the season ended meanwhile", true, false, true, 0}};
+    Login();
+    for (int i = 0; i < 3; ++i)
+        Fight("1", "0");
+    for (const Case& test : cases) {
+        for (const bool asksForNext : {false, true}) {
+            if (test.seasonEnds && asksForNext) continue;  // nobody gets one before the login
+            SCOPED_TRACE(std::string(test.name) +
+                         (asksForNext ? ", asks for the next one" : ", starts the game"));
+            const int rating = Login()["mmr"].AsInt32();
+            const std::string id =
+                Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
+            if (test.hasBegun) Ask("/v1/match/ranked/begin?id=" + id);
+            const auto end = [&] {
+                return Ask("/v7/match/ranked", {{"id", id},
+                                                {"playerValue", Sha256Hex(id + "1")},
+                                                {"opponentValue", Sha256Hex(id + "0")}});
+            };
+            if (test.comesBack) end();
+            if (test.seasonEnds) m_now += 14 * kDayMs;
+            Restart();
+            if (asksForNext) Ask("/v6/match/ranked?autoRoll=false&rollOffer=false");
+            const Document player = Login();
+            EXPECT_EQ(player["mmr"].AsInt32(), rating - test.loss);
+            EXPECT_EQ(player["leftBattle"]["ratingLoss"].AsInt32(), std::max(test.loss, 0));
+            EXPECT_TRUE(Login()["leftBattle"].IsNull()) << "it is told once";
+            if (test.loss <= 0) continue;
+            EXPECT_EQ(end()["newPlayerRating"].AsInt32(), rating - test.loss) << "too late";
+            EXPECT_EQ(Login()["mmr"].AsInt32(), rating - test.loss);
+        }
+    }
+}
+
+TEST_F(BackendTest, ArmiesHaveWhatThePlayerHas) {
+    m_game->rankedArmies = 3;
+    const Document player = Login();
+    ASSERT_EQ(player["levels"].AsArray().size(), 3u);
+    EXPECT_EQ(player["levels"][2]["version"].AsText(), "slot_2");
+    EXPECT_EQ(player["levels"][2]["unitGroupsOnSlide"].Kind(), ValueKind::Array);
+    const Document::Array all = player["levels"][0]["unitGroupsOnSlide"].AsArray();
+    Document stranger = all[0], other = all[0];
+    stranger.Set("inventoryId", "somebody else's");
+    other.Set("unitType", "GiantGroup");
+    const struct {
+        const char* army;
+        Document::Array groups;
+        const char* error;
+    } cases[] = {{"some", {all[0], all[1]}, ""},
+                 {"nobody", {}, ""},
+                 {"one twice", {all[0], all[0]}, "VALIDATION_ERROR"},
+                 {"a stranger", {stranger}, "VALIDATION_ERROR"},
+                 {"spearmen who became giants", {other}, "VALIDATION_ERROR"},
+                 {"all", all, ""}};
+    for (const auto& [name, groups, error] : cases) {
+        Document army = player["levels"][1];
+        army.Set("unitGroupsOnSlide", groups);
+        Ask("/v1/level/save", {{"levels", Document::Array{army}}});
+        EXPECT_EQ(m_error, error) << name;
+    }
+    for (const auto& rank : m_game->definitions->rankConfigs)
+        rank->armyPower = 11;
+    Ask("/v1/level/save", {{"levels", Document::Array{player["levels"][0]}}});
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "too strong";
+}
+
+TEST_F(BackendTest, LessonsAreNotedWithWhatEndsThem) {
+    m_game->newPlayer->ftueList = {0};
+    const auto lessons = [this] { return WriteJson(Login()["ftueList"]); };
+    const std::string unit = Login()["resources"]["units"][0]["inventoryId"].AsText();
+    const auto upgrade = [&](int level, int lesson) {
+        Ask("/v1/resource/bundle", {{"operations", Document::Array{{{"operation", "/v1/unit/upgrade/ftue"},
+                                                                    {"id", unit},
+                                                                    {"newLevel", level},
+                                                                    {"ftueStep", lesson}}}}});
+    };
+    upgrade(9, 8);
+    EXPECT_EQ(lessons(), "[0]") << "refused";
+    upgrade(2, 7);
+    Ask("/v1/level/save", {{"levels", Document::Array{}}, {"ftueStep", 6}});
+    Ask("/v4/shop/purchase?itemId=portraitRanger&ftueStep=30");
+    Ask("/v2/player/ftue?value=1");
+    Ask("/v2/player/ftue?value=1");
+    EXPECT_EQ(lessons(), "[0,7,6,30,1]");
+}
+
+TEST_F(BackendTest, OnlyOneChestOpensAtATime) {
+    const Document player = Login();
+    for (int i = 0; i < 6; ++i)
+        Fight("1", "0");
+    const std::string first = player["gachaSlots"][0]["id"].AsText(),
+                      second = player["gachaSlots"][1]["id"].AsText();
+    Ask("/v1/slot/start?id=" + first);
+    EXPECT_EQ(m_error, "");
+    Ask("/v1/slot/start?id=" + second);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    m_now += 3'600'000;
+    Ask("/v1/slot/start?id=" + second);
+    EXPECT_EQ(m_error, "") << "the first one is ready";
+}
+
+TEST_F(BackendTest, ASeasonPassOpensWhatWasClaimedWithoutIt) {
+    m_game->newPlayer->resources->gems = 1000;
+    Login();
+    Fight("1", "0");
+    Ask("/v1/inventory/claimSeasonReward?rewardIndex=0");
+    const Document bought = Ask("/v4/shop/purchase?itemId=season_pass");
+    ASSERT_EQ(bought["claimedGachas"].AsArray().size(), 1u);
+    EXPECT_EQ(bought["claimedGachas"][0]["gachaId"].AsText(), "GemPouch");
+    EXPECT_EQ(bought["resources"]["gems"].AsInt32(), 1000 - 500 + 20);
+}
+
+TEST_F(BackendTest, TomesGoWhereTheyFit) {
+    m_game->newPlayer->resources->tomes = {
+        {"sharpBlades", 9}, {"thickHides", 9}, {"longBows", 9}, {"lastStand", 9}};
+    Document unit;
+    const Document player = Login();
+    for (const Document& owned : player["resources"]["units"].AsArray()) {
+        if (owned["groupName"].AsText() == "SpearmanGroup") unit = owned;
+    }
+    m_game->definitions->unitUpgradeCostConfig->skillSlotUnlockLevel = {1, 1, 1, 99};
+    const auto use = [&](const char* tome, int slot) {
+        const std::string id = unit["inventoryId"].AsText();
+        Ask("/v1/resource/bundle", {{"operations", Document::Array{{{"operation", "/v1/inventory/tome/use"},
+                                                                    {"tomeId", tome},
+                                                                    {"unitId", id},
+                                                                    {"slotIdx", slot}}}}});
+        return m_error;
+    };
+    EXPECT_EQ(use("thickHides", 0), "VALIDATION_ERROR") << "another class";
+    EXPECT_EQ(use("lastStand", 0), "VALIDATION_ERROR") << "a later rank";
+    EXPECT_EQ(use("sharpBlades", 3), "VALIDATION_ERROR") << "closed";
+    EXPECT_EQ(use("sharpBlades", 0), "");
+    m_game->definitions->tomes[0]->unique = true;
+    EXPECT_EQ(use("sharpBlades", 2), "VALIDATION_ERROR") << "there is one already";
+    EXPECT_EQ(use("thickHides", 2), "");
+
+    const Document replaced = Ask("/v1/inventory/tome/replace?unitId=" + unit["inventoryId"].AsText() +
+                                  "&slotIdx=0&newTomeId=sharpBlades");
+    EXPECT_EQ(m_error, "") << "in its own slot";
+    EXPECT_EQ(replaced["tomes"]["sharpBlades"].AsInt32(), 7) << "the purse itself";
 }
 
 TEST_F(BackendTest, AnUnreadableWorldIsKeptAsItIs) {
@@ -364,7 +544,9 @@ TEST_F(BackendTest, TextsGetANewVersionWhenTheyChange) {
         m_service.reset();
         m_service = std::make_unique<Service>(
             m_game.Get(), m_folder + "/world",
-            std::map<std::string, Bytes>{{"en-US.i18n", WriteBson({{"ok", text}})}});
+            std::map<std::string, Bytes>{{"en-US.i18n", WriteBson({{"ok", text},
+                                                                   {"page_terms", "Play <b>fair</b>."},
+                                                                   {"page_terms_title", "Terms"}})}});
         return Ask("/v3/auth/check", Document::Fields())["files"][0]["version"].AsText();
     };
     EXPECT_EQ(versionWith("OK"), "1");
@@ -373,6 +555,12 @@ TEST_F(BackendTest, TextsGetANewVersionWhenTheyChange) {
     const Answer file = m_service->Handle({"GET", "/files/en-US.i18n?ts=1"}, m_now);
     EXPECT_EQ(ReadBson(file.body).value()["ok"].AsText(), "Fine");
     EXPECT_EQ(m_service->Handle({"GET", "/files/..%2Fworld"}, m_now).status, 404);
+
+    const Answer page = m_service->Handle({"GET", "/pages/en-US/terms"}, m_now);
+    EXPECT_EQ(page.contentType, "text/html");
+    EXPECT_NE(AsText(page.body).find("<h1>Terms</h1>"), std::string::npos);
+    for (const char* other : {"/pages/", "/pages/en-US", "/pages/en-US/none", "/pages/xx/terms"})
+        EXPECT_EQ(m_service->Handle({"GET", other}, m_now).status, 404);
 }
 
 }  // namespace

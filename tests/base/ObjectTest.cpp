@@ -103,6 +103,22 @@ struct Listener : Object {
     int m_calls = 0;
 };
 
+TEST(Delegate, CallsThoseWhoLeaveArgumentsOut) {
+    const Ref<Listener> listener = New<Listener>();
+    std::string told;
+    using Action = Delegate<void(const std::string&, const Any&)>;
+    const Delegate<void()> plain(listener, &Listener::Count);
+    for (const Action& action :
+         {Action(listener, &Listener::Count), Action(plain), Action(nullptr, [&told] { told += "nothing;"; }),
+          Action(nullptr, [&told](const std::string& from) { told += from + ";"; }),
+          Action(nullptr, [&told](const Any& data) { told += data.Get<std::string>() + ";"; })})
+        action("from", std::string("data"));
+    EXPECT_EQ(told, "nothing;from;data;");
+    EXPECT_EQ(listener->m_calls, 2);
+    EXPECT_TRUE(Action(listener, &Listener::Count) == Action(listener, &Listener::Count));
+    EXPECT_FALSE(Action(Delegate<void()>()));
+}
+
 TEST(DelegateList, CallsThoseWhoListenedWhenTheCallBegan) {
     DelegateList<void()> list;
     Ref<Listener> once = New<Listener>(), always = New<Listener>();

@@ -161,7 +161,9 @@ std::string Shape(const Document& texts) {
 std::string Unwritable(Engine::FontAsset* font, const Document& texts) {
     std::string words;
     for (const auto& [key, text] : texts.AsFields()) {
-        for (const std::string& word : Split(text.AsText(), ' ')) {
+        std::string line = text.AsText();
+        std::ranges::replace(line, '\n', ' ');
+        for (const std::string& word : Split(line, ' ')) {
             for (const auto& glyph : font->Shape(word)) {
                 if (glyph.id == 0) words += word + " ";
             }

@@ -290,7 +290,7 @@ TEST(Ads, WaitForTheServer) {
         auto* watched = New<PlayerAdPlacementConfig>();
         watched->lastCoinsClaimed = GameRules::Time(last);
         watched->coinsIndex = index;
-        EXPECT_EQ(watched->CanWatchCoinsAd(*limits), canWatch) << last;
+        EXPECT_EQ(watched->SecondsToCoinsAd(*limits) == 0, canWatch) << last;
     }
 }
 

@@ -112,7 +112,7 @@ TEST(Player, WalksTheSeasonsPath) {
     } cases[] = {
         {50, 0, 0, 0, 0.2f, 0},         {50, 50, 0.5f, 0.5f, 0.2f, 0},  {50, 100, 1, 0, 0.1f, 0},
         {50, 300, 2, 1, 0, 0},          {50, 325, 2.5f, 0.5f, 0.4f, 0}, {50, 350, 3, 0, 0.4f, 1},
-        {50, 460, 5.2f, 0.2f, 0.4f, 2}, {0, 325, 2, 0, 0, 1},
+        {50, 460, 5.2f, 0.2f, 0.4f, 2}, {0, 325, 2, 0, 0, 0},
     };
     for (const auto& expected : cases) {
         GameRules::Set(R"({"seasonData": {"rpRequirements": [100, 200], "offseasonStepRp": )" +

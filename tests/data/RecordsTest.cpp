@@ -106,14 +106,14 @@ std::vector<Kind> AllRecords() {
         AchievementDataObject, EventDataObject, EventListDataObject, SkirmishEventDataObject,
         SkirmishUnlockDataObject, SkirmishMatchDataObject, HuntConfig, HuntLogicDataObject,
         HuntContractDataObject, PlayerHuntDataObject, HuntTownDataObject, HuntEventDataObject,
-        HuntPartialTriggerProgress, HuntBattleTriggerDataObject, HuntMatchResultData,
-        HuntScalableResourceReward, HuntTownReward, HuntTownRewardConfig, ImageDataObject, LinkDataObject,
-        MessageBlockDataObject, MessageDataObject, MessageCenterDataObject, LobbyDataObject, RealtimeConfig,
-        UserChannelMessage, QuestRealTimeUpdatePackage, OpponentData, ExhibitionBattleDataObject,
-        ExhibitionRaidBattleDataObject, AbilityMetricData, MatchDataObject, MatchStartDataObject,
-        SagaMatchStartDataObject, MatchResponseDataObject, SagaMatchResultData, PlayerResourcesDataObject,
-        PlayerResources, PlayerData, PlayerProfileData, PlayerProfileList, BackupProfileData,
-        ChangeAccountNameRequest, ChangeAccountNameRequestResponse, TranslationConfig, MetaDataObject>();
+        HuntBattleTriggerDataObject, HuntMatchResultData, HuntScalableResourceReward, HuntTownReward,
+        HuntTownRewardConfig, ImageDataObject, LinkDataObject, MessageBlockDataObject, MessageDataObject,
+        MessageCenterDataObject, LobbyDataObject, RealtimeConfig, UserChannelMessage,
+        QuestRealTimeUpdatePackage, OpponentData, ExhibitionBattleDataObject, ExhibitionRaidBattleDataObject,
+        AbilityMetricData, MatchDataObject, MatchStartDataObject, SagaMatchStartDataObject,
+        MatchResponseDataObject, SagaMatchResultData, PlayerResourcesDataObject, PlayerResources, PlayerData,
+        PlayerProfileData, PlayerProfileList, BackupProfileData, ChangeAccountNameRequest,
+        ChangeAccountNameRequestResponse, TranslationConfig, MetaDataObject>();
 }
 
 /// None when the document is refused.

@@ -4,6 +4,7 @@
 
 #include "Scenes.h"
 #include "engine/FrameClock.h"
+#include "engine/Graphics.h"
 #include "engine/Window.h"
 
 namespace Engine {
@@ -112,6 +113,25 @@ TEST(FrameClock, LeavesOutPicturesRatherThanTime) {
         EXPECT_NEAR(frames, expected.frames, 6);
         EXPECT_NEAR(pictures, expected.pictures, 6);
         EXPECT_NEAR(played, 10, 0.3);
+    }
+}
+
+TEST(Window, ShowsTheWholePictureBetweenBars) {
+    ASSERT_TRUE(Graphics::OpenOffScreen(1600, 900));
+    const struct {
+        int width, height;
+        Rect picture;
+    } cases[] = {
+        {1600, 900, {0, 0, 1600, 900}},
+        {1920, 1200, {0, 60, 1920, 1080}},
+        {1000, 450, {100, 0, 800, 450}},
+        {333, 1000, {0, 406, 333, 187}},
+    };
+    for (const auto& expected : cases) {
+        const Rect place = Graphics::PlaceInWindow(expected.width, expected.height);
+        EXPECT_EQ(
+            Vector4(place.x, place.y, place.width, place.height),
+            Vector4(expected.picture.x, expected.picture.y, expected.picture.width, expected.picture.height));
     }
 }
 

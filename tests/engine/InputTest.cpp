@@ -1,4 +1,5 @@
 #include "engine/Input.h"
+#include "engine/TextEdit.h"
 
 #include "Scenes.h"
 
@@ -175,6 +176,48 @@ TEST_F(InputTest, TheScreenKeyboardTakesWhatIsTyped) {
     EXPECT_TRUE(ScreenKeyboard::IsDone() && !ScreenKeyboard::IsCancelled());
     EXPECT_EQ(ScreenKeyboard::Text(), "Jan ");
     EXPECT_EQ(Input::TypedText(), "later");
+}
+
+TEST_F(InputTest, TextsAreEditedAsOnEveryDesktop) {
+    using enum TextCommand;
+    struct Step {
+        Step(const char* text) : text(text) {}
+        Step(TextCommand command, bool selects = false) : command(command), selects(selects) {}
+        const char* text = nullptr;
+        TextCommand command = On;
+        bool selects = false;
+    };
+    const Step selectBack(Back, true);
+    const struct {
+        std::vector<Step> steps;
+        const char *text, *selected;
+    } cases[] = {
+        {{Back, Back, "1"}, "Jörg1en", ""},
+        {{ToBegin, "1", ToEnd, "2"}, "1Jörgen2", ""},
+        {{ToBegin, On, EraseOn}, "Jrgen", ""},
+        {{Step(ToBegin, true)}, "Jörgen", "Jörgen"},
+        {{selectBack, selectBack, EraseOn}, "Jörg", ""},
+        {{SelectAll, "1"}, "1", ""},
+        {{SelectAll, Back, "1"}, "1Jörgen", ""},
+        {{selectBack, selectBack, Copy, ToBegin, Paste}, "enJörgen", ""},
+        {{selectBack, selectBack, Cut, ToBegin, Paste}, "enJörg", ""},
+        {{" ab", WordBack, "1"}, "Jörgen 1ab", ""},
+        {{" a b", EraseWordBack}, "Jörgen a ", ""},
+        {{" a b", ToBegin, EraseWordOn}, "a b", ""},
+        {{ToBegin, "12345"}, "1234Jörgen", ""},
+        {{SelectAll, "1234567890123"}, "1234567890", ""},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.text);
+        ScreenKeyboard::Options options;
+        options.characterLimit = 10;
+        ScreenKeyboard::Open("Jörgen", options);
+        for (const Step& step : expected.steps)
+            step.text ? Input::Type(step.text) : Input::EditText(step.command, step.selects);
+        Frame();
+        EXPECT_EQ(ScreenKeyboard::Text(), expected.text);
+        EXPECT_EQ(KeyboardText().Selected(), expected.selected);
+    }
 }
 
 }  // namespace

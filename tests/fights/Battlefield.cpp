@@ -12,11 +12,14 @@
 #include "data/Config.h"
 #include "data/FileVersions.h"
 #include "data/GameConfig.h"
+#include "data/Inventory.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
 #include "engine/Audio.h"
 #include "engine/Files.h"
+#include "engine/Template.h"
 #include "framework/SpriteAnimator.h"
+#include "framework/VisualHelpers.h"
 #include "level/LevelManager.h"
 #include "physics/ChipmunkProS.h"
 #include "support/EmptyGame.h"
@@ -69,6 +72,8 @@ void Battlefield::Battle::Leave() {
 
 void Battlefield::SetUp() {
     ScreenTest::SetUp();
+    [[maybe_unused]] static const bool areClassesKnown =
+        (Engine::AddComponentClasses(FrameworkComponents()), true);
     UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
     m_game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
@@ -139,11 +144,15 @@ void Battlefield::LeaveBattle() {
     ChipmunkProS::Free();
 }
 
-UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 place, Side side) {
+UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 place, Side side,
+                                 const std::vector<std::string>& tomes) {
     const UnitGroupData* data = UnitDatabase::GetUnitGroup(name);
     if (!data) throw std::invalid_argument("no unit group " + name);
     BrindlemarkLevel* army = side == Side::Left ? m_battle->m_currentLevel : m_battle->m_opponentLevel;
-    auto* node = New<UnitGroupNode>(data, Vector3(place, 0), level, "", UnitGroupNode::Skills(), "");
+    UnitGroupNode::Skills skills;
+    for (size_t slot = 0; slot < tomes.size(); ++slot)
+        skills[static_cast<int>(slot)] = New<Data::InventorySkill>(tomes[slot]);
+    auto* node = New<UnitGroupNode>(data, Vector3(place, 0), level, "", skills, "");
     node->m_enemy = node->m_flipped = side == Side::Right;
     army->m_currentLayer->AddElement(node);
     node->Assemble();

@@ -44,7 +44,8 @@ class Battlefield : public ScreenTest {
     /// After the last one, if any.
     void NewBattle();
     void LeaveBattle();
-    UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side);
+    UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side,
+                        const std::vector<std::string>& tomes = {});
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.

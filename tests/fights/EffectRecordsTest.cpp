@@ -31,7 +31,18 @@ constexpr const char* kKeys =
     "maxStack "
     "scaling tweenLength instant thresholdHealth healthReductionPerTick stackIncreaseTime addedRange delay "
     "directTarget shootTwoProjectiles delayOnSecondProjectile shootMultipleProjectiles radius useScaling "
-    "angleRange";
+    "angleRange subRange critChance appliesTo useTargetListForFirstTargetPosition effectList abilityNames "
+    "amountOfTargets useAbilityRange useTargetEffectRange moveBehindFarthest targetSingleUnit targetMass "
+    "minRange maxRange maxLenght landingAbility ascendCooldown ascendLenght descendLenght "
+    "rollingTickAbilityName rollingDistance rollingBuffName hitFrequency queryFrequency weightLimit "
+    "onReleaseAbility onGrabAbility onTickAbility dead corpseSpawnChance charmedUnitDamage "
+    "resurrectionChance resurrectedHealth skeletonGroupName tomeId defenceMultiplier applyProbability "
+    "critMultiplier decayPerTick decayTickInterval breathAbilityName breathTickAbilityName "
+    "gasTickAbilityName barrageTickAbilityName particleTickAbilityName pingPongFrequency "
+    "pingPongFanningAngle tongueImpactAbilityName eatAbilityName landingAbilityName jumpingSpeed "
+    "minJumpLenght pullForce consumeDistance tonguePullingLenght tongueMaxLenght tongueFlightSpeed jumpRange "
+    "jumpMinRange jumpBaseAirTime rateLossPerHit rateRegainPerSecond bossBuffName percentageDamage "
+    "tickInterval spreadRange";
 constexpr const char* kValues =
     "0 1 -1 2 0.5 -0.5 7 30 1024 2147483647 -2147483648 99999999999 1e38 -1e38 1e-38 true false melee abc , "
     "Enemy "
@@ -77,6 +88,19 @@ TEST_F(EffectsTest, SurviveAnyRecord) {
         Tick(40);
     }
     EXPECT_EQ(log.Text().find("read through"), std::string::npos) << log.Text();
+}
+
+TEST_F(EffectsTest, TheLogNamesWhoLacksAnEffect) {
+    Define(R"("abilities": [{"name": "Odd", "triggers": "noTrigger", "effectIds": ["none"]}],
+              "buffs": [{"name": "Odd", "maxStacks": 1, "duration": 1, "onApplyEffectIds": ["none"]}])");
+    LogReader log;
+    m_own[0]->AddBuff("Odd", m_own[0]);
+    const Ref<Ability> ability = New<Ability>(m_own[0], UnitDatabase::GetAbilityData("Odd"));
+    ability->UseAbility();
+    ability->Destroy();
+    for (const char* owner : {"buff", "ability"})
+        EXPECT_NE(log.Text().find(std::string(owner) + " Odd has an unknown effect: none"), std::string::npos)
+            << log.Text();
 }
 
 }  // namespace

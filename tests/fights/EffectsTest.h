@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Battlefield.h"
+#include "battle/abilities/Ability.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/Effect.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -10,6 +11,22 @@
 #include "data/Metagame.h"
 
 namespace Brindlemark {
+
+/// Takes down with which targets its ability was used.
+class Recorder final : public Effect {
+  public:
+    TYPE_NAME(Test.Recorder)
+    Effect* GetCopy() const override { return New<Recorder>(*this); }
+    void Apply(Vector3, Vector3, TargetList& targets) override { m_uses.push_back(targets); }
+
+    std::vector<TargetList> m_uses;
+
+  private:
+    void Unlink() override {
+        Effect::Unlink();
+        m_uses.clear();
+    }
+};
 
 /// What single effects do to units.
 class EffectsTest : public Skirmish {
@@ -46,6 +63,23 @@ class EffectsTest : public Skirmish {
     static void Undo(Effect* effect, const std::vector<Unit*>& units = {}) {
         TargetList targets = Targets(units);
         effect->Remove(targets);
+    }
+
+    /// Gives the unit an ability that others may use.
+    static Recorder* AddRecorder(Unit* unit, const std::string& name) {
+        Define(R"("abilities": [{"name": ")" + name + R"(", "triggers": "noTrigger"}])");
+        auto* ability = New<Ability>(unit, UnitDatabase::GetAbilityData(name));
+        auto* recorder = New<Recorder>();
+        ability->m_effects.emplace_back(recorder);
+        unit->m_abilities.emplace_back(ability);
+        return recorder;
+    }
+
+    static Vector2 Place(const Unit* unit) { return ChipmunkProWrapper::ucpBodyGetPos(unit->m_cmb->body); }
+    static void Put(Unit* unit, Vector2 place) {
+        ChipmunkProWrapper::ucpBodySetVel(unit->m_cmb->body, Vector2(0));
+        ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, place);
+        TransformS::SetGlobalPosition(unit->m_TC, Vector3(place, 0));
     }
 
     using Measure = float (*)(const Unit&);

@@ -4,6 +4,7 @@
 #include "Battlefield.h"
 #include "Long.h"
 #include "data/Match.h"
+#include "engine/Scene.h"
 
 namespace Brindlemark {
 namespace {
@@ -14,10 +15,10 @@ class FightsTest : public Battlefield {
   protected:
     /// Both sides have the same groups, opposite each other.
     void AddArmies(int groups) {
-        constexpr const char* kNames[] = {"SpearmanGroup", "SwordsmanGroup", "WolfGroup",
-                                          "ArcherGroup",   "KnightGroup",    "GhoulGroup",
-                                          "PriestGroup",   "BerserkerGroup", "GiantGroup",
-                                          "FireMageGroup", "AssassinGroup",  "NecromancerGroup"};
+        constexpr const char* kNames[] = {
+            "SpearmanGroup", "SwordsmanGroup",   "WolfGroup",      "ArcherGroup", "KnightGroup",
+            "GhoulGroup",    "PriestGroup",      "BerserkerGroup", "GiantGroup",  "FireMageGroup",
+            "AssassinGroup", "NecromancerGroup", "EagleGroup",     "ToadGroup",   "TreantGroup"};
         for (int i = 0; i < groups; ++i) {
             const Vector2 place(-4.0f - static_cast<float>(i / 5) * 4, static_cast<float>(i % 5) * 3 - 6);
             for (const Side side : {Side::Left, Side::Right})
@@ -105,7 +106,7 @@ TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
                 NewBattle();
                 BrindlemarkUnitSystem::StartFrom(seed);
             }
-            AddArmies(5 + battle);
+            AddArmies(15 + battle);
             Start();
             for (size_t tick = 0; tick < 1800; ++tick) {
                 Tick();
@@ -121,18 +122,21 @@ TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
 
 TEST_F(FightsTest, NothingIsLeftOfABattle) {
     int bodies = 0, entities = 0;
+    size_t objects = 0;
     for (int battle = 0; battle < 10; ++battle) {
-        AddArmies(6);
+        AddArmies(15);
         Start();
         Tick(600);
         NewBattle();
         if (battle == 1) {
             bodies = ChipmunkProWrapper::ucpGetTotalBodyCount();
             entities = EntityManager::LiveCount();
+            objects = Engine::Scene::Roots().size();
         }
     }
     EXPECT_EQ(ChipmunkProWrapper::ucpGetTotalBodyCount(), bodies);
     EXPECT_EQ(EntityManager::LiveCount(), entities);
+    EXPECT_EQ(Engine::Scene::Roots().size(), objects);
 }
 
 }  // namespace

@@ -16,6 +16,15 @@ class LaunchersTest : public EffectsTest {
              "effectIds": ["RangedDamage"]},
             {"name": "Ray", "projectileType": "InstantDisappearingLineProjectile", "assetName": "Arrow",
              "effectIds": ["RangedDamage"]},
+            {"name": "Snake", "projectileType": "CurvingBeamProjectile", "assetName": "SolarionBeam",
+             "effectIds": ["RangedDamage"], "values": {"projectileDuration": "0.5"}},
+            {"name": "Bond", "projectileType": "VisualOnlyBeamProjectile", "assetName": "SolarionBeam"},
+            {"name": "Death", "projectileType": "TimedBeamProjectile", "assetName": "SolarionBeam"},
+            {"name": "Veil", "projectileType": "FilteringCircleShieldProjectile", "assetName": "Barrier",
+             "values": {"range": "1"}},
+            {"name": "Bubble", "projectileType": "DirectContinouslyActivatingProjectile", "assetName": "Frostball",
+             "speed": 4, "values": {"projectileLifeTime": "1"}},
+            {"name": "Lob", "projectileType": "FlatArcProjectile", "assetName": "Arrow", "speed": 10, "highPoint": 2},
             {"name": "Nonsense", "projectileType": "Pigeon", "assetName": "Arrow"}])");
     }
     Ref<Effect> Launcher(const std::string& type, const std::string& projectile,
@@ -77,7 +86,9 @@ TEST_F(LaunchersTest, AimAtAHeightThatDoesNotChangeWithThePose) {
 }
 
 TEST_F(LaunchersTest, GoOnWithoutTheirShooterAndTarget) {
-    for (const char* projectile : {"Arrow", "Bolt", "BallistaSpear", "Skull", "Wave", "Turner", "Ray"}) {
+    for (const char* projectile :
+         {"Arrow", "Bolt", "BallistaSpear", "Skull", "Wave", "Turner", "Ray", "SunRay", "Lightning",
+          "Barrier", "Stone", "Snake", "Bond", "Death", "Veil", "Bubble", "Lob"}) {
         NewBattle();
         Unit* shooter = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left))[0];
         Unit* target = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right))[0];

@@ -2,6 +2,7 @@
 #include "app/BattleEffects.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Effect.h"
+#include "battle/projectiles/Shields.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
@@ -45,12 +46,13 @@ class ProjectilesTest : public Battlefield {
 
     /// What shoots a projectile; the values are further members of a JSON object.
     ShootProjectileBase* Launcher(const std::string& type, const std::string& projectile,
-                                  const std::string& values = {}) {
+                                  const std::string& values = {}, Unit* shooter = nullptr) {
+        if (!shooter) shooter = m_shooter;
         static int s_count = 0;
         auto* data = Corbeline::DataObject::FromJSON<Data::EffectDataObject>(
             R"({"effectID": "launcher)" + std::to_string(++s_count) + R"(", "effectType": ")" + type +
             R"(", "values": {"projectileName": ")" + projectile + "\"" + values + "}}");
-        auto* launcher = dynamic_cast<ShootProjectileBase*>(Effect::GetEffect(data, m_shooter, m_shooter));
+        auto* launcher = dynamic_cast<ShootProjectileBase*>(Effect::GetEffect(data, shooter, shooter));
         if (!launcher) throw std::invalid_argument("no launcher " + type);
         m_launchers.push_back(launcher);
         return launcher;
@@ -249,6 +251,216 @@ TEST_F(ProjectilesTest, WavesRollOnForTheirTime) {
     EXPECT_NEAR(Land(staff), 180, 1);
     EXPECT_NEAR(wave->m_TC->transform->Position().x, kHome.x + 15, 0.2f);
     EXPECT_GT(Lost(0), 0);
+}
+
+TEST_F(ProjectilesTest, BubblesFollowThePathOfWavesAndBurst) {
+    Define(
+        R"({"name": "Bubble", "projectileType": "DirectContinouslyActivatingProjectile", "assetName": "Frostball",
+               "speed": 5, "highPoint": 0.5, "effectIds": ["FoesInBlast", "RangedDamage"],
+               "values": {"effectTickRate": "0.5", "projectileLifeTime": "2"}})");
+    Place(m_enemies[0], {-6, 0});
+    ShootProjectileBase* staff = Launcher("ShootProjectile", "Bubble");
+    Shoot(staff, {-9, 0});
+    EXPECT_NEAR(Land(staff), 120, 1);
+    EXPECT_GT(Lost(0), 0);
+}
+
+TEST_F(ProjectilesTest, BallsPushThroughACrowdAndBurstWhenTheySlowDown) {
+    m_shooter->m_critChance = 0;
+    Place(m_enemies[0], {-7, 0.3f});
+    Place(m_enemies[1], {0, 8});
+    ShootProjectileBase* mallet = Launcher("ShootProjectile", "Stone", R"(, "offsetX": "1")");
+    for (int shot = 1; shot <= 2; ++shot) {
+        Shoot(mallet, {0, 0});
+        ASSERT_EQ(CountFlying(mallet), 1);
+        const Projectile* ball = Flying(mallet)[0];
+        float farthest = -20;
+        const int ticks = Land(mallet, [&] {
+            if (ball->m_alive) farthest = std::max(farthest, ball->m_TC->transform->Position().x);
+        });
+        EXPECT_GT(farthest, -6) << shot;
+        EXPECT_GT(ticks, 30) << shot;
+    }
+    EXPECT_GE(Lost(0), m_shooter->m_uli.attackPower);
+    EXPECT_EQ(Lost(1), 0);
+}
+
+TEST_F(ProjectilesTest, SomeBallsBurstAtTheFirstTouch) {
+    Define(R"({"name": "Bomb", "projectileType": "CollidingProjectile", "assetName": "Boulder",
+               "values": {"radius": "0.4", "launchVelocity": "10", "blastOnCollide": "true"},
+               "effectIds": ["FoesInBlast", "RangedDamage"]})");
+    Place(m_enemies[0], {-6, 0});
+    ShootProjectileBase* sling = Launcher("ShootProjectile", "Bomb", R"(, "offsetX": "1")");
+    Shoot(sling, {0, 0});
+    EXPECT_LT(Land(sling), 30);
+    EXPECT_GT(Lost(0), 0);
+}
+
+TEST_F(ProjectilesTest, RaysStayOnTheirTargetUntilTheShooterIsStunned) {
+    Place(m_enemies[0], {-4, 0});
+    m_shooter->m_preventAbilities = 0;
+    ShootProjectileBase* staff = Launcher("ShootPersistentProjectile", "SunRay");
+    Shoot(staff, {}, At({m_enemies[0]}));
+    ASSERT_EQ(CountFlying(staff), 1);
+    EXPECT_EQ(Lost(0), 0);
+    for (int use = 1; use <= 2; ++use) {
+        const float before = Lost(0);
+        Tick(20);
+        Place(m_enemies[0], {-4, 3});
+        Shoot(staff, {}, At({m_enemies[0]}));
+        EXPECT_GT(Lost(0), before);
+        EXPECT_EQ(CountFlying(staff), 1);
+    }
+    m_shooter->m_preventAbilities = 1;
+    Tick();
+    EXPECT_EQ(CountFlying(staff), 0);
+}
+
+TEST_F(ProjectilesTest, TimedRaysHurtAllOnTheirLine) {
+    Define(R"({"name": "Death", "projectileType": "TimedBeamProjectile", "assetName": "SolarionBeam",
+               "values": {"range": "10", "duration": "1"}, "effectIds": ["OnLine", "RangedDamage"]})");
+    Definitions::AddDefinitions(*Corbeline::DataObject::FromJSON<Data::MetaDataObject>(
+        R"({"effects": [{"effectID": "OnLine", "effectType": "TargetLineEffect",
+                         "values": {"targetMask": "EnemyGround", "maxResults": "9"}}]})"));
+    m_shooter->m_critChance = 0;
+    m_shooter->m_preventAbilities = 0;
+    Place(m_enemies[0], {-6, 0});
+    Place(m_enemies[1], {-3, 0});
+    Place(m_enemies[2], {2, 0});
+    ShootProjectileBase* staff = Launcher("ShootProjectile", "Death");
+    Tick();
+    Shoot(staff, {-9, 0});
+    EXPECT_NEAR(Land(staff), 60, 2);
+    const float attack = m_shooter->m_uli.attackPower;
+    EXPECT_NEAR(Lost(0), 5 * attack, attack);
+    EXPECT_EQ(Lost(1), Lost(0));
+    EXPECT_EQ(Lost(2), 0);
+}
+
+TEST_F(ProjectilesTest, LightningHurtsEveryLinkOfItsChain) {
+    m_shooter->m_preventAbilities = 0;
+    for (int i = 0; i < 3; ++i)
+        Place(m_enemies[static_cast<size_t>(i)], {-6 + 2 * static_cast<float>(i), 0});
+    m_enemies[1]->m_immuneToEnemyProjectiles = true;
+    TargetList chain = At({m_enemies[0], m_enemies[1], m_enemies[2]});
+    chain[0].linkCount = 3;
+    chain[1].start = chain[2].start = false;
+    ShootProjectileBase* staff = Launcher("ShootChainProjectile", "Lightning");
+    Shoot(staff, {}, chain);
+    EXPECT_EQ(CountFlying(staff), 1);
+    EXPECT_GT(Lost(0), 0);
+    EXPECT_EQ(Lost(1), 0);
+    EXPECT_GT(Lost(2), 0);
+}
+
+/// An enemy in the middle of the field with a barrier around it.
+class BarriersTest : public ProjectilesTest {
+  protected:
+    void SetUp() override {
+        ProjectilesTest::SetUp();
+        m_shooter->m_critChance = 0;
+        m_shooter->m_preventAbilities = 0;
+        m_warden = m_enemies[0];
+        m_warden->m_preventAbilities = 0;
+        m_warden->m_uli.attackPower = 30;
+        Place(m_warden, {0, 0});
+        Tick();
+        m_barriers = Launcher("ShootPersistentProjectile", "Barrier", {}, m_warden);
+        Raise();
+        Tick(2);
+    }
+    void TearDown() override {
+        m_warden = nullptr;
+        ProjectilesTest::TearDown();
+    }
+    void Raise() {
+        TargetList self = At({m_warden});
+        m_barriers->Apply({0, 0, 0}, {0, 0, 0}, self);
+    }
+    int Left() const {
+        return CountFlying(m_barriers)
+                   ? static_cast<const CircleShieldProjectile*>(Flying(m_barriers)[0])->m_shieldHealth
+                   : 0;
+    }
+    Ref<Unit> m_warden;
+    ShootProjectileBase* m_barriers = nullptr;
+};
+
+TEST_F(BarriersTest, TakeShotsUntilTheyBreak) {
+    m_shooter->m_uli.attackPower = 12;
+    ShootProjectileBase* crossbow =
+        Launcher("ShootProjectile", "Bolt", R"(, "offsetX": "1", "offsetZ": "-0.5")");
+    for (const int left : {30, 18, 6, 0}) {
+        EXPECT_EQ(Left(), left);
+        EXPECT_EQ(Lost(0), 0);
+        Shoot(crossbow, {0, 0});
+        const Projectile* bolt = Flying(crossbow)[0];
+        Land(crossbow);
+        if (left > 0) {
+            EXPECT_LT(bolt->m_TC->transform->Position().x, 0) << "stopped at the rim";
+        }
+    }
+    EXPECT_GT(Lost(0), 0);
+    Raise();
+    EXPECT_EQ(Left(), 30);
+}
+
+TEST_F(BarriersTest, StopRaysAndLightningButNotThoseOfTheirOwnSide) {
+    Place(m_enemies[1], {0.5f, 0});
+    Tick();
+    m_shooter->m_uli.attackPower = 5;
+    ShootProjectileBase* sun = Launcher("ShootPersistentProjectile", "SunRay");
+    Shoot(sun, {}, At({m_enemies[1]}));
+    EXPECT_EQ(CountFlying(sun), 0);
+    EXPECT_EQ(Left(), 25);
+    ShootProjectileBase* storm = Launcher("ShootChainProjectile", "Lightning");
+    TargetList chain{UnitApply(Flying(m_barriers)[0], Vector3(kHome, 0), Vector3(-1.8f, 0, 0))};
+    Shoot(storm, {}, chain);
+    EXPECT_EQ(Left(), 20);
+
+    Place(m_enemies[2], {6, 0});
+    m_enemies[2]->m_preventAbilities = 0;
+    Tick();
+    ShootProjectileBase* own = Launcher("ShootPersistentProjectile", "SunRay", {}, m_enemies[2]);
+    TargetList target = At({m_shooter});
+    own->Apply({6, 0, 0}, Vector3(kHome, 0), target);
+    EXPECT_EQ(CountFlying(own), 1);
+    EXPECT_EQ(Left(), 20);
+    EXPECT_EQ(Lost(1), 0);
+}
+
+TEST_F(BarriersTest, ComeBackAsTheyWereAfterAStun) {
+    m_shooter->m_uli.attackPower = 12;
+    ShootProjectileBase* crossbow =
+        Launcher("ShootProjectile", "Bolt", R"(, "offsetX": "1", "offsetZ": "-0.5")");
+    Shoot(crossbow, {0, 0});
+    Land(crossbow);
+    m_warden->m_preventAbilities = 1;
+    Tick();
+    EXPECT_EQ(CountFlying(m_barriers), 0);
+    m_warden->m_preventAbilities = 0;
+    Raise();
+    EXPECT_EQ(Left(), 18);
+    m_warden->m_dead = true;
+    Tick();
+    EXPECT_EQ(CountFlying(m_barriers), 0);
+    m_warden->m_dead = false;
+}
+
+TEST_F(BarriersTest, OfSpiritsLiveOnCorpses) {
+    Define(
+        R"({"name": "Spirits", "projectileType": "NonRegeneratingCircleShieldProjectile", "assetName": "Barrier",
+               "values": {"range": "2"}})");
+    ShootProjectileBase* spirits = Launcher("ShootSpiritShieldProjectile", "Spirits", {}, m_warden);
+    for (const int health : {30, 60}) {
+        Unit* corpse = m_enemies[static_cast<size_t>(health / 30)];
+        corpse->m_dead = true;
+        TargetList corpses = At({corpse});
+        spirits->Apply({0, 0, 0}, {0, 0, 0}, corpses);
+        ASSERT_EQ(CountFlying(spirits), 1);
+        EXPECT_EQ(static_cast<const CircleShieldProjectile*>(Flying(spirits)[0])->m_shieldHealth, health);
+        EXPECT_TRUE(corpse->m_removed);
+    }
 }
 
 class ProjectilePicturesTest : public ProjectilesTest {

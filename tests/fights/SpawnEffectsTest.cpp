@@ -32,7 +32,6 @@ class SpawnEffectsTest : public EffectsTest {
         const Groups all = GroupsOnTheField();
         return {all.begin() + static_cast<ptrdiff_t>(std::min(before, all.size())), all.end()};
     }
-    static Vector2 Place(const Unit* unit) { return ChipmunkProWrapper::ucpBodyGetPos(unit->m_cmb->body); }
     static void KillAll(const UnitGroup* group) {
         for (Unit* unit : UnitsOf(group))
             unit->Die(nullptr, DamageType::Undefined, false, false, false);

@@ -24,8 +24,7 @@ class TargetEffectsTest : public EffectsTest {
     static void Put(Unit* unit, Vector2 place) {
         unit->m_preventMovement = 1;
         unit->m_preventAbilities = 1;
-        ChipmunkProWrapper::ucpBodySetVel(unit->m_cmb->body, Vector2(0));
-        ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, place);
+        EffectsTest::Put(unit, place);
     }
     /// The numbers of the enemies, and "own" for others, in order.
     std::string Names(const TargetList& targets, bool sorted = true) const {
@@ -79,6 +78,25 @@ TEST_F(TargetEffectsTest, ChooseByPlace) {
         {"TargetFixedLineEffect", R"("range": "1")", {0, -100}, ""},
         {"TargetSelfEffect", "", {0, 0}, "own"},
         {"TargetVoidboundEffect", R"("range": "4", "filterSpecialEnemyWithBuffTags": "Stun")", {0, 0}, "0"},
+        {"TargetConeChainEffect", R"("range": "3", "subRange": "7", "arc": "90")", {10, 0}, "1 3 7"},
+        {"TargetConeChainEffect",
+         R"("range": "3", "subRange": "7", "arc": "90", "maxResults": "2")",
+         {10, 0},
+         "1 3"},
+        {"TargetConeChainEffect", R"("range": "1", "subRange": "7", "arc": "90")", {10, 0}, ""},
+        {"TargetConeChainEffect",
+         R"("range": "3", "subRange": "5", "arc": "90", "critChance": "1", "appliesTo": "damageMelee")",
+         {10, 0},
+         "1"},
+        {"TargetConeChainEffect",
+         R"("range": "3", "subRange": "5", "arc": "90", "critChance": "1", "appliesTo": "support")",
+         {10, 0},
+         "1 3"},
+        {"TargetForkedConeChainEffect",
+         R"("range": "8", "subRange": "5", "arc": "359")",
+         {10, 0},
+         "0 1 2 3 4 6"},
+        {"ValkyrieSecondaryTargetingEffect", R"("range": "2.5", "maxTargets": "3")", {0, 0}, "3"},
     };
     for (const auto& [type, values, to, chosen] : cases) {
         std::string all = values;
@@ -128,6 +146,97 @@ TEST_F(TargetEffectsTest, StickToTheirTargets) {
     EXPECT_EQ(next.size(), 3u);
     EXPECT_EQ(next.find(first[0]), next.npos);
     EXPECT_NE(next.find(first[2]), next.npos);
+}
+
+TEST_F(TargetEffectsTest, HealFromOneToTheNext) {
+    for (size_t i = 1; i < m_own.size(); ++i)
+        Put(m_own[i], {i < 5 ? -static_cast<float>(i) : -12.0f, -6});
+    Tick();
+    m_own[2]->AddBuff("Stunned", m_enemies[0], 1000, true);
+    m_own[0]->m_uli.attackPower = 30;
+    const Ref<Effect> chain = Make("TargetVoidboundChainEffect",
+                                   R"("targetMask": "FriendlyAllGround", "maxResults": "30", "range": "8",
+                                      "subRange": "2.5", "filterUnitWithBuffTags": "Stun",
+                                      "multiplier": "0.5", "maxChainValue": "5")",
+                                   m_own[0]);
+    TargetList targets;
+    chain->Apply(Vector3(0), Vector3(0), targets);
+    ASSERT_EQ(targets.size(), 3u) << "all who aren't stunned";
+    EXPECT_EQ(targets[0].linkCount, 3);
+    for (const int healed : {15, 13, 12}) {
+        const UnitApply& target = targets[static_cast<size_t>(healed == 15 ? 0 : 14 - healed)];
+        EXPECT_EQ(target.unit->m_uli.health, 50 + healed);
+    }
+}
+
+TEST_F(TargetEffectsTest, ChooseByWhatTheUnitFights) {
+    Unit* const unit = m_own[0];
+    const Ref<Ability> thrust = unit->m_abilities[0];
+    thrust->m_abilityRange = 4;
+    const std::string enemies = R"("targetMask": "Enemy", "maxResults": "30")";
+    const Ref<Effect> same = Make("ChangeTargetToUnitsMovementTarget", enemies, unit, unit, nullptr, thrust);
+    EXPECT_EQ(Chosen(same), "");
+    unit->m_target = m_enemies[1];
+    EXPECT_EQ(Chosen(same), "1");
+    unit->m_target = m_enemies[4];
+    EXPECT_EQ(Chosen(same), "") << "too far away";
+
+    unit->m_target = m_enemies[3];
+    const Ref<Effect> others =
+        Make("ValkyrieSecondaryTargetingEffect", enemies + R"(, "range": "4", "maxTargets": "8")", unit);
+    EXPECT_EQ(Chosen(others), "0 1 5");
+    unit->m_target = m_enemies[5];
+    EXPECT_EQ(Chosen(others), "0 1 3");
+
+    const Ref<Effect> anybody = Make("FindNewTargetOnMapForEachSuppliedTarget", enemies, unit);
+    std::set<const Unit*> found;
+    for (int i = 0; i < 40; ++i) {
+        TargetList targets = Targets({unit, unit, unit});
+        anybody->Apply(Vector3(0), Vector3(0), targets);
+        EXPECT_EQ(targets.size(), 3u);
+        for (const UnitApply& target : targets)
+            found.insert(target.unit);
+    }
+    EXPECT_EQ(found, (std::set<const Unit*>(m_enemies.begin(), m_enemies.end())));
+}
+
+TEST_F(TargetEffectsTest, FindTheBoss) {
+    const Ref<Effect> boss = Make("TargetBossOnLevel", "", m_own[0]),
+                      vulnerable = Make("TargetBossIfNotImmune", "", m_own[0]);
+    EXPECT_EQ(Chosen(boss), "");
+    auto* data = New<UnitData>(*m_enemies[6]->m_data);
+    data->boss = true;
+    m_enemies[6]->m_data = data;
+    EXPECT_EQ(Chosen(boss), "6");
+    EXPECT_EQ(Chosen(vulnerable), "6");
+    for (const int id : {1, 2})
+        m_enemies[6]->m_reduceAllTypeDamageMultipliers.AddItem(0.5f, id);
+    EXPECT_EQ(Chosen(vulnerable), "");
+}
+
+TEST_F(TargetEffectsTest, HandTargetsToOthers) {
+    Define(R"("effects": [{"effectID": "to7", "effectType": "SetUnitHealthToValue", "values": {"value": "7"}},
+                          {"effectID": "to9", "effectType": "SetUnitHealthToValue", "values": {"value": "9"}}],
+              "abilities": [{"name": "First", "triggers": "noTrigger", "effectIds": ["to7"]},
+                            {"name": "Second", "triggers": "noTrigger", "effectIds": ["to9"]}])");
+    for (const char* name : {"First", "Second"})
+        m_own[0]->m_abilities.push_back(New<Ability>(m_own[0], UnitDatabase::GetAbilityData(name)));
+    TargetList targets;
+    for (const int i : {4, 3, 5})
+        targets.emplace_back(m_enemies[static_cast<size_t>(i)], Vector3(0),
+                             m_enemies[static_cast<size_t>(i)]->m_TC->transform->Position());
+    Make("PickTwoOfTheClosestTargetsAndPassThemSeparatelyToAnAbility", R"("abilityNames": "First,Second")",
+         m_own[0])
+        ->Apply(Vector3(0), Vector3(0), targets);
+    EXPECT_EQ(m_enemies[3]->m_uli.health, 7);
+    EXPECT_EQ(m_enemies[5]->m_uli.health, 9);
+    EXPECT_GT(m_enemies[4]->m_uli.health, 9);
+
+    Use(Make("SearchEnemyAndApplyEffectsBasedOnHitPosition",
+             R"("targetMask": "Enemy", "maxResults": "30", "range": "3", "effectList": "to7")", m_own[0]),
+        {m_enemies[0]});
+    for (size_t i = 0; i < m_enemies.size(); ++i)
+        EXPECT_EQ(m_enemies[i]->m_uli.health == 7, i <= 3) << i;
 }
 
 TEST_F(TargetEffectsTest, SeeTheOtherSideAfterTheirUnitHasSwitched) {

@@ -84,8 +84,18 @@ TEST_F(FiguresTest, TheirFoesToo) {
     EXPECT_TRUE(LooksLike("figures_foes"));
 }
 
+TEST_F(FiguresTest, AndWhoCommandsMagicAndStones) {
+    ShowAll({{"sunseer", 140}, {"stormcaller", 140}, {"warden", 130}, {"bowler", 160}});
+    EXPECT_TRUE(LooksLike("figures_masters"));
+}
+
+TEST_F(FiguresTest, AndBeasts) {
+    ShowAll({{"eagle", 230}, {"toad", 330}, {"treant", 280}});
+    EXPECT_TRUE(LooksLike("figures_beasts"));
+}
+
 TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
-    Open(1200, 420, {0.49f, 0.6f, 0.35f, 1});
+    Open(1200, 520, {0.49f, 0.6f, 0.35f, 1});
     LogReader log;
     constexpr const char* kProjectiles[] = {"Arrow",     "MechanicalArrow",       "BallistaBolt",
                                             "Frostball", "SunFireMageProjectile", "ShadowMancerProjectile"};
@@ -110,7 +120,7 @@ TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
         place.x += 1.47f;
         if (place.x > 6.5f) place = {-5.9f, place.y - 1.3f};
     }
-    Camera::Main()->m_size = 420 / 2.0f / kPixels;
+    Camera::Main()->m_size = 520 / 2.0f / kPixels;
     EXPECT_EQ(log.Text(), "");
     EXPECT_TRUE(LooksLike("projectiles_and_remains"));
     Time::Reset();

@@ -263,6 +263,51 @@ TEST_F(LevelTest, TriggersThatRunInCirclesEnd) {
     a->Trigger();
 }
 
+TEST_F(LevelTest, ResourcesFlowWhenTheirNodesAreTriggered) {
+    LevelManager::NewLevel(100, 100);
+    const auto add = [&] {
+        auto* node = New<ResourceGraphNode>(GraphNodeType::Normal);
+        node->m_disabledAtStart = false;
+        Layer()->AddElement(node);
+        return node;
+    };
+    ResourceGraphNode *well = add(), *mill = add(), *town = add();
+    auto* pipe = New<ResourceConnection>(well, mill);
+    pipe->m_label.m_value = 0.25f;
+    Layer()->AddElement(pipe);
+    Layer()->AddElement(New<ResourceConnection>(mill, town));
+    LevelManager::AssembleCurrentLevel();
+    well->m_resourceCount = 8;
+    mill->m_triggerMode = TriggerMode::Automatic;
+    mill->m_triggerInterval = 0.5;
+    mill->m_pullMode = PullMode::PullAndTriggerAllOrNone;
+    town->m_pullMode = PullMode::PullAllOrNone;
+    Main::m_gameDeltaTime = 0.125f;
+    const struct {
+        int updates;
+        float well, mill, town;
+    } cases[] = {{1, 6, 0, 2}, {2, 6, 0, 2}, {1, 4.5f, 0, 3.5f}};
+    for (const auto& [updates, inWell, inMill, inTown] : cases) {
+        for (int i = 0; i < updates; ++i)
+            mill->Update();
+        EXPECT_EQ(well->m_resourceCount, inWell);
+        EXPECT_EQ(mill->m_resourceCount, inMill);
+        EXPECT_EQ(town->m_resourceCount, inTown);
+    }
+    // A town that asks for more than there is gets nothing.
+    mill->m_resourceCount = 0.5f;
+    town->m_triggerFlag = true;
+    town->Update();
+    EXPECT_EQ(town->m_resourceCount, 3.5f);
+
+    const Bytes bytes = LevelSerializer::SerializeLevelToBytes(LevelManager::m_currentLevel);
+    ASSERT_TRUE(LevelManager::LoadLevel(bytes, true));
+    const auto* stored = dynamic_cast<const ResourceGraphNode*>(Layer()->GetElement(mill->m_id));
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->m_pullMode, PullMode::PullAndTriggerAllOrNone);
+    EXPECT_EQ(stored->m_triggerInterval, 0.5);
+}
+
 TEST_F(LevelTest, TheLongestChainsAreNoDanger) {
     LevelManager::NewLevel(100, 100);
     GraphElement* last = AddNode(Layer(), "A", {0, 0, 0});

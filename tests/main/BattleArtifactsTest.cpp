@@ -45,7 +45,7 @@ TEST_F(BattleArtifacts, ActForThePlayerAndShowOnTheBanner) {
     const auto* menu = m_player.WaitForState<MenuState>();
     ArtifactEffect::Classes().push_back(MakerOf<ArtifactEffect, HornEffect>());
     Definitions::AddDefinitions(*Corbeline::DataObject::FromJSON<Data::MetaDataObject>(R"({"artifacts": [
-        {"artifactId": "horn", "rarity": "gold", "primaryEffect": {"effectType": "HornEffect", "triggers": ["OnStart"]}}]})"));
+        {"artifactId": "horn", "rarity": "silver", "primaryEffect": {"effectType": "HornEffect", "triggers": ["OnStart"]}}]})"));
     GameManager::m_artifactSlotConfig->artifactSlots[1]->unlockRank = 1;
     auto* horn = New<Artifacts::ArtifactInventoryItem>();
     horn->artifactId = "horn";

@@ -2,9 +2,12 @@
 
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
 #include "data/Abilities.h"
 #include "data/Config.h"
+#include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -111,7 +114,7 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
          {BattleEditorState::ACTION_SUBSTATE_TOUCH, BattleEditorState::ACTION_SUBSTATE_UNIT_SELECTED,
           BattleEditorState::ACTION_SUBSTATE_UNIT_UNSELECTED,
           BattleEditorState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED})
-        editor->SetAction(action, State::ParamAction(editor, [&](const std::string& key, const Any& group) {
+        editor->SetAction(action, State::Action(editor, [&](const std::string& key, const Any& group) {
                               const auto* data = group.As<UnitGroupData>();
                               told += key + " " + (data ? data->name : "") + "|";
                           }));
@@ -141,6 +144,27 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<BattleEditorState>());
 }
 
+TEST_P(Battles, TellOfTheOpponentsGroupsBeforeTheyBegin) {
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    m_player.Wait(1);
+    const std::vector<Ref<UnitGroup>> groups = battle->m_opponentLevel->GetAllUnitGroups();
+    const auto rightOf = [](const Ref<UnitGroup>& group) { return group->m_TC->transform->Position().x; };
+    const Ref<UnitGroup> group = *std::ranges::max_element(groups, {}, rightOf);
+    group->m_unit = UnitDatabase::GetUnit("GolemUnit");
+    group->m_tomesAttachedToGroup[0] = New<Data::InventorySkill>("sharpBlades");
+    const std::string name = I18n::Translate(group->m_data->name);
+    m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(group->m_TC->transform->Position())));
+    m_player.WaitFor(name);
+    TakePicture("popup_opponent_1_group");
+    EXPECT_FALSE(m_player.Sees("Can't burn"));
+    m_player.Tap("immunities_tooltip_header");
+    m_player.WaitFor("Can't burn");
+    TakePicture("popup_opponent_2_immunities");
+    m_player.Tap(name);
+    m_player.WaitUntilGone(name);
+}
+
 TEST_P(Battles, CanBeLeftBeforeTheyBegin) {
     const PreparedBattle* battle = BeginPreparedBattle();
     WaitFor(battle, BattleSubState::EDITING);
@@ -151,10 +175,6 @@ TEST_P(Battles, CanBeLeftBeforeTheyBegin) {
 
 TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     m_player.WaitForState<MenuState>();
-    auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
-    lobby->m_inventory->m_armySlots->GetActiveArmySlot()->m_levels.emplace_back(
-        Data::LevelData::CreateEmptyLevelData());
-    lobby->m_backgroundManager->LeftSideArmiesChanged();
     const PreparedBattle* battle = BeginPreparedBattle();
     WaitFor(battle, BattleSubState::EDITING);
     const Ref<BrindlemarkLevel> army = battle->m_currentLevel;
@@ -204,7 +224,7 @@ TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
             << "they make room for each other";
     TakePicture("battle_army_moved");
 
-    m_player.TapAt(PixelsOf({0.01f, 0.5f}), 0.1);
+    m_player.TapAt(PixelsOf({0.01f, 0.7f}), 0.1);
     EXPECT_TRUE(Corbeline::GizmoManager::GetSelection().empty());
     const Vector2 place = placeOf(*group);
     m_player.Tap("Battle");
@@ -265,7 +285,7 @@ TEST_P(Battles, LeadHomeToALargerFieldAfterARankUp) {
     m_player.Wait(1.5);
     CameraS::m_mainCamera->m_size = size / 2;
     const auto isHome = [&] {
-        if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+        LookAtRewards();
         return Main::m_currentGame->GetActiveStateOfType<MenuState>();
     };
     m_player.WaitUntil(isHome, "the lobby");

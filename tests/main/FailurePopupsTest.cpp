@@ -1,12 +1,19 @@
 #include "base/Guard.h"
 #include "content/I18n.h"
+#include "content/Pages.h"
 #include "data/Config.h"
+#include "data/Quests.h"
 #include "engine/Platform.h"
 #include "framework/HttpS.h"
 #include "main/TroubledServer.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuBattleState.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/Tooltips.h"
 #include "net/FailureManager.h"
 #include "support/PlayedGame.h"
+#include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
 namespace {
@@ -69,6 +76,60 @@ TEST_P(FailurePopups, ExplainWhatIsWrong) {
     }
 }
 
+TEST_P(FailurePopups, CanBeAnsweredOverWhateverIsOpen) {
+    auto* screen = m_player.WaitForState<MenuBattleState>();
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(2);
+    const auto openPopup = [screen] {
+        auto* popup = New<UIFramedPopup>(screen, PopupSize::ALERT_BOX_CENTER, "Popup");
+        popup->AddText("It stays open.");
+        popup->Open();
+        return popup;
+    };
+    // Each answers how it goes again.
+    using Close = std::function<void()>;
+    const std::pair<const char*, std::function<Close()>> layers[] = {
+        {"popup", [&] { return Close([popup = Handle<UIFramedPopup>(openPopup())] { popup->Close(); }); }},
+        {"tooltip",
+         [&] {
+             const Handle<UIFramedPopup> popup = openPopup();
+             New<UICToolTip>(popup->m_content, "On a popup.")->Open();
+             return Close([popup] { popup->Close(); });
+         }},
+        {"cover",
+         [&] { return Close([cover = Handle<Cover>(New<Cover>(screen))] { cover->DestroyNow(); }); }},
+        {"reveal",
+         [&] {
+             openPopup()->Close();
+             return Close([reveal = Ref<GachaState>(GachaState::Open(screen))] { reveal->Close(); });
+         }},
+        {"frozen", [&] {
+             const Handle<UIFramedPopup> popup = openPopup();
+             popup->FreezeBackground();
+             return Close([popup] { popup->Close(); });
+         }}};
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    for (const auto& [name, open] : layers) {
+        SCOPED_TRACE(name);
+        TroubledServer server(address, {.status = 0}, "/v1/player/updateStreak");
+        const ScopedValue troubled(address, server.Address());
+        const Close close = open();
+        bool isAnswered = false;
+        Data::PlayerQuestDataObject::UpdateStreak({nullptr, [&isAnswered] { isAnswered = true; }}, {});
+        m_player.WaitFor("Retry");
+        m_player.Press(Engine::Key::Escape);
+        TakePicture(std::string("popup_over_") + name);
+        server.MendAll();
+        m_player.Tap("Retry");
+        m_player.WaitUntil([&isAnswered] { return isAnswered; }, "the answer");
+        m_player.WaitUntilGone("Retry");
+        close();
+        m_player.Wait(2);
+        EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+        WaitForAnswers();
+    }
+}
+
 TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
     static std::string opened;
     Engine::Platform::SetAddressOpener([](const std::string& address) {
@@ -80,7 +141,7 @@ TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
     m_player.WaitFor(I18n::Translate("Your player tag is ") + "#4711");
     TakePicture("popup_banned");
     m_player.Tap("Contact support");
-    EXPECT_EQ(opened, I18n::Translate("https://varnhold.example/support"));
+    EXPECT_EQ(opened, Corbeline::PageAddress("https://varnhold.example/support"));
     m_player.Wait(5);
     EXPECT_TRUE(m_player.CanTouch("Contact support"));
     Engine::Platform::SetAddressOpener(nullptr);

@@ -1,5 +1,6 @@
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <csignal>
@@ -7,10 +8,29 @@
 #include <thread>
 
 #include "Long.h"
+#include "app/GameManager.h"
+#include "backend/SampleGame.h"
+#include "backend/Server.h"
+#include "base/Document.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/ClientConfig.h"
+#include "data/Config.h"
+#include "data/Level.h"
+#include "data/Metagame.h"
+#include "data/StorePurchases.h"
+#include "data/Tomes.h"
 #include "engine/Files.h"
+#include "engine/Sdk.h"
 #include "main/MainRoad.h"
+#include "main/ShopScreens.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "net/IAPManager.h"
 #include "support/TestServer.h"
 
 extern char** environ;
@@ -22,9 +42,54 @@ namespace Files = Engine::Files;
 
 using Clock = std::chrono::steady_clock;
 
+/// A platform's store: what was paid is delivered until the game confirms it, however the game ends.
+class KeptStore final : public Engine::Store {
+  public:
+    static constexpr const char *kProduct = "gems_500", *kItem = "manyGems";
+
+    static std::vector<std::string> Lines(const std::string& file) {
+        std::vector<std::string> lines;
+        std::ifstream stream(file);
+        for (std::string line; std::getline(stream, line);)
+            lines.push_back(line);
+        return lines;
+    }
+    static std::string PaidFile() { return Files::PersistentFolder() + "/paid"; }
+
+    void Initialize(const std::vector<std::string>&, const Engine::StoreEvents& events) override {
+        m_events = events;
+        m_events.productsFound({m_product});
+        const std::vector<std::string> paid = Lines(PaidFile()), confirmed = Lines(ConfirmedFile());
+        for (size_t i = 0; i < paid.size(); ++i) {
+            if (std::ranges::count(confirmed, std::to_string(i)) == 0)
+                m_events.delivered(Transaction(i, paid[i]));
+        }
+    }
+    void AddProducts(const std::vector<std::string>&) override {}
+    void Purchase(const std::string&, const std::string&, const std::string& purchaseId) override {
+        const size_t number = Lines(PaidFile()).size();
+        std::ofstream(PaidFile(), std::ios::app) << purchaseId + "\n";
+        m_events.delivered(Transaction(number, purchaseId));
+    }
+    void Confirm(const Engine::StoreTransaction& transaction) override {
+        std::ofstream(ConfirmedFile(), std::ios::app) << transaction.id + "\n";
+    }
+
+  private:
+    static std::string ConfirmedFile() { return Files::PersistentFolder() + "/confirmed"; }
+    Engine::StoreTransaction Transaction(size_t number, const std::string& purchaseId) const {
+        const std::string record = WriteJson({{"obfuscatedProfileId", purchaseId}});
+        const std::string payload = WriteJson({{"json", record}, {"signature", "signed"}});
+        return {m_product, std::to_string(number), WriteJson({{"Payload", payload}})};
+    }
+
+    const Engine::StoreProduct m_product{kProduct, "4,99", 4.99, "EUR"};
+    Engine::StoreEvents m_events;
+};
+
 /// The test runs its own program once more. There it plays until it is killed, and writes down what it
 /// believes of the player.
-class KilledGames : public MainRoad {
+class KilledGames : public ShopScreens {
   protected:
     struct Entry {
         std::string place;
@@ -40,7 +105,11 @@ class KilledGames : public MainRoad {
             return;
         }
         Files::SetPersistentFolder(m_victim);
+        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+        const bool sellsForMoney = std::string_view(test->name()).starts_with("GetOnceWhatTheyPaid");
+        const std::string address = sellsForMoney ? StartServerWithStore() : "";
         MainRoad::SetUp();
+        if (sellsForMoney) Corbeline::Config::m_config->SERVER_BASE = address;
     }
     void TearDown() override {
         if (m_victim) MainRoad::TearDown();
@@ -48,7 +117,17 @@ class KilledGames : public MainRoad {
 
     // --- In the game that is killed
 
+    void ComeToLobby() {
+        // Who was killed in a battle is told first what that cost.
+        const auto isInLobby = [this] {
+            if (!Main::m_currentGame || !Main::m_currentGame->GetCurrentState()) return false;
+            if (m_player.CanTouch("Ok")) m_player.Tap("Ok");
+            return Main::m_currentGame->GetActiveStateOfType<MenuState>() != nullptr;
+        };
+        m_player.WaitUntil(isInLobby, "the lobby");
+    }
     void PlayForEver() {
+        ComeToLobby();
         while (true) {
             m_player.WaitForState<MenuState>();
             WriteDown("lobby");
@@ -61,12 +140,206 @@ class KilledGames : public MainRoad {
             ComeHome();
         }
     }
+    /// Opens a chest of the camp, takes what the shop gives away, and then pays again and again.
+    void BuyForEver() {
+        m_player.WaitForState<MenuState>();
+        WriteDown("lobby");
+        m_player.Tap("Gacha slot 1");
+        LookAtGoodsUntil("Gacha slot 1");
+        WriteDown("opened");
+        OpenShop();
+        m_player.Tap("resources");
+        Find("dailyGems");
+        Buy("dailyGems");
+        WriteDown("claimed");
+        Find("goldSmall");
+        while (true) {
+            Buy("goldSmall");
+            WriteDown("bought");
+        }
+    }
+    void Buy(const char* card) {
+        m_player.Tap(card);
+        m_player.Tap("ACTION_CONFIRM_PURCHASE");
+        LookAtGoodsUntil(card);
+    }
+    void LookAtGoodsUntil(const char* thing) {
+        const auto isOver = [&] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.3);
+            return m_player.CanTouch(thing);
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+    }
+
+    // --- In a store
+
+    /// The sample's server sells nothing for money. This one does, and ends with the game.
+    static std::string StartServerWithStore() {
+        int input[2], output[2];
+        if (pipe(input) != 0 || pipe(output) != 0) throw std::runtime_error("No pipe to the server");
+        const std::string folder = Files::PersistentFolder() + "/Server with store";
+        Files::MakeFolder(folder);
+        if (fork() == 0) {
+            dup2(input[0], STDIN_FILENO);
+            close(input[1]);
+            ServeWithStore(folder, output[1]);
+            _exit(0);
+        }
+        int port = 0;
+        if (read(output[0], &port, sizeof port) != sizeof port) throw std::runtime_error("No server");
+        return "http://127.0.0.1:" + IntText(port);
+    }
+    static void ServeWithStore(const std::string& folder, int output) {
+        Corbeline::Config::m_config = New<Corbeline::Configuration>();
+        const std::string content = Files::ShippedFolder() + "/game";
+        const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(content);
+        game->isPaid = [](const Corbeline::IAPPurchase&) { return true; };
+        PurchasableItem gems;
+        gems.identifier = KeptStore::kItem;
+        gems.uiCategory = "resource";
+        gems.currency = "iap";
+        gems.iapId = KeptStore::kProduct;
+        auto* goods = New<Data::PlayerInventoryItem>();
+        goods->category = "resource";
+        goods->name = "gems";
+        goods->amount = 500;
+        gems.content.emplace_back(goods);
+        std::vector<PurchasableItem>& items = game->definitions->shopData->resourceShop.front()->items;
+        items.insert(items.begin(), gems);
+        Backend::Service service(game, folder + "/world",
+                                 Backend::LoadTexts(Files::ShippedFolder() + "/languages", content));
+        Backend::Server server(service, 0);
+        const int port = server.Port();
+        if (write(output, &port, sizeof port) == sizeof port) server.Run(true);
+    }
+    void PayForEver() {
+        KeptStore store;
+        Engine::Sdk::store = &store;
+        ComeToLobby();
+        WriteDown("lobby");
+        const Ref<Corbeline::ServerProduct> product = New<Corbeline::ServerProduct>();
+        product->iapId = KeptStore::kProduct;
+        product->shopItemId = KeptStore::kItem;
+        Corbeline::IAPManager::Initialize({product});
+        OpenShop();
+        m_player.Tap("resources");
+        while (true) {
+            Buy(KeptStore::kItem);
+            WriteDown("paid");
+        }
+    }
+
     static void WriteDown(const char* place) {
         std::ofstream journal(Files::PersistentFolder() + "/journal", std::ios::app);
         std::string line = place;
         for (const int value : AccountOf(Self()))
             line += " " + IntText(value);
         journal << line + "\n";
+    }
+
+    // --- The same in the army editor
+
+    /// Changes follow each other quickly, and then there is a pause of two seconds.
+    void EditForEver() {
+        ComeToLobby();
+        WriteDownArmy("lobby");
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        m_player.Tap(lobby->Find(LobbyControl::ArmyEdit));
+        ArmyEditState& editor = *m_player.WaitForState<ArmyEditState>();
+        Random chance(getpid());
+        while (true) {
+            m_player.Wait(2);
+            WaitForAnswers();
+            WriteDownArmy("pause");
+            for (int changes = chance.Range(1, 6); changes > 0; --changes) {
+                ChangeSomething(editor, chance);
+                WriteDownArmy("change");
+                m_player.Wait(0.8 * chance.Value());
+            }
+        }
+    }
+    static void ChangeSomething(ArmyEditState& editor, Random& chance) {
+        PlayerInventoryData& has = *editor.m_inventory;
+        const auto anyOf = [&chance](const auto& list) {
+            return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))].Get();
+        };
+        std::vector<Ref<Data::InventoryUnit>> units;
+        for (const auto& [group, ofGroup] : has.m_unitItemDatas)
+            units.insert(units.end(), ofGroup.begin(), ofGroup.end());
+        Data::InventoryUnit& unit = *anyOf(units);
+        const std::vector<Ref<UnitGroupNode>> army = editor.m_currentLevel->GetUnitGroupNodes();
+        switch (chance.Range(0, 6)) {
+            case 0:
+                if (!army.empty()) editor.TakeBack(anyOf(army));
+                break;
+            case 1:
+                has.UpgradeUnit(&unit, unit.unitLevel + 1);
+                editor.ArmyChanged();
+                break;
+            case 2:
+                LearnSomething(has, unit);
+                editor.ArmyChanged();
+                break;
+            case 3:
+                has.SellFragments(unit.groupName, chance.Range(1, 5));
+                break;
+            case 4:
+                has.SellTomes(anyOf(has.m_clientTomes)->tomeId, 1);
+                break;
+            default:
+                editor.Place(unit, {chance.Range(-8.0f, -1.0f), chance.Range(-4.0f, 4.0f)});
+        }
+    }
+    static void LearnSomething(PlayerInventoryData& has, Data::InventoryUnit& unit) {
+        const Data::UnitGroupDataObject& group = *Definitions::GetUnitGroup(unit.groupName);
+        if (GameManager::SkillSlotsUnlocked(unit.unitLevel) == 0) return;
+        if (unit.attachedSkills.Find(0)) return has.RemoveSkill(unit, 0);
+        for (const Ref<Data::InventoryTome>& tome : has.m_clientTomes)
+            if (tome->amount > 1 && UnitDatabase::GetTome(tome->tomeId)->CanBeLearnt(group, 0, 2, {}))
+                return has.TrainSkill(unit, 0, tome->tomeId);
+    }
+
+    /// Two words that game and server have to agree on.
+    template <class Groups>
+    static std::string ArmyOf(const Groups& groups, std::string (*idOf)(const typename Groups::value_type&)) {
+        std::vector<std::string> ids;
+        for (const auto& group : groups)
+            ids.push_back(idOf(group));
+        std::ranges::sort(ids);
+        return "army:" + Join(ids, ",");
+    }
+    static std::string PurseOf(const Data::PlayerResources& has) {
+        std::map<std::string, std::string> things{{"coins", IntText(has.coins)}};
+        for (const auto* amounts : {&has.tomes, &has.fragments})
+            for (const auto& [name, amount] : *amounts)
+                if (amount > 0) things[name] = IntText(amount);
+        for (const Ref<Data::InventoryUnit>& unit : has.units) {
+            things[unit->inventoryId] = IntText(unit->unitLevel);
+            for (const auto& [slot, skill] : unit->attachedSkills)
+                things[unit->inventoryId + "/" + IntText(slot)] = skill->tomeId;
+        }
+        std::string text;
+        for (const auto& [name, value] : things)
+            text += name + "=" + value + ",";
+        return text;
+    }
+    static void WriteDownArmy(const std::string& place) {
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        const std::string army = ArmyOf(
+            lobby->m_currentLevel->GetUnitGroupNodes(),
+            +[](const Ref<UnitGroupNode>& node) { return node->m_inventoryId; });
+        PlayerInventoryData& mirror = *lobby->m_inventory;
+        auto* has = New<Data::PlayerResources>();
+        has->coins = mirror.m_coins->GetCurrentValue();
+        for (const auto& [group, amount] : Self().resources->fragments)
+            has->fragments.Set(group, mirror.GetUnitFragments(group)->GetCurrentValue());
+        for (const Ref<Data::InventoryTome>& tome : mirror.m_clientTomes)
+            has->tomes.Set(tome->tomeId, tome->amount);
+        for (const auto& [group, units] : mirror.m_unitItemDatas)
+            has->units.insert(has->units.end(), units.begin(), units.end());
+        std::ofstream(Files::PersistentFolder() + "/journal", std::ios::app)
+            << place + " " + army + " " + PurseOf(*has) + "\n";
     }
 
     // --- In the test
@@ -95,11 +368,17 @@ class KilledGames : public MainRoad {
         waitpid(m_game, &status, 0);
         if (!WIFSIGNALED(status)) throw std::runtime_error("The game has ended by itself");
     }
-    std::vector<Entry> Journal() const {
+    /// Whole lines, in words.
+    std::vector<std::vector<std::string>> Lines() const {
         std::ifstream journal(m_folder + "/journal");
+        std::vector<std::vector<std::string>> lines;
+        for (std::string line; std::getline(journal, line) && !journal.eof();)
+            lines.push_back(Split(line, ' '));
+        return lines;
+    }
+    std::vector<Entry> Journal() const {
         std::vector<Entry> entries;
-        for (std::string line; std::getline(journal, line) && !journal.eof();) {
-            const std::vector<std::string> words = Split(line, ' ');
+        for (const std::vector<std::string>& words : Lines()) {
             entries.push_back({words[0], {}});
             for (size_t i = 1; i < words.size(); ++i)
                 entries.back().account.push_back(ParseInt32(words[i]).value());
@@ -107,16 +386,17 @@ class KilledGames : public MainRoad {
         return entries;
     }
     /// Answers how long it took, in seconds.
-    double WaitForLobby(int times = 1) const {
+    double WaitFor(const std::string& place, int times) const {
         constexpr double kPatience = 60;
         const auto start = Clock::now();
         const auto isThere = [&] {
-            const std::vector<Entry> journal = Journal();
-            return std::ranges::count(journal, "lobby", &Entry::place) >= times;
+            return std::ranges::count_if(Lines(), [&](const auto& line) { return line[0] == place; }) >=
+                   times;
         };
-        EXPECT_TRUE(WaitUntil(isThere, kPatience)) << "no lobby";
+        EXPECT_TRUE(WaitUntil(isThere, kPatience)) << "no " << place;
         return std::chrono::duration<double>(Clock::now() - start).count();
     }
+    double WaitForLobby(int times = 1) const { return WaitFor("lobby", times); }
     static void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
     std::string m_folder;
@@ -126,13 +406,13 @@ class KilledGames : public MainRoad {
 
 INSTANTIATE_TEST_SUITE_P(WideScreen, KilledGames, kWide);
 
-/// What the backend has confirmed is there exactly once, and a fight whose result was never sent wasn't
-/// fought.
+/// What the backend has confirmed is there exactly once, and a fight that was left counts as surrendered.
 TEST_P(KilledGames, ComeBackToTheLobby) {
     if (m_victim) return PlayForEver();
     Files::MakeFolder(m_folder);
     const auto battles = [](const Account& account) { return account[5] + account[6]; };
     Account kept;
+    bool wasFighting = false;
     double road = 0;  // measured first
     for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
         SCOPED_TRACE(life);
@@ -146,16 +426,160 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
 
         const std::vector<Entry> journal = Journal();
         if (life > 0) {
-            EXPECT_EQ(journal.front().account, kept) << "what it comes back with";
+            Account expected = kept;
+            expected[6] += wasFighting;
+            expected[0] = journal.front().account[0];
+            EXPECT_EQ(journal.front().account, expected) << "what it comes back with";
+            EXPECT_LE(expected[0], kept[0]);
+            if (!wasFighting) {
+                EXPECT_EQ(expected[0], kept[0]);
+            }
         }
         const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
         kept = AccountOf(*server.GetWorld()->player);
+        wasFighting = server.GetWorld()->match && server.GetWorld()->match->hasBegun;
         const auto& [place, account] = journal.back();
         if (place == "sends") {
             EXPECT_LE(battles(kept) - battles(account), 1);
         } else {
             EXPECT_EQ(kept, account) << "killed after " << place;
         }
+    }
+}
+
+/// What they buy, what is given away, and what is in a chest: each comes once, for its price, or not at all.
+TEST_P(KilledGames, PayOnceForWhatTheyBuy) {
+    if (m_victim) return BuyForEver();
+    constexpr int kGems = 1'000'000, kPrice = 30, kGift = 10, kTomes = 2;
+    Files::MakeFolder(m_folder);
+    StartGame();
+    WaitForLobby();
+    Kill(true);
+    const auto tomesOf = [](const Data::PlayerResources& has) {
+        int all = 0;
+        for (const auto& [name, amount] : has.tomes)
+            all += amount;
+        return all;
+    };
+    int coins = 0, tomes = 0, bought = 0, goods = 0;
+    double road = 0;  // measured first
+    for (int life = 0; life <= WholeOrShort(60, 3); ++life) {
+        SCOPED_TRACE(life);
+        {
+            Backend::Save server(m_folder + "/Server/world");
+            Backend::World& world = *server.GetWorld();
+            Data::PlayerData& player = *world.player;
+            player.resources->gems = kGems;
+            coins = player.resources->coins;
+            tomes = tomesOf(*player.resources);
+            player.gachaSlots[0]->gacha = "TomeCase";
+            player.gachaSlots[0]->state = "timerRunning";
+            player.gachaSlots[0]->endTime = 1;
+            world.claimTimes.Clear();
+            server.Keep();
+        }
+        StartGame();
+        WaitForLobby();
+        if (life == 0)
+            road = WaitFor("bought", 2);
+        else
+            Sleep(road * m_random.Value());
+        Kill(life % 2 == 1);
+
+        const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
+        const Backend::World& world = *server.GetWorld();
+        const Data::PlayerResources& has = *world.player->resources;
+        const int* count = world.purchases.Find("goldSmall");
+        const int paid = (count ? *count : 0) - std::exchange(bought, count ? *count : 0);
+        if (life == 0) {
+            ASSERT_GT(paid, 0);
+            goods = (has.coins - coins) / paid;
+        }
+        const bool isClaimed = world.claimTimes.Find("dailyGems");
+        const bool isOpened = world.player->gachaSlots[0]->state != "timerRunning";
+        EXPECT_EQ(has.gems, kGems - paid * kPrice + isClaimed * kGift);
+        EXPECT_EQ(has.coins, coins + paid * goods);
+        EXPECT_EQ(tomesOf(has), tomes + isOpened * kTomes);
+    }
+}
+
+/// Also when the game ends between the payment and the goods.
+TEST_P(KilledGames, GetOnceWhatTheyPaidInAStore) {
+    if (m_victim) return PayForEver();
+    constexpr int kGoods = 500;
+    Files::MakeFolder(m_folder);
+    int gems = 0;
+    double road = 0;  // measured first
+    for (int life = 0; life <= WholeOrShort(60, 3); ++life) {
+        SCOPED_TRACE(life);
+        StartGame();
+        WaitForLobby();
+        if (life == 0)
+            road = WaitFor("paid", 2);
+        else
+            Sleep(road * m_random.Value());
+        Kill(false);
+
+        const Backend::Save server(m_folder + "/Server with store/world");  // waits until that one has ended
+        const Backend::World& world = *server.GetWorld();
+        const auto isGranted = [](const auto& purchase) { return !purchase.value->transactionId.empty(); };
+        const int granted = static_cast<int>(std::ranges::count_if(world.storePurchases, isGranted));
+        const int paid = static_cast<int>(KeptStore::Lines(m_folder + "/paid").size());
+        if (life == 0) {
+            ASSERT_GE(granted, 2);
+            gems = world.player->resources->gems - granted * kGoods;
+        }
+        EXPECT_EQ(world.player->resources->gems, gems + granted * kGoods);
+        EXPECT_LE(granted, paid);
+        EXPECT_GE(granted, paid - 1) << "the next start brings it";
+    }
+}
+
+/// What had two seconds' time is there, and all that is there has been paid for.
+TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
+    if (m_victim) return EditForEver();
+    Files::MakeFolder(m_folder);
+    StartGame();
+    WaitForLobby();
+    Kill(true);
+    {
+        Backend::Save server(m_folder + "/Server/world");
+        Data::PlayerResources& has = *server.GetWorld()->player->resources;
+        has.coins = 1'000'000;
+        for (auto* amounts : {&has.fragments, &has.tomes})
+            for (const auto& [name, amount] : OrderedMap<std::string, int>(*amounts))
+                amounts->Set(name, 1000);
+        server.Keep();
+    }
+    std::vector<std::string> kept;
+    double rounds = 0;  // measured first
+    for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
+        SCOPED_TRACE(life);
+        StartGame();
+        WaitFor("pause", 1);
+        if (life == 0)
+            rounds = WaitFor("pause", 3);
+        else
+            Sleep(rounds * m_random.Value());
+        Kill(life % 2 == 1);
+
+        const auto lines = Lines();
+        if (life > 0) {
+            EXPECT_EQ(std::vector(lines[0].begin() + 1, lines[0].end()), kept) << "what it comes back with";
+        }
+        const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
+        const Data::PlayerData& player = *server.GetWorld()->player;
+        kept = {ArmyOf(
+                    *player.levels.front()->unitGroupsOnSlide,
+                    +[](const Ref<UnitGroupLevelInfo>& group) { return std::string(group->inventoryId); }),
+                PurseOf(*player.resources)};
+        const auto isPause = [](const auto& line) { return line[0] == "pause"; };
+        const auto lastPause = std::ranges::find_if(lines.rbegin(), lines.rend(), isPause);
+        for (size_t part = 0; part < kept.size(); ++part)
+            EXPECT_TRUE(std::any_of(lines.rbegin(), lastPause + 1,
+                                    [&](const auto& line) { return line[part + 1] == kept[part]; }))
+                << "kept: " << kept[part] << "\nin the last pause: " << (*lastPause)[part + 1]
+                << "\nat the end: " << lines.back()[part + 1];
     }
 }
 

@@ -1,3 +1,4 @@
+#include "backend/World.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -6,14 +7,17 @@
 #include "data/Config.h"
 #include "data/Player.h"
 #include "editor/GizmoManager.h"
+#include "engine/Files.h"
 #include "framework/CameraS.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/MenuState.h"
 #include "net/Realtime.h"
 #include "support/PlayedGame.h"
@@ -50,7 +54,10 @@ class Armies : public PlayedScreens {
     static int UnitCount() { return BrindlemarkUnitSystem::Get().m_singleUnits.Count(); }
 
     void FlickArmies(float by) {
-        m_player.Flick("Left scroller", {0, by});
+        m_player.WaitFor("Left scroller");
+        const Vector2 besideTheArmy(0.08f * static_cast<float>(m_screenWidth),
+                                    0.5f * static_cast<float>(m_screenHeight));
+        m_player.FlickAt(besideTheArmy, {0, by});
         m_player.WaitUntil([] { return Lobby()->m_leftScroller->IsIdle(); }, "the army's field");
     }
 };
@@ -72,12 +79,39 @@ TEST_P(Armies, AreChosenByAFlick) {
     EXPECT_LT(std::abs(firstPlace().y), Lobby()->m_currentLevel->m_editHeight / 2)
         << "it stands on its field";
     TakePicture("armies_2_second");
-    FlickArmies(0.3f);
-    EXPECT_EQ(current(), "slot_1") << "there is no third army";
-    FlickArmies(-0.3f);
+    for (int i = 0; i < 2; ++i)
+        FlickArmies(0.3f);
+    EXPECT_EQ(current(), "slot_2") << "there is no fourth army";
+    for (int i = 0; i < 2; ++i)
+        FlickArmies(-0.3f);
     EXPECT_EQ(current(), "0.0.1");
     EXPECT_EQ(UnitCount(), units);
     TakePicture("armies_3_first_again");
+}
+
+TEST_P(Armies, CanBeEditedOneAfterTheOther) {
+    const auto groups = [] { return Lobby()->m_currentLevel->GetUnitGroupNodes(); };
+    m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
+    auto* editor = m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    const size_t first = groups().size();
+    editor->TakeBack(groups().front());
+    FlickArmies(0.3f);
+    EXPECT_EQ(groups().size(), 1u);
+    TakePicture("armies_5_second_in_editor");
+    editor->Clear();
+    FlickArmies(-0.3f);
+    EXPECT_EQ(groups().size(), first - 1);
+    FlickArmies(0.3f);
+    EXPECT_EQ(groups().size(), 0u);
+    m_player.Wait(2);
+    WaitForAnswers();
+    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    std::map<std::string, size_t> stored;
+    for (const Ref<Data::LevelMeta>& army : world->player->levels)
+        stored[army->version] = army->unitGroupsOnSlide->size();
+    EXPECT_EQ(stored["0.0.1"], first - 1);
+    EXPECT_EQ(stored["slot_1"], 0u);
 }
 
 /// Who has forgotten half of it hears so before it is too late to learn from it.
@@ -117,7 +151,7 @@ class TouchedArmy : public PlayedGame {
     static size_t Selected() { return Corbeline::GizmoManager::GetSelection().size(); }
 };
 
-TEST_F(TouchedArmy, LeadsToItsEditorOnceThereIsOne) {
+TEST_F(TouchedArmy, TellsTheOpenScreenOfItsSelection) {
     m_player.WaitForState<MenuState>();
     m_player.Wait(2);
     std::string log;
@@ -131,15 +165,10 @@ TEST_F(TouchedArmy, LeadsToItsEditorOnceThereIsOne) {
                            log += key.substr(sizeof "ACTION_SUBSTATE") + ";";
                        }));
     TapArmy();
-    EXPECT_EQ(log, "");
-    EXPECT_EQ(Selected(), 0u);
-
-    const ScopedValue open(MenuState::m_hasArmyEditor, true);
-    TapArmy();
     EXPECT_EQ(std::exchange(log, {}), "editor;UNIT_SELECTED;");
     EXPECT_EQ(Selected(), 1u);
     const auto tapGround = [this] {
-        m_player.TapAt({20, 450});
+        m_player.TapAt({200, 450});
         Step();
     };
     tapGround();

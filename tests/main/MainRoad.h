@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "backend/World.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/Unit.h"
 #include "data/Inventory.h"
 #include "data/Match.h"
 #include "data/Player.h"
@@ -29,6 +31,19 @@ class MainRoad : public PlayedScreens {
     void WaitFor(const BattleState* battle, BattleSubState state) {
         m_player.WaitUntil([&] { return battle->m_subState >= state; }, "the battle");
     }
+    template <class Tell>
+    static void ForEachEnemy(Tell tell) {
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i)
+            if (units.At(i)->m_enemy && !units.At(i)->m_dead) tell(units.At(i).Get());
+    }
+    /// Whatever the armies are worth.
+    static void DefeatOpponent() {
+        std::vector<Ref<Unit>> enemies;
+        ForEachEnemy([&](Unit* unit) { enemies.emplace_back(unit); });
+        for (const Ref<Unit>& unit : enemies)
+            unit->Die(nullptr, DamageType::Undefined, false, false, false);
+    }
     Ref<Data::MatchResponseDataObject> WaitForResult(const BattleState* battle) {
         WaitFor(battle, BattleSubState::RESULTS);
         m_player.WaitUntil([&] { return battle->m_matchResultData; }, "the server's answer");
@@ -36,7 +51,7 @@ class MainRoad : public PlayedScreens {
     }
     void ComeHome() {
         const auto isHome = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            LookAtRewards();
             m_player.Wait(0.5);
             return m_player.Sees("SCROLL CANVAS");
         };

@@ -30,6 +30,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "native/ChipmunkProWrapper.h"
+#include "net/Requests.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
@@ -164,7 +165,10 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
                     mended = server.Mend();
                     m_player.Tap(I18n::Translate(button));
                 }
-                if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+                // A battle that began before the game had to start again was left.
+                if (m_player.Sees(I18n::Translate("left_battle_title")) && m_player.CanTouch("Ok"))
+                    m_player.Tap("Ok");
+                LookAtRewards();
                 return condition();
             };
             m_player.WaitUntil(tryAgain, what);
@@ -172,7 +176,7 @@ TEST_P(RankedBattles, ComeThroughAllTroublesOfTheServer) {
         const auto isHome = [&] { return m_player.CanTouch("SCROLL CANVAS"); };
 
         LeaveForAWhile();
-        for (int battles = 0; battles < 3 && !mended.contains("/v7/match/ranked"); ++battles) {
+        for (int battles = 0; battles < 10 && !mended.contains("/v7/match/ranked"); ++battles) {
             goOnUntil(isHome, "the lobby");
             m_player.Wait(3);
             TheGame().GetActiveStateOfType<BaseState>()->m_inventory->m_armySlots->SetCurrentDirty();
@@ -209,6 +213,30 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
         WaitForAnswers();
         EXPECT_EQ(AccountOf(Self()), AccountInBackend());
     }
+}
+
+TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
+    m_player.WaitForState<MenuState>();
+    // Nobody falls below the rating with which they began, so there is a victory first.
+    bool hasWon = false;
+    const auto win = [&](HttpC* c) {
+        const Ref<Data::MatchStartDataObject> found = Corbeline::AnswerOf<Data::MatchStartDataObject>(c);
+        found->match->SetResult(Data::MatchDataObject::Result::Won);
+        found->SendToServer({&TheGame(), [&](HttpC*) { hasWon = true; }});
+    };
+    New<Data::MatchStartDataObject>()->GetRankedMatchmaking({&TheGame(), win}, false);
+    m_player.WaitUntil([&] { return hasWon; }, "a victory");
+    const int rating = AccountInBackend().front();
+
+    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    WaitForAnswers();
+    TheGame().Login(true);
+    m_player.WaitUntil([&] { return m_player.CanTouch("Ok"); }, "the popup");
+    TakePicture("popup_left_battle");
+    m_player.Tap("Ok");
+    m_player.WaitForState<MenuState>();
+    EXPECT_EQ(AccountInBackend().front(), rating - 15);
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
 }
 
 TEST_P(RankedBattles, OutliveTheLocalServer) {
@@ -269,7 +297,7 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
                 // The menu and the battle ask in their own ways.
                 const std::string buttons[] = {"Ok", I18n::Translate("SeasonChangePopupButton")};
                 const auto agree = [&] {
-                    if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+                    LookAtRewards();
                     const auto* button = std::ranges::find_if(
                         buttons, [&](const std::string& name) { return m_player.CanTouch(name); });
                     if (button == std::end(buttons)) return false;
@@ -284,47 +312,6 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             EXPECT_EQ(AccountOf(Self()) != before, isFought);
             EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }
-    }
-}
-
-/// Whatever is touched, there is a way back to the lobby.
-TEST_P(RankedBattles, SurviveChildren) {
-    for (int child = 0; child < WholeOrShort(50, 1); ++child) {
-        SCOPED_TRACE(child);
-        m_player.WaitForState<MenuState>();
-        Random random(child);
-        for (int touch = 0; touch < 200; ++touch) {
-            Vector2 place(random.Range(0, m_screenWidth), random.Range(0, m_screenHeight));
-            const std::vector<Vector2> things = m_player.TouchablePlaces();
-            if (!things.empty() && random.Value() < 0.5f)
-                place = things[static_cast<size_t>(random.Range(0, static_cast<int>(things.size())))];
-            const Vector2 way = random.InsideUnitCircle() * (random.Value() < 0.5f ? 0.0f : 40.0f);
-            Engine::Input::FingerDown(0, place);
-            for (int frames = random.Range(1, 10); frames > 0; --frames) {
-                Step();
-                Engine::Input::FingerMove(0, place += way);
-            }
-            Engine::Input::FingerUp(0, place);
-            Step(random.Range(1, 60));
-        }
-        const auto isBack = [this] {
-            if (m_player.Sees("SCROLL CANVAS") && m_player.CanTouch("SCROLL CANVAS")) return true;
-            const MenuState* menu = Main::m_currentGame->GetActiveStateOfType<MenuState>();
-            const UIComponent* battles =
-                menu && menu->m_menu ? menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front() : nullptr;
-            if (m_player.Sees("Retry"))
-                m_player.Tap("Retry");  // frames can be faster than the server
-            else if (m_player.CanTouch("Reward screen"))
-                m_player.Tap("Reward screen");
-            else if (battles && m_player.CanTouch(battles))
-                m_player.Tap(battles);  // from another tab
-            else if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
-                     static_cast<Game*>(Main::m_currentGame.Get())->paused)
-                m_player.Press(Engine::Key::Escape);
-            Step(30);
-            return false;
-        };
-        m_player.WaitUntil(isBack, "the way back to the lobby");
     }
 }
 

@@ -1,17 +1,26 @@
+#include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "data/Rations.h"
+#include "engine/Camera.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/TemporaryResourceBar.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/settings/SettingsState.h"
 #include "support/PlayedGame.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Popups.h"
 
@@ -55,13 +64,9 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
         const char *name, *resources;
         bool hasArmy;
     } tabs[] = {
-        {Tab::SAGA, "saga", "coins gems eternite energyRations ", false},
         {Tab::EVENT, "events", "coins gems eternite ", false},
-        {Tab::RAID, "raids", "coins gems eternite raidRations premiumRations ", false},
-        {Tab::SHOP, "shop",
-         "coins gems eternite raidRations red blue green prismatic premiumRations energyRations "
-         "etherealRations ",
-         true},
+        {Tab::RAID, "raids", "coins gems eternite ", false},
+        {Tab::SHOP, "shop", "coins gems eternite energyRations ", true},
         {Tab::BATTLE, "battle", "coins gems eternite ", true},
     };
     const int units = UnitCount();
@@ -71,7 +76,7 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
         m_player.Wait(2);
         EXPECT_EQ(Resources(), resources);
         EXPECT_EQ(UnitCount(), hasArmy ? units : 0);
-        EXPECT_EQ(m_player.Sees("Coming soon.."), tab != Tab::BATTLE);
+        EXPECT_EQ(m_player.Sees("Coming soon"), tab == Tab::RAID);
         EXPECT_FALSE(m_player.Sees("No active units on the field."));
         TakePicture(std::string("menu_") + name);
     }
@@ -80,13 +85,64 @@ TEST_P(Menu, ShowsWhatEachTabNeeds) {
     m_player.WaitForState<BattleState>();
 }
 
+TEST_P(Menu, LeadsToTheSettingsFromEachTab) {
+    for (const int tab : {Tab::SAGA, Tab::EVENT, Tab::RAID, Tab::SHOP, Tab::BATTLE}) {
+        m_player.Tap(TabButton(tab));
+        m_player.Wait(1);
+        m_player.Tap(Main::m_currentGame->GetActiveStateOfType<BaseState>()->Find(LobbyControl::Settings));
+        m_player.WaitForState<SettingsState>();
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<SettingsState>(); },
+                           "the end of the settings");
+    }
+}
+
+TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
+    m_player.Tap(TabButton(Tab::SHOP));
+    m_player.Wait(2);
+    const std::vector<std::string> shop = m_player.Texts();
+    const UnitGroup* group = m_menu->m_lobby->m_currentLevel->GetAllUnitGroups().front();
+    m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(group->m_TC->transform->Position())), 0.4);
+    m_player.WaitForState<ArmyEditState>();
+    TakePicture("menu_editor_over_shop");
+    EXPECT_TRUE(m_menu->m_menu->m_tabbedContainer->m_contentContainer->m_hidden);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ArmyEditState>(); },
+                       "the end of the editor");
+    m_player.Wait(1);
+    TakePicture("menu_shop_again");
+    EXPECT_EQ(m_player.Texts().size(), shop.size());
+}
+
+/// Screens that cover the lobby show what the player has, too.
+TEST_P(Menu, LendsItsResourceBar) {
+    const UICResourceBar& bar = *m_menu->m_menu->m_menuUIComponents->m_resourceBar;
+    const Handle<Engine::Camera> camera = bar.m_camera;
+    auto* view = New<Corbeline::UIRootContainer>(m_menu.Get(), false, false);
+    view->SetDrawHandler(&UIDrawHandlers::BlackBackgroundDrawhandler);
+    view->CoverAll();
+    view->Update();
+    const Ref<TemporaryResourceBar> lent = New<TemporaryResourceBar>(*m_menu, view);
+    EXPECT_EQ(bar.m_camera, view->m_camera);
+    TakePicture("menu_lent_resources");
+    lent->Destroy();
+    EXPECT_EQ(bar.m_camera, camera);
+
+    m_menu->m_menu->m_menuUIComponents->DestroyResourceBar();
+    const Ref<TemporaryResourceBar> own = New<TemporaryResourceBar>(*m_menu, view);
+    view->Update();
+    TakePicture("menu_own_resources");
+    own->Destroy();
+    view->DestroyNow();
+}
+
 TEST_P(Menu, IsTheSameAfterThePlayerWasAway) {
     const int units = UnitCount();
-    m_player.Tap(TabButton(Tab::EVENT));
-    m_player.WaitFor("Coming soon..");
+    m_player.Tap(TabButton(Tab::RAID));
+    m_player.WaitFor("Coming soon");
     LeaveForAWhile();
     m_player.Wait(1);
-    EXPECT_TRUE(m_player.Sees("Coming soon.."));
+    EXPECT_TRUE(m_player.Sees("Coming soon"));
     m_player.Tap(TabButton(Tab::BATTLE));
     m_player.Wait(1);
     EXPECT_EQ(UnitCount(), units);
@@ -115,8 +171,8 @@ TEST_P(Menu, AsksBeforeItIsLeft) {
     m_player.WaitFor(stay);
     m_player.Press(Engine::Key::Escape);
     m_player.WaitUntilGone(stay);
-    m_player.Tap(TabButton(Tab::EVENT));  // what lies beneath takes touches again
-    m_player.WaitFor("Coming soon..");
+    m_player.Tap(TabButton(Tab::RAID));  // what lies beneath takes touches again
+    m_player.WaitFor("Coming soon");
 }
 
 TEST_P(Menu, SaysThatANewSeasonHasBegun) {

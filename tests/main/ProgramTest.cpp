@@ -16,7 +16,7 @@
 #include "main/BrindlemarkMain.h"
 #include "main/Game.h"
 #include "main/TroubledServer.h"
-#include "meta/ads/AdStates.h"
+#include "meta/ads/AdSequenceState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "net/FailureManager.h"
@@ -85,7 +85,7 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
                 const std::string path = Split(Split(request->url, '?')[0], '/').back();
                 if (std::ranges::find(calls, path) == calls.end()) calls.push_back(path);
             }
-            return Lobby() != nullptr;
+            return Lobby() && std::ranges::count(calls, "shop") > 0;
         });
         return calls;
     };
@@ -198,7 +198,7 @@ TEST_F(Programs, DecideWhatAReturnMeans) {
         {"purchase", [] { Corbeline::IAPManager::m_inProgress = true; },
          [] { Corbeline::IAPManager::m_inProgress = false; }, 181, "fh_game_pause fh_game_resume "},
         {"advertisement",
-         [] { Lobby()->m_subStateMachine->ChangeStateImmediately(New<AdSequenceState>(*Lobby())); },
+         [] { Lobby()->m_subStateMachine->ChangeStateImmediately(New<AdSequenceState>(Lobby())); },
          [] { Lobby()->m_subStateMachine->ClearState(); }, 181, "fh_game_pause fh_game_resume "},
     };
     for (const auto& expected : cases) {

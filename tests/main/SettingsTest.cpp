@@ -2,6 +2,7 @@
 #include "base/Guard.h"
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
+#include "content/Pages.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
@@ -10,6 +11,7 @@
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/settings/SettingsState.h"
 #include "support/PlayedGame.h"
+#include "ui/core/UIComponent.h"
 
 namespace Brindlemark {
 namespace {
@@ -95,7 +97,8 @@ TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
                                           {"Terms of Service", "terms_of_service_url"},
                                           {"Privacy", "privacy_policy_url"}}) {
         m_player.Tap(button);
-        m_player.WaitUntil([&] { return opened == I18n::Translate(address); }, address);
+        m_player.WaitUntil([&] { return opened == Corbeline::PageAddress(address); }, address);
+        EXPECT_TRUE(opened.starts_with("http://127.0.0.1:")) << opened;
     }
     Engine::Platform::SetAddressOpener(nullptr);
 }
@@ -152,9 +155,16 @@ TEST_P(SettingsScreen, HoldAFight) {
 
 class NameChange : public SettingsTest {
   protected:
+    /// A click puts the cursor where the pointer is: here behind the name.
+    void TapBehindName() {
+        const Rect field = m_player.WaitFor("NameInput")->GetRectInScreenSpace();
+        m_player.Wait(0.5);
+        m_player.TapAt({(field.x + 0.97f * field.width) * static_cast<float>(m_screenWidth),
+                        (field.y + 0.5f * field.height) * static_cast<float>(m_screenHeight)});
+    }
     void ChangeNameTo(const std::string& name) {
         m_player.Tap("Change name");
-        m_player.Tap("NameInput");
+        TapBehindName();
         for (int i = 0; i < 16; ++i)
             m_player.Press(Engine::Key::Backspace);
         m_player.Type(name);
@@ -169,7 +179,7 @@ TEST_P(NameChange, IsFreeOnce) {
     const std::string oldName = Name();
     ChangeNameTo("Al");
     m_player.WaitFor("A name has 3 to 16 letters.");
-    m_player.Tap("NameInput");
+    TapBehindName();
     m_player.Type("ric <b>");
     TakePicture("settings_name");
     m_player.Tap("Change name");

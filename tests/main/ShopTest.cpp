@@ -62,8 +62,9 @@ TEST_P(ShopInLobby, ChangesAfterAPurchase) {
     const Ref<Data::ShopData> old = ShopDataManager::CurrentShopData();
     ShopDataManager::InvalidateShopDataExpirationDate();
     Step();
-    const Ref<StateMachine> popup = menu->m_subStateMachine->GetCurrentState()->m_subStateMachine;
-    popup->ChangeStateImmediately(New<ConfirmPurchaseState>(*menu));
+    auto* tab = static_cast<BmState*>(menu->m_subStateMachine->GetCurrentState());
+    const Ref<StateMachine> popup = tab->m_subStateMachine;
+    ConfirmPurchaseState::Open(tab, Chest());
     WaitForAnswers();
     Corbeline::ServerTime::Sync(Chest().resetTime.value() + 11'000);
     m_player.Wait(1);

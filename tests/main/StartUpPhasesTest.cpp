@@ -36,7 +36,7 @@ class Start final : public State {
         for (const char* done : {StartUpState::ACTION_CLIENT_VERSION_OK, StartUpState::ACTION_PRELOAD_OK,
                                  StartUpState::ACTION_AUTHENTICATION_OK, StartUpState::ACTION_METAGAME_OK})
             SetAction(done, Action(this, &Start::OnDone));
-        SetAction(StartUpState::PRELOAD_TEXT, ParamAction(this, &Start::OnText));
+        SetAction(StartUpState::PRELOAD_TEXT, Action(this, &Start::OnText));
     }
     void OnDone(const std::string& action) {
         m_done += action;

@@ -1,5 +1,6 @@
 #include "meta/startup/StartUpPopups.h"
 
+#include "data/Match.h"
 #include "engine/Sdk.h"
 #include "framework/EventS.h"
 #include "meta/lobby/LobbyBaseState.h"
@@ -31,6 +32,9 @@ TEST_P(StartUpPopups, AskAndWaitForTheAnswer) {
     const Delegate<void()> yes(m_answers, &Answers::Yes);
     lobby->SetAction(AndroidLocalBackupPopup::ACTION_CONTINUE,
                      State::Action(m_answers, [this](const std::string&) { m_answers->Yes(); }));
+    const Ref<Data::LeftBattleDataObject> battle = New<Data::LeftBattleDataObject>();
+    battle->opponent = "Odda the <b>Miller</b>";
+    battle->ratingLoss = 18;
     const struct {
         const char *name, *button;
         std::function<UIComponent*()> open;
@@ -39,6 +43,7 @@ TEST_P(StartUpPopups, AskAndWaitForTheAnswer) {
         {"download", "Ok", [&] { return New<ContentDownloadConfirmation>(lobby, yes); }},
         {"terms", "Continue", [&] { return New<UITermsAndConditionsPopupStateLess>(lobby, yes); }},
         {"operations", "Ok", [&] { return New<UIPopupOpsMessage>(lobby, "News", "All is well.", yes); }},
+        {"left_battle", "Ok", [&] { return New<UILeftBattlePopup>(lobby, *battle, yes); }},
         {"backup", "Continue", [&] { return New<AndroidLocalBackupPopup>(lobby); }},
     };
     int answers = 0;

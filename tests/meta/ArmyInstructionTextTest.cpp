@@ -3,6 +3,7 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "meta/Lobby.h"
 #include "meta/Widgets.h"
 
 using namespace Brindlemark;
@@ -13,6 +14,7 @@ class ArmyInstructionTextTest : public WidgetsTest {
   protected:
     void SetUp() override {
         WidgetsTest::SetUp();
+        Main::m_currentGame = m_game;
         GameManager::m_ftueManager = New<FtueManager>();
         IBmState shared;
         shared.m_currentLevel = m_army = New<BrindlemarkLevel>(100, 100);
@@ -30,12 +32,14 @@ class ArmyInstructionTextTest : public WidgetsTest {
         m_army = nullptr;
         m_screen = nullptr;
         m_text = nullptr;
+        Main::m_currentGame = m_game = nullptr;
         WidgetsTest::TearDown();
     }
     std::string Shown() const {
         return static_cast<const UITextBase&>(*m_text->m_childs[0]->m_childs[0]).Text();
     }
 
+    Ref<LobbyGame> m_game = New<LobbyGame>();
     Ref<BrindlemarkLevel> m_army;
     Ref<BmState> m_state;
     Ref<UICanvas> m_screen;

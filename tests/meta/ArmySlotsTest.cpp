@@ -74,7 +74,9 @@ class StoredArmies : public Corbeline::NetTest {
     }
 
     /// The server moves all saved armies to another field.
-    TestServer m_server{[](const TestRequest& request) {
+    std::atomic<bool> m_isAway = false;
+    TestServer m_server{[this](const TestRequest& request) {
+        if (m_isAway) return TestAnswer{.status = 503};
         Document body = ReadBson(AsBytes(request.body)).value_or(nullptr);
         std::string answer(AsText(WriteBson(body)));
         for (size_t at = 0; (at = answer.find("field_city", at)) != answer.npos;)
@@ -125,6 +127,24 @@ TEST_F(StoredArmies, AreSavedOnceAfterTheyChanged) {
     m_armies->ChangeArmySlotIndex(1);
     m_armies->SetCurrentDirty();
     EXPECT_EQ(Saved(), "event: pve_1;event: hunt;");
+}
+
+TEST_F(StoredArmies, AreSentAgainWhenTheyWerentSaved) {
+    m_armies->SetCurrentDirty();
+    m_isAway = true;
+    EXPECT_EQ(Saved(), "0.0.1: 0.0.1;");
+    m_isAway = false;
+    EXPECT_EQ(Saved(), "0.0.1: 0.0.1;");
+    EXPECT_EQ(Saved(), "");
+}
+
+TEST_F(StoredArmies, KeepWhatChangesWhileTheyAreSaved) {
+    m_armies->SetCurrentDirty();
+    m_armies->SendDirtyLevelsToServer();
+    m_armies->GetCurrentLevel()->slide = "field_pineforest";
+    m_armies->SetCurrentDirty();
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    EXPECT_EQ(m_armies->GetCurrentLevel()->slide, "field_pineforest");
 }
 
 }  // namespace

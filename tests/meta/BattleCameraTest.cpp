@@ -1,4 +1,5 @@
 #include "battle/modes/ScreenShake.h"
+#include "engine/Pointer.h"
 #include "meta/battle/BattleCamera.h"
 #include "ui/UITest.h"
 
@@ -97,6 +98,24 @@ TEST_F(BattleCameraTest, PinchingLooksCloserAtWhatLiesBetweenTheFingers) {
     EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f);
     Lift(place);
     EXPECT_NEAR(CameraS::m_mainCamera->m_size, kSize / 2.5f, 0.01f) << "it stays so";
+}
+
+TEST_F(BattleCameraTest, TheWheelLooksCloserAtWhatLiesUnderThePointer) {
+    const Vector2 pointer(1200, 300), seen = Seen(pointer);
+    Engine::Input::PointTo(pointer);
+    Engine::Input::TurnWheel(3);
+    Step(60);
+    EXPECT_NEAR(m_view->m_actualZoomLevel, 1.728f, 0.01f);
+    EXPECT_LT(glm::distance(Seen(pointer), seen), 0.1f);
+    EXPECT_FALSE(m_view->m_playerIsTouchingSlowDownArea);
+
+    Engine::Input::TurnWheel(20);
+    Step(60);
+    EXPECT_FLOAT_EQ(m_view->m_actualZoomLevel, 2.5f) << "as close as fingers come";
+    Engine::Input::TurnWheel(-20);
+    Step(60);
+    EXPECT_EQ(m_view->m_actualZoomLevel, 1);
+    EXPECT_EQ(CameraPlace(), Vector2(0));
 }
 
 TEST_F(BattleCameraTest, ASlightZoomGoesBack) {

@@ -1,4 +1,9 @@
+#include "app/BmState.h"
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "data/Match.h"
+#include "data/Player.h"
+#include "data/Season.h"
 #include "meta/Widgets.h"
 #include "meta/battle/UIBlockBattleResults.h"
 
@@ -8,8 +13,19 @@ namespace {
 
 class BattleResults : public WidgetsTest {
   protected:
+    void SetUp() override {
+        WidgetsTest::SetUp();
+        GameRules::Set(R"({"seasonData": {"rpRequirements": [100, 30, 100], "offseasonStepRp": 50},
+                           "eraConfig": {}})");
+        GameManager::m_ftueManager = New<FtueManager>();
+        m_screen = New<BmState>(IBmState{.m_playerData = Corbeline::DataObject::FromJSON<Data::PlayerData>(
+                                             R"({"resources": {}, "seasonData": {}})")});
+    }
     void TearDown() override {
         m_block = nullptr;
+        m_screen->Exit();
+        m_screen = nullptr;
+        GameManager::m_ftueManager = nullptr;
         WidgetsTest::TearDown();
     }
 
@@ -17,24 +33,29 @@ class BattleResults : public WidgetsTest {
         const char* result;
         int gold, goldLeft, points, bonus, rating;
     };
-    /// Of a player who had a rating of 90.
+    /// Of a player who had 90 season points and a rating of 90.
     void Show(const Result& result) {
-        auto* match = New<Data::MatchDataObject>();
-        match->playerRating = 90;
+        auto* start = New<Data::MatchStartDataObject>();
+        start->match = New<Data::MatchDataObject>();
+        start->match->playerRating = 90;
         auto* answer = New<Data::MatchResponseDataObject>();
         answer->result = result.result;
         answer->battleGoldGain = result.gold;
         answer->goldPoolLeft = result.goldLeft;
         answer->seasonXpGain = result.points;
         answer->bonusXpGain = result.bonus;
+        answer->playerSeasonXp = 90 + result.points + result.bonus;
         answer->newPlayerRating = result.rating;
         m_notes->Take();
+        auto* screen = New<UICanvas>(nullptr);
+        auto* banner = New<UICanvas>(screen);
         m_block = New<UIBlockBattleResults>(
-            New<UICanvas>(nullptr), Delegate<void()>(m_notes, [notes = m_notes] { notes->Add("end"); }));
-        m_block->CreateResultsUI(*match, *answer);
+            screen, Delegate<void()>(m_notes, [notes = m_notes] { notes->Add("end"); }));
+        m_block->CreateResultsUI(m_screen, banner, *start, *answer);
     }
 
     Ref<UIBlockBattleResults> m_block;
+    Ref<BmState> m_screen;
     Ref<Notes> m_notes = New<Notes>();
 };
 
@@ -44,15 +65,15 @@ TEST_F(BattleResults, CountWhatTheBattleHasBrought) {
     const struct {
         Result result;
         const char *first, *last;
-    } cases[] = {{{"win", 60, 900, 20, 15, 118}, "+60|0|90|", "+60|+35|118|"},
-                 {{"win", 60, 0, 20, 0, 118}, "Daily Limit Reached!|0|90|", "Daily Limit Reached!|+20|118|"},
-                 {{"loss", 0, 900, 5, 15, 80}, "0|90|", "+5|80|"},
-                 {{"loss", 0, 900, -5, 0, 80}, "0|90|", "-5|80|"},
-                 {{"draw", 0, 900, 0, 0, 90}, "0|90|", "0|90|"}};
+    } cases[] = {{{"win", 60, 900, 20, 25, 118}, "+60|0|", "+60|+45|"},  // over two steps
+                 {{"win", 60, 0, 20, 0, 118}, "Daily Limit Reached!|0|", "Daily Limit Reached!|+20|"},
+                 {{"loss", 0, 900, 5, 0, 80}, "0|", "+5|"},
+                 {{"loss", 0, 900, -5, 0, 80}, "0|", "-5|"},
+                 {{"draw", 0, 900, 0, 0, 90}, "0|", "0|"}};
     for (const auto& [result, first, last] : cases) {
         Show(result);
         EXPECT_EQ(TextsOf(m_block), first);
-        Step(60 * 7);
+        Step(60 * 12);
         EXPECT_EQ(TextsOf(m_block), last);
         EXPECT_EQ(m_notes->Take(), "") << "it waits for the player";
         m_block->GetRoot()->DestroyNow();

@@ -55,7 +55,8 @@ class Strips : public WidgetsTest {
         for (const char* event :
              {Right::EVENT_SCROLL_STARTED, Right::EVENT_LANDING_JUMP_RIGHT, Right::EVENT_LANDING_JUMP_LEFT,
               Right::EVENT_ROLL_TO_HOME_STARTED, Right::EVENT_ROLL_TO_HOME_FINISHED,
-              Right::EVENT_TRIED_TO_ROLL_INVALID_ARMY, Right::EVENT_CHANGE_PRESET})
+              Right::EVENT_TRIED_TO_ROLL_INVALID_ARMY, Right::EVENT_CHANGE_PRESET,
+              Right::EVENT_THROW_FELL_BACK, Right::EVENT_TAPPED})
             EventS::SubscribeToEvent(m_listener, Right::EVENT_SOURCE, event,
                                      {m_notes, [this](EventC* event, const Any& data) {
                                           m_notes->Add(event->m_event.substr(6));
@@ -171,12 +172,48 @@ TEST_F(Strips, SpringBackWhenTheyArentFlicked) {
     EXPECT_LT(m_right->SlideYPos(), -1);
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
     EXPECT_EQ(m_right->SlideYPos(), 0);
-    EXPECT_EQ(m_notes->Take(), "");
+    EXPECT_EQ(m_notes->Take(), "THROW_FELL_BACK");
 
     m_game->m_lobby->m_currentLevel->m_isValidArmy = false;
     Drag(1, -60);
     EXPECT_EQ(m_notes->Take(), "TRIED_TO_ROLL_INVALID_ARMY");
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
+}
+
+TEST_F(Strips, AreThrownByTheFastestOfTheLastMovements) {
+    constexpr int kMouse = 0, kThumb = 1;
+    const struct {
+        const char* name;
+        int finger;
+        std::vector<float> steps;  // pixels in each frame
+        const char* notes;
+    } cases[] = {
+        {"a hand rests before it lets go", kMouse, {-50, -60, -50, -20, 0, 0, 0}, "SCROLL_STARTED"},
+        {"all of it came at once", kMouse, {-300}, "SCROLL_STARTED"},
+        {"pictures are rare", kThumb, {-180, 0, 0}, "SCROLL_STARTED"},
+        {"a touchpad's short way", kMouse, {-17, -17, -17, -17, -17, -17}, "SCROLL_STARTED"},
+        {"the same on a screen", kThumb, {-17, -17, -17, -17, -17, -17}, "THROW_FELL_BACK"},
+        {"it rested", kMouse, {-60, -60, -60, 0, 0, 0, 0, 0, 0}, "THROW_FELL_BACK"},
+        {"too slow", kMouse, {-8, -8, -8, -8, -8, -8, -8, -8}, "THROW_FELL_BACK"},
+        {"hardly moved", kMouse, {-8, -8, -8, -8}, "THROW_FELL_BACK"},
+        {"a tap", kMouse, {0}, "TAPPED"},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.name);
+        Vector2 pixel = PixelOf(m_surfaces[1]);
+        Engine::Input::FingerDown(expected.finger, pixel);
+        Step();
+        for (const float step : expected.steps) {
+            pixel.y += step;
+            if (step != 0) Engine::Input::FingerMove(expected.finger, pixel);
+            Step();
+        }
+        Engine::Input::FingerUp(expected.finger, pixel);
+        Step(2);
+        EXPECT_EQ(m_notes->Take(), expected.notes);
+        m_right->ResetToIdleState();
+        Step(2);
+    }
 }
 
 TEST_F(Strips, LandAtOnceWhenTheyStandStill) {

@@ -20,6 +20,9 @@ class LobbyGame final : public EmptyGame {
 class TestLobby final : public LobbyBaseState {
   public:
     TYPE_NAME(Test.Lobby)
+    void Construct(const IBmState& shared) { BmState::Construct(shared); }
+    void Exit() override { BmState::Exit(); }
+    void ShowHome(GameMode) override {}
     void StateDataUpdated() override { ++m_updates; }
     int m_updates = 0;
 };

@@ -40,7 +40,7 @@ class WidgetsTest : public Installed<UITest> {
             CameraS::m_uiCamera, material,
             TextureAtlas::FromText(ResourceManager::GetTextAsset(BM_RESOURCE::ui_atlas_TextAsset)->Text()));
         TextMeshS::SetFallbackFontSpriteAsset(
-            {Engine::Resources::Load<Engine::SpriteAtlas>("UI/title_atlas")});
+            ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
         GameRules::Set(
             R"({"energyRationsConfig": {"maxAmount": 20}, "banners": [{"bannerId": "plank-banner", "uiAssetName": "plank-banner"},
                                        {"bannerId": "iron-banner", "uiAssetName": "iron-banner"}],
@@ -57,6 +57,7 @@ class WidgetsTest : public Installed<UITest> {
     }
 
     void TearDown() override {
+        Player::NoteWidgets();
         m_purse = nullptr;
         I18n::SetLocale("en-US", {});
         UIManager::DestroyUI();

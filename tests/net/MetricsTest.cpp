@@ -16,7 +16,7 @@ class MetricsTest : public InstallationTest {
     }
 };
 
-TEST_F(MetricsTest, TellsWhatRankedBattlesBring) {
+TEST_F(MetricsTest, TellsHowFarPlayersHaveCome) {
     struct Events : Engine::Analytics {
         void SetUserProperty(const std::string& name, const std::string& value) override {
             m_text += name + "=" + value + " ";
@@ -40,6 +40,9 @@ TEST_F(MetricsTest, TellsWhatRankedBattlesBring) {
     Metrics::SendRankUp(9);
     Metrics::SendLeagueUp(2);
     EXPECT_EQ(events.Take(), "current_rank=9 pvp_rank_up new_rank:9 RANK_PROGRESSION_rank_9_start league_2 ");
+    for (const int groups : {19, 20, 21, 100})
+        Metrics::SendUnitsUnlocked(groups);
+    EXPECT_EQ(events.Take(), "units_unlocked_20 units_unlocked_100 ");
 }
 
 }  // namespace

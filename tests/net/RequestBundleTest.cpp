@@ -15,9 +15,9 @@ class RequestBundles : public NetTest {
         UseServer(m_server);
         RequestBundleManager::SetBundleSentOkCallback(Ok());
     }
-    static void Upgrade(const char* id) {
-        RequestBundleManager::SendBundleableRequest(ServerUrls::UNIT_UPGRADE,
-                                                    {{"id", id}, {"newLevel", 2}, {"absent", nullptr}});
+    static void Upgrade(const char* id, const RequestCallbacks& callbacks = {}) {
+        RequestBundleManager::SendBundleableRequest(
+            ServerUrls::UNIT_UPGRADE, {{"id", id}, {"newLevel", 2}, {"absent", nullptr}}, callbacks);
     }
 
     /// The counter of each request that came, with the ids in its bundle.
@@ -39,8 +39,12 @@ class RequestBundles : public NetTest {
     }
 
     std::atomic<int> m_status = 200;
+    /// Requests with this text in them are refused.
+    std::string m_refused = "nothing";
     TestServer m_server{[this](const TestRequest& request) {
         TestAnswer answer = m_status == 200 ? Signed(request, {}) : TestAnswer{.status = m_status};
+        if (request.body.find(m_refused) != request.body.npos)
+            answer.headers = {{"play_status", "ERROR"}, {"play_error", "RESOURCES_ERROR"}};
         answer.delay = 0.05;  // so that none comes within the frame that asks
         return answer;
     }};
@@ -79,6 +83,48 @@ TEST_F(RequestBundles, AreSentAgainAsTheyWere) {
     Popup()->PressButton();
     EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
     EXPECT_EQ(Requests(), "1a;1a;2b;");
+}
+
+/// Notes which answer comes to whom.
+struct Asker : Object {
+    RequestCallbacks As(const char* name) {
+        return {.ok = {this,
+                       [this, name](HttpC* c) {
+                           m_log +=
+                               std::string(name) + std::string(c->url.substr(c->url.rfind('=') + 1)) + ";";
+                       }},
+                .error = {this, [this, name](const Any& error) {
+                              m_log += std::string(name) + error.Get<std::string>() + ";";
+                          }}};
+    }
+    std::string m_log;
+};
+
+TEST_F(RequestBundles, GiveEachWhoAsksTheAnswerToTheirOwn) {
+    const Ref<Asker> asker = New<Asker>();
+    Upgrade("a");
+    Upgrade("b");
+    Upgrade("c", asker->As("c"));
+    Upgrade("d", asker->As("d"));
+    Upgrade("e");
+    GET(New<URL>("/all"), {}, {.queueTags = {"All"}});
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    EXPECT_EQ(Requests(), "1a;2b;3c;4d;5e;6;") << "in the order in which they were asked for";
+    EXPECT_EQ(asker->m_log, "c3;d4;");
+}
+
+TEST_F(RequestBundles, TellWhoAskedOfARefusalAndGoOn) {
+    const Ref<Asker> asker = New<Asker>();
+    m_refused = "bad";
+    Upgrade("bad", asker->As("bad: "));
+    Upgrade("b", asker->As("b"));
+    EXPECT_TRUE(StepUntil([] { return Popup(); }));
+    EXPECT_EQ(PopupTitle(), "Resource error");
+    EXPECT_EQ(asker->m_log, "") << "the player reads first";
+    Popup()->PressButton();
+    EXPECT_TRUE(StepUntil([] { return HttpS::LiveComponents().empty(); }));
+    EXPECT_EQ(asker->m_log, "bad: RESOURCES_ERROR;b2;");
+    EXPECT_EQ(m_game->m_restarts, 0);
 }
 
 }  // namespace

@@ -30,8 +30,9 @@ inline void SeedParticles() {
 ///         EXPECT_TRUE(LooksLike("icon"));
 ///     }
 ///
-/// The expected picture is tests/pictures/NAME.png. VARNHOLD_SAVE_PICTURES=1 writes it anew: look at it
-/// before you commit it. When a test fails, what was drawn and where it differs are in build/.../pictures/.
+/// The expected picture is tests/pictures/NAME.png. `./check --save-pictures PATTERN` writes those anew that
+/// differ: look at them before you commit them. When a test fails, what was drawn and where it differs are in
+/// build/.../pictures/.
 class PictureTest : public testing::Test {
   public:
     /// A screen of that size and a camera on it: one unit is one pixel, the origin is in the middle.
@@ -64,16 +65,14 @@ class PictureTest : public testing::Test {
 
     static testing::AssertionResult Compare(const Engine::Texture& shown, const std::string& name) {
         const std::string saved = std::string(TEST_FILES "/pictures/") + name + ".png";
-        if (std::getenv("VARNHOLD_SAVE_PICTURES")) {
-            Write(saved, shown);
-            return testing::AssertionSuccess();
-        }
         const Engine::Texture* expected =
             Engine::Texture::FromPicture(Engine::Files::Read(saved).value_or(Bytes()), saved);
+        const bool isWanted = std::getenv("VARNHOLD_SAVE_PICTURES") != nullptr;
         const std::filesystem::path folder =
             std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "pictures";
         std::filesystem::create_directories(folder);
         if (!expected || expected->Width() != shown.Width() || expected->Height() != shown.Height()) {
+            if (isWanted) return Save(saved, shown);
             Write(folder / (name + ".png"), shown);
             return testing::AssertionFailure() << saved << " is missing or of another size; see " << folder;
         }
@@ -81,6 +80,7 @@ class PictureTest : public testing::Test {
         Engine::Texture* difference = New<Engine::Texture>(shown.Width(), shown.Height());
         const int count = Differences(shown, *expected, difference);
         if (count * 1000 <= shown.Width() * shown.Height()) return testing::AssertionSuccess();
+        if (isWanted) return Save(saved, shown);
         Write(folder / (name + ".png"), shown);
         Write(folder / (name + "-difference.png"), *difference);
         return testing::AssertionFailure()
@@ -107,6 +107,10 @@ class PictureTest : public testing::Test {
     }
 
   private:
+    static testing::AssertionResult Save(const std::filesystem::path& path, const Engine::Texture& picture) {
+        Write(path, picture);
+        return testing::AssertionSuccess();
+    }
     static void Write(const std::filesystem::path& path, const Engine::Texture& picture) {
         Engine::Files::Write(path, picture.ToPng());
     }

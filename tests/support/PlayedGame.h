@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <chrono>
 #include <iostream>
+#include <thread>
 
 #include "base/Log.h"
 #include "base/Object.h"
@@ -11,6 +14,7 @@
 #include "engine/Input.h"
 #include "engine/Scene.h"
 #include "engine/Time.h"
+#include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "support/Assets.h"
@@ -46,8 +50,10 @@ class PlayedGame : public testing::Test {
     }
 
     void Step(int frames = 1) {
-        for (int i = 0; i < frames; ++i)
+        for (int i = 0; i < frames; ++i) {
+            GiveServerTime();
             Engine::StepFrame(&m_program);
+        }
     }
     /// As when the window is hidden and shown again.
     void LeaveForAWhile() {
@@ -55,9 +61,29 @@ class PlayedGame : public testing::Test {
         m_program.OnPauseChanged(false);
         m_player.Wait(2);
     }
+    /// Goes on where the game shows rewards: those of a battle, and what a new rank has brought. Answers
+    /// whether it does.
+    bool LookAtRewards() {
+        const bool areThere = m_player.Sees("Reward screen") || m_player.Sees("Rating path");
+        if (areThere) m_player.Press(Engine::Key::Escape);
+        return areThere;
+    }
     /// Before a server that a test has put in the real one's place goes, for example.
     void WaitForAnswers() {
         m_player.WaitUntil([] { return HttpS::LiveComponents().empty(); }, "the server's answers");
+    }
+
+    /// Frames run faster here than on a screen. So that no time limit ends because the machine is busy, those
+    /// that wait for an answer take a while.
+    static void GiveServerTime() {
+        constexpr std::chrono::milliseconds kLongest(8);
+        const auto start = std::chrono::steady_clock::now();
+        while (IsWaitingForServer() && std::chrono::steady_clock::now() - start < kLongest)
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    static bool IsWaitingForServer() {
+        return std::ranges::any_of(HttpS::LiveComponents(),
+                                   [](const HttpC* c) { return c->request && !c->request->IsDone(); });
     }
 
     /// A step of the game that fails ends there, and mostly nobody sees it.
@@ -82,10 +108,11 @@ class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std:
     PlayedScreens() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
 
     /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet, of phones
-    /// NAME_phone.
+    /// NAME_phone. Popups, whose pictures are called "popup_...", have to be readable, too.
     void TakePicture(const std::string& name) {
         m_player.Wait(1);
         TakePictureNow(name);
+        if (name.starts_with("popup_")) m_player.ExpectReadableTexts();
     }
     void TakePictureNow(const std::string& name) {
         const float ratio = static_cast<float>(m_screenWidth) / static_cast<float>(m_screenHeight);

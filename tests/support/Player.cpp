@@ -2,13 +2,18 @@
 
 #include <chrono>
 #include <cmath>
+#include <ctime>
 #include <filesystem>
 
 #include <gtest/gtest.h>
 
+#include "app/State.h"
 #include "engine/Camera.h"
+#include "engine/Files.h"
 #include "engine/Graphics.h"
+#include "engine/TextRenderer.h"
 #include "framework/Entity.h"
+#include "framework/TextMeshS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "ui/core/UIManager.h"
@@ -55,8 +60,10 @@ std::string TagsOf(const UIComponent* component) {
     return tags;
 }
 
+/// Where it is touched: windows that scroll move over their own place.
 Vector2 PixelOf(const UIComponent* component) {
-    return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
+    const TransformC* place = component->m_TAC ? component->m_TAC->m_TC.Get() : component->m_TC.Get();
+    return Vector2(component->m_camera->WorldToScreen(place->transform->Position()));
 }
 
 /// Whether the touch would reach the component, or what it stands on.
@@ -84,10 +91,10 @@ void Player::Wait(double seconds) {
 }
 
 void Player::WaitUntil(const std::function<bool()>& condition, const char* what, std::source_location line) {
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double>(kPatience);
+    // What it has worked itself, since other programs may keep it waiting.
+    const double end = static_cast<double>(std::clock()) / CLOCKS_PER_SEC + kPatience;
     for (int frame = 0; !condition(); ++frame) {
-        if (frame > Frames(kPatience) && Clock::now() > end)
+        if (frame > Frames(kPatience) && static_cast<double>(std::clock()) / CLOCKS_PER_SEC > end)
             Fail(std::string("waited in vain for ") + what, line);
         m_step();
     }
@@ -204,11 +211,22 @@ std::string Player::TextOf(const Thing& thing) {
     return text;
 }
 
+std::vector<UIComponent*> Player::TouchableThings() const {
+    std::vector<UIComponent*> things;
+    VisitScreen([&things](UIComponent* component, int) {
+        const Vector2 place = PixelOf(component);
+        const bool isOnScreen = place.x >= 0 && place.y >= 0 &&
+                                place.x < static_cast<float>(Engine::Graphics::Width()) &&
+                                place.y < static_cast<float>(Engine::Graphics::Height());
+        if (component->m_TAC && isOnScreen && IsReachable(component)) things.push_back(component);
+    });
+    return things;
+}
+
 std::vector<Vector2> Player::TouchablePlaces() const {
     std::vector<Vector2> places;
-    VisitScreen([&places](UIComponent* component, int) {
-        if (component->m_TAC && IsReachable(component)) places.push_back(PixelOf(component));
-    });
+    for (const UIComponent* thing : TouchableThings())
+        places.push_back(PixelOf(thing));
     return places;
 }
 
@@ -221,7 +239,11 @@ std::vector<std::string> Player::Texts() const {
 }
 
 std::string Player::DescribeScreen() {
-    std::string lines;
+    std::string lines = "States, from the innermost out:";
+    const State* innermost = Main::m_currentGame ? Main::m_currentGame->GetCurrentState() : nullptr;
+    for (const State* state = innermost; state; state = state->m_parentState)
+        lines += " " + std::string(state->TypeName());
+    lines += "\n";
     VisitScreen([&lines](UIComponent* component, int depth) {
         const std::string text = TextOn(component), tags = TagsOf(component);
         const Vector2 place = PixelOf(component);
@@ -240,9 +262,102 @@ std::string Player::DescribeScreen() {
     return lines;
 }
 
+/// Each class is shown by the largest picture that isn't a whole screen.
+void Player::NoteWidgets() {
+    const char* folder = std::getenv("VARNHOLD_WIDGETS");
+    if (!folder || !Engine::Graphics::IsOpen()) return;
+    Engine::Graphics::DrawFrame();
+    const Rect screen{0, 0, static_cast<float>(Engine::Graphics::Width()),
+                      static_cast<float>(Engine::Graphics::Height())};
+    VisitScreen([&](const UIComponent* component, int) {
+        if (!component->m_TC || !component->m_camera) return;
+        const Vector2 size(component->m_actualWidth, component->m_actualHeight),
+            corner = PixelOf(component) - size / 2.0f;
+        const bool isWhole = corner.x >= 0 && corner.y >= 0 && corner.x + size.x <= screen.width &&
+                             corner.y + size.y <= screen.height;
+        if (!isWhole || std::min(size.x, size.y) < 8 || size.x * size.y > screen.width * screen.height / 2)
+            return;
+        const std::string file = folder + std::string("/") + std::string(component->TypeName()) + ".png";
+        const Ref<Engine::Texture> last =
+            Engine::Texture::FromPicture(Engine::Files::Read(file).value_or(Bytes()), file);
+        if (last && static_cast<float>(last->Width() * last->Height()) >= size.x * size.y) return;
+        Engine::Files::Write(file,
+                             Engine::Graphics::ReadPixels({corner.x, corner.y, size.x, size.y})->ToPng());
+    });
+}
+
 void Player::TakePicture(const std::string& name) const {
+    NoteWidgets();
     Engine::Graphics::DrawFrame();
     if (!Engine::Graphics::SaveScreen(PictureFile(name))) ADD_FAILURE() << "can't write the picture " << name;
+}
+
+namespace {
+
+float Luminance(Color color) {
+    const auto linear = [](float c) {
+        return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f);
+    };
+    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+}
+
+/// Of the screen in a rectangle.
+float MeanLuminance(const Engine::Texture& screen, const Rect& pixels) {
+    const int left = std::max(static_cast<int>(pixels.x), 0),
+              bottom = std::max(static_cast<int>(pixels.y), 0);
+    const int width = std::min(static_cast<int>(pixels.width), screen.Width() - left),
+              height = std::min(static_cast<int>(pixels.height), screen.Height() - bottom);
+    if (width <= 0 || height <= 0) return 0;
+    float sum = 0;
+    for (const Engine::Color32& pixel : screen.Pixels(left, bottom, width, height))
+        sum += Luminance({static_cast<float>(pixel.r) / 255, static_cast<float>(pixel.g) / 255,
+                          static_cast<float>(pixel.b) / 255, 1});
+    return sum / static_cast<float>(width * height);
+}
+
+bool IsInWindow(const Engine::Camera& camera, const Rect& pixels) {
+    const Rect& window = camera.m_viewport;
+    const auto width = static_cast<float>(Engine::Graphics::Width()),
+               height = static_cast<float>(Engine::Graphics::Height());
+    return pixels.x >= window.x * width && pixels.y >= window.y * height &&
+           pixels.x + pixels.width <= (window.x + window.width) * width &&
+           pixels.y + pixels.height <= (window.y + window.height) * height;
+}
+
+}  // namespace
+
+void Player::ExpectReadableTexts() const {
+    constexpr float kLarge = 24;  // pixels
+    std::vector<const UITextBase*> texts;
+    const std::vector<Ref<UIComponent>> roots = UIManager::m_uiComponents;
+    for (size_t i = roots.size(); i-- > 0 && texts.empty();) {
+        VisitShown(roots[i], [&texts](const UIComponent* component, int) {
+            const auto* text = dynamic_cast<const UITextBase*>(component);
+            if (text && !text->Text().empty()) texts.push_back(text);
+        });
+    }
+    std::vector<std::string> contents;
+    for (const UITextBase* text : texts)
+        contents.push_back(std::exchange(text->m_tmc->m_textMesh->m_text, ""));
+    Engine::Graphics::DrawFrame();
+    const Ref<Engine::Texture> ground =
+        Engine::Graphics::ReadPixels({0, 0, static_cast<float>(Engine::Graphics::Width()),
+                                      static_cast<float>(Engine::Graphics::Height())});
+    for (size_t i = 0; i < texts.size(); ++i) {
+        Engine::TextRenderer& shown = *texts[i]->m_tmc->m_textMesh;
+        shown.m_text = contents[i];
+        Rect box = shown.TextBounds();
+        const Vector2 middle = PixelOf(texts[i]);
+        box.x += middle.x;
+        box.y += middle.y;
+        if (!IsInWindow(*texts[i]->m_camera, box)) continue;  // scrolled away
+        const float letters = Luminance(shown.m_look.color), behind = MeanLuminance(*ground, box);
+        const float contrast = (std::max(letters, behind) + 0.05f) / (std::min(letters, behind) + 0.05f);
+        const bool isLarge = shown.FontSize() * Engine::TextLayout::kUnitsPerPoint >= kLarge;
+        const bool hasOutline = shown.m_look.outlineWidth > 0;
+        EXPECT_TRUE(hasOutline || contrast >= (isLarge ? 3 : 4.5f))
+            << "\"" << contents[i] << "\" can hardly be read: " << contrast << " to 1";
+    }
 }
 
 void Player::Fail(const std::string& what, const std::source_location& line) const {

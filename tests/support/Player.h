@@ -75,14 +75,19 @@ class Player {
     bool CanTouch(const Thing& thing) const;
     /// The first text on the thing.
     std::string TextOf(const Thing& thing);
-    /// The middles of all things that can be touched.
+    std::vector<UIComponent*> TouchableThings() const;
+    /// Their middles.
     std::vector<Vector2> TouchablePlaces() const;
     /// All that can be read, from the screen on top down.
     std::vector<std::string> Texts() const;
     /// All that is shown, a line each, as failures list it.
     static std::string DescribeScreen();
+    /// Adds all that is shown to the catalogue of widgets, while scripts/widgets makes it.
+    static void NoteWidgets();
     /// Writes pictures/NAME.png into the build folder.
     void TakePicture(const std::string& name) const;
+    /// The texts of what stands on top differ enough from their ground: 4.5 to 1, large letters 3 to 1.
+    void ExpectReadableTexts() const;
 
   private:
     static std::vector<UIComponent*> FindAll(const Thing& thing);

@@ -58,8 +58,9 @@ class Menu : public UITest {
             m_wall->SetCountText(UIConfig::GetBodyFontData());
             auto* button = Add<Brindlemark::UIHoldToConfirmButton>(
                 tab.container, {.height = 0.2 * ParentHeight, .align = {.y = 0.1f}}, "BUILD");
-            button->CreateClearArmyButton();
-            button->m_clearButton->ChangeText("Build");
+            auto* build = New<UICButton>(button);
+            build->SetText("Build", UIConfig::GetBodyFontData());
+            button->ProvideChildButton(build);
         }
         tab.container->Update();
     }

@@ -1,4 +1,5 @@
 #include "engine/Input.h"
+#include "engine/Pointer.h"
 #include "ui/UITest.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/ScrollableCanvas.h"
@@ -79,4 +80,62 @@ TEST_F(Scrolling, AListOf500RowsInAPage) {
     EXPECT_GT(m_page->ScrollPosition().y, 0);
 }
 
+TEST_F(Scrolling, TheMouseWheelScrollsWhatLiesUnderThePointer) {
+    for (const auto& [height, scrolls, rests] :
+         {std::tuple(100.0f, m_list.Get(), m_page.Get()), {370.0f, m_page.Get(), m_list.Get()}}) {
+        const float before = rests->ScrollPosition().y;
+        Engine::Input::PointTo({400, height});
+        Engine::Input::TurnWheel(-1);
+        Step(60);
+        EXPECT_GT(scrolls->ScrollPosition().y, 0);
+        EXPECT_EQ(rests->ScrollPosition().y, before);
+        Engine::Input::TurnWheel(5);
+        Step(60);
+        EXPECT_NEAR(scrolls->ScrollPosition().y, 0, 1e-3);
+    }
+}
+
 }  // namespace
+
+using BothWays = UITest;
+
+TEST_F(BothWays, TheContentStaysUnderTheFingerAtAnyZoom) {
+    auto* map = New<UIScrollableCanvas>(nullptr);
+    map->m_maxScrollInertialX = map->m_maxScrollInertialY;
+    auto* land = Add<UICanvas>(map, {.width = 1500 * World, .height = 1200 * World});
+    auto* town = Add<UICanvas>(land, {.width = 10 * World, .height = 10 * World});
+    map->Update();
+    map->SetScrollPosition(0.5f, 0.5f);
+    Step(2);
+    const auto drag = [this](Vector2 by) {
+        Vector2 place(200, 150);
+        Engine::Input::FingerDown(0, place);
+        Step();
+        for (int i = 0; i < 20; ++i) {
+            place += by / 20.0f;
+            Engine::Input::FingerMove(0, place);
+            Step();
+        }
+        Step(20);
+        Engine::Input::FingerUp(0, place);
+        Step(60);
+    };
+    for (const float zoom : {1.0f, 2.0f, 0.5f}) {
+        SCOPED_TRACE(zoom);
+        map->SetZoom(zoom);
+        Step();
+        const Vector2 before = PixelOf(town);
+        drag({60, -40});
+        EXPECT_NEAR(PixelOf(town).x, before.x + 60, 15);
+        EXPECT_NEAR(PixelOf(town).y, before.y - 40, 15);
+        drag({-60, 40});
+
+        for (int i = 0; i < 40; ++i)
+            drag({-190, 140});
+        const Vector2 corner = PixelOf(land) + Vector2(750, -600) * zoom;
+        EXPECT_NEAR(corner.x, 400, 2) << "the right end";
+        EXPECT_NEAR(corner.y, 0, 2) << "the lower end";
+        map->SetScrollPosition(0.5f, 0.5f);
+        Step(2);
+    }
+}

@@ -44,7 +44,7 @@ TEST_F(Tabs, ShowTheSelectedOneLargerAndBuildItsContent) {
     auto* row = New<UIHorizontalList>(m_root);
     row->SetHeight(0.2f, ParentHeight);
     const Ref<TabsControl> tabs = New<TabsControl>(m_root->m_material, row, m_root, 1);
-    m_state->SetAction("OPEN_CLAN", State::ParamAction(m_notes, [&](const std::string&, const Any& data) {
+    m_state->SetAction("OPEN_CLAN", State::Action(m_notes, [&](const std::string&, const Any& data) {
                            m_notes->Add(data.As<UIContainer>() == m_root.Get() ? "clan" : "nowhere");
                        }));
     tabs->AddTab(Noting("army"), "ARMY", "Army");
@@ -121,7 +121,7 @@ TEST_F(Tabs, OfTheRightBarAskTheMenuForTheirContent) {
 
 TEST_F(Tabs, OfTheBottomBarFollowThePages) {
     using Bar = UINavigationTabsMainBottom;
-    m_state->SetAction("OPEN", State::ParamAction(m_notes, [&](const std::string&, const Any& data) {
+    m_state->SetAction("OPEN", State::Action(m_notes, [&](const std::string&, const Any& data) {
                            m_notes->Add("page " + std::to_string(data.Get<int>()));
                        }));
     auto* bar = New<Bar>(m_root, nullptr, 0);

@@ -1,3 +1,5 @@
+#include "engine/TextRenderer.h"
+#include "framework/TextMeshS.h"
 #include "support/Picture.h"
 #include "ui/UITest.h"
 #include "ui/draw/UIPainter.h"
@@ -121,6 +123,27 @@ TEST_F(Typed, FieldsTakeOverWhatIsConfirmed) {
     }
     EXPECT_EQ(field->Text(), " Anna");
     EXPECT_EQ(listener->m_objectData.Get<std::string>(), " Anna");
+}
+
+TEST_F(Typed, ClicksPlaceTheCursor) {
+    UITextInput* input = Open();
+    Type("abcdefgh");
+    Step(2);
+    const auto* text = static_cast<const UITextBase*>(input->m_childs[0]->m_childs[0]->m_childs[1].Get());
+    const auto* shown = text->m_tmc->m_textMesh.Get();
+    const Rect box = shown->TextBounds();
+    const Vector2 begin = PixelOf(text) + Vector2(box.x + 1, box.y + box.height / 2);
+    Engine::Input::FingerDown(0, begin);
+    Step();
+    Type("1");
+    Step();
+    EXPECT_EQ(ScreenKeyboard::Text(), "1abcdefgh");
+    Engine::Input::FingerMove(0, begin + Vector2(2 * box.width, 0));  // selects all behind
+    Step();
+    Engine::Input::FingerUp(0, begin + Vector2(2 * box.width, 0));
+    Type("2");
+    Step(2);
+    EXPECT_EQ(ScreenKeyboard::Text(), "12");
 }
 
 TEST_F(Typed, BlocksShowWhatWasTyped) {

@@ -27,7 +27,7 @@ class Taps : public UITest {
         UITest::SetUp();
         m_screen = New<Screen>();
         m_notes = m_screen->m_notes;
-        m_screen->SetAction("BUY", State::ParamAction(m_screen, &Screen::Press));
+        m_screen->SetAction("BUY", State::Action(m_screen, &Screen::Press));
         m_root = New<UIComponent>(nullptr);
         m_root->m_state = m_screen;
         m_button =

@@ -7,6 +7,7 @@
 #include "engine/Audio.h"
 #include "engine/Material.h"
 #include "support/Framework.h"
+#include "support/Player.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UICanvas.h"
 
@@ -20,6 +21,7 @@ class UITest : public ScreenTest {
     }
 
     void TearDown() override {
+        Player::NoteWidgets();
         UIManager::Shutdown();
         Brindlemark::Settings::Shutdown();
         ScreenTest::TearDown();

@@ -43,13 +43,8 @@ void Ability::Construct(Unit* unit, const Data::AbilityDataObject* data) {
     m_abilityRange = static_cast<float>(data->abilityRange);
     m_onCollisionTypes = data->onCollisionTypes;
     for (const std::string& id : data->effectIds) {
-        const Data::EffectDataObject* effect = UnitDatabase::GetEffectData(id);
-        if (!effect) {
-            LogOnce(LogLevel::Warning, "ability " + m_name + " has an unknown effect: " + id);
-            continue;
-        }
-        m_effects.push_back(Effect::GetEffect(effect, unit, unit, nullptr, this));
-        if (unit && UnitDatabase::MakesAbilityAoE(effect->effectType)) m_aoeAbility = true;
+        m_effects.push_back(Effect::GetEffect(id, "ability " + m_name, unit, unit, nullptr, this));
+        if (unit && UnitDatabase::MakesAbilityAoE(m_effects.back()->m_type)) m_aoeAbility = true;
     }
     if (unit) {
         if (!data->triggers.empty()) ParseTriggers(data->triggers);
@@ -409,7 +404,7 @@ void Ability::AddEffectBeside(const std::set<std::string>& types, const Data::Ef
         if (!launcher) continue;
         if (!launcher->m_projectilePool.empty() &&
             launcher->m_projectilePool.front()->CheckIfShouldAddEffect(types))
-            launcher->AddAdditionalEffect(added);
+            launcher->AddAdditionalEffect(added, types);
         return;
     }
 }

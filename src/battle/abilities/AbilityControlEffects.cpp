@@ -3,7 +3,7 @@
 
 #include "base/Numbers.h"
 #include "battle/BattleRandom.h"
-#include "battle/abilities/Ability.h"
+#include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/OnDeathEffect.h"
@@ -19,13 +19,6 @@ namespace Brindlemark {
 
 namespace {
 
-/// The first one of that name.
-template <class Abilities>
-Ability* FindAbility(const Abilities& abilities, const std::string& name) {
-    const auto ability = std::ranges::find(abilities, name, &Ability::m_name);
-    return ability == abilities.end() ? nullptr : ability->Get();
-}
-
 // --- Use
 
 class ActivateAbilityWithTargets final : public Effect {
@@ -38,11 +31,8 @@ class ActivateAbilityWithTargets final : public Effect {
     void Apply(Vector3, Vector3, TargetList& targets) override {
         SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
         if (!m_applier || m_procChance < SharedRandom().NextDouble()) return;
-        const auto& abilities = m_applier->m_abilities;
-        const auto last =
-            std::find_if(abilities.rbegin(), abilities.rend(),
-                         [this](const Ref<Ability>& ability) { return ability->m_name == m_abilityName; });
-        if (last != abilities.rend()) Ref<Ability>(*last)->UseAbility(&targets);
+        if (const Ref<Ability> ability = LastNamed(m_applier->m_abilities, m_abilityName))
+            ability->UseAbility(&targets);
     }
 
   private:
@@ -57,7 +47,7 @@ class ActivateAbilityIfFlagIsChecked final : public Effect {
     void ReadValues(Values& values) override { values.Read("activatedAbilityName", m_activatedAbilityName); }
     void Apply(Vector3, Vector3, TargetList&) override {
         if (!m_abilityToActivate && m_applier)
-            m_abilityToActivate = FindAbility(m_applier->m_noTriggerAbilities, m_activatedAbilityName);
+            m_abilityToActivate = FirstNamed(m_applier->m_noTriggerAbilities, m_activatedAbilityName);
         if (!m_activateAbilityOnNextCheck || !m_abilityToActivate ||
             m_lastActivationGameTick == Main::m_gameTicks)
             return;
@@ -113,8 +103,8 @@ class AddOnDeathEffect final : public OnDeathEffect {
     void ReadValues(Values& values) override { values.Read("effectName", m_effectName); }
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
-        m_effect = GetEffect(UnitDatabase::GetEffectData(m_effectName), applier, target, applyingBuff,
-                             applyingAbility);
+        m_effect =
+            GetEffect(m_effectName, "effect " + m_name, applier, target, applyingBuff, applyingAbility);
     }
 
   private:
@@ -173,7 +163,7 @@ class InterruptAbilityAndSetCooldownToZero final : public Effect {
 
   private:
     Ability* Own(const std::string& name) const {
-        return m_applier ? FindAbility(m_applier->m_abilities, name) : nullptr;
+        return m_applier ? FirstNamed(m_applier->m_abilities, name) : nullptr;
     }
     std::vector<std::string> m_abilities;
 };

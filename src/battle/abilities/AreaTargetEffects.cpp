@@ -1,23 +1,17 @@
-#include <cmath>
-
 #include "battle/abilities/EffectTypes.h"
+#include "battle/abilities/SensorArea.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitFactions.h"
 #include "engine/Mesh.h"
 #include "engine/Template.h"
-#include "framework/Entity.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
-#include "framework/TransformS.h"
-#include "physics/ChipmunkProS.h"
 #include "ui/draw/DebugDraw.h"
 #include "ui/draw/GGData.h"
 
 namespace Brindlemark {
-
-using namespace ChipmunkProWrapper;
 
 namespace {
 
@@ -35,16 +29,13 @@ class TargetShapeEffect : public TargetEffect {
         TargetEffect::Initialize(applier, target, applyingBuff, applyingAbility);
         if (applier && applier->m_sideDependantValues)
             m_range = m_originalRange * applier->m_sideDependantValues->m_aoeRangeMultiplier;
-        RemoveArea();
         const std::vector<Vector2> outline = Outline();
-        if (outline.size() < 3) return;
-        m_tc = EntityManager::AddEntityWithTC("targetArea");
-        m_tc->forceRotation = true;
-        const ucpShapeSettings settings{.mass = 1, .collisionType = CollisionType::Sensor, .sensor = true};
-        m_cmb = ChipmunkProS::AddKinematicBody(m_tc, {ucpPolyShape(outline, settings)});
+        m_area.Create(outline);
+        if (!m_area.m_tc) return;
         m_mesh = GeometryGenerator::GenerateFlatMesh(GGData(outline));
         if (m_particleInstance && !m_particleEffect.empty())
-            m_pe = PrefabS::AddComponent(m_tc, Vector3(0), ParticleEffectManager::GetAsset(m_particleEffect));
+            m_pe = PrefabS::AddComponent(m_area.m_tc, Vector3(0),
+                                         ParticleEffectManager::GetAsset(m_particleEffect));
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         if (m_useFirstSuppliedTargetAsTargetPosition && !targets.empty()) {
@@ -52,17 +43,9 @@ class TargetShapeEffect : public TargetEffect {
             std::tie(from, to) = std::pair(first.from, first.to);
         }
         targets.clear();
-        if (!m_cmb) return;
-        const float angle = std::atan2(from.x - to.x, to.y - from.y);
-        TransformS::SetGlobalPosition(m_tc, from);
-        ucpBodySetPos(m_cmb->body, from);
-        ucpBodySetAngle(m_cmb->body, angle);
-        const ucpShapeId shape = m_cmb->shapes.front().shapePtr;
-        ucpShapeSetFilter(shape, m_filter);
-        const auto found = Find<ucpPointQueryInfo>(m_maxResults, [&](std::span<ucpPointQueryInfo> results) {
-            return ucpSpaceShapeQuery(shape, results);
-        });
-        for (const ucpPointQueryInfo& hit : found) {
+        if (!m_area.m_tc) return;
+        const float angle = AngleTowards(from, to);
+        for (const ucpPointQueryInfo& hit : m_area.Find(from, angle, m_filter, m_maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
             if (unit && MayTarget(unit))
                 targets.emplace_back(unit, m_invertedPositions ? to : from,
@@ -72,7 +55,7 @@ class TargetShapeEffect : public TargetEffect {
         ShowParticles(glm::degrees(angle));
     }
     void Destroy() override {
-        RemoveArea();
+        m_area.Remove();
         TargetEffect::Destroy();
     }
 
@@ -88,19 +71,13 @@ class TargetShapeEffect : public TargetEffect {
     bool m_useFirstSuppliedTargetAsTargetPosition = false;
 
   private:
-    void RemoveArea() {
-        if (m_tc) EntityManager::RemoveEntity(m_tc->p_entity);
-        m_tc = nullptr;
-        m_cmb = nullptr;
-        m_mesh = nullptr;
-    }
     void ShowParticles(float degrees) {
         const Vector3 rotation(0, 0, degrees);
         if (m_pe) {
-            TransformS::SetRotation(m_tc, rotation);
+            TransformS::SetRotation(m_area.m_tc, rotation);
             PrefabS::PlayParticleSystems(m_pe);
         } else if (!m_particleInstance && !m_particleEffect.empty()) {
-            Vector3 place = m_tc->transform->Position();
+            Vector3 place = m_area.m_tc->transform->Position();
             const bool flipped = m_applier && m_applier->m_flipped;
             place.x += flipped ? -m_particleEffectStartPointXOffset : m_particleEffectStartPointXOffset;
             ParticleEffectManager::PlayEffectAtPosition(m_particleEffect, place, rotation, m_mesh,
@@ -114,8 +91,7 @@ class TargetShapeEffect : public TargetEffect {
 
     std::string m_particleEffect;
     bool m_particleInstance = false, m_useRotationForParticles = false;
-    Handle<TransformC> m_tc;
-    Handle<ChipmunkBodyC> m_cmb;
+    SensorArea m_area;
     Handle<PrefabC> m_pe;
     Ref<Engine::Mesh> m_mesh;
 };
@@ -133,14 +109,7 @@ class TargetConeEffect : public TargetShapeEffect {
     }
 
   protected:
-    std::vector<Vector2> Outline() const override {
-        const float arc = std::min(m_arc, 360.0f);
-        const int segments = static_cast<int>(std::ceil(arc));
-        if (!(segments >= 2)) return {};
-        std::vector<Vector2> outline = DebugDraw::GetArc(m_range, segments, arc, 90 - arc / 2);
-        outline.insert(outline.begin(), Vector2(0));
-        return outline;
-    }
+    std::vector<Vector2> Outline() const override { return SensorArea::Cone(m_range, m_arc); }
     bool MayTarget(const Unit* unit) const override {
         return TargetShapeEffect::MayTarget(unit) &&
                !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) &&

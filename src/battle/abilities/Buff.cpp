@@ -6,7 +6,6 @@
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
 #include "framework/Main.h"
 
@@ -98,7 +97,7 @@ Buff* Buff::Create(const BuffData* data, BattleFight* state) {
 void Buff::MakeEffects(const BuffData* data) {
     const auto make = [this](const std::vector<std::string>& ids, std::vector<Ref<Effect>>& effects) {
         for (const std::string& id : ids)
-            effects.push_back(Effect::GetEffect(UnitDatabase::GetEffectData(id), m_applier, m_target, this));
+            effects.push_back(Effect::GetEffect(id, "buff " + m_name, m_applier, m_target, this));
     };
     make(data->onApplyEffects, m_onApplyEffects);
     make(data->onTickEffects, m_onTickEffects);

@@ -196,23 +196,6 @@ class CauseRandomBuffEveryXActivations final : public OneOfSeveralBuffs {
     int m_activationFrequency = 2, m_activationCounter = 0;
 };
 
-/// To one unit that can have the plague and hasn't.
-class SpreadPlague final : public Effect {
-  public:
-    EFFECT(SpreadPlague)
-    void ReadValues(Values& values) override { values.Require("buffName", m_buffName); }
-    void Apply(Vector3, Vector3, TargetList& targets) override {
-        const auto next = std::find_if(targets.rbegin(), targets.rend(), [](const UnitApply& target) {
-            return target.unit && !target.unit->m_buffManager->HasIgnoreTag(BuffTag::PLAGUE_TAG_ID) &&
-                   !target.unit->m_buffManager->HasBuffWithTag(BuffTag::PLAGUE_TAG_ID);
-        });
-        if (next != targets.rend()) next->unit->AddBuff(m_buffName, m_applier);
-    }
-
-  private:
-    std::string m_buffName;
-};
-
 /// Hands everybody in the area to another effect.
 class StunEnemyInAreaOfEffect final : public AreaOfEffect {
   public:
@@ -223,8 +206,8 @@ class StunEnemyInAreaOfEffect final : public AreaOfEffect {
     }
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
         Effect::Initialize(applier, target, applyingBuff, applyingAbility);
-        m_stunEffect = GetEffect(UnitDatabase::GetEffectData(m_applyStunEffect), applier, target,
-                                 applyingBuff, applyingAbility);
+        m_stunEffect =
+            GetEffect(m_applyStunEffect, "effect " + m_name, applier, target, applyingBuff, applyingAbility);
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         TargetList found = FindAround(targets);
@@ -537,9 +520,8 @@ class RighteousDefenderDeathBuff final : public OnApplier<> {
         int& rating = unit->m_sideDependantValues->m_righteousDefenderBuffRating;
         rating = std::min(rating + 1, m_maxStack);
         if (!unit->m_enemy && unit->m_battleState && unit->m_parent)
-            HuntManager::HuntTrigger(
-                unit, nullptr, Data::HuntLogicTypes::GetStackedBuffs,
-                unit->m_battleState->CurrentUnitCountForPlayer(unit->m_parent->m_data->name));
+            HuntManager::Report(unit, nullptr, Data::HuntLogicTypes::GetStackedBuffs,
+                                unit->m_battleState->CurrentUnitCountForPlayer(unit->m_parent->m_data->name));
     }
 
   private:
@@ -639,7 +621,6 @@ EffectMakers BuffEffects() {
         MakerOf<Effect, OnAttackApplyBuffToUnitWithPowerstoneVariableFloat>(),
         MakerOf<Effect, RemoveBuff>(),
         MakerOf<Effect, RighteousDefenderDeathBuff>(),
-        MakerOf<Effect, SpreadPlague>(),
         MakerOf<Effect, StunEnemyInAreaOfEffect>(),
         MakerOf<Effect, StunSelfWhenEnteringEnemyTerritory>(),
         MakerOf<Effect, Taunt>(),

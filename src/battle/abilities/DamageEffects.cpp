@@ -135,7 +135,7 @@ void AttackEffect::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) 
     AfterHits(targets);
     m_applier->ActivateAfterAttackTomeAbilities(total);
     if (m_countsForHunts && kills >= 2 && !m_applier->m_enemy)
-        HuntManager::HuntTrigger(m_applier, nullptr, Data::HuntLogicTypes::KillMultiple, kills);
+        HuntManager::Report(m_applier, nullptr, Data::HuntLogicTypes::KillMultiple, kills);
     if (m_countsForArtifacts) CheckForAndActivateMultikillAoEArtifactEffect(kills);
 }
 

@@ -19,9 +19,12 @@ namespace Brindlemark {
 std::vector<Maker<Effect>> AllEffects() {
     std::vector<Maker<Effect>> all;
     for (const auto family :
-         {AbilityControlEffects, AreaEffects, AreaTargetEffects, BuffEffects, DamageEffects, FilterEffects,
-          ForceEffects, HealEffects, ImmunityEffects, LineTargetEffects, PickTargetEffects, ProjectileEffects,
-          SpawnEffects, StatEffects, TargetEffects, TransformEffects, VisualEffects})
+         {AbilityControlEffects, AreaEffects,       AreaTargetEffects, BuffEffects,   ChainTargetEffects,
+          ChannelEffects,        DamageEffects,     DeathEffects,      FilterEffects, ForceEffects,
+          GrabEffects,           HealEffects,       ImmunityEffects,   JumpEffects,   LineTargetEffects,
+          PickTargetEffects,     ProjectileEffects, SignatureEffects,  SpawnEffects,  SpecialTargetEffects,
+          SpreadingEffects,      StatEffects,       TalentEffects,     TargetEffects, TeleportEffects,
+          TransformEffects,      VisualEffects})
         all.insert(all.end(), family().begin(), family().end());
     return all;
 }
@@ -90,6 +93,13 @@ Effect* Effect::GetEffect(const Data::EffectDataObject* data, Unit* applier, Uni
     effect->m_projectile = projectile;
     effect->Initialize(applier, target, applyingBuff, applyingAbility);
     return effect;
+}
+
+Effect* Effect::GetEffect(const std::string& id, const std::string& owner, Unit* applier, Unit* target,
+                          Buff* applyingBuff, Ability* applyingAbility, Projectile* projectile) {
+    const Data::EffectDataObject* data = UnitDatabase::GetEffectData(id);
+    if (!data) LogOnce(LogLevel::Warning, owner + " has an unknown effect: " + id);
+    return GetEffect(data, applier, target, applyingBuff, applyingAbility, projectile);
 }
 
 const Data::EffectDataObject* Effect::AddedEffectData(const Data::EffectDataObject& source,

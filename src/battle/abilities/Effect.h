@@ -45,6 +45,11 @@ class Effect : public Object {
                              Buff* applyingBuff = nullptr, Ability* applyingAbility = nullptr,
                              Projectile* projectile = nullptr);
 
+    /// The same for an effect that the owner's data names. An unknown name is logged with the owner's.
+    static Effect* GetEffect(const std::string& id, const std::string& owner, Unit* applier,
+                             Unit* target = nullptr, Buff* applyingBuff = nullptr,
+                             Ability* applyingAbility = nullptr, Projectile* projectile = nullptr);
+
     void ParseData(const Data::EffectDataObject* data);
     /// Those derived from another effect call its ReadValues() first.
     virtual void ReadValues(Values& values) {}

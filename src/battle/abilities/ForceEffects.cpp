@@ -6,7 +6,7 @@
 #include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
-#include "battle/abilities/BuffManager.h"
+#include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
@@ -125,7 +125,7 @@ Vector2 Knockback::Direction(const UnitApply& target) const {
 
 void Knockback::TellHunt(const Unit* unit) const {
     if (m_applier && !m_applier->m_enemy)
-        HuntManager::HuntTrigger(m_applier, unit, Data::HuntLogicTypes::Knockback);
+        HuntManager::Report(m_applier, unit, Data::HuntLogicTypes::Knockback);
 }
 
 void Knockback::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
@@ -153,7 +153,7 @@ void Pushback::ApplyPushBackForceToUnitWithoutCheckingForForceArtifactPrevention
         return;
     }
     unit->m_pushed = true;
-    if (unit->m_enemy) HuntManager::HuntTrigger(applier, unit, Data::HuntLogicTypes::Pushback);
+    if (unit->m_enemy) HuntManager::Report(applier, unit, Data::HuntLogicTypes::Pushback);
 }
 
 void Pushback::ApplyPushBackForceToUnit(Unit* unit, Vector2 direction, float force, Unit* applier) {
@@ -303,78 +303,6 @@ class PushTowardsOwnSideArtifactPrim final : public Effect {
     }
 };
 
-/// Uses two of the applier's abilities in each tick: one that draws units in, one that shows it.
-class WormholePullUpdate final : public Effect {
-  public:
-    EFFECT(WormholePullUpdate)
-    void ReadValues(Values& values) override {
-        values.Read("pullTickAbilityName", m_pullTickAbilityName);
-        values.Read("particleTickAbilityName", m_particleTickAbilityName);
-        values.Read("loopingAudio", m_loopingAudio);
-    }
-    void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override {
-        Effect::Initialize(applier, target, applyingBuff, applyingAbility);
-        m_breathAttackList.clear();
-        m_pullTickAbility = m_particleTickAbility = nullptr;
-        if (!applier) return;
-        const auto& abilities = applier->m_noTriggerAbilities;
-        for (size_t i = abilities.size(); i-- > 0;) {
-            if (!m_pullTickAbility && abilities[i]->m_name == m_pullTickAbilityName) {
-                m_pullTickAbility = abilities[i];
-            } else if (!m_particleTickAbility && abilities[i]->m_name == m_particleTickAbilityName) {
-                m_particleTickAbility = abilities[i];
-            }
-        }
-    }
-    void Apply(Vector3, Vector3, TargetList&) override {
-        if (!Present(m_applier)) return;
-        if (m_applier->m_preventAbilities > 0) {
-            if (m_applyingBuff)
-                m_applier->m_buffManager->RemoveBuff(std::string(m_applyingBuff->m_name), false);
-            Quiet();
-            return;
-        }
-        if (!std::exchange(m_loud, true)) {
-            SoundManager::AddToAlive(m_loopingAudio);
-            SoundManager::AddToLoop(m_loopingAudio);
-        }
-        const Vector3 from = m_applier->m_TC->transform->Position();
-        if (Unit* victim = m_applier->m_target) {
-            const Vector3 to = victim->m_TC->transform->Position();
-            m_lastTargetPosition = to;
-            m_breathAttackList.emplace_back(victim, from, to);
-        } else {
-            if (m_lastTargetPosition == Vector2(0)) m_lastTargetPosition = m_applier->m_targetPos;
-            m_breathAttackList.emplace_back(static_cast<Unit*>(nullptr), from,
-                                            Vector3(m_lastTargetPosition, 0));
-        }
-        if (m_pullTickAbility) m_pullTickAbility->Update(&m_breathAttackList);
-        if (m_particleTickAbility) m_particleTickAbility->UseAbility(&m_breathAttackList);
-    }
-    void Remove(TargetList&) override {
-        if (m_applier) m_applier->m_inAliveLoop = false;
-        Quiet();
-    }
-
-  private:
-    void Quiet() {
-        if (!std::exchange(m_loud, false)) return;
-        SoundManager::RemoveFromAlive(m_loopingAudio);
-        SoundManager::RemoveFromLoop(m_loopingAudio);
-    }
-    void Unlink() override {
-        Effect::Unlink();
-        m_pullTickAbility = m_particleTickAbility = nullptr;
-        m_breathAttackList.clear();
-    }
-
-    std::string m_pullTickAbilityName, m_particleTickAbilityName, m_loopingAudio = "FrostDragon";
-    TargetList m_breathAttackList;
-    Ref<Ability> m_pullTickAbility, m_particleTickAbility;
-    Vector2 m_lastTargetPosition{0};
-    bool m_loud = false;
-};
-
 }  // namespace
 
 EffectMakers ForceEffects() {
@@ -387,7 +315,6 @@ EffectMakers ForceEffects() {
         MakerOf<Effect, ShockWaveBurstKnockback>(),
         MakerOf<Effect, WindWeaverNormalizedKnockback>(),
         MakerOf<Effect, WormholePull>(),
-        MakerOf<Effect, WormholePullUpdate>(),
     };
     return kEffects;
 }

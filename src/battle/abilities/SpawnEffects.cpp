@@ -48,16 +48,6 @@ int LevelOfSpawned(const Unit* unit) {
     return unit->m_parent ? unit->m_parent->LevelUsedForUnitInfo() : 0;
 }
 
-/// All on one spot.
-UnitGroup::Options OnSideOf(const Unit* unit, int level, Vector2 place) {
-    UnitGroup::Options options;
-    options.upgradeLevel = options.boostedUpgradeLevel = level;
-    options.position = place;
-    options.useFormation = false;
-    options.enemy = unit->m_enemy;
-    return options;
-}
-
 void MakeSummonedStronger(Unit* summoned, const Unit* by) {
     const float multiplier = by->m_sideDependantValues->m_solarPulseSummonedDamageMultiplier;
     if (multiplier > 0) summoned->m_summonedDamageMultiplier = multiplier;
@@ -71,6 +61,25 @@ void ForEachUnit(const UnitGroup* group, Tell tell) {
 }
 
 }  // namespace
+
+UnitGroup::Options OnSideOf(const Unit* unit, int level, Vector2 place) {
+    UnitGroup::Options options;
+    options.upgradeLevel = options.boostedUpgradeLevel = level;
+    options.position = place;
+    options.useFormation = false;
+    options.enemy = unit->m_enemy;
+    return options;
+}
+
+bool IsInTheWay(const Unit* unit, Vector2 place, float halfWidth) {
+    if (unit->m_removed || unit->m_data->movementType != "static") return false;
+    const Vector2 way = place - Vector2(unit->m_TC->transform->Position());
+    Vector2 half = Vector2(unit->m_data->colliderSizeWidth, unit->m_data->colliderSizeHeight) / 2.0f;
+    if (unit->m_data->colliderShape != "rect") return glm::length(way) < halfWidth + half.x;
+    const UnitGroupNode* node = NodeOf(unit);
+    if (node && node->m_rotated) std::swap(half.x, half.y);
+    return std::abs(way.x) < halfWidth + half.x && std::abs(way.y) < halfWidth + half.y;
+}
 
 // --- The undead
 
@@ -331,22 +340,10 @@ namespace {
 /// Static units stand in each other's way.
 bool IsOnStaticUnit(const Level* level, Vector2 place, float halfWidth) {
     if (!level || !level->m_currentLayer) return false;
-    for (const GraphElement* element : level->m_currentLayer->GetElements(UnitGroupNode::kName)) {
-        const auto* node = dynamic_cast<const UnitGroupNode*>(element);
-        for (const Ref<IAssemblage>& assembled : element->m_assembledClasses) {
-            const Unit* unit = Unit::From(assembled);
-            if (!unit || unit->m_removed || unit->m_data->movementType != "static") continue;
-            const Vector3 other = unit->m_TC->transform->Position();
-            Vector2 half = Vector2(unit->m_data->colliderSizeWidth, unit->m_data->colliderSizeHeight) / 2.0f;
-            if (node && node->m_rotated) std::swap(half.x, half.y);
-            const bool isHit = unit->m_data->colliderShape == "rect"
-                                   ? std::abs(place.x - other.x) < halfWidth + half.x &&
-                                         std::abs(place.y - other.y) < halfWidth + half.y
-                                   : glm::length(Vector3(place, 0) - other) <
-                                         halfWidth + unit->m_data->colliderSizeWidth / 2;
-            if (isHit) return true;
-        }
-    }
+    for (const GraphElement* element : level->m_currentLayer->GetElements(UnitGroupNode::kName))
+        for (const Ref<IAssemblage>& assembled : element->m_assembledClasses)
+            if (const Unit* unit = Unit::From(assembled); unit && IsInTheWay(unit, place, halfWidth))
+                return true;
     return false;
 }
 

@@ -4,10 +4,15 @@
 
 #include "base/Random.h"
 #include "battle/abilities/Effect.h"
+#include "battle/units/UnitGroup.h"
 
 namespace Brindlemark {
 
-class UnitGroup;
+/// Units that all appear on one spot, and fight for the same side.
+UnitGroup::Options OnSideOf(const Unit* unit, int level, Vector2 place);
+
+/// Whether a static unit takes the place of another one of that width.
+bool IsInTheWay(const Unit* unit, Vector2 place, float halfWidth);
 
 /// Raises the dead as undead. It rolls for each corpse once.
 class ChangeUnitToSkeleton final : public Effect {

@@ -588,6 +588,8 @@ class EnhanceMeleeEffect final : public StatEffect {
 EffectMakers StatEffects() {
     static constexpr Maker<Effect> kEffects[] = {
         MakerOf<Effect, AddAbilitySpeedBuffArtifactPrim>(),
+        MakerOf<Effect, AddAbilitySpeedBuffArtifactPrim>("PulseAbilitySpeedIncreaseEffect"),
+        MakerOf<Effect, AddAbilitySpeedBuffArtifactPrim>("WarcryIncreaseAttackSpeedAbility"),
         MakerOf<Effect, AddAbilitySpeedMultiplier>(),
         MakerOf<Effect, AddAdditionalFreezeDamageMultiplier>(),
         MakerOf<Effect, AddAttackPowerArtifactPrimaryVal>(),
@@ -597,6 +599,9 @@ EffectMakers StatEffects() {
         MakerOf<Effect, AddCritChanceDamageModifierToUnit>(),
         MakerOf<Effect, AddDamageMultiplierIfNotFrozen>(),
         MakerOf<Effect, AddMovementSpeedArtifactPrimarys>(),
+        MakerOf<Effect, AddMovementSpeedArtifactPrimarys>("BloodLustGainSpeedOnDeathEffect"),
+        MakerOf<Effect, AddMovementSpeedArtifactPrimarys>("DashIncreaseMovementSpeedAbility"),
+        MakerOf<Effect, AddMovementSpeedArtifactPrimarys>("DisruptSlowOnHitEffect"),
         MakerOf<Effect, AddMovementSpeedMultiplier>(),
         MakerOf<Effect, AddPiercingAbility>(),
         MakerOf<Effect, AddVariableCritChanceDamageModifierToUnit>(),

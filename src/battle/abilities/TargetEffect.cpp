@@ -21,19 +21,6 @@ namespace Brindlemark {
 
 using namespace ChipmunkProWrapper;
 
-namespace {
-
-/// With one result, the nearest.
-std::vector<ucpPointQueryInfo> NearShapes(Vector2 place, float range, const ucpShapeFilter& filter,
-                                          int maxResults) {
-    if (maxResults != 1) return FindNear(place, range, filter, maxResults);
-    ucpPointQueryInfo nearest;
-    if (!ucpSpacePointQueryNearest(place, range, filter, nearest)) return {};
-    return {nearest};
-}
-
-}  // namespace
-
 void TargetEffect::ReadValues(Values& values) {
     values.ReadCount("maxResults", m_maxResults);
     values.Read("range", m_originalRange);
@@ -170,7 +157,7 @@ void TargetCircleEffect::MakeCircleChipmunkQuery(TargetList& targets, int maxRes
 namespace {
 
 /// Keeps the units of a circle as targets until they get away.
-class TargetCircleStickyEffect final : public TargetEffect {
+class TargetCircleStickyEffect : public TargetEffect {
   public:
     EFFECT(TargetCircleStickyEffect)
 
@@ -213,6 +200,9 @@ class TargetCircleStickyEffect final : public TargetEffect {
         targets = m_targets;
     }
 
+  protected:
+    virtual bool MayTarget(const Unit* unit) const { return true; }
+
   private:
     void Unlink() override {
         TargetEffect::Unlink();
@@ -220,7 +210,8 @@ class TargetCircleStickyEffect final : public TargetEffect {
     }
 
     bool IsStillTarget(const Unit* unit, Vector2 from) const {
-        if (unit->m_removed || unit->m_dead || !(unit->m_cmb->shapes.front().categories & m_continueMask))
+        if (unit->m_removed || unit->m_dead || !MayTarget(unit) ||
+            !(unit->m_cmb->shapes.front().categories & m_continueMask))
             return false;
         const float reach =
             std::max(unit->m_data->colliderSizeWidth, unit->m_data->colliderSizeHeight) * 0.55f + m_range;
@@ -233,7 +224,7 @@ class TargetCircleStickyEffect final : public TargetEffect {
             Unit* unit = Unit::FromShape(hit.shape);
             if (!unit || (unit->m_charmedTarget && unit->m_charmedTarget == m_applier) ||
                 unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
-                HasAnyTag(unit, m_ignoreUnitTags))
+                HasAnyTag(unit, m_ignoreUnitTags) || !MayTarget(unit))
                 continue;
             if (static_cast<int>(m_targets.size()) >= m_maxTargets) return;
             if (std::ranges::find(m_targets, unit, [](const UnitApply& held) { return held.unit.Get(); }) ==
@@ -250,11 +241,31 @@ class TargetCircleStickyEffect final : public TargetEffect {
     TargetList m_targets;
 };
 
+/// Others than the one that the unit fights.
+class ValkyrieSecondaryTargetingEffect final : public TargetCircleStickyEffect {
+  public:
+    EFFECT(ValkyrieSecondaryTargetingEffect)
+
+    void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
+        if (!Present(m_applier)) return targets.clear();
+        m_filter.group = m_applier->GetGroup();
+        TargetCircleStickyEffect::Apply(from, to, targets);
+    }
+
+  private:
+    bool MayTarget(const Unit* unit) const override {
+        return unit != m_applier->m_target && unit->m_data->name != "ValkyrieUnit" &&
+               !UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap,
+                                                                    UnitTypes::CONSTRUCT);
+    }
+};
+
 }  // namespace
 
 EffectMakers TargetEffects() {
     static constexpr Maker<Effect> kEffects[] = {MakerOf<Effect, TargetCircleEffect>(),
-                                                 MakerOf<Effect, TargetCircleStickyEffect>()};
+                                                 MakerOf<Effect, TargetCircleStickyEffect>(),
+                                                 MakerOf<Effect, ValkyrieSecondaryTargetingEffect>()};
     return kEffects;
 }
 

@@ -10,6 +10,8 @@ namespace Brindlemark {
 /// The base of effects that choose targets for those after them.
 class TargetEffect : public Effect {
   public:
+    static constexpr int kAllFactions = (1 << 28) - 1;
+
     void ReadValues(Values& values) override;
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override;
     void SwitchTeam() override { CreateTargetFilter(); }
@@ -27,8 +29,8 @@ class TargetEffect : public Effect {
     bool m_invertedPositions = false;
     bool m_useApplierGroup = false;  ///< never finds the applier
     std::vector<std::string> m_ignoreUnitTags;
-    int m_factionFilter = 0;                       ///< bits of factions to leave out
-    int m_factionInclusionFilter = (1 << 28) - 1;  ///< a unit needs one of these
+    int m_factionFilter = 0;                      ///< bits of factions to leave out
+    int m_factionInclusionFilter = kAllFactions;  ///< a unit needs one of these
     bool m_useAttackPower = false;
     bool m_ignoreMonsterHunter = false;
 

@@ -7,6 +7,7 @@
 
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
 #include "native/ChipmunkProWrapper.h"
@@ -33,6 +34,31 @@ inline std::vector<ucpPointQueryInfo> FindNear(Vector2 place, float range, const
     return Find<ucpPointQueryInfo>(maxResults, [&](std::span<ucpPointQueryInfo> results) {
         return ChipmunkProWrapper::ucpSpacePointQuery(place, range, filter, results);
     });
+}
+
+/// With one result, the nearest.
+inline std::vector<ucpPointQueryInfo> NearShapes(Vector2 place, float range, const ucpShapeFilter& filter,
+                                                 int maxResults) {
+    if (maxResults != 1) return FindNear(place, range, filter, maxResults);
+    ucpPointQueryInfo nearest;
+    if (!ChipmunkProWrapper::ucpSpacePointQueryNearest(place, range, filter, nearest)) return {};
+    return {nearest};
+}
+
+/// From the last one to the first; they may leave meanwhile.
+template <class Tell>
+void ForEachUnit(Tell tell) {
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = units.Count() - 1; i >= 0; --i)
+        if (i < units.Count()) tell(units.At(i).Get());
+}
+
+/// The battle's boss, if there is one.
+inline Unit* FindBoss() {
+    const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+    for (int i = units.Count() - 1; i >= 0; --i)
+        if (units.At(i)->m_data->boss) return units.At(i);
+    return nullptr;
 }
 
 /// The buff tags that a value names.

@@ -23,11 +23,6 @@ bool IsPresetMode(GameMode mode) {
     return mode == GameMode::PVP || mode == GameMode::PVE || mode == GameMode::GRB;
 }
 
-TeamArtifactEffectListing& ListingOf(bool enemy) {
-    const BrindlemarkUnitSystem::Registry& system = BrindlemarkUnitSystem::Get();
-    return *(enemy ? system.m_enemyArtifactEffects : system.m_playerArtifactEffects);
-}
-
 /// The effect that all artifacts of a kind have.
 ArtifactEffect* MakeMainEffect(const ArtifactInventoryItem& item, const ArtifactItemMetaData& kind,
                                bool enemy, BattleFight* battle) {
@@ -176,15 +171,16 @@ void ArmyEffects::ProcessAutoConsumable() {
     ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(elixir->effectType, elixir->values);
     effect->InitializeUniqueInstance(elixir->mainGameplayValue, elixir->mainGameplayValue, false, &m_battle,
                                      elixir->elixirId);
-    TeamArtifactEffectListing& affected = ListingOf(m_enemy != elixir->values.Contains("AffectsEnemies"));
+    TeamArtifactEffectListing& affected =
+        TeamArtifactEffectListing::Of(m_enemy != elixir->values.Contains("AffectsEnemies"));
     affected.m_playerOnStartArtifactEffects.push_back(effect);
     affected.m_onUnitSpawnEffects.push_back(effect);
 }
 
 void ArmyEffects::ProcessArtifactEffectTriggerTypes(ArtifactEffect* effect,
                                                     const std::vector<std::string>& triggers) {
-    TeamArtifactEffectListing& own = ListingOf(effect->m_enemyArtifactEffect);
-    TeamArtifactEffectListing& other = ListingOf(!effect->m_enemyArtifactEffect);
+    TeamArtifactEffectListing& own = TeamArtifactEffectListing::Of(effect->m_enemyArtifactEffect);
+    TeamArtifactEffectListing& other = TeamArtifactEffectListing::Of(!effect->m_enemyArtifactEffect);
     const std::pair<std::string_view, ArtifactEffects*> lists[] = {
         {"OnStart", &own.m_playerOnStartArtifactEffects},
         {"OnSpawn", &own.m_onUnitSpawnEffects},

@@ -1,15 +1,26 @@
 #include "battle/artifacts/ArtifactEffect.h"
 
 #include "base/Guard.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
+#include "battle/artifacts/ArtifactTypes.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
 #include "framework/Debug.h"
 
 namespace Brindlemark::Artifacts {
 
 std::vector<Maker<ArtifactEffect>>& ArtifactEffect::Classes() {
-    static std::vector<Maker<ArtifactEffect>> s_classes = {MakerOf<ArtifactEffect, ArtifactEffect>()};
+    static std::vector<Maker<ArtifactEffect>> s_classes = [] {
+        std::vector<Maker<ArtifactEffect>> classes = {MakerOf<ArtifactEffect, ArtifactEffect>()};
+        for (const ArtifactMakers family :
+             {SideArtifacts(), ConditionArtifacts(), UnitArtifacts(), AreaArtifacts(), FactionArtifacts(),
+              GiantArtifacts(), SummoningArtifacts(), MeteorArtifacts(), TendrilArtifacts(), TalentEffects()})
+            classes.insert(classes.end(), family.begin(), family.end());
+        return classes;
+    }();
     return s_classes;
 }
 
@@ -37,6 +48,52 @@ void ArtifactEffect::InitializeUniqueInstance(float primaryValue, float secondar
     // Units and effects hold each other until then.
     if (battle)
         BrindlemarkUnitSystem::Get().m_afterBattleCleanUpActions.emplace_back(this, &ArtifactEffect::Retire);
+    Prepare(battle);
+}
+
+SideDependantUnitValues& ArtifactEffect::OwnSide(const BattleFight& battle) const {
+    return *(m_enemyArtifactEffect ? battle.m_opponentSideValues : battle.m_playerSideValues);
+}
+
+SideDependantUnitValues& ArtifactEffect::OtherSide(const BattleFight& battle) const {
+    return *(m_enemyArtifactEffect ? battle.m_playerSideValues : battle.m_opponentSideValues);
+}
+
+bool ArtifactEffect::IsOwn(const Unit* unit) const {
+    return unit->m_enemy == m_enemyArtifactEffect;
+}
+
+bool ArtifactEffect::CameWithArmy(const Unit* unit) const {
+    return IsOwn(unit) != unit->m_teamSwitched;
+}
+
+int ArtifactEffect::LivingUnits(const BattleFight& battle) const {
+    return m_enemyArtifactEffect ? battle.m_enemyUnitCount : battle.m_ownUnitCount;
+}
+
+bool ArtifactEffect::Give(Unit* unit, const std::string& buffName, float customValue) {
+    return unit->m_buffManager->AddBuff(buffName, this, {.customValue = customValue});
+}
+
+void ArtifactEffect::AtBattleStart(Delegate<void(BattleFight*)> action) const {
+    BrindlemarkUnitSystem::Get().m_onceOnStartArtifactCallbacks.push_back(std::move(action));
+}
+
+void ArtifactEffect::ShowActive(BattleFight* battle, bool active) const {
+    if (battle) battle->SetArtifactMiniIconActivePulseState(m_artifactID, m_enemyArtifactEffect, active);
+}
+
+void ArtifactEffect::ShowActiveFromStart() {
+    AtBattleStart({this, [this](BattleFight* battle) { ShowActive(battle); }});
+}
+
+void ArtifactEffect::Pulse(BattleFight* battle) const {
+    if (battle) battle->ActivationPulseOnArtifactMiniIcon(m_artifactID, m_enemyArtifactEffect);
+}
+
+TeamArtifactEffectListing& TeamArtifactEffectListing::Of(bool enemy) {
+    const BrindlemarkUnitSystem::Registry& system = BrindlemarkUnitSystem::Get();
+    return *(enemy ? system.m_enemyArtifactEffects : system.m_playerArtifactEffects);
 }
 
 void TakeEffects(const ArtifactEffects& effects, Unit* unit, BattleFight* battle) {

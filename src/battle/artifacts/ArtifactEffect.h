@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Delegate.h"
 #include "base/Factory.h"
 #include "base/OrderedMap.h"
 
@@ -24,14 +25,14 @@ class ArtifactEffect : public Object {
     /// Data names the class. For an unknown one, an effect that does nothing.
     static ArtifactEffect* GetArtifactEffect(const std::string& type,
                                              const OrderedMap<std::string, std::string>& values);
-    /// All that data may name. A new class is a row in the source file.
+    /// All that data may name, from the tables in ArtifactTypes.h.
     static std::vector<Maker<ArtifactEffect>>& Classes();
 
     virtual void ReadValues(Values& /*values*/) {}
     /// Once, before anything else happens to the effect. The values are those of what it comes from, at its
-    /// level. Outside of battles there is none. Whoever replaces this calls it first.
-    virtual void InitializeUniqueInstance(float primaryValue, float secondaryValue, bool enemy,
-                                          BattleFight* battle, const std::string& artifactID);
+    /// level. Outside of battles there is none.
+    void InitializeUniqueInstance(float primaryValue, float secondaryValue, bool enemy, BattleFight* battle,
+                                  const std::string& artifactID);
     /// Adds the names of units that it may call, so that they are ready.
     virtual void GetUnitsAddedInByArtifact(std::set<std::string>& /*unitNames*/) {}
     /// What shows on the army already before a battle.
@@ -47,6 +48,27 @@ class ArtifactEffect : public Object {
     bool m_enemyArtifactEffect = false;
     /// Under which units have what it gives them: a second time replaces the first.
     int m_effectID = 0;
+
+  protected:
+    /// What has to be ready before the battle begins.
+    virtual void Prepare(BattleFight* /*battle*/) {}
+
+    // --- For the classes.
+
+    SideDependantUnitValues& OwnSide(const BattleFight& battle) const;
+    SideDependantUnitValues& OtherSide(const BattleFight& battle) const;
+    /// It fights for the effect's army now.
+    bool IsOwn(const Unit* unit) const;
+    /// It came with the effect's army, whoever controls it now.
+    bool CameWithArmy(const Unit* unit) const;
+    int LivingUnits(const BattleFight& battle) const;
+    /// The buff takes its strength from the effect's values. Answers whether it took hold.
+    bool Give(Unit* unit, const std::string& buffName, float customValue = 0);
+    void AtBattleStart(Delegate<void(BattleFight*)> action) const;
+    // On the army's banner.
+    void ShowActive(BattleFight* battle, bool active = true) const;
+    void ShowActiveFromStart();
+    void Pulse(BattleFight* battle) const;
 };
 
 using ArtifactEffects = std::vector<Ref<ArtifactEffect>>;
@@ -58,6 +80,8 @@ void TakeEffects(const ArtifactEffects& effects, Unit* unit, BattleFight* battle
 class TeamArtifactEffectListing : public Object {
   public:
     TYPE_NAME(TeamArtifactEffectListing)
+    static TeamArtifactEffectListing& Of(bool enemy);
+
     /// Once, for the whole battle.
     ArtifactEffects m_onceOnStartArtifactEffects;
     /// At the start, on each unit of the side.

@@ -1,21 +1,22 @@
 #include "battle/field/UnitGroupGizmo.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/State.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/DashedRing.h"
 #include "battle/units/UnitGroup.h"
 #include "content/AssetTables.h"
-#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
 #include "engine/Camera.h"
-#include "engine/Renderer.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
-#include "framework/PrefabS.h"
+#include "framework/SpriteS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelManager.h"
 #include "physics/ChipmunkProS.h"
-#include "ui/draw/GGData.h"
 
 namespace Brindlemark {
 
@@ -30,6 +31,62 @@ Vector3 UnitGroupGizmo::LimitPosition(Vector3 position) {
 
 void UnitGroupGizmo::MoveGizmo(Vector3 worldPos) {
     ChipmunkProWrapper::ucpBodySetPos(Group()->m_editCmb->body, worldPos);
+}
+
+/// Only where armies are edited can groups be removed.
+void UnitGroupGizmo::DrawGizmo() {
+    CreateMoveHandler();
+    const GraphElement& group = *m_graphElements.front();
+    if (s_canRemove && group.m_isRemovable && GameManager::m_ftueManager->CreateRemoveGizmo())
+        CreateRemoveHandler();
+    if (s_canRemove && static_cast<const UnitGroupNode&>(group).m_groupData->HasTag("rotateable"))
+        CreateRotateHandler();
+}
+
+// --- Buttons beside the ring
+
+void UnitGroupGizmo::AddCornerButton(const char* name, const char* icon, float down,
+                                     void (UnitGroupGizmo::*handler)(TouchAreaC*, TouchAreaPhase, bool,
+                                                                     const TouchList&)) {
+    constexpr float kDiagonal = 0.70710677f, kRadius = 0.04375f;
+    const float size = kRadius * static_cast<float>(CameraS::m_screenHeight);
+    const float away = (m_gizmoRadius + 0.55f * size) * kDiagonal;
+    TransformC* place = TransformS::AddComponent(m_uiTC->p_entity);
+    place->transform->SetName(name);
+    TransformS::ParentComponent(place, m_uiTC, {-away, -away * down, -10});
+    TouchAreaS::AddTouchEventListener(
+        TouchAreaS::AddCircleArea(place, name, 0.5f * size, CameraS::m_uiCamera), {this, handler});
+    SpriteC* picture = SpriteS::AddComponent(place, icon);
+    SpriteS::SetDimensions(picture, size, size);
+    SpriteS::SetOffset(picture, {0, 0, -2}, 0);
+    SpriteS::ConvertSpritesToPrefabComponent(place, CameraS::m_uiCamera, true);
+}
+
+void UnitGroupGizmo::CreateRemoveHandler() {
+    AddCornerButton("Remove", "gizmo_trash", -1, &UnitGroupGizmo::RemoveHandler);
+}
+
+void UnitGroupGizmo::CreateRotateHandler() {
+    AddCornerButton("Rotate", "gizmo_rotate", 1, &UnitGroupGizmo::RotateHandler);
+}
+
+void UnitGroupGizmo::RemoveHandler(TouchAreaC*, TouchAreaPhase phase, bool isSecondary,
+                                   const TouchList& touches) {
+    if (IsOwnTouch(isSecondary, touches) && phase == TouchAreaPhase::ReleaseIn)
+        CallScreen(ACTION_DELETE_UNIT);
+}
+
+/// The group lines up the other way round.
+void UnitGroupGizmo::RotateHandler(TouchAreaC*, TouchAreaPhase phase, bool isSecondary,
+                                   const TouchList& touches) {
+    if (!IsOwnTouch(isSecondary, touches) || phase != TouchAreaPhase::ReleaseIn) return;
+    const Ref<UnitGroupNode> node = static_cast<UnitGroupNode*>(m_graphElements.front().Get());
+    node->m_rotated = !node->m_rotated;
+    node->m_formationSeed = node->m_rotated ? -1 : 1;
+    node->Reset();
+    CallScreen(ACTION_UNIT_DRAG_ENDED);
+    Corbeline::GizmoManager::Update();
+    SoundManager::PlayUISound("/UIUnitRotate");
 }
 
 // --- The ring
@@ -47,8 +104,9 @@ void UnitGroupGizmo::CreateMoveHandler() {
 
     m_ringTC = TransformS::AddComponent(m_uiTC->p_entity);
     TransformS::ParentComponent(m_ringTC, m_worldTC, Vector3(0));
-    AddRing(radius, "FFFFFF", 30, 0);
-    AddRing(radius, "00000077", 29, 0.1f);
+    AddDashedRing(
+        m_ringTC,
+        {.radius = radius, .width = 0.375f, .color = "FFFFFF", .segments = 175, .period = 25, .dash = 15});
     TweenC* turn = TweenS::AddTransformTween(m_ringTC, TweenedProperty::Rotation, TweenStyle::Linear,
                                              Vector3(0), Vector3(0, 0, -360), kTurn, 0, false);
     TweenS::SetAdditionalTweenProperties(turn, -1, false, TweenStyle::Linear);
@@ -58,24 +116,23 @@ void UnitGroupGizmo::CreateMoveHandler() {
     m_dragStartTime = Main::m_gameTimeSinceAppStarted;
 }
 
-void UnitGroupGizmo::AddRing(float radius, const char* color, int sortingOrder, float depth) const {
-    constexpr int kSegments = 175, kPeriod = 25, kDash = 15;
-    constexpr float kWidth = 0.375f;
-    GGData ring(DebugDraw::GetCircle(radius, kSegments, Vector2(0), true));
-    ring.SetColor(color);
-    for (size_t i = 0; i < ring.m_vertices.size(); ++i)
-        if (i % kPeriod >= kDash) ring.m_vertices[i].color.a = 0;
-    PrefabC* shown = PrefabS::AddMeshComponent(
-        m_ringTC, {0, 0, depth},
-        GeometryGenerator::GeneratePathMesh(ring, kWidth, GeometryGenerator::Position::Center, true),
-        ResourceManager::GetMaterial(RESOURCE_FRAMEWORK::Line16Mat_Material), CameraS::m_mainCamera);
-    shown->p_object->Find<Engine::MeshRenderer>()->m_sortingOrder = sortingOrder;
-}
-
 // --- Dragging
 
 void UnitGroupGizmo::CallScreen(const char* action) const {
     Main::m_currentGame->GetCurrentState()->CallAction(action, m_graphElements.front().Get());
+}
+
+void UnitGroupGizmo::TakeFinger() {
+    const TouchList touches = TouchAreaS::GetTouchesOnTAC(m_TAC);
+    if (touches.empty()) return;
+    StartDrag(m_TAC, touches);
+    m_touchOffset = {0, 0, m_touchOffset.z};  // near the field's edge the group lags behind at first
+}
+
+bool UnitGroupGizmo::LeavesField(const TouchList& touches) const {
+    constexpr float kLine = 0.515f;
+    return s_canRemove && m_readyToMove && GameManager::m_ftueManager->CanRemoveUnit() &&
+           touches.front()->m_currentPosition.x > kLine * static_cast<float>(CameraS::m_screenWidth);
 }
 
 void UnitGroupGizmo::StartDrag(TouchAreaC* area, const TouchList& touches) {
@@ -97,8 +154,10 @@ void UnitGroupGizmo::MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool is
     if (!IsOwnTouch(isSecondary, touches)) return;
     if (phase != Phase::ReleaseIn && phase != Phase::ReleaseOut) {
         const bool begins = phase == Phase::Began || phase == Phase::DragStart || phase == Phase::MoveIn;
-        return begins && !m_readyToMove ? StartDrag(area, touches)
-                                        : BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
+        if (begins && !m_readyToMove) return StartDrag(area, touches);
+        BasicGizmo::MoveHandler(area, phase, isSecondary, touches);
+        if (LeavesField(touches)) CallScreen(ACTION_UNIT_DRAGGED_TO_INVENTORY);
+        return;
     }
     const bool wasDragged = m_readyToMove;
     const Vector2 place = m_uiTC->transform->LocalPosition();

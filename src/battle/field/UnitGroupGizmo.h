@@ -15,21 +15,39 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
     static constexpr const char *ACTION_UNIT_DRAG_STARTED = "ACTION_UNIT_DRAG_STARTED",
                                 *ACTION_UNIT_DRAG_ENDED = "ACTION_UNIT_DRAG_ENDED",
                                 *ACTION_SELECTED_UNIT_TOUCH = "ACTION_SELECTED_UNIT_TOUCH";
+    /// The button with the trash was touched, or the finger has left the field for the screen's right half.
+    static constexpr const char *ACTION_DELETE_UNIT = "ACTION_DELETE_UNIT",
+                                *ACTION_UNIT_DRAGGED_TO_INVENTORY = "ACTION_UNIT_DRAGGED_TO_INVENTORY";
+
+    /// Groups can be taken off the field now: the army's editor is open.
+    static inline bool s_canRemove = false;
+
+    /// The finger that is down drags the group from where it is, without waiting for its next move.
+    void TakeFinger();
 
     // The group's body is moved, and what it runs into moves it too. All else follows the body.
     void MoveGizmo(Vector3 worldPos) override;
     void UpdatePosition() override { FollowElements(); }
 
   protected:
-    void DrawGizmo() override { CreateMoveHandler(); }
+    void DrawGizmo() override;
     void CreateMoveHandler() override;
+    void CreateRemoveHandler() override;
+    void CreateRotateHandler() override;
+    void RemoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                       const TouchList& touches) override;
+    void RotateHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                       const TouchList& touches) override;
     void MoveHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
                      const TouchList& touches) override;
     Vector3 LimitPosition(Vector3 position) override;
 
   private:
     UnitGroup* Group() const;
-    void AddRing(float radius, const char* color, int sortingOrder, float depth) const;
+    void AddCornerButton(const char* name, const char* icon, float down,
+                         void (UnitGroupGizmo::*handler)(TouchAreaC*, TouchAreaPhase, bool,
+                                                         const TouchList&));
+    bool LeavesField(const TouchList& touches) const;
     void StartDrag(TouchAreaC* area, const TouchList& touches);
     void CallScreen(const char* action) const;
 

@@ -1,3 +1,5 @@
+#include "battle/modes/BattleFight.h"
+
 #include "app/GameManager.h"
 #include "level/LevelManager.h"
 
@@ -7,7 +9,6 @@
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/Walls.h"
-#include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/BattleTweenProcessor.h"
@@ -79,7 +80,6 @@ void BattleFight::Surrender(const std::string&) {
     SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
-void BattleFight::ProgressKillQuests(const std::string&) {}
 void BattleFight::RecordBossDamage(Unit*, float) {}
 
 int BattleFight::GetUniqueEffectID() {

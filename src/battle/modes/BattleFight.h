@@ -90,11 +90,13 @@ class BattleFight : public BmState {
     /// The player's living units of groups with that name.
     int CurrentUnitCountForPlayer(const std::string& groupName) const;
     /// An enemy of that name has fallen.
-    void ProgressKillQuests(const std::string& unitName);
+    virtual void ProgressKillQuests(const std::string& /*unitName*/) {}
     // Show players what an artifact does, if it stands on its side's banner.
     virtual void SetArtifactMiniIconActivePulseState(const std::string& /*artifactID*/, bool /*enemy*/,
                                                      bool /*active*/) {}
     virtual void ActivationPulseOnArtifactMiniIcon(const std::string& /*artifactID*/, bool /*enemy*/) {}
+    /// Over the side's half of the field, from now on.
+    virtual void ShowBlizzard(bool /*enemy*/, bool /*withWind*/) {}
     /// What a raid's boss has taken, by the group that dealt it.
     static void RecordBossDamage(Unit* applier, float amount);
 

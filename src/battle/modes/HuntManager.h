@@ -1,57 +1,50 @@
 #pragma once
 
-#include <string>
+#include <bitset>
+#include <optional>
+#include <set>
+#include <vector>
 
-#include "base/Object.h"
+#include "data/Events.h"
 
 namespace Brindlemark {
 
 class Unit;
+class UnitGroupData;
 
-namespace Data {
-/// What hunt contracts count.
-enum class HuntLogicTypes {
-    Kill = 0,
-    KillMultiple = 1,
-    InstaKill = 2,
-    KillWithReflect = 3,
-    KillFrozen = 4,
-    KillPoison = 5,
-    Knockback = 7,
-    Pushback = 8,
-    Freeze = 9,
-    FreezeMultiple = 10,
-    Poison = 11,
-    PoisonMultiple = 12,
-    Burn = 13,
-    BurnMultiple = 14,
-    MindControl = 15,
-    Survive = 16,
-    SlowDown = 17,
-    WalkOnMindshrooms = 20,
-    Resurrect = 21,
-    GetStackedBuffs = 22,
-    Heal = 23,
-    ShootProjectile = 24,
-    Bless = 25,
-    Devour = 26,
-    KillWhileSlowed = 27,
-};
-}  // namespace Data
-
-/// Counts what happens in a battle for the player's hunt contracts. Battles without contracts have none that
-/// count.
-class HuntManager : public Object {
+/// Counts what units do for the player's hunt contracts. Only hunting battles have one.
+class HuntManager final : public Object {
   public:
     TYPE_NAME(HuntManager)
-    /// Whether a contract needs triggers of that category: 0 for kills, 1 for buffs, 2 for special cases.
-    bool CategorySetContains(int category) const { return false; }
-    /// In the battle that they are in, if any. Either can be none.
-    static void HuntTrigger(const Unit* source, const Unit* target, Data::HuntLogicTypes logic,
-                            int amount = 1);
-    /// Source and target are names of unit groups; empty for none.
-    void ProgressTowardsHuntTrigger(const std::string& source, const std::string& target,
-                                    Data::HuntLogicTypes logic, int amount) {}
+    using Deed = Data::HuntLogicTypes;
+
+    explicit HuntManager(const Data::PlayerHuntDataObject& hunt);
+
+    /// In the battle that the units are in, if it counts. Either can be none.
+    static void Report(const Unit* source, const Unit* target, Deed deed, int amount = 1);
+    /// The battle is over: what it takes all of it for counts now, and nothing that comes later.
+    void Settle(bool isWon);
+    /// What has counted, by goal.
+    Data::HuntBattleTriggerDataObject* Results() const;
+
+  private:
+    /// What one unit group does to another. Contracts name several groups for both, and may share goals.
+    struct Goal {
+        bool operator==(const Goal& other) const;
+
+        Ref<const UnitGroupData> source, target;  ///< any target when none
+        Deed deed = Deed::Kill;
+        int least = 0;  ///< that one deed, or the whole battle, has to reach
+        int count = 0;
+        std::optional<int> sum;  ///< of the whole battle; absent before the first deed
+        std::set<int> units;     ///< that were healed
+    };
+
+    void AddGoals(const Data::HuntLogicDataObject& logic);
+    static void Count(Goal& goal, const Unit* source, const Unit* target, int amount);
+
+    std::vector<Goal> m_goals;
+    std::bitset<32> m_deeds;  ///< that any goal asks for
 };
 
 }  // namespace Brindlemark

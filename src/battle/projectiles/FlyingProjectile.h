@@ -64,7 +64,10 @@ class FlyingProjectile : public Projectile {
 
 using ProjectileMakers = std::span<const Maker<Projectile>>;
 ProjectileMakers ArcProjectiles();
+ProjectileMakers BeamProjectiles();
 ProjectileMakers LineProjectiles();
 ProjectileMakers HomingProjectiles();
+ProjectileMakers RollingProjectiles();
+ProjectileMakers ShieldProjectiles();
 
 }  // namespace Brindlemark

@@ -4,8 +4,11 @@
 #include "battle/projectiles/ArcFlight.h"
 #include "battle/projectiles/LineProjectiles.h"
 #include "battle/units/Unit.h"
+#include "content/SoundManager.h"
 #include "engine/Renderer.h"
+#include "framework/Easing.h"
 #include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
 #include "framework/PrefabS.h"
 #include "framework/ToolBox.h"
 #include "framework/TransformS.h"
@@ -71,7 +74,7 @@ class HomingProjectile final : public FlyingProjectile {
 };
 
 /// Rolls on and on, and does something again and again to what it passes.
-class WaveProjectile final : public LineProjectile {
+class WaveProjectile : public LineProjectile {
   public:
     PROJECTILE(WaveProjectile)
     WaveProjectile() { m_disableShadow = true; }
@@ -105,20 +108,68 @@ class WaveProjectile final : public LineProjectile {
             if (!m_alive) return;
         }
         const float bob = m_highPoint * (1 + 0.2f * std::sin(5 * m_totalLifeTime));
-        MoveTo(place);
         m_lastCheckPos = {place.x, place.y + bob, place.z - bob};
-        if (m_totalLifeTime >= m_projectileLifeTime) Disable(true);
+        Float(place);
+        if (m_totalLifeTime >= m_projectileLifeTime) End();
     }
+    virtual void Float(Vector3 place) { MoveTo(place); }
+    virtual void End() { Disable(true); }
 
     float m_effectTickRate = 0, m_projectileLifeTime = 0;  // seconds
-    float m_effectTicTimer = 0, m_totalLifeTime = 0;
+    float m_effectTicTimer = 0;
     bool m_flipTheSprite = false;
+
+  protected:
+    float m_totalLifeTime = 0;
+};
+
+/// A bubble that drifts along and does the same, until it bursts.
+class DirectContinouslyActivatingProjectile final : public WaveProjectile {
+  public:
+    PROJECTILE(DirectContinouslyActivatingProjectile)
+    void ReadValues(Values& values) override {
+        WaveProjectile::ReadValues(values);
+        values.Read("destructionParticleEffect", m_destructionParticleEffect);
+        values.Read("bubblePoppedSoundEffect", m_bubblePoppedSoundEffect);
+    }
+    void CreateGFX() override {
+        WaveProjectile::CreateGFX();
+        m_projectile->p_object->SetLocalRotation(kNoRotation);
+    }
+    void Disable(bool hide) override {
+        if (!m_destructionParticleEffect.empty())
+            ParticleEffectManager::PlayEffectAtPosition(m_destructionParticleEffect,
+                                                        m_TC->transform->Position());
+        WaveProjectile::Disable(hide);
+    }
+
+  private:
+    void End() override {
+        Disable(true);
+        if (!m_bubblePoppedSoundEffect.empty())
+            SoundManager::PlaySingleShot("/" + m_bubblePoppedSoundEffect, m_lastCheckPos);
+    }
+    /// It grows, and then one side swells while the other shrinks.
+    void Float(Vector3) override {
+        constexpr float kWobble = 0.5f, kFrequency = 4, kGrowthX = 0.4f, kGrowthY = 0.8f;
+        const auto grown = [this](float length) {
+            return Easing::tween(TweenStyle::ElasticOut, std::min(m_totalLifeTime / length, 1.0f), 1, 0, 1);
+        };
+        const float wobble = (std::cos(kFrequency * m_totalLifeTime) + 1) / 2;
+        TransformS::SetRotation(m_TC, {-45, 0, 0});
+        TransformS::SetScale(m_TC, {1, (1 + kWobble * wobble) * grown(kGrowthX),
+                                    1 + kWobble * (1 - wobble) * grown(kGrowthY)});
+        TransformS::SetGlobalPosition(m_TC, m_lastCheckPos);
+    }
+
+    std::string m_destructionParticleEffect, m_bubblePoppedSoundEffect;
 };
 
 }  // namespace
 
 ProjectileMakers HomingProjectiles() {
     static constexpr Maker<Projectile> kProjectiles[] = {
+        MakerOf<Projectile, DirectContinouslyActivatingProjectile>(),
         MakerOf<Projectile, HomingProjectile>(),
         MakerOf<Projectile, WaveProjectile>(),
     };

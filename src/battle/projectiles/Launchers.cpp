@@ -1,14 +1,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/modes/HuntManager.h"
+#include "battle/projectiles/Shields.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
+#include "content/SoundManager.h"
+#include "engine/Camera.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/ParticleEffectManager.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 
@@ -106,7 +112,7 @@ class ShootProjectileAtSuppliedTargets : public ShootProjectileBase {
         projectile->m_directTarget = target.unit;
         projectile->ShootProjectile(from, target.to, Offset(false));
         if (m_applier && !m_applier->m_enemy)
-            HuntManager::HuntTrigger(m_applier, target.unit, Data::HuntLogicTypes::ShootProjectile);
+            HuntManager::Report(m_applier, target.unit, Data::HuntLogicTypes::ShootProjectile);
     }
 };
 
@@ -197,6 +203,52 @@ class ShootPersistentProjectile final : public ShootProjectileBase {
     }
 };
 
+/// A barrier around the shooter that lives on the corpses nearby.
+class ShootSpiritShieldProjectile final : public ShootProjectileBase {
+  public:
+    EFFECT(ShootSpiritShieldProjectile)
+    void ReadValues(Values& values) override {
+        ShootProjectileBase::ReadValues(values);
+        values.Read("destroyCorpseParticleEffect", m_destroyCorpseParticleEffect);
+        values.Read("shieldCreatedSoundEffect", m_shieldCreatedSoundEffect);
+    }
+    bool GetAbilityBlocking() override { return AnyBlocksAbility(); }
+    void Apply(Vector3 from, Vector3, TargetList& targets) override {
+        if (!m_applier) return;
+        const TargetList entries = targets;
+        for (size_t i = entries.size(); i-- > 0;)
+            if (entries[i].unit && !entries[i].unit->m_removed && entries[i].unit->m_dead)
+                Consume(entries[i].unit);
+        if (m_currentStoredCorpsePower < 1) return;
+        const int power = std::exchange(m_currentStoredCorpsePower, 0);
+        for (size_t i = m_aliveIndices.size(); i-- > 0;) {
+            Projectile* standing = m_projectilePool[static_cast<size_t>(m_aliveIndices[i])];
+            if (!standing->m_alive) continue;
+            if (auto* shield = dynamic_cast<NonRegeneratingCircleShieldProjectile*>(standing))
+                shield->IncreaseHealth(power);
+            return;
+        }
+        const Ref<Projectile> shield = TakeProjectile();
+        shield->m_directTarget = m_applier;
+        shield->ShootProjectile(from, from, Offset(true));
+        if (!m_shieldCreatedSoundEffect.empty())
+            SoundManager::PlaySingleShot("/" + m_shieldCreatedSoundEffect,
+                                         CameraS::m_mainCamera->Owner()->Position());
+    }
+
+  private:
+    void Consume(Unit* corpse) {
+        if (!m_destroyCorpseParticleEffect.empty())
+            ParticleEffectManager::PlayEffectAtPosition(m_destroyCorpseParticleEffect,
+                                                        corpse->m_TC->transform->Position());
+        m_currentStoredCorpsePower += TruncToInt32(m_applier->GetAbilityPotencyExpodential());
+        corpse->Disable();
+    }
+
+    int m_currentStoredCorpsePower = 0;
+    std::string m_destroyCorpseParticleEffect, m_shieldCreatedSoundEffect;
+};
+
 /// One for each chain, which is told all of its links.
 class ShootChainProjectile final : public ShootProjectileBase {
   public:
@@ -284,6 +336,7 @@ EffectMakers ProjectileEffects() {
         MakerOf<Effect, ShootProjectileAtOneTarget>(),
         MakerOf<Effect, ShootProjectileAtSuppliedTargets>(),
         MakerOf<Effect, ShootProjectileUsingTargetListCoordinates>(),
+        MakerOf<Effect, ShootSpiritShieldProjectile>(),
     };
     return kEffects;
 }

@@ -38,7 +38,8 @@ constexpr int kFlyingSortingOrder = 55, kShadowSortingOrder = 40;
 constexpr Color kShadowColor{0, 0, 0, 0.3f};
 
 Projectile* MakeProjectile(std::string_view type) {
-    for (const auto family : {ArcProjectiles, LineProjectiles, HomingProjectiles})
+    for (const auto family : {ArcProjectiles, BeamProjectiles, HomingProjectiles, LineProjectiles,
+                              RollingProjectiles, ShieldProjectiles})
         if (Projectile* projectile = MakeByName(family(), type)) return projectile;
     return nullptr;
 }
@@ -109,15 +110,11 @@ void Projectile::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect
 
     m_effects.clear();
     for (const std::string& id : m_data->effectIds) {
-        const Data::EffectDataObject* data = UnitDatabase::GetEffectData(id);
-        if (!data) {
-            LogOnce(LogLevel::Error, "projectile " + m_name + " has an unknown effect: " + id);
-            continue;
-        }
-        m_effects.push_back(Effect::GetEffect(data, unit, nullptr, nullptr, nullptr, this));
+        m_effects.push_back(
+            Effect::GetEffect(id, "projectile " + m_name, unit, nullptr, nullptr, nullptr, this));
         if (auto* damage = dynamic_cast<Brindlemark::Damage*>(m_effects.back().Get()))
             m_damageEffect = damage;
-        if (UnitDatabase::MakesAbilityAoE(data->effectType)) m_aoeProjectile = true;
+        if (UnitDatabase::MakesAbilityAoE(m_effects.back()->m_type)) m_aoeProjectile = true;
     }
     m_TC = TransformS::AddComponent(m_entity, m_start);
     m_TC->transform->SetName("Projectile");
@@ -174,14 +171,27 @@ void Projectile::CreateShadow() {
     if (m_anim) m_anim->SetShadowRenderer(m_shadow);
 }
 
-bool Projectile::CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const {
-    return std::ranges::any_of(
-        m_effects, [&](const Ref<Effect>& effect) { return affectedEffects.contains(effect->m_type); });
+bool Projectile::HasOneOf(const Effects& effects, const std::set<std::string>& types) {
+    return std::ranges::any_of(effects,
+                               [&](const Ref<Effect>& effect) { return types.contains(effect->m_type); });
 }
 
-void Projectile::AddEffect(const Data::EffectDataObject* effectData) {
-    m_effects.push_back(Effect::GetEffect(effectData, m_unit, nullptr, nullptr, m_applyingAbility, this));
-    std::ranges::stable_sort(m_effects, {}, &Effect::m_sortOrder);
+bool Projectile::CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const {
+    return HasOneOf(m_effects, affectedEffects);
+}
+
+void Projectile::AddEffect(const Data::EffectDataObject* effectData,
+                           const std::set<std::string>& /*affectedEffects*/) {
+    AddEffectTo(m_effects, effectData);
+}
+
+void Projectile::AddEffectTo(Effects& effects, const Data::EffectDataObject* effectData) {
+    effects.emplace_back(Effect::GetEffect(effectData, m_unit, nullptr, nullptr, m_applyingAbility, this));
+    SortEffects(effects);
+}
+
+void Projectile::SortEffects(Effects& effects) {
+    std::ranges::stable_sort(effects, {}, &Effect::m_sortOrder);
 }
 
 void Projectile::InitTargetingEffect() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 #include <unordered_set>
 
@@ -44,8 +45,10 @@ class Projectile : public UnitBase {
     /// Anew when the shooter looks different.
     virtual void CreateGFX();
     /// Whether one of its effects is of one of those types.
-    bool CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const;
-    void AddEffect(const Data::EffectDataObject* effectData);
+    virtual bool CheckIfShouldAddEffect(const std::set<std::string>& affectedEffects) const;
+    /// One more beside those of these types.
+    virtual void AddEffect(const Data::EffectDataObject* effectData,
+                           const std::set<std::string>& affectedEffects);
     /// Once per tick, whether it flies or not.
     virtual void Update() {}
     virtual void InitTargetingEffect();
@@ -56,6 +59,10 @@ class Projectile : public UnitBase {
     virtual float GetDamage() const;
     /// Asked of what stands in another's way; false lets that pass.
     virtual bool ValidateHit(UnitApply& unitApply, bool changeEndWhenHit) { return true; }
+    /// A blow from there strikes a shield: answers where. Nothing else can be struck.
+    virtual std::optional<Vector3> HitShieldOnPoint(int damage, Vector3 startPosition, Unit* shooter) {
+        return std::nullopt;
+    }
     /// New targets while it flies; none keeps them.
     virtual void ApplyEffects(const TargetList* targets) {}
     virtual bool GetAbilityBlocking() const { return false; }
@@ -93,6 +100,10 @@ class Projectile : public UnitBase {
     void SetLayers(float newZ, float oldZ);
     /// What it covers in this tick.
     float Step() const;
+    using Effects = std::vector<Ref<Effect>>;
+    static bool HasOneOf(const Effects& effects, const std::set<std::string>& types);
+    void AddEffectTo(Effects& effects, const Data::EffectDataObject* effectData);
+    static void SortEffects(Effects& effects);
     void ApplyEffectsTo(Vector3 from, Vector3 to, TargetList& targets);
     const std::string* SkinValue(std::string_view key) const;
 

@@ -41,7 +41,7 @@ void ShootProjectileBase::IncreasePoolSize() {
         Projectile* projectile =
             Projectile::GetProjectile(m_applier, m_projectileData, index, this, m_applyingAbility);
         for (const Ref<const Data::EffectDataObject>& effect : m_additionalEffects)
-            projectile->AddEffect(effect);
+            projectile->AddEffect(effect, m_affectedEffects);
         m_projectilePool.push_back(projectile);
         m_freeIndices.push_back(index);
     }
@@ -66,9 +66,11 @@ void ShootProjectileBase::DisableProjectile(Projectile* projectile) {
     m_lastProjectile = projectile;
 }
 
-void ShootProjectileBase::AddAdditionalEffect(const Data::EffectDataObject* effect) {
+void ShootProjectileBase::AddAdditionalEffect(const Data::EffectDataObject* effect,
+                                              const std::set<std::string>& affectedEffects) {
     for (const Ref<Projectile>& projectile : m_projectilePool)
-        projectile->AddEffect(effect);
+        projectile->AddEffect(effect, affectedEffects);
+    m_affectedEffects = affectedEffects;
     m_additionalEffects.push_back(effect);
 }
 

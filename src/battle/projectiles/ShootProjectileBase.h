@@ -23,7 +23,8 @@ class ShootProjectileBase : public Effect {
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {}
 
     /// For all of its projectiles, and those that join the pool later.
-    void AddAdditionalEffect(const Data::EffectDataObject* effect);
+    void AddAdditionalEffect(const Data::EffectDataObject* effect,
+                             const std::set<std::string>& affectedEffects);
     void DisableProjectile(Projectile* projectile);
     /// The shooter looks different.
     void ChangeSkin();
@@ -61,6 +62,7 @@ class ShootProjectileBase : public Effect {
     std::deque<int> m_freeIndices;
     Ref<Projectile> m_lastProjectile;  // whose flight ended last
     std::vector<Ref<const Data::EffectDataObject>> m_additionalEffects;
+    std::set<std::string> m_affectedEffects;
 };
 
 }  // namespace Brindlemark

@@ -47,7 +47,7 @@ bool MovementModule::Move(const Gait& gait) {
     const float maxSpeed = unit.GetMovementSpeed().speed;
     if (squared > maxSpeed * maxSpeed) ucpBodySetVel(body, UnitVector(velocity) * maxSpeed);
 
-    if (unit.m_moving || squared < 0.25f || !gait.mayRun) return false;
+    if (unit.m_moving || std::min(squared, maxSpeed * maxSpeed) < 0.25f || !gait.mayRun) return false;
     unit.SetMoving(true);
     unit.m_animation->Play("Run", true, true);
     unit.m_baseAnimationSpeed = 1;

@@ -241,4 +241,28 @@ std::vector<std::string> TomeDescription::ListTomeParametersForStat(int stat, co
     return parameters;
 }
 
+std::string TomeDescription::TextFor(const std::string& tomeInSlot, const std::string& selectedTome,
+                                     const UnitGroupData* unitGroup, const Slots& slots, int selectedSlot,
+                                     bool forceWhite) {
+    const std::string& shown = selectedTome.empty() ? tomeInSlot : selectedTome;
+    const Ref<const TomeDataObject> tome = UnitDatabase::GetTome(shown);
+    const std::string key = GetTranslationKeyForTomeDependingOnContext(shown, unitGroup);
+    const std::string form = GetTranslatedTomeDescription(key, tome->family);
+    // As many numbers as it has places for, which may ask for one twice.
+    size_t count = 0;
+    for (size_t open = form.find('{'); open != std::string::npos; open = form.find('{', open + 1))
+        if (const std::optional<int32_t> place =
+                ParseInt32(form.substr(open + 1, form.find('}', open) - open - 1)))
+            count = std::max(count, static_cast<size_t>(std::max(*place, -1) + 1));
+    std::vector<std::string> numbers;
+    for (int stat = 0; stat < static_cast<int>(count); ++stat)
+        for (std::string& number : ListTomeParametersForStat(stat, tomeInSlot, selectedTome, unitGroup, slots,
+                                                             selectedSlot, forceWhite))
+            numbers.push_back(std::move(number));
+    numbers.resize(count);
+    std::string text = GetTranslatedTomeDescription(key, tome->family, numbers);
+    std::ranges::replace(text, '|', '\n');
+    return text;
+}
+
 }  // namespace Brindlemark

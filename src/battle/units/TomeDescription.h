@@ -34,6 +34,10 @@ class TomeDescription {
                                                               const UnitGroupData* unitGroup,
                                                               const Slots& slots, int selectedSlot,
                                                               bool forceWhite = false);
+    /// The whole description with its numbers, of the selected tome or else of the one in the slot.
+    static std::string TextFor(const std::string& tomeInSlot, const std::string& selectedTome,
+                               const UnitGroupData* unitGroup, const Slots& slots, int selectedSlot,
+                               bool forceWhite = false);
 };
 
 }  // namespace Brindlemark

@@ -59,6 +59,7 @@ void Unit::Construct(GraphElement* graphElement, const UnitData* unitData, UnitG
                      int unitLevel, bool overrideSide, bool forceAsEnemy,
                      bool useOppositeSideLevelSkinConfig) {
     UnitBase::Construct(graphElement, overrideSide, forceAsEnemy);
+    m_parent = parent;
     m_useOppositeSideLevelSkinConfig = useOppositeSideLevelSkinConfig;
     m_collisionGroup = static_cast<uint32_t>(m_entity->m_index) * 100 + 100;
     m_looseFormation = parent->m_formation->m_looseFormation;

@@ -31,10 +31,6 @@ bool Happens(float chance) {
            Roll(Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed()));
 }
 
-std::string GroupName(const Unit* unit) {
-    return unit && unit->m_parent ? unit->m_parent->m_data->name : std::string();
-}
-
 bool BattleGoesOn(const BattleFight* battle) {
     return battle && battle->m_enemyUnitCount > 0 && battle->m_ownUnitCount > 0;
 }
@@ -140,9 +136,7 @@ bool Unit::Damage(float amount, Unit* applier, DamageType damageType, bool isRef
     };
     takeHit();
 
-    if (!killed && !m_enemy && m_battleState && m_parent && m_battleState->m_huntManager)
-        m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(this), GroupName(m_a),
-                                                                 Data::HuntLogicTypes::Survive, 1);
+    if (!killed && !m_enemy) HuntManager::Report(this, m_a, Data::HuntLogicTypes::Survive);
     if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged)) {
         for (size_t i = applier->m_damageDealtCallbacks.size(); i-- > 0;)
             if (i < applier->m_damageDealtCallbacks.size())
@@ -191,9 +185,7 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
     }
     for (size_t i = 0; i < m_onHealCallback.size(); ++i)
         m_onHealCallback[i](amount);
-    if (amount > 0 && !m_enemy && m_battleState->m_huntManager)
-        m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(healer), GroupName(this),
-                                                                 Data::HuntLogicTypes::Heal, 1);
+    if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);
     if (m_healthBar) m_healthBar->Heal(amount);
 
     auto& entries = m_enemy ? BattleFight::m_enemyBattleStatEntries : BattleFight::m_playerBattleStatEntries;

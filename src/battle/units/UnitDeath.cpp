@@ -24,10 +24,6 @@ namespace {
 
 constexpr int kCorpseSortingOrder = 45;
 
-std::string GroupName(const Unit* unit) {
-    return unit && unit->m_parent ? unit->m_parent->m_data->name : std::string();
-}
-
 bool IsEthereal(const Unit& unit) {
     return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit.unitFactionBitmap, UnitTypes::ETHEREAL);
 }
@@ -250,9 +246,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
         ability->m_used = false;
         ability->ParseOnCollisionTypes();
     }
-    if (!m_enemy && m_battleState && m_battleState->m_huntManager)
-        m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(this),
-                                                                 Data::HuntLogicTypes::Resurrect, 1);
+    if (!m_enemy) HuntManager::Report(applier, this, Data::HuntLogicTypes::Resurrect);
     SetResurrectColorFlash();
     if (m_renderer) m_renderer->m_sortingOrder = m_data->sortingOrder;
     if (m_corpse) m_corpse->p_object->SetActive(false);
@@ -276,10 +270,9 @@ void Unit::SetResurrectColorFlash() {
 void Unit::ConsumeAliveUnit(Unit* applier) {
     if (m_dead || m_removed) return;
     LoseFromSide(*this);
-    if (m_enemy && m_battleState && m_battleState->m_huntManager && !m_data->doNotCountTowardsWinCondition) {
-        for (const auto logic : {Data::HuntLogicTypes::Devour, Data::HuntLogicTypes::Kill})
-            m_battleState->m_huntManager->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(this),
-                                                                     logic, 1);
+    if (m_enemy && !m_data->doNotCountTowardsWinCondition) {
+        for (const auto deed : {Data::HuntLogicTypes::Devour, Data::HuntLogicTypes::Kill})
+            HuntManager::Report(applier, this, deed);
     }
     CountEnemyDeath(*this);
     PlayDeathSound(*this);
@@ -319,21 +312,17 @@ void Unit::EmergencyKill() {
 }
 
 void Unit::RegisterKillTriggers(Unit* killer, bool instaKill, bool killWithReflect) {
-    HuntManager* hunt = m_battleState->m_huntManager;
-    if (!hunt || !hunt->CategorySetContains(0) || (killer && killer->m_enemy)) return;
-    const std::string source = GroupName(killer), target = GroupName(this);
+    if (!m_battleState->m_huntManager || (killer && killer->m_enemy)) return;
     using enum Data::HuntLogicTypes;
-    hunt->ProgressTowardsHuntTrigger(source, target, Kill, 1);
-    if (instaKill) hunt->ProgressTowardsHuntTrigger(source, target, InstaKill, 1);
-    if (killWithReflect) hunt->ProgressTowardsHuntTrigger(source, target, KillWithReflect, 1);
-    if (m_buffManager->HasBuffWithTag(BuffTag::FROZEN_CONDITION_TAG_ID)) {
-        hunt->ProgressTowardsHuntTrigger(source, target, KillFrozen, 1);
-    } else if (m_buffManager->HasBuffWithTag(BuffTag::PLAGUE_TAG_ID)) {
-        hunt->ProgressTowardsHuntTrigger(source, target, KillPoison, 1);
-    } else if (m_buffManager->HasBuffWithTag(BuffTag::SLOWED_TAG_ID)) {
-        if (const Unit* slower = m_buffManager->GetApplierOfBuff(BuffTag::SLOWED_TAG_ID))
-            hunt->ProgressTowardsHuntTrigger(GroupName(slower), target, KillWhileSlowed, 1);
-    }
+    HuntManager::Report(killer, this, Kill);
+    if (instaKill) HuntManager::Report(killer, this, InstaKill);
+    if (killWithReflect) HuntManager::Report(killer, this, KillWithReflect);
+    if (m_buffManager->HasBuffWithTag(BuffTag::FROZEN_CONDITION_TAG_ID))
+        HuntManager::Report(killer, this, KillFrozen);
+    else if (m_buffManager->HasBuffWithTag(BuffTag::PLAGUE_TAG_ID))
+        HuntManager::Report(killer, this, KillPoison);
+    else if (m_buffManager->HasBuffWithTag(BuffTag::SLOWED_TAG_ID))
+        HuntManager::Report(m_buffManager->GetApplierOfBuff(BuffTag::SLOWED_TAG_ID), this, KillWhileSlowed);
 }
 
 }  // namespace Brindlemark

@@ -324,7 +324,7 @@ void UnitGroup::RemoveUpgradeIcon(bool tweenOut) {
     }
     m_upgradeIconAlphaTween =
         TweenS::AddTween(m_spriteTC->p_entity, TweenStyle::Linear, 1.0f, 0.0f, 0.25f, 0);
-    TweenS::AddTweenEndEventListener(m_upgradeIconAlphaTween, {this, [this](TweenC*) { RemovePlaque(); }});
+    TweenS::AddTweenEndEventListener(m_upgradeIconAlphaTween, {this, &UnitGroup::RemovePlaque});
 }
 
 void UnitGroup::UpdateUpgradeAlphaTween() {

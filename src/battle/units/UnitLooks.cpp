@@ -6,6 +6,7 @@
 #include "battle/modes/BattleFight.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/AnimationManager.h"
+#include "battle/units/DashedRing.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
@@ -25,7 +26,6 @@
 #include "framework/PrefabS.h"
 #include "framework/SpriteAnimator.h"
 #include "framework/TweenS.h"
-#include "ui/draw/DebugDraw.h"
 
 namespace Brindlemark {
 
@@ -252,7 +252,15 @@ void Unit::CreateRangeVisuals() {
 }
 
 void Unit::CreateRangeVisuals(float range) {
-    DebugDraw::CreateDashedCircle(CameraS::m_mainCamera, m_rangeTC, Vector3(0), range);
+    constexpr int kSegments = 360;
+    const int about = static_cast<int>(kSegments / (4 * range));
+    const int period = about > 0 ? about + kSegments % about : kSegments;
+    AddDashedRing(m_rangeTC, {.radius = range,
+                              .width = 0.215f,
+                              .color = "fada5e",
+                              .segments = kSegments,
+                              .period = period,
+                              .dash = RoundToInt32(0.6f * static_cast<float>(period))});
 }
 
 void Unit::DeleteRangeVisuals() {

@@ -128,13 +128,9 @@ void Unit::RemoveBuffWithTag(int tag) {
 
 namespace {
 
-std::string GroupName(const Unit* unit) {
-    return unit && unit->m_parent ? unit->m_parent->m_data->name : std::string();
-}
-
-HuntManager* ActiveHunt(const BattleFight* battle, int category) {
-    HuntManager* hunt = battle ? battle->m_huntManager.Get() : nullptr;
-    return hunt && hunt->CategorySetContains(category) ? hunt : nullptr;
+/// Deeds of the player's units count in hunting battles.
+bool IsHunting(const BattleFight* battle, const Unit* applier) {
+    return battle && battle->m_huntManager && applier && !applier->m_enemy;
 }
 
 /// Enemies who can't get such a buff don't count.
@@ -143,68 +139,58 @@ bool Resists(const Unit* target, int tag) {
            (target->m_buffManager->HasIgnoreTag(tag) || target->GetEffectiveFreezeImmunityRate() >= 1);
 }
 
+/// What it is to give somebody a buff, and to give it to several at once.
+struct BuffDeed {
+    int tag;
+    Data::HuntLogicTypes deed;
+    std::optional<Data::HuntLogicTypes> several = {};
+};
+
+/// The first of the buff's tags decides that means something for the target.
+const BuffDeed* DeedOf(const std::vector<int>& buffTags, const Unit* target) {
+    using enum Data::HuntLogicTypes;
+    static constexpr BuffDeed kDeeds[] = {{BuffTag::MIND_CONTROLLED_TAG_ID, MindControl},
+                                          {BuffTag::BURN_TAG_ID, Burn, BurnMultiple},
+                                          {BuffTag::FROZEN_CONDITION_TAG_ID, Freeze, FreezeMultiple},
+                                          {BuffTag::PLAGUE_TAG_ID, Poison, PoisonMultiple},
+                                          {BuffTag::SLOWED_TAG_ID, SlowDown}};
+    for (const int tag : buffTags) {
+        const auto deed = std::ranges::find(kDeeds, tag, &BuffDeed::tag);
+        if (deed != std::end(kDeeds) && !Resists(target, tag)) return deed;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 void Unit::RegisterTriggersForBuffSpecialCases(const std::string& buffName, Unit* target, Unit* applier,
                                                bool buffDidApply) {
-    HuntManager* hunt = ActiveHunt(m_battleState, 2);
-    if (!hunt) return;
+    if (!m_battleState || !m_battleState->m_huntManager) return;
     if (buffName == "DruidAttackBuff" && applier && !applier->m_enemy && buffDidApply)
-        hunt->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(target), Data::HuntLogicTypes::Bless,
-                                         1);
+        HuntManager::Report(applier, target, Data::HuntLogicTypes::Bless);
     if (buffName == "MushroomMindControlled" && !target->m_enemy && !buffDidApply)
-        hunt->ProgressTowardsHuntTrigger(GroupName(target), GroupName(applier),
-                                         Data::HuntLogicTypes::WalkOnMindshrooms, 1);
+        HuntManager::Report(target, applier, Data::HuntLogicTypes::WalkOnMindshrooms);
 }
 
 void Unit::RegisterBuffSingleTriggers(Unit* target, Unit* applier, const std::vector<int>& buffTags) {
-    HuntManager* hunt = applier && !applier->m_enemy ? ActiveHunt(m_battleState, 1) : nullptr;
-    if (!hunt) return;
-    for (const int tag : buffTags) {
-        if (Resists(target, tag)) continue;
-        Data::HuntLogicTypes logic;
-        switch (tag) {
-            case BuffTag::MIND_CONTROLLED_TAG_ID:
-                logic = Data::HuntLogicTypes::MindControl;
-                break;
-            case BuffTag::BURN_TAG_ID:
-                logic = Data::HuntLogicTypes::Burn;
-                break;
-            case BuffTag::FROZEN_CONDITION_TAG_ID:
-                logic = Data::HuntLogicTypes::Freeze;
-                break;
-            case BuffTag::PLAGUE_TAG_ID:
-                logic = Data::HuntLogicTypes::Poison;
-                break;
-            case BuffTag::SLOWED_TAG_ID:
-                if (target->m_buffManager->HasBuffWithTag(tag)) return;
-                logic = Data::HuntLogicTypes::SlowDown;
-                break;
-            default:
-                continue;
-        }
-        return hunt->ProgressTowardsHuntTrigger(GroupName(applier), GroupName(target), logic, 1);
-    }
+    const BuffDeed* deed = IsHunting(m_battleState, applier) ? DeedOf(buffTags, target) : nullptr;
+    const bool isSlowAlready = deed && deed->tag == BuffTag::SLOWED_TAG_ID &&
+                               target->m_buffManager->HasBuffWithTag(BuffTag::SLOWED_TAG_ID);
+    if (deed && !isSlowAlready) HuntManager::Report(applier, target, deed->deed);
 }
 
 void Unit::RegisterBuffMultipleTriggers(const std::vector<int>& buffTags,
                                         const std::vector<Ref<Unit>>& targets, Unit* applier) {
-    HuntManager* hunt = applier && !applier->m_enemy ? ActiveHunt(m_battleState, 1) : nullptr;
-    if (!hunt) return;
-    int count = 0, lastTag = 0;
+    if (!IsHunting(m_battleState, applier)) return;
+    int count = 0;
+    const BuffDeed* last = nullptr;
     for (const Ref<Unit>& target : targets) {
-        const auto tag = std::ranges::find_if(buffTags, [&](int t) { return !Resists(target, t); });
-        if (tag == buffTags.end()) continue;
+        const BuffDeed* deed = DeedOf(buffTags, target);
+        if (!deed) continue;
+        last = deed;
         ++count;
-        lastTag = *tag;
     }
-    if (count < 2) return;
-    const auto report = [&](Data::HuntLogicTypes logic) {
-        hunt->ProgressTowardsHuntTrigger(GroupName(applier), {}, logic, count);
-    };
-    if (lastTag == BuffTag::BURN_TAG_ID) report(Data::HuntLogicTypes::BurnMultiple);
-    if (lastTag == BuffTag::PLAGUE_TAG_ID) report(Data::HuntLogicTypes::PoisonMultiple);
-    if (lastTag == BuffTag::FROZEN_CONDITION_TAG_ID) report(Data::HuntLogicTypes::FreezeMultiple);
+    if (count > 1 && last->several) HuntManager::Report(applier, nullptr, *last->several, count);
 }
 
 }  // namespace Brindlemark

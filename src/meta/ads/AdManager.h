@@ -1,32 +1,41 @@
 #pragma once
 
 #include "base/Delegate.h"
-#include "data/Config.h"
 #include "engine/Sdk.h"
+
+class UIComponent;
 
 namespace Corbeline {
 
-/// Advertisements that players watch for rewards.
+using AdResult = Engine::AdResult;
+
+/// Advertisements that players watch for rewards. Where no service has any, as on a desktop, a picture of the
+/// game is shown instead, so that nobody misses a reward.
 class AdManager {
   public:
     /// What goes on when the advertisement service has started, whether that worked or not.
     static inline Delegate<void()> m_adMediationInitialized;
 
     /// Starts the service; only the first call does.
-    static void Initialize(const std::string& playerId) {
-        if (std::exchange(m_initialized, true)) return;
-        Engine::Sdk::ads->Initialize(Config::m_config->ADS_GAME_ID, playerId, &ReportInitialized);
-    }
-    static void Shutdown() {
-        m_adMediationInitialized = nullptr;
-        m_initialized = false;
-    }
+    static void Initialize(const std::string& playerId);
+    static void Shutdown();
+
+    static bool AdsAvailable();
+    /// The game is silent meanwhile. Without an advertisement it has failed at once.
+    static void ShowAd(const Delegate<void(AdResult)>& done, const std::string& placement);
+    /// For buttons: tells the player when there is none, and calls back when one was watched to its end.
+    static void Watch(const UIComponent* element, const std::string& placement,
+                      const Delegate<void()>& earned);
+
+    static bool IsShowing() { return static_cast<bool>(m_adCallback); }
+
+    /// The game's own ones. A device with a service of its own does without.
+    static inline bool s_hasOwnAds = true;
 
   private:
-    static void ReportInitialized(bool) {
-        if (m_adMediationInitialized) m_adMediationInitialized();
-    }
+    static void Report(AdResult result);
     static inline bool m_initialized = false;
+    static inline Delegate<void(AdResult)> m_adCallback;
 };
 
 }  // namespace Corbeline

@@ -20,24 +20,8 @@ using Corbeline::GizmoManager;
 
 namespace {
 
-UnitGroupNode* SelectedGroup() {
-    const Corbeline::GraphElements& selection = GizmoManager::GetSelection();
-    return selection.empty() ? nullptr : dynamic_cast<UnitGroupNode*>(selection.front().Get());
-}
-
 Any DefinitionOf(const UnitGroupNode& group) {
     return const_cast<UnitGroupData*>(group.m_groupData.Get());
-}
-
-void Deselect(State* screen) {
-    if (const Ref<UnitGroupNode> group = SelectedGroup()) {
-        screen->CallAction(ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*group));
-        group->SetCollision(true);
-        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses)
-            if (auto* unit = dynamic_cast<Unit*>(assembled.Get())) unit->DeleteRangeVisuals();
-    }
-    GizmoManager::ClearSelection();
-    GizmoManager::Update();
 }
 
 }  // namespace
@@ -79,6 +63,24 @@ void ArmyFieldState::UpdateCameraPosition() {
     if (!GizmoManager::GetSelection().empty()) GizmoManager::UpdatePosition();
 }
 
+// --- Selection
+
+UnitGroupNode* ArmyFieldState::SelectedGroup() {
+    const Corbeline::GraphElements& selection = GizmoManager::GetSelection();
+    return selection.empty() ? nullptr : dynamic_cast<UnitGroupNode*>(selection.front().Get());
+}
+
+void ArmyFieldState::Deselect() {
+    const Ref<UnitGroupNode> group = SelectedGroup();
+    if (group) {
+        group->SetCollision(true);
+        for (const Ref<IAssemblage>& assembled : group->m_assembledClasses)
+            if (auto* unit = dynamic_cast<Unit*>(assembled.Get())) unit->DeleteRangeVisuals();
+    }
+    GizmoManager::ClearSelection();
+    GizmoManager::Update();
+}
+
 // --- Touches
 
 bool ArmyFieldState::CanTouchArmy() const {
@@ -104,8 +106,11 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         screen->CallAction(ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED);
         return;
     }
-    const bool hadSelection = !GizmoManager::GetSelection().empty();
-    if (hadSelection) Deselect(screen);
+    const Ref<UnitGroupNode> before = SelectedGroup();
+    if (before) {
+        Deselect();
+        screen->CallAction(ACTION_SUBSTATE_UNIT_UNSELECTED, DefinitionOf(*before));
+    }
     const Vector2 place =
         TouchAreaS::GetTouchWorldPos(CameraS::m_mainCamera, touches.front()->m_currentPosition, 0);
     const std::vector<Engine::CastHit> hits = Under(*touches.front(), 0);
@@ -117,7 +122,7 @@ void ArmyFieldState::Tap(TouchAreaC* area, const TouchList& touches) {
         if (!group) return;
         GroupSelected(group);
         screen->CallAction(ACTION_SUBSTATE_UNIT_SELECTED, DefinitionOf(*group));
-    } else if (!hadSelection) {
+    } else if (!before) {
         screen->CallAction(ACTION_SUBSTATE_TOUCH);
     }
 }

@@ -28,6 +28,11 @@ class ArmyFieldState : public Corbeline::EditorState {
     /// Puts up the walls again, after the field changed its size.
     void CreateEditBounds();
 
+    /// None when no group is selected.
+    static UnitGroupNode* SelectedGroup();
+    /// For screens, which aren't told about it then.
+    static void Deselect();
+
     /// For screens that open over the field.
     void EnableUnitSelections() { m_unitSelectionEnabled = true; }
     void DisableUnitSelections() { m_unitSelectionEnabled = false; }

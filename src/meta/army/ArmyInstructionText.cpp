@@ -5,9 +5,14 @@
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/I18n.h"
+#include "data/Artifacts.h"
+#include "data/Level.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/artifacts/ArtifactInventoryState.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "ui/core/ObservableValue.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -34,9 +39,24 @@ void UIArmyInstructionText::Step() {
     UICanvas::Step();
 }
 
+/// One of the player's artifacts fits into a slot that is free.
+static bool CanEquipArtifact(const BmState& screen) {
+    const ArtifactSlotConfig& slots = *GameConfig::m_artifactSlotConfig;
+    for (int slot = 0; slot < std::ssize(slots.artifactSlots); ++slot) {
+        if (Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(screen.m_currentLevelData->artifacts,
+                                                                      slot))
+            continue;
+        for (const auto& [id, artifact] : screen.m_inventory->m_playerArtifactDictionary)
+            if (slots.Accepts(slot, *artifact, screen.m_playerData->rank)) return true;
+    }
+    return false;
+}
+
 ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
     const auto* screen = dynamic_cast<const BmState*>(GetState());
     if (!screen || !screen->m_currentLevel) return m_armyPowerTextState;
+    if (Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>() && CanEquipArtifact(*screen))
+        return ArmyPowerTextState::CanEquipArtifact;
     if (!screen->m_currentLevel->m_isValidArmy) return ArmyPowerTextState::NotValidArmy;
     const bool hasPowerLeft =
         screen->m_levelArmyPower->GetCurrentValue() < screen->GetArmySensitiveMaxPower()->GetCurrentValue();
@@ -70,6 +90,9 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
             return show("Army power not fully used.", BMUIConfig::ArmyPowerErrorTextFontColor);
         case ArmyPowerTextState::NotValidArmy:
             return show("No active units on the field.", BMUIConfig::ArmyPowerErrorTextFontColor);
+        case ArmyPowerTextState::CanEquipArtifact:
+            return show("Drag an Artifact to equip it.",
+                        BMUIConfig::CanEquipArtifactArmyInformationTextColor);
         case ArmyPowerTextState::TouchedBattleField:
         case ArmyPowerTextState::Paused:
             return;

@@ -21,27 +21,27 @@ void ArmySlotLevelData::SetCurrentDirty() {
         m_dirtyLevels.push_back(m_currentIndex);
 }
 
-ArmySlotLevelData::Metas ArmySlotLevelData::GetDirtyLevelMetas() const {
+ArmySlotLevelData::Metas ArmySlotLevelData::MetasOf(const std::vector<int>& indexes) const {
     Metas levels;
-    for (const int index : m_dirtyLevels)
+    for (const int index : indexes)
         if (Data::LevelData* level = At(index)) levels.push_back(level);
     return levels;
 }
 
 void ArmySlotLevelData::SendDirtyLevelsToServer() {
-    Metas levels = GetDirtyLevelMetas();
-    m_dirtyLevels.clear();
-    if (!levels.empty()) Send(std::move(levels));
+    Send(std::exchange(m_dirtyLevels, {}));
 }
 
 void ArmySlotLevelData::SendCurrentToServer() {
     std::erase(m_dirtyLevels, m_currentIndex);
-    if (Data::LevelData* level = GetCurrentLevel()) Send({level});
+    Send({m_currentIndex});
 }
 
-void ArmySlotLevelData::Send(Metas levels) {
-    // What wasn't saved is sent when it has changed again; nobody has to wait for it.
-    const Corbeline::HttpCallback fail = {this, [](HttpC*) {}};
+void ArmySlotLevelData::Send(const std::vector<int>& indexes) {
+    Metas levels = MetasOf(indexes);
+    if (levels.empty()) return;
+    // What wasn't saved is sent along with the next change; nobody has to wait for it.
+    const Corbeline::HttpCallback fail = {this, [this, indexes] { SaveFailed(indexes); }};
     if (m_type == GameMode::PVP) {
         auto* update = New<Data::LevelListUpdateData>();
         update->activeArmy = m_activeBackgroundArmy;
@@ -54,6 +54,11 @@ void ArmySlotLevelData::Send(Metas levels) {
     }
 }
 
+void ArmySlotLevelData::SaveFailed(const std::vector<int>& levels) {
+    for (const int index : levels)
+        if (std::ranges::find(m_dirtyLevels, index) == m_dirtyLevels.end()) m_dirtyLevels.push_back(index);
+}
+
 template <class Update>
 void ArmySlotLevelData::LevelsSavedOk(HttpC* c) {
     const Update* answer = Corbeline::AnswerOf<Update>(c);
@@ -64,10 +69,14 @@ void ArmySlotLevelData::LevelsSavedOk(HttpC* c) {
         SetUpdatedLevels(answer->eventLevels);
 }
 
+/// But for those that have changed since they were sent.
 void ArmySlotLevelData::SetUpdatedLevels(const Metas& levels) {
-    for (const Ref<Data::LevelMeta>& level : levels)
-        if (Data::LevelData* own = level ? At(GetIndexByVersion(m_type, level->version)) : nullptr)
+    for (const Ref<Data::LevelMeta>& level : levels) {
+        const int index = level ? GetIndexByVersion(m_type, level->version) : -1;
+        Data::LevelData* own = At(index);
+        if (own && std::ranges::find(m_dirtyLevels, index) == m_dirtyLevels.end())
             own->PassValueToPointer(*level);
+    }
 }
 
 int ArmySlotLevelData::GetIndexByVersion(GameMode gameMode, std::string_view version) {
@@ -197,8 +206,7 @@ void ArmySlotLevelManager::SaveLevelFtue(bool sendToServer, std::optional<int> f
     update->levels = {level};
     update->ftueStep = ftueStep;
     ArmySlotLevelData* slot = GetActiveArmySlot();
-    update->SendToServer({slot, &ArmySlotLevelData::LevelsSavedOk<Data::LevelListUpdateData>},
-                         {slot, [](HttpC*) {}});
+    update->SendToServer({slot, &ArmySlotLevelData::LevelsSavedOk<Data::LevelListUpdateData>}, {slot, [] {}});
 }
 
 void ArmySlotLevelManager::SendDirtyLevelsToServer() {

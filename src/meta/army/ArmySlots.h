@@ -12,7 +12,7 @@ namespace Brindlemark {
 class BrindlemarkLevel;
 
 /// The armies that a player keeps for one kind of battle, of which one is in use. The server hears of those
-/// that have changed when a battle begins.
+/// that have changed when their editor pauses or closes, and when a battle begins.
 class ArmySlotLevelData final : public Object {
   public:
     TYPE_NAME(ArmySlotLevelData)
@@ -34,7 +34,7 @@ class ArmySlotLevelData final : public Object {
 
     void SetCurrentDirty();
     /// Those that changed since they were last sent, in the order in which they first did.
-    Metas GetDirtyLevelMetas() const;
+    Metas GetDirtyLevelMetas() const { return MetasOf(m_dirtyLevels); }
     void SendDirtyLevelsToServer();
     void SendCurrentToServer();
 
@@ -49,7 +49,9 @@ class ArmySlotLevelData final : public Object {
   private:
     friend class ArmySlotLevelManager;
     Data::LevelData* At(int index) const;
-    void Send(Metas levels);
+    Metas MetasOf(const std::vector<int>& indexes) const;
+    void Send(const std::vector<int>& indexes);
+    void SaveFailed(const std::vector<int>& levels);
     template <class Update>
     void LevelsSavedOk(HttpC* c);
     void SetUpdatedLevels(const Metas& levels);

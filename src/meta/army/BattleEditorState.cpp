@@ -5,7 +5,7 @@
 #include "framework/EventS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/BaseState.h"
+#include "meta/lobby/LobbyBaseState.h"
 
 namespace Brindlemark {
 
@@ -21,11 +21,11 @@ void BattleEditorState::Construct(const BmState& battle) {
     for (const char* end :
          {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
         SetAction(end, {this, [this] { EnableScroller(true); }});
-    EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_PRESET_SCROLL_STARTED,
-                             {this, [](EventC*, const Any&) {
-                                  GizmoManager::ClearSelection();
-                                  GizmoManager::Update();
-                              }});
+    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
+                             LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [] {
+                                                                               GizmoManager::ClearSelection();
+                                                                               GizmoManager::Update();
+                                                                           }});
 }
 
 void BattleEditorState::EnableScroller(bool enabled) const {

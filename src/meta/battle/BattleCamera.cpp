@@ -1,5 +1,6 @@
 #include "meta/battle/BattleCamera.h"
 
+#include "engine/Pointer.h"
 #include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -97,7 +98,8 @@ void UIBattleCamera::ProcessZooming() {
         Zoom(glm::distance(first, second), (first + second) / 2.0f);
         return;
     }
-    if (m_actualZoomLevel < kAutoReturnLimit) ReturnZoom(kAutoReturnShare);
+    ZoomByWheel();
+    if (!m_zoomsByWheel && m_actualZoomLevel < kAutoReturnLimit) ReturnZoom(kAutoReturnShare);
     if (glm::length(m_totalDeltaMovement) > kStandsStill * m_originalCameraOrthographicSize) {
         m_totalDeltaMovement *= kDamping;
         MoveCameraWithDelta(-m_totalDeltaMovement);
@@ -136,6 +138,25 @@ void UIBattleCamera::Zoom(float pinchDistance, Vector2 center) {
     }
     m_pinchPreviousDistance = pinchDistance;
     m_touchCenterPosPrevious = center;
+}
+
+/// What lies under the pointer stays there.
+void UIBattleCamera::ZoomByWheel() {
+    constexpr float kStep = 1.2f, kZoomShare = 0.3f, kIsThere = 0.002f;
+    const Vector2 pointer = Engine::Input::Pointer();
+    const float turned = m_touchesEnabled ? Engine::Input::Wheel() : 0;
+    if (turned != 0 && TouchAreaS::IsTouchable(m_TAC, pointer)) {
+        m_targetZoomLevel = std::clamp(m_targetZoomLevel * std::pow(kStep, turned), 1.0f, kMaxZoom);
+        m_totalDeltaMovement = Vector2(0);
+        m_zoomsByWheel = true;
+    }
+    if (!m_zoomsByWheel) return;
+    m_zoomsByWheel = std::abs(m_targetZoomLevel - m_actualZoomLevel) > kIsThere;
+    m_actualZoomLevel =
+        m_zoomsByWheel ? std::lerp(m_actualZoomLevel, m_targetZoomLevel, kZoomShare) : m_targetZoomLevel;
+    const Vector2 before = ScreenPosToCameraLocalCoord(pointer);
+    ShowZoomLevel();
+    MoveCameraWithDelta(before - ScreenPosToCameraLocalCoord(pointer));
 }
 
 void UIBattleCamera::ReturnZoom(float share) {

@@ -6,8 +6,9 @@
 
 namespace Brindlemark {
 
-/// Lets the player hold the battle to slow it down, pinch to look closer and drag to look around. A slight
-/// zoom goes back by itself. The battle reads what is wanted; this only moves the camera.
+/// Lets the player hold the battle to slow it down, pinch or turn the mouse wheel to look closer and drag to
+/// look around. A slight zoom goes back by itself. The battle reads what is wanted; this only moves the
+/// camera.
 class UIBattleCamera : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(UIBattleCamera)
@@ -36,6 +37,7 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
     void DetermineTouchAndZoomModes();
     void ProcessZooming();
     void Zoom(float pinchDistance, Vector2 center);
+    void ZoomByWheel();
     void ReturnZoom(float share);
     void ShowZoomLevel();
     void MoveCameraWithDelta(Vector2 delta);
@@ -43,6 +45,7 @@ class UIBattleCamera : public Corbeline::UIRootContainer {
 
     bool m_touchesEnabled = false, m_zoomEnabled = false, m_battleStarted = false;
     bool m_slow = false, m_pinching = false, m_returnFromSlowAndZoom = false;
+    bool m_zoomsByWheel = false;  ///< until it shows what the wheel asked for
     /// A finger came or went: the next step only looks where they are.
     bool m_firstFrameAfterTouchChange = true;
     int m_previousTouchCount = 0;

@@ -10,7 +10,7 @@
 #include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/modes/HuntManager.h"
+#include "battle/modes/BattleWholeScreenEffects.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -35,21 +35,32 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "level/LevelSerializer.h"
+#include "meta/army/ArmyPresetStrip.h"
 #include "meta/army/BattleEditorState.h"
+#include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
+#include "meta/collection/UnitTooltip.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/gacha/GachaSlots.h"
 #include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/BaseState.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/ResourceBarManager.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/offers/RollOfferState.h"
+#include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/RankButton.h"
+#include "meta/quests/QuestManager.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
+#include "ui/widgets/Navigation.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -60,7 +71,7 @@ using Scroller = BackgroundScrollerRight;
 
 // --- Before the opponent is there
 
-void BattleState::Construct(const IBmState& shared, BaseState* lobby, TransformC* rightSlide) {
+void BattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide) {
     BmState::Construct(shared);
     m_parentBasestate = lobby;
     m_scrollParentRight = rightSlide;
@@ -68,46 +79,57 @@ void BattleState::Construct(const IBmState& shared, BaseState* lobby, TransformC
     m_slowDownState = SlowDownState::NormalSpeed;
     m_playerSideValues = New<SideDependantUnitValues>();
     m_opponentSideValues = New<SideDependantUnitValues>();
-    m_huntManager = New<HuntManager>();
+    m_wholeScreenEffects = New<BattleWholeScreenEffects>();
     RegisterActions();
 }
 
 void BattleState::RegisterActions() {
     SetAction(UIBattleState::ACTION_SURRENDER, {this, [this] { Surrender(""); }});
     SetAction(UIBattleState::ACTION_PROCEED, {this, [this] { m_resultUIFinished = true; }});
-    SetAction(UIBattleStart::ACTION_START_BATTLE_MANUALLY, {this, [this] { StartBattleManually(); }});
+    SetAction(UIBattleStart::ACTION_START_BATTLE_MANUALLY, {this, &BattleState::StartBattleManually});
     SetAction(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING,
-              {this, [this] { ExitBattleBeforeStarting(); }});
+              {this, &BattleState::ExitBattleBeforeStarting});
+    SetAction(UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
+              {this, [this] {
+                   m_menu->m_rankProgressionButton->FinishCounting();
+                   MenuRankProgressionState::Open(this);
+               }});
     for (const char* action : {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
                                "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT",
                                "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
 
     const auto subscribe = [this](const char* event, auto handler) {
-        EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event,
-                                 {this, [handler](EventC*, const Any& data) { handler(data); }});
+        EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event, {this, handler});
     };
     subscribe(Scroller::EVENT_LANDING_JUMP_LEFT,
               [this](const Any& inertia) { LandingJump(inertia, m_currentLevel, true); });
     subscribe(Scroller::EVENT_LANDING_JUMP_RIGHT,
               [this](const Any& inertia) { LandingJump(inertia, m_opponentLevel, false); });
-    subscribe(Scroller::EVENT_SCROLL_FINISHED, [this](const Any&) { ScrollFinished(); });
-    EventS::SubscribeToEvent(m_stateEntity, BaseState::EVENT_SOURCE, BaseState::EVENT_LEVEL_PRESET_CHANGED,
-                             {this, [this](EventC*, const Any&) { LevelPresetChanged(); }});
+    subscribe(Scroller::EVENT_SCROLL_FINISHED, [this] { ScrollFinished(); });
+    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
+                             LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED,
+                             {this, &BattleState::LevelPresetChanged});
+    EventS::SubscribeToEvent(m_stateEntity, Corbeline::UINavigationTabsMainRight::EVENT_SOURCE,
+                             Corbeline::UINavigationTabsMainRight::EVENT_CHANGE_TAB,
+                             {this, [this](EventC*, const Any& tab) { ExitBattleAndOpenShop(tab); }});
 }
 
 void BattleState::Unlink() {
     BattleFight::Unlink();
     m_parentBasestate = nullptr;
     m_menu = nullptr;
+    m_abilityManager = nullptr;
+    m_wholeScreenEffects = nullptr;
     m_matchData = nullptr;
     m_matchResultData = nullptr;
     m_opponentProfile = nullptr;
+    m_flyingResourcesManager = nullptr;
 }
 
 void BattleState::Enter() {
     Main::m_gameplayTimeSinceAppStart = 0;
-    BaseState::AllowEntryToClanAndSettingsState = false;
+    LobbyBaseState::AllowEntryToClanAndSettingsState = false;
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     // Nothing of an earlier battle counts in this one.
     System::ResetArtifactState();
@@ -130,9 +152,15 @@ void BattleState::Enter() {
     StartBerserkTimer();
     CreateLevelBounds();
     BmState::Enter();
-    m_menu = New<UIBattleState>(this);
+    m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
+    m_abilityManager = New<AbilityManager>(this, m_menu);
+    m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
     SearchOpponent();
+}
+
+UIBattleState* BattleState::CreateMenu() {
+    return New<UIBattleState>(this);
 }
 
 void BattleState::PackPlayerArmy(bool isLast) {
@@ -154,15 +182,16 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
 // --- The opponent
 
 void BattleState::SearchOpponent() {
-    constexpr bool kMayOffer = false;  // there is no screen for offers
     if (!m_matchData) m_matchData = New<MatchStartDataObject>();
     m_matchData->currentClientClan = m_playerData->team ? m_playerData->team->teamId : std::string();
-    m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk}, kMayOffer);
+    m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk},
+                                      ShopDataManager::IsShopDataAvailable());
 }
 
 void BattleState::SearchOpponentOk(HttpC* c) {
     if (IsRetired()) return;
     const Ref<MatchStartDataObject> answer = Corbeline::AnswerOf<MatchStartDataObject>(c);
+    if (answer && (answer->rollOffer || answer->targetedOffer)) return EnterRollOfferState(*answer);
     if (!answer || !answer->match || !answer->match->opponentArmy)
         return Corbeline::GenericFailureCallback(c);
     m_matchData = answer;
@@ -179,6 +208,15 @@ void BattleState::SearchOpponentOk(HttpC* c) {
     TakeOpponent(match);
 }
 
+/// In place of an opponent. Afterwards the player is in the lobby again.
+void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
+    m_menu->RemoveLoadingIcon();
+    m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
+    const bool isTargeted = !found.rollOffer;
+    m_subStateMachine->ChangeStateImmediately(
+        New<RollOfferState>(this, isTargeted ? found.targetedOffer : found.rollOffer, isTargeted));
+}
+
 /// The match holds the opponent and their army, or tells where they are.
 void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
     const Data::LevelMeta& army = *match.opponentArmy;
@@ -193,6 +231,11 @@ void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
     } else {
         m_opponentLevelData = level;
     }
+}
+
+void BattleState::TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile) {
+    m_opponentLevelData = army;
+    m_opponentProfile = profile;
 }
 
 void BattleState::ProfileGetOk(HttpC* c) {
@@ -301,8 +344,7 @@ void HopOn(TransformC* graphics, float height, size_t step, const Delegate<void(
     if (step == std::size(steps)) return landed();
     const auto& [property, style, target, duration] = steps[step];
     TweenC* tween = TweenS::AddTransformTween(graphics, property, style, target, duration, 0, false, true);
-    TweenS::AddTweenEndEventListener(tween,
-                                     {graphics, [=](TweenC*) { HopOn(graphics, height, step + 1, landed); }});
+    TweenS::AddTweenEndEventListener(tween, {graphics, [=] { HopOn(graphics, height, step + 1, landed); }});
 }
 
 }  // namespace
@@ -346,28 +388,65 @@ void BattleState::CreateBannersIfNeeded() {
 /// The player sees the opponent, may roll another army into view, and begins the fight or leaves.
 void BattleState::BeginArmyChoice() {
     m_subState = BattleSubState::EDITING;
-    BaseState::AllowEntryToClanAndSettingsState = true;
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
+    LobbyBaseState::AllowEntryToClanAndSettingsState = true;
+    m_defaultButtonVisibilitySetup =
+        New<ButtonSetup>(LobbyButtons{.showSettings = true, .showArmyEdit = true, .showClans = true});
     SetupMenuButtons();
-    m_menu->CreateStartAndExitBattleButtons(m_currentLevel->m_isValidArmy,
-                                            GameManager::m_ftueManager->ShowExitButtonInSagaBattleState());
+    UIMenuComponents& components = *m_menu->m_menuUIComponents;
+    components.CreateArmyPowerTextIfNeeded();
+    components.CreateResourceBar();
+    components.m_resourceBar->SetDepthOffset(-100);
+    m_flyingResourcesManager = New<FlyingResourcesManager>(
+        ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), components.m_resourceBar);
+    ResourceBarManager::OnEnterScreen();
+    ShowStartButtons();
     if (!Settings::muteSound) SoundManager::PlayBattleAmbient();
     m_menu->RemoveTouchAreas();
     TouchAreaS::Enable();
     m_inventory->m_armySlots->SetCurrentDirty();
     m_subStateMachine->ChangeStateImmediately(New<BattleEditorState>(*this));
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
-    m_parentBasestate->m_leftScroller->SetTouchArea(m_menu->CreateLeftScroller()->m_TAC);
+    UICanvas* scroller = m_menu->CreateLeftScroller();
+    New<UICArmyPresetSelection>(scroller, m_inventory->m_armySlots);
+    m_parentBasestate->m_leftScroller->SetTouchArea(scroller->m_TAC);
     m_parentBasestate->m_leftScroller->ResetToIdleState();
     m_parentBasestate->m_backgroundManager->leftChangeDisabled = false;
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_ENABLE_SCROLLER,
                                  SlideVisibilityData::LEFT);
 }
 
+void BattleState::ShowStartButtons() {
+    m_menu->CreateStartAndExitBattleButtons(m_currentLevel->m_isValidArmy,
+                                            GameManager::m_ftueManager->ShowExitButtonInSagaBattleState());
+    for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel))
+        New<UICUnitTooltipHandler>(m_menu->m_startButtons, group)->Update();
+}
+
+UIMenuComponents* BattleState::Components() const {
+    return m_menu ? m_menu->m_menuUIComponents.Get() : nullptr;
+}
+
+bool BattleState::IsFieldMoving() const {
+    return m_parentBasestate->m_leftScroller->IsMoving();
+}
+
+void BattleState::EditorOpened() {
+    m_menu->DestroyStartAndExitBattleButtons();
+    if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Hide();  // the editor lies there
+}
+
+void BattleState::EditorClosed() {
+    if (m_subState != BattleSubState::EDITING || !m_menu) return;
+    if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Show();
+    Components()->CreatePlayerBanner(GameMode::PVP, true, false, true);
+    ShowStartButtons();
+    m_currentLevel->CreateUpgradeLevelPlaques();
+}
+
 void BattleState::LevelPresetChanged() {
     if (m_subState != BattleSubState::EDITING) return;
     m_currentLevel->CreateUpgradeLevelPlaques();
-    m_menu->m_startButtons->SetBattleButtonEnabled(m_currentLevel->m_isValidArmy);
+    if (m_menu->m_startButtons) m_menu->m_startButtons->SetBattleButtonEnabled(m_currentLevel->m_isValidArmy);
     m_inventory->m_armySlots->SetCurrentDirty();
 }
 
@@ -378,12 +457,18 @@ void BattleState::EndArmyChoice() {
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
+    SetupMenuButtons();
     SoundManager::FadeOutBattleAmbient();
 }
 
 void BattleState::StartBattleManually() {
     SoundManager::PlayUISound("/UIButtonGeneral");
     EndArmyChoice();
+    SelectedArmyForBattle();
+}
+
+void BattleState::SelectedArmyForBattle() {
     PackPlayerArmy(true);
     m_menu->CreateTouchAreas();
     m_subState = BattleSubState::PACKING;
@@ -396,7 +481,14 @@ void BattleState::ExitBattleBeforeStarting() {
     SoundManager::PlayUISound("/UIButtonClose");
     EndArmyChoice();
     m_surrender = true;
-    CallAction(ACTION_EXIT_BATTLE_STATE);
+    CallExitAction();
+}
+
+/// What the player lacks is sold there.
+void BattleState::ExitBattleAndOpenShop(const Any& tab) {
+    if (m_subState != BattleSubState::EDITING) return;
+    m_parentBasestate->m_tabAfterBattle = tab.As<Corbeline::ChangeTabEventData>();
+    ExitBattleBeforeStarting();
 }
 
 // --- The fight
@@ -419,12 +511,18 @@ void BattleState::StartBattle() {
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel))
         SetPhysics(*group, true);
+    if (m_matchData->ranked) m_matchData->TellBegin();
     BattleFight::StartBattle();
     CallAction("TWEEN_SETTINGS_IN");
-    m_menu->CreateSurrenderButton();
-    BaseState::AllowEntryToClanAndSettingsState = true;
+    CreateSurrenderButton();
+    LobbyBaseState::AllowEntryToClanAndSettingsState = true;
     SetAction("Back", {this, [this] { CallAction("ACTION_SETTINGS"); }});
     m_menu->SetupSlowAndZooming(true);
+    m_abilityManager->ActivateButtons();
+}
+
+void BattleState::CreateSurrenderButton() {
+    m_menu->CreateSurrenderButton();
 }
 
 void BattleState::Execute() {
@@ -453,7 +551,12 @@ void BattleState::BattleStateUpdate() {
             break;
         default:
             BattleFight::BattleStateUpdate();
+            m_wholeScreenEffects->Update(m_scrollTCRight);
     }
+}
+
+void BattleState::ApplyDragAbilitySlow() {
+    m_draggingAbilityTimeScaleFactor = SLOWDOWN_TIMESCALE_FACTOR_WHILE_DRAGGING_ABILITY;
 }
 
 bool BattleState::IsSlowDownAreaTouched() const {
@@ -473,6 +576,10 @@ void BattleState::SetArtifactMiniIconActivePulseState(const std::string& artifac
                                                       bool active) {
     if (ArtifactMiniIcon* icon = FindArtifactMiniIcon(artifactID, enemy))
         icon->m_artifactFrameActive = active;
+}
+
+void BattleState::ShowBlizzard(bool enemy, bool withWind) {
+    if (m_wholeScreenEffects) m_wholeScreenEffects->ShowBlizzard(enemy, withWind);
 }
 
 void BattleState::ActivationPulseOnArtifactMiniIcon(const std::string& artifactID, bool enemy) {
@@ -506,6 +613,9 @@ void BattleState::FightEnded(EndResult result) {
 
     m_menu->CreateBattleResultText(result);
     m_menu->ReturnFromZoomAndSlow();
+    m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
+    Settings::playedMatchesWithAbilities =
+        m_abilityManager->m_isActive ? Settings::playedMatchesWithAbilities + 1 : 0;
     HideAllHealthBarsInstant();
     SendResults();
     CallAction("TWEEN_SETTINGS_OUT");
@@ -523,10 +633,28 @@ void BattleState::SendResults() {
                     : end == EndResult::Victory ? Result::Won
                                                 : Result::Lost);
     match.opponentId = match.opponentArmy->playerId;
+    match.usedMana = m_abilityManager->UsedMana();
+    match.abilityMetrics = m_abilityManager->m_abilityMetricData;
     match.enemiesKilled = m_amountOfEnemyUnitsThatHaveDied;
     m_matchData->ranked = true;
+    HandleQuestProgressionAfterBattle();
     m_matchData->SendToServer({this, &BattleState::ResultSendOk});
     m_menu->CreateLoadingIcon();
+}
+
+void BattleState::ProgressKillQuests(const std::string&) {
+    m_inventory->m_questManager->ProgressQuest("kill");
+}
+
+void BattleState::HandleQuestProgressionAfterBattle() {
+    constexpr int kVeryFast = 359;  // ticks
+    QuestManager& quests = *m_inventory->m_questManager;
+    const bool areEnemiesGone = m_enemyUnitCount < 1;
+    if (areEnemiesGone && m_ticks <= kVeryFast) quests.ProgressQuest("forceOfNature");
+    if (areEnemiesGone && m_ownUnitCount == 1) quests.ProgressQuest("immortal");
+    if (areEnemiesGone && m_ownUnitCount > 0 && !m_lineCrossed && !m_draw && GetPlayerRank() > 0)
+        quests.ProgressQuest("siegemaster");
+    quests.SendToServer();
 }
 
 void BattleState::ResultSendOk(HttpC* c) {
@@ -534,13 +662,19 @@ void BattleState::ResultSendOk(HttpC* c) {
     if (!answer) return Corbeline::GenericFailureCallback(c);
     const bool isWon = answer->result == "win";
     const int wins = isWon ? Settings::winCount + 1 : 0;
-    const bool isStreak = wins == 3;
+    constexpr int kStreak = 3;
+    const bool isStreak = wins == kStreak;
     Settings::winCount = isStreak ? 0 : wins;
     Settings::streakCount = isWon ? Settings::streakCount + isStreak : 0;
     // The game has started anew meanwhile, and knows from the server what the battle has brought.
     if (IsRetired()) return;
     m_matchResultData = answer;
     Metrics::SendBattlesWon(answer->wins);
+    QuestManager& quests = *m_inventory->m_questManager;
+    if (isWon && answer->winStreak > 0 && answer->winStreak % kStreak == 0)
+        quests.ProgressQuest("streakster");
+    quests.SendToServer();
+    quests.SetUpdatedQuestDatas(answer->quests, true);
     CheckRankupProgress(answer->newPlayerRating);
     CheckLeagueRankupProgress(answer->newPlayerRating);
     UpdatePlayerData();
@@ -593,6 +727,7 @@ void BattleState::UpdatePlayerData() {
     player.bestWinStreak = result.bestWinStreak;
     player.spinWinRatio = result.spinWinRatio;
     player.goldPoolLeft = result.goldPoolLeft;
+    m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(result.gachaSlots);
     if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
     player.claimedSeasonPathRewards = result.claimedSeasonRewards;
     player.resources->coins += result.battleGoldGain;
@@ -606,8 +741,10 @@ void BattleState::UpdatePlayerData() {
 void BattleState::ResultsUpdate() {
     constexpr double kCelebration = 1.5;  // a near server answers before anybody has seen who won
     const bool isCelebrated = Main::m_gameplayTimeSinceAppStart >= m_endTime + kCelebration;
-    if (!m_resultUICreated && m_matchResultData && isCelebrated) {
-        ClanLeaderboardState::m_reload = true;
+    if (!m_resultUICreated && IsResultKnown() && isCelebrated) {
+        m_resultUICreated = true;
+        m_menu->RemoveLoadingIcon();
+        RenderTextureManager::SwitchMainCameraToRenderTexture();
         CreateResultUI();
     }
     if (!m_resultUIFinished || std::exchange(m_transitioningFromBattleState, true)) return;
@@ -617,23 +754,33 @@ void BattleState::ResultsUpdate() {
         return;
     }
     Main::SetTimeScale(1);
-    CallAction(m_rankedUp || m_rankedUpLeague ? ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP
-                                              : ACTION_EXIT_BATTLE_STATE);
+    ResultsSeen();
+}
+
+void BattleState::ResultsSeen() {
+    if (!m_rankedUp && !m_rankedUpLeague) return CallExitAction();
+    MenuRankProgressionState::Open(
+        this, {.rankUp = m_rankedUpLeague ? RankUpKind::League : RankUpKind::Rank,
+               .left = {this, [this] { CallAction(ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP); }}});
+}
+
+bool BattleState::IsResultKnown() const {
+    return m_matchResultData;
 }
 
 void BattleState::CreateResultUI() {
-    m_resultUICreated = true;
-    m_menu->RemoveLoadingIcon();
-    RenderTextureManager::SwitchMainCameraToRenderTexture();
-    m_menu->CreateEndScreen(m_matchData->match, m_matchResultData);
+    ClanLeaderboardState::m_reload = true;
+    m_menu->CreateEndScreen(m_matchResultData);
 }
 
 // --- Leaving
 
 void BattleState::Exit() {
-    BaseState::AllowEntryToClanAndSettingsState = true;
+    LobbyBaseState::AllowEntryToClanAndSettingsState = true;
     GameManager::m_packer->FirstPackCompleted = GameManager::m_packer->CreatePackCompleted = {};
     BmState::Exit();
+    m_abilityManager->Destroy();
+    m_abilityManager = nullptr;
     m_menu->Destroy();
     m_menu = nullptr;
     LeaveField();
@@ -642,6 +789,8 @@ void BattleState::Exit() {
 
 /// The next battle begins in a world without anything of this one.
 void BattleState::LeaveField() {
+    m_wholeScreenEffects->Destroy();
+    m_wholeScreenEffects = nullptr;
     ClearField();
     Main::SetTimeScale(1);
     TransformS::SetPosition(CameraS::m_mainCameraTC, Vector3(0));

@@ -2,6 +2,7 @@
 
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/ScreenShake.h"
+#include "meta/army/ArmyEditHost.h"
 
 class EventC;
 class HttpC;
@@ -9,19 +10,21 @@ class TransformC;
 
 namespace Brindlemark {
 
+class AbilityManager;
 class ArtifactMiniIcon;
-class BaseState;
+class FlyingResourcesManager;
+class LobbyBaseState;
 
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
 /// other kinds derive from it.
 ///
 /// The lobby's strip of battlefields rolls meanwhile. Once the opponent's army is ready, the strip lands on
 /// its field, the army's units hop, and the countdown begins.
-class BattleState : public BattleFight {
+class BattleState : public BattleFight, public ArmyEditHost {
   public:
     TYPE_NAME(BattleState)
     /// The slide is that on which the opponent's army lands.
-    void Construct(const IBmState& shared, BaseState* lobby, TransformC* rightSlide);
+    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide);
 
     void Enter() override;
     void Execute() override;
@@ -29,22 +32,48 @@ class BattleState : public BattleFight {
     void BattleStateUpdate() override;
     void StartBattle() override;
 
-    // --- Steps that other kinds of battles replace.
+    // --- Steps that other kinds of battles replace, in their order.
+    virtual UIBattleState* CreateMenu();
+    /// Ends in TakeOpponent().
     virtual void SearchOpponent();
     virtual void CreateOpponentLevel();
     /// The opponent stands on the field.
     virtual void ScrollFinished();
+    /// The player has seen the opponent and begins the fight, or asks for it.
+    virtual void StartBattleManually();
+    /// The army is as it will fight.
+    virtual void SelectedArmyForBattle();
+    virtual void CreateSurrenderButton();
     virtual void SendResults();
+    virtual void ResultSendOk(HttpC* c);
+    /// All is there that CreateResultUI() shows.
+    virtual bool IsResultKnown() const;
     virtual void CreateResultUI();
+    /// The player has seen the result. Ends in CallExitAction().
+    virtual void ResultsSeen();
+    /// Home, or wherever the battle was begun.
+    virtual void CallExitAction() { CallAction(ACTION_EXIT_BATTLE_STATE); }
     virtual void LandingJump(const Any& inertia, BrindlemarkLevel* level, bool isLeft);
 
     void SetArtifactMiniIconActivePulseState(const std::string& artifactID, bool enemy, bool active) override;
     void ActivationPulseOnArtifactMiniIcon(const std::string& artifactID, bool enemy) override;
+    void ProgressKillQuests(const std::string& unitName) override;
+    void ShowBlizzard(bool enemy, bool withWind) override;
+
+    // --- The player may edit the army once the opponent is there.
+    UIMenuComponents* Components() const override;
+    bool IsFieldMoving() const override;
+    void EditorOpened() override;
+    void EditorClosed() override;
 
     /// The levels of both armies' units, until the fight begins.
     void CreateBannersIfNeeded();
 
+    /// The player holds an ability over the field, which almost stands still in this tick.
+    void ApplyDragAbilitySlow();
+
     Ref<UIBattleState> m_menu;
+    Ref<AbilityManager> m_abilityManager;
     Ref<Data::MatchStartDataObject> m_matchData;
     Ref<Data::MatchResponseDataObject> m_matchResultData;
     Ref<Data::PlayerProfileData> m_opponentProfile;
@@ -55,10 +84,19 @@ class BattleState : public BattleFight {
     /// entered.
     bool m_editArmyBeforeBattle = false;
     void TakeOpponent(const Data::MatchDataObject& match);
+    /// Both are there already.
+    void TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile);
+    void HandleQuestProgressionAfterBattle();
+    /// New ranks open events, offers and battlefields.
+    void CheckRankupProgress(int newRating);
     void BerserkUp(int stacks) override;
     void FightEnded(EndResult result) override;
     bool IsSlowDownAreaTouched() const override;
     void Unlink() override;
+
+    Ref<LobbyBaseState> m_parentBasestate;
+    Handle<TransformC> m_scrollParentRight;
+    bool m_resultUICreated = false;
 
   private:
     // --- The way to the fight.
@@ -66,6 +104,7 @@ class BattleState : public BattleFight {
     void PackPlayerArmy(bool isLast);
     void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
     void SearchOpponentOk(HttpC* c);
+    void EnterRollOfferState(const Data::MatchStartDataObject& found);
     void ProfileGetOk(HttpC* c);
     void LevelLoadOk(Data::LevelData* army);
     void LoadOpponent();
@@ -78,26 +117,26 @@ class BattleState : public BattleFight {
 
     // --- The choice of an army.
     void BeginArmyChoice();
+    void ShowStartButtons();
     void LevelPresetChanged();
     void EndArmyChoice();
-    void StartBattleManually();
     void ExitBattleBeforeStarting();
+    void ExitBattleAndOpenShop(const Any& tab);
 
     // --- The result.
-    void ResultSendOk(HttpC* c);
-    void CheckRankupProgress(int newRating);
     void CheckLeagueRankupProgress(int newRating);
     void UpdatePlayerData();
     void ResultsUpdate();
     void LeaveField();
 
-    Ref<BaseState> m_parentBasestate;
+    Ref<BattleWholeScreenEffects> m_wholeScreenEffects;
+    Ref<FlyingResourcesManager> m_flyingResourcesManager;
     /// For the opponent's army.
     Handle<HttpC> m_levelRequest;
-    Handle<TransformC> m_scrollParentRight, m_scrollTCRight;
+    Handle<TransformC> m_scrollTCRight;
     bool m_opponentPack = false, m_allPacked = false;
     bool m_bannersCreated = false;
-    bool m_resultUICreated = false, m_resultUIFinished = false, m_transitioningFromBattleState = false;
+    bool m_resultUIFinished = false, m_transitioningFromBattleState = false;
     int m_rightLandingJumpInProgressUnitCount = 0;
     double m_endTime = 0;  ///< of the fight, in the game's time since the battle was entered
     GameplayCameraScreenShakeState m_gamePlayCameraScreenShake;

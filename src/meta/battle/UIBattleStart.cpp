@@ -2,11 +2,12 @@
 
 #include "app/State.h"
 #include "content/I18n.h"
+#include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/widgets/PictureStrip.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -23,6 +24,15 @@ void SlideIn(const UIComponent* component, Vector2 from) {
                               kDuration, 0, true);
 }
 
+TweenC* PopIn(UIComponent* component, const UIChange& change, const char* sound) {
+    TweenC* tween = component->ScaleTo(change);
+    TransformS::SetScale(component->m_TC, 0);
+    if (sound)
+        TweenS::AddTweenStartEventListener(
+            tween, {component, [sound](TweenC*) { SoundManager::PlayUISound(sound); }});
+    return tween;
+}
+
 void UIBattleStart::Construct(UIComponent* parent, bool isBattleEnabled, bool isExitEnabled) {
     UICanvas::Construct(parent);
     CreateStartBattleButton();
@@ -36,7 +46,6 @@ void UIBattleStart::Construct(UIComponent* parent, bool isBattleEnabled, bool is
 void UIBattleStart::Unlink() {
     UICanvas::Unlink();
     m_exitButton = m_startBattleButton = nullptr;
-    m_battleText = nullptr;
     m_battleButtonGlow = nullptr;
 }
 
@@ -64,7 +73,8 @@ void UIBattleStart::CreateStartBattleButton() {
                                           .depth = -10},
                                          Delegate<void()>(this, &UIBattleStart::StartBattle));
     m_startBattleButton->RemoveDrawHandler();
-    AddPictureStrip(m_startBattleButton, "saga_battle_button", DrawnEnd::Right);
+    New<ThreePieceHorizontalSprite>(m_startBattleButton,
+                                    StripPictures::Of("saga_battle_button", DrawnEnd::Right));
     Add<UICSpriteFitted>(m_startBattleButton,
                          {.width = 3 * ParentHeight,
                           .height = 0.75 * ParentHeight,
@@ -76,15 +86,10 @@ void UIBattleStart::CreateStartBattleButton() {
 
 void UIBattleStart::SetBattleButtonEnabled(bool enabled) {
     constexpr float kIn = 1.75f, kOut = 0.7f, kCycle = 2.5f;
-    if (m_battleText && enabled == m_isEnabled) return;
+    if (m_texts && enabled == m_isEnabled) return;
     m_isEnabled = enabled;
     m_startBattleButton->m_touchTweeningComponent = enabled ? m_startBattleButton.Get() : nullptr;
-    if (m_battleText) m_battleText->DestroyNow();
-    m_battleText = Add<UICTextFitted>(m_startBattleButton, {.height = 0.6 * ParentHeight, .depth = -3},
-                                      I18n::Translate("Battle"),
-                                      enabled ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
-                                              : BMUIConfig::GetCustomFontDataWithOutline("b9bab2"));
-    m_battleText->Update();
+    ShowTexts();
     if (!enabled) {
         if (m_battleButtonGlow) m_battleButtonGlow->TweenGlowOut(kOut, 0);
     } else if (m_battleButtonGlow) {
@@ -97,6 +102,40 @@ void UIBattleStart::SetBattleButtonEnabled(bool enabled) {
             true, kCycle);
         m_battleButtonGlow->StartGlowEffect({{1, 0.973f, 0.659f, 0.5f}, {1, 0.604f, 0.149f, 0}}, kCycle);
     }
+}
+
+void UIBattleStart::ShowPrice(const std::string& text, const std::string& icon) {
+    m_price = text;
+    m_priceIcon = icon;
+    m_startBattleButton->Place({.width = 5.2 * OwnHeight});
+    m_startBattleButton->Update();
+    ShowTexts();
+}
+
+void UIBattleStart::ShowTexts() {
+    if (m_texts) m_texts->DestroyNow();
+    m_texts = Add<UICanvas>(m_startBattleButton, {.depth = -3});
+    const FontData font = m_isEnabled ? BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()
+                                      : BMUIConfig::GetCustomFontDataWithOutline("b9bab2");
+    const bool isFree = m_priceIcon.empty();
+    Add<UICTextFitted>(m_texts,
+                       {.width = (isFree ? 1 : 0.45) * ParentWidth,
+                        .height = 0.6 * ParentHeight,
+                        .offset = {isFree ? 0 : -0.6, 0, ParentHeight}},
+                       I18n::Translate("Battle"), font);
+    if (!isFree) {
+        Add<UICTextFitted>(
+            m_texts,
+            {.width = 0.9 * ParentHeight, .height = 0.55 * ParentHeight, .offset = {0.95, 0, ParentHeight}},
+            m_price, font);
+        Add<UICSpriteFitted>(m_texts,
+                             {.width = 0.6 * ParentHeight,
+                              .height = 0.6 * ParentHeight,
+                              .offset = {m_price.empty() ? 1.25 : 1.65, 0, ParentHeight},
+                              .depth = -10},
+                             SpriteS::GetFrame(m_priceIcon));
+    }
+    m_texts->Update();
 }
 
 void UIBattleStart::StartBattle() {
@@ -115,7 +154,7 @@ void UIBattleStart::Destroy() {
     if (m_exitButton) m_exitButton->DestroyNow();
     TweenC* shrink = TweenS::AddTransformTween(m_startBattleButton->m_TC, TweenedProperty::Scale,
                                                TweenStyle::QuintIn, Vector3(0), kShrink, 0, true);
-    TweenS::AddTweenEndEventListener(shrink, {this, [this](TweenC*) { DestroyNow(); }});
+    TweenS::AddTweenEndEventListener(shrink, {this, [this] { DestroyNow(); }});
 }
 
 }  // namespace Brindlemark

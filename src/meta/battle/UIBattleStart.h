@@ -8,6 +8,8 @@ class UIBackgroundGlow;
 
 /// Brings a component to its place from that far away, in heights of the screen.
 void SlideIn(const UIComponent* component, Vector2 from);
+/// Grows it to its size as the change says. Before that it can't be seen.
+TweenC* PopIn(UIComponent* component, const UIChange& change, const char* sound = nullptr);
 
 /// The buttons of battles that players begin themselves, once they have seen the opponent. One of them leaves
 /// the battle.
@@ -20,6 +22,8 @@ class UIBattleStart final : public UICanvas {
     void Construct(UIComponent* parent, bool isBattleEnabled, bool isExitEnabled);
     /// Without an army that can fight, the button only says so.
     void SetBattleButtonEnabled(bool enabled);
+    /// Of the fight, beside the word. The text may be "".
+    void ShowPrice(const std::string& text, const std::string& icon);
     /// The battle begins: the one goes at once, the other shrinks away.
     void Destroy() override;
 
@@ -27,10 +31,12 @@ class UIBattleStart final : public UICanvas {
     void CreateExitButton();
     void CreateStartBattleButton();
     void StartBattle();
+    void ShowTexts();
     void Unlink() override;
 
     Ref<Corbeline::UICButton> m_exitButton, m_startBattleButton;
-    Ref<Corbeline::UICTextFitted> m_battleText;
+    Handle<UICanvas> m_texts;
+    std::string m_price, m_priceIcon;
     Ref<UIBackgroundGlow> m_battleButtonGlow;
     bool m_isEnabled = false;
 };

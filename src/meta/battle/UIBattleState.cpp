@@ -1,12 +1,14 @@
 #include "meta/battle/UIBattleState.h"
 
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "data/Player.h"
 #include "engine/Skeleton.h"
 #include "framework/Entity.h"
 #include "framework/PrefabS.h"
@@ -16,10 +18,12 @@
 #include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleStart.h"
+#include "meta/battle/UIBattleStatScreen.h"
 #include "meta/battle/UIBlockBattleResults.h"
 #include "meta/battle/UIEraBanner.h"
 #include "meta/battle/UIRewardScreenContainer.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/progression/RankButton.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -78,7 +82,7 @@ void UIBattleState::Construct(BattleState* state) {
     opponentPlace.width = 0.5 * ScreenWidth;
     opponentPlace.align.x = 1;
     m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
-    m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false);
+    m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false, true);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }
@@ -98,12 +102,15 @@ void UIBattleState::Unlink() {
     m_loading = nullptr;
     m_centerContainer = nullptr;
     m_message = nullptr;
+    m_battleStatScreen = nullptr;
+    m_battleReportButton = nullptr;
     m_gradients.clear();
 }
 
 void UIBattleState::Destroy() {
     if (m_centerContainer) m_centerContainer->DestroyNow();
     if (m_message) m_message->DestroyNow();
+    ExitBattleStat();
     DestroyNow();
 }
 
@@ -128,8 +135,7 @@ void UIBattleState::RemoveLoadingIcon() {
     if (!m_loading) return;
     TweenS::RemoveComponent(m_alphaTween, false);
     const Ref<UIFittedSprite> icon = std::exchange(m_loading, nullptr);
-    TweenS::AddTweenEndEventListener(Fade(icon, 1, 0, kFade),
-                                     {icon, [icon](TweenC*) { icon->DestroyNow(); }});
+    TweenS::AddTweenEndEventListener(Fade(icon, 1, 0, kFade), {icon, [icon] { icon->DestroyNow(); }});
 }
 
 // --- Banners
@@ -138,10 +144,9 @@ void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfil
                                          Data::LevelData* opponentLevelData) {
     constexpr float kDrop = 0.8f;
     if (m_opponentBanner) return;
-    m_opponentBanner = Add<UICPlayerBanner>(
-        m_opponentBannerCanvas,
+    m_opponentBanner = MakeOpponentBanner(
         {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
-        opponentProfile, true, GameMode::PVP);
+        opponentProfile);
     m_opponentBanner->CreateArtifactSlotsOnBanner(opponentLevelData->artifacts);
     m_opponentBanner->SetMmrVisibilityState(true, true, false);
     if (PlayerCanvas* own = m_menuUIComponents->m_playerBanner)
@@ -151,8 +156,11 @@ void UIBattleState::CreateOpponentBanner(Data::PlayerProfileData* opponentProfil
     TweenC* drop =
         TweenS::AddTransformTween(m_opponentBanner->m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
                                   place + Vector3(0, ScreenHeightPixels() / 4, 0), place, kDrop, 0, true);
-    TweenS::AddTweenEndEventListener(drop,
-                                     {this, [this](TweenC*) { m_battleState->CreateBannersIfNeeded(); }});
+    TweenS::AddTweenEndEventListener(drop, {this, [this] { m_battleState->CreateBannersIfNeeded(); }});
+}
+
+UICPlayerBanner* UIBattleState::MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) {
+    return Add<UICPlayerBanner>(m_opponentBannerCanvas, place, profile, true, GameMode::PVP);
 }
 
 void UIBattleState::TweenBannersOut() {
@@ -160,11 +168,10 @@ void UIBattleState::TweenBannersOut() {
     const Vector2 up(0, ScreenHeightPixels());
     if (const Ref<UICPlayerBanner> banner = std::exchange(m_opponentBanner, nullptr))
         TweenS::AddTweenEndEventListener(Move(banner, up, TweenStyle::ExpoIn, kDuration),
-                                         {banner, [banner](TweenC*) { banner->DestroyNow(); }});
+                                         {banner, [banner] { banner->DestroyNow(); }});
     if (PlayerCanvas* own = m_menuUIComponents->m_playerBanner)
-        TweenS::AddTweenEndEventListener(
-            Move(own, up, TweenStyle::ExpoIn, kDuration),
-            {this, [this](TweenC*) { m_menuUIComponents->DestroyPlayerBanner(); }});
+        TweenS::AddTweenEndEventListener(Move(own, up, TweenStyle::ExpoIn, kDuration),
+                                         {this, [this] { m_menuUIComponents->DestroyPlayerBanner(); }});
 }
 
 // --- What the player may do before the fight
@@ -209,8 +216,8 @@ void UIBattleState::StartCountDown(Delegate<void()> callback) {
     constexpr float kEnd = kFirst + 3 * kBetween;
     Fade(m_countDownText, 1, 0, kBetween, kEnd);
     TweenC* shrink = Scale(m_countDownCanvas, 1, 0.85f, TweenStyle::Linear, kShrink, kEnd);
-    TweenS::AddTweenEndEventListener(
-        shrink, {this, [this, callback = std::move(callback)](TweenC*) { SayBattle(callback); }});
+    TweenS::AddTweenEndEventListener(shrink,
+                                     {this, [this, callback = std::move(callback)] { SayBattle(callback); }});
 }
 
 void UIBattleState::ShowCount(int number, float delay) {
@@ -219,7 +226,7 @@ void UIBattleState::ShowCount(int number, float delay) {
     const float size = 1 + 0.1f * static_cast<float>(3 - number);
     TweenC* pop = Scale(m_countDownCanvas, 0.5f, size, TweenStyle::ElasticOut, kDuration, delay);
     TweenS::AddTweenStartEventListener(
-        pop, {this, [this, number](TweenC*) {
+        pop, {this, [this, number] {
                   m_countDownText->SetText(std::to_string(number));
                   m_countDownText->Update();
                   TransformS::SetRotation(m_countDownCanvas->m_TC, {0, 0, kTilts[number]});
@@ -239,7 +246,7 @@ void UIBattleState::SayBattle(const Delegate<void()>& callback) {
     Scale(m_countDownCanvas, 0, 1.2f, TweenStyle::ElasticOut, kPop);
     const Ref<UICanvas> canvas = m_countDownCanvas;
     TweenS::AddTweenEndEventListener(Fade(m_countDownText, 1, 0, kFade, kPop + kStay),
-                                     {canvas, [canvas](TweenC*) { canvas->DestroyNow(); }});
+                                     {canvas, [canvas] { canvas->DestroyNow(); }});
     callback();
 }
 
@@ -265,7 +272,7 @@ void UIBattleState::DestroySurrenderButton() {
     button->Disable();
     TweenS::RemoveAllTweensFromEntity(button->m_entity);
     TweenS::AddTweenEndEventListener(Move(button, {0, ScreenHeightPixels() / 4}, TweenStyle::ExpoOut, kSlide),
-                                     {button, [button](TweenC*) { button->DestroyNow(); }});
+                                     {button, [button] { button->DestroyNow(); }});
 }
 
 void UIBattleState::BerserkUp(int lvl) {
@@ -318,7 +325,7 @@ void UIBattleState::CreateGradients() {
         TweenC* grow = TweenS::AddTransformTween(strip->m_TC, kScale, kStyle, Vector3(0, 1, 1), Vector3(1),
                                                  kGrow, 0, true);
         TweenS::AddTweenEndEventListener(
-            grow, {strip, [strip](TweenC*) {
+            grow, {strip, [strip] {
                        TweenC* breath = TweenS::AddTransformTween(strip->m_TC, kScale, kStyle, Vector3(1),
                                                                   Vector3(0.8f, 1, 1), kBreath, 0, false);
                        TweenS::SetAdditionalTweenProperties(breath, -1, true, kStyle);
@@ -353,18 +360,23 @@ void UIBattleState::PlaySkull(std::initializer_list<std::string> animations) {
 
 // --- The end
 
-void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
-    constexpr const char* kWords[] = {"VICTORY", "DEFEAT", "DRAW"};
+void UIBattleState::BeginResult(BattleFight::EndResult endResult) {
     constexpr const char* kSkull[] = {"player win", "player lose", "4 end"};
-    constexpr float kPop = 0.5f;
     DestroySurrenderButton();
     TweenBannersOut();
+    if (endResult == BattleFight::EndResult::InProgress) return;
+    if (m_animationTimer) TimerS::RemoveComponent(m_animationTimer);
+    PlaySkull({kSkull[static_cast<int>(endResult)]});
+}
+
+void UIBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
+    constexpr const char* kWords[] = {"VICTORY", "DEFEAT", "DRAW"};
+    constexpr float kPop = 0.5f;
+    BeginResult(endResult);
     if (endResult == BattleFight::EndResult::InProgress) return;
     const float top =
         BMUIConfig::BattleEndResultTextCanvasMarginTop + (1 - BMUIConfig::BattleEndScreenHeight()) / 2;
     const int result = static_cast<int>(endResult);
-    if (m_animationTimer) TimerS::RemoveComponent(m_animationTimer);
-    PlaySkull({kSkull[result]});
     m_resultTextCanvas =
         Add<UICanvas>(this, {.height = (top + BMUIConfig::BattleEndResultTextCanvasHeight) * ScreenShortest,
                              .margins = {0, 0, top, 0, ScreenShortest},
@@ -384,31 +396,87 @@ void UIBattleState::TweenResultTextInPlace() {
     Scale(m_resultTextCanvas, 1, kSize, TweenStyle::CubicInOut, kDuration);
 }
 
-void UIBattleState::CreateEndScreen(Data::MatchDataObject* battleData,
-                                    Data::MatchResponseDataObject* resultData) {
+void UIBattleState::RemoveBerserkSigns() {
     for (const Ref<UICanvas>& gradient : m_gradients)
         gradient->DestroyNow();
     m_gradients.clear();
     // The result's word comes up there.
     if (m_middleTopContent) m_middleTopContent->DestroyNow();
+}
+
+void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
+    RemoveBerserkSigns();
     BattleState* state = m_battleState;
     m_centerContainer = New<UIRewardScreenContainer>(state);
     m_centerContainer->SetDepthOffset(-100);
     m_centerContainer->CreateContentContainer(true, false, BMUIConfig::BattleEndScreenHeightEternal(), 0);
     constexpr int kEra = 4;  // whose banner has the right form
-    auto* banner = New<UIEraBanner>(m_centerContainer->m_uiAnchor, BMUIConfig::GetEraBackgroundBanner(kEra));
+    const std::string picture = resultData->result == "loss"   ? "ui_battle_banner_defeat"
+                                : resultData->result == "draw" ? "ui_battle_banner_draw"
+                                                               : BMUIConfig::GetEraBackgroundBanner(kEra);
+    auto* banner = New<UIEraBanner>(m_centerContainer->m_uiAnchor, picture);
     m_blockBattleResults = New<UIBlockBattleResults>(
         m_centerContainer->m_uiAnchor, Delegate<void()>(this, &UIBattleState::TweenElementsOut));
     m_blockBattleResults->m_tweenResultText = {this, &UIBattleState::TweenResultTextInPlace};
+    m_blockBattleResults->m_showRankBadge = {this, &UIBattleState::CountRating};
     const Delegate<void()> goOn = {m_blockBattleResults, &UIBlockBattleResults::ContinueFlow};
     m_centerContainer->m_screenHitListener = goOn;
     state->SetAction("Back", goOn);
     m_centerContainer->Update();
     banner->Open();
-    const Ref<Data::MatchDataObject> match = battleData;
+    if (Corbeline::Settings::isChinaUI) CreateBattleReportButton();
     const Ref<Data::MatchResponseDataObject> result = resultData;
-    m_centerContainer->TweenIn(
-        {this, [this, match, result] { m_blockBattleResults->CreateResultsUI(*match, *result); }});
+    m_centerContainer->TweenIn({this, [this, result, place = Ref<UIComponent>(banner)] {
+                                    m_blockBattleResults->CreateResultsUI(
+                                        m_battleState, place, *m_battleState->m_matchData, *result);
+                                }});
+}
+
+/// In a badge at the upper left, as in the lobby.
+void UIBattleState::CountRating() {
+    constexpr float kAppear = 0.25f, kDelay = 0.5f;
+    const double fromLeft = UIManager::HasNotch() ? 0.5 : 0.15;
+    auto* badge =
+        Add<UICRankProgressionButton>(m_centerContainer,
+                                      {.width = 0.2 * ScreenHeight,
+                                       .height = 1.5 * OwnWidth,
+                                       .align = {0, 1},
+                                       .offset = {fromLeft, -0.075, OwnWidth},
+                                       .depth = -110},
+                                      m_battleState.Get(), m_battleState->m_matchData->match->playerRating);
+    m_rankProgressionButton = badge;
+    badge->Update();
+    const Vector3 place = badge->m_TC->transform->LocalPosition();
+    const Vector3 above(0, 2 * badge->GetActualHeight(), 0);
+    TweenS::AddTransformTween(badge->m_TC, TweenedProperty::Position, TweenStyle::CubicOut, place + above,
+                              place, kAppear, 0, true);
+    badge->CountOn(kDelay, m_resultTextCanvas, {m_blockBattleResults, &UIBlockBattleResults::RatingCounted});
+}
+
+void UIBattleState::CreateBattleReportButton() {
+    constexpr float kAppears = 0.5f;
+    m_battleReportButton = Add<UICButton>(this,
+                                          {.width = 4 * OwnHeight,
+                                           .height = Between(0.07, 0.08) * ScreenHeight,
+                                           .align = {.y = 0.72f},
+                                           .depth = -125},
+                                          Delegate<void()>(this, &UIBattleState::CreateStatScreen));
+    m_battleReportButton->SetText(I18n::Translate("Battle Report"),
+                                  BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    m_battleReportButton->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
+    m_battleReportButton->Update();
+    m_battleReportButton->ScaleTo({.to = 1, .from = 0, .seconds = 0.01f, .after = kAppears});
+}
+
+void UIBattleState::CreateStatScreen() {
+    if (!m_battleStatScreen)
+        m_battleStatScreen =
+            New<UIBattleStatScreen>(m_battleState, Delegate<void()>(this, &UIBattleState::ExitBattleStat));
+}
+
+void UIBattleState::ExitBattleStat() {
+    if (const Ref<UIBattleStatScreen> screen = std::exchange(m_battleStatScreen, nullptr))
+        screen->DestroyNow();
 }
 
 void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
@@ -423,6 +491,10 @@ void UIBattleState::TweenElementsOut() {
     constexpr float kDuration = 0.25f;
     if (m_resultTextCanvas)
         Move(m_resultTextCanvas, {-ScreenWidthPixels(), 0}, TweenStyle::ExpoIn, kDuration);
+    if (m_rankProgressionButton)
+        Move(m_rankProgressionButton, {0, ScreenHeightPixels() / 2}, TweenStyle::ExpoIn, kDuration);
+    if (m_battleReportButton)
+        Move(m_battleReportButton, {-ScreenWidthPixels(), 0}, TweenStyle::ExpoIn, kDuration);
     m_centerContainer->TweenOut({this, [this] {
                                      std::exchange(m_centerContainer, nullptr)->DestroyNow();
                                      m_blockBattleResults = nullptr;

@@ -11,8 +11,10 @@ namespace Brindlemark {
 
 class BattleState;
 class UIBattleStart;
+class UIBattleStatScreen;
 class UIBlockBattleResults;
 class UICPlayerBanner;
+class UICRankProgressionButton;
 class UIHoldToConfirmButton;
 class UIMenuComponents;
 class UIRewardScreenContainer;
@@ -34,10 +36,9 @@ class UIBattleState : public UIBattleCamera {
     // --- Before the fight.
     void CreateLoadingIcon();
     void RemoveLoadingIcon();
-    virtual void CreateOpponentBanner(Data::PlayerProfileData* opponentProfile,
-                                      Data::LevelData* opponentLevelData);
+    void CreateOpponentBanner(Data::PlayerProfileData* opponentProfile, Data::LevelData* opponentLevelData);
     /// For battles that the player begins; see UIBattleStart.
-    void CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled);
+    virtual void CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled);
     void DestroyStartAndExitBattleButtons();
     /// On which the player rolls another army into view.
     UICanvas* CreateLeftScroller();
@@ -46,7 +47,7 @@ class UIBattleState : public UIBattleCamera {
     virtual void StartCountDown(Delegate<void()> callback);
 
     // --- During the fight.
-    void CreateSurrenderButton();
+    virtual void CreateSurrenderButton();
     void DestroySurrenderButton();
     /// Red light closes in from both sides, and a skull at the top grows wilder.
     void BerserkUp(int lvl);
@@ -55,8 +56,11 @@ class UIBattleState : public UIBattleCamera {
     virtual void CreateBattleResultText(BattleFight::EndResult endResult);
     /// Makes room for what the battle has brought.
     virtual void TweenResultTextInPlace();
-    virtual void CreateEndScreen(Data::MatchDataObject* battleData,
-                                 Data::MatchResponseDataObject* resultData);
+    virtual void CreateEndScreen(Data::MatchResponseDataObject* resultData);
+
+    /// What each group has done, for as long as the player looks at it.
+    void CreateStatScreen();
+    void ExitBattleStat();
 
     /// The season has changed meanwhile, and the game has to start anew.
     void CreateRestartPopup(Delegate<void()> restartAction);
@@ -66,9 +70,22 @@ class UIBattleState : public UIBattleCamera {
     Ref<UIHoldToConfirmButton> m_surrenderButton;
     Ref<UIBattleStart> m_startButtons;
     Ref<UIBlockBattleResults> m_blockBattleResults;
+    /// The rating, once it is counted.
+    Handle<UICRankProgressionButton> m_rankProgressionButton;
 
   protected:
+    /// That of the battle's kind.
+    virtual UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile);
+    /// What the fight showed goes, for a text that tells how it ended.
+    void BeginResult(BattleFight::EndResult endResult);
+    /// The rest of it, for what the battle has brought.
+    void RemoveBerserkSigns();
+    void TweenElementsOut();
     void Unlink() override;
+
+    Ref<BattleState> m_battleState;
+    Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas;
+    Ref<UIRewardScreenContainer> m_centerContainer;
 
   private:
     void ShowCount(int number, float delay);
@@ -78,16 +95,17 @@ class UIBattleState : public UIBattleCamera {
     void AwaitLastBerserkTick();
     /// One after the other. Nothing happens when there is no skull.
     void PlaySkull(std::initializer_list<std::string> animations);
+    void CreateBattleReportButton();
     void TweenBannersOut();
-    void TweenElementsOut();
+    void CountRating();
 
-    Ref<BattleState> m_battleState;
-    Ref<UICanvas> m_opponentBannerCanvas, m_resultTextCanvas, m_countDownCanvas, m_leftScrollerCanvas;
+    Ref<UICanvas> m_countDownCanvas, m_leftScrollerCanvas;
     Ref<Corbeline::UIContainer> m_surrenderContainer;
     Ref<Corbeline::UICTextFitted> m_countDownText;
     Ref<UIFittedSprite> m_loading;
-    Ref<UIRewardScreenContainer> m_centerContainer;
     Ref<Corbeline::UINoticePopup> m_message;
+    Ref<UIBattleStatScreen> m_battleStatScreen;
+    Ref<Corbeline::UICButton> m_battleReportButton;
     Handle<SoundC> m_countdownSound;
     /// At the left and right edge, with their places.
     std::vector<Ref<UICanvas>> m_gradients;

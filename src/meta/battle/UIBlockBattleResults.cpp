@@ -4,10 +4,16 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Match.h"
+#include "data/Player.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/battle/GoldAdButton.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/progression/SeasonBar.h"
+#include "meta/progression/SeasonTimer.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -39,18 +45,18 @@ void UIBlockBattleResults::Construct(UIComponent* container, Delegate<void()> en
 
 void UIBlockBattleResults::Unlink() {
     UICanvas::Unlink();
-    m_endListener = m_tweenResultText = {};
-    m_gold = m_points = m_rating = {};
+    m_endListener = m_tweenResultText = m_showRankBadge = {};
+    m_gold = m_points = {};
     m_brpIcon = nullptr;
 }
 
-void UIBlockBattleResults::CreateResultsUI(const Data::MatchDataObject& match,
+void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
+                                           const Data::MatchStartDataObject& match,
                                            const Data::MatchResponseDataObject& results) {
     m_won = results.result == "win";
     m_rpPointReward = results.seasonXpGain;
     m_brpPointReward = m_won ? results.bonusXpGain : 0;
-    m_oldRating = match.playerRating;
-    m_newRating = results.newPlayerRating;
+    AddPath(*screen->m_playerData, banner, results);
 
     // Below the era's banner.
     const float raised = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
@@ -64,16 +70,47 @@ void UIBlockBattleResults::CreateResultsUI(const Data::MatchDataObject& match,
         m_gold = CreateCell(row, {"resource_gold_pile", Color{1, 0.9216f, 0.0157f, 1},
                                   BMUIConfig::GetGoldFontData(isGoldGone), SignedText(results.battleGoldGain),
                                   isGoldGone ? "Daily Limit Reached!" : ""});
+        if (!isGoldGone && !GameManager::GetAutoplayEnabled())
+            AddGoldOffer(screen, match, results.battleGoldGain);
     }
     m_points = CreateCell(
         row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
-    m_rating = CreateCell(
-        row, {"deb_trophy_big", Color{1, 0.6f, 0.2f, 1},
-              BMUIConfig::GetRPChangeFontData(m_newRating >= m_oldRating), std::to_string(m_oldRating), ""});
     GetRoot()->Update();
     TransformS::SetScale(m_brpIcon->m_TC, Vector3(0, 0, 1));
     ElementsTweenIn();
+}
+
+/// More gold for an advertisement.
+void UIBlockBattleResults::AddGoldOffer(BmState* screen, const Data::MatchStartDataObject& match, int gold) {
+    const Data::PlayerData& player = *screen->m_playerData;
+    if (!player.configAdPlacement || !player.playerAdPlacement) return;
+    New<UIGoldAdButton>(m_gold.canvas, screen, &match, Delegate<void(int)>(this, [this, gold](int more) {
+                            m_gold.text->SetText(SignedText(gold + more));
+                            m_gold.text->Update();
+                        }));
+}
+
+/// As it was before the battle.
+void UIBlockBattleResults::AddPath(const Data::PlayerData& player, UIComponent* banner,
+                                   const Data::MatchResponseDataObject& results) {
+    using Path = UICSeasonProgressBarWithThresholds;
+    m_startRp = results.playerSeasonXp - results.seasonXpGain - results.bonusXpGain;
+    const Path::Start start{.points = m_startRp,
+                            .bonusPoints = results.bonusXpGain + results.bonusXpLeft,
+                            .tapped = {this, &UIBlockBattleResults::ContinueFlow},
+                            .getPass = {this, &UIBlockBattleResults::GetSeasonPass}};
+    m_seasonProgress = New<Path>(banner, &player, start, Path::Size{{0.87, 0.825, 0.8}, {0.31, 0.32, 0.32}});
+    m_seasonProgress->AdjustMarginsForNotch(0.05f);
+    AddSeasonLine(banner);
+}
+
+/// The lobby goes on to the shop.
+void UIBlockBattleResults::GetSeasonPass() {
+    if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
+        lobby->m_showSeasonPassShopAfterBattle = true;
+    SoundManager::PlayUISound("/UIButtonClose");
+    End();
 }
 
 UIBlockBattleResults::CellParts UIBlockBattleResults::CreateCell(UIComponent* parent,
@@ -105,8 +142,12 @@ UIBlockBattleResults::CellParts UIBlockBattleResults::CreateCell(UIComponent* pa
 // --- The cells come in
 
 void UIBlockBattleResults::ElementsTweenIn() {
-    constexpr float kFirst = 0.65f, kPop = 0.4f, kBetween = 0.225f, kPointsLater = 0.45f;
+    constexpr float kFirst = 0.65f, kPop = 0.4f, kBetween = 0.225f, kPointsLater = 0.45f, kPathDelay = 0.55f;
     if (m_tweenResultText) m_tweenResultText();
+    m_entryTweens.emplace_back(m_seasonProgress->ScaleTo(
+        {.to = 1, .from = 0.4f, .seconds = 0.375f, .after = kPathDelay, .style = TweenStyle::ElasticOut}));
+    TimerS::CallLater(m_entity, "path", kPathDelay,
+                      {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
     float time = 0;
     if (m_gold.canvas) {
         time = kFirst;
@@ -115,12 +156,11 @@ void UIBlockBattleResults::ElementsTweenIn() {
     }
     time += kPop + kPointsLater;
     TweenC* points = PopUp(m_points.canvas, time, "/MatchEnd_RewardRp");
-    PopUp(m_rating.canvas, time + kBetween, "/MatchEnd_RewardRp");
-    TweenS::AddTweenEndEventListener(points, {this, [this](TweenC*) {
+    TweenS::AddTweenEndEventListener(points, {this, [this] {
                                                   m_skipToNextByTapping = true;
                                                   TimerS::CallLater(
                                                       m_entity, "Counting", m_won ? 0.7 : 0.6,
-                                                      {this, [this] { Increase(m_rpPointReward); }});
+                                                      {this, &UIBlockBattleResults::CountPoints});
                                               }});
 }
 
@@ -167,17 +207,12 @@ void UIBlockBattleResults::End() {
 
 // --- Counting
 
-void UIBlockBattleResults::Increase(int points) {
-    constexpr float kPerPoint = 0.3f, kLongest = 1.2f;
-    if (points == 0) return CountRating();
-    const float duration =
-        std::min(kPerPoint * std::pow(std::abs(static_cast<float>(points)), 0.25f), kLongest);
-    const int from = m_currentRpValue;
-    TweenC* tween = TweenS::AddFloatTween(
-        m_entity, TweenStyle::Linear, static_cast<float>(from), static_cast<float>(from + points), duration,
-        0, {this, [this](float value) { UpdateRpText(static_cast<int>(std::round(value))); }});
-    TweenS::SetRemoveComponentAtFinish(tween, true);
-    TweenS::AddTweenEndEventListener(tween, {this, [this](TweenC*) { PointsCounted(); }});
+void UIBlockBattleResults::CountPoints() {
+    m_seasonProgress->Count(m_rpPointReward, m_rpPointReward == 0 ? 0 : m_brpPointReward,
+                            {.changed = {this, [this](int points) { UpdateRpText(points - m_startRp); }},
+                             .paused = {this, &UIBlockBattleResults::PointsCounted},
+                             .bonusBegins = {this, &UIBlockBattleResults::ChangeRankPointIcon},
+                             .finished = {this, &UIBlockBattleResults::CountRating}});
 }
 
 void UIBlockBattleResults::UpdateRpText(int value) {
@@ -190,21 +225,10 @@ void UIBlockBattleResults::UpdateRpText(int value) {
 
 void UIBlockBattleResults::PointsCounted() {
     constexpr float kPunch = 0.35f;
-    if (m_won) {
-        Tween(m_points.canvas, TweenedProperty::Scale, TweenStyle::ExpoOut, Vector3(1.15f, 1.15f, 1),
-              Vector3(1), kPunch);
-        SoundManager::PlayUISound("/MatchEnd_RPGain_Stop");
-    }
-    const bool hasBonusLeft = m_brpPointReward != 0 && m_currentRpValue == m_rpPointReward;
-    hasBonusLeft ? StartBonusRPIncrease() : CountRating();
-}
-
-void UIBlockBattleResults::StartBonusRPIncrease() {
-    constexpr double kPause = 0.3;
-    TimerS::CallLater(m_entity, "Bonus", kPause, {this, [this] {
-                                                      ChangeRankPointIcon();
-                                                      Increase(m_brpPointReward);
-                                                  }});
+    if (!m_won) return;
+    Tween(m_points.canvas, TweenedProperty::Scale, TweenStyle::ExpoOut, Vector3(1.15f, 1.15f, 1), Vector3(1),
+          kPunch);
+    SoundManager::PlayUISound("/MatchEnd_RPGain_Stop");
 }
 
 /// The bonus goes on with the same number in colours of its own.
@@ -223,17 +247,13 @@ void UIBlockBattleResults::ChangeRankPointIcon() {
 }
 
 void UIBlockBattleResults::CountRating() {
-    constexpr float kDelay = 0.5f, kDuration = 0.7f;
-    const auto show = [this](float value) {
-        m_rating.text->SetText(std::to_string(static_cast<int>(std::round(value))));
-        m_rating.text->Update();
-    };
-    TweenC* tween = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, static_cast<float>(m_oldRating),
-                                          static_cast<float>(m_newRating), kDuration, kDelay, {this, show});
-    TweenS::SetRemoveComponentAtFinish(tween, true);
-    TweenS::AddTweenEndEventListener(tween, {this, [this](TweenC*) {
-                                                 if (GameManager::GetAutoplayEnabled()) End();
-                                             }});
+    constexpr float kBeforeOffer = 1.55f;
+    if (!GameManager::GetAutoplayEnabled()) m_seasonProgress->TweenSeasonPassButtonIn(kBeforeOffer);
+    if (m_showRankBadge) m_showRankBadge();
+}
+
+void UIBlockBattleResults::RatingCounted() {
+    if (GameManager::GetAutoplayEnabled()) End();
 }
 
 }  // namespace Brindlemark

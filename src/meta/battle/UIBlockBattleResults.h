@@ -4,23 +4,33 @@
 
 namespace Brindlemark {
 
+class BmState;
+class UICSeasonProgressBarWithThresholds;
+
 namespace Data {
-class MatchDataObject;
 class MatchResponseDataObject;
+class MatchStartDataObject;
+class PlayerData;
 }  // namespace Data
 
 /// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, points for the
-/// season, and the new rating. Then the points are counted, those of the bonus after the others, and at last
-/// the rating. A tap first shows all cells at once; the next one ends the screen, even while it counts.
+/// season. Then the points run along the season's path, those of the bonus after the others, and at last it
+/// is the rating's turn. A tap first shows all cells at once; the next one ends the screen, even while it
+/// counts.
 class UIBlockBattleResults final : public UICanvas {
   public:
     TYPE_NAME(UIBlockBattleResults)
     void Construct(UIComponent* container, Delegate<void()> endListener);
-    void CreateResultsUI(const Data::MatchDataObject& match, const Data::MatchResponseDataObject& results);
+    /// The season's path stands on the banner.
+    void CreateResultsUI(BmState* screen, UIComponent* banner, const Data::MatchStartDataObject& match,
+                         const Data::MatchResponseDataObject& results);
     void ContinueFlow();
 
     /// The battle's result makes room.
     Delegate<void()> m_tweenResultText;
+    /// All points are counted: the rating's turn. RatingCounted() has to follow.
+    Delegate<void()> m_showRankBadge;
+    void RatingCounted();
     /// Keeps the screen, for lessons that want it to stay.
     bool m_preventEndListener = false;
 
@@ -40,6 +50,11 @@ class UIBlockBattleResults final : public UICanvas {
     };
     CellParts CreateCell(UIComponent* parent, const Cell& cell) const;
 
+    void AddPath(const Data::PlayerData& player, UIComponent* banner,
+                 const Data::MatchResponseDataObject& results);
+    void GetSeasonPass();
+    void AddGoldOffer(BmState* screen, const Data::MatchStartDataObject& match, int gold);
+
     // --- The cells come in.
     void ElementsTweenIn();
     TweenC* PopUp(const UIComponent* cell, float delay, const char* sound);
@@ -47,10 +62,9 @@ class UIBlockBattleResults final : public UICanvas {
     void FinishEntry();
 
     // --- Counting
-    void Increase(int points);
+    void CountPoints();
     void UpdateRpText(int value);
     void PointsCounted();
-    void StartBonusRPIncrease();
     void ChangeRankPointIcon();
     void CountRating();
     void End();
@@ -58,10 +72,11 @@ class UIBlockBattleResults final : public UICanvas {
 
     bool m_won = false;
     int m_rpPointReward = 0, m_brpPointReward = 0;
-    int m_oldRating = 0, m_newRating = 0;
+    int m_startRp = 0;  ///< in all, before the battle
     int m_currentRpValue = 0;
 
-    CellParts m_gold, m_points, m_rating;
+    Handle<UICSeasonProgressBarWithThresholds> m_seasonProgress;
+    CellParts m_gold, m_points;
     Ref<Corbeline::UICSpriteFitted> m_brpIcon;
     Delegate<void()> m_endListener;
     std::vector<Handle<TweenC>> m_entryTweens;

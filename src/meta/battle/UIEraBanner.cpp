@@ -1,5 +1,6 @@
 #include "meta/battle/UIEraBanner.h"
 
+#include "content/I18n.h"
 #include "engine/Texture.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -93,6 +94,7 @@ void UIEraBanner::Unlink() {
 }
 
 void UIEraBanner::Open() {
+    StandOpen();  // also when it is laid out again
     SlideOut(m_topEdge, 1);
     SlideOut(m_bottomEdge, -1);
     if (!m_picture) return;
@@ -100,6 +102,27 @@ void UIEraBanner::Open() {
     const ColorAdjustment dark{.saturation = -1, .brightness = -1, .contrast = -0.6f};
     light->SetupEffect(1, {}, dark, 0.5f, 1, 1);
     light->StartEffect();
+}
+
+void UIEraBanner::StandOpen() {
+    m_topEdge->SetOffset(0, 1, OwnHeight);
+    m_bottomEdge->SetOffset(0, -1, OwnHeight);
+}
+
+void AddEraName(UIComponent* area) {
+    constexpr const char* kName = "current_era_name";
+    constexpr int kEra = 4;  // whose banner has the right form
+    const std::string name = I18n::Translate(kName);
+    if (name == kName) return;
+    auto* picture = New<UICanvas>(area);
+    BMUIConfig::AdjustSeasonOverviewBannerGraphicsSize(picture, kEra);
+    auto* sprite = New<UISprite>(picture, SpriteS::GetFrame("current_era_logo_background"));
+    auto* place = Add<UICanvas>(
+        sprite, {.width = 0.825 * ParentWidth,
+                 .offset = {0, BMUIConfig::SeasonOverviewBannerNameYOffset(kEra), ParentHeight}});
+    FontData font = BMUIConfig::GetEraNameFontData(kEra);
+    font.size = 0.425f;
+    New<UIFittedText>(place, name, font, ParentHeight);
 }
 
 }  // namespace Brindlemark

@@ -11,6 +11,8 @@ class UIEraBanner final : public UICanvas {
     void Construct(UIComponent* parent, const std::string& picture);
     /// Once it has its place: it lights up, and two edges slide out from behind it.
     void Open();
+    /// From the start, for screens that are laid out afterwards.
+    void StandOpen();
 
   private:
     void Unlink() override;
@@ -18,5 +20,8 @@ class UIEraBanner final : public UICanvas {
     Ref<UISpriteBase> m_picture;
     Ref<UICanvas> m_topEdge, m_bottomEdge;
 };
+
+/// The era's name on its plate, which is seven times as wide as high. Without a name there is none.
+void AddEraName(UIComponent* area);
 
 }  // namespace Brindlemark

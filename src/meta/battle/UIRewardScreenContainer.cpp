@@ -89,7 +89,7 @@ void UIRewardScreenContainer::Slide(Vector3 from, Vector3 to, TweenStyle style, 
     TransformS::SetPosition(m_contentList->m_TC, from);
     m_slide = TweenS::AddTransformTween(m_contentList->m_TC, TweenedProperty::Position, style, from, to,
                                         duration, 0, false);
-    TweenS::AddTweenEndEventListener(m_slide, {this, [this](TweenC*) { EndSlide(); }});
+    TweenS::AddTweenEndEventListener(m_slide, {this, &UIRewardScreenContainer::EndSlide});
 }
 
 void UIRewardScreenContainer::EndSlide() {

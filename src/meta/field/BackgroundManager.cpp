@@ -30,10 +30,29 @@ void BackgroundSlide::ChangeSlideData(SlideDataBase* slideData) {
     m_slideDrawer->CreateSlide();
     m_slideDrawer->SetSlidingDrawOrders();
     MoveToPlace(m_yOffset);
+    if (m_effect) m_effect->Destroy();
+    m_effect = MakeEffect();
+    if (m_effect) m_effect->SetSortingOrderOffset(m_sortingOrderOffset);
+}
+
+SlideEffect* BackgroundSlide::MakeEffect() const {
+    using enum SlideDataBase::Type;
+    const SlideDataBase::Type type = m_slideData->TypeID();
+    const Vector2 size(m_width, m_height);
+    if (type == CAMP || type == SAGA) return SlideEffect::ForRank(m_rank, m_rootTC, size, m_flipX);
+    const auto* theme = dynamic_cast<const SlideData*>(m_slideData.Get());
+    return theme ? SlideEffect::ForTheme(theme->m_name, m_rootTC, size, m_flipX) : nullptr;
+}
+
+void BackgroundSlide::ShowEffect(bool isShown, int order) {
+    if (!m_effect) return;
+    m_effect->SetPaused(!isShown);
+    m_effect->SetSortingOrderOffset(order);
 }
 
 void BackgroundSlide::ChangeSlideSize(bool tween) {
     m_slideDrawer->ChangeSlideSize(tween);
+    if (m_effect) m_effect->ChangeSize({m_width, m_height});
 }
 
 void BackgroundSlide::MoveToPlace(float yOffset) {
@@ -43,6 +62,7 @@ void BackgroundSlide::MoveToPlace(float yOffset) {
 }
 
 void BackgroundSlide::Destroy() {
+    if (m_effect) m_effect->Destroy();
     if (m_slideData) m_slideData->UnloadBundle();
     if (m_slideDrawer) m_slideDrawer->DestroySlide();
     Retire();
@@ -51,6 +71,7 @@ void BackgroundSlide::Destroy() {
 void BackgroundSlide::Unlink() {
     m_slideData = nullptr;
     m_slideDrawer = nullptr;
+    m_effect = nullptr;
 }
 
 static void DestroyAll(BackgroundManager::Slides& slides) {
@@ -330,14 +351,22 @@ static void SetUnitOrders(int order) {
         units.At(i)->SetDrawingOrders(order);
 }
 
+/// In battles only the panel that is fought on moves.
+static void ShowEffects(const BackgroundManager::Slides& slides, const BackgroundSlide* only = nullptr) {
+    for (const Ref<BackgroundSlide>& slide : slides)
+        slide->ShowEffect(!only || slide == only, only ? 0 : slide->m_sortingOrderOffset);
+}
+
 void BackgroundManager::SetBattleDrawOrders() {
     SetUnitOrders(0);
     CurrentLeftSlide()->m_slideDrawer->SetBattleDrawOrders();
+    ShowEffects(m_leftSlides, CurrentLeftSlide());
 }
 
 void BackgroundManager::SetMovingSliderDrawOrders() {
     SetUnitOrders(BaseSortingOrder());
     CurrentLeftSlide()->m_slideDrawer->SetSlidingDrawOrders();
+    ShowEffects(m_leftSlides);
 }
 
 void BackgroundManager::ChangeSlidesVisibility(const SlideVisibilityData& change) {
@@ -356,8 +385,7 @@ void BackgroundManager::ChangeSlidesVisibility(const SlideVisibilityData& change
 
 void BackgroundManager::Subscribe() {
     const auto on = [this](const char* event, auto handler) {
-        EventS::SubscribeToEvent(m_rootEntity, Scroller::EVENT_SOURCE, event,
-                                 {this, [handler](EventC*, const Any& data) { handler(data); }});
+        EventS::SubscribeToEvent(m_rootEntity, Scroller::EVENT_SOURCE, event, {this, handler});
     };
     const auto slideOf = [](const Any& data) {
         return SlideDataManager::GetSlide(data.Get<std::string>(SlideDataManager::DEFAULT_SLIDE_NAME));
@@ -374,14 +402,18 @@ void BackgroundManager::Subscribe() {
     on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
     });
-    on(Scroller::EVENT_BATTLE_DRAW_ORDERS, [this](const Any&) {
+    on(Scroller::EVENT_BATTLE_DRAW_ORDERS, [this] {
         SetMovingSliderDrawOrders();
         SetBattleDrawOrders();
     });
-    on(Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS,
-       [this](const Any&) { CurrentRightSlide()->m_slideDrawer->SetBattleDrawOrders(); });
-    on(Scroller::EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS,
-       [this](const Any&) { CurrentRightSlide()->m_slideDrawer->SetSlidingDrawOrders(); });
+    on(Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS, [this] {
+        CurrentRightSlide()->m_slideDrawer->SetBattleDrawOrders();
+        ShowEffects(m_rightSlides, CurrentRightSlide());
+    });
+    on(Scroller::EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS, [this] {
+        CurrentRightSlide()->m_slideDrawer->SetSlidingDrawOrders();
+        ShowEffects(m_rightSlides);
+    });
 }
 
 }  // namespace Brindlemark

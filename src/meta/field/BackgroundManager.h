@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/field/SlideDrawer.h"
+#include "meta/field/SlideEffect.h"
 
 class EventC;
 
@@ -23,7 +24,13 @@ class BackgroundSlide final : public SlideArea {
     Ref<SlideDataBase> m_slideData;
     Ref<SlideDrawerNormal> m_slideDrawer;
 
+    /// What moves over the panel, if anything does.
+    void ShowEffect(bool isShown, int order);
+
   private:
+    SlideEffect* MakeEffect() const;
+
+    Ref<SlideEffect> m_effect;
     void Unlink() override;
     float m_yOffset = 0;
 };

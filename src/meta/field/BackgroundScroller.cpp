@@ -6,6 +6,7 @@
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "engine/Particles.h"
+#include "engine/Window.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -69,8 +70,7 @@ void BackgroundScrollerRight::Send(const char* event, const Any& data) {
 
 void BackgroundScrollerRight::Subscribe(Entity* entity) {
     const auto on = [&](const char* event, auto handler) {
-        EventS::SubscribeToEvent(entity, EVENT_SOURCE, event,
-                                 {this, [handler](EventC*, const Any& data) { handler(data); }});
+        EventS::SubscribeToEvent(entity, EVENT_SOURCE, event, {this, handler});
     };
     const auto isThisSide = [this](const Any& data) { return data.Is<Side>() && data.Get<Side>() == m_side; };
     on(EVENT_RESET_SCROLLER_STATE, [this, isThisSide](const Any& data) {
@@ -240,7 +240,16 @@ void BackgroundScrollerRight::TouchHandler(TouchAreaC*, TouchAreaPhase phase, bo
     m_fingerId = touch.m_fingerId;
     if (isSecondary && phase == TouchAreaPhase::RollIn && !touch.m_lockedSecondary)
         TouchAreaS::LockSecondaryTouchArea(&touch);
+    if (phase == TouchAreaPhase::Began) m_lastSteps.fill(0);
+    if (phase == TouchAreaPhase::MoveIn || phase == TouchAreaPhase::MoveOut)
+        RememberStep(Scaled(touch.m_deltaPosition.y * UnitsToPixels()));
+    if (phase == TouchAreaPhase::StationaryIn || phase == TouchAreaPhase::StationaryOut) RememberStep(0);
     HandleTouch(touch, phase);
+}
+
+void BackgroundScrollerRight::RememberStep(float step) {
+    std::ranges::rotate(m_lastSteps, m_lastSteps.begin() + 1);
+    m_lastSteps.back() = step;
 }
 
 void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) {
@@ -261,7 +270,9 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) 
             if (begins) m_dragStartPosY = height;
             if ((moves || phase == Phase::DragStart) && std::abs(height - m_dragStartPosY) > kDragThreshold)
                 m_draggingState = State::TRANSITION_TO_DRAG;
-            if (lifts) m_draggingState = State::TRANSITION_TO_RELEASE;
+            if (!lifts) break;
+            m_draggingState = State::TRANSITION_TO_RELEASE;
+            if (m_side == Side::RIGHT) Send(EVENT_TAPPED);
             break;
         case State::TRANSITION_TO_GRAB:
         case State::TRANSITION_TO_DRAG:
@@ -269,7 +280,7 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) 
             break;
         case State::DRAG:
             if (moves) {
-                m_currentYSpeed = Scaled(touch.m_deltaPosition.y * UnitsToPixels());
+                m_currentYSpeed = m_lastSteps.back();
                 m_dragY = height - m_dragStartPosY;
             } else if (phase == Phase::StationaryIn || phase == Phase::StationaryOut) {
                 m_currentYSpeed /= 2;
@@ -277,6 +288,7 @@ void BackgroundScrollerRight::HandleTouch(QLTouch& touch, TouchAreaPhase phase) 
                 DragEnded();
             } else if (lifts) {
                 m_draggingState = State::TRANSITION_TO_RELEASE;
+                if (m_side == Side::RIGHT) Send(EVENT_THROW_FELL_BACK);
             }
             break;
         default:
@@ -291,14 +303,20 @@ void BackgroundScrollerRight::DoTransitionToDrag() {
     SoundManager::PlaySound(m_slidingLoop);
 }
 
-bool BackgroundScrollerRight::IsFlick(float share) const {
+bool BackgroundScrollerRight::IsFlick(float share) {
     constexpr float kFlick = 0.36f;
-    return std::abs(m_currentYSpeed) > share * Scaled(kFlick * UIManager::ScreenAspectRatio());
+    const float fastest = std::ranges::max(m_lastSteps, {}, [](float step) { return std::abs(step); });
+    if (std::abs(fastest) <= share * Scaled(kFlick * UIManager::ScreenAspectRatio())) return false;
+    m_currentYSpeed = fastest;
+    return true;
 }
 
 void BackgroundScrollerRight::DragEnded() {
+    // A mouse or a touchpad goes a shorter way than a finger on the screen.
+    constexpr float kShareOfMouse = 0.45f;
     m_draggingState = State::TRANSITION_TO_RELEASE;
-    if (!IsFlick()) return;
+    if (!IsFlick(m_fingerId == Engine::Window::kMouse ? kShareOfMouse : 1))
+        return Send(EVENT_THROW_FELL_BACK);
     const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
     if (lobby && lobby->m_currentLevel && lobby->m_currentLevel->m_isValidArmy)
         m_draggingState = State::TRANSITION_TO_ROLL;
@@ -527,12 +545,11 @@ void BackgroundScrollerLeft::Construct(BackgroundManager* manager) {
 
 void BackgroundScrollerLeft::Subscribe(Entity* entity) {
     BackgroundScrollerRight::Subscribe(entity);
-    EventS::SubscribeToEvent(entity, EVENT_SOURCE, EVENT_RIGHT_SCROLL_STARTED,
-                             {this, [this](EventC*, const Any&) {
-                                  SetSlideYPos(0);
-                                  m_currentYSpeed = 0;
-                                  ResetToIdleState();
-                              }});
+    EventS::SubscribeToEvent(entity, EVENT_SOURCE, EVENT_RIGHT_SCROLL_STARTED, {this, [this] {
+                                                                                    SetSlideYPos(0);
+                                                                                    m_currentYSpeed = 0;
+                                                                                    ResetToIdleState();
+                                                                                }});
 }
 
 BackgroundScrollerRight::Range BackgroundScrollerLeft::GetRange() const {

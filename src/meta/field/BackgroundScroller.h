@@ -54,6 +54,8 @@ class BackgroundScrollerRight : public Object {
                                 *EVENT_ROLL_TO_HOME_FINISHED = "EVENT_ROLL_TO_HOME_FINISHED",
                                 *EVENT_LANDING_JUMP_LEFT = "EVENT_LANDING_JUMP_LEFT",
                                 *EVENT_LANDING_JUMP_RIGHT = "EVENT_LANDING_JUMP_RIGHT",
+                                *EVENT_THROW_FELL_BACK = "EVENT_THROW_FELL_BACK",  // it was too slow
+                                    *EVENT_TAPPED = "EVENT_TAPPED",
                                 *EVENT_TRIED_TO_ROLL_INVALID_ARMY = "EVENT_TRIED_TO_ROLL_INVALID_ARMY",
                                 *EVENT_LEFT_SIDE_SCROLLING_STARTED = "EVENT_LEFT_SIDE_SCROLLING_STARTED",
                                 *EVENT_LEFT_SLIDE_SCROLLING_ENDED = "EVENT_LEFT_SLIDE_SCROLLING_ENDED",
@@ -137,7 +139,9 @@ class BackgroundScrollerRight : public Object {
     void SetSlideYPos(float value);
     /// Distances and speeds are those of the first rank, and grow with the view.
     float Scaled(float value) const;
-    bool IsFlick(float share = 1) const;
+    /// Whether the finger threw the strip; then that is how fast it moves. The last tenth of a second counts,
+    /// since a hand comes to rest before it lets go of a mouse.
+    bool IsFlick(float share = 1);
     void Stop(const Any& slide, const char* changeEvent);
     void ResetState();
     void ShowSlides(SlideVisibilityData::SlideVisibility extra,
@@ -167,6 +171,7 @@ class BackgroundScrollerRight : public Object {
     void DoRelease();
     void StartRelease();
     void HandleTouch(QLTouch& touch, TouchAreaPhase phase);
+    void RememberStep(float step);
     void CreateDust();
     void PlayDust() const;
     void SetSoundSpeed() const;
@@ -179,6 +184,8 @@ class BackgroundScrollerRight : public Object {
     /// The menu moves it, more gently than a flick.
     bool m_isMovedByMenu = false;
     float m_dragStartPosY = 0;
+    /// How far the finger came in each tick of the last tenth of a second.
+    std::array<float, 6> m_lastSteps{};
     int m_fingerId = -1;
     int m_ticksWithoutTouch = 0;
 };

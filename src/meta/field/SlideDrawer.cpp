@@ -12,6 +12,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/field/BackgroundManager.h"
+#include "meta/field/Breeze.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "ui/core/UIManager.h"
 
@@ -276,7 +277,7 @@ void SlideDrawerNormal::PlaceMask(bool tween) {
                                             }});
     TweenS::SetRemoveComponentAtFinish(change, true);
     TweenS::AddTweenEndEventListener(change,
-                                     {this, [this](TweenC*) {
+                                     {this, [this] {
                                           Engine::Material& ground = *m_groundMaterial;
                                           ground.SetTextureScale("_MaskA", ground.TextureScale("_MaskB"));
                                           ground.SetTextureOffset("_MaskA", ground.TextureOffset("_MaskB"));
@@ -418,6 +419,8 @@ class CampDrawer final : public MirroredDrawer {
         m_road = AddSprite(m_roadTC, data->m_campRoadSprite, "Road", kCrackOrder);
         CreateCrack();
         m_tent = AddSprite(m_tentTC, data->m_tentSprite, "Tent", kTentOrder);
+        for (Engine::Renderer* part : Breeze::AddTo(*m_tent, data->m_rank))
+            AddRenderer(part, kTentOrder + 1, false);
     }
     void MoveAndScaleParts(bool tween) override {
         ScaleGround(tween);

@@ -65,6 +65,7 @@ class SlideDrawerNormal : public Object {
     /// A fixed order stays the same while panels move.
     Part AddSprite(TransformC* parent, Engine::Sprite* sprite, const char* name, int order,
                    bool isFixedOrder = false);
+    void AddRenderer(Engine::Renderer* renderer, int order, bool isFixed);
     /// A size of kKeepAspect follows from the other one.
     static void ScaleSprite(const Part& part, float width, float height, bool mirror = false,
                             float depth = 0);
@@ -110,7 +111,6 @@ class SlideDrawerNormal : public Object {
         int order;
         bool isFixed;
     };
-    void AddRenderer(Engine::Renderer* renderer, int order, bool isFixed);
     void SetDrawOrders(int offset);
     void SetEnabled(bool enabled);
     void PlaceMask(bool tween);

@@ -95,4 +95,9 @@ void GachaRewardData::PrepareForReveal() {
     });
 }
 
+bool GachaRewardData::ComesBefore(const GenericItemData& item, const ItemConversionInfo& duplicate) {
+    return PlaceOf(item.category, item.rarity) <=
+           PlaceOf(duplicate.itemType, GenericItemData::GetItemRarity(duplicate.itemType, duplicate.item, 0));
+}
+
 }  // namespace Brindlemark

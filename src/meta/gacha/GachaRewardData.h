@@ -22,6 +22,8 @@ class GachaRewardData final : public Object {
         const std::vector<Ref<Data::ClaimedGachaData>>& claimed, const Data::PlayerData& player);
     /// Stacks what can be counted, and brings all into the order in which it is shown.
     void PrepareForReveal();
+    /// In that order.
+    static bool ComesBefore(const GenericItemData& item, const ItemConversionInfo& duplicate);
 
     Items m_claimedRewards;
     /// What became money.

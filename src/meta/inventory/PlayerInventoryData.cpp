@@ -16,7 +16,9 @@
 #include "framework/EventS.h"
 #include "framework/HttpS.h"
 #include "framework/Main.h"
+#include "meta/gacha/GachaSlots.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/quests/QuestManager.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/shop/ShopDataManager.h"
 #include "net/RequestBundleManager.h"
@@ -58,7 +60,10 @@ const PlayerInventoryData::Currency PlayerInventoryData::kCurrencies[] = {
 
 PlayerInventoryData::PlayerInventoryData(PlayerData* playerData, BrindlemarkLevel* currentLevel,
                                          const ArmySlotLevelManager::Start& armies)
-    : m_playerData(playerData), m_armySlots(New<ArmySlotLevelManager>(currentLevel, armies)) {
+    : m_playerData(playerData),
+      m_armySlots(New<ArmySlotLevelManager>(currentLevel, armies)),
+      m_questManager(New<QuestManager>(playerData->quests)),
+      m_gachaSlots(New<GachaSlotManager>(playerData->gachaSlots)) {
     for (const Currency& currency : kCurrencies)
         this->*currency.value = New<ObservableValue>(AmountOf(*playerData->resources, currency.key));
     UpdateClientTomes();
@@ -69,12 +74,14 @@ PlayerInventoryData::PlayerInventoryData(PlayerData* playerData, BrindlemarkLeve
     UpdateClientArtifacts();
     UpdateClientRaidConsumables();
     UpdateClientRunes();
-    RequestBundleManager::SetBundleSentOkCallback({this, &PlayerInventoryData::ResourceRequestBundleOk});
+    RequestBundleManager::SetBundleSentOkCallback({this, &PlayerInventoryData::TakeAnswer});
 }
 
 void PlayerInventoryData::Unlink() {
     m_playerData = nullptr;
     m_armySlots = nullptr;
+    m_questManager = nullptr;
+    m_gachaSlots = nullptr;
 }
 
 // --- Currencies
@@ -132,6 +139,7 @@ void PlayerInventoryData::UpdateCoinsUI(int coins) {
 
 void PlayerInventoryData::SetNewPlayerData(PlayerData* playerData) {
     m_playerData = playerData;
+    m_questManager->SetUpdatedQuestDatas(playerData->quests, false);
     ResourcesSync();
 }
 
@@ -182,14 +190,10 @@ void PlayerInventoryData::SetCurrentValuesToUIValues(bool syncAutoPlay) {
     }
 }
 
-void PlayerInventoryData::TakeResources(HttpC* c) {
+void PlayerInventoryData::TakeAnswer(HttpC* c) {
     const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
     if (answer && answer->resources) m_playerData->resources = answer->resources;
     ResourcesSync();
-}
-
-void PlayerInventoryData::ResourceRequestBundleOk(HttpC* c) {
-    TakeResources(c);
 }
 
 // --- What is taken over from the record
@@ -258,6 +262,11 @@ void PlayerInventoryData::UpdateUnlockedCosmetics() {
     }
 }
 
+bool PlayerInventoryData::HasCosmetic(const std::string& category, const std::string& name) const {
+    const auto unlocked = m_unlockedCosmetics.find(category);
+    return unlocked != m_unlockedCosmetics.end() && unlocked->second.contains(name);
+}
+
 void PlayerInventoryData::AddNewCosmeticItem(const std::string& category, const std::string& name,
                                              int upgradeLevel) {
     const auto unlocked = m_unlockedCosmetics.find(category);
@@ -277,7 +286,7 @@ void PlayerInventoryData::UpdateSingleArtifactInPlayerInventory(Artifacts::Artif
     if (own)
         *own = *artifact;
     else
-        own = artifact;
+        own = New<Artifacts::ArtifactInventoryItem>(*artifact);
 }
 
 void PlayerInventoryData::UpdateClientRaidConsumables() {
@@ -492,10 +501,7 @@ void PlayerInventoryData::UpgradeUnit(InventoryUnit* unit, int targetLevel, bool
     BrindlemarkLevel* level = m_armySlots->m_currentLevel;
     if (UnitGroupNode* node = level ? level->GetUnitNode(unit->groupName, unit->inventoryId) : nullptr) {
         node->SetUpgradeLevel(targetLevel, -1, true, false, false, false);
-        UnitGroupNode::Skills skills;
-        for (const auto& [slot, skill] : unit->attachedSkills)
-            skills[slot] = skill;
-        node->SetFreshNewSkillStatus(skills);
+        node->SetFreshNewSkillStatus(unit->Skills());
     }
     AddToResources(PlayerResources::RESOURCE_GOLD, -coins);
     ownFragments->SetCurrentValue(ownFragments->GetCurrentValue() - fragments);
@@ -533,10 +539,7 @@ void PlayerInventoryData::SyncUnitNodeLevels(BrindlemarkLevel& level, bool boost
         claimed.insert(unit->inventoryId);
         node->m_inventoryId = unit->inventoryId;
         node->SetUpgradeLevel(unit->unitLevel, -1, false, false, false, false);
-        UnitGroupNode::Skills skills;
-        for (const auto& [slot, skill] : unit->attachedSkills)
-            skills[slot] = skill;
-        node->SetSkillStatus(skills);
+        node->SetSkillStatus(unit->Skills());
     }
     if (!boostUnits || level.m_isRaidBossLevel) return;
     const Delegate<bool(UnitGroupNode*)> canUpgrade = {
@@ -548,6 +551,11 @@ void PlayerInventoryData::SyncUnitNodeLevels(BrindlemarkLevel& level, bool boost
 
 // --- Tomes and artifacts
 
+int PlayerInventoryData::TomeAmount(std::string_view tomeId) const {
+    const auto found = std::ranges::find(m_clientTomes, tomeId, &Data::InventoryTome::tomeId);
+    return found == m_clientTomes.end() ? 0 : (*found)->amount;
+}
+
 bool PlayerInventoryData::AbleToUpgradeSkill(std::string_view tomeId, int newLevel) const {
     if (!Definitions::FindTome(tomeId) || newLevel > GameManager::MaximumTomeUpgradeLevel) return false;
     const auto found = std::ranges::find(m_clientTomes, tomeId, &Data::InventoryTome::tomeId);
@@ -555,12 +563,11 @@ bool PlayerInventoryData::AbleToUpgradeSkill(std::string_view tomeId, int newLev
     return amount >= GameManager::GetTomeUpgradeAmountForLevel(newLevel);
 }
 
-bool PlayerInventoryData::HasSuitableTomesForUnit(const UnitGroupData& group) const {
-    const auto slots = group.GetSlotTypesForAllSlots();
-    return std::ranges::any_of(m_playerData->resources->tomes, [&](const auto& tome) {
-        const Data::TomeDataObject* data = tome.value > 0 ? Definitions::FindTome(tome.key) : nullptr;
+bool PlayerInventoryData::HasTomesFor(const std::vector<UnitGroupData::TOME_TYPE>& slotTypes) const {
+    return std::ranges::any_of(m_clientTomes, [&](const Ref<Data::InventoryTome>& tome) {
+        const Data::TomeDataObject* data = tome->amount > 0 ? Definitions::FindTome(tome->tomeId) : nullptr;
         return data &&
-               std::ranges::find(slots, UnitGroupData::GetSlotTypeForString(data->tomeClass)) != slots.end();
+               std::ranges::count(slotTypes, UnitGroupData::GetSlotTypeForString(data->tomeClass)) > 0;
     });
 }
 
@@ -572,11 +579,46 @@ bool PlayerInventoryData::ParticularPowerstoneIsEquipedSomewhereInWholeUnitInven
     return false;
 }
 
-void PlayerInventoryData::UnitTomesChanged(const InventoryUnit& unit,
-                                           const std::map<int, Ref<Data::InventorySkill>>& skills) {
+/// In the army, too. Without a tome the slot is empty.
+void PlayerInventoryData::SetSkill(InventoryUnit& unit, int slot, const std::string& tomeId) {
+    if (tomeId.empty()) {
+        unit.attachedSkills.Remove(slot);
+    } else {
+        unit.attachedSkills.Set(slot, New<Data::InventorySkill>(tomeId));
+        for (const Ref<Data::InventoryTome>& tome : m_clientTomes)
+            if (tome->tomeId == tomeId)
+                tome->amount = std::max(tome->amount - GameManager::GetTomeUpgradeAmountForLevel(0), 0);
+    }
     BrindlemarkLevel* level = m_armySlots->m_currentLevel;
     if (UnitGroupNode* node = level ? level->GetUnitNode(unit.groupName, unit.inventoryId) : nullptr)
-        node->SetSkillStatus(skills);
+        node->SetSkillStatus(unit.Skills());
+}
+
+void PlayerInventoryData::TrainSkill(InventoryUnit& unit, int slot, const std::string& tomeId) {
+    SetSkill(unit, slot, tomeId);
+    const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::trainFirstSkill);
+    PlayerData::UseTome(
+        tomeId, unit.inventoryId, slot,
+        isLesson ? std::optional(static_cast<int>(FtueSteps::trainFirstSkill)) : std::nullopt);
+    if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, FtueSteps::trainFirstSkill);
+}
+
+void PlayerInventoryData::ReplaceSkill(InventoryUnit& unit, int slot, const std::string& tomeId) {
+    SetSkill(unit, slot, tomeId);
+    PlayerData::ReplaceTomeRequest(tomeId, unit.inventoryId, slot,
+                                   {.ok = {this, [this](HttpC* c) {
+                                               if (auto* resources = Corbeline::AnswerOf<PlayerResources>(c))
+                                                   SetNewResources(resources);
+                                           }}});
+}
+
+void PlayerInventoryData::RemoveSkill(InventoryUnit& unit, int slot) {
+    const Ref<Data::InventorySkill>* skill = unit.attachedSkills.Find(slot);
+    if (!skill) return;
+    const std::string tome = (*skill)->tomeId;
+    SetSkill(unit, slot, "");
+    PlayerData::RemoveTome(tome, unit.groupName, unit.inventoryId, slot,
+                           {.ok = {this, &PlayerInventoryData::TakeAnswer}});
 }
 
 bool PlayerInventoryData::IsArtifactNew(std::string_view artifactId) const {
@@ -584,20 +626,42 @@ bool PlayerInventoryData::IsArtifactNew(std::string_view artifactId) const {
     return !artifact || ((*artifact)->amount < 1 && (*artifact)->level < 1);
 }
 
+bool PlayerInventoryData::CanAffordUpgrade(const Artifacts::ArtifactInventoryItem& artifact) const {
+    const ArtifactMetaGameConfig& costs = *GameManager::m_artifactMetagameConfig;
+    const auto* kind = UnitDatabase::GetArtifactItemMetaData(artifact.artifactId);
+    switch (artifact.GetLevelUpStatus()) {
+        case Artifacts::ArtifactLevelUpStatus::CanLevelUp:
+            return kind && CanAffordPurchase(costs.GetLevelUpCostForLevel(artifact.level), kind->levelColor);
+        case Artifacts::ArtifactLevelUpStatus::CanTierUp:
+            return artifact.amount >= costs.GetTierUpCostForTier(artifact.tier) &&
+                   m_prismaticArtifactFragments->GetCurrentValue() >=
+                       costs.GetTierUpPrismaticCostForTier(artifact.tier);
+        case Artifacts::ArtifactLevelUpStatus::MaxLevel:
+            break;
+    }
+    return false;
+}
+
 // --- Sales
 
 bool PlayerInventoryData::SellFragments(const std::string& groupName, int amount) {
     ObservableValue* fragments = GetUnitFragments(groupName);
-    if (fragments->GetCurrentValue() < amount) return false;
+    if (amount < 1 || fragments->GetCurrentValue() < amount) return false;
     fragments->SetCurrentValue(fragments->GetCurrentValue() - amount);
-    PlayerData::SellFragments(groupName, amount, {.ok = {this, &PlayerInventoryData::TakeResources}});
+    AddToResources(PlayerResources::RESOURCE_GOLD,
+                   GameManager::GetSellingPriceForFragments(amount, RarityOf(groupName)));
+    PlayerData::SellFragments(groupName, amount, {.ok = {this, &PlayerInventoryData::TakeAnswer}});
     return true;
 }
 
-void PlayerInventoryData::SellTomes(const std::string& tomeId, int amount) {
+bool PlayerInventoryData::SellTomes(const std::string& tomeId, int amount) {
+    if (amount < 1 || TomeAmount(tomeId) < amount) return false;
     for (const Ref<Data::InventoryTome>& tome : m_clientTomes)
         if (tome->tomeId == tomeId) tome->amount -= amount;
-    PlayerData::SellTomes(tomeId, amount, {.ok = {this, &PlayerInventoryData::TakeResources}});
+    AddToResources(PlayerResources::RESOURCE_GOLD,
+                   GameManager::GetSellingPriceForTomes(amount, UnitDatabase::GetTome(tomeId)->rarity));
+    PlayerData::SellTomes(tomeId, amount, {.ok = {this, &PlayerInventoryData::TakeAnswer}});
+    return true;
 }
 
 // --- The camp's pools

@@ -12,6 +12,9 @@
 
 namespace Brindlemark {
 
+class QuestManager;
+class GachaSlotManager;
+
 /// What the player has, as the lobby's screens show it. What is spent or claimed counts at once; the server's
 /// record replaces it when no other request about resources is under way.
 ///
@@ -44,6 +47,8 @@ class PlayerInventoryData final : public Object {
     // --- The server's word.
     void SetNewPlayerData(Data::PlayerData* playerData);
     void SetNewResources(Data::PlayerResources* resources);
+    /// The resources in the answer to a request, if there are any.
+    void TakeAnswer(HttpC* c);
     /// Now, or as soon as nothing else is under way.
     void ResourcesSync();
     void ForceResourceSync() { SyncResources(); }
@@ -94,16 +99,23 @@ class PlayerInventoryData final : public Object {
     void SyncUnitNodeLevels(BrindlemarkLevel& level, bool boostUnits);
 
     // --- Tomes and artifacts.
+    int TomeAmount(std::string_view tomeId) const;
     bool AbleToUpgradeSkill(std::string_view tomeId, int newLevel) const;
-    bool HasSuitableTomesForUnit(const UnitGroupData& group) const;
+    bool HasTomesFor(const std::vector<UnitGroupData::TOME_TYPE>& slotTypes) const;
     bool ParticularPowerstoneIsEquipedSomewhereInWholeUnitInventory(std::string_view tomeId) const;
-    /// Has the army show it.
-    void UnitTomesChanged(const Unit& unit, const std::map<int, Ref<Data::InventorySkill>>& skills);
+    /// Takes as many of the tome as a new skill costs; the slot must be empty.
+    void TrainSkill(Unit& unit, int slot, const std::string& tomeId);
+    /// The skill that was there is lost.
+    void ReplaceSkill(Unit& unit, int slot, const std::string& tomeId);
+    void RemoveSkill(Unit& unit, int slot);
     bool IsArtifactNew(std::string_view artifactId) const;
+    bool HasCosmetic(const std::string& category, const std::string& name) const;
+    /// To its next level or tier, if there is one.
+    bool CanAffordUpgrade(const Artifacts::ArtifactInventoryItem& artifact) const;
 
-    // --- Sales. The coins come with the answer.
+    // --- Sales. They answer whether there was so much to sell.
     bool SellFragments(const std::string& groupName, int amount);
-    void SellTomes(const std::string& tomeId, int amount);
+    bool SellTomes(const std::string& tomeId, int amount);
 
     // --- The camp's pools.
     void ResetGoldPoolLeft();
@@ -117,11 +129,10 @@ class PlayerInventoryData final : public Object {
     void AddNewCosmeticItem(const std::string& category, const std::string& name, int upgradeLevel);
     void AddToOwnedItems(const std::string& id) { m_ownedItems.insert(id); }
 
-    /// That of a bundle of resource requests.
-    void ResourceRequestBundleOk(HttpC* c);
-
     Ref<Data::PlayerData> m_playerData;
     Ref<ArmySlotLevelManager> m_armySlots;
+    Ref<QuestManager> m_questManager;
+    Ref<GachaSlotManager> m_gachaSlots;
 
     Value m_coins, m_gems, m_eternites, m_bonusRp, m_autoRolls, m_rations, m_premiumRations, m_mana,
         m_energyRations, m_etherealRations;
@@ -142,6 +153,7 @@ class PlayerInventoryData final : public Object {
     bool m_isResourcesDirty = false;
 
   private:
+    void SetSkill(Unit& unit, int slot, const std::string& tomeId);
     struct Currency;
     static const Currency kCurrencies[];
     /// None for what isn't used so.
@@ -161,7 +173,6 @@ class PlayerInventoryData final : public Object {
     std::string_view RarityOf(std::string_view groupName) const;
     template <class Wanted>
     Unit* Best(std::string_view groupName, bool second, Wanted wanted) const;
-    void TakeResources(HttpC* c);
     using Copy = void (*)(Data::PlayerData& own, const Data::PlayerData& answer);
     void Claimed(HttpC* c, Copy copy, bool LobbyFlags::*flag);
     void Unlink() override;

@@ -1,18 +1,190 @@
 #include "meta/lobby/LobbyBaseState.h"
 
+#include "app/BattleEffects.h"
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "data/Ads.h"
-#include "data/Player.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "battle/units/UnitObjectPool.h"
+#include "content/AssetBundleManager.h"
+#include "content/AssetPacker.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "data/Quests.h"
+#include "data/Raid.h"
+#include "data/Rations.h"
+#include "data/RealTime.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/RenderTextures.h"
 #include "framework/ServerTime.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
-#include "meta/field/BackgroundManager.h"
+#include "framework/UnloadUnusedAssets.h"
+#include "level/LevelManager.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/UnitInventory.h"
+#include "meta/battle/BattleState.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/gacha/GachaSlots.h"
 #include "meta/inventory/PlayerInventoryData.h"
-#include "ui/materials/BMUIConfig.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/ModeBattles.h"
+#include "meta/lobby/ResourceBarManager.h"
+#include "meta/lobby/SideScreens.h"
+#include "meta/quests/QuestManager.h"
+#include "meta/quests/QuestRefresh.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/ShopDataManager.h"
+#include "net/Realtime.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/widgets/Navigation.h"
+#include "ui/widgets/Popups.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
+
+using Scroller = BackgroundScrollerRight;
+
+// --- Life
+
+void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& levels,
+                               const Armies& eventLevels) {
+    constexpr int kUnitObjects = 100;
+    constexpr float kFingerRadius = 6;
+    BmState::Construct({.m_playerData = playerData});
+    m_levels = levels;
+    m_eventLevels = eventLevels;
+    SlideDataManager::Initialize(playerData->rank, playerData->saga ? playerData->saga->region : 1,
+                                 GameManager::GetLeagueAtMmr(playerData->mmr));
+    SoundManager::Initialize(m_stateEntity);
+    TouchAreaS::m_fingerRadius = kFingerRadius;
+    AddBattleEffects();
+    New<UnitObjectPool>(kUnitObjects, ResourceManager::GetObjectTemplate(BM_RESOURCE::Shadow_Template),
+                        kUnitObjects, kUnitObjects);
+    UIForegroundText::m_foregroundTextCamera = New<UIForegroundText>(this);
+    ResourceBarManager::Reset();
+    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
+    UIUnitInventory::ResetScrollPos();
+    m_modeBattles = New<ModeBattles>(this);
+    RegisterActions();
+}
+
+void LobbyBaseState::RegisterActions() {
+    SetAction(BattleState::ACTION_EXIT_BATTLE_STATE, {this, &LobbyBaseState::ExitedBattleState});
+    SetAction(BattleState::ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
+              {this, [this] {
+                   GrowBattlefields({this, &LobbyBaseState::ExitedBattleState});
+               }});
+    SideScreens::Register(*this);
+    SetAction("ACTION_EXIT_ARMY_EDIT_STATE",
+              {this, [] {
+                   if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>())
+                       editor->ExitPressed();
+               }});
+    for (const bool in : {true, false})
+        SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT", {this, [this, in] {
+                                                                        if (m_edgeButtons)
+                                                                            m_edgeButtons->Slide(
+                                                                                LobbyControl::Settings, in);
+                                                                    }});
+    SetAction("ACTION_SHOW_BUTTON_SETUP", {this, [this](const Any& setup) { SetupButtons(setup); }});
+    SetAction("ACTION_BUTTON_SETUP_LOCK_STATE",
+              {this, [this](const Any& locked) { m_isSetupLocked = locked.Get<bool>(); }});
+
+    const auto subscribe = [this](const char* event, auto handler) {
+        EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, event, {this, handler});
+    };
+    subscribe(Scroller::EVENT_LEFT_SIDE_SCROLLING_STARTED, [this] { LeftSideScrollStarted(); });
+    subscribe(Scroller::EVENT_LEFT_SLIDE_SCROLLING_ENDED, [this] { LeftSideScrollEnded(); });
+    subscribe(Scroller::EVENT_CHANGE_PRESET, [this](const Any& index) { ChangeLevel(index.Get<int>()); });
+    EventS::SubscribeToEvent(m_stateEntity, ArtifactChangedEvent::EVENT_SOURCE,
+                             ArtifactChangedEvent::EVENT_CHANGED,
+                             {this, [this](const Any& data) {
+                                  if (const auto* change = data.As<ArtifactChangedEvent>())
+                                      ArtifactSlotChangedOnArmy(*change);
+                              }});
+}
+
+void LobbyBaseState::Enter() {
+    BmState::Enter();
+    CreateRealtimeConnection();
+    AllowEntryToClanAndSettingsState = true;
+    GameManager::DisableAutoplay();
+    CreateArmy();
+    NotificationManager::LoadAllNotifications();
+    NotificationManager::SynchNotificationsWithInventoryItems(*m_inventory);
+    SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(m_playerData->rank)));
+    CreateBackground();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    ShowHome();
+    CreateMidnightTimer();
+    ShopDataManager::Init(this);
+    m_questRefresh = New<DailyQuestBackgroundLoadingSystem>(this);
+}
+
+void LobbyBaseState::Execute() {
+    m_realtimeConnection->Update();
+    ParticleEffectManager::Update();
+    UpdateCamera();
+    if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
+    m_inventory->m_gachaSlots->Update();
+    UpdateRations();
+    ShopDataManager::Execute();
+    m_questRefresh->CheckForRefreshingQuestDatas();
+    BmState::Execute();
+    m_leftScroller->Update();
+    m_rightScroller->Update();
+}
+
+void LobbyBaseState::Exit() {
+    BmState::Exit();
+    ShopDataManager::Shutdown();
+    m_inventory->m_questManager->Destroy();
+    if (m_reloginUI) m_reloginUI->DestroyNow();
+    m_leftScroller->Destroy();
+    m_rightScroller->Destroy();
+    m_backgroundManager->Destroy();
+    UIForegroundText::m_foregroundTextCamera->DestroyNow();
+    LevelManager::DestroyCurrentLevel();
+    m_currentLevel = nullptr;
+    m_realtimeConnection->Destroy();
+    UnitObjectPool::Shutdown();
+    SlideDataManager::Shutdown();
+    TouchAreaS::Enable();  // they are off just before a battle
+}
+
+void LobbyBaseState::Unlink() {
+    BmState::Unlink();
+    m_backgroundManager = nullptr;
+    m_leftScroller = nullptr;
+    m_rightScroller = nullptr;
+    m_edgeButtons = nullptr;
+    m_heldLevelData = nullptr;
+    m_realtimeConnection = nullptr;
+    m_questRefresh = nullptr;
+    m_modeBattles = nullptr;
+    m_tabAfterBattle = nullptr;
+}
+
+/// All screens that run in the lobby share its data.
+void LobbyBaseState::StateDataUpdated() {
+    m_inventory->SetNewPlayerData(m_playerData);
+    for (const StateMachine* machine = m_subStateMachine; machine && machine->GetCurrentState();
+         machine = machine->GetCurrentState()->m_subStateMachine) {
+        auto* screen = dynamic_cast<BmState*>(machine->GetCurrentState());
+        if (!screen) continue;
+        screen->m_currentLevel = m_currentLevel;
+        screen->m_currentLevelData = m_currentLevelData;
+        screen->m_playerData = m_playerData;
+        screen->StateDataUpdated();
+    }
+}
 
 void LobbyBaseState::SetPlayerData(Data::PlayerData* newPlayerData) {
     if (!newPlayerData->adSequence) newPlayerData->adSequence = m_playerData->adSequence;
@@ -20,124 +192,186 @@ void LobbyBaseState::SetPlayerData(Data::PlayerData* newPlayerData) {
     StateDataUpdated();
 }
 
-// --- The camera
-
-float LobbyBaseState::CalculateCamOrthoSize(float levelWidth) {
-    constexpr float kWidest = 0.5625f;
-    return (levelWidth + 1) * std::max(1 / UIManager::ScreenAspectRatio(), kWidest) * 0.5f;
+void LobbyBaseState::PauseGame() {
+    CallAction("ACTION_SETTINGS");
 }
 
-/// The menu covers the top of the screen, so the field's middle lies a little lower.
-void LobbyBaseState::PlaceCamera(float orthoSize) {
-    CameraS::m_mainCamera->m_size = orthoSize;
-    const float up =
-        orthoSize * BMUIConfig::MainMenuLeftTopContentHeight / BackgroundManager::ORTOGRAPHIC_SCALE;
-    TransformS::SetGlobalPosition(CameraS::m_mainCameraRotateTC, {0, up, 0});
+/// What the player does meanwhile is lost, so the button is the only way on.
+void LobbyBaseState::TellNewSeason() {
+    using Corbeline::UINoticePopup;
+    if (m_reloginUI) return;
+    TouchAreaS::CancelAllTouches();
+    m_reloginUI = New<UINoticePopup>(
+        this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
+        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
+    m_reloginUI->CoverAll();
 }
 
-void LobbyBaseState::SetupCamera(float levelWidth) {
-    constexpr float kDistance = 50, kFarthest = 1000;
-    TransformS::SetPosition(CameraS::m_mainCameraTC, Vector3(0));
-    Engine::Camera& camera = *CameraS::m_mainCamera;
-    camera.m_orthographic = true;
-    camera.m_far = kFarthest;
-    camera.Owner()->SetLocalPosition({0, 0, -kDistance});
-    TransformS::SetGlobalRotation(CameraS::m_mainCameraRotateTC, {-45, 0, 0});
-    PlaceCamera(CalculateCamOrthoSize(levelWidth));
-    UpdateCamera();
+// --- The edges
+
+UIComponent* LobbyBaseState::Find(LobbyControl control) const {
+    return m_edgeButtons ? m_edgeButtons->Find(control) : nullptr;
 }
 
-void LobbyBaseState::TweenCamera(float levelWidth, Delegate<void()> ready, TweenStyle style, float duration) {
-    constexpr float kSame = 0.025f;
-    AllowEntryToClanAndSettingsState = false;
-    const float now = CameraS::m_mainCamera->m_size, target = CalculateCamOrthoSize(levelWidth);
-    if (std::abs(target - now) < kSame) {
-        if (ready) ready();
-        return;
+void LobbyBaseState::SetupButtons(const Any& setup) {
+    const auto* buttons = setup.As<ButtonSetup>();
+    if (buttons && !m_isSetupLocked && m_edgeButtons) m_edgeButtons->Show(*buttons);
+}
+
+// --- What the server tells
+
+void LobbyBaseState::CreateRealtimeConnection() {
+    constexpr int kRefreshThresholdSeconds = 3600;
+    Ref<Data::RealtimeConfig> config = m_playerData->realtimeConfig;
+    if (!config) config = New<Data::RealtimeConfig>();
+    m_realtimeConnection = New<Centrifugo::CentrifugoWebsocketProtobuf>(
+        config->messagingUrl, config->messagingToken,
+        Delegate<void()>(this, &LobbyBaseState::RefreshRealtimeConnectionToken), kRefreshThresholdSeconds);
+    if (!config->userChannel.empty())
+        New<UserRealtimeChannel>(
+            *config, m_realtimeConnection.Get(),
+            UserRealtimeChannel::Callback(this, &LobbyBaseState::UserRealtimeMessageReceived));
+}
+
+void LobbyBaseState::RefreshRealtimeConnectionToken() {
+    Data::MessagingToken::GetMessagingToken({this, [this](Data::MessagingToken* answer) {
+                                                 if (answer && m_realtimeConnection)
+                                                     m_realtimeConnection->RefreshToken(
+                                                         answer->messagingToken);
+                                             }});
+}
+
+void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) const {
+    const auto* progress = dynamic_cast<const Data::QuestRealTimeUpdatePackage*>(message);
+    if (!progress) return;
+    QuestManager& quests = *m_inventory->m_questManager;
+    if (progress->questType == "achievement")
+        return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
+    const auto* quest = GameManager::m_dailyAndWeeklyQuestsDictionary.Find(progress->quest);
+    if (quest && m_playerData->UpdateDailyWeeklyQuestProgression(*progress, (*quest)->requiredAmount))
+        quests.DailyWeeklyQuestComplete(**quest);
+}
+
+/// A few seconds after the server's midnight, battles give gold again.
+void LobbyBaseState::CreateMidnightTimer() {
+    constexpr double kDay = 86400, kAfterMidnight = 10;
+    const int64_t secondsLeft =
+        static_cast<int64_t>(kDay) - Corbeline::ServerTime::EpochSeconds() % static_cast<int64_t>(kDay);
+    TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kDay,
+                               static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
+                               {this, [this] { m_inventory->ResetGoldPoolLeft(); }});
+}
+
+/// They come in by themselves, for what the player has unlocked.
+void LobbyBaseState::UpdateRations() {
+    const auto isOpen = [this](const auto& config) {
+        return config && m_playerData->rank >= config->pveFeatureUnlockRank;
+    };
+    const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
+        if (!rations || !rations->HasNewRations()) return;
+        shown.SetCurrentValue(rations->amount);
+        shown.SetUIValue(rations->amount);
+    };
+    const Data::PlayerResources& own = *m_playerData->resources;
+    if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
+    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
+}
+
+// --- Battles
+
+void LobbyBaseState::StartBattlesFrom(const BmState& screen, UIComponent* surface) {
+    m_campSurface = surface;
+    EnableCamp(true);
+    EventS::SubscribeToEvent(
+        screen.m_stateEntity, Scroller::EVENT_SOURCE, Scroller::EVENT_SCROLL_STARTED,
+        {this, [this](const Any& isAutomatic) { ChangeToBattleState(isAutomatic.Get<bool>()); }});
+}
+
+void LobbyBaseState::EnableCamp(bool enabled) {
+    m_rightScroller->SetTouchArea(enabled && m_campSurface ? m_campSurface->m_TAC.Get() : nullptr);
+}
+
+void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
+    constexpr double kInstructionTime = 2;
+    TouchAreaS::CancelAllTouches();
+    m_backgroundManager->SetBlurTexture(ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
+    SetupButtons(New<ButtonSetup>(LobbyButtons{.showAutospins = GameManager::GetAutoplayEnabled()}));
+    m_inventory->m_armySlots->SaveCurrentLevel(false);
+    m_inventory->m_armySlots->SendDirtyLevelsToServer();
+    Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
+
+    const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
+    if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
+    TouchAreaS::Disable();
+    ClearForBattle();
+    TimerS::CallLater(m_stateEntity, "bounce_army_text", kInstructionTime,
+                      {this, &LobbyBaseState::ProceedToBattle});
+}
+
+void LobbyBaseState::ProceedToBattle() {
+    TouchAreaS::Enable();
+    m_rankBeforeBattle = m_playerData->rank;
+    m_subStateMachine->ChangeStateImmediately(
+        New<BattleState>(*this, this, m_backgroundManager->m_rightSlideTC));
+}
+
+void LobbyBaseState::ExitedBattleState() {
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle;
+    if (isThereNews || !TakeAutoRoll()) return GoHome();
+    LeaveBattle({this, [this] {
+                     m_rightScroller->StartRolling({.isAutomatic = true});
+                     ChangeToBattleState(true);
+                 }});
+}
+
+void LobbyBaseState::GoHome(GameMode mode) {
+    RenderTextureManager::SwitchRenderTextureToMainCamera();
+    AllowEntryToClanAndSettingsState = true;
+    GameManager::m_tweenInPlayerBanner = false;
+    ShowHome(mode);
+}
+
+void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {
+    constexpr float kDuration = 1;
+    const int rank = ArmyRank();
+    RenderTextureManager::SwitchRenderTextureToMainCamera();
+    m_currentLevel->SetLevelSize(static_cast<float>(rank));
+    m_backgroundManager->ChangeSize(rank);
+    TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)), std::move(then),
+                TweenStyle::CubicInOut, kDuration);
+    SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
+}
+
+bool LobbyBaseState::TakeAutoRoll() {
+    if (!GameManager::GetAutoplayEnabled()) return false;
+    if (m_inventory->m_autoRolls->GetCurrentValue() < 1) {
+        GameManager::DisableAutoplay();
+        return false;
     }
-    if (m_cameraZoomTwc) TweenS::RemoveComponent(m_cameraZoomTwc);
-    m_zoomReady = std::move(ready);
-    m_cameraZoomTwc = TweenS::AddTween(m_stateEntity, style, now, target, duration, 0);
-    TweenS::AddTweenEndEventListener(m_cameraZoomTwc, {this, [this](TweenC* tween) {
-                                                           PlaceCamera(tween->endValue.x);
-                                                           TweenS::RemoveComponent(tween);
-                                                           const Delegate<void()> action =
-                                                               std::exchange(m_zoomReady, {});
-                                                           if (action) action();
-                                                       }});
+    const int left = --m_playerData->resources->autoRolls;
+    m_inventory->m_autoRolls->SetCurrentValue(left);
+    m_inventory->m_autoRolls->SetUIValue(left);
+    if (left == 0) EventS::SendEvent(GameManager::GAME_MANAGER_EVENT, GameManager::EVENT_AUTOPLAY_REACHED_0);
+    return true;
 }
 
-void LobbyBaseState::UpdateCamera() {
-    if (m_cameraZoomTwc) PlaceCamera(m_cameraZoomTwc->currentValue.x);
+void LobbyBaseState::LeaveBattle(Delegate<void()> next) {
+    RenderTextureManager::SwitchRenderTextureToMainCamera();
+    m_subStateMachine->ClearState();
+    ClearBattlefield();
+    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
+        group->DisableTouches();
+    GameManager::m_unloader->Unload({this, [this, next = std::move(next)] {
+                                         if (!IsRetired()) next();
+                                     }});
 }
 
-float LobbyBaseState::GetValueBetweenRelativeToCurrentZoom(float min, float max) const {
-    const auto sizeOf = [](int rank) {
-        return CalculateCamOrthoSize(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
-    };
-    const float smallest = sizeOf(0), largest = sizeOf(GameManager::MaxRank());
-    const float zoom = m_cameraZoomTwc ? m_cameraZoomTwc->endValue.x : CameraS::m_mainCamera->m_size;
-    return glm::mix(min, max, std::clamp((zoom - smallest) / (largest - smallest), 0.0f, 1.0f));
-}
-
-// --- Pools
-
-namespace {
-
-/// Whole ticks since a time in milliseconds.
-int64_t TicksSince(int64_t lastClaim, int64_t secondsPerTick) {
-    return secondsPerTick > 0 ? (Corbeline::ServerTime::Epoch() - lastClaim) / (secondsPerTick * 1000) : 0;
-}
-
-}  // namespace
-
-int LobbyBaseState::GetCurrentGold() const {
-    const Data::PlayerData& player = *m_playerData;
-    const double multiplier = GameManager::GetGoldMultiplierForRank(player.rank);
-    const auto times = [&](int64_t amount) {
-        return static_cast<int64_t>(static_cast<double>(amount) * multiplier);
-    };
-    const int64_t accrued = times(TicksSince(player.lastGoldPileClaim, GameManager::GetGoldTickRate()));
-    const int64_t full =
-        std::min<int64_t>(accrued + player.goldPile, GameManager::GetMaxGoldPile(player.rank));
-    const int64_t allowed = times(player.goldPoolLeft) + player.goldPile;
-    return static_cast<int>(std::max<int64_t>(std::min(full, allowed), 0));
-}
-
-int LobbyBaseState::GetCurrentBonusRP() const {
-    const Data::PlayerData& player = *m_playerData;
-    const int64_t pool =
-        TicksSince(player.lastBRPoolClaim, GameManager::GetBrpTickRate()) + player.bonusRankPointsPool;
-    return static_cast<int>(std::clamp<int64_t>(pool, 0, std::max(GameManager::GetMaxRPPile(), 0)));
-}
-
-int LobbyBaseState::GetCurrentAutoRollPoolAmount() const {
-    const int64_t lastClaim = m_playerData->lastAutoRollClaim;
-    if (lastClaim == 0) return GameManager::GetInitialAutoRollPile();
-    return static_cast<int>(std::min<int64_t>(GameManager::GetMaxAutoRollPile(),
-                                              TicksSince(lastClaim, GameManager::GetAutoRollTickRate())));
-}
-
-int LobbyBaseState::GetCurrentAutoRollClaimableAmount() const {
-    const int room =
-        GameManager::GetMaxAutoRollResourceAmount() - m_inventory->m_autoRolls->GetCurrentValue();
-    return room <= 0 ? 0 : std::min(GetCurrentAutoRollPoolAmount(), room);
-}
-
-void LobbyBaseState::ResetLastGoldClaimed() {
-    m_playerData->lastGoldPileClaim = Corbeline::ServerTime::Epoch();
-    m_playerData->goldPile = 0;
-}
-
-void LobbyBaseState::ResetLastRPClaimed() {
-    m_playerData->lastBRPoolClaim = Corbeline::ServerTime::Epoch();
-    m_playerData->bonusRankPointsPool = 0;
-}
-
-void LobbyBaseState::ResetLastAutoRollsClaimed() {
-    const int64_t kept = GetCurrentAutoRollPoolAmount() - GetCurrentAutoRollClaimableAmount();
-    m_playerData->lastAutoRollClaim =
-        Corbeline::ServerTime::Epoch() - kept * GameManager::GetAutoRollTickRate() * 1000;
+void LobbyBaseState::ClearBattlefield() {
+    GameManager::m_packer->Reset();
+    UnitDatabase::ClearSpawnerUnitGroups();
+    UnitDatabase::ClearAnimationDatas(true);
+    LevelManager::ResetCurrentLevel();
 }
 
 }  // namespace Brindlemark

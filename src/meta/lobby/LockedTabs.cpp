@@ -1,10 +1,11 @@
 #include "meta/lobby/LockedTabs.h"
 
-#include "content/I18n.h"
 #include "content/LocalizedFontManager.h"
+#include "data/Player.h"
 #include "meta/army/ArmyInstructionText.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeLocks.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
@@ -20,18 +21,18 @@ void UITabIsLocked::Construct(UIComponent* menu, const std::string& text) {
     SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.6f}));
     const FontData font{.font = Corbeline::LocalizedFontManager::HeaderFont(),
                         .colors = {.color = "#FDF6DA", .shadow = "#000000"}};
-    auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, I18n::Translate(text), font,
-                                              Align::Center);
+    auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, text, font, Align::Center);
     reason->SetFontSize(kTextSize, ScreenHeight);
     reason->AdjustHeightToTextHeight(true);
 }
 
-void LockedTabState::Construct(MenuState* menu, GameMode armies, int camp) {
+void LockedTabState::Construct(MenuState* menu, GameMode mode, GameMode armies, int camp) {
     BmState::Construct(*menu);
     m_menuState = menu;
+    m_mode = mode;
     m_armies = armies;
     m_camp = camp;
-    for (const char* action : {"Back", "CancelExit", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
         PassAction(action);
 }
 
@@ -51,7 +52,7 @@ void LockedTabState::Enter() {
     // It comes back when the army changes.
     menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText();
     menu->m_menuUIComponents->HideArmyPowerInstructionText();
-    m_lockedUI = New<UITabIsLocked>(menu, "Coming soon..");
+    m_lockedUI = New<UITabIsLocked>(menu, WhyLocked(m_mode, *m_playerData));
     m_lockedUI->Update();
 }
 

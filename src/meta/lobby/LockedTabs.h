@@ -20,7 +20,8 @@ class UITabIsLocked final : public UICanvas {
 class LockedTabState : public BmState {
   public:
     TYPE_NAME(LockedTabState)
-    void Construct(MenuState* menu, GameMode armies, int camp);
+    /// The mode tells why it is locked.
+    void Construct(MenuState* menu, GameMode mode, GameMode armies, int camp);
     void Enter() override;
     void Exit() override;
 
@@ -28,25 +29,9 @@ class LockedTabState : public BmState {
     void Unlink() override;
 
     Ref<MenuState> m_menuState;
-    GameMode m_armies = GameMode::NONE;
+    GameMode m_mode = GameMode::NONE, m_armies = GameMode::NONE;
     int m_camp = 0;
     Handle<UITabIsLocked> m_lockedUI;
-};
-
-class MenuSagaState final : public LockedTabState {
-  public:
-    TYPE_NAME(MenuSagaState)
-    void Construct(MenuState* menu) {
-        LockedTabState::Construct(menu, GameMode::SAGA, BackgroundScrollerRight::SAGA_CAMP_INDEX);
-    }
-};
-
-class MenuEventsState final : public LockedTabState {
-  public:
-    TYPE_NAME(MenuEventsState)
-    void Construct(MenuState* menu) {
-        LockedTabState::Construct(menu, GameMode::NONE, BackgroundScrollerRight::EVENT_CAMP_INDEX);
-    }
 };
 
 /// Raids of clans.
@@ -54,15 +39,8 @@ class EventMenuSubState final : public LockedTabState {
   public:
     TYPE_NAME(EventMenuSubState)
     void Construct(MenuState* menu) {
-        LockedTabState::Construct(menu, GameMode::NONE, BackgroundScrollerRight::RAID_CAMP_INDEX);
-    }
-};
-
-class MenuShopState final : public LockedTabState {
-  public:
-    TYPE_NAME(MenuShopState)
-    void Construct(MenuState* menu) {
-        LockedTabState::Construct(menu, GameMode::PVP, BackgroundScrollerRight::PVP_CAMP_INDEX);
+        LockedTabState::Construct(menu, GameMode::PVE, GameMode::NONE,
+                                  BackgroundScrollerRight::RAID_CAMP_INDEX);
     }
 };
 

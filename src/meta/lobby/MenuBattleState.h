@@ -6,10 +6,13 @@ class UIComponent;
 
 namespace Brindlemark {
 
+class GachaSlot;
 class MenuState;
+class UIBattleMenu;
 
 /// The tab for ranked battles: the camp. A flick of its field begins one; a hand shows how to players who
-/// haven't fought yet, and to those who tap the tab again.
+/// haven't fought yet, to those who tap the tab again or the camp, where a signpost looks like a button, and
+/// when two throws were too slow.
 class MenuBattleState final : public BmState {
   public:
     TYPE_NAME(MenuBattleState)
@@ -18,10 +21,20 @@ class MenuBattleState final : public BmState {
     void Exit() override;
 
   private:
+    void RegisterCamp();
+    void OpenSkipTimerPopup(GachaSlot* slot);
+    void StartTimer(GachaSlot* slot);
+    void SkipTimer(GachaSlot* slot);
+    void WatchAd(GachaSlot* slot);
+    void Claim(GachaSlot* slot);
+    void ReloadSlots();
+    void ShowSlots();
     void ShowFlick();
     void Unlink() override;
     Ref<MenuState> m_menuState;
     Handle<UIComponent> m_parentContainer, m_hand;
+    Handle<UIBattleMenu> m_camp;
+    int m_failedThrows = 0;
 };
 
 }  // namespace Brindlemark

@@ -2,9 +2,6 @@
 
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
-#include "battle/units/UnitDatabase.h"
-#include "content/AssetPacker.h"
 #include "content/SoundManager.h"
 #include "engine/Application.h"
 #include "framework/CameraS.h"
@@ -14,16 +11,28 @@
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/UnloadUnusedAssets.h"
-#include "level/LevelManager.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyInstructionText.h"
+#include "meta/army/ArmyPresetStrip.h"
+#include "meta/events/MenuEventsState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaRewardData.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuBattleState.h"
+#include "meta/lobby/ModeBattles.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/offers/OfferCarouselState.h"
+#include "meta/offers/WebshopOfferState.h"
+#include "meta/progression/PreviousSeason.h"
+#include "meta/progression/SeasonPassOffer.h"
+#include "meta/saga/MenuSagaState.h"
+#include "meta/shop/MenuShopState.h"
+#include "meta/shop/ShopDataManager.h"
+#include "meta/shop/StorePurchases.h"
+#include "meta/widgets/Effects.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "net/Metrics.h"
@@ -31,7 +40,7 @@
 
 namespace Brindlemark {
 
-using Corbeline::UINavigationTabsMainRight, Corbeline::UINoticePopup;
+using Corbeline::UINavigationTabsMainRight;
 
 void MenuState::SubMenuState::Init(bool sagaEnabled) {
     int next = BATTLE;
@@ -40,46 +49,45 @@ void MenuState::SubMenuState::Init(bool sagaEnabled) {
         *tab = ++next;
 }
 
-void MenuState::Construct(const IBmState& shared, BaseState* lobby) {
-    constexpr float kSleepTime = 5;
-    ArmyFieldState::Construct(shared, kSleepTime);
+int MenuState::SubMenuState::Of(GameMode mode) {
+    const int tab = mode == GameMode::SAGA                                 ? SAGA
+                    : mode == GameMode::SKIRMISH || mode == GameMode::HUNT ? EVENT
+                    : mode == GameMode::PVE                                ? RAID
+                                                                           : BATTLE;
+    return tab == NONE ? BATTLE : tab;
+}
+
+void MenuState::Construct(const IBmState& shared, BaseState* lobby, GameMode mode) {
+    LobbyHomeState::Construct(shared, lobby);
     m_lobby = lobby;
+    m_startMode = mode;
+    for (const char* action : ModeBattles::ALL_ACTIONS)
+        PassAction(action);
     SetAction("Back", {this, [this] { m_menu->CreateExitPrompt(); }});
-    SetAction("CancelExit", {this, [this] { m_menu->CloseExitPrompt(); }});
-    SetAction("ExitGame", Delegate<void()>(&MenuState::ExitGame));
+    SetAction("ExitGame", {&MenuState::ExitGame});
     SetAction("ACTION_HIDE_ARMY_POWER_TEXT",
               {this, [this] { m_menu->m_menuUIComponents->HideArmyPowerInstructionText(); }});
-    PassAction("ACTION_SHOW_BUTTON_SETUP");
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE_MAIN_MENU,
                              UINavigationTabsMainRight::EVENT_MAIN_MENU_CHANGE_TAB,
                              {this, &MenuState::ChangeMainMenuTab});
     EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
                              BackgroundScrollerRight::EVENT_SCROLL_STARTED,
-                             {this, [this](EventC*, const Any&) { RollToBattleStarted(); }});
+                             {this, &MenuState::RollToBattleStarted});
     EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE,
                              BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY,
-                             {this, [this](EventC*, const Any&) { TriedToRollInvalidArmy(); }});
+                             {this, &MenuState::TriedToRollInvalidArmy});
 }
 
 void MenuState::Unlink() {
-    ArmyFieldState::Unlink();
+    LobbyHomeState::Unlink();
     m_lobby = nullptr;
     m_menu = nullptr;
     m_flyingResourcesManager = nullptr;
 }
 
 void MenuState::Enter() {
-    m_lobby->m_rightScroller->ResetDragState();
-    // What the battle has left.
-    GameManager::m_packer->Reset();
-    UnitDatabase::ClearSpawnerUnitGroups();
-    UnitDatabase::ClearAnimationDatas(true);
-    LevelManager::ResetCurrentLevel();
-    m_currentLevel->SetLevelSize(static_cast<float>(m_playerData->rank));
-    ArmyFieldState::Enter();
-    m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
-
-    m_menu = New<UIMainMenu>(this, SubMenuState::BATTLE);
+    LobbyHomeState::Enter();
+    m_menu = New<UIMainMenu>(this, SubMenuState::Of(m_startMode));
     m_flyingResourcesManager =
         New<FlyingResourcesManager>(ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue),
                                     m_menu->m_menuUIComponents->m_resourceBar);
@@ -93,17 +101,31 @@ void MenuState::Enter() {
 
 void MenuState::Execute() {
     ++m_ticksFromStateChange;
-    if (shouldRelogin && !m_reloginUI) OpenReloginDialogue();
     m_menu->UpdateShopTab();
-    ArmyFieldState::Execute();
-    BrindlemarkUnitSystem::MenuUpdate();
+    LobbyHomeState::Execute();
+    ShowWhatWaits();
+}
+
+/// Goods that were paid for and never came, and offers that the player has yet to see: one after the other,
+/// and only while nothing else is open.
+void MenuState::ShowWhatWaits() {
+    constexpr int kUntilTabHasSettled = 90;
+    if (IsRetired() || m_ticksFromStateChange < kUntilTabHasSettled) return;
+    auto* tab = static_cast<BmState*>(m_subStateMachine->GetCurrentState());
+    if (const auto* saga = dynamic_cast<MenuSagaState*>(tab); saga && saga->IsShowingNews()) return;
+    if (!tab || !tab->m_subStateMachine || tab->m_subStateMachine->GetCurrentState() ||
+        !ShopDataManager::IsShopDataAvailable())
+        return;
+    if (FinishPendingPurchasesState::OpenIfNeeded(tab) || WebshopOfferState::OpenIfNeeded(tab)) return;
+    const Ref<BmState> screen = tab;
+    OpenOffers(tab, {tab, [screen] {
+                         if (!screen->IsRetired()) OfferSeasonPassByChance(screen);
+                     }});
 }
 
 void MenuState::Exit() {
-    ArmyFieldState::Exit();
+    LobbyHomeState::Exit();
     m_menu->Destroy();
-    if (m_reloginUI) m_reloginUI->DestroyNow();
-    m_inventory->SetCurrentValuesToUIValues(true);
 }
 
 void MenuState::StateDataUpdated() {
@@ -113,9 +135,9 @@ void MenuState::StateDataUpdated() {
 
 // --- Tabs
 
-void MenuState::ChangeMainMenuTab(EventC*, const Any& data) {
+void MenuState::ChangeMainMenuTab(const Any& data) {
     const auto* change = data.As<Corbeline::ChangeTabEventData>();
-    BmState* tab = change ? CreateTab(change->mainTab, change->container) : nullptr;
+    BmState* tab = change ? CreateTab(*change) : nullptr;
     if (!tab) return;
     change->container->DestroyChildren();
     m_subStateMachine->ChangeState(tab);
@@ -125,20 +147,29 @@ void MenuState::ChangeMainMenuTab(EventC*, const Any& data) {
     m_ticksFromStateChange = 0;
 }
 
-BmState* MenuState::CreateTab(int tab, UIComponent* container) {
+BmState* MenuState::CreateTab(const Corbeline::ChangeTabEventData& change) {
     using Tab = SubMenuState;
+    const int tab = change.mainTab;
+    UIComponent* container = change.container;
     if (tab == Tab::BATTLE) return New<MenuBattleState>(this, container);
     if (tab == Tab::NONE) return nullptr;
-    if (tab == Tab::SAGA) return New<MenuSagaState>(this);
-    if (tab == Tab::EVENT) return New<MenuEventsState>(this);
+    if (tab == Tab::SAGA) return New<MenuSagaState>(this, container);
+    if (tab == Tab::EVENT) return New<MenuEventsState>(this, container);
     if (tab == Tab::RAID) return New<EventMenuSubState>(this);
-    return tab == Tab::SHOP ? New<MenuShopState>(this) : nullptr;
+    if (tab != Tab::SHOP) return nullptr;
+    return New<MenuShopState>(this, container, change.subTab, change.position);
 }
 
 void MenuState::TweenInMenuUI() {
     m_menu->TweenTabsIn();
     EnableArmyPresets();
     VisualizeResourceChangesAfterBattling();
+    if (std::exchange(m_lobby->m_showSeasonPassShopAfterBattle, false)) ShowSeasonPassInShop();
+    if (const Ref<Corbeline::ChangeTabEventData> tab = std::exchange(m_lobby->m_tabAfterBattle, nullptr))
+        EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE,
+                          UINavigationTabsMainRight::EVENT_CHANGE_TAB, tab.Get());
+    if (auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState()))
+        ShowPreviousSeasonRewards(screen);
 }
 
 void MenuState::VisualizeResourceChangesAfterBattling() {
@@ -164,16 +195,6 @@ void MenuState::ExitGame() {
     Metrics::SendQuitEvent();
 }
 
-/// What the player does meanwhile is lost, so the button is the only way on.
-void MenuState::OpenReloginDialogue() {
-    TouchAreaS::CancelAllTouches();
-    m_reloginUI = New<UINoticePopup>(
-        this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
-        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
-    m_reloginUI->CoverAll();
-    PauseAction("Back");
-}
-
 // --- The army and its field
 
 void MenuState::RollToBattleStarted() {
@@ -197,6 +218,7 @@ void MenuState::EnableArmyPresets() {
                       {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
                       true, "Left scroller");
     surface->Update();
+    New<UICArmyPresetSelection>(surface, m_inventory->m_armySlots);
     m_lobby->m_leftScroller->SetTouchArea(surface->m_TAC);
     m_lobby->m_leftScroller->ResetToIdleState();
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot())
@@ -207,7 +229,34 @@ void MenuState::EnableArmyPresets() {
 
 /// The touch that opened a tab is no touch of the army.
 bool MenuState::CanTouchArmy() const {
-    return m_hasArmyEditor && m_ticksFromStateChange > 0 && ArmyFieldState::CanTouchArmy();
+    return m_ticksFromStateChange > 0 && LobbyHomeState::CanTouchArmy();
+}
+
+UIMenuComponents* MenuState::Components() const {
+    return m_menu ? m_menu->m_menuUIComponents.Get() : nullptr;
+}
+
+bool MenuState::IsFieldMoving() const {
+    return m_lobby->m_rightScroller->IsMoving() || m_lobby->m_leftScroller->IsMoving();
+}
+
+void MenuState::EditorOpened() {
+    m_lobby->EnableCamp(false);
+    m_menu->m_tabbedContainer->m_contentContainer->Hide();  // the shop lies where the editor opens
+    // Whose army it is.
+    UIComponent* tab = m_menu->m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(m_currentTabIndex));
+    m_tabLight = New<UICSidetabHighlighter>(tab, m_inventory->m_armySlots->GetCurrentArmySlotColor(),
+                                            m_currentTabIndex == SubMenuState::BATTLE);
+    m_tabLight->Update();
+}
+
+void MenuState::EditorClosed() {
+    m_lobby->EnableCamp(true);
+    if (m_tabLight) m_tabLight->DestroyNow();
+    const bool isRanked = m_currentTabIndex == SubMenuState::BATTLE;
+    if (!m_menu || m_menu->IsRetired()) return;
+    m_menu->m_tabbedContainer->m_contentContainer->Show();
+    Components()->CreatePlayerBanner(isRanked ? GameMode::PVP : GameMode::NONE, true, false);
 }
 
 void MenuState::GroupSelected(UnitGroupNode*) {

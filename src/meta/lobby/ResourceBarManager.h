@@ -19,6 +19,9 @@ class ResourceBarManager {
     static void OnEnterScreen();
 
   private:
+    /// The bar leaves out what the asking screen's player has no use for yet.
+    static void Show(const BmState* asking);
+
     /// The last one is on top.
     static inline std::vector<std::string_view> s_screens;
 };

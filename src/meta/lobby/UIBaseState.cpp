@@ -1,47 +1,159 @@
 #include "meta/lobby/UIBaseState.h"
 
+#include "app/FtueManager.h"
+#include "meta/army/ArmyEditButton.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/AutoplayButton.h"
 #include "meta/lobby/BaseState.h"
-#include "ui/materials/UIConfig.h"
-#include "ui/widgets/UIBackgroundShadow.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/progression/RankButton.h"
+#include "meta/progression/SeasonBadge.h"
+#include "meta/quests/QuestPopup.h"
+#include "ui/materials/UIMaterial.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
 
+namespace {
+
+// In shares of the screen's shortest side.
+
+float ByRatio(float tablet, float phone) {
+    return UIManager::ScaleValueByAspectRatio(tablet, phone);
+}
+float Notch() {
+    return UIManager::HasNotch() ? 0.075f : 0;
+}
+float Small() {
+    return ByRatio(0.07f, 0.09f);
+}
+float Large() {
+    return 1.25f * Small();
+}
+float FromEdge() {
+    return ByRatio(0.0175f, 0.0225f);
+}
+float Gap() {
+    return ByRatio(0.01f, 0.0125f);
+}
+
+UIPlace LowerLeft(float size, float x, float y) {
+    return {.width = size * ScreenShortest,
+            .height = size * ScreenShortest,
+            .align = {0, 0},
+            .offset = {FromEdge() + Notch() + x, FromEdge() + y, ScreenShortest},
+            .touchArea = 1};
+}
+
+/// The small ones stand in a column over the clans' large button.
+template <int INDEX>
+UIPlace InColumn() {
+    return LowerLeft(Small(), (Large() - Small()) / 2,
+                     Large() + static_cast<float>(INDEX) * Small() + static_cast<float>(INDEX + 1) * Gap());
+}
+
+UIPlace Gear() {
+    const float size = Small(), room = UIMaterial::TabsMainSideWidth() - size;
+    return {.width = size * ScreenShortest,
+            .height = size * ScreenShortest,
+            .align = {1, 1},
+            .offset = {-0.48 * room, -FromEdge(), ScreenShortest},
+            .depth = -50,
+            .touchArea = 1.5f};
+}
+
+Vector2 ToRight() {
+    return {0.32f, 0};
+}
+Vector2 ToLeft() {
+    return {-0.16f - Notch(), 0};
+}
+Vector2 Down() {
+    return {0, -0.18f};
+}
+Vector2 Up() {
+    return {0, 0.36f};
+}
+
+bool KnowsMessages(const FtueManager& lessons) {
+    return lessons.ShowMessageCenter();
+}
+
+constexpr EdgeButton kButtons[] = {
+    {LobbyControl::Settings, &LobbyButtons::showSettings, "ACTION_SETTINGS", "icon_settings", &Gear, &ToRight,
+     [](const FtueManager& lessons) { return lessons.m_nextFtueStep != FtueSteps::massBattle; }},
+    {LobbyControl::Autoplay, &LobbyButtons::showAutospins, nullptr, "",
+     [] {
+         return UIPlace{.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
+                        .height = 0.1 * ScreenShortest,
+                        .align = {1, 0},
+                        .depth = -117};
+     },
+     &ToRight, [](const FtueManager& lessons) { return lessons.AbleToAutoplay(); },
+     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+         return New<UICAutoplayButton>(view, lobby);
+     }},
+    {LobbyControl::Rank, &LobbyButtons::showRank, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
+     [] {
+         return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
+                        .height = 1.5 * OwnWidth,
+                        .align = {0, 1},
+                        .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
+                        .depth = -20};
+     },
+     &Up, nullptr,
+     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+         return New<UICRankProgressionButton>(view, lobby);
+     }},
+    {LobbyControl::Clan, &LobbyButtons::showClans, "ACTION_ENTER_CLAN_STATE", "clan_banner_empty",
+     [] { return LowerLeft(Large(), 0, 0); }, [] { return Vector2(-0.16f - Notch(), -0.18f); },
+     &KnowsMessages},
+    {LobbyControl::Quests, &LobbyButtons::showQuests, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<0>,
+     &ToLeft, &KnowsMessages,
+     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+         return New<UIQuestPopupButton>(view, lobby);
+     }},
+    {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, "ENTER_MESSAGECENTER_STATE",
+     "button_message_center", &InColumn<1>, &ToLeft, &KnowsMessages},
+    {LobbyControl::SeasonPath, &LobbyButtons::showSeasonPathButton, "ENTER_SEASON_PATH_STATE", "",
+     &InColumn<2>, &ToLeft, nullptr,
+     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+         return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
+                                        "ENTER_SEASON_PATH_STATE");
+     }},
+    {LobbyControl::ArmyEdit, &LobbyButtons::showArmyEdit, "ENTER_ARMY_EDIT_STATE", "",
+     [] {
+         UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
+         place.width = 2 * OwnHeight;
+         return place;
+     },
+     &Down, nullptr,
+     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+         return New<UIArmyEditButton>(view, lobby->m_inventory->m_armySlots);
+     }},
+    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, "ACTION_OPEN_WEBSHOP", "side_tab_icon_shop_on",
+     [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down, &KnowsMessages},
+    {LobbyControl::WorldMap, &LobbyButtons::showWorldMapButton, "ACTION_ENTER_WORLD_MAP_STATE",
+     "worldmap_icon",
+     [] {
+         const float height = Small() * ByRatio(1.2f, 1.35f);
+         return UIPlace{.width = 1.2 * height * ScreenShortest,
+                        .height = height * ScreenShortest,
+                        .align = {0, 1},
+                        .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
+                        .touchArea = 1};
+     },
+     &Up},
+};
+
+}  // namespace
+
 void UIBaseState::Construct(BaseState* state) {
-    const float size = UIManager::ScaleValueByAspectRatio(0.07f, 0.09f);
-    const float fromTop = UIManager::ScaleValueByAspectRatio(0.0175f, 0.0225f);
     UIRootContainer::Construct(state, false, false, true, false, "BaseState");
-    auto* corner =
-        Add<Corbeline::UIContainer>(this, {.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
-                                           .height = size * ScreenShortest,
-                                           .align = {1, 1},
-                                           .offset = {0, -fromTop, ScreenShortest}});
-    m_settingsButton =
-        Add<Corbeline::UICButton>(corner, {.width = 1 * ParentHeight, .height = 1 * ParentHeight},
-                                  "ACTION_SETTINGS", UIConfig::WoodMaterial());
-    m_settingsButton->SetIcon("icon_settings");
-    m_settingsButton->SetTouchAreaSizeMultipler(1.5f);
-    New<UIBackgroundShadow>(m_settingsButton);
+    state->m_edgeButtons = New<EdgeButtons>(this, state, kButtons);
     Update();
-    m_settings = New<HideableUIElement>(corner, Vector2(0.32f, 0), ScreenShortest);
-    m_settings->OverrideTweenProperties(TweenStyle::CubicOut, 0.35f, TweenStyle::CubicOut, 0.15f);
-    m_settings->d_onShowFinished = {m_settingsButton, [this] { m_settingsButton->EnableTouchAreas(); }};
-    m_settings->d_onHideStart = {m_settingsButton, [this] { m_settingsButton->DisableTouchAreas(); }};
-    m_settings->HideUI(false);
-}
-
-void UIBaseState::Unlink() {
-    UIRootContainer::Unlink();
-    m_settingsButton = nullptr;
-    m_settings = nullptr;
-}
-
-void UIBaseState::ShowSettingsButton(bool show) {
-    if (show)
-        m_settings->ShowUI(true);
-    else
-        m_settings->HideUI(true);
+    state->m_edgeButtons->Ready();
 }
 
 }  // namespace Brindlemark

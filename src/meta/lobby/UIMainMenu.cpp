@@ -2,11 +2,18 @@
 
 #include "app/GameManager.h"
 #include "content/I18n.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "meta/gacha/GachaSlots.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeLocks.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/LoadingScreens.h"
+#include "meta/widgets/Badges.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
@@ -20,19 +27,13 @@ using Tab = MenuState::SubMenuState;
 // --- The question whether to leave
 
 void UIExitGamePopup::Construct(State* state) {
-    UIRootContainer::Construct(state, false);
-    CoverAll();
-    SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
-    auto* popup = New<UIPopupScaleToContentHeight>(this, UIConfig::StoneMaterial());
-    popup->m_header = New<UIHeaderTitle>(popup, I18n::Translate("exit_game_prompt_title"));
-    auto* content = New<UIContainerScaleToContentHeight>(popup, nullptr, "ContainerScaleToContentHeight");
-    content->SetDrawHandler({UIConfig::DefaultMaterial(), &UIMaterial::PopupContentDrawHandler});
-    popup->m_content = content;
-    New<UIBlockText>(content, I18n::Translate("exit_game_prompt_text"));
-    popup->m_footer = New<UIFooter>(popup, I18n::Translate("button_exit"), "ExitGame",
-                                    I18n::Translate("button_cancel"), "CancelExit");
-    Update();
-    TweenIn();
+    UIFramedPopup::Construct(state, PopupSize::NOTICE, I18n::Translate("exit_game_prompt_title"),
+                             UIConfig::StoneMaterial());
+    AddText(I18n::Translate("exit_game_prompt_text"));
+    AddButton(I18n::Translate("button_cancel"), {this, &UIExitGamePopup::Close}, ButtonColorScheme::Gray);
+    AddButton(I18n::Translate("button_exit"), {state, [state] { state->CallAction("ExitGame"); }},
+              ButtonColorScheme::Red);
+    Open();
 }
 
 // --- The menu
@@ -46,11 +47,12 @@ void UIMainMenu::Construct(MenuState* state, int activeTab) {
     m_tabbedContainer =
         New<UINavigationTabsMainRight>(this, UIConfig::WoodMaterial(), activeTab, kTabsHeight);
     m_tabbedContainer->Place({.width = 0.5 * ScreenWidth, .align = {.x = 1}});
-    AddTab(Tab::BATTLE, "menu_tab_pvp", "side_tab_icon_battle");
-    if (Tab::SAGA != Tab::NONE) AddTab(Tab::SAGA, "Saga", "side_tab_icon_sagamap");
-    AddTab(Tab::EVENT, "Event", "side_tab_icon_event_skirmish");
-    AddTab(Tab::RAID, "raid_tab", "side_tab_icon_event");
-    AddTab(Tab::SHOP, "Shop", "side_tab_icon_shop");
+    AddTab(Tab::BATTLE, "menu_tab_pvp", "side_tab_icon_battle", GameMode::PVP);
+    if (Tab::SAGA != Tab::NONE) AddTab(Tab::SAGA, "Saga", "side_tab_icon_sagamap", GameMode::SAGA);
+    AddTab(Tab::EVENT, "Event", "side_tab_icon_event_skirmish", GameMode::SKIRMISH);
+    AddTab(Tab::RAID, "raid_tab", "side_tab_icon_event", GameMode::PVE);
+    AddTab(Tab::SHOP, "Shop", "side_tab_icon_shop", GameMode::PVP);
+    AddBadges(*state->m_inventory);
     m_menuUIComponents->CreateResourceBar();
     Update();
     m_tabs = New<HideableUIElement>(m_tabbedContainer->m_tabs, OffsetForHiding(), ScreenShortest);
@@ -73,14 +75,40 @@ void UIMainMenu::CreateShade() {
     shade->SetDrawHandler(UIDrawHandlers::Filled(HorizontalGradient{"000C2A00", "000C2A66"}));
 }
 
-void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon) {
+/// One whose battles the player can't fight yet has a lock, and says why when it is open.
+void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, GameMode mode) {
+    static constexpr int kLastSubTab = -1;  // whichever was open last
     const Delegate<void()> press = {m_tabbedContainer, [tab] {
                                         EventS::SendEventImmidiately(
                                             UINavigationTabsMainRight::EVENT_SOURCE,
                                             UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                                            New<ChangeTabEventData>(tab));
+                                            New<ChangeTabEventData>(tab, kLastSubTab));
                                     }};
-    m_tabbedContainer->AddTab(press, I18n::Translate(label), "", icon + "_on", icon + "_off");
+    auto* button = m_tabbedContainer->AddTab(press, I18n::Translate(label), "", icon + "_on", icon + "_off");
+    EntityManager::AddTagForEntity(button->m_entity, label + std::string(" tab"));
+    if (!WhyLocked(mode, *static_cast<MenuState&>(*GetState()).m_playerData).empty())
+        Add<UICSpriteFitted>(button,
+                             {.width = 0.36 * ParentWidth,
+                              .height = 0.36 * ParentWidth,
+                              .align = {0.92f, 0.92f},
+                              .depth = -10},
+                             SpriteS::GetFrame("lock"));
+}
+
+/// Chests that can be opened in the camp, and news of the shop.
+void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
+    const auto addBadge = [this](int tab, const NotificationType& type) {
+        auto* badge =
+            New<UICNotificationMulti>(m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(tab)), type);
+        // The notch may be where the corner is.
+        if (UIManager::HasNotch()) badge->Place({.align = {.x = 0.5}});
+        return badge;
+    };
+    using Slots = Data::GachaSlotDataObject;
+    addBadge(Tab::BATTLE, RewardNotification)
+        ->Listen({inventory.m_gachaSlots, &GachaSlotManager::GetClaimableGachasCount},
+                 {{Slots::EVENT_SOURCE, Slots::CLAIMABLE_COUNT_CHANGED}});
+    addBadge(Tab::SHOP, ShopNotification)->ListenAllShopNotifications();
 }
 
 Vector2 UIMainMenu::OffsetForHiding() {

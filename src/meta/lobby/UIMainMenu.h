@@ -1,17 +1,19 @@
 #pragma once
 
+#include "app/GameMode.h"
+#include "meta/widgets/PopupFrames.h"
 #include "ui/widgets/Navigation.h"
-#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
 class HideableUIElement;
 class MenuState;
+class PlayerInventoryData;
 class UILoadingCircle;
 class UIMenuComponents;
 
-/// Asks whether to leave the game: the state gets "ExitGame" or "CancelExit".
-class UIExitGamePopup final : public Corbeline::UIRootContainer {
+/// Asks whether to leave the game: then the state gets "ExitGame".
+class UIExitGamePopup final : public UIFramedPopup {
   public:
     TYPE_NAME(UIExitGamePopup)
     void Construct(State* state);
@@ -30,7 +32,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void UpdateShopTab();
     /// A battle begins: leaves only what is said about the army.
     void ClearForBattle();
-    /// Asks whether to leave the game. A second call takes the question back.
+    /// Asks whether to leave the game.
     void CreateExitPrompt();
     void CloseExitPrompt();
 
@@ -40,7 +42,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
   private:
     void Unlink() override;
     void CreateShade();
-    void AddTab(int tab, const char* label, const std::string& icon);
+    void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
+    void AddBadges(const PlayerInventoryData& inventory);
     static Vector2 OffsetForHiding();
 
     Ref<HideableUIElement> m_tabs;

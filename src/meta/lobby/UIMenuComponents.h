@@ -10,6 +10,7 @@ class HideableUIElement;
 class PlayerCanvas;
 class PlayerInventoryData;
 class UIArmyInstructionText;
+class UICArmyPowerMeter;
 struct IBmState;
 
 namespace Data {
@@ -27,26 +28,36 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     void DestroyResourceBar();
     /// Slides it in or out.
     void SetResourceVisibility(bool visible, bool tween);
+    /// Shows it with that camera, and answers which one it had.
+    Engine::Camera* ChangeResourceUICamera(Engine::Camera* camera);
 
     void CreateArmyPowerTextIfNeeded();
     void HideArmyPowerInstructionText();
     void BounceArmyPowerInstructionText();
 
-    /// With the army's artifacts. A banner that is there already changes to the mode.
-    void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable);
+    /// With the army's artifacts, which the player can change unless a battle has begun. A banner that is
+    /// there already changes to the mode.
+    void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle = false);
     void DestroyPlayerBanner();
+
+    /// How much of its power the army of the open mode uses, with a button that takes all units back.
+    void CreateArmyPower(ObservableValue* power, ObservableValue* most);
+    void DestroyArmyPower();
 
     Ref<UICResourceBar> m_resourceBar;
     Ref<UIArmyInstructionText> m_armyInstructionText;
     Ref<PlayerCanvas> m_playerBanner;
     Ref<Corbeline::UIContainer> m_leftContainer;
+    Handle<UICArmyPowerMeter> m_powerMeterUI;
 
   private:
     void Unlink() override;
+    void DrawArmyPower(UIComponent* c) const;
     Ref<Data::PlayerData> m_playerData;
     Ref<PlayerInventoryData> m_inventory;
     Ref<Corbeline::UIContainer> m_resources;
-    Ref<HideableUIElement> m_resourceSlider;
+    Ref<HideableUIElement> m_resourceSlider, m_armyPowerSlider;
+    Handle<UICanvas> m_armyPower;
 };
 
 }  // namespace Brindlemark

@@ -7,12 +7,14 @@
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "engine/RichText.h"
+#include "engine/TextEdit.h"
 #include "framework/TouchAreaS.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/UIForegroundText.h"
+#include "ui/widgets/UITextCursor.h"
 
 namespace Brindlemark {
 
@@ -57,6 +59,8 @@ void UIChangeAccountNameAfterAccountCreation::Construct(State* state, const std:
     popup->m_footer = New<UIFooter>(popup);
     Update();
     TweenIn();
+    OpenKeyboard();
+    Engine::Input::EditText(Engine::TextCommand::SelectAll);
 }
 
 void UIChangeAccountNameAfterAccountCreation::CreateNameField(UIPopupScaleToContentHeight* popup) {
@@ -69,6 +73,9 @@ void UIChangeAccountNameAfterAccountCreation::CreateNameField(UIPopupScaleToCont
     field->SetHitAction({this, &UIChangeAccountNameAfterAccountCreation::OpenKeyboard});
     m_name = New<UICTextFitted>(field, Engine::RichText::Escape(m_nameStr),
                                 BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    FontData lengthFont = BMUIConfig::GetQuestNameFontData();
+    lengthFont.size = 0.028f;
+    New<UITextCursor>(m_name, lengthFont, kLongest);
 }
 
 void UIChangeAccountNameAfterAccountCreation::CreateOffer(UIPopupScaleToContentHeight* popup, int price,
@@ -143,12 +150,20 @@ void UIChangeAccountNameAfterAccountCreation::Step() {
             m_continueButton->Update();
         }
     }
-    if (typed.m_done || typed.m_cancelled) CloseKeyboard();
+    if (typed.m_done) return Proceed();
+    if (!typed.m_cancelled) return;
+    CloseKeyboard();
+    m_state->CallAction(ACTION_CANCEL);
 }
 
 void UIChangeAccountNameAfterAccountCreation::Proceed() {
     CloseKeyboard();
     m_state->CallAction(ACTION_OK, m_nameStr);
+}
+
+void UIChangeAccountNameAfterAccountCreation::Destroy() {
+    CloseKeyboard();
+    UIRootContainer::Destroy();
 }
 
 void UIChangeAccountNameAfterAccountCreation::Unlink() {
@@ -168,9 +183,7 @@ void ChangeAccountNameAfterAccountCreationState::Construct(const IBmState& share
     SetAction("Back", cancel);
     SetAction(UIChangeAccountNameAfterAccountCreation::ACTION_CANCEL, cancel);
     SetAction(UIChangeAccountNameAfterAccountCreation::ACTION_OK,
-              ParamAction(this, [this](const std::string&, const Any& name) {
-                  ChangeNameOk(name.Get<std::string>());
-              }));
+              {this, [this](const Any& name) { ChangeNameOk(name.Get<std::string>()); }});
 }
 
 int ChangeAccountNameAfterAccountCreationState::Price(const Data::PlayerData& player) {

@@ -18,6 +18,7 @@ class UIChangeAccountNameAfterAccountCreation final : public Corbeline::UIRootCo
     /// From 3 to 16 characters that aren't all blanks, and another name than before.
     bool IsNameValid(std::string_view name) const;
     void Step() override;
+    void Destroy() override;
 
   private:
     void CreateNameField(Corbeline::UIPopupScaleToContentHeight* popup);

@@ -153,12 +153,9 @@ bool IsOwned(Kind kind, const std::string& id, PlayerInventoryData& inventory) {
                    std::ranges::any_of(resources.artifacts, [&id](const Artifacts::ArtifactInventoryItem* a) {
                        return a->artifactId == id;
                    });
-        default: {
-            const auto unlocked =
-                inventory.m_unlockedCosmetics.find(std::string(DataOf(kind).cosmeticCategory));
-            return unlocked != inventory.m_unlockedCosmetics.end() && unlocked->second.contains(id) &&
+        default:
+            return inventory.HasCosmetic(std::string(DataOf(kind).cosmeticCategory), id) &&
                    IsCosmeticItemLive(kind, id);
-        }
     }
 }
 

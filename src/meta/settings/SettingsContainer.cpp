@@ -2,18 +2,14 @@
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
-#include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "content/Pages.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
-#include "framework/TweenS.h"
 #include "meta/settings/SettingsState.h"
-#include "ui/draw/UIPainter.h"
-#include "ui/materials/BMUIConfig.h"
-#include "ui/materials/UIButtonDrawer.h"
-#include "ui/widgets/UIBackgroundShadow.h"
+#include "ui/Screen.h"
 
 namespace Brindlemark {
 
@@ -226,7 +222,7 @@ void UISettingsContainer::SetPlayerName(const std::string& name) {
 }
 
 void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, const char* address) {
-    const auto open = [address] { Engine::Platform::OpenAddress(I18n::Translate(address)); };
+    const auto open = [address] { Engine::Platform::OpenAddress(PageAddress(address)); };
     auto* button = Add<UICButton>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth},
                                   Delegate<void()>(this, open), UIConfig::StoneMaterial());
     button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());

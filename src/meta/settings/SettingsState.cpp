@@ -42,9 +42,7 @@ void LetSoundsPlay() {
 
 void SettingsState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
-    const auto on = [this](const char* key, void (SettingsState::*handler)()) {
-        SetAction(key, Delegate<void()>(this, handler));
-    };
+    const auto on = [this](const char* key, auto handler) { SetAction(key, {this, handler}); };
     on(ACTION_EXIT, &SettingsState::Close);
     on("Back", &SettingsState::Close);
     on(ACTION_MUSIC_ON, &SettingsState::MusicOn);
@@ -52,15 +50,9 @@ void SettingsState::Construct(const IBmState& shared) {
     on(ACTION_SFX_ON, &SettingsState::SfxOn);
     on(ACTION_SFX_OFF, &SettingsState::SfxOff);
     on(ACTION_CHANGE_PLAYER_NAME, &SettingsState::ChangePlayerName);
-
-    const auto onData = [this](const char* key, void (SettingsState::*handler)(const Any&)) {
-        SetAction(key, ParamAction(this, [this, handler](const std::string&, const Any& data) {
-                      (this->*handler)(data);
-                  }));
-    };
-    onData(ACTION_ENTER_LANGUAGE_SELECTION, &SettingsState::ShowLanguages);
-    onData(ACTION_LANGUAGE_SELECTED, &SettingsState::ChooseLanguage);
-    onData(ACTION_LANGUAGE_MENU_CLOSED, &SettingsState::HideLanguages);
+    on(ACTION_ENTER_LANGUAGE_SELECTION, &SettingsState::ShowLanguages);
+    on(ACTION_LANGUAGE_SELECTED, &SettingsState::ChooseLanguage);
+    on(ACTION_LANGUAGE_MENU_CLOSED, &SettingsState::HideLanguages);
 }
 
 void SettingsState::Enter() {
@@ -68,7 +60,7 @@ void SettingsState::Enter() {
     m_settings = New<UISettingsContainer>(this);
     SoundManager::PlayUISound(kOpenSound);
     SetPaused(true);
-    if (TouchAreaS::GetTouchCameraFilter()) TouchAreaS::SetOverrideCameraFilter(m_settings->m_camera);
+    if (TouchAreaS::GetTouchCameraFilter()) m_settings->TakeTouches();
 }
 
 void SettingsState::Close() {
@@ -76,7 +68,6 @@ void SettingsState::Close() {
 }
 
 void SettingsState::Exit() {
-    TouchAreaS::RemoveOverrideCameraFilter();
     BmState::Exit();
     SoundManager::PlayUISound(kCloseSound);
     if (m_refusal) m_refusal->Destroy();
@@ -154,7 +145,7 @@ void SettingsState::ShowLanguages(const Any& locale) {
     SoundManager::PlayUISound(kOpenSound);
 }
 
-void SettingsState::HideLanguages(const Any&) {
+void SettingsState::HideLanguages() {
     m_settings->CreateNormalContent();
     SoundManager::PlayUISound(kCloseSound);
 }

@@ -44,7 +44,7 @@ class SettingsState final : public BmState {
 
     void ShowLanguages(const Any& locale);
     void ChooseLanguage(const Any& locale);
-    void HideLanguages(const Any&);
+    void HideLanguages();
 
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);

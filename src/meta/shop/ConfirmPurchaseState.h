@@ -1,8 +1,21 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "meta/shop/ShopCards.h"
+
+namespace Corbeline {
+class FinishedPurchase;
+}
 
 namespace Brindlemark {
+
+class TemporaryResourceBar;
+class UIConfirmPurchaseState;
+class UIPriceButton;
+
+namespace Data {
+class ClaimedPlayerGachaData;
+}
 
 enum class PurchaseConfirmationState {
     Considering,
@@ -11,11 +24,59 @@ enum class PurchaseConfirmationState {
     ErrorOnPurchase
 };
 
-/// The player thinks about buying something from the shop, or buys it. The shop doesn't change meanwhile.
-class ConfirmPurchaseState : public BmState {
+/// Takes the player through a purchase: asks, has it paid, shows what has come and lets it fly to the
+/// resource bar:
+///
+///     ConfirmPurchaseState::Open(this, item, {this, &OffersState::Refresh});
+///
+/// It runs in the sub-machine of the screen, which is free again when it calls back. The shop doesn't change
+/// meanwhile.
+class ConfirmPurchaseState final : public BmState {
   public:
     TYPE_NAME(ConfirmPurchaseState)
+    static constexpr const char* ACTION_SEASONPASS_PURCHASED = "ACTION_SEASONPASS_PURCHASED";
+    /// Whether something was bought.
+    using Then = Delegate<void(bool)>;
+
+    /// A screen that shows the goods itself has the player's yes already: the button that was pressed there
+    /// takes the place of the question. The source is for the analytics.
+    static void Open(BmState* screen, const PurchasableItem& item, Then then = {},
+                     UIPriceButton* pressed = nullptr, const char* source = "shop_offer");
+
+    void Construct(BmState* screen, const PurchasableItem& item, Then then, UIPriceButton* pressed,
+                   const char* source);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
     PurchaseConfirmationState m_currentPurchaseState = PurchaseConfirmationState::Considering;
+
+  private:
+    void ConfirmPressed();
+    void Pay();
+    void PayInStore();
+    void StoreHasAnswered(Corbeline::FinishedPurchase* purchase);
+    void ServerConfirmationReceived(HttpC* answer);
+    void Leave();
+    void ShowThatItWaits();
+    /// What messages stand over.
+    const UIComponent* Face() const;
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    ShopOffer m_offer;
+    Then m_then;
+    Handle<UIPriceButton> m_pressed;
+    bool m_isConfirmed = false;
+    const char* m_source = "";
+    Ref<UIConfirmPurchaseState> m_view;
+    Ref<TemporaryResourceBar> m_resourceBar;
 };
+
+/// Takes over the server's answer to a purchase: what the player has now, and what the shop sells next.
+/// Answers what can be shown to the player.
+std::vector<Ref<Data::ClaimedGachaData>> ApplyPurchase(const PurchasableItem& bought,
+                                                       const Data::ClaimedPlayerGachaData& answer,
+                                                       BmState& screen);
 
 }  // namespace Brindlemark

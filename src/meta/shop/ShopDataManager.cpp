@@ -4,9 +4,11 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/I18n.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Rations.h"
+#include "data/Season.h"
 #include "data/Shop.h"
 #include "framework/Debug.h"
 #include "framework/Entity.h"
@@ -15,7 +17,7 @@
 #include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/BaseState.h"
+#include "meta/lobby/LobbyBaseState.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "net/IAPManager.h"
@@ -38,6 +40,8 @@ struct Shop {
     int64_t lastAnswer = 0;  ///< in milliseconds since 1970
     bool isAvailable = false;
     bool isReloadForced = false;
+    std::array<float, 4> scrollPositions{};
+    bool hasSeenOffers = false;
 };
 std::unique_ptr<Shop> s_shop;
 
@@ -90,6 +94,7 @@ bool HasRoomInInventory(const GenericItemData& item, int amount, const PlayerInv
 
 bool HasRoomForSome(const PurchasableItem& item, const PlayerInventoryData& inventory) {
     const std::vector<Ref<GenericItemData>> content = item.ItemContent();
+    if (content.empty()) return true;  // the season pass
     for (size_t i = 0; i < content.size(); ++i) {
         const int extra = i == 0 ? std::max(item.extraAmount, 0) : 0;
         if (HasRoomInInventory(*content[i], content[i]->amount + extra, inventory)) return true;
@@ -171,9 +176,8 @@ void UpdateDailyItemTimers() {
 void UpdateShopOfferExpires() {
     if (IsPurchaseInProgress()) return;
     const size_t removed = std::erase_if(s_shop->current->offerShop, [](const ShopBlock* block) {
-        const bool ends = block->items.size() == 1 && block->endTime != DateTime();
-        if (!ends || ServerTime::SecondsLeft(block->endTime) > 0) return false;
-        EventS::SendEvent(BaseState::EVENT_SOURCE, ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
+        if (block->items.size() != 1 || !ShopDataManager::HasEnded(block)) return false;
+        EventS::SendEvent(LobbyBaseState::EVENT_SOURCE, ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
                           block->identifier);
         return true;
     });
@@ -197,7 +201,7 @@ void ShopDataManager::Init(BmState* lobby) {
     s_shop->lobby = lobby;
     EventS::SubscribeToEvent(
         lobby->m_stateEntity, Corbeline::LoginState::EVENT_SOURCE,
-        Corbeline::LoginState::EVENT_RELOGIN_FINISHED, +[](EventC*, const Any&) { TriggerShopDataReload(); });
+        Corbeline::LoginState::EVENT_RELOGIN_FINISHED, +[] { TriggerShopDataReload(); });
     TimerS::CallLater(
         lobby->m_stateEntity, "shopReadyTimer", kTimeLimit, +[] {
             if (!s_shop->current) Debug::LogImportantLiveError("Shop init too more than: 22 seconds");
@@ -233,12 +237,42 @@ ShopItemAvailabilityState ShopDataManager::GetShopItemAvailabilityState(const Pu
     const Category category = item.ItemCategory();
     const bool isSequence = category == Category::directShard || category == Category::starterPack;
     const bool isOver = isSequence && item.currentSequenceIndex >= item.sequenceLength;
-    const bool isUnlocked = s_shop->lobby->m_playerData->rank >= item.unlocksAtRank;
+    const Data::PlayerData& player = *s_shop->lobby->m_playerData;
+    const bool isPass = category == Category::seasonPass;
+    const bool isUnlocked = player.rank >= std::max(item.unlocksAtRank, isPass ? 1 : 0);
+    const bool hasPass = isPass && player.seasonData && player.seasonData->seasonPass;
     return {.hasRoomInInventory = HasRoomForSome(item, *s_shop->lobby->m_inventory),
             .canAffordItem = CanAfford(item),
             .isAvailable = isUnlocked && item.isClaimable.value_or(true) &&
+                           !HasEnded(s_shop->current->GetShopBlockWithItem(item.identifier)) &&
                            !(isOver && category == Category::directShard),
-            .isBought = isOver || IsSoldOut(item)};
+            .isBought = isOver || hasPass || IsSoldOut(item)};
+}
+
+bool ShopDataManager::HasEnded(const ShopBlock* block) {
+    return block && block->endTime != DateTime() && ServerTime::SecondsLeft(block->endTime) <= 0;
+}
+
+std::string ShopDataManager::WhyNotForSale(const PurchasableItem& item) {
+    const ShopItemAvailabilityState state = GetShopItemAvailabilityState(item);
+    const std::vector<Ref<GenericItemData>> content = item.ItemContent();
+    if (!state.isBought && !state.hasRoomInInventory && !content.empty())
+        return I18n::Translate(content.front()->name == ItemKinds::RESOURCE_AUTOROLLS
+                                   ? "Not enough room for that many autospins"
+                                   : "You already own this item!");
+    const int rank = s_shop->lobby->m_playerData->rank;
+    if (item.ItemCategory() == PurchasableItemCategory::seasonPass && rank < 1)
+        return I18n::Translate("shop_seasons_not_unlocked");
+    if (rank < item.unlocksAtRank) return I18n::Translate("shop_item_unlocks_at_rank", {item.unlocksAtRank});
+    return I18n::Translate("Item is not available");
+}
+
+std::array<float, 4>& ShopDataManager::ScrollPositions() {
+    return s_shop->scrollPositions;
+}
+
+bool ShopDataManager::IsFirstLookAtOffers() {
+    return !std::exchange(s_shop->hasSeenOffers, true);
 }
 
 void ShopDataManager::InvalidateShopDataExpirationDate() {
@@ -262,6 +296,34 @@ void ShopDataManager::CheckIfSafeToUpdate(ShopData* data) {
 void ShopDataManager::UpdateAfterResourcesSync() {
     if (!CurrentShopData()) return;
     TryAddingCosmeticWagonFtueNotification();
+    SendUpdated();
+}
+
+void ShopDataManager::UpdateShopManagerDataAfterPurchase(const std::string& identifier) {
+    ShopData* shop = CurrentShopData();
+    if (!shop) return;
+    if (const Ref<PurchaseLimitDataObject>* limit = shop->purchases.Find(identifier))
+        --(*limit)->purchasesLeft;
+    shop->offerPopups.Remove(identifier);
+    shop->offerPopUpsCachedSortOrder.Remove(identifier);
+    SendUpdated();
+}
+
+void ShopDataManager::AddOffers(const std::vector<Ref<ShopBlock>>& offers) {
+    ShopData* shop = CurrentShopData();
+    if (!shop) return;
+    for (const Ref<ShopBlock>& block : offers) {
+        if (block->items.empty()) continue;
+        const std::string& key = block->items.front().identifier;
+        if (shop->offerPopups.Find(key)) continue;
+        shop->offerShop.push_back(block);
+        shop->AddOfferPopUp(key, block->displayOrder);
+        if (shop->purchases.Find(key)) continue;
+        auto* once = New<PurchaseLimitDataObject>();
+        once->purchaseLimit = once->purchasesLeft = 1;
+        shop->purchases.Set(key, once);
+    }
+    shop->Sort();
     SendUpdated();
 }
 

@@ -1,8 +1,15 @@
 #pragma once
 
+#include <array>
+#include <string>
+#include <vector>
+
+#include "base/Object.h"
+
 namespace Brindlemark {
 
 class BmState;
+class ShopBlock;
 struct PurchasableItem;
 
 namespace Data {
@@ -15,6 +22,8 @@ struct ShopItemAvailabilityState {
     bool canAffordItem = false;
     bool isAvailable = false;
     bool isBought = false;  ///< and can't be bought again
+
+    bool CanBeBought() const { return hasRoomInInventory && isAvailable && !isBought; }
 };
 
 /// The shop's catalogue. It is loaded when the player comes to the lobby and kept up to date from then on,
@@ -38,6 +47,15 @@ class ShopDataManager {
     static bool IsShopDataAvailable();
     /// For the lobby's player, as they are now.
     static ShopItemAvailabilityState GetShopItemAvailabilityState(const PurchasableItem& item);
+    /// Nothing of it can be bought any more.
+    static bool HasEnded(const ShopBlock* block);
+    /// What to tell players who want what they can't have.
+    static std::string WhyNotForSale(const PurchasableItem& item);
+    /// How far each tab was scrolled. A new lobby begins at the top.
+    static std::array<float, 4>& ScrollPositions();
+
+    /// True once after each login.
+    static bool IsFirstLookAtOffers();
 
     /// The server sells something else now: to players of another rank, for example.
     static void InvalidateShopDataExpirationDate();
@@ -47,6 +65,11 @@ class ShopDataManager {
     static void CheckIfSafeToUpdate(Data::ShopData* data);
     /// What the player can afford has changed.
     static void UpdateAfterResourcesSync();
+    /// Counts it, and takes the offer from those that the player has yet to see.
+    static void UpdateShopManagerDataAfterPurchase(const std::string& identifier);
+    /// Blocks that the player has earned, each of which can be bought once. Those that are there already
+    /// stay.
+    static void AddOffers(const std::vector<Ref<ShopBlock>>& offers);
 };
 
 }  // namespace Brindlemark

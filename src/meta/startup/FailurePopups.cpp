@@ -1,6 +1,7 @@
 #include "meta/startup/FailurePopups.h"
 
 #include "content/I18n.h"
+#include "content/Pages.h"
 #include "engine/Platform.h"
 #include "framework/TouchAreaS.h"
 #include "ui/materials/UIConfig.h"
@@ -29,6 +30,7 @@ class ShownFailure final : public FailurePopup {
         : FailurePopup(kind, text, std::move(buttonAction)) {
         if (m_kind == Kind::Loading) {
             m_screen = New<UILoadingScreen>(owner);
+            m_screen->HoldBack();
             return;
         }
         // The player may be touching something that is covered now, and a screen may have switched touch off
@@ -40,6 +42,7 @@ class ShownFailure final : public FailurePopup {
         m_screen = New<UINoticePopup>(owner, NoticeOf(m_kind, m_text),
                                       Delegate<void()>(this, &FailurePopup::PressButton), look);
         m_screen->CoverAll();
+        m_screen->HoldBack();
     }
     void Destroy() override {
         if (m_screen) m_screen->Destroy();
@@ -57,7 +60,7 @@ FailurePopup* FailureHandler::Show(Kind kind, const FailureText& text, RetryActi
 }
 
 void FailureHandler::ContactSupport() {
-    Engine::Platform::OpenAddress(I18n::Translate("https://varnhold.example/support"));
+    Engine::Platform::OpenAddress(Corbeline::PageAddress("https://varnhold.example/support"));
 }
 
 }  // namespace Brindlemark

@@ -10,6 +10,7 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/battle/UIEraBanner.h"
 #include "meta/startup/TitlePicture.h"
 #include "ui/core/UITweenDelegates.h"
 #include "ui/draw/UIPainter.h"
@@ -71,9 +72,10 @@ void SplashScreen::Construct(State* state) {
     CreateEraBanner();
     CreateLoadingBar();
     CreatePreloadText();
-    CreateCover();
+    const bool comesFromLogos = static_cast<bool>(SplashCamera::Instance);  // they fade over it
+    if (!comesFromLogos) CreateCover();
     Update();
-    m_cover->Destroy();
+    if (m_cover) m_cover->Destroy();
 }
 
 void SplashScreen::Unlink() {
@@ -100,28 +102,14 @@ void SplashScreen::CreateCover() {
     m_cover->SetTweenOut(&FadeCover);
 }
 
-/// Only while the era has a name.
 void SplashScreen::CreateEraBanner() {
-    constexpr const char* kName = "current_era_name";
-    constexpr int kEra = 4;  // whose banner has the right form
-    const std::string name = I18n::Translate(kName);
-    if (name == kName) return;
     const LogoArea& logo = UISplash::m_logoArea;
     auto* area = Add<UICanvas>(this, {.width = logo.logoHeightToWidthRatio * OwnHeight,
                                       .height = logo.logoHeight * ScreenHeight,
                                       .align = {logo.horizontalAlignmentValue, logo.verticalAlignmentValue},
                                       .ignoreParentMargins = true});
-    auto* banner = Add<UICanvas>(
-        area, {.width = 1.6 * ParentWidth, .height = 1.0 / 7 * OwnWidth, .align = {.y = 0.15f}});
-    auto* picture = New<UICanvas>(banner);
-    BMUIConfig::AdjustSeasonOverviewBannerGraphicsSize(picture, kEra);
-    auto* sprite = New<UISprite>(picture, SpriteS::GetFrame("current_era_logo_background"));
-    auto* place = Add<UICanvas>(
-        sprite, {.width = 0.825 * ParentWidth,
-                 .offset = {0, BMUIConfig::SeasonOverviewBannerNameYOffset(kEra), ParentHeight}});
-    FontData font = BMUIConfig::GetEraNameFontData(kEra);
-    font.size = 0.425f;
-    New<UIFittedText>(place, name, font, ParentHeight);
+    AddEraName(Add<UICanvas>(
+        area, {.width = 1.6 * ParentWidth, .height = 1.0 / 7 * OwnWidth, .align = {.y = 0.15f}}));
 }
 
 void SplashScreen::CreateLoadingBar() {

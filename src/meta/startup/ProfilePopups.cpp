@@ -241,7 +241,8 @@ void UIConfirmBackupPopup::AddDeleteButton(UIComponent* footer) {
     auto* place = Add<UICanvas>(footer, {.width = look.m_buttonWidth * ScreenShortest,
                                          .height = look.m_popupFooterHeight * ScreenShortest,
                                          .margins = {0, beyond},
-                                         .align = {.x = 0}});
+                                         .align = {.x = 0},
+                                         .offset = {0, 0.008 - beyond, ScreenShortest}});
     auto* button = New<UICButton>(
         place, Sounding(kSmallButton, this, {this, &UIConfirmBackupPopup::AskWhetherToDelete}));
     button->SetText(I18n::Translate("Delete"), look.GetButtonFontData());

@@ -1,6 +1,9 @@
 #include "meta/startup/StartUpPopups.h"
 
 #include "content/I18n.h"
+#include "content/Pages.h"
+#include "data/Match.h"
+#include "engine/RichText.h"
 #include "engine/Sdk.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -8,6 +11,7 @@
 #include "framework/TweenS.h"
 #include "net/LoginState.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/UISlicedAndMirroredFrame.h"
 
 namespace Brindlemark {
 
@@ -37,9 +41,16 @@ void UITermsAndConditionsPopupStateLess::Construct(State* state, Delegate<void()
     for (const auto& [title, address] : {std::pair("Terms of Service", "terms_of_service_url"),
                                          std::pair("privacy_policy_text", "privacy_policy_url")}) {
         auto* row = New<Corbeline::UIBlockScaleToContentHeight>(content);
-        New<Corbeline::UICLink>(row, I18n::Translate(title), I18n::Translate(address));
+        New<Corbeline::UICLink>(row, I18n::Translate(title), Corbeline::PageAddress(address));
     }
     Update();
+}
+
+void UILeftBattlePopup::Construct(State* state, const Data::LeftBattleDataObject& battle,
+                                  Delegate<void()> proceedAction) {
+    const std::string opponent = Engine::RichText::Escape(battle.opponent);
+    const std::string text = I18n::Translate("left_battle_text", {opponent, battle.ratingLoss});
+    UINoticePopup::Construct(state, {"left_battle_title", {text}, "Ok"}, std::move(proceedAction));
 }
 
 void AndroidLocalBackupPopup::Construct(State* state) {
@@ -66,22 +77,6 @@ TweenC* SlideAway(UIComponent* c) {
     return Slide(c, -1, false);
 }
 
-/// The ends of the picture keep their form, and its middle is stretched.
-void AddBackground(UIComponent* banner, const Frame& picture) {
-    constexpr float kEnd = 0.3f;
-    const float end = picture.width * kEnd, middle = picture.width - 2 * end;
-    const UILength endWidth = end / picture.height * OwnHeight;
-    auto* row = New<UIFixedWidthHList>(banner);
-    row->SetSpacing(0);
-    float x = picture.x;
-    for (const auto& [part, width] :
-         {std::pair(end, endWidth), std::pair(middle, 1 * Siblings), std::pair(end, endWidth)}) {
-        auto* frame = New<Frame>(x, picture.y, part, picture.height, picture.sheet);
-        Add<UISprite>(row, {.width = width, .height = 1 * ParentHeight}, frame);
-        x += part;
-    }
-}
-
 void AddLabel(UIComponent* banner, float width, float align, const char* text, const char* color) {
     const FontColors colors{.color = color, .outline = "444444"};
     const FontData font = UIConfig::GetHeaderFontData(nullptr, {.size = 0.03f, .colors = colors});
@@ -98,7 +93,7 @@ void AndroidPermissionsReminderPopup::Construct(State* state) {
     m_banner = Add<UICanvas>(
         this, {.width = 6.5 * OwnHeight, .height = 0.115 * ScreenHeight, .align = {.y = 0.98f}}, true);
     m_banner->SetHitAction({this, [] { Engine::Sdk::android->OpenSettingsPage(); }});
-    AddBackground(m_banner, *SpriteS::GetFrame("tooltip_background"));
+    New<UISlicedAndMirroredFrame>(m_banner, SpriteS::GetFrame("tooltip_background"));
     AddLabel(m_banner, kDescriptionPart, 0, "android_local_backup_reminder_text", "ffffff");
     AddLabel(m_banner, 1 - kDescriptionPart, 1, "Settings", "FFBA00");
     Update();
@@ -106,7 +101,7 @@ void AndroidPermissionsReminderPopup::Construct(State* state) {
     m_banner->SetTweenOut(&SlideAway);
     EventS::SubscribeToEvent(m_entity, Corbeline::StartUpState::EVENT_SOURCE_START_UP_STATE,
                              Corbeline::StartUpState::EVENT_START_UP_FINISHED,
-                             {this, [this](EventC*, const Any&) { Destroy(); }});
+                             {this, &AndroidPermissionsReminderPopup::Destroy});
 }
 
 void AndroidPermissionsReminderPopup::Unlink() {

@@ -4,6 +4,10 @@
 
 namespace Brindlemark {
 
+namespace Data {
+class LeftBattleDataObject;
+}
+
 /// Leaves players with an outdated game nothing but the way to the store.
 class UIPopupOldClientVersion final : public Corbeline::UINoticePopup {
   public:
@@ -33,6 +37,13 @@ class UIPopupOpsMessage final : public Corbeline::UINoticePopup {
                    Delegate<void()> proceedAction) {
         UINoticePopup::Construct(state, {title, {message}, "Ok"}, std::move(proceedAction));
     }
+};
+
+/// Tells what it cost to leave a battle.
+class UILeftBattlePopup final : public Corbeline::UINoticePopup {
+  public:
+    TYPE_NAME(UILeftBattlePopup)
+    void Construct(State* state, const Data::LeftBattleDataObject& battle, Delegate<void()> proceedAction);
 };
 
 /// Tells why the game asks for the device's storage. Its button calls the state's action.

@@ -10,6 +10,7 @@
 #include "data/Raid.h"
 #include "data/Season.h"
 #include "framework/Main.h"
+#include "meta/events/EventConfigDataLoader.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 
@@ -59,7 +60,7 @@ void SyncMetagameState::EventsReceived(HttpC* c) {
     if (IsRetired()) return;
     const auto* events = DataObject::FromBytes<Data::EventListDataObject>(c->request->Body());
     if (!events) return GenericFailureCallback(c);
-    GameManager::m_eventDatas = events->events;
+    EventConfigDataLoader::SetUpdatedEventDatas(*events);
     m_eventOk = true;
     ReportArrival();
 }

@@ -49,7 +49,7 @@ void UICNotificationDot::Destroy() {
     UICSpriteFitted::Destroy();
 }
 
-TweenC* UICNotificationDot::Shrink(UIComponent*) {
+TweenC* UICNotificationDot::Shrink() {
     constexpr float kSeconds = 0.15f;
     return TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::CubicOut, Vector3(0), kSeconds,
                                      0, true);
@@ -102,7 +102,7 @@ void UICNotificationMulti::Unlink() {
 
 void UICNotificationMulti::Listen(Delegate<int()> count, std::initializer_list<Event> events) {
     m_sources.push_back(std::move(count));
-    const auto recount = [this](EventC*, const Any&) { CalculateNotificationCount(); };
+    const auto recount = [this] { CalculateNotificationCount(); };
     for (const auto& [source, name] : events)
         EventS::SubscribeToEvent(m_entity, source, name, {this, recount});
 }
@@ -153,7 +153,7 @@ void UICNotificationMulti::CalculateNotificationCount() {
 void UICNotificationMulti::HideNotification(bool tween) {
     m_isShrunk = true;
     if (tween) {
-        m_shrinkTween = Shrink(this);
+        m_shrinkTween = Shrink();
     } else {
         TransformS::SetScale(m_TC, 0);
     }

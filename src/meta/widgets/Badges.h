@@ -40,7 +40,7 @@ class UICNotificationDot : public Corbeline::UICSpriteFitted {
 
   protected:
     void Unlink() override;
-    TweenC* Shrink(UIComponent*);
+    TweenC* Shrink();
 
   private:
     Ref<UICPulsatingColorEffect> m_blinkEffect;
@@ -72,7 +72,7 @@ class UICNotificationSingle : public UICNotificationDot {
 class UICNotificationMulti final : public UICNotificationSingle {
   public:
     TYPE_NAME(UICNotificationMulti)
-    using Event = std::pair<const char*, const char*>;  ///< its source and its name
+    using Event = std::pair<std::string_view, std::string_view>;  ///< its source and its name
 
     void Construct(UIComponent* parent, const NotificationType& type);
 

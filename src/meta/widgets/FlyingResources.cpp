@@ -1,5 +1,6 @@
 #include "meta/widgets/FlyingResources.h"
 
+#include "base/Numbers.h"
 #include "content/ResourceManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
@@ -8,6 +9,8 @@
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "meta/gacha/GachaRewardData.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
@@ -50,7 +53,8 @@ constexpr FlightLook kFlights[] = {
 
 /// These fly elsewhere, so the bar needs no place for them.
 constexpr std::string_view kNotOnBar[] = {
-    "bonusRP", "autoRolls", "QuestProgression", "SeasonalQuestProgression", "SeasonExp", "commanderXP"};
+    "bonusRP",   "autoRolls",  "QuestProgression", "WeeklyQuestProgression", "SeasonalQuestProgression",
+    "SeasonExp", "commanderXP"};
 
 Vector3 MiddleOf(const Engine::Camera* camera) {
     return camera ? Vector3(0, 0, -100) : CameraS::m_uiCamera->WorldToScreen({0, 0, -100});
@@ -62,6 +66,34 @@ Rect UsualArea() {
 }
 
 }  // namespace
+
+/// Of the screens that are open; the last one is on top.
+static std::vector<Handle<FlyingResourcesManager>> g_managers;
+
+FlyingResourcesManager::FlyingResourcesManager(ResourceValues inventory, UICResourceBar* resourceBar)
+    : m_inventory(std::move(inventory)), m_resourceBar(resourceBar) {
+    g_managers.emplace_back(this);
+}
+
+FlyingResourcesManager* FlyingResourcesManager::Shown() {
+    std::erase_if(g_managers,
+                  [](const auto& manager) { return !manager || manager->m_resourceBar->IsRetired(); });
+    return g_managers.empty() ? nullptr : g_managers.back();
+}
+
+void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity) {
+    FlyingResourcesManager* shown = Shown();
+    if (!shown) return inventory.SetCurrentValuesToUIValues(true);
+    auto* gains = New<GachaRewardData>();
+    for (const auto& [key, look] : BMUIConfig::ResourceUIDatas()) {
+        const ObservableValue* value = inventory.GetObservableValue(key);
+        const int gain = value ? value->GetCurrentValue() - TruncToInt32(value->GetUIValue()) : 0;
+        if (gain > 0)
+            gains->m_claimedRewards.push_back(
+                New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));
+    }
+    shown->SendFlyingResourcesFromRewardScreen(gains, lifeTimeEntity);
+}
 
 void FlyingResourcesManager::Unlink() {
     m_inventory = {};

@@ -10,6 +10,7 @@ namespace Brindlemark {
 
 class GachaRewardData;
 class GenericItemData;
+class PlayerInventoryData;
 
 namespace Data {
 class ClaimedGachaData;
@@ -22,8 +23,14 @@ class FlyingResourcesManager final : public Object {
     TYPE_NAME(FlyingResourcesManager)
     using End = Delegate<void()>;
 
-    FlyingResourcesManager(ResourceValues inventory, UICResourceBar* resourceBar)
-        : m_inventory(std::move(inventory)), m_resourceBar(resourceBar) {}
+    FlyingResourcesManager(ResourceValues inventory, UICResourceBar* resourceBar);
+
+    /// All that the player has and the resource bar doesn't show yet flies there, from the middle of the
+    /// screen. Without a bar on the screen it shows at once.
+    static void SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity);
+
+    /// That of the screen on top; none where there is no resource bar.
+    static FlyingResourcesManager* Shown();
 
     /// Where a resource goes that has no place on the bar: bonus points to the season's button, for example.
     void SetTarget(const std::string& resource, UIComponent* target) { m_targets[resource] = target; }

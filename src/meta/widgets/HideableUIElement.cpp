@@ -48,7 +48,7 @@ void HideableUIElement::ShowUI(bool useTween, float delay) {
     TweenC* tween = TweenS::AddTransformTween(m_uiComponent->m_TC, TweenedProperty::Position,
                                               m_showTweenStyle, m_uiComponent->m_TC->transform->Position(),
                                               m_visiblePosition, m_elementTweenTimeShow, delay, true, true);
-    TweenS::AddTweenEndEventListener(tween, {this, [finished](TweenC*) { finished(); }});
+    TweenS::AddTweenEndEventListener(tween, {this, [finished] { finished(); }});
 }
 
 void HideableUIElement::HideUI(bool useTween, bool destroyAfter, float additionalZOffset) {
@@ -65,7 +65,7 @@ void HideableUIElement::HideUI(bool useTween, bool destroyAfter, float additiona
                                   m_uiComponent->m_TC->transform->Position() + away, m_hiddenPosition + away,
                                   m_elementTweenTimeHide, 0, true, true);
     if (destroyAfter)
-        TweenS::AddTweenEndEventListener(tween, {this, [this](TweenC*) { m_uiComponent->DestroyNow(); }});
+        TweenS::AddTweenEndEventListener(tween, {this, [this] { m_uiComponent->DestroyNow(); }});
 }
 
 void HideableUIElement::Updated() {
@@ -113,7 +113,7 @@ void HighlightPulseUI::DoPulse(float delay, bool destroyAfter, int repeatCount) 
     TweenS::AddTweenEndEventListener(m_fadeOutTween, {this, &HighlightPulseUI::OnPulseEnd});
 }
 
-void HighlightPulseUI::OnPulseEnd(TweenC*) {
+void HighlightPulseUI::OnPulseEnd() {
     TweenS::RemoveComponent(std::exchange(m_fadeOutTween, nullptr));
     if (--m_repeatCount > 0) return DoPulse(0, m_destroyAfter, m_repeatCount);
     if (m_destroyAfter) DestroyNow();

@@ -50,7 +50,7 @@ class HighlightPulseUI final : public UIComponent {
   private:
     void CircleDrawHandler(UIComponent* c);
     void SetAlpha(float alpha);
-    void OnPulseEnd(TweenC*);
+    void OnPulseEnd();
     void Unlink() override;
 
     Ref<Engine::Material> m_material;

@@ -6,16 +6,24 @@
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "data/Events.h"
+#include "data/Player.h"
 #include "data/Saga.h"
 #include "data/Units.h"
-#include "meta/widgets/PictureStrip.h"
+#include "meta/widgets/RankBadges.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
 
 namespace Brindlemark {
 
 using Corbeline::UICBundledFittedTexture;
 using Corbeline::UICSpriteFitted;
 using enum RelativeTo;
+
+/// All events have the same.
+static std::string EventBannerFrame() {
+    const Data::BannerDataObject* banner = Definitions::GetBanner("smoothwood-banner");
+    return banner ? banner->uiAssetName : "";
+}
 
 // --- Hunts
 
@@ -42,8 +50,7 @@ void UICHuntBanner::Unlink() {
 }
 
 void UICHuntBanner::SetValues() {
-    if (const Data::BannerDataObject* banner = Definitions::GetBanner("smoothwood-banner"))
-        m_bannerFrame = banner->uiAssetName;
+    m_bannerFrame = EventBannerFrame();
 }
 
 std::string UICHuntBanner::GetUserName() const {
@@ -61,14 +68,42 @@ void UICHuntBanner::CreatePortrait() {
                                           .offset = {0, 0.2, ParentHeight}});
 }
 
+// --- Skirmishes
+
+void UICSkirmishBanner::SetValues() {
+    m_bannerFrame = EventBannerFrame();
+}
+
+void UICSkirmishBanner::CreatePortrait() {
+    m_portraitCanvas->DestroyChildren();
+    New<UICBundledFittedTexture>(m_portraitCanvas, "event_skirmish_portrait")->flipX = true;
+}
+
+void UICSkirmishBanner::CreateTitle() {
+    m_titleCanvas->DestroyChildren();
+    New<UICTitleText>(m_titleCanvas,
+                      I18n::Translate("skirmish_day", {m_playerProfileData->titleUpgradeLevel}), 0);
+}
+
+void UICSkirmishBanner::CreateClanElements(UIComponent* parent) {
+    auto* badge = Add<UICanvas>(parent, {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -7});
+    auto* ground = Add<UICSpriteFitted>(badge, {.height = 0.75 * ParentHeight},
+                                        SpriteS::GetFrame("event_skirmish_wave_banner_wave_bg"));
+    Add<Corbeline::UICTextFitted>(ground, {.height = 0.45 * ParentHeight, .depth = -2},
+                                  IntText(m_playerProfileData->rank), BMUIConfig::GetBannerNameFontData());
+    Add<Corbeline::UICTextFitted>(ground, {.height = 0.2 * ParentHeight, .align = {.y = 1}, .depth = -2},
+                                  I18n::Translate("wave"), BMUIConfig::GetBannerTitleFontData(1));
+}
+
 // --- The saga
 
 void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* profile,
                               const SagaEncounterConfig* encounter) {
     UICPlayerBanner::Construct(parent, profile, true, GameMode::SAGA);
     auto* header = Add<UICanvas>(this, {.width = 1.2 * ParentWidth, .height = 0.5 * ParentHeight});
-    UIFixedWidthHList* strip = AddPictureStrip(header, "rank_progression_rank_header", DrawnEnd::Right,
-                                               nullptr, GameManager::GetSagaBannerBgTintColor());
+    auto* strip = New<ThreePieceHorizontalSprite>(
+        header, StripPictures::Of("rank_progression_rank_header", DrawnEnd::Right));
+    strip->SetFilter(GameManager::GetSagaBannerBgTintColor());
     auto* crest = Add<UICanvas>(strip, {.width = 1 * OwnHeight,
                                         .height = 1.3 * ParentHeight,
                                         .align = {.x = 0},
@@ -77,14 +112,10 @@ void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* prof
     crest->SetRogue();
     CreateSagaRankBadge(crest, *encounter, 0);
 
-    const std::string place = IntText(encounter->region) + "-" + IntText(encounter->chapter + 1) + "-" +
-                              IntText(encounter->index + 1);
-    const std::string key = "saga_level_" + place, name = I18n::Translate(key);
     auto* label = Add<Corbeline::UICTextbox>(
         header,
         {.width = 0.6 * ParentWidth, .height = 0.55 * ParentHeight, .offset = {0, 0.05, ParentHeight}},
-        name == key ? place : IntText(encounter->number) + ". " + name,
-        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
+        NameOf(*encounter), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), Align::Center);
     label->SetFontSize(1, OwnHeight);
     label->SetMinMaxFontSize(0.1f, 1);
     const SagaEncounterConfig* configured =
@@ -96,13 +127,16 @@ void UICSagaBanner::Construct(UIComponent* parent, Data::PlayerProfileData* prof
         SpriteS::GetFrame("saga_banner_boss_icon"));
 }
 
+std::string UICSagaBanner::NameOf(const SagaEncounterConfig& encounter) {
+    const std::string place =
+        IntText(encounter.region) + "-" + IntText(encounter.chapter + 1) + "-" + IntText(encounter.index + 1);
+    const std::string key = "saga_level_" + place, name = I18n::Translate(key);
+    return name == key ? place : IntText(encounter.number) + ". " + name;
+}
+
 UIComponent* UICSagaBanner::CreateSagaRankBadge(UIComponent* parent, const SagaEncounterConfig& encounter,
                                                 float alignX) {
-    auto* crest = Add<UICBundledFittedTexture>(parent, {.align = {.x = alignX}},
-                                               "saga_region_crest_" + IntText(encounter.region, 2));
-    Add<Corbeline::UICTextFitted>(crest, {.height = 0.45 * ParentHeight, .depth = -2},
-                                  IntText(encounter.region), BMUIConfig::GetSagaBannerFontData());
-    return crest;
+    return Add<UICSagaCrestIcon>(parent, {.align = {.x = alignX}}, encounter.region);
 }
 
 }  // namespace Brindlemark

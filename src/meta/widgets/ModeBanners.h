@@ -30,6 +30,23 @@ class UICHuntBanner final : public UICPlayerBanner {
     Ref<UICanvas> m_unitCanvas;
 };
 
+/// That of the opponents in a skirmish: the day stands where others have their title, the wave where they
+/// have their clan. The profile's title level and rank are these.
+class UICSkirmishBanner final : public UICPlayerBanner {
+  public:
+    TYPE_NAME(UICSkirmishBanner)
+    void Construct(UIComponent* parent, Data::PlayerProfileData* profile) {
+        UICPlayerBanner::Construct(parent, profile, true, GameMode::SKIRMISH);
+    }
+
+    void CreatePortrait() override;
+    void CreateTitle() override;
+    void CreateClanElements(UIComponent* parent) override;
+
+  protected:
+    void SetValues() override;
+};
+
 /// A strip with the name of an encounter of the saga.
 class UICSagaBanner final : public UICPlayerBanner {
   public:
@@ -40,6 +57,8 @@ class UICSagaBanner final : public UICPlayerBanner {
     /// The crest of the encounter's region, with its number.
     static UIComponent* CreateSagaRankBadge(UIComponent* parent, const SagaEncounterConfig& encounter,
                                             float alignX);
+    /// "7. The old mill", or its place when it has no name.
+    static std::string NameOf(const SagaEncounterConfig& encounter);
     void CreateBanner() override {}
 
   protected:

@@ -6,6 +6,7 @@
 #include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
+#include "data/Artifacts.h"
 #include "data/Clan.h"
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
@@ -13,13 +14,20 @@
 #include "engine/RichText.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/lobby/BaseState.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
-#include "meta/widgets/PictureStrip.h"
+#include "meta/widgets/FragmentBar.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Lists.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -29,18 +37,6 @@ using Corbeline::UICSpriteFitted;
 using Corbeline::UICTextFitted;
 using Engine::RichText;
 using enum RelativeTo;
-
-void UICTitleText::Construct(UIComponent* parent, const std::string& text, int tierLevel) {
-    static constexpr const char* kOrnaments[] = {"", "titleornament_bronze", "titleornament_silver",
-                                                 "titleornament_gold"};
-    const int tier = std::clamp(tierLevel, 0, 3);
-    const std::string ornament = kOrnaments[tier];
-    const auto picture = [](const std::string& name) { return "<sprite name=\"" + name + "\">"; };
-    UICTextFitted::Construct(
-        parent, tier == 0 ? text : picture(ornament) + " " + text + " " + picture(ornament + "_2"),
-        BMUIConfig::GetBannerTitleFontData(tier));
-    SetFontStyle(Engine::TextStyle::Italic);
-}
 
 // --- What it shows
 
@@ -114,7 +110,7 @@ std::string UICPlayerBanner::FormatPlayerLeaderboardPositionToString(int positio
     return position < 1 ? "" : "#" + IntText(position);
 }
 
-void UICPlayerBanner::PlayerClanBannerChanged(EventC*, const Any&) {
+void UICPlayerBanner::PlayerClanBannerChanged() {
     if (m_flipped) return;
     State* state = GetState();
     const auto* lobby = state ? dynamic_cast<BmState*>(state->GetRootState()) : nullptr;
@@ -183,10 +179,8 @@ void UICPlayerBanner::CreateTitle() {
     m_titleCanvas->DestroyChildren();
     const std::string text = TitleText();
     if (text.empty()) return;
-    auto* title =
-        New<UICTitleText>(m_titleCanvas, I18n::Translate(text), m_playerProfileData->titleUpgradeLevel);
-    if (m_titleDataObject->IsLeagueTitle())
-        title->SetFontColors(BMUIConfig::GetLeagueTitleFontColors(m_titleDataObject->LeagueNumber()).colors);
+    AddTitleText(m_titleCanvas, m_titleDataObject, I18n::Translate(text),
+                 m_playerProfileData->titleUpgradeLevel);
 }
 
 void UICPlayerBanner::CreatePortrait() {
@@ -306,35 +300,113 @@ void UICPlayerBanner::SetMmrVisibilityState(bool visible, bool opponent, bool on
     }
     if (m_mmrPointsCanvas || m_winrationCanvas || m_leaderPosCanvas) {
         m_bottomBackground = New<UICanvas>(m_mmrIndicator);
-        AddPictureStrip(m_bottomBackground, "player_banner_bottom_gradient", DrawnEnd::Left,
-                        GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);
+        New<ThreePieceHorizontalSprite>(m_bottomBackground,
+                                        StripPictures::Of("player_banner_bottom_gradient", DrawnEnd::Left))
+            ->SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterialPremultipliedAlpha);
     }
     PlaceStatBoxes();
     m_mmrIndicator->Update();
 }
+
+// --- The army's artifacts
 
 void UICPlayerBanner::CreateArtifactSlotsOnBanner(const Data::LevelMeta::ArtifactList& artifacts) {
     constexpr int kSlots = 3;
     if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
     if (m_artifactListing) m_artifactListing->DestroyNow();
     m_artifactMiniIconListing.clear();
-    const double inwards = m_flipped ? -1 : 1;
+    m_artifactSlotCount = 0;
     auto* row = Add<UIHorizontalList>(this,
                                       {.height = 0.6 * ParentHeight,
                                        .align = {0.5f, 0},
-                                       .offset = {0.1 * inwards, 0, ParentHeight},
+                                       .offset = {m_flipped ? -0.1 : 0.1, 0, ParentHeight},
                                        .depth = -15},
                                       "artifactListing");
     row->SetSpacing(0.01f, ParentHeight);
     m_artifactListing = row;
-    for (int slot = 0; slot < kSlots; ++slot) {
-        const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(artifacts, slot);
-        if (!item) continue;
-        m_artifactMiniIconListing.push_back(Add<ArtifactMiniIcon>(
-            row, {.width = 2 * OwnHeight, .offset = {0.12 * inwards, -0.28, OwnHeight}}, *item));
+    for (int slot = 0; slot < kSlots; ++slot)
+        AddArtifactSlot(row, artifacts, slot);
+    if (m_canChangeArtifacts && m_artifactSlotCount > 0) {
+        auto* catcher = Add<UICButton>(row,
+                                       {.width = 1 * ParentWidth,
+                                        .height = 1 * ParentHeight,
+                                        .margins = 0,
+                                        .offset = {0, -0.25, OwnHeight},
+                                        .depth = -20,
+                                        .stopsTouches = true},
+                                       Delegate<void()>(&UICPlayerBanner::OpenArtifacts));
+        catcher->RemoveDrawHandler();
+        catcher->SetRogue();
+        catcher->m_touchTweeningComponent = row;
+        EntityManager::AddTagForEntity(catcher->m_entity, "Artifacts of the army");
     }
     PlaceStatBoxes();
     Update();
+}
+
+void UICPlayerBanner::AddArtifactSlot(UIComponent* row, const Data::LevelMeta::ArtifactList& artifacts,
+                                      int slot) {
+    static constexpr const char* kEmpty[] = {"artifact_background_common_small_empty",
+                                             "artifact_background_rare_small_empty",
+                                             "artifact_background_mythic_small_empty"};
+    const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(artifacts, slot);
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const bool canChange = m_canChangeArtifacts && screen && screen->m_inventory;
+    if (canChange ? !GameManager::m_artifactSlotConfig->IsOpen(slot, m_playerData->rank) : !item) return;
+
+    const UIPlace place{.width = 2 * OwnHeight, .offset = {m_flipped ? -0.12 : 0.12, -0.28, OwnHeight}};
+    ++m_artifactSlotCount;
+    if (item) {
+        m_artifactMiniIconListing.push_back(Add<ArtifactMiniIcon>(row, place, *item));
+        if (canChange && screen->m_inventory->CanAffordUpgrade(*item))
+            Add<UIUpgradeArrow>(m_artifactMiniIconListing.back().Get(), {.width = 0.3 * ParentHeight,
+                                                                         .height = 0.3 * ParentHeight,
+                                                                         .align = {0.75f, 0.1f},
+                                                                         .depth = -5});
+        return;
+    }
+    auto* frame = Add<UICSpriteFitted>(row, place, SpriteS::GetFrame(kEmpty[slot]));
+    const auto isFree = [&](const auto& owned) {
+        return std::ranges::count(artifacts, owned.key, &Artifacts::ArtifactInventoryItem::artifactId) == 0 &&
+               GameManager::CheckIfArtifactIsValidForArtifactSlot(slot, *owned.value, m_playerData->rank);
+    };
+    if (std::ranges::any_of(screen->m_inventory->m_playerArtifactDictionary, isFree)) {
+        auto* sign = Add<UICSpriteFitted>(
+            frame, {.width = 0.6 * ParentHeight, .height = 0.6 * ParentHeight, .depth = -5},
+            SpriteS::GetFrame("event_notification_icon"));
+        EntityManager::AddTagForEntity(sign->m_entity, "Free artifact");
+        TweenC* beat = TweenS::AddTransformTween(sign->m_TC, TweenedProperty::Scale, TweenStyle::ExpoIn,
+                                                 Vector3(1), {1.1f, 1.1f, 1}, 0.5f, 0, false);
+        TweenS::SetAdditionalTweenProperties(beat, -1, true, TweenStyle::Linear);
+    } else {
+        ExplainEmptySlot(frame);
+    }
+}
+
+/// Once, to players who could need help.
+void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
+    constexpr double kLosesOften = 40;
+    if (GameManager::shownArtifactPurchaseTooltip || !m_playerData->isArtifactPurchaseTooltipFeatureActive ||
+        m_gameMode != GameMode::PVP || m_playerData->slidingWinRate >= kLosesOften)
+        return;
+    GameManager::shownArtifactPurchaseTooltip = true;
+    const Handle<UIComponent> explained = frame;
+    TimerS::CallLater(frame->m_entity, "artifactPurchaseTooltip", 0.5,
+                      {this, [explained] {
+                           if (explained)
+                               New<UICToolTip>(explained,
+                                               I18n::Translate("artifact_purchase_tooltip_description"),
+                                               I18n::Translate("artifact_purchase_tooltip_header"), "#FEBB2C")
+                                   ->Open();
+                       }});
+}
+
+void UICPlayerBanner::OpenArtifacts() {
+    TouchAreaS::CancelAllTouches();
+    if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>())
+        return editor->OpenTab(ArmyEditState::ARTIFACTS);
+    if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
+        lobby->CallAction("ACTION_MINI_ICONS_PRESSED");
 }
 
 ArtifactMiniIcon* UICPlayerBanner::GetArtifactMiniIcon(std::string_view artifactID) const {
@@ -343,7 +415,7 @@ ArtifactMiniIcon* UICPlayerBanner::GetArtifactMiniIcon(std::string_view artifact
 }
 
 void UICPlayerBanner::PlaceStatBoxes() {
-    const int artifacts = static_cast<int>(m_artifactMiniIconListing.size());
+    const int artifacts = m_artifactSlotCount;
     const bool rating = ShouldShowMmr(), rate = ShouldShowWinRate(), position = ShouldShowLeaderBoardPos();
     const double outwards = m_isOpponent ? 1 : -1;
     double ratingX, positionX, rateX, y;
@@ -388,8 +460,9 @@ void UICLocalPlayerBanner::Construct(UIComponent* parent, Data::PlayerData* play
                              {this, &UICLocalPlayerBanner::UpdateName});
     EventS::SubscribeToEvent(m_entity, EVENT_SOURCE, EVENT_UPDATE_TITLE,
                              {this, &UICLocalPlayerBanner::UpdateTitle});
-    EventS::SubscribeToEvent(m_entity, BaseState::EVENT_SOURCE, BaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
-                             {this, [this](EventC*, const Any& army) {
+    EventS::SubscribeToEvent(m_entity, LobbyBaseState::EVENT_SOURCE,
+                             LobbyBaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
+                             {this, [this](const Any& army) {
                                   if (const auto* data = army.As<Data::LevelData>())
                                       CreateArtifactSlotsOnBanner(data->artifacts);
                               }});
@@ -409,11 +482,11 @@ void UICLocalPlayerBanner::CreateBanner() {
     m_banner->flipX = true;
 }
 
-void UICLocalPlayerBanner::UpdateName(EventC*, const Any&) {
+void UICLocalPlayerBanner::UpdateName() {
     m_nameText->SetText(RichText::Escape(GetUserName()));
 }
 
-void UICLocalPlayerBanner::UpdateTitle(EventC*, const Any& argument) {
+void UICLocalPlayerBanner::UpdateTitle(const Any& argument) {
     auto* playerData = argument.As<Data::PlayerData>();
     if (!playerData) return;
     SetPlayerData(playerData);

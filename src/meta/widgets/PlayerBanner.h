@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/GameMode.h"
+#include "meta/widgets/Titles.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 class EventC;
@@ -18,13 +19,6 @@ class PlayerData;
 class PlayerProfileData;
 class TitleDataObject;
 }  // namespace Data
-
-/// A title. From tier 1 to 3 it stands between ornaments of bronze, silver or gold.
-class UICTitleText : public Corbeline::UICTextFitted {
-  public:
-    TYPE_NAME(UICTitleText)
-    void Construct(UIComponent* parent, const std::string& text, int tierLevel);
-};
 
 /// A player's nameplate: name, title, portrait, clan, and below it what the player has reached.
 class UICPlayerBanner : public Corbeline::UICButton {
@@ -47,6 +41,9 @@ class UICPlayerBanner : public Corbeline::UICButton {
     void FlipDatShit();
     /// Those of an army, below the name, instead of those that were there.
     void CreateArtifactSlotsOnBanner(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts);
+    /// From now on the row also has the slots that are empty, and tells what could be done about each. A tap
+    /// leads to the army's artifacts.
+    void LetArtifactsBeChanged() { m_canChangeArtifacts = true; }
     /// None when the banner doesn't show it.
     ArtifactMiniIcon* GetArtifactMiniIcon(std::string_view artifactID) const;
     /// After the artifacts on the banner have changed: makes room for them.
@@ -96,12 +93,18 @@ class UICPlayerBanner : public Corbeline::UICButton {
 
   private:
     void Build(UIComponent* parent, GameMode gameMode, bool forStatsScreen);
-    void PlayerClanBannerChanged(EventC*, const Any&);
+    void PlayerClanBannerChanged();
     bool ShouldShowMmr() const;
     bool ShouldShowWinRate() const;
     bool ShouldShowLeaderBoardPos() const;
     void ShowWinStreak();
+    void AddArtifactSlot(UIComponent* row,
+                         const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& artifacts, int slot);
+    void ExplainEmptySlot(UIComponent* frame);
+    static void OpenArtifacts();
 
+    int m_artifactSlotCount = 0;
+    bool m_canChangeArtifacts = false;
     bool m_bottomStatsVisible = false, m_isOpponent = false, m_onlyWinRate = false;
 };
 
@@ -118,8 +121,8 @@ class UICLocalPlayerBanner final : public UICPlayerBanner {
     void Construct(UIComponent* parent, Data::PlayerData* playerData, GameMode gameMode,
                    bool forStatsScreen = false);
 
-    void UpdateName(EventC* event = nullptr, const Any& argument = {});
-    void UpdateTitle(EventC* event, const Any& argument);
+    void UpdateName();
+    void UpdateTitle(const Any& argument);
     /// Shows another banner, portrait or title, as far as there is one.
     void RefreshCustomizableParts(Data::PlayerData* newData);
 

@@ -6,6 +6,7 @@
 #include "content/ResourceManager.h"
 #include "engine/Mesh.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
 
@@ -136,9 +137,52 @@ void UICSpriteProgressBar::IncreaseTo(int newValue) {
     TweenS::AddTweenEndEventListener(m_tween, {this, &UICSpriteProgressBar::OnTweenEnd});
 }
 
-void UICSpriteProgressBar::OnTweenEnd(TweenC*) {
+void UICSpriteProgressBar::OnTweenEnd() {
     TweenS::RemoveComponent(std::exchange(m_tween, nullptr));
     std::exchange(m_tweenEndListener, {})();
+}
+
+// --- The light on a full bar
+
+void UICProgressFullEffect::Construct(UIComponent* bar, Engine::Material* material, float duration,
+                                      float loopDelay) {
+    UICanvas::Construct(bar);
+    m_material = material;
+    m_duration = duration;
+    m_loopDelay = loopDelay;
+}
+
+void UICProgressFullEffect::Unlink() {
+    UICanvas::Unlink();
+    m_material = nullptr;
+}
+
+void UICProgressFullEffect::DestroyNow(bool removeFromManager) {
+    if (m_material) m_material->m_properties.SetFloat("_Flash", 0);
+    UICanvas::DestroyNow(removeFromManager);
+}
+
+void UICProgressFullEffect::Step() {
+    // By share of a run: how wide the light is, and how strong.
+    struct Key {
+        float time, width, strength;
+    };
+    static constexpr Key kKeys[] = {{0, 0.01f, 0},        {0.3f, 0.25f, 0.4f},  {0.4f, 0.25f, 0.4f},
+                                    {0.55f, 0.35f, 0.5f}, {0.75f, 0.25f, 0.3f}, {1, 0.01f, 0}};
+    UICanvas::Step();
+    m_time = std::fmod(m_time + Main::m_gameDeltaTime, m_duration + m_loopDelay);
+    const float run = std::min(m_time / m_duration, 1.0f);
+    const Key* next =
+        std::find_if(kKeys + 1, std::end(kKeys) - 1, [run](const Key& key) { return key.time >= run; });
+    const Key& last = next[-1];
+    const float share = (run - last.time) / (next->time - last.time);
+    const float place = Easing::easeInOutCubic(std::clamp((run - 0.25f) / 0.55f, 0.0f, 1.0f), 0, 1, 1);
+    Engine::Properties& light = m_material->m_properties;
+    light.SetFloat("_Flash", 1);
+    light.SetFloat("_FlashStart", place);
+    light.SetFloat("_FlashStartEdgeBias", 0.75f * place - 0.5f);
+    light.SetFloat("_FlashEnd", place - std::lerp(last.width, next->width, share));
+    light.SetFloat("_FlashStartAlpha", std::lerp(last.strength, next->strength, share));
 }
 
 // --- Of two amounts
@@ -166,6 +210,34 @@ void UISimpleProgressBarChunk::SetProgressbarProperties(float current, float sec
     m_barMaterial->m_properties.SetFloat("_FillAmount", current);
     m_barMaterial->m_properties.SetFloat("_FillAmount1", current);
     m_barMaterial->m_properties.SetFloat("_FillAmount2", secondary);
+    m_isFull = current >= 1;
+    UpdateShine();
+}
+
+void UISimpleProgressBarChunk::SetEdges(float width, float rounding) {
+    m_barMaterial->m_properties.SetFloat("_EdgeWidth", width);
+    m_barMaterial->m_properties.SetFloat("_Rounding", rounding);
+}
+
+void UISimpleProgressBarChunk::ShineWhenFull() {
+    m_shinesWhenFull = true;
+    UpdateShine();
+}
+
+void UISimpleProgressBarChunk::SetLight(float from, float to, float strength, UIColor color) {
+    Engine::Properties& light = m_barMaterial->m_properties;
+    light.SetColor("_FlashColor", color);
+    for (const auto& [name, value] : {std::pair("_Flash", 1.0f),
+                                      {"_FlashStart", to},
+                                      {"_FlashEnd", from},
+                                      {"_FlashStartAlpha", strength}})
+        light.SetFloat(name, value);
+}
+
+void UISimpleProgressBarChunk::UpdateShine() {
+    const bool shines = m_shinesWhenFull && m_isFull;
+    if (shines && !m_shine) m_shine = New<UICProgressFullEffect>(this, m_barMaterial);
+    if (!shines && m_shine) m_shine->DestroyNow();
 }
 
 void UISimpleProgressBarChunk::SetProgressbarProperties(float current, float secondary,
@@ -180,7 +252,6 @@ void UISimpleProgressBarChunk::SetProgressbarProperties(float current, float sec
     setColors("Fill2", secondaryColors);
     setColors("BG", {"#000000", "#232323", "#191919"});
     m_barMaterial->m_properties.SetFloat("_EdgeWidth", 0.1f);
-    m_barMaterial->m_properties.SetFloat("_Flash", 0);
     m_barMaterial->m_properties.SetFloat("_DrawBackground", 1);
     SetProgressbarProperties(current, secondary);
 }

@@ -24,7 +24,7 @@ class UICSpriteProgressBar final : public UIComponent {
     float Share() const;
     void UpdateFill(float fraction);
     void UpdateText();
-    void OnTweenEnd(TweenC*);
+    void OnTweenEnd();
     void Unlink() override;
 
     int m_currentValue = 0, m_maxValue = 0;
@@ -43,6 +43,23 @@ struct ProgressBarColors {
     UIColor m_fillTop, m_fillBottom, m_fillEdge;
 };
 
+/// A light that runs along a bar with a material of its own, again and again for as long as it lives.
+class UICProgressFullEffect final : public UICanvas {
+  public:
+    TYPE_NAME(UICProgressFullEffect)
+    /// Each run takes that many seconds.
+    void Construct(UIComponent* bar, Engine::Material* material, float duration = 0.8f,
+                   float loopDelay = 0.2f);
+    void Step() override;
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    void Unlink() override;
+
+    Ref<Engine::Material> m_material;
+    float m_duration = 0, m_loopDelay = 0, m_time = 0;
+};
+
 /// A bar that shows two amounts, one behind the other.
 class UISimpleProgressBarChunk final : public UIComponent {
   public:
@@ -54,12 +71,21 @@ class UISimpleProgressBarChunk final : public UIComponent {
     void SetProgressbarProperties(float current, float secondary);
     void SetProgressbarProperties(float current, float secondary, const ProgressBarColors& colors,
                                   const ProgressBarColors& secondaryColors);
+    /// In heights of the bar: how wide its edge is, and the radius of its corners.
+    void SetEdges(float width, float rounding);
+    /// A light runs along it while the first amount fills it.
+    void ShineWhenFull();
+    /// Lies on a part of it, from 0 to 1.
+    void SetLight(float from, float to, float strength, UIColor color);
 
   private:
     void DrawBar(UIComponent* c);
+    void UpdateShine();
     void Unlink() override;
 
     Ref<Engine::Material> m_barMaterial;
+    bool m_shinesWhenFull = false, m_isFull = false;
+    Handle<UICProgressFullEffect> m_shine;
 };
 
 }  // namespace Brindlemark

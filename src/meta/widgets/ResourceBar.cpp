@@ -111,7 +111,7 @@ void UICResources::ChangeUIValue(ObservableValue*, double targetUIValue) {
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICResources::OnCounted});
 }
 
-void UICResources::OnCounted(TweenC*) {
+void UICResources::OnCounted() {
     TweenS::RemoveComponent(std::exchange(m_valueTween, nullptr));
     m_resources->UpdateUIValueFromController(std::trunc(m_countTo));
 }
@@ -181,7 +181,7 @@ void UICResources::SlideInNewPlace() {
     m_appearDisappearTween->startValue.x = m_appearDisappearTween->endValue.x = x;
 }
 
-void UICResources::OnSlid(TweenC*) {
+void UICResources::OnSlid() {
     TweenS::RemoveComponent(std::exchange(m_appearDisappearTween, nullptr));
     if (m_tweenEnded) m_tweenEnded(this);
 }
@@ -197,7 +197,7 @@ void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory)
     m_parentContainer = Add<UIFixedWidthHList>(
         this, {.margins = {0, 0.05, 0, 0, ParentWidth}, .align = {.x = 1}}, 0, "Horizontal arranger");
     m_parentContainer->SetSpacing(0.5f, OwnHeight);
-    UpdateResources(nullptr, {});
+    UpdateResources({});
 }
 
 void UICResourceBar::DestroyNow(bool removeFromManager) {
@@ -230,7 +230,7 @@ float UICResourceBar::GetCellWidthByType(std::string_view resourceType) {
 
 // What is to be there.
 
-void UICResourceBar::UpdateResources(EventC*, const Any& names) {
+void UICResourceBar::UpdateResources(const Any& names) {
     Names wanted{"gems", "coins"};
     const auto* asked = names.As<ResourceNames>();
     for (const std::string& name : asked ? asked->m_names : Names()) {
@@ -253,7 +253,7 @@ void UICResourceBar::AddAdHocResources(const Names& resources) {
     UpdateTweenState();
 }
 
-void UICResourceBar::RemoveAdHocResources(TimerC*) {
+void UICResourceBar::RemoveAdHocResources() {
     TimerS::RemoveComponent(std::exchange(m_adHocTimer, nullptr));
     for (const auto& [name, cell] : m_resources) {
         if (std::ranges::find(m_currentResources, name) == m_currentResources.end())
@@ -339,7 +339,7 @@ void UICResourceBar::SettleIfStill() {
     Restart(m_settleTimer, 0.2f, &UICResourceBar::OnSettled);
 }
 
-void UICResourceBar::OnSettled(TimerC*) {
+void UICResourceBar::OnSettled() {
     TimerS::RemoveComponent(std::exchange(m_settleTimer, nullptr));
     m_parentContainer->Update();
     m_tweenState = TweeningState::IDLE;
@@ -359,7 +359,7 @@ void UICResourceBar::RunActionsAtRest() {
         Guarded("resource bar", [&action] { action(); });
 }
 
-void UICResourceBar::Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)(TimerC*)) {
+void UICResourceBar::Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)()) {
     TimerS::RemoveComponent(timer);
     timer = TimerS::AddComponent(m_eventReceiverEntity, "Resource bar", seconds, 0, false, {this, handler});
 }

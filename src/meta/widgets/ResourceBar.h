@@ -47,8 +47,8 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
 
   private:
     std::string GetValueText() const;
-    void OnCounted(TweenC*);
-    void OnSlid(TweenC*);
+    void OnCounted();
+    void OnSlid();
     void Unlink() override;
 
     Ref<ObservableValue> m_resources;
@@ -96,17 +96,17 @@ class UICResourceBar final : public UICanvas {
   private:
     enum class TweeningState { ENTERING, IDLE, EXITING };
 
-    void UpdateResources(EventC*, const Any& names);
+    void UpdateResources(const Any& names);
     void UpdateTweenState();
     void AddResources();
     UICResources* CreateResource(const std::string& resourceType);
     void RemoveResources();
     void OnCellSlid(UICResources* cell);
     void SettleIfStill();
-    void OnSettled(TimerC*);
-    void RemoveAdHocResources(TimerC*);
+    void OnSettled();
+    void RemoveAdHocResources();
     void RunActionsAtRest();
-    void Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)(TimerC*));
+    void Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)());
     void UpdateDarkener();
     void Unlink() override;
 

@@ -8,11 +8,10 @@ using namespace Corbeline;
 
 namespace Brindlemark::Data {
 
-HttpC* AdSequenceDataObject::AdWatched(RecordCallback<AdWatchedResult> callback, std::string_view source,
+HttpC* AdSequenceDataObject::AdWatched(const RequestCallbacks& callbacks, std::string_view source,
                                        std::string_view adType) {
-    return GET(EndpointURL(ServerUrls::AD_WATCHED, {{"source", source}, {"adType", adType}}),
-               ReadAnswer(std::move(callback)),
-               {.tag = RequestBundleManager::kTag, .queueTags = RequestBundleManager::kQueueTags});
+    return GET(EndpointURL(ServerUrls::AD_WATCHED, {{"source", source}, {"adType", adType}}), callbacks.ok,
+               FailuresOf(callbacks, RequestBundleManager::kTag, RequestBundleManager::kQueueTags));
 }
 
 HttpC* AdSequenceDataObject::ResetAdSequence(RecordCallback<AdSequenceDataObject> callback) {

@@ -8,27 +8,27 @@ using namespace Corbeline;
 
 namespace Brindlemark::Data {
 
-static HttpC* ChangeSlot(URL* url, HttpCallback ok) {
-    return GET(url, std::move(ok), {.tag = "gacha", .queueTags = {"gacha", "resource"}});
+static HttpC* ChangeSlot(URL* url, const RequestCallbacks& callbacks) {
+    return GET(url, callbacks.ok, FailuresOf(callbacks, "gacha", {"gacha", "resource"}));
 }
 
-HttpC* GachaSlotDataObject::StartTimer(HttpCallback ok) const {
-    return ChangeSlot(EndpointURL(ServerUrls::GACHA_TIMER_START, {{"id", id}}), std::move(ok));
+HttpC* GachaSlotDataObject::StartTimer(const Callbacks& callbacks) const {
+    return ChangeSlot(EndpointURL(ServerUrls::GACHA_TIMER_START, {{"id", id}}), callbacks);
 }
 
-HttpC* GachaSlotDataObject::SkipTimer(HttpCallback ok, int gems) const {
-    return ChangeSlot(EndpointURL(ServerUrls::GACHA_TIMER_SKIP, {{"id", id}, {"gems", gems}}), std::move(ok));
+HttpC* GachaSlotDataObject::SkipTimer(const Callbacks& callbacks, int gems) const {
+    return ChangeSlot(EndpointURL(ServerUrls::GACHA_TIMER_SKIP, {{"id", id}, {"gems", gems}}), callbacks);
 }
 
-HttpC* GachaSlotDataObject::AdGachaReduceTimer(HttpCallback ok, int timerReductionInMins) const {
+HttpC* GachaSlotDataObject::AdGachaReduceTimer(const Callbacks& callbacks, int timerReductionInMins) const {
     return ChangeSlot(EndpointURL(ServerUrls::AD_GACHA_TIMER_SKIP,
                                   {{"id", id}, {"timerReductionInMins", timerReductionInMins}}),
-                      std::move(ok));
+                      callbacks);
 }
 
-HttpC* GachaSlotDataObject::Claim(HttpCallback ok) const {
+HttpC* GachaSlotDataObject::Claim(const Callbacks& callbacks) const {
     EventS::SendEventImmidiately(EVENT_SOURCE, CLAIMABLE_COUNT_CHANGED);
-    return ChangeSlot(EndpointURL(ServerUrls::GACHA_SLOT_CLAIM, {{"id", id}}), std::move(ok));
+    return ChangeSlot(EndpointURL(ServerUrls::GACHA_SLOT_CLAIM, {{"id", id}}), callbacks);
 }
 
 HttpC* GachaSlotList::Get(RecordCallback<GachaSlotList> ok) {

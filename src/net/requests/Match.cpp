@@ -26,16 +26,22 @@ HttpC* MatchStartDataObject::GetRankedMatchmaking(HttpCallback ok, bool mayOffer
     return Search(url, std::move(ok));
 }
 
-HttpC* MatchStartDataObject::GetHuntMatchmaking(HttpCallback ok, std::string_view contractId,
-                                                std::string_view huntId, bool autoRolling) {
-    return Search(EndpointURL(ServerUrls::MATCH_HUNT,
-                              {{"contractId", contractId}, {"huntId", huntId}, {"autoSpin", autoRolling}}),
-                  std::move(ok));
+HttpC* MatchStartDataObject::GetHuntMatchmaking(const RequestCallbacks& callbacks,
+                                                std::string_view contractId, int huntId, bool autoRolling) {
+    return GET(EndpointURL(ServerUrls::MATCH_HUNT,
+                           {{"contractId", contractId}, {"huntId", huntId}, {"autoSpin", autoRolling}}),
+               callbacks.ok,
+               FailuresOf(callbacks, RequestBundleManager::kTag, RequestBundleManager::kQueueTags));
 }
 
 HttpC* MatchStartDataObject::GetFtueMatchmaking(HttpCallback ok, int intArmyIndex, int rank) {
     return Search(EndpointURL(ServerUrls::MATCH_FTUE, {{"index", intArmyIndex}, {"rank", rank}}),
                   std::move(ok));
+}
+
+void MatchStartDataObject::TellBegin() const {
+    GET(EndpointURL(ServerUrls::MATCH_RANKED_BEGIN, {{"id", match->id.Value()}}), {},
+        {.failCallback = +[] {}, .errorCallback = +[] {}});
 }
 
 HttpC* MatchStartDataObject::SendToServer(HttpCallback ok) const {
@@ -48,8 +54,9 @@ HttpC* MatchStartDataObject::SendToServerFtue(HttpCallback ok, int intArmyIndex,
                std::move(ok), ResultOptions());
 }
 
-HttpC* MatchStartDataObject::AdResultRewardMultiply(HttpCallback ok) const {
-    return POST(EndpointURL(ServerUrls::AD_RESULT_REWARD), match->ToBSON(), std::move(ok), ResultOptions());
+HttpC* MatchStartDataObject::AdResultRewardMultiply(const RequestCallbacks& callbacks) const {
+    return POST(EndpointURL(ServerUrls::AD_RESULT_REWARD), match->ToBSON(), callbacks.ok,
+                FailuresOf(callbacks, RequestBundleManager::kTag, {"All"}));
 }
 
 // --- The saga

@@ -12,59 +12,65 @@ namespace Brindlemark::Data {
 
 /// Some operations have an endpoint of their own for those that complete a step of the tutorial.
 static void SendOperation(std::string_view endpoint, std::string_view endpointWithStep, Document arguments,
-                          PlayerData::FtueStep ftueStep) {
+                          PlayerData::FtueStep ftueStep, const PlayerData::Callbacks& callbacks) {
     if (ftueStep) arguments.Set("ftueStep", *ftueStep);
-    RequestBundleManager::SendBundleableRequest(ftueStep ? endpointWithStep : endpoint, arguments);
+    RequestBundleManager::SendBundleableRequest(ftueStep ? endpointWithStep : endpoint, arguments, callbacks);
 }
 
-void PlayerData::UpgradeItemByIndex(std::string_view id, int newLevel, FtueStep ftueStep) {
+void PlayerData::UpgradeItemByIndex(std::string_view id, int newLevel, FtueStep ftueStep,
+                                    const Callbacks& callbacks) {
     SendOperation(ServerUrls::UNIT_UPGRADE, ServerUrls::UNIT_UPGRADE_FTUE,
-                  {{"id", id}, {"newLevel", newLevel}}, ftueStep);
+                  {{"id", id}, {"newLevel", newLevel}}, ftueStep, callbacks);
 }
 
-void PlayerData::DeployUnit(std::string_view id, std::string_view groupName, FtueStep ftueStep) {
+void PlayerData::DeployUnit(std::string_view id, std::string_view groupName, FtueStep ftueStep,
+                            const Callbacks& callbacks) {
     SendOperation(ServerUrls::DEPLOY_UNIT, ServerUrls::DEPLOY_UNIT_FTUE,
-                  {{"id", id}, {"groupName", groupName}}, ftueStep);
+                  {{"id", id}, {"groupName", groupName}}, ftueStep, callbacks);
 }
 
 void PlayerData::UseTome(std::string_view tomeId, std::string_view unitId, int tomeSlotIndex,
-                         FtueStep ftueStep) {
+                         FtueStep ftueStep, const Callbacks& callbacks) {
     SendOperation(ServerUrls::USE_TOME, ServerUrls::USE_TOME_FTUE,
-                  {{"tomeId", tomeId}, {"unitId", unitId}, {"slotIdx", tomeSlotIndex}}, ftueStep);
+                  {{"tomeId", tomeId}, {"unitId", unitId}, {"slotIdx", tomeSlotIndex}}, ftueStep, callbacks);
 }
 
-void PlayerData::UpgradeTome(std::string_view unitId, int tomeSlotIndex) {
+void PlayerData::UpgradeTome(std::string_view unitId, int tomeSlotIndex, const Callbacks& callbacks) {
     RequestBundleManager::SendBundleableRequest(ServerUrls::UPGRADE_TOME,
-                                                {{"unitId", unitId}, {"slotIdx", tomeSlotIndex}});
+                                                {{"unitId", unitId}, {"slotIdx", tomeSlotIndex}}, callbacks);
 }
 
 void PlayerData::EquipRune(std::string_view runeId, std::string_view commanderId, int runeSlotIndex,
-                           FtueStep ftueStep) {
+                           FtueStep ftueStep, const Callbacks& callbacks) {
     SendOperation(ServerUrls::EQUIP_RUNE, ServerUrls::EQUIP_RUNE_FTUE,
-                  {{"runeId", runeId}, {"commanderId", commanderId}, {"slotIdx", runeSlotIndex}}, ftueStep);
+                  {{"runeId", runeId}, {"commanderId", commanderId}, {"slotIdx", runeSlotIndex}}, ftueStep,
+                  callbacks);
 }
 
 void PlayerData::CraftRune(std::string_view baseRuneId, int amount, std::string_view upgradeResult,
-                           FtueStep ftueStep) {
+                           FtueStep ftueStep, const Callbacks& callbacks) {
     SendOperation(ServerUrls::CRAFT_RUNE, ServerUrls::CRAFT_RUNE_FTUE,
                   {{"baseRuneId", baseRuneId}, {"amount", amount}, {"upgradeResult", upgradeResult}},
-                  ftueStep);
+                  ftueStep, callbacks);
 }
 
-void PlayerData::UnlockTalent(std::string_view talentId, std::string_view commanderId) {
-    RequestBundleManager::SendBundleableRequest(ServerUrls::UNLOCK_TALENT,
-                                                {{"talentId", talentId}, {"commanderId", commanderId}});
+void PlayerData::UnlockTalent(std::string_view talentId, std::string_view commanderId,
+                              const Callbacks& callbacks) {
+    RequestBundleManager::SendBundleableRequest(
+        ServerUrls::UNLOCK_TALENT, {{"talentId", talentId}, {"commanderId", commanderId}}, callbacks);
 }
 
-void PlayerData::UpgradeTalent(std::string_view talentId, std::string_view commanderId, int targetLevel) {
+void PlayerData::UpgradeTalent(std::string_view talentId, std::string_view commanderId, int targetLevel,
+                               const Callbacks& callbacks) {
     RequestBundleManager::SendBundleableRequest(
         ServerUrls::UPGRADE_TALENT,
-        {{"talentId", talentId}, {"commanderId", commanderId}, {"targetLevel", targetLevel}});
+        {{"talentId", talentId}, {"commanderId", commanderId}, {"targetLevel", targetLevel}}, callbacks);
 }
 
-void PlayerData::ResetTalentTree(std::string_view commanderId, FtueStep ftueStep) {
+void PlayerData::ResetTalentTree(std::string_view commanderId, FtueStep ftueStep,
+                                 const Callbacks& callbacks) {
     SendOperation(ServerUrls::RESET_TALENT_TREE, ServerUrls::RESET_TALENT_TREE_FTUE,
-                  {{"commanderId", commanderId}}, ftueStep);
+                  {{"commanderId", commanderId}}, ftueStep, callbacks);
 }
 
 // --- Requests with an answer. Those that spend or claim resources queue up.
@@ -75,8 +81,8 @@ static HttpC* Spend(std::string_view endpoint, std::initializer_list<URLParamete
                FailuresOf(callbacks, RequestBundleManager::kTag, RequestBundleManager::kQueueTags));
 }
 
-static HttpC* Claim(URL* url, HttpCallback ok) {
-    return GET(url, std::move(ok), {.tag = "resource", .queueTags = {"gacha", "resource"}});
+static HttpC* Claim(URL* url, const RequestCallbacks& callbacks) {
+    return GET(url, callbacks.ok, FailuresOf(callbacks, "resource", {"gacha", "resource"}));
 }
 
 HttpC* PlayerData::SellFragments(std::string_view groupName, int amount, const Callbacks& callbacks) {
@@ -133,21 +139,16 @@ HttpC* PlayerData::SendAutoRollClaim(const Callbacks& callbacks) {
     return Spend(ServerUrls::CLAIM_AUTOROLL, {}, callbacks);
 }
 
-HttpC* PlayerData::ClaimRankReward(HttpCallback ok, int mmr, int index, FtueStep ftueStep) {
+HttpC* PlayerData::ClaimRankReward(const Callbacks& callbacks, int mmr, int index, FtueStep ftueStep) {
     URL* url = EndpointURL(ServerUrls::CLAIM_RANK_REWARD, {{"mmr", mmr}, {"index", index}});
     if (ftueStep) url->AddParameter("ftueStep", *ftueStep);
-    return Claim(url, std::move(ok));
+    return Claim(url, callbacks);
 }
 
-HttpC* PlayerData::ClaimLeagueReward(HttpCallback ok, int leagueIndex, int rewardIndex) {
+HttpC* PlayerData::ClaimLeagueReward(const Callbacks& callbacks, int leagueIndex, int rewardIndex) {
     return Claim(EndpointURL(ServerUrls::CLAIM_LEAGUE_PATH_REWARD,
                              {{"leagueIndex", leagueIndex}, {"rewardIndex", rewardIndex}}),
-                 std::move(ok));
-}
-
-HttpC* PlayerData::ClaimSeasonPathReward(HttpCallback ok, int index, bool premium) {
-    return Claim(EndpointURL(ServerUrls::CLAIM_SEASON_PATH_REWARD, {{"index", index}, {"premium", premium}}),
-                 std::move(ok));
+                 callbacks);
 }
 
 HttpC* PlayerData::SendFtueStepUpdate(int value, HttpCallback ok) {
@@ -162,8 +163,9 @@ HttpC* PlayerData::StartGiveGemsFtue(HttpCallback ok, int ftueStep) {
 
 // --- How the player appears to others
 
+/// One after the other, so that the last choice holds.
 static HttpC* UpdateLook(std::string_view endpoint, std::string_view id, const RequestCallbacks& callbacks) {
-    return GET(EndpointURL(endpoint, {{"id", id}}), callbacks.ok, FailuresOf(callbacks));
+    return GET(EndpointURL(endpoint, {{"id", id}}), callbacks.ok, FailuresOf(callbacks, "look", {"look"}));
 }
 
 HttpC* PlayerData::SendBannerUpdate(const Callbacks& callbacks) const {

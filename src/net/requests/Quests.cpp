@@ -7,15 +7,45 @@ using namespace Corbeline;
 
 namespace Brindlemark::Data {
 
-HttpC* PlayerQuestDataObject::ClaimTierReward(int tier, HttpCallback okCallback,
-                                              std::string_view questName) const {
-    return GET(EndpointURL(ServerUrls::CLAIM_TIER_REWARD, {{"tier", tier}, {"name", questName}}),
-               std::move(okCallback), {.tag = "resource", .queueTags = {"resource"}});
+// --- Of a day, a week or a season
+
+/// In the periods' order.
+constexpr struct {
+    std::string_view quest, chest;
+} kClaims[] = {
+    {ServerUrls::CLAIM_DAILY_QUEST, ServerUrls::CLAIM_DAILY_QUEST_CHEST},
+    {ServerUrls::CLAIM_WEEKLY_QUEST, ServerUrls::CLAIM_WEEKLY_QUEST_CHEST},
+    {ServerUrls::CLAIM_SEASONAL_QUEST, ServerUrls::CLAIM_SEASONAL_QUEST_CHEST},
+};
+
+static HttpC* Ask(URL* url, const RequestCallbacks& callbacks) {
+    return GET(url, callbacks.ok, FailuresOf(callbacks, "resource", {"raid", "gacha", "resource"}));
 }
 
+HttpC* QuestPeriod::ClaimQuest(std::string_view quest, const RequestCallbacks& callbacks) const {
+    return Ask(EndpointURL(kClaims[this - QUEST_PERIODS].quest, {{"id", quest}}), callbacks);
+}
+
+HttpC* QuestPeriod::ClaimChest(int index, const RequestCallbacks& callbacks) const {
+    return Ask(EndpointURL(kClaims[this - QUEST_PERIODS].chest, {{"index", index}}), callbacks);
+}
+
+HttpC* FetchAllQuestsFromServerAgainResponse::GetFromServer(const RequestCallbacks& callbacks) {
+    return Ask(EndpointURL(ServerUrls::REFRESH_DAILY_WEEKLY_QUESTS), callbacks);
+}
+
+// --- Achievements
+
+HttpC* PlayerQuestDataObject::ClaimTierReward(int tier, const RequestCallbacks& callbacks,
+                                              std::string_view questName) const {
+    return GET(EndpointURL(ServerUrls::CLAIM_TIER_REWARD, {{"tier", tier}, {"name", questName}}),
+               callbacks.ok, FailuresOf(callbacks, "resource", {"resource"}));
+}
+
+/// No battle is given up for a count: the next one tells the whole amount again.
 HttpC* PlayerQuestDataObject::UpdateQuest(HttpCallback okCallback, std::string_view questName) const {
     return GET(EndpointURL(ServerUrls::UPDATE_QUEST, {{"questName", questName}, {"amount", currentAmount}}),
-               std::move(okCallback));
+               std::move(okCallback), {.failCallback = +[] {}, .errorCallback = +[] {}});
 }
 
 HttpC* PlayerQuestDataObject::UpdateStreak(HttpCallback okCallback, HttpCallback failCallback) {

@@ -36,6 +36,13 @@ HttpC* ShopData::OpenDailyWagon(std::string_view identifier, const Callbacks& ca
                callbacks);
 }
 
+HttpC* ShopData::RefreshDirectShopOffers(std::string_view specialOfferId, int gemCountIndex,
+                                         const Callbacks& callbacks) {
+    return Buy(EndpointURL(ServerUrls::ROTATE_DIRECT_SHOP_OFFERS,
+                           {{"identifier", specialOfferId}, {"gemCountIndex", gemCountIndex}}),
+               callbacks);
+}
+
 HttpC* ShopData::AcceptRequestForReviewReward(const Callbacks& callbacks) {
     return GET(EndpointURL(ServerUrls::REVIEW_ACCEPT_REWARD), callbacks.ok, FailuresOf(callbacks));
 }

@@ -41,9 +41,11 @@ Keyboard::Keyboard(TextModel* model, Delegate<void()> tooShortStringCallback, Ki
 void Keyboard::OpenKeyboard() {
     m_active = true;
     if (std::exchange(m_wasOpened, true)) return ScreenKeyboard::Reopen();
-    ScreenKeyboard::Open(
-        m_text,
-        {.kind = m_keyboardType, .multiline = m_multiline, .alert = true, .placeholder = m_placeholderText});
+    ScreenKeyboard::Open(m_text, {.kind = m_keyboardType,
+                                  .multiline = m_multiline,
+                                  .alert = true,
+                                  .placeholder = m_placeholderText,
+                                  .characterLimit = std::max(m_maxCharacterCount, 0)});
 }
 
 void Keyboard::UpdateKeyboard() {

@@ -10,6 +10,7 @@
 #include "base/Maths.h"
 #include "engine/Asset.h"
 #include "native/Vectors.h"
+#include "ui/core/UIChange.h"
 #include "ui/core/UIManager.h"
 
 class Entity;
@@ -245,6 +246,27 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
     virtual void TweenIn();
     virtual void TweenOut(bool removeOutTween = false);
 
+    // --- How it moves, with all that is on it. A change takes the place of the one before it of its kind.
+
+    /// 1 shows it as it is.
+    TweenC* FadeTo(const UIChange& change);
+    /// From nothing.
+    TweenC* Appear(UIChange change = {}) {
+        change.from = 0;
+        return FadeTo(change);
+    }
+    TweenC* ScaleTo(const UIChange& change);
+
+    // --- When it goes.
+
+    void FadeWhenClosed(float seconds = 0.2f);
+    void CloseAfter(float seconds);
+    /// By the next touch that begins anywhere else.
+    void CloseOnTouchElsewhere() { m_touchElsewhere = TouchElsewhere::ClosesFromNextStep; }
+
+    /// With a camera of its own, in front of all that is there now.
+    void ShowOverEverything();
+
     // --- Each frame, after touches and states.
 
     virtual void Step();
@@ -299,6 +321,8 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
     cpBB m_tempParentMargins;
 
     bool m_touchable = false;
+    /// Nothing beneath it is touched. For canvases, which let touches through otherwise.
+    bool m_stopsTouches = false;
     float m_touchAreaSizeMultipler = 1;
     /// For states to read: true in the frame in which it happened.
     bool m_began = false, m_end = false, m_hit = false;
@@ -343,11 +367,15 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
     Vector2 ParentSize() const;
     Vector2 AlignedPosition() const;
     void OnAwaitedTweenEnd(TweenC*) { DestroyNow(); }
+    void CloseIfTouchedElsewhere();
 
     /// Destroyed as soon as there is no tween to wait for.
     bool m_endsWithTween = false;
     Handle<TweenC> m_awaitedTween;
     bool m_isEnding = false;
+    Handle<TweenC> m_fadeTween, m_scaleTween;
+    enum class TouchElsewhere : uint8_t { Leaves, ClosesFromNextStep, Closes };
+    TouchElsewhere m_touchElsewhere = TouchElsewhere::Leaves;
     Handle<UIComponentHelper> m_helper;
     std::optional<Vector2> m_uvPosition;
 };

@@ -25,6 +25,7 @@ void UIComponent::Place(const UIPlace& place) {
     if (place.depth) SetDepthOffset(*place.depth);
     if (place.touchArea) SetTouchAreaSizeMultipler(*place.touchArea);
     if (place.ignoreParentMargins) m_ignoreParentMargins = *place.ignoreParentMargins;
+    if (place.stopsTouches) m_touchable = m_stopsTouches = true;
 }
 
 void UIComponent::SetWidth(float ratio, RelativeTo relativeTo) {
@@ -224,10 +225,11 @@ Rect UIComponent::GetUVRect(float xScale, float yScale, bool updatePosition) {
 }
 
 Rect UIComponent::GetRectInScreenSpace() const {
-    const Vector3 middle = m_camera->WorldToViewport(m_TC->transform->Position());
-    const float width = m_actualWidth / static_cast<float>(Engine::Graphics::Width());
-    const float height = m_actualHeight / static_cast<float>(Engine::Graphics::Height());
-    return {middle.x - width / 2, middle.y - height / 2, width, height};
+    const Vector2 screen(Engine::Graphics::Width(), Engine::Graphics::Height());
+    const Vector2 size = Vector2(m_actualWidth, m_actualHeight) / screen;
+    const Vector2 corner =
+        Vector2(m_camera->WorldToScreen(m_TC->transform->Position())) / screen - size / 2.0f;
+    return {corner.x, corner.y, size.x, size.y};
 }
 
 // --- Its outline

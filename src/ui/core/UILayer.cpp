@@ -64,8 +64,20 @@ void UILayer::EnableLayer(const std::string& hideTag) {
     m_hideTag.clear();
 }
 
+void UILayer::FreezeBackground() {
+    if (std::exchange(m_freezesBackground, true)) return;
+    if (++s_frozen == 1) RenderTextureManager::SwitchMainAndUICameraToRenderTexture();
+}
+
+void UILayer::Unlink() {
+    UIComponent::Unlink();
+    m_backAction = nullptr;
+}
+
 void UILayer::DestroyNow(bool removeFromManager) {
     UIComponent::DestroyNow(removeFromManager);
+    if (std::exchange(m_freezesBackground, false) && --s_frozen == 0)
+        RenderTextureManager::SwitchMainAndUICameraFromRenderTexture();
     std::vector<Ref<UILayer>>& layers = UIManager::m_uiLayers;
     std::erase(layers, this);
     for (size_t i = 0; i < layers.size(); ++i) {

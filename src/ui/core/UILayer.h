@@ -20,6 +20,15 @@ class UILayer : public UIComponent {
     void MoveToBack() { UIManager::MoveToBack(this); }
     void MoveToIndex(int index) { UIManager::MoveToIndex(this, index); }
 
+    /// What the back key does while the layer lies on top. Without one the key is the open screen's.
+    void SetBackAction(Delegate<void()> action) { m_backAction = std::move(action); }
+    /// The back key does nothing until the layer is gone.
+    void HoldBack() { m_holdsBack = true; }
+
+    /// Keeps the world and the screens behind the layer as a still picture, with the game paused, until the
+    /// last layer that asked for it is gone. The layer needs a camera of its own.
+    void FreezeBackground();
+
     // The tag is the m_guid of the layer that asks; "" stands for nobody.
     void HideDisableLayer(const std::string& hideTag);
     void DisableLayer(const std::string& hideTag);
@@ -37,9 +46,16 @@ class UILayer : public UIComponent {
     std::string m_hideTag;
     bool m_hideOtherLayers = false, m_disableOtherLayers = false;
     bool m_nonHideable = false, m_nonDisableable = false;
+    Delegate<void()> m_backAction;
+    bool m_holdsBack = false;
+
+  protected:
+    void Unlink() override;
 
   private:
     void InitLayer();
+    bool m_freezesBackground = false;
+    static inline int s_frozen = 0;
 };
 
 /// A layer whose content pops up and shrinks away, in front of what is open.

@@ -1,5 +1,6 @@
 #include "ui/core/UIManager.h"
 
+#include "app/State.h"
 #include "engine/Graphics.h"
 #include "engine/Platform.h"
 #include "ui/core/UILayer.h"
@@ -70,6 +71,12 @@ float ClampedBetween(float from, float to, float min, float max) {
 
 float UIManager::ScaleValueByAspectRatio(float min, float max) {
     return ClampedBetween(k4by3, k19by9, min, max);
+}
+
+float UIShare::OnScreen() const {
+    if (m_isStraight) return UIManager::ScaleValueByAspectRatio(m_narrow, m_wide);
+    return UIManager::ScaleValueByAspectRatioThreeReferencePoints({1.33f, 1.7777778f, 2.3333333f},
+                                                                  {m_narrow, m_middle, m_wide});
 }
 
 float UIManager::ScaleValueByAspectRatioUnclamped(float min, float max) {
@@ -144,4 +151,19 @@ void UIManager::UpdateLayersTags() {
         }
     }
     if (!m_uiLayers.empty()) m_uiLayers.back()->ShowEnableLayer("");
+}
+
+bool UIManager::PressBack(const State* openScreen) {
+    for (const UILayer* layer : m_uiLayers) {
+        if (layer->m_holdsBack) return true;
+    }
+    for (size_t i = m_uiLayers.size(); i-- > 0;) {
+        const UILayer& layer = *m_uiLayers[i];
+        if (const Delegate<void()> action = layer.m_backAction) {
+            action();
+            return true;
+        }
+        if (layer.m_state == openScreen) return false;
+    }
+    return false;
 }

@@ -9,6 +9,7 @@
 class UICanvas;
 class UIComponent;
 class UIConfig;
+class State;
 class UILayer;
 
 /// The screen that the interface stands on, its trees of components and its layers.
@@ -57,6 +58,10 @@ class UIManager {
     static void MoveToIndex(UILayer* layer, int index);
     /// Hides, disables and shows the layers as their order asks for.
     static void UpdateLayersTags();
+
+    /// The back key belongs to the topmost layer that has a use for it. Answers false when none lies over the
+    /// open screen, which then gets it.
+    static bool PressBack(const State* openScreen);
 
     /// Pixels.
     static inline int ScreenWidth = 0, ScreenHeight = 0;

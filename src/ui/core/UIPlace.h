@@ -19,34 +19,69 @@ enum class RelativeTo {
     World = 10,    ///< no share but units of the world, which are pixels
 };
 
+/// A number that may depend on how wide the screen is. See Between().
+class UIShare {
+  public:
+    constexpr UIShare() = default;
+    constexpr UIShare(double value) : UIShare(value, value, value) {}
+    constexpr UIShare(double narrow, double middle, double wide)
+        : m_narrow(static_cast<float>(narrow)),
+          m_middle(static_cast<float>(middle)),
+          m_wide(static_cast<float>(wide)) {}
+    /// On this screen.
+    float Now() const { return m_narrow == m_wide && m_narrow == m_middle ? m_narrow : OnScreen(); }
+    operator float() const { return Now(); }
+
+  private:
+    friend constexpr UIShare Between(double narrow, double wide);
+    float OnScreen() const;
+
+    float m_narrow = 0, m_middle = 0, m_wide = 0;
+    bool m_isStraight = false;  // without a value for the middle
+};
+
+/// One value for screens of 4:3 and another for 19:9; those between take their part of both.
+///
+///     {.height = Between(0.06, 0.075) * ScreenShortest}
+constexpr UIShare Between(double narrow, double wide) {
+    UIShare share(narrow, narrow, wide);
+    share.m_isStraight = true;
+    return share;
+}
+/// The same with a value for 16:9; the last one is that of 21:9.
+constexpr UIShare Between(double narrow, double middle, double wide) {
+    return {narrow, middle, wide};
+}
+
 /// A share of a reference: 0.5 * ParentWidth.
 struct UILength {
-    float ratio;
+    UIShare ratio;
     RelativeTo relativeTo;
 };
 
+constexpr UILength operator*(UIShare ratio, RelativeTo relativeTo) {
+    return {ratio, relativeTo};
+}
 constexpr UILength operator*(double ratio, RelativeTo relativeTo) {
-    return {static_cast<float>(ratio), relativeTo};
+    return {ratio, relativeTo};
 }
 
 /// The border within which a component's children stand: {0.1, OwnWidth} on all sides, {0.1, 0, OwnWidth}
 /// left and right, or left, right, top and bottom.
 struct UIMargins {
     constexpr UIMargins() = default;
-    constexpr UIMargins(double all, RelativeTo of = RelativeTo::ScreenShortest) : UIMargins(all, all, of) {}
-    constexpr UIMargins(double horizontal, double vertical, RelativeTo of = RelativeTo::ScreenShortest)
+    constexpr UIMargins(double all, RelativeTo of = RelativeTo::ScreenShortest)
+        : UIMargins(UIShare(all), of) {}
+    constexpr UIMargins(UIShare all, RelativeTo of = RelativeTo::ScreenShortest) : UIMargins(all, all, of) {}
+    constexpr UIMargins(UIShare horizontal, UIShare vertical, RelativeTo of = RelativeTo::ScreenShortest)
         : UIMargins(horizontal, horizontal, vertical, vertical, of) {}
-    constexpr UIMargins(double l, double r, double t, double b, RelativeTo of = RelativeTo::ScreenShortest)
-        : left(static_cast<float>(l)),
-          right(static_cast<float>(r)),
-          top(static_cast<float>(t)),
-          bottom(static_cast<float>(b)),
-          relativeTo(of),
-          areGiven(true) {}
+    constexpr UIMargins(UIShare l, UIShare r, UIShare t, UIShare b,
+                        RelativeTo of = RelativeTo::ScreenShortest)
+        : left(l), right(r), top(t), bottom(b), relativeTo(of), areGiven(true) {}
     UIMargins(const cpBB& sides, RelativeTo of = RelativeTo::ScreenShortest)
         : UIMargins(sides.l, sides.r, sides.t, sides.b, of) {}
 
-    float left = 0, right = 0, top = 0, bottom = 0;
+    UIShare left, right, top, bottom;
     RelativeTo relativeTo = RelativeTo::ScreenShortest;
     bool areGiven = false;
 };
@@ -54,7 +89,7 @@ struct UIMargins {
 /// How far a component is moved right and up: {0.05, 0.1, ParentWidth}, or {0.05 * ParentWidth, 20 * World}.
 struct UIOffset {
     constexpr UIOffset() = default;
-    constexpr UIOffset(double right, double up, RelativeTo of) : UIOffset(right * of, up * of) {}
+    constexpr UIOffset(UIShare right, UIShare up, RelativeTo of) : UIOffset(right * of, up * of) {}
     constexpr UIOffset(UILength right, UILength up) : x(right), y(up), isGiven(true) {}
 
     UILength x{}, y{};
@@ -70,7 +105,7 @@ struct UIPlace {
     UIMargins margins;
     /// From the parent's left and lower edges, 0, to the right and upper ones, 1. Also {.y = 1}.
     struct {
-        std::optional<float> x, y;
+        std::optional<UIShare> x, y;
     } align;
     UIOffset offset;
     /// Away from the viewer, counted from the parent.
@@ -78,4 +113,6 @@ struct UIPlace {
     /// The touch area's size, counted in sizes of the component.
     std::optional<float> touchArea;
     std::optional<bool> ignoreParentMargins;
+    /// Can be touched, and touches end here: whatever lies beneath gets none.
+    bool stopsTouches = false;
 };

@@ -3,10 +3,26 @@
 #include "engine/Resources.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/Blocks.h"
+#include "ui/widgets/Containers.h"
 
 using Position = GeometryGenerator::Position;
 
 namespace {
+
+/// Stone lies in the shade, where its texts stand out; edges and buttons catch the light.
+UIColor Shaded(UIColor color) {
+    constexpr float kShade = 0.6f;
+    return Lerp(color, Color{0, 0, 0, color.a}, kShade);
+}
+
+/// Of what can't be used.
+ColorsByDirection Shaded(const ColorsByDirection& colors) {
+    std::vector<UIColor> shaded;
+    constexpr int kDirections = 8;
+    for (int i = 0; i < kDirections; ++i)
+        shaded.push_back(Shaded(colors.GetColorByDirectionAngle(static_cast<float>(i) * 360 / kDirections)));
+    return ColorsByDirection(std::move(shaded));
+}
 
 void SetPixelSizes(UIMaterial& material) {
     const float screen = static_cast<float>(UIManager::ScreenShortestSize());
@@ -78,7 +94,7 @@ void UIMaterialStone::ButtonDrawHandler(UIComponent* _c) {
     DrawButton(_c, m_buttonBody, m_buttonBevelColors);
 }
 void UIMaterialStone::ButtonDisabledDrawHandler(UIComponent* _c) {
-    DrawButton(_c, m_buttonDisabledBody, m_buttonDisabledBevelColors);
+    DrawButton(_c, Shaded(m_buttonDisabledBody), Shaded(m_buttonDisabledBevelColors));
 }
 void UIMaterialStone::ButtonHighlighDrawHandler(UIComponent* _c) {
     DrawButton(_c, m_buttonHighlightBody, m_buttonHighlightBevelColors);
@@ -98,7 +114,7 @@ void UIMaterialStone::SubTabButtonDrawHandler(UIComponent* _c) {
     DrawSubTab(_c, m_tabsHeaderInactiveBody, m_tabsHeaderInactiveBevelColors);
 }
 void UIMaterialStone::SubTabButtonDisabledDrawHandler(UIComponent* _c) {
-    DrawSubTab(_c, m_buttonDisabledBody, m_buttonDisabledBevelColors);
+    DrawSubTab(_c, Shaded(m_buttonDisabledBody), Shaded(m_buttonDisabledBevelColors));
 }
 
 // --- Headers and footers
@@ -111,14 +127,14 @@ UIColor UIMaterialStone::HeaderColor(UIComponent* _c) const {
 void UIMaterialStone::DrawHeader(UIComponent* _c, bool _closed) {
     UIPainter painter(_c);
     const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault, _closed);
-    painter.Fill(outline, HeaderColor(_c), StoneOn(_c, -1));
+    painter.Fill(outline, Shaded(HeaderColor(_c)), StoneOn(_c, -1));
     painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
 }
 
 void UIMaterialStone::DrawClosedHeader(UIComponent* _c) {
     UIPainter painter(_c);
     const Points outline = painter.FlatBottomRect(m_roundedRectRadiusDefault);
-    painter.Fill(outline, HeaderColor(_c), StoneOn(_c, -1));
+    painter.Fill(outline, Shaded(HeaderColor(_c)), StoneOn(_c, -1));
     painter.Stroke({outline.front(), outline.back()}, headerBottomColor,
                    {m_defaultBevelWidth, Position::Outside}, {.depth = -1.1f});
     painter.Stroke(outline, m_closedHeaderBevelColors, m_defaultBevelWidth, {.depth = -1.2f});
@@ -133,7 +149,7 @@ void UIMaterialStone::DrawHeaderOnlyBevel(UIComponent* _c) {
 void UIMaterialStone::DrawChinaShopHeader(UIComponent* _c) {
     UIPainter painter(_c);
     const Points outline = painter.CutRect(m_roundedRectRadiusDefault);
-    painter.Fill(outline, m_popupHeaderColor, StoneOn(_c));
+    painter.Fill(outline, Shaded(m_popupHeaderColor), StoneOn(_c));
     painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
 }
 
@@ -141,8 +157,10 @@ void UIMaterialStone::DrawFooter(UIComponent* _c) {
     const float x = _c->m_actualWidth / 2, y = _c->m_actualHeight / 2;
     UIPainter painter(_c);
     const Points outline = painter.FlatTopRect(m_roundedRectRadiusDefault);
-    painter.Fill(outline, m_popupFooterColor, StoneOn(_c, -1));
+    painter.Fill(outline, Shaded(m_popupFooterColor), StoneOn(_c, -1));
     painter.Stroke(outline, m_popupBevelColors, m_defaultBevelWidth, {.depth = -1.1f});
+    const auto* footer = dynamic_cast<const Corbeline::UIFooter*>(_c);
+    if (footer && !footer->m_buttonList->m_childs.empty()) return;  // buttons would stand on its upper line
     painter.Stroke({{-x, y}, {x - m_defaultBevelWidth, y}}, m_popupBevelColors.GetColorByDirectionAngle(0),
                    m_defaultBevelWidth, {.depth = -1.2f});
 }
@@ -163,13 +181,14 @@ void UIMaterialStone::ContainerPopupBevelDrawHandler(UIComponent* _c) {
 
 void UIMaterialStone::PopupContentDrawHandler(UIComponent* _c) {
     UIPainter painter(_c);
-    painter.Fill(painter.Rect(), m_popupBodyColor, StoneOn(_c));
+    painter.Fill(painter.Rect(), Shaded(m_popupBodyColor), StoneOn(_c));
     DrawSideBevels(_c, m_popupBevelColors, m_defaultBevelWidth, 1);
 }
 
 void UIMaterialStone::PopupScrollableContentDrawHandler(UIComponent* _c) {
-    DrawVerticalGradient(_c, m_tabsHeaderContentGradientTop, m_tabsHeaderContentGradientCenter,
-                         m_tabsHeaderContentGradientBottom, 0.35f * _c->m_actualHeight);
+    DrawVerticalGradient(_c, Shaded(m_tabsHeaderContentGradientTop),
+                         Shaded(m_tabsHeaderContentGradientCenter), Shaded(m_tabsHeaderContentGradientBottom),
+                         0.35f * _c->m_actualHeight);
     DrawSideBevels(_c, m_popupBevelColors, m_defaultBevelWidth, 1);
 }
 
@@ -195,13 +214,14 @@ void UIMaterialStone::SubTabsDividerDrawHandler(UIComponent* _c) {
 void UIMaterialStone::SubTabsFooterDrawHandler(UIComponent* _c) {
     const float x = _c->m_actualWidth / 2 - m_defaultBevelWidth, y = _c->m_actualHeight / 2;
     UIPainter painter(_c);
-    painter.Fill(painter.FlatTopRect(m_roundedRectRadiusDefault), m_popupFooterColor, StoneOn(_c));
+    painter.Fill(painter.FlatTopRect(m_roundedRectRadiusDefault), Shaded(m_popupFooterColor), StoneOn(_c));
     painter.Stroke({{-x, y}, {x, y}}, m_tabsHeaderContainerBevelColors, m_defaultBevelWidth,
                    {.depth = -0.1f});
 }
 
 void UIMaterialStone::SubTabsContentDrawHandler(UIComponent* _c) {
-    const UIColor center = m_tabsHeaderContentGradientCenter, edge = m_tabsHeaderContentGradientTop;
+    const UIColor center = Shaded(m_tabsHeaderContentGradientCenter),
+                  edge = Shaded(m_tabsHeaderContentGradientTop);
     const float width = _c->m_actualWidth, height = _c->m_actualHeight / 2;
     UIPainter painter(_c);
     painter.Fill(DebugDraw::GetRect(width, height, {0, height / 2}), VerticalGradient{center, edge});

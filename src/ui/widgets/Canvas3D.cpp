@@ -123,7 +123,7 @@ void UI3DRenderTextureCanvas::Step() {
     UISpriteBase::Step();
 }
 
-void UI3DRenderTextureCanvas::DrawPicture(UIComponent*) {
+void UI3DRenderTextureCanvas::DrawPicture() {
     const int width = static_cast<int>(m_actualWidth), height = static_cast<int>(m_actualHeight);
     if (width <= 0 || height <= 0 || !m_stage.m_camera) return;
     Ref<Engine::RenderTexture>& picture = m_stage.m_camera->m_target;

@@ -67,6 +67,6 @@ class UI3DRenderTextureCanvas final : public UISpriteBase {
     void Unlink() override;
 
   private:
-    void DrawPicture(UIComponent*);
+    void DrawPicture();
     Ref<Engine::Material> m_material;
 };

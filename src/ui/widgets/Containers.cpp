@@ -169,12 +169,13 @@ void UIFooter::Construct(UIComponent* container) {
     Place({.height = m.m_popupFooterHeight * UIManager::DefaultRelativeTo,
            .margins = {m.m_blockMarginLeft, m.m_blockMarginRight, 0, 0, ScreenShortest}});
     SetDrawHandler({m_material, &UIMaterial::FooterDrawHandler});
-    // Buttons that are higher than the footer stand out of it evenly.
-    const float beyond = (m.m_buttonHeight - m.m_popupFooterHeight) * -0.5f;
+    // Buttons that are higher than the footer reach up from its lower edge.
+    constexpr float kAboveEdge = 0.018f;
+    const float beyond = m.m_popupFooterHeight - m.m_buttonHeight - kAboveEdge;
     m_buttonList =
         Add<UIFixedWidthHList>(this, {.width = m.m_buttonWidth * UIManager::DefaultRelativeTo,
                                       .height = m.m_popupFooterHeight * UIManager::DefaultRelativeTo,
-                                      .margins = {0, beyond},
+                                      .margins = {0, 0, beyond, kAboveEdge},
                                       .align = {.x = 1}});
     m_buttonList->SetSpacing(m.m_popupFooterHorizontalButtonSpacing, UIManager::DefaultRelativeTo);
 }

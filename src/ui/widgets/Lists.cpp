@@ -45,6 +45,9 @@ void UIList::Layout() {
     UpdateChildren();
     if (IsRetired()) return;
     PlaceContents();
+    // Frames and the like are as large as the list, which only now has its size.
+    for (size_t i = 0; !m_keepsSize && i < m_childs.size(); ++i)
+        if (m_childs[i]->m_rogue) m_childs[i]->Update();
     if (!m_hidden) Draw();
     if (IsRetired()) return;
     if (m_hidden) HideEntity();

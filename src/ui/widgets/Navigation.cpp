@@ -111,7 +111,7 @@ void UINavigationTabsMainRight::UpdateTabs(int tabIndex) {
     m_tabs->Update();
 }
 
-void UINavigationTabsMainRight::OnChangeTab(EventC*, const Any& data) {
+void UINavigationTabsMainRight::OnChangeTab(const Any& data) {
     if (auto* wanted = data.As<ChangeTabEventData>()) ChangeTab(wanted);
 }
 

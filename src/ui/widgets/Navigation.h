@@ -61,7 +61,7 @@ class UINavigationTabsMainRight : public UIContainer {
     void Layout() override;
 
   private:
-    void OnChangeTab(EventC*, const Any& data);
+    void OnChangeTab(const Any& data);
     void ChangeTab(ChangeTabEventData* data);
     void UpdateTabs(int tabIndex);
     void UpdateTabSizes();

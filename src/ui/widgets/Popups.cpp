@@ -18,6 +18,9 @@ using enum RelativeTo;
 
 // --- The root
 
+/// Those that have taken all touches; the last one has them.
+static std::vector<Handle<UIRootContainer>> g_touchOwners;
+
 void UIRootContainer::Construct(State* state, bool hideOtherLayers, bool disableOtherLayers,
                                 bool markNonHideable, bool markNonDisableable, const std::string& tag) {
     UILayer::Construct(state, hideOtherLayers, disableOtherLayers, markNonHideable, markNonDisableable, tag);
@@ -28,11 +31,23 @@ void UIRootContainer::Construct(State* state, bool hideOtherLayers, bool disable
 void UIRootContainer::CoverAll() {
     CreateUniqueCamera();
     CameraS::SetAsOverlayCamera(m_camera);
+    TakeTouches();
+}
+
+void UIRootContainer::TakeTouches() {
+    std::erase(g_touchOwners, this);
+    g_touchOwners.emplace_back(this);
     TouchAreaS::SetOverrideCameraFilter(m_camera);
 }
 
 void UIRootContainer::DestroyNow(bool removeFromManager) {
-    if (m_camera && TouchAreaS::GetTouchCameraFilter() == m_camera) TouchAreaS::RemoveOverrideCameraFilter();
+    if (std::erase(g_touchOwners, this)) {
+        if (g_touchOwners.empty()) {
+            TouchAreaS::RemoveOverrideCameraFilter();
+        } else {
+            TouchAreaS::SetOverrideCameraFilter(g_touchOwners.back()->m_camera);
+        }
+    }
     UILayer::DestroyNow(removeFromManager);
 }
 
@@ -125,7 +140,7 @@ Element<IHeader> UIPopupTitleTabs::CreateHeader(int activeTab) {
     return New<UIHeaderTitleTabs>(this, activeTab);
 }
 
-void UIPopupTabs::ChangeTab(EventC*, const Any& object) {
+void UIPopupTabs::ChangeTab(const Any& object) {
     if (!object.Is<int>()) return Debug::LogError("UIPopupTabs.ChangeTab: the tab's number is missing");
     m_header->TabsControl()->ChangeTab(object.Get<int>());
 }

@@ -19,6 +19,8 @@ class UIRootContainer : public UILayer, public IContainer {
 
     /// Has a camera of its own in front of all others, and only what it shows can be touched.
     void CoverAll();
+    /// Only what its camera shows can be touched, until it goes or another one takes the touches.
+    void TakeTouches();
     void DestroyNow(bool removeFromManager = true) override;
 
   protected:
@@ -69,7 +71,7 @@ class UIPopupTabs : public UIPopup {
         return m_header->TabsControl()->AddTab(std::move(createContent), selectedLabel, unselectedLabel,
                                                iconFrameOn, iconFrameOff);
     }
-    void ChangeTab(EventC* eventComponent, const Any& object);
+    void ChangeTab(const Any& object);
 
   protected:
     virtual Element<IHeader> CreateHeader(int activeTab);

@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "engine/Camera.h"
 #include "engine/Input.h"
+#include "engine/Pointer.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
@@ -19,9 +20,17 @@ namespace {
 /// The share of a way that is gone in a frame.
 constexpr float kGlide = 0.15f, kSpring = 0.382f;
 constexpr float kCameraDistance = 500;
+/// For each notch, in heights of the screen: it coasts for about six times as far.
+constexpr float kWheelSpeed = 0.02f;
 
 Vector2 ScreenSize() {
     return {UIManager::ScreenWidth, UIManager::ScreenHeight};
+}
+
+/// How far the mouse wheel was turned over the area, away from the user.
+float WheelOver(const TouchAreaC* area) {
+    const float turned = Engine::Input::Wheel();
+    return turned != 0 && area && TouchAreaS::IsTouchable(area, Engine::Input::Pointer()) ? turned : 0;
 }
 
 float HighestSpeed() {
@@ -106,9 +115,9 @@ void UIScrollableCanvas::AdjustCamera() {
     const Vector2 start = (corner + cutMin) / screen;
     const Rect window{start.x, start.y, share.x, share.y};
 
-    m_camera->Owner()->SetLocalPosition({(cutMin - cutMax) / 2.0f, -kCameraDistance});
+    m_camera->Owner()->SetLocalPosition({(cutMin - cutMax) / 2.0f / m_zoom, -kCameraDistance});
     m_camera->m_viewport = window;
-    m_camera->m_size = seen.y / 2;
+    m_camera->m_size = seen.y / 2 / m_zoom;
     if (m_TAC) {
         m_TAC->m_clip = true;
         const Vector2 end = start + share;
@@ -164,18 +173,29 @@ void UIScrollableCanvas::UpdateChildren() {
 void UIScrollableCanvas::ArrangeContents() {
     UICanvas::ArrangeContents();
     const cpBB& margins = m_actualMargins;
-    m_rangeMin = {0, -std::max(m_contentHeight + margins.t + margins.b - m_actualHeight, 0.0f)};
-    m_rangeMax = {std::max(m_contentWidth + margins.l + margins.r - m_actualWidth, 0.0f), 0};
+    const Vector2 seen = SeenSize();
+    m_rangeMin = {0, -std::max(m_contentHeight + margins.t + margins.b - seen.y, 0.0f)};
+    m_rangeMax = {std::max(m_contentWidth + margins.l + margins.r - seen.x, 0.0f), 0};
     m_allowScroll = true;
+}
+
+void UIScrollableCanvas::SetZoom(float zoom) {
+    m_zoom = zoom;
+    SetTouchAreaSizeMultipler(1 / zoom);
+    if (m_actualWidth <= 0) return;
+    UpdateCollider();
+    ArrangeContents();
+    AdjustCamera();
 }
 
 Vector2 UIScrollableCanvas::BasePosition() const {
     const cpBB& margins = m_actualMargins;
+    const Vector2 seen = SeenSize();
     Vector2 base(0);
-    if (m_contentWidth > m_actualWidth - margins.l - margins.r)
-        base.x = m_actualWidth / 2 + (m_contentCenterX - m_contentWidth / 2) - margins.l;
-    if (m_contentHeight > m_actualHeight - margins.t - margins.b)
-        base.y = margins.t + (m_contentHeight / 2 + m_contentCenterY - m_actualHeight / 2);
+    if (m_contentWidth > seen.x - margins.l - margins.r)
+        base.x = seen.x / 2 + (m_contentCenterX - m_contentWidth / 2) - margins.l;
+    if (m_contentHeight > seen.y - margins.t - margins.b)
+        base.y = margins.t + (m_contentHeight / 2 + m_contentCenterY - seen.y / 2);
     return base;
 }
 
@@ -220,7 +240,20 @@ void UIScrollableCanvas::SetWindowPosition(Vector2 position) {
 }
 
 void UIScrollableCanvas::Step() {
-    if (m_scrollTC && m_allowScroll && !m_scrollFrozen) Scroll();
+    m_moveDir = MoveDir::None;
+    if (const float turned = m_scrollFrozen ? 0 : WheelOver(m_TAC); turned != 0) {
+        const float speed = turned * kWheelSpeed * ScreenSize().y;
+        m_maxScrollInertialY != 0 ? m_scrollInertia.y += speed : m_scrollInertia.x -= speed;
+        m_allowScroll = true;
+        m_scrollToPos = false;
+    }
+    if (m_scrollTC && m_allowScroll && !m_scrollFrozen) {
+        constexpr float kTremble = 4;
+        const float before = m_scrollTC->transform->LocalPosition().x;
+        Scroll();
+        const float moved = m_scrollTC->transform->LocalPosition().x - before;
+        if (std::abs(moved) >= kTremble) m_moveDir = moved > 0 ? MoveDir::Right : MoveDir::Left;
+    }
     if (m_setScrollTarget && m_scrollTC) BringTargetIntoView();
     const TweenC* tween = m_currentCameraTween;
     if (!tween || !tween->m_active || tween->startTime + tween->duration <= tween->currentTime) {
@@ -248,7 +281,7 @@ void UIScrollableCanvas::Scroll() {
 }
 
 void UIScrollableCanvas::Glide() {
-    const Vector2 step = m_scrollToPosition * kGlide;
+    const Vector2 step = glm::clamp(m_scrollToPosition * kGlide, -m_maxGlide, m_maxGlide);
     m_scrollToPosition -= step;
     TransformS::Move(m_scrollTC, {step, 0});
     const float left = glm::length(m_scrollToPosition);
@@ -297,13 +330,16 @@ void UIScrollableCanvas::Coast() {
 
 void UIScrollableCanvas::BringTargetIntoView() {
     const Ref<UIComponent> target = std::exchange(m_setScrollTarget, nullptr);
-    if (!target->m_TC) return;
+    if (target->m_TC) SetWindowPosition(WindowPositionFor(target));
+}
+
+Vector2 UIScrollableCanvas::WindowPositionFor(const UIComponent* child) const {
     Vector2 place = m_scrollTC->transform->LocalPosition();
-    const Vector2 wanted = target->m_TC->transform->Position() - m_TC->transform->Position();
+    const Vector2 wanted = child->m_TC->transform->Position() - m_TC->transform->Position();
     const Vector2 base = BasePosition();
     if (m_rangeMin.y < 0) place.y = std::clamp(wanted.y, base.y + m_rangeMin.y, base.y);
     if (m_rangeMax.x > 0) place.x = std::clamp(wanted.x, base.x, base.x + m_rangeMax.x);
-    SetWindowPosition(place);
+    return place;
 }
 
 // --- Touches. The window goes against the finger, since the content follows it.
@@ -327,7 +363,7 @@ void UIScrollableCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phas
                 break;
             case MoveIn:
             case MoveOut:
-                m_scrollInertia = (m_scrollInertia - touch->m_deltaPosition) * 0.5f;
+                m_scrollInertia = (m_scrollInertia - touch->m_deltaPosition / m_zoom) * 0.5f;
                 if (!std::exchange(m_dragStartPosSet, true)) m_dragStartPos = touch->m_currentPosition;
                 m_drag = touch->m_currentPosition - m_dragStartPos;
                 break;
@@ -356,7 +392,7 @@ void UIScrollableCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phas
                     }
                 }
                 m_scrollToPos = false;
-                m_scrollInertia = -touch->m_deltaPosition;
+                m_scrollInertia = -touch->m_deltaPosition / m_zoom;
                 break;
             }
             default:
@@ -384,6 +420,19 @@ void UIScrollableCanvas::PassOn(TouchAreaPhase phase, bool isSecondary, const To
         if (hasLeft && outer->m_TAC) outer->m_TAC->m_touchCount = 0;
         return;
     }
+}
+
+// --- Paths
+
+void UICSeasonProgressBarScrollableCanvas::Construct(UIComponent* parent, const std::string& tag,
+                                                     bool allowScrollAtStart) {
+    UIScrollableCanvas::Construct(parent, tag);
+    m_maxScrollInertialY = 0;
+    m_maxScrollInertialX = HighestSpeed();
+    m_maxGlide = 0.3f * ScreenSize().x;
+    m_scrollFallOff = 0.82f;
+    m_maxStretchAgainsLimitX = 0.012f;
+    if (!allowScrollAtStart) FreezeScroll();
 }
 
 // --- Pages
@@ -436,9 +485,10 @@ void UIScrollableSnappingCanvas::Step() {
         if (!m_isDragging) {
             const float far = 0.2f * ScreenSize().x;
             if (m_changePage == 0 && m_turnsPagesByDrag) {
-                if (Engine::Input::WentDown(Engine::Key::Right) || m_drag.x < -far) {
+                const float turned = WheelOver(m_TAC);
+                if (Engine::Input::WentDown(Engine::Key::Right) || m_drag.x < -far || turned < 0) {
                     TurnPage(1);
-                } else if (Engine::Input::WentDown(Engine::Key::Left) || m_drag.x > far) {
+                } else if (Engine::Input::WentDown(Engine::Key::Left) || m_drag.x > far || turned > 0) {
                     TurnPage(-1);
                 }
             }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "ui/widgets/UICanvas.h"
 
 /// A window onto content that can be larger. What stands on the canvas never moves: the canvas has a camera
@@ -22,6 +24,9 @@ class UIScrollableCanvas : public UICanvas {
     /// The same for the height at which a child stands, which comes to the window's top.
     void ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived = {});
     void PreventScroll();
+    /// 2 shows all twice as large. The middle stays where it is, as far as the content reaches.
+    void SetZoom(float zoom);
+    float Zoom() const { return m_zoom; }
     /// As set with SetScrollPosition().
     Vector2 ScrollPosition() const { return m_currentScroll; }
 
@@ -50,6 +55,11 @@ class UIScrollableCanvas : public UICanvas {
     /// Scrolling canvases around this one hear of its touches, too.
     bool m_passTouchesToScrollableParents = true;
     bool m_freezeParentScrollWhenDragged = true, m_freezeChildrenScrollWhenDragged = true;
+    /// Pixels for each frame while it glides to a place.
+    float m_maxGlide = std::numeric_limits<float>::infinity();
+    /// How the window has moved in this frame, if by more than fingers tremble.
+    enum class MoveDir { Left, Right, None };
+    MoveDir m_moveDir = MoveDir::None;
     /// How far it stretches beyond an end, in sizes of the canvas.
     float m_maxStretchAgainsLimitX = 0.175f, m_maxStretchAgainsLimitY = 0.175f;
 
@@ -58,8 +68,12 @@ class UIScrollableCanvas : public UICanvas {
     void Unlink() override;
     /// Where the window is when the content's first corner is in its own.
     Vector2 BasePosition() const;
+    /// Where it is when that child is in the middle, or as near to it as the content allows.
+    Vector2 WindowPositionFor(const UIComponent* child) const;
     void SetWindowPosition(Vector2 position);
     void AdjustCamera();
+    /// How much of the content the window shows, in its own units.
+    Vector2 SeenSize() const { return Vector2(m_actualWidth, m_actualHeight) / m_zoom; }
     /// Each frame while it isn't frozen by another canvas.
     virtual void Scroll();
 
@@ -85,6 +99,7 @@ class UIScrollableCanvas : public UICanvas {
     void PassOn(TouchAreaPhase phase, bool isSecondary, const std::vector<Ref<QLTouch>>& touches);
     const UIScrollableCanvas* OuterCanvas() const;
 
+    float m_zoom = 1;
     Vector2 m_currentScroll{0};
     Ref<UIComponent> m_setScrollTarget;
     bool m_scrollToPos = false;
@@ -96,6 +111,14 @@ class UIScrollableCanvas : public UICanvas {
     Vector2 m_dragStartPos{0};
     bool m_dragStartPosSet = false, m_parentScrollFrozen = false, m_childScrollFrozen = false;
     Handle<TweenC> m_currentCameraTween;
+};
+
+/// A path that is dragged sideways: ranks, leagues, the season. It hardly stretches at its ends.
+class UICSeasonProgressBarScrollableCanvas : public UIScrollableCanvas {
+  public:
+    TYPE_NAME(UICSeasonProgressBarScrollableCanvas)
+    /// It may have to wait until UnfreezeScroll() is called.
+    void Construct(UIComponent* parent, const std::string& tag = "Path", bool allowScrollAtStart = true);
 };
 
 /// Equal pages beside each other. It comes to rest on one, and a drag over a fifth of the screen turns the

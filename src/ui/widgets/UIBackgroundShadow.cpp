@@ -130,7 +130,7 @@ void UIBackgroundGlow::Fade(float targetOpacity, float duration, float delay) {
     TweenS::AddTweenEndEventListener(m_glowTween, {this, &UIBackgroundGlow::OnFaded});
 }
 
-void UIBackgroundGlow::OnFaded(TweenC*) {
+void UIBackgroundGlow::OnFaded() {
     m_currentMasterOpacity = m_glowTween->endValue.x;
     UpdateGlow();
     m_glowActive = m_currentMasterOpacity > 0;

@@ -59,7 +59,7 @@ class UIBackgroundGlow final : public UICanvas {
   private:
     void GlowDrawhandler(UIComponent* c);
     void Fade(float targetOpacity, float duration, float delay);
-    void OnFaded(TweenC* tween);
+    void OnFaded();
     void UpdateGlow();
     void Unlink() override;
 

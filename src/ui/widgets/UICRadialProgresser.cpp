@@ -73,7 +73,7 @@ float UICRadialProgresser::TakeProgress() {
     return progress;
 }
 
-void UICRadialProgresser::OnTweenEnd(TweenC*) {
+void UICRadialProgresser::OnTweenEnd() {
     CancelProgress();
     if (const auto finished = std::exchange(m_finishedAction, {})) finished();
 }

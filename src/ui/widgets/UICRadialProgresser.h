@@ -58,7 +58,7 @@ class UICRadialProgresser final : public UICanvas {
     /// Ends the tween that runs and answers how far it has come.
     float TakeProgress();
     void Tween(float from, float to, float duration);
-    void OnTweenEnd(TweenC* tween);
+    void OnTweenEnd();
     void Unlink() override;
 
     Handle<TweenC> m_tweenC;

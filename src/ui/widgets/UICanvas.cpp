@@ -18,7 +18,7 @@ void UICanvas::Construct(UIComponent* parent, bool touchable, const std::string&
 
 void UICanvas::CreateTouchAreas() {
     UIComponent::CreateTouchAreas();
-    m_TAC->m_letTouchesThrough = true;
+    m_TAC->m_letTouchesThrough = !m_stopsTouches;
 }
 
 void UICanvas::ArrangeContents() {

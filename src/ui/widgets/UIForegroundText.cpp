@@ -23,7 +23,7 @@ void UIForegroundText::Construct(State* parentState) {
     text->AdjustHeightToTextHeight(true);
     m_popUpTextBox = text;
 
-    auto* banner = Add<UICanvas>(text, {.width = 1.15 * ParentWidth,
+    auto* banner = Add<UICanvas>(text, {.width = 1.45 * ParentWidth,
                                         .height = 2.25 * ParentHeight,
                                         .offset = {0, -0.1, ParentHeight},
                                         .depth = 3});

@@ -21,7 +21,9 @@ void UIHoldToConfirmButton::Construct(UIComponent* parent, const std::string& st
 void UIHoldToConfirmButton::CreateClearArmyButton() {
     SetWidth(1.5f, ParentHeight);
     auto* button = Add<UICButton>(this, {.margins = {0.075, OwnHeight}});
-    button->SetText(I18n::Translate("Clear Army"), UIConfig::GetButtonFontData(UIConfig::StoneMaterial()));
+    button->m_text = Add<Corbeline::UICTextbox>(
+        button, {.width = 0.9 * ParentWidth, .height = 0.85 * ParentHeight, .depth = -2},
+        I18n::Translate("Clear Army"), UIConfig::GetButtonFontData(UIConfig::StoneMaterial()), Align::Center);
     ProvideChildButton(button);
 }
 

@@ -31,8 +31,7 @@ void UISelectedMark::PlayStartUpAnimation(size_t step) {
     if (!m_selectedMarkSprite || step == std::size(kScales)) return;
     TweenC* tween = TweenS::AddTransformTween(m_selectedMarkSprite->m_TC, TweenedProperty::Scale,
                                               TweenStyle::CubicInOut, kScales[step], 0.1f, 0, true);
-    TweenS::AddTweenEndEventListener(tween,
-                                     {this, [this, step](TweenC*) { PlayStartUpAnimation(step + 1); }});
+    TweenS::AddTweenEndEventListener(tween, {this, [this, step] { PlayStartUpAnimation(step + 1); }});
 }
 
 void UISelectedMark::HideSprite() {

@@ -6,50 +6,14 @@
 
 namespace Brindlemark {
 
-using Corbeline::UICSprite;
-using Corbeline::UICSpriteFitted;
 using Corbeline::UICTextbox;
 using Corbeline::UICTextFitted;
 using enum RelativeTo;
 
-// --- The strip
-
-void ThreePieceHorizontalSprite::Construct(UIComponent* parent, const std::string& edgeSpriteName,
-                                           const std::string& middleSpriteName,
-                                           Engine::Shader* overrideShader, bool flipEdgesOnceMore) {
-    UIFixedWidthHList::Construct(parent);
-    m_leftSprite = New<UICSpriteFitted>(this, nullptr);
-    m_middleSprite = Add<UICSprite>(this, {.width = 1 * Siblings, .margins = 0.0005}, nullptr);
-    m_rightSprite = New<UICSpriteFitted>(this, nullptr);
-    SetSpriteNames(edgeSpriteName, middleSpriteName, flipEdgesOnceMore);
-    if (!overrideShader) return;
-    for (UISpriteBase* piece : {m_leftSprite.Get(), m_middleSprite.Get(), m_rightSprite.Get()})
-        piece->SetOverrideShader(overrideShader);
-}
-
-void ThreePieceHorizontalSprite::SetSpriteNames(const std::string& edge, const std::string& middle,
-                                                bool flipEdgesOnceMore) {
-    for (UISpriteBase* piece : {m_leftSprite.Get(), m_rightSprite.Get()}) {
-        Frame* frame = SpriteS::GetFrame(edge);
-        frame->width -= 1;  // a pixel where the pieces meet, so that nothing shines in
-        frame->flipX = (piece == m_leftSprite.Get()) == flipEdgesOnceMore;
-        piece->SetFrame(frame);
-        piece->SetWidth(frame->width / frame->height, ParentHeight);
-    }
-    Frame* frame = SpriteS::GetFrame(middle);
-    frame->x += 1;
-    frame->width -= 2;
-    m_middleSprite->SetFrame(frame);
-}
-
-void ThreePieceHorizontalSprite::Unlink() {
-    UIFixedWidthHList::Unlink();
-    m_leftSprite = m_middleSprite = m_rightSprite = nullptr;
-}
-
-// --- The scroll
-
 namespace {
+
+const StripPictures kScroll{"scroll_middle", "scroll_side", "scroll_side"},
+    kMetalBadge{"tome_description_middle", "tome_description_side", "tome_description_side"};
 
 /// Long ones reach both sides in Korean, which has few places to break a line.
 bool IsJustified(std::string_view description, bool isPopup) {
@@ -65,12 +29,23 @@ bool IsJustified(std::string_view description, bool isPopup) {
     return seen > (isPopup ? 35 : 55);
 }
 
+/// The colours of numbers are made for dark grounds.
+std::string OnPaper(std::string text) {
+    constexpr std::pair<std::string_view, std::string_view> kInks[] = {
+        {"<color=#FFFFFF>", "<color=#1F5FA8>"},
+        {"<color=#00FF00>", "<color=#2E7D14>"},
+        {"<color=#ff0000>", "<color=#B3261A>"}};
+    for (const auto& [light, ink] : kInks)
+        text = ReplaceAll(text, light, ink);
+    return text;
+}
+
 }  // namespace
 
 void UIPaperScrollInfo::Construct(UIComponent* parent, const std::string& header,
                                   const std::string& description, const FontData* headerFontData,
                                   int numberOfLines, const ScrollTextWidths& widths, bool popup) {
-    ThreePieceHorizontalSprite::Construct(parent, "scroll_side", "scroll_middle");
+    ThreePieceHorizontalSprite::Construct(parent, kScroll);
     m_popup = popup;
     m_headerFontData = headerFontData ? *headerFontData : BMUIConfig::GetArmyPowerFontData();
     CreateTextElements(header, description, numberOfLines, widths);
@@ -80,12 +55,15 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
                                            int numberOfLines, const ScrollTextWidths& widths) {
     constexpr double kHeaderHeight = 0.3;
     const bool hasHeader = !header.empty();
+    m_widths = widths;
     if (hasHeader) {
         auto* upper = Add<UICanvas>(m_middleSprite, {.width = widths.header * ParentWidth,
                                                      .height = kHeaderHeight * ParentHeight,
                                                      .margins = {0.02, 0, OwnWidth},
                                                      .align = {.y = 1},
+                                                     .offset = {0, -0.06, ParentHeight},
                                                      .depth = -1});
+        m_upper = upper;
         m_headerText = New<UICTextFitted>(upper, std::string(), m_headerFontData);
         SetHeaderText(header);
     }
@@ -95,16 +73,28 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
                                        .margins = {0.02, 0.02, hasHeader ? 0.05 : 0.02, 0.11, OwnHeight},
                                        .align = {.y = 0},
                                        .depth = -1});
+    m_lower = lower;
     const bool isJustified = IsJustified(description, m_popup);
     const Align align = hasHeader ? (isJustified ? Align::TopJustified : Align::Top)
                                   : (isJustified ? Align::Justified : Align::Center);
     if (numberOfLines < 0) numberOfLines = Utf16Length(description) < 135 ? 3 : 4;
     const float size = 0.85f / static_cast<float>(std::max(numberOfLines, 1));
-    auto* text = New<UICTextbox>(lower, description, BMUIConfig::GetTomeDescriptionBaseTextFontData(), align);
+    auto* text =
+        New<UICTextbox>(lower, OnPaper(description), BMUIConfig::GetTomeDescriptionBaseTextFontData(), align);
     text->SetFontSize(size, ParentHeight);
     text->SetMinMaxFontSize(0, size);
     text->SetLineSpacing(0.01f, ParentHeight);
     m_descriptionText = text;
+}
+
+/// Texts may reach over the paper at the ends, but not over what holds it.
+void UIPaperScrollInfo::UpdateChildren() {
+    constexpr float kPaperOfEnd = 0.4f;
+    const float end = m_leftSprite->m_width * m_actualHeight, middle = m_actualWidth - 2 * end;
+    const float most = middle > 0 ? 1 + 2 * kPaperOfEnd * end / middle : 1;
+    if (m_upper) m_upper->SetWidth(std::min(m_widths.header, most), ParentWidth);
+    if (m_lower) m_lower->SetWidth(std::min(m_widths.description, most), ParentWidth);
+    ThreePieceHorizontalSprite::UpdateChildren();
 }
 
 void UIPaperScrollInfo::UpdateTextElements(const std::string& header, const std::string& description,
@@ -125,7 +115,7 @@ void UIPaperScrollInfo::SetHeaderText(const std::string& text) {
 
 void UIPaperScrollInfo::SetDescriptionText(const std::string& text) {
     if (!m_descriptionText) return;
-    m_descriptionText->SetText(text);
+    m_descriptionText->SetText(OnPaper(text));
     m_descriptionText->Update();
 }
 
@@ -136,11 +126,7 @@ void UIPaperScrollInfo::SetHeaderTextColor(const FontColors& colors) {
 }
 
 void UIPaperScrollInfo::SetScrollType(DescriptionType type) {
-    if (type == DescriptionType::SCROLL) {
-        SetSpriteNames("scroll_side", "scroll_middle");
-    } else {
-        SetSpriteNames("tome_description_side", "tome_description_middle");
-    }
+    SetPictures(type == DescriptionType::SCROLL ? kScroll : kMetalBadge);
     Update();
 }
 

@@ -1,24 +1,9 @@
 #pragma once
 
 #include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
 
 namespace Brindlemark {
-
-/// A strip whose two ends keep their form, while the middle stretches. The right end mirrors the left one.
-class ThreePieceHorizontalSprite : public UIFixedWidthHList {
-  public:
-    TYPE_NAME(ThreePieceHorizontalSprite)
-    void Construct(UIComponent* parent, const std::string& edgeSpriteName,
-                   const std::string& middleSpriteName, Engine::Shader* overrideShader = nullptr,
-                   bool flipEdgesOnceMore = false);
-    /// Shows with the next layout.
-    void SetSpriteNames(const std::string& edge, const std::string& middle, bool flipEdgesOnceMore = false);
-
-    Ref<UISpriteBase> m_leftSprite, m_middleSprite, m_rightSprite;
-
-  protected:
-    void Unlink() override;
-};
 
 /// How much wider than the middle of a scroll its texts are.
 struct ScrollTextWidths {
@@ -42,12 +27,16 @@ class UIPaperScrollInfo final : public ThreePieceHorizontalSprite {
     void SetHeaderTextColor(const FontColors& colors);
     void SetScrollType(DescriptionType type);
 
+    void UpdateChildren() override;
+
     Handle<Corbeline::UICTextFitted> m_headerText;
     Handle<Corbeline::UICTextbox> m_descriptionText;
 
   private:
     void CreateTextElements(const std::string& header, const std::string& description, int numberOfLines,
                             const ScrollTextWidths& widths);
+    ScrollTextWidths m_widths;
+    Handle<UIComponent> m_upper, m_lower;
     FontData m_headerFontData;
     bool m_popup = true;
 };

@@ -82,6 +82,14 @@ float UISkeleton::GetAssetWidthToHeightRatio() const {
     return m_importSize.y > 0 ? m_importSize.x / m_importSize.y : 1;
 }
 
+Vector2 UISkeleton::PlaceOf(std::string_view bone) const {
+    const SkeletonAnimation* animation = Animation();
+    if (!animation || !animation->Data()) return Vector2(0);
+    const Engine::SceneObject* figure = animation->Owner();
+    return Vector2(figure->LocalPosition()) +
+           Vector2(figure->LocalScale()) * animation->BonePosition(animation->Data()->FindBone(bone));
+}
+
 void UISkeleton::UpdateSize() {
     UICanvas::UpdateSize();
     SkeletonAnimation* animation = Animation();

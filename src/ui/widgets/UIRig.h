@@ -31,6 +31,8 @@ class UISkeleton : public UICanvas {
     void PlayOneTimeAnimation(const std::string& animationName,
                               const std::string& animationNameAfterFinished = {},
                               bool forceNewAnimationAfterFinished = false);
+    /// Where a bone is now, in pixels from the component's middle; there without such a bone.
+    Vector2 PlaceOf(std::string_view bone) const;
     /// For screens that give the component the skeleton's form; 1 without a skeleton.
     float GetAssetWidthToHeightRatio() const;
 

@@ -176,12 +176,23 @@ void UIFittedTexture::SetTexture(Texture* texture) {
     m_material->SetMainTexture(texture);
 }
 
+Texture* UIFittedTexture::GetTexture() const {
+    return m_texture;
+}
+Texture* UIFittedTexture::BaseTexture() const {
+    return m_texture;
+}
+Material* UIFittedTexture::BaseMaterial() const {
+    return m_material;
+}
+
 Vector2 UIFittedTexture::PictureSize() const {
-    return m_texture ? Vector2(m_texture->Width(), m_texture->Height()) : Vector2(0);
+    return m_texture ? Vector2(m_texture->Width(), m_texture->Height()) * Vector2(m_part.width, m_part.height)
+                     : Vector2(0);
 }
 
 void UIFittedTexture::DrawPicture() {
-    ShowPicture({m_actualWidth, m_actualHeight}, {0, 0, 1, 1}, flipX, flipY);
+    ShowPicture({m_actualWidth, m_actualHeight}, m_part, flipX, flipY);
 }
 
 // --- Stretched
@@ -206,7 +217,7 @@ Material* UISprite::BaseMaterial() const {
     return m_textureMaterial ? m_textureMaterial.Get() : UISpriteBase::BaseMaterial();
 }
 
-void UISprite::DrawPicture(UIComponent*) {
+void UISprite::DrawPicture() {
     const Vector2 size(m_actualWidth, m_actualHeight);
     if (size.x <= 0 || size.y <= 0) return;
     if (m_textureMaterial) {

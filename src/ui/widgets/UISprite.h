@@ -47,11 +47,12 @@ class UISpriteBase : public UICanvas {
     void ShowFrame(Vector2 size);
     /// The frame as the left half, and mirrored as the right one.
     void ShowMirroredFrame(Vector2 size);
+    /// With the texture's coordinates and m_color.
+    void ShowMesh(Engine::Mesh* mesh);
     Engine::Material* MaterialInUse() const;
     void Unlink() override;
 
   private:
-    void ShowMesh(Engine::Mesh* mesh);
     void UseOwnMaterial(Engine::Material* material);
     void ShowMaterial();
 };
@@ -84,13 +85,15 @@ class UIFittedTexture : public UIFittedSprite {
     void Construct(UIComponent* parent, Engine::Texture* texture, const Engine::Material* material = nullptr,
                    bool ignoreFitted = false, const std::string& tag = "Texture");
     void SetTexture(Engine::Texture* texture);
-    Engine::Texture* GetTexture() const { return m_texture; }
+    Engine::Texture* GetTexture() const;
 
     bool flipX = false, flipY = false;
+    /// What is shown of it, in shares of the texture.
+    Rect m_part{0, 0, 1, 1};
 
   protected:
-    Engine::Material* BaseMaterial() const override { return m_material; }
-    Engine::Texture* BaseTexture() const override { return m_texture; }
+    Engine::Material* BaseMaterial() const override;
+    Engine::Texture* BaseTexture() const override;
     Vector2 PictureSize() const override;
     void DrawPicture() override;
     bool IsFitted() const override { return !m_ignoreFitted; }
@@ -115,7 +118,7 @@ class UISprite : public UISpriteBase {
     void Unlink() override;
 
   private:
-    void DrawPicture(UIComponent*);
+    void DrawPicture();
     Ref<Engine::Material> m_textureMaterial;
 };
 
@@ -126,7 +129,7 @@ class UIMirroredSprite final : public UISpriteBase {
     void Construct(UIComponent* parent, Frame* frame, const std::string& tag = "Sprite");
 
   private:
-    void DrawPicture(UIComponent*) { ShowMirroredFrame({m_actualWidth, m_actualHeight}); }
+    void DrawPicture() { ShowMirroredFrame({m_actualWidth, m_actualHeight}); }
 };
 
 /// The same in its own form.

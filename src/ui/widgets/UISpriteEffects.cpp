@@ -26,13 +26,18 @@ void UICDirectionalFlashEffect::SetupEffect(const FlashSettings& _settings) {
     UpdateEffect(0);
 }
 
-void UICDirectionalFlashEffect::SetMaterialProperties() {
-    const Vector4 bounds = m_sprite->m_frame ? m_sprite->m_frame->GetUVBounds() : Vector4(0, 1, 0, 1);
-    Engine::Properties& shader = m_sprite->m_overrideMaterial->m_properties;
+void WriteBoundsOfFrame(const UISpriteBase* sprite) {
+    const Vector4 bounds = sprite->m_frame ? sprite->m_frame->GetUVBounds() : Vector4(0, 1, 0, 1);
+    Engine::Properties& shader = sprite->m_overrideMaterial->m_properties;
     shader.SetFloat("_TextureUVBoundsMinX", bounds.x);
     shader.SetFloat("_TextureUVBoundsMaxX", bounds.y);
     shader.SetFloat("_TextureUVBoundsMinY", bounds.z);
     shader.SetFloat("_TextureUVBoundsMaxY", bounds.w);
+}
+
+void UICDirectionalFlashEffect::SetMaterialProperties() {
+    WriteBoundsOfFrame(m_sprite);
+    Engine::Properties& shader = m_sprite->m_overrideMaterial->m_properties;
     shader.SetColor("_FlashColor", m_settings.color);
     shader.SetFloat("_FlashTintAmount", m_settings.tintAmount);
     shader.SetFloat("_FlashBrightness", m_settings.brightness);
@@ -61,7 +66,7 @@ void UICDirectionalFlashEffect::StartEffect() {
     TweenS::AddTweenEndEventListener(m_flashTween, {this, &UICDirectionalFlashEffect::OnSweepEnd});
 }
 
-void UICDirectionalFlashEffect::OnSweepEnd(TweenC*) {
+void UICDirectionalFlashEffect::OnSweepEnd() {
     TweenS::RemoveComponent(m_flashTween, false);
     if (!m_settings.repeat) return;
     m_settings.delay = 0;
@@ -91,6 +96,67 @@ void UICDirectionalFlashEffect::Unlink() {
     m_sprite = nullptr;
 }
 
+// --- Other colours
+
+ColorAdjustment ColorAdjustment::Between(const ColorAdjustment& from, const ColorAdjustment& to,
+                                         float share) {
+    const auto between = [&](float ColorAdjustment::*value) {
+        return from.*value + share * (to.*value - from.*value);
+    };
+    return {Lerp(from.tintColor, to.tintColor, share), between(&ColorAdjustment::tintAmount),
+            between(&ColorAdjustment::saturation),     between(&ColorAdjustment::brightness),
+            between(&ColorAdjustment::contrast),       between(&ColorAdjustment::alpha)};
+}
+
+/// To a sprite that has the shader.
+static void Write(const UISpriteBase* sprite, const ColorAdjustment& colors) {
+    Engine::Properties& shader = sprite->m_overrideMaterial->m_properties;
+    shader.SetColor("_TintColor", colors.tintColor);
+    shader.SetFloat("_TintAmount", colors.tintAmount);
+    shader.SetFloat("_Saturation", colors.saturation);
+    shader.SetFloat("_Brightness", colors.brightness);
+    shader.SetFloat("_Contrast", colors.contrast);
+    shader.SetFloat("_MainAlpha", colors.alpha);
+}
+
+void Apply(UISpriteBase* sprite, const ColorAdjustment& colors) {
+    sprite->SetOverrideShader(ResourceManager::GetShader(BM_RESOURCE::BrindlemarkCustomColorAdjust_Shader));
+    Write(sprite, colors);
+}
+
+void UICTweeningColorEffect::Construct(UIComponent* parent, UISpriteBase* sprite, TweenStyle style,
+                                       float seconds, float delay) {
+    UICanvas::Construct(parent);
+    m_sprite = sprite;
+    m_style = style;
+    m_seconds = seconds;
+    m_delay = delay;
+}
+
+void UICTweeningColorEffect::StartEffect(const ColorAdjustment& start, const ColorAdjustment& end) {
+    if (!m_sprite) return Destroy();
+    m_end = end;
+    Apply(m_sprite, start);
+    TweenS::RemoveComponent(m_tween, false);
+    m_tween = TweenS::AddFloatTween(m_entity, m_style, 0, 1, m_seconds, m_delay,
+                                    {this, [this, start, end](float share) {
+                                         if (m_sprite && m_sprite->m_overrideMaterial)
+                                             Write(m_sprite, ColorAdjustment::Between(start, end, share));
+                                     }});
+    TweenS::AddTweenEndEventListener(m_tween, {this, &UICTweeningColorEffect::FinishEffect});
+}
+
+void UICTweeningColorEffect::FinishEffect() {
+    if (!m_tween) return;
+    TweenS::RemoveComponent(m_tween, false);
+    if (m_sprite && m_sprite->m_overrideMaterial) Write(m_sprite, m_end);
+}
+
+void UICTweeningColorEffect::DestroyNow(bool removeFromManager) {
+    FinishEffect();
+    UICanvas::DestroyNow(removeFromManager);
+}
+
 // --- Colours that pulse
 
 void UICPulsatingColorEffect::Construct(UIComponent* _parent, UISpriteBase* _sprite) {
@@ -113,17 +179,8 @@ void UICPulsatingColorEffect::SetupEffect(float _oneCycleTime, const ColorAdjust
 }
 
 void UICPulsatingColorEffect::UpdateMaterial(float _lerp) {
-    if (!m_sprite || !m_sprite->m_overrideMaterial) return;
-    Engine::Properties& shader = m_sprite->m_overrideMaterial->m_properties;
-    const float lerp = std::clamp(_lerp, 0.0f, 1.0f);
-    const auto between = [&](float ColorAdjustment::*value) {
-        return m_start.*value + lerp * (m_end.*value - m_start.*value);
-    };
-    shader.SetColor("_TintColor", Lerp(m_start.tintColor, m_end.tintColor, lerp));
-    shader.SetFloat("_TintAmount", between(&ColorAdjustment::tintAmount));
-    shader.SetFloat("_Saturation", between(&ColorAdjustment::saturation));
-    shader.SetFloat("_Brightness", between(&ColorAdjustment::brightness));
-    shader.SetFloat("_Contrast", between(&ColorAdjustment::contrast));
+    if (m_sprite && m_sprite->m_overrideMaterial)
+        Write(m_sprite, ColorAdjustment::Between(m_start, m_end, std::clamp(_lerp, 0.0f, 1.0f)));
 }
 
 void UICPulsatingColorEffect::StartEffect() {
@@ -154,6 +211,36 @@ void UICPulsatingColorEffect::Step() {
 void UICPulsatingColorEffect::Unlink() {
     UICanvas::Unlink();
     m_sprite = nullptr;
+}
+
+// --- A shine that turns
+
+void UICRotatingHighlightEffect::Construct(UIComponent* parent, UISpriteBase* sprite, const Look& look) {
+    UICanvas::Construct(parent);
+    m_sprite = sprite;
+    m_look = look;
+    if (!sprite) return;
+    sprite->SetOverrideShader(ResourceManager::GetShader(BM_RESOURCE::BrindlemarkRotatingHighlight_Shader));
+    WriteBoundsOfFrame(sprite);
+    Engine::Properties& shader = sprite->m_overrideMaterial->m_properties;
+    shader.SetFloat("_StartOpacity", look.startOpacity);
+    shader.SetFloat("_EndOpacity", look.endOpacity);
+    shader.SetFloat("_FadeBias", look.fadeBias);
+    ShowPhase();
+}
+
+void UICRotatingHighlightEffect::ShowPhase() {
+    if (m_sprite && m_sprite->m_overrideMaterial)
+        m_sprite->m_overrideMaterial->m_properties.SetFloat("_Phase", m_look.startPhase + m_turned);
+}
+
+void UICRotatingHighlightEffect::Step() {
+    UICanvas::Step();
+    if (!m_isRotating || m_look.cycleTime <= 0) return;
+    const float turned = Main::m_gameDeltaTime / m_look.cycleTime;
+    m_turned += m_look.isClockwise ? -turned : turned;
+    m_turned -= std::floor(m_turned);
+    ShowPhase();
 }
 
 }  // namespace Brindlemark

@@ -8,6 +8,9 @@ class UISpriteBase;
 
 namespace Brindlemark {
 
+/// Tells a sprite's own shader where in its texture the picture lies.
+void WriteBoundsOfFrame(const UISpriteBase* sprite);
+
 /// A band of light that sweeps over a sprite.
 struct FlashSettings {
     UIColor color = kWhite;
@@ -51,7 +54,7 @@ class UICDirectionalFlashEffect final : public UICanvas {
   private:
     void SetMaterialProperties();
     void UpdateEffect(float _progress);
-    void OnSweepEnd(TweenC*);
+    void OnSweepEnd();
     void Unlink() override;
 
     Ref<UISpriteBase> m_sprite;
@@ -60,11 +63,21 @@ class UICDirectionalFlashEffect final : public UICanvas {
     bool m_firstTime = true;
 };
 
-/// How the colours of a picture are changed. All 0 leaves them as they are.
+/// How the colours of a picture are changed. This one leaves them as they are.
 struct ColorAdjustment {
     UIColor tintColor = kWhite;
     float tintAmount = 0, saturation = 0, brightness = 0, contrast = 0;
+    float alpha = 1;
+
+    /// Part of the way from one to another.
+    static ColorAdjustment Between(const ColorAdjustment& from, const ColorAdjustment& to, float share);
 };
+
+/// Of what can't be used now.
+inline constexpr ColorAdjustment kGreyLook{.saturation = -1, .brightness = -0.1f, .contrast = -0.2f};
+
+/// Shows a sprite in these colours from now on.
+void Apply(UISpriteBase* sprite, const ColorAdjustment& colors);
 
 /// Lets a sprite's colours swing between two settings, in the same way.
 class UICPulsatingColorEffect final : public UICanvas {
@@ -92,6 +105,61 @@ class UICPulsatingColorEffect final : public UICanvas {
     float m_timer = 0;
     int m_currentRepeats = 0;
     bool m_isRunning = false;
+};
+
+/// Changes a sprite's colours once, from one setting to another. However it ends, the second one stays:
+///
+///     New<UICTweeningColorEffect>(reward, picture, TweenStyle::CubicOut, 0.4f)
+///         ->StartEffect({.brightness = 1}, {});
+class UICTweeningColorEffect final : public UICanvas {
+  public:
+    TYPE_NAME(UICTweeningColorEffect)
+    void Construct(UIComponent* parent, UISpriteBase* sprite, TweenStyle style, float seconds,
+                   float delay = 0);
+
+    /// Shows the first setting until the delay is over.
+    void StartEffect(const ColorAdjustment& start, const ColorAdjustment& end);
+    void FinishEffect();
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    Handle<UISpriteBase> m_sprite;
+    TweenStyle m_style = TweenStyle::Linear;
+    float m_seconds = 1, m_delay = 0;
+    ColorAdjustment m_end;
+    Handle<TweenC> m_tween;
+};
+
+/// A shine that turns around a sprite.
+class UICRotatingHighlightEffect final : public UICanvas {
+  public:
+    TYPE_NAME(UICRotatingHighlightEffect)
+    struct Look {
+        /// Once round.
+        float startOpacity = 1, endOpacity = 0;
+        /// Above 0 the start reaches further, below 0 the end.
+        float fadeBias = 0;
+        bool isClockwise = true;
+        /// In turns.
+        float startPhase = 0;
+        /// Seconds for a turn. 0 stands still.
+        float cycleTime = 3;
+    };
+    void Construct(UIComponent* parent, UISpriteBase* sprite, const Look& look);
+
+    void StartEffect() { m_isRotating = true; }
+    /// The shine stays where it is.
+    void StopEffect() { m_isRotating = false; }
+    void Step() override;
+
+  private:
+    void ShowPhase();
+
+    Handle<UISpriteBase> m_sprite;
+    Look m_look;
+    /// Turns since the start, from 0 to 1.
+    float m_turned = 0;
+    bool m_isRotating = false;
 };
 
 }  // namespace Brindlemark

@@ -9,6 +9,7 @@
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/UIButton.h"
+#include "ui/widgets/UITextCursor.h"
 
 using Corbeline::UICButton;
 using Corbeline::UICTextbox;
@@ -72,6 +73,7 @@ void UITextInput::CreateView(const std::string& label) {
     };
     if (!label.empty()) addLine("<color=#464646>" + label + "</color>", 0.035f);
     m_textbox = addLine({}, 0.055f);
+    New<UITextCursor>(m_textbox, Dark(0.025f), m_keyboard->m_maxCharacterCount);
 }
 
 void UITextInput::CreateTouchAreas() {
@@ -234,6 +236,9 @@ void UIInput::Construct(const std::string& text, const UIInputStyle& style,
     m_input->EnableWordWrapping(false);
     m_input->UseDotsWhenWrapping(true);
     m_placeholder = AddPlaceholder(m_input, style);
+    FontData lengthStyle = style.font;
+    lengthStyle.size *= 0.6f;
+    New<UITextCursor>(m_input, lengthStyle, style.maxCharacters);
     ShowWhen(text.empty(), m_placeholder);
     if (!style.subtitle.empty()) New<UIText>(list, style.subtitle, style.font, style.fontSizeRelativeTo);
 

@@ -176,11 +176,16 @@ float UITextBase::GetActualFontSize(float size, RelativeTo relativeTo) const {
 void UITextBase::UpdateSize() {
     UIComponent::UpdateSize();
     const auto pixels = [this](float size) { return GetActualFontSize(size, m_fontSizeRelativeTo); };
-    ChangeBoth([&](TextMeshC* text) {
+    constexpr float kReadable = 0.011f;  // of the screen's height
+    ChangeBoth([&](const Handle<TextMeshC>& text) {
         TextMeshS::SetFontSize(text, pixels(m_fontSize));
         if (m_fontSizeMax <= 0) return;
-        TextMeshS::SetMinFontSize(text, pixels(m_fontSizeMin));
-        TextMeshS::SetMaxFontSize(text, pixels(m_fontSizeMax));
+        const float most = pixels(m_fontSizeMax);
+        // A single line rather shrinks further than to lose its end.
+        const bool isLine = Format(text).overflow == TextOverflow::Ellipsis && !Format(text).wrap;
+        TextMeshS::SetMinFontSize(
+            text, isLine ? std::min(kReadable * GetRelativeSize(ScreenHeight), most) : pixels(m_fontSizeMin));
+        TextMeshS::SetMaxFontSize(text, most);
     });
 }
 
@@ -258,6 +263,7 @@ void UIFittedText::Construct(UIComponent* parent, const std::string& text, const
     UITextBase::Construct(parent, text, style, fontSizeRelativeTo, tag);
     SetMinMaxFontSize(0, style.size);
     EnableAutoSizing(true);
+    UseDotsOnOverflow();
     SetTextAlign(Align::Center);
 }
 

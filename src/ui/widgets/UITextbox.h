@@ -54,6 +54,10 @@ class UITextBase : public UIComponent {
     void SetFontSize(float size, RelativeTo relativeTo);
     /// The largest size between them at which the text fits.
     void SetMinMaxFontSize(float minSize, float maxSize);
+    void SetMinMaxFontSize(float minSize, float maxSize, RelativeTo relativeTo) {
+        SetFontSize(maxSize, relativeTo);
+        SetMinMaxFontSize(minSize, maxSize);
+    }
     void EnableAutoSizing(bool value);
     void EnableWordWrapping(bool value);
     void SetLineSpacing(float spacing, RelativeTo relativeTo);
@@ -102,7 +106,7 @@ class UIText : public UITextBase {
                    const std::string& tag = "Text");
 };
 
-/// Shrinks until it fits its box: buttons, counters and titles.
+/// Shrinks until it fits its box: buttons, counters and titles. One that nobody could read then ends in dots.
 class UIFittedText : public UITextBase {
   public:
     TYPE_NAME(UIFittedText)

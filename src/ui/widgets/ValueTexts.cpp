@@ -60,7 +60,7 @@ void UICTextValueListener::ChangeUIValue(ObservableValue* value, double targetUI
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICTextValueListener::OnTweenEnd});
 }
 
-void UICTextValueListener::OnTweenEnd(TweenC*) {
+void UICTextValueListener::OnTweenEnd() {
     TweenS::RemoveComponent(m_valueTween, false);
     if (m_resources) m_resources->UpdateUIValueFromController(m_target);
 }

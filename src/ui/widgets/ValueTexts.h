@@ -28,7 +28,7 @@ class UICTextValueListener : public Corbeline::UICTextFitted,
 
   private:
     void LetGo();
-    void OnTweenEnd(TweenC*);
+    void OnTweenEnd();
 
     Ref<ObservableValue> m_resources;
     std::vector<Ref<IResourceProgress>> m_resourceProgresses;

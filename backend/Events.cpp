@@ -1,0 +1,334 @@
+#include "data/Events.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "backend/Endpoints.h"
+#include "backend/Items.h"
+#include "backend/Opponents.h"
+#include "base/Crypto.h"
+#include "data/ItemKinds.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Quests.h"
+#include "data/Season.h"
+
+using namespace Brindlemark::Data;
+using Brindlemark::ItemKinds;
+
+namespace Backend {
+
+namespace {
+
+constexpr int kToleranceMs = 2000;  // the game's clock may be a little ahead
+constexpr int kMinimumRank = 3;
+
+DateTime At(int64_t time) {
+    return DateTime::FromUnixMilliseconds(time);
+}
+
+// The hunt. There is always one, as long as the season
+
+HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
+    std::vector<const HuntContractDataObject*> others;
+    for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
+        if (std::ranges::count(hunt.contracts, contract->contractId, &HuntContractDataObject::contractId) ==
+            0)
+            others.push_back(contract.Get());
+    }
+    Demand(!others.empty(), "FATAL_ERROR");
+    const size_t chosen = static_cast<size_t>(chance.Range(0, static_cast<int>(others.size())));
+    HuntContractDataObject* contract = others[chosen]->DeepCopy<HuntContractDataObject>();
+    contract->state = HuntContractState::PROGRESSING;
+    contract->cooldownSkipCurrency = ItemKinds::RESOURCE_GEM;
+    return contract;
+}
+
+/// The player's hunt, with new contracts where the time of the old ones is over.
+PlayerHuntDataObject& Hunt(Call& call) {
+    Ref<PlayerHuntDataObject>& hunt = call.world.hunt;
+    const int season = SeasonAt(call.now);
+    if (!hunt || hunt->huntId != season) {
+        call.world.huntBattle.clear();
+        hunt = New<PlayerHuntDataObject>();
+        hunt->playerId = call.Player().playerId;
+        hunt->huntId = season;
+        hunt->rerollCurrency = ItemKinds::RESOURCE_GEM;
+        Random chance = call.Chance();
+        for (int i = 0; i < call.game.hunt->contractsAtOnce; ++i)
+            hunt->contracts.emplace_back(NewContract(call, *hunt, chance));
+    }
+    for (Ref<HuntContractDataObject>& contract : hunt->contracts) {
+        if (contract->state != HuntContractState::COMPLETED ||
+            contract->cooldownEnd.ToUnixMilliseconds() > call.now + kToleranceMs)
+            continue;
+        Random chance = call.Chance();
+        contract = NewContract(call, *hunt, chance);
+    }
+    return *hunt;
+}
+
+Ref<HuntContractDataObject>& Contract(Call& call) {
+    PlayerHuntDataObject& hunt = Hunt(call);
+    Demand(call.Int("huntId") == hunt.huntId, "NOT_FOUND");
+    for (Ref<HuntContractDataObject>& contract : hunt.contracts) {
+        if (contract->contractId == call.Text("contractId")) return contract;
+    }
+    Refuse("NOT_FOUND");
+}
+
+HuntMatchResultData* HuntAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> opened = {}) {
+    HuntMatchResultData* answer = ClaimAnswer<HuntMatchResultData>(call, std::move(opened));
+    answer->huntProgress = call.world.hunt;
+    return answer;
+}
+
+const DataObject* StartHunt(Call& call) {
+    const HuntContractDataObject& contract = *Contract(call);
+    Demand(contract.state == HuntContractState::PROGRESSING);
+    call.world.huntBattle = contract.contractId;
+
+    Random chance = call.Chance();
+    const Ref<Opponent> opponent =
+        ChooseOpponent(call.game, call.Player().mmr, "", chance).DeepCopy<Opponent>();
+    opponent->favourites = contract.logic->targetUnitInterests;
+    MatchDataObject* match = New<MatchDataObject>();
+    match->id = NewGuid();
+    match->opponentId = opponent->name;
+    match->opponentArmy = OpponentArmy(call, *opponent, chance, 1, true);
+    match->opponentProfile = ProfileOf(call, *opponent);
+    MatchStartDataObject* answer = New<MatchStartDataObject>();
+    answer->match = match;
+    return answer;
+}
+
+bool CountsFor(const HuntLogicDataObject& result, const HuntLogicDataObject& goal) {
+    const auto isOneOf = [](const NullableText& unit, const std::vector<std::string>& interests) {
+        return std::ranges::count(interests, unit.Value()) > 0;
+    };
+    const bool isRightTarget = goal.targetUnit.Value().empty()
+                                   ? result.targetUnit.Value().empty()  // that others ask for also come alone
+                                   : isOneOf(result.targetUnit, goal.targetUnitInterests);
+    return result.logicType == goal.logicType && result.subAmount == goal.subAmount && isRightTarget &&
+           isOneOf(result.sourceUnit, goal.sourceUnitInterests);
+}
+
+void GiveContractReward(Call& call, const ResourceReward& reward, ClaimedGachaData& opened) {
+    const std::pair<std::string_view, int> amounts[] = {{ItemKinds::RESOURCE_GOLD, reward.coins},
+                                                        {ItemKinds::RESOURCE_GEM, reward.gems},
+                                                        {ItemKinds::RESOURCE_AUTOROLLS, reward.autoRolls},
+                                                        {ItemKinds::RESOURCE_BONUSRP, reward.bonusRP},
+                                                        {ItemKinds::RESOURCE_ETERNITE, reward.eternite}};
+    for (const auto& [currency, amount] : amounts) {
+        if (amount > 0) Give(call, *NewItem(ItemKinds::RESOURCE, currency, amount), opened);
+    }
+}
+
+/// What a town gives at the player's rank.
+ClaimedGachaData* OpenTown(Call& call, size_t town) {
+    ClaimedGachaData* opened = New<ClaimedGachaData>();
+    const auto& rewards = call.Definitions().huntRewardConfig->townRewards;
+    if (town >= rewards.size()) return opened;
+    const HuntTownReward& reward = *rewards[town];
+    const int amount = reward.resourceReward ? reward.resourceReward->GetRewardByRank(call.Player().rank) : 1;
+    Give(call, *NewItem(reward.category, reward.identifier, amount), *opened);
+    return opened;
+}
+
+/// Leads on by as much as the contract is worth, through as many towns as that reaches.
+void Travel(Call& call, int progress, std::vector<Ref<ClaimedGachaData>>& opened) {
+    PlayerHuntDataObject& hunt = *call.world.hunt;
+    const auto& towns = call.game.hunt->towns;
+    if (hunt.completed) return;
+    hunt.townProgress += progress;
+    while (hunt.townProgress >= towns[static_cast<size_t>(hunt.town)]->requiredProgress) {
+        const int needed = towns[static_cast<size_t>(hunt.town)]->requiredProgress;
+        opened.emplace_back(OpenTown(call, static_cast<size_t>(hunt.town)));
+        if (hunt.town + 1 == std::ssize(towns)) {
+            hunt.townProgress = needed;
+            hunt.completed = true;
+            return;
+        }
+        hunt.townProgress -= needed;
+        ++hunt.town;
+    }
+}
+
+const DataObject* FinishHunt(Call& call) {
+    const HuntBattleTriggerDataObject& deeds = call.Body<HuntBattleTriggerDataObject>();
+    const PlayerHuntDataObject& hunt = Hunt(call);
+    Demand(!call.world.huntBattle.empty() && call.world.huntBattle == call.Text("contractId"));
+    call.world.huntBattle.clear();
+    std::vector<Ref<ClaimedGachaData>> opened;
+    CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
+    for (const Ref<HuntContractDataObject>& contract : hunt.contracts) {
+        if (contract->state != HuntContractState::PROGRESSING) continue;
+        for (const Ref<HuntLogicDataObject>& deed : deeds.results) {
+            if (CountsFor(*deed, *contract->logic))
+                contract->amount += std::clamp(deed->amount, 0, contract->logic->amount);
+        }
+        if (contract->amount < contract->logic->amount) continue;
+        contract->amount = contract->logic->amount;
+        contract->state = HuntContractState::COMPLETED;
+        contract->cooldownStart = At(call.now);
+        contract->cooldownEnd =
+            At(call.now + call.Definitions().huntConfig->contractCooldownMinutes * kMinuteMs);
+        CountForQuests(call, QuestDataObject::QUEST_COMPLETE_HUNT);
+        ClaimedGachaData* reward = New<ClaimedGachaData>();
+        if (contract->reward) GiveContractReward(call, *contract->reward, *reward);
+        if (!reward->addedResources.empty()) opened.emplace_back(reward);
+        Travel(call, contract->progressReward, opened);
+    }
+    return HuntAnswer(call, std::move(opened));
+}
+
+const DataObject* RerollContract(Call& call) {
+    Ref<HuntContractDataObject>& contract = Contract(call);
+    Demand(contract->state == HuntContractState::PROGRESSING);
+    Pay(call, ItemKinds::RESOURCE_GEM, call.Definitions().huntConfig->contractRerollPriceGems);
+    Random chance = call.Chance();
+    contract = NewContract(call, *call.world.hunt, chance);
+    return HuntAnswer(call);
+}
+
+const DataObject* SkipCooldown(Call& call) {
+    Ref<HuntContractDataObject>& contract = Contract(call);
+    Demand(contract->state == HuntContractState::COMPLETED);
+    const double all = static_cast<double>(contract->cooldownEnd.ToUnixMilliseconds() -
+                                           contract->cooldownStart.ToUnixMilliseconds());
+    const double left = static_cast<double>(contract->cooldownEnd.ToUnixMilliseconds() - call.now);
+    const int whole = call.Definitions().huntConfig->contractCooldownSkipPriceGems;
+    const int price = all > 0 ? static_cast<int>(std::floor(left / all * whole)) + 1 : 1;
+    // The game asked for what it cost a moment ago.
+    Demand(call.Int("expectedPrice") >= price);
+    Pay(call, ItemKinds::RESOURCE_GEM, call.Int("expectedPrice"));
+    Random chance = call.Chance();
+    contract = NewContract(call, *call.world.hunt, chance);
+    return HuntAnswer(call);
+}
+
+// The skirmish. One begins each Monday and has a challenge for each day
+
+constexpr int64_t kWeekMs = 7 * kDayMs, kFirstMonday = 4 * kDayMs;
+
+SkirmishEventDataObject& Skirmish(Call& call) {
+    Ref<SkirmishEventDataObject>& skirmish = call.world.skirmish;
+    const int week = static_cast<int>((call.now - kFirstMonday) / kWeekMs);
+    if (skirmish && skirmish->identifier == week) return *skirmish;
+    skirmish = call.game.skirmish->DeepCopy<SkirmishEventDataObject>();
+    skirmish->eventType = EnumText(EventTypeBl::skirmish);
+    skirmish->identifier = week;
+    skirmish->startTime = At(kFirstMonday + week * kWeekMs);
+    skirmish->teaseTime = At(kFirstMonday + week * kWeekMs - kDayMs);
+    skirmish->endTime = At(kFirstMonday + (week + 1) * kWeekMs);
+    skirmish->minRank = kMinimumRank;
+    skirmish->slot = 1;
+    return *skirmish;
+}
+
+int Today(const Call& call, const SkirmishEventDataObject& skirmish) {
+    return static_cast<int>((call.now - skirmish.startTime.ToUnixMilliseconds()) /
+                            (skirmish.dayLengthInMinutes * kMinuteMs));
+}
+
+bool Contains(const std::vector<int>& days, int day) {
+    return std::ranges::count(days, day) > 0;
+}
+
+const DataObject* StartChallenge(Call& call) {
+    const SkirmishEventDataObject& skirmish = Skirmish(call);
+    const int day = call.Int("day");
+    Demand(!Contains(skirmish.completedChallenges, day) &&
+           (day == Today(call, skirmish) || Contains(skirmish.unlockedChallenges, day)));
+    KeepArmies(call, call.Player().eventLevels, call.Body<EventLevelUpdateData>().eventLevels);
+    call.world.skirmishBattle = day;
+    call.world.skirmishBattleWeek = skirmish.identifier;
+
+    constexpr double kWaves[] = {0.6, 0.75, 0.9};
+    SkirmishMatchDataObject* answer = New<SkirmishMatchDataObject>();
+    answer->matchId = NewGuid();
+    Random chance = call.Chance();
+    for (const double strength : kWaves) {
+        const Opponent& opponent = ChooseOpponent(call.game, call.Player().mmr, "", chance);
+        const LevelMeta* army = OpponentArmy(call, opponent, chance, strength);
+        SkirmishLevelData* level = DataObject::FromBytes<SkirmishLevelData>(army->ToBSON());
+        level->rank = call.Player().rank;
+        answer->levels.emplace_back(level);
+    }
+    return answer;
+}
+
+const DataObject* FinishChallenge(Call& call) {
+    SkirmishEventDataObject& skirmish = Skirmish(call);
+    const int day = call.Int("day");
+    Demand(day >= 0 && day < std::ssize(skirmish.rewards) && call.world.skirmishBattle == day);
+    call.world.skirmishBattle = -1;
+    // The week may have ended meanwhile. The player gets what was fought for, and the new one begins at its
+    // start.
+    if (call.world.skirmishBattleWeek == skirmish.identifier) skirmish.completedChallenges.push_back(day);
+    CountForQuests(call, QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE);
+    CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
+    const int rank = call.Player().rank;
+    std::vector<Ref<ClaimedGachaData>> opened = {
+        OpenChest(call, skirmish.rewards[static_cast<size_t>(day)], rank)};
+    if (skirmish.completedChallenges.size() == skirmish.rewards.size())
+        opened.emplace_back(OpenChest(call, skirmish.completionReward, rank));
+    return ClaimAnswer(call, std::move(opened));
+}
+
+/// Pays for the challenge of a day that has passed.
+const DataObject* UnlockDay(Call& call) {
+    SkirmishEventDataObject& skirmish = Skirmish(call);
+    const int day = call.Int("day");
+    Demand(day >= 0 && day < Today(call, skirmish) && !Contains(skirmish.completedChallenges, day) &&
+           !Contains(skirmish.unlockedChallenges, day));
+    const int paidBefore =
+        std::max(static_cast<int>(skirmish.unlockedChallenges.size()) - skirmish.freeUnlocks, 0);
+    Demand(paidBefore < std::ssize(skirmish.unlockPrices));
+    Pay(call, ItemKinds::RESOURCE_GEM, skirmish.unlockPrices[static_cast<size_t>(paidBefore)]);
+    skirmish.unlockedChallenges.push_back(day);
+    SkirmishUnlockDataObject* answer = New<SkirmishUnlockDataObject>();
+    answer->skirmishEventData = &skirmish;
+    answer->playerResources = &call.Resources();
+    return answer;
+}
+
+const DataObject* ShowSkirmish(Call& call) {
+    return &Skirmish(call);
+}
+
+const DataObject* ListEvents(Call& call) {
+    HuntEventDataObject* hunt = New<HuntEventDataObject>();
+    const int season = SeasonAt(call.now);
+    hunt->eventType = EnumText(EventTypeBl::hunt);
+    hunt->identifier = season;
+    hunt->startTime = At(SeasonStart(season));
+    hunt->teaseTime = At(SeasonStart(season) - kDayMs);
+    hunt->endTime = At(SeasonStart(season + 1));
+    hunt->minRank = kMinimumRank;
+    hunt->towns = call.game.hunt->towns;
+    hunt->huntProgress = &Hunt(call);
+    EventListDataObject* list = New<EventListDataObject>();
+    list->events = {hunt, &Skirmish(call)};
+    return list;
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/gameEvent/getEvents", &ListEvents},
+    {"/v1/hunt/start", &StartHunt},
+    {"/v1/hunt/complete", &FinishHunt},
+    {"/v1/hunt/reroll", &RerollContract},
+    {"/v1/hunt/skipCooldown", &SkipCooldown},
+    {"/v1/skirmish/event", &ShowSkirmish},
+    {"/v2/skirmish/challenge", &StartChallenge},
+    {"/v1/skirmish/complete", &FinishChallenge},
+    {"/v1/skirmish/unlock", &UnlockDay},
+    // A lost wave, or one before the last: the day can be tried again.
+    {"/v1/skirmish/completeMatch", nullptr},
+};
+
+}  // namespace
+
+const std::span<const Route> kEventRoutes = kRoutes;
+
+}  // namespace Backend

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "backend/Call.h"
+
+namespace Backend {
+
+/// The definition with that name, or none: Find(call.Definitions().tomes, &TomeDataObject::tomeId, id).
+template <class T>
+const T* Find(const std::vector<Ref<T>>& definitions, std::string T::*name, std::string_view wanted) {
+    for (const Ref<T>& definition : definitions) {
+        if ((*definition).*name == wanted) return definition.Get();
+    }
+    return nullptr;
+}
+/// The same; refuses an unknown one.
+template <class T>
+const T& Get(const std::vector<Ref<T>>& definitions, std::string T::*name, std::string_view wanted) {
+    const T* definition = Find(definitions, name, wanted);
+    Demand(definition != nullptr, "NOT_FOUND");
+    return *definition;
+}
+
+// What the player has. Kinds of items are the categories of ItemKinds, and everything that can be counted can
+// be a price, too.
+
+/// How many there are.
+int Owned(Call& call, std::string_view category, const std::string& name);
+/// Takes a price; refuses when there is too little, and an amount below 0. Nothing is always there.
+void Pay(Call& call, std::string_view category, const std::string& name, int amount);
+/// The same in one of the currencies.
+void Pay(Call& call, std::string_view currency, int amount);
+
+inline constexpr int kGoldForOwned = 300;
+/// Adds an item to what the player has, and to what a chest shows. Of kinds of items without a name, chance
+/// chooses; what the player has already and can have only once becomes gold.
+void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened,
+          int goldForOwned = kGoldForOwned);
+GenericItemData* NewItem(std::string_view category, std::string_view name, int amount);
+/// Whether all of it can be used: some things have a limit, others are there already.
+bool HasRoom(Call& call, const GenericItemData& item);
+
+/// Gives what is in a chest.
+ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank);
+
+/// A claim's answer with what the player has afterwards, and the chests that it opened.
+template <class T = Brindlemark::Data::ClaimedPlayerGachaData>
+T* ClaimAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> opened = {}) {
+    T* answer = New<T>();
+    answer->player = &call.Player();
+    answer->resources = &call.Resources();
+    answer->claimedGachas = std::move(opened);
+    return answer;
+}
+
+}  // namespace Backend

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace Corbeline {
+
+/// The address behind a link, which is a text of its own: of the web, or of a page of the game's server.
+std::string PageAddress(const std::string& textKey);
+
+}  // namespace Corbeline

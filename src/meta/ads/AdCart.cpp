@@ -1,0 +1,148 @@
+#include "meta/ads/AdCart.h"
+
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Ads.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/ads/AdSequenceState.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/Timers.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+void UIAdCart::Construct(UIComponent* parent, LobbyBaseState* lobby) {
+    UICampButton::Construct(parent, {this, &UIAdCart::Pressed});
+    EntityManager::AddTagForEntity(m_entity, "Ad cart");
+    SetTouchAreaSizeMultipler(0.85f);
+    m_lobby = lobby;
+    auto* place = Add<UICanvas>(this, {.height = 0.82 * ParentHeight, .align = {.y = 1}, .depth = -3});
+    m_rig = New<UIRig>(place, "AdCart_Template", "ad", "close_idle");
+    m_touchTweeningComponent = place;
+    ShowCurrentFooter();
+}
+
+void UIAdCart::Unlink() {
+    UICampButton::Unlink();
+    m_lobby = nullptr;
+}
+
+UIAdCart::ButtonState UIAdCart::GetCurrentState() const {
+    const Data::AdSequenceDataObject& sequence = *m_lobby->m_playerData->adSequence;
+    if (s_patience > 0 && !Corbeline::AdManager::AdsAvailable()) return ButtonState::UNINITIALIZED;
+    if (sequence.index >= static_cast<int>(sequence.rewards.size())) return ButtonState::WAITING_FOR_RESET;
+    return sequence.TimeLeft() < 1 ? ButtonState::REWARD_READY : ButtonState::COUNTING_DOWN;
+}
+
+void UIAdCart::Step() {
+    UICampButton::Step();
+    if (IsRetired() || !m_lobby || m_lobby->IsRetired()) return;
+    s_patience = Corbeline::AdManager::AdsAvailable() ? 0 : s_patience - Main::m_dt;
+    ResetWhenDue();
+    if (GetCurrentState() != m_buttonState) ShowCurrentFooter();
+}
+
+void UIAdCart::ShowCurrentFooter() {
+    const ButtonState before = std::exchange(m_buttonState, GetCurrentState());
+    const bool isOpen = m_buttonState == ButtonState::REWARD_READY;
+    const char* idle = isOpen ? "open_idle" : "close_idle";
+    if (before == ButtonState::UNINITIALIZED) {
+        m_rig->SetLoopingAnimation(idle);
+    } else if (isOpen != (before == ButtonState::REWARD_READY)) {
+        m_rig->PlayOneTimeAnimation(isOpen ? "open" : "close", idle, true);
+        SoundManager::PlayUISound(isOpen ? "/AdCartOpen" : "/AdCartClose");
+    }
+    if (m_footer) m_footer->DestroyNow();
+    m_footer = Add<UICanvas>(this, {.depth = -6});
+    if (isOpen) {
+        AddReward();
+    } else if (m_buttonState != ButtonState::UNINITIALIZED) {
+        AddTimer();
+    }
+    if (m_actualWidth > 0) m_footer->Update();
+}
+
+void UIAdCart::AddTimer() {
+    const auto left = [this] {
+        if (!m_lobby) return 0;
+        const Data::AdSequenceDataObject& sequence = *m_lobby->m_playerData->adSequence;
+        return m_buttonState == ButtonState::WAITING_FOR_RESET ? sequence.TimeLeftReset()
+                                                               : sequence.TimeLeft();
+    };
+    Add<UICTimerText>(m_footer.Get(),
+                      {.width = 0.95 * ParentWidth,
+                       .height = 0.27 * ParentHeight,
+                       .align = {.y = 0},
+                       .offset = {0, -0.09, ParentHeight}},
+                      left(), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
+                      I18n::Translate("Next reward in") + "\n")
+        ->SetTimerDelegates({this, left});
+}
+
+/// It bobs over the counter, before a light that turns.
+void UIAdCart::AddReward() {
+    const Data::BasicResource* reward = m_lobby->m_playerData->adSequence->GetActiveReward();
+    if (!reward) return;
+    const bool isChest = !reward->gachaId.empty();
+    auto* place = Add<UICanvas>(
+        m_footer.Get(),
+        {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .offset = {0, 0.02, ParentHeight}});
+    auto* light = New<UICSpriteFitted>(place, SpriteS::GetFrame("ad_prize_background"));
+    const auto forEver = [](const UIComponent* c, TweenedProperty what, TweenStyle style, Vector3 from,
+                            Vector3 to, float seconds, bool mirrored) {
+        TweenC* tween = TweenS::AddTransformTween(c->m_TC, what, style, from, to, seconds, 0, false);
+        TweenS::SetAdditionalTweenProperties(tween, -1, mirrored, style);
+    };
+    forEver(light, TweenedProperty::Rotation, TweenStyle::Linear, Vector3(0), {0, 0, -360}, 30, false);
+    auto* picture =
+        Add<UICanvas>(place, {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -3});
+    const Ref<GenericItemData> item =
+        New<GenericItemData>(std::string(isChest ? ItemKinds::GACHA : ItemKinds::RESOURCE),
+                             isChest ? reward->gachaId : reward->name, 0, reward->amount);
+    New<UIItemPicture>(picture, *item);
+    forEver(picture, TweenedProperty::Rotation, TweenStyle::ElasticOut, {0, 0, 2}, {0, 0, -2}, 1, true);
+    forEver(picture, TweenedProperty::Scale, TweenStyle::CubicInOut, Vector3(1), Vector3(1.05f), 1.5f, true);
+    if (!isChest)
+        Add<UICTextFitted>(place,
+                           {.width = 1.2 * ParentWidth,
+                            .height = 0.38 * ParentHeight,
+                            .align = {.y = 0},
+                            .offset = {0, -0.1, ParentHeight},
+                            .depth = -6},
+                           std::to_string(reward->amount), BMUIConfig::GetAdCartRewardAmountFontData());
+}
+
+/// All begins anew some time after the first ad. What the player is just watching counts for the old one.
+void UIAdCart::ResetWhenDue() {
+    const Data::AdSequenceDataObject& sequence = *m_lobby->m_playerData->adSequence;
+    if (m_isResetting || sequence.index < 1 || sequence.TimeLeftReset() > 0) return;
+    const auto* open = Main::m_currentGame->GetActiveStateOfType<AdSequenceState>();
+    if (open && open->IsWatching()) return;
+    m_isResetting = true;
+    const Ref<LobbyBaseState> lobby = m_lobby;
+    Data::AdSequenceDataObject::ResetAdSequence({this, [this, lobby](Data::AdSequenceDataObject* anew) {
+                                                     m_isResetting = false;
+                                                     if (anew) lobby->m_playerData->adSequence = anew;
+                                                 }});
+}
+
+void UIAdCart::Pressed() {
+    if (m_buttonState == ButtonState::UNINITIALIZED)
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(this, "ad_wagon_is_not_ready");
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    GetState()->CallAction(ACTION_AD_CART_HIT);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "meta/camp/CampButton.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+class LobbyBaseState;
+
+/// A pedlar in the camp, whose goods cost an ad each. Shows the next one, or how long it takes until then.
+class UIAdCart final : public UICampButton {
+  public:
+    TYPE_NAME(UIAdCart)
+    static constexpr const char* ACTION_AD_CART_HIT = "ACTION_AD_CART_HIT";
+    void Construct(UIComponent* parent, LobbyBaseState* lobby);
+    void Step() override;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    enum class ButtonState { UNINITIALIZED, COUNTING_DOWN, REWARD_READY, WAITING_FOR_RESET };
+    ButtonState GetCurrentState() const;
+    void ShowCurrentFooter();
+    void AddTimer();
+    void AddReward();
+    void ResetWhenDue();
+    void Pressed();
+
+    Ref<LobbyBaseState> m_lobby;
+    ButtonState m_buttonState = ButtonState::UNINITIALIZED;
+    Handle<UISkeleton> m_rig;
+    Handle<UICanvas> m_footer;
+    bool m_isResetting = false;
+    /// Seconds for which the program's first cart waits for the advertisement service.
+    static inline float s_patience = 60;
+};
+
+}  // namespace Brindlemark

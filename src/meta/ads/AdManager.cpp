@@ -1,0 +1,148 @@
+#include "meta/ads/AdManager.h"
+
+#include "app/State.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Config.h"
+#include "framework/CameraS.h"
+#include "framework/Main.h"
+#include "framework/SoundS.h"
+#include "framework/TouchAreaS.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/Popups.h"
+#include "ui/widgets/UIForegroundText.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Corbeline {
+
+using Brindlemark::ButtonColorScheme, Brindlemark::UIButtonDrawer;
+using enum RelativeTo;
+
+namespace {
+
+/// Five seconds of the game's own army. Who leaves earlier gets nothing.
+class OwnAd final : public UIRootContainer {
+  public:
+    TYPE_NAME(OwnAd)
+    static constexpr int kSeconds = 5;
+    void Construct(State* state, Delegate<void(AdResult)> done);
+    void Step() override;
+
+  private:
+    void Close();
+    void Unlink() override;
+
+    Delegate<void(AdResult)> m_done;
+    Handle<UICTextFitted> m_text;
+    Handle<UICButton> m_button;
+    double m_end = 0;
+};
+
+void OwnAd::Construct(State* state, Delegate<void(AdResult)> done) {
+    static constexpr const char* kHeroes[] = {"spearman", "knight", "archer", "firemage", "giant"};
+    UIRootContainer::Construct(state, false, false, false, false, "Ad");
+    m_done = std::move(done);
+    m_end = Main::m_gameTimeSinceAppStarted + kSeconds;
+    TouchAreaS::CancelAllTouches();
+    CoverAll();
+    SetBackAction({this, &OwnAd::Close});
+    SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"20341b", "6f9a3c"}));
+    float x = 0.1f;
+    for (const char* hero : kHeroes) {
+        Add<UIBundleSpline>(
+            this,
+            {.width = 0.3 * ScreenHeight, .height = 0.3 * ScreenHeight, .align = {x, 0.4f}, .depth = -5},
+            hero, "", "Idle");
+        x += 0.2f;
+    }
+    Add<UICTextFitted>(
+        this, {.width = 0.7 * ParentWidth, .height = 0.14 * ParentHeight, .align = {.y = 0.9f}, .depth = -6},
+        "Varnhold", BMUIConfig::GetRankUpHeaderFontData());
+    m_text = Add<UICTextFitted>(
+        this, {.width = 0.6 * ParentWidth, .height = 0.07 * ParentHeight, .align = {.y = 0.16f}, .depth = -6},
+        "", BMUIConfig::GetBannerNameFontData());
+    m_button = Add<UICButton>(
+        this, {.width = 2.6 * OwnHeight, .height = 0.08 * ScreenHeight, .align = {0.97f, 0.95f}, .depth = -8},
+        Delegate<void()>(this, &OwnAd::Close));
+    UIButtonDrawer::DrawButton(m_button, ButtonColorScheme::Gray);
+    m_button->SetText(I18n::Translate("ad_skip"), BMUIConfig::GetBannerNameFontData());
+    Update();
+}
+
+void OwnAd::Unlink() {
+    UIRootContainer::Unlink();
+    m_done = nullptr;
+}
+
+void OwnAd::Step() {
+    UIRootContainer::Step();
+    if (m_state->IsRetired()) return Close();
+    const int left = static_cast<int>(std::ceil(m_end - Main::m_gameTimeSinceAppStarted));
+    const std::string text = left > 0 ? std::to_string(left) : I18n::Translate("ad_earned");
+    if (text == m_text->Text()) return;
+    m_text->SetText(text);
+    if (left <= 0) UIButtonDrawer::DrawButton(m_button, ButtonColorScheme::Green);
+    m_button->Update();
+}
+
+void OwnAd::Close() {
+    const Delegate<void(AdResult)> done = std::exchange(m_done, nullptr);
+    const bool isSeen = Main::m_gameTimeSinceAppStarted >= m_end;
+    DestroyNow();
+    if (done) done(isSeen ? AdResult::Finished : AdResult::Skipped);
+}
+
+}  // namespace
+
+void AdManager::Initialize(const std::string& playerId) {
+    if (std::exchange(m_initialized, true)) return;
+    const auto report = [] {
+        if (m_adMediationInitialized) m_adMediationInitialized();
+    };
+    Engine::Sdk::ads->Initialize(Config::m_config->ADS_GAME_ID, playerId, {nullptr, report});
+}
+
+void AdManager::Shutdown() {
+    m_adMediationInitialized = nullptr;
+    m_adCallback = nullptr;
+    m_initialized = false;
+}
+
+bool AdManager::AdsAvailable() {
+    return m_initialized && !m_adCallback && (Engine::Sdk::ads->IsReady() || s_hasOwnAds);
+}
+
+void AdManager::ShowAd(const Delegate<void(AdResult)>& done, const std::string& placement) {
+    if (!AdsAvailable()) {
+        if (done) done(AdResult::Failed);
+        return;
+    }
+    SoundS::PauseMixer(true);
+    m_adCallback = done ? done : Delegate<void(AdResult)>(nullptr, [] {});
+    if (Engine::Sdk::ads->IsReady()) {
+        Engine::Sdk::ads->Show(placement, &AdManager::Report);
+    } else {
+        New<OwnAd>(Main::m_currentGame->GetCurrentState(), Delegate<void(AdResult)>(&AdManager::Report));
+    }
+}
+
+void AdManager::Report(AdResult result) {
+    SoundS::PauseMixer(false);
+    if (const Delegate<void(AdResult)> done = std::exchange(m_adCallback, nullptr)) done(result);
+}
+
+void AdManager::Watch(const UIComponent* element, const std::string& placement,
+                      const Delegate<void()>& earned) {
+    if (!AdsAvailable())
+        return Brindlemark::UIForegroundText::AddDefaultFloatingTextToUIElement(element,
+                                                                                "Ad is not available");
+    ShowAd({earned.Target(),
+            [earned](AdResult result) {
+                if (result == AdResult::Finished) earned();
+            }},
+           placement);
+}
+
+}  // namespace Corbeline

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/BmState.h"
+
+namespace Brindlemark {
+
+class UIAdSequencePopup;
+
+namespace Data {
+class AdSequenceDataObject;
+}
+
+/// Shows the rewards that ads bring one after the other, and gives the next one when an ad was watched.
+class AdSequenceState final : public BmState {
+  public:
+    TYPE_NAME(AdSequenceState)
+    static constexpr const char* ACTION_WATCH_AD_PRESSED = "ACTION_WATCH_AD_PRESSED";
+    /// What was won opens over the camp.
+    void Construct(BmState* camp);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+    /// Players keep what they are watching.
+    bool IsWatching() const { return m_isWatching; }
+
+  private:
+    void WatchAdPressed();
+    void Claim();
+    void Leave();
+    void Unlink() override;
+
+    Ref<BmState> m_camp;
+    Ref<Data::AdSequenceDataObject> m_adSequence;
+    Ref<UIAdSequencePopup> m_ui;
+    bool m_isWatching = false, m_lastAdSkipped = false;
+};
+
+}  // namespace Brindlemark

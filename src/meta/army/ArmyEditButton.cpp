@@ -1,0 +1,56 @@
+#include "meta/army/ArmyEditButton.h"
+
+#include "content/I18n.h"
+#include "meta/army/ArmySlots.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/materials/UIConfig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIArmyEditButton::Construct(UIComponent* parent, ArmySlotLevelManager* armies) {
+    UICButton::Construct(parent, "ENTER_ARMY_EDIT_STATE", UIConfig::WoodMaterial());
+    m_armies = armies;
+    SetDrawHandler({this, &UIArmyEditButton::Draw});
+    m_buttonState = ButtonState::Exit;
+    ChangeState(ButtonState::Normal);
+}
+
+void UIArmyEditButton::Unlink() {
+    UICButton::Unlink();
+    m_armies = nullptr;
+}
+
+void UIArmyEditButton::ChangeState(ButtonState state) {
+    if (std::exchange(m_buttonState, state) == state) return Update();
+    const bool isExit = state == ButtonState::Exit;
+    DestroyChildren();
+    SetHitStateActionCall(isExit ? "ACTION_EXIT_ARMY_EDIT_STATE" : "ENTER_ARMY_EDIT_STATE");
+    const double icon = isExit ? 0.5 : 1.03;
+    Add<Corbeline::UICSpriteFitted>(
+        this,
+        {.width = icon * ParentHeight,
+         .height = icon * ParentHeight,
+         .align = {.x = 0},
+         .offset = {isExit ? 0.25 : 0, 0.12, ParentHeight}},
+        SpriteS::GetFrame(isExit ? "army_editor_button_exit_icon" : "side_tab_icon_army_on"));
+    FontData font = UIConfig::StoneMaterial()->GetSubHeaderFontData();
+    font.size = 0.065f;
+    font.colors = {.color = "#F9DA9F", .shadow = "#1E1311", .outline = "#1E1311", .shadowDirection = {0, 0}};
+    Add<Corbeline::UICTextFitted>(this,
+                                  {.width = 0.5 * ParentWidth,
+                                   .height = 0.6 * ParentHeight,
+                                   .align = {1, isExit ? 1.0f : 0.5f},
+                                   .offset = {-0.1, isExit ? -0.05 : 0, ParentHeight},
+                                   .depth = -2},
+                                  I18n::Translate(isExit ? "Exit" : "Army"), font);
+    Update();
+}
+
+void UIArmyEditButton::Draw(UIComponent* c) {
+    UIButtonDrawer::ButtonDrawhandler(c, ButtonEdgeSize::Medium, ButtonBevelSize::Medium,
+                                      {"#80502a", "#624021", m_armies->GetCurrentColorsByDirection()});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,440 @@
+#include "meta/army/ArmyEditState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "battle/field/ArmyBorder.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupGizmo.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "battle/units/UnitGroupData.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "editor/GizmoManager.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/TouchAreaS.h"
+#include "meta/army/ArmyFieldState.h"
+#include "meta/army/ArmyInstructionText.h"
+#include "meta/army/ArmyLooksState.h"
+#include "meta/army/ArmyPowerMeter.h"
+#include "meta/army/ArmyUnitsState.h"
+#include "meta/army/ItemsInventoryState.h"
+#include "meta/artifacts/ArtifactInventoryState.h"
+#include "meta/collection/DraggableUnit.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/widgets/Badges.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::GizmoManager;
+using Scroller = BackgroundScrollerRight;
+
+namespace {
+
+constexpr int kTicksUntilSaved = 60;
+
+/// What stands over the field.
+enum class Beside { ArmyPower, Banner, Nothing };
+
+template <class Screen>
+ArmyScreen* Make(ArmyEditState* editor, UIComponent* container) {
+    return New<Screen>(editor, container);
+}
+
+/// In their order. Those that nobody makes are locked.
+struct Tab {
+    const char *label, *icon;
+    Beside beside;
+    ArmyScreen* (*make)(ArmyEditState* editor, UIComponent* container);
+    /// What its badge counts.
+    std::vector<NotificationManager::Kind> news;
+};
+using News = NotificationManager::Kind;
+const Tab kTabs[] = {
+    {"Units", "army_tab_icon_units", Beside::ArmyPower, &Make<ArmyUnitsState>, {News::UnitGroup, News::Skin}},
+    {"artifacts",
+     "army_tab_icon_artifacts",
+     Beside::Nothing,
+     &Make<ArtifactInventoryState>,
+     {News::Artifact}},
+    {"Looks",
+     "army_tab_icon_looks",
+     Beside::Banner,
+     &Make<ArmyLooksState>,
+     {News::Battlefield, News::Banner, News::Portrait, News::Title}},
+    {"items", "army_tab_icon_items", Beside::Nothing, &Make<ItemsInventoryState>, {News::Tome}},
+};
+
+/// Dark stone, lit from above.
+void DrawBackground(UIComponent* c) {
+    constexpr struct {
+        float height, middle;
+        const char *top, *bottom;
+    } kBands[] = {
+        {0.2f, 0.4f, "4a5453", "2e3332"}, {0.6f, 0, "2e3332", "000000"}, {0.2f, -0.4f, "000000", "292b2a"}};
+    UIPainter painter(c);
+    for (const auto& band : kBands)
+        painter.Fill(DebugDraw::GetRect(c->GetActualWidth(), band.height * c->GetActualHeight()),
+                     VerticalGradient{band.bottom, band.top},
+                     {.offset = {0, band.middle * c->GetActualHeight()}});
+}
+
+}  // namespace
+
+void ArmyEditState::Construct(const BmState& screen, ArmyEditHost* host) {
+    BmState::Construct(screen);
+    m_openedFrom = const_cast<BmState*>(&screen);
+    m_host = host;
+    RegisterActions();
+}
+
+void ArmyEditState::RegisterActions() {
+    const auto onGroup = [this](const char* action, void (ArmyEditState::*verb)(UnitGroupNode*)) {
+        SetAction(action, {this, [this, verb](const Any& data) {
+                               if (auto* group = data.As<UnitGroupNode>()) (this->*verb)(group);
+                           }});
+    };
+    const auto on = [this](const char* action, auto handler) { SetAction(action, {this, handler}); };
+    onGroup(UnitGroupGizmo::ACTION_DELETE_UNIT, &ArmyEditState::TakeBack);
+    onGroup(UnitGroupGizmo::ACTION_UNIT_DRAGGED_TO_INVENTORY, &ArmyEditState::MoveUnitFromLevelToInventory);
+    on(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED, [this] {
+        EnableScroller(false);
+        PauseInstruction();
+    });
+    on("ACTION_HIDE_ARMY_POWER_TEXT", [this] { PauseInstruction(); });
+    on(UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, [this] {
+        DragEnded();
+        ArmyChanged();
+    });
+    on(ArmyFieldState::ACTION_SUBSTATE_UNIT_SELECTED, [this] {
+        UpdateArmypower();
+        PauseInstruction();
+        OpenTab(UNITS);
+    });
+    on(ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED, [this] { UpdateArmypower(); });
+    for (const char* exit : {ACTION_EXIT_BUTTON_PRESSED, "Back"})
+        on(exit, [this] { ExitPressed(); });
+    for (const char* action :
+         {"ExitGame", "ACTION_SETTINGS", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+        PassAction(action);
+
+    const auto listen = [this](const char* event, auto handler) {
+        EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE, event, {this, handler});
+    };
+    // The player rolls another army into view.
+    listen(LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, [this] {
+        Select(nullptr);
+        ShowBorder(false);
+    });
+    listen(LobbyBaseState::EVENT_PRESET_SCROLL_ENDED, [this] { ShowBorder(true); });
+    listen(LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED, [this] { ArmyChanged(); });
+}
+
+void ArmyEditState::Unlink() {
+    BmState::Unlink();
+    m_openedFrom = nullptr;
+    m_host = nullptr;
+    m_view = nullptr;
+    m_border = nullptr;
+}
+
+void ArmyEditState::Enter() {
+    BmState::Enter();
+    m_host->EditorOpened();
+    // The button for that stands on the host's screen.
+    static_cast<State&>(*m_host.Holder())
+        .SetAction("ACTION_CLEAR_ARMY", Delegate<void()>(this, &ArmyEditState::Clear));
+    UnitGroupGizmo::s_canRemove = true;
+    GizmoManager::Update();  // the group that was tapped can be removed now
+    ShowBorder(true);
+    const GameMode mode = m_inventory->m_armySlots->m_currentArmySlotsType;
+    m_defaultButtonVisibilitySetup =
+        New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                      .showAutospins = mode == GameMode::PVP || mode == GameMode::HUNT,
+                                      .showArmyEdit = GameManager::m_ftueManager->ShowExitArmyEditButton(),
+                                      .armyEditAsExit = true});
+    SetupMenuButtons();
+    CreateView();
+    UpdateArmypower();
+    ShowMaxApIncrease();
+    SoundManager::PlayUISound("/UIButtonGeneral");
+}
+
+void ArmyEditState::Execute() {
+    BmState::Execute();
+    if (m_ticksUntilSaved >= 0 && !m_lifted && --m_ticksUntilSaved < 0) Save();
+}
+
+void ArmyEditState::Exit() {
+    BmState::Exit();
+    m_view->DestroyNow();
+    DragEnded();
+    Select(nullptr);
+    UnitGroupGizmo::s_canRemove = false;
+    ShowBorder(false);
+    Save();
+    m_levelArmyPower->SetUIValue(m_levelArmyPower->GetCurrentValue());
+    if (UIMenuComponents* beside = m_host->Components()) beside->DestroyArmyPower();
+    m_host->EditorClosed();
+    m_openedFrom->SetupMenuButtons();
+}
+
+void ArmyEditState::ExitPressed() {
+    if (ArmyScreen* screen = Screen(); screen && !screen->CanClose()) return;
+    SoundManager::PlayUISound("/UIButtonClose");
+    TouchAreaS::CancelAllTouches();
+    m_stateMachine->ClearState();
+}
+
+void ArmyEditState::CreateView() {
+    const double fromTop = BMUIConfig::ResourcesBarHeight + 0.0075;
+    m_view = New<Corbeline::UIRootContainer>(this, false, false, true, false, "Army editor");
+    auto* right = Add<Corbeline::UIContainer>(m_view,
+                                              {.width = 0.5 * ScreenWidth,
+                                               .margins = {0, UIMaterial::TabsMainSideWidth(), fromTop, 0},
+                                               .align = {.x = 1},
+                                               .depth = -60},
+                                              UIConfig::StoneMaterial(), "ContainerScaleToParent");
+    m_tabs = New<Corbeline::UIPopupTabs>(right, UIConfig::StoneMaterial(), TargetSubTab, false);
+    const bool hasRoom = UIManager::ScreenAspectRatio() > 1.5f;
+    for (int i = 0; const Tab& tab : kTabs) {
+        const std::string label = I18n::Translate(tab.label);
+        auto* button =
+            m_tabs->AddTab(Corbeline::TabsControl::CreateContent(
+                               this, [this, i](UIComponent* container) { ChangeSubState(container, i); }),
+                           label, hasRoom ? label : "", tab.icon, tab.icon);
+        EntityManager::AddTagForEntity(button->m_entity, tab.label);
+        if (!tab.make) m_tabs->m_header->TabsControl()->DisableTab(i);
+        if (!tab.news.empty()) {
+            auto* badge = Add<UICNotificationMulti>(button, {.depth = -6}, NewNotification);
+            for (const News news : tab.news)
+                badge->Listen(news);
+        }
+        ++i;
+    }
+    UIComponent* header = m_tabs->m_header;
+    const float height = UIConfig::StoneMaterial()->m_tabsHeaderHeight;
+    m_tabs->m_header->Tabs()->SetMargins({0, 1.2 * height, 0, 0});
+    auto* corner = Add<UICanvas>(header, {.width = height * ScreenShortest,
+                                          .height = height * ScreenShortest,
+                                          .align = {1, 1},
+                                          .depth = -5,
+                                          .ignoreParentMargins = true});
+    corner->SetRogue();
+    UIButtonDrawer::CreateExitButton(corner, {this, &ArmyEditState::ExitPressed});
+    m_view->Update();
+}
+
+void ArmyEditState::OpenTab(ArmySubTab tab) {
+    if (m_current != tab && m_view) m_tabs->m_header->TabsControl()->ChangeTab(tab);
+}
+
+void ArmyEditState::ChangeSubState(UIComponent* container, int tab) {
+    if (m_current == tab) return;
+    if (!m_subStateMachine) New<StateMachine>(this);
+    if (m_current != NONE) {
+        TouchAreaS::CancelAllTouches();
+        SoundManager::PlayUISound("/UIButtonSmall");
+    }
+    container->DestroyChildren();
+    container->SetDrawHandler(tab == UNITS ? UIDrawDelegate(&DrawBackground)
+                                           : UIDrawDelegate(UIConfig::WoodMaterial(),
+                                                            &UIMaterial::PopupScrollableContentDrawHandler));
+    ShowBeside(tab);
+    m_current = TargetSubTab = tab;
+    m_subStateMachine->ChangeStateImmediately(kTabs[tab].make(this, container));
+    container->Update();
+}
+
+void ArmyEditState::ShowBeside(int tab) {
+    UIMenuComponents* beside = m_host->Components();
+    if (!beside) return;
+    const Beside wanted = kTabs[tab].beside;
+    if (wanted != Beside::ArmyPower) beside->DestroyArmyPower();
+    if (wanted != Beside::Banner) beside->DestroyPlayerBanner();
+    if (wanted == Beside::ArmyPower) {
+        beside->CreateArmyPower(m_levelArmyPower, GetArmySensitiveMaxPower());
+        m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);  // tells the boost meter
+    }
+    if (wanted == Beside::Banner) beside->CreatePlayerBanner(GameMode::NONE, true, false);
+    beside->m_armyInstructionText->UpdateArmyPowerText(true);
+}
+
+/// Who is at work on the army needn't be told what it lacks.
+void ArmyEditState::PauseInstruction() const {
+    constexpr int kTicks = 90;
+    UIMenuComponents* beside = m_host->Components();
+    UIArmyInstructionText* text = beside ? beside->m_armyInstructionText.Get() : nullptr;
+    if (!text || text->m_armyPowerTextState != ArmyPowerTextState::ArmyPointsNotSpent) return;
+    text->ForceArmyPowerState(ArmyPowerTextState::Paused, kTicks);
+    text->HideArmyPowerInstructionText();
+}
+
+ArmyScreen* ArmyEditState::Screen() const {
+    State* innermost = nullptr;
+    for (const StateMachine* machine = m_subStateMachine; machine && machine->GetCurrentState();
+         machine = innermost->m_subStateMachine)
+        innermost = machine->GetCurrentState();
+    return dynamic_cast<ArmyScreen*>(innermost);
+}
+
+// --- Verbs
+
+UnitGroupNode* ArmyEditState::Place(Data::InventoryUnit& unit, Vector2 at) {
+    const UnitGroupData* group = UnitDatabase::GetUnitGroup(unit.groupName);
+    const bool hasPower =
+        group && m_currentLevel->armyPower + group->cost <= GetArmySensitiveMaxPower()->GetCurrentValue();
+    if (!hasPower || m_inventory->IsGroupInBattlefield(unit.groupName, unit.inventoryId)) return nullptr;
+    UnitGroupNode* node = m_currentLevel->AddUnitGroup(group, unit.unitLevel, Vector3(at, 0),
+                                                       m_playerData->name, unit.inventoryId, unit.Skills());
+    ArmyChanged();
+    ShowLevelOf(*node, true);
+    return node;
+}
+
+void ArmyEditState::TakeBack(UnitGroupNode* group) {
+    const Ref<UnitGroupNode> held = group;
+    Select(nullptr);
+    m_currentLevel->RemoveUnitGroup(held);
+    SoundManager::PlayUISound("/UIRemoveUnit");
+    ArmyChanged();
+}
+
+void ArmyEditState::Clear() {
+    Select(nullptr);
+    m_currentLevel->RemoveAllUnits();
+    SoundManager::PlayUISound("/UIButtonClear");
+    ArmyChanged();
+    EventS::SendEventImmidiately(EVENT_SOURCE, ARMY_CLEARED_EVENT);
+}
+
+void ArmyEditState::Select(UnitGroupNode* group) {
+    ArmyFieldState::Deselect();
+    if (group) {
+        GizmoManager::SetSelection({group});
+        GizmoManager::Update();
+    }
+    UpdateArmypower();
+}
+
+const UnitGroupData* ArmyEditState::SelectedGroup() const {
+    const UnitGroupNode* group = ArmyFieldState::SelectedGroup();
+    return group ? group->m_groupData.Get() : nullptr;
+}
+
+/// What each change of the army has in common.
+void ArmyEditState::ArmyChanged() {
+    m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
+    m_currentLevel->UpdateArmyCost();
+    UpdateArmypower();
+    m_ticksUntilSaved = kTicksUntilSaved;
+    m_inventory->m_armySlots->SetCurrentDirty();
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_CHANGED);
+}
+
+void ArmyEditState::ShowLevelOf(const UnitGroupNode& group, bool popsIn) const {
+    const Data::InventoryUnit* unit = m_inventory->GetUnitItemData(group.m_groupName, group.m_inventoryId);
+    if (UnitGroup* units = group.GetUnitGroup())
+        units->CreateUpgradePlaque(m_inventory->CanAffordUpgradeWithFragments(unit), popsIn, false);
+}
+
+void ArmyEditState::Save() {
+    m_ticksUntilSaved = -1;
+    m_inventory->m_armySlots->SaveCurrentLevel(false);
+    m_inventory->m_armySlots->GetActiveArmySlot()->SendDirtyLevelsToServer();
+}
+
+void ArmyEditState::UpdateArmypower() {
+    const int power = m_currentLevel->armyPower;
+    const UnitGroupData* selected = SelectedGroup();
+    m_levelArmyPower->SetCurrentValue(power);
+    m_levelArmyPower->SetUIValue(power - (selected ? selected->cost : 0) + (m_lifted ? m_lifted->cost : 0));
+}
+
+void ArmyEditState::ShowMaxApIncrease() {
+    constexpr int kTicks = 200;
+    ObservableValue& most = *GetArmySensitiveMaxPower();
+    UIMenuComponents* beside = m_host->Components();
+    if (beside && most.GetUIValue() < most.GetCurrentValue())
+        beside->m_armyInstructionText->ForceArmyPowerState(ArmyPowerTextState::RankUp, kTicks);
+    most.SetUIValue(most.GetCurrentValue());
+}
+
+// --- Dragging
+
+void ArmyEditState::CardLifted(UICDraggableUnit* card) {
+    Select(nullptr);
+    PauseInstruction();
+    m_lifted = card->m_group;
+    EnableScroller(false);
+    UpdateArmypower();
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_CHANGED);
+}
+
+void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
+    const Ref<Data::InventoryUnit> unit = card->m_lifted;
+    const UnitGroupData* lifted = std::exchange(m_lifted, nullptr);
+    UnitGroupNode* group = m_host->IsFieldMoving() ? nullptr : Place(*unit, at);
+    if (!group) {
+        if (UIMenuComponents* beside = m_host->Components(); beside && beside->m_powerMeterUI)
+            beside->m_powerMeterUI->OverflowWarning();
+        m_lifted = lifted;
+        card->FlyBack();
+        return TouchAreaS::CancelAllTouches();
+    }
+    TouchAreaS::RemoveTouchCameraFilter();
+    if (UIMenuComponents* beside = m_host->Components(); beside && beside->m_powerMeterUI)
+        beside->m_powerMeterUI->m_tweenIcons = true;
+    Select(group);
+    for (const Ref<Corbeline::BasicGizmo>& gizmo : GizmoManager::GetParentGizmos())
+        if (auto* own = dynamic_cast<UnitGroupGizmo*>(gizmo.Get())) own->TakeFinger();
+    card->Drop();
+}
+
+void ArmyEditState::MoveUnitFromLevelToInventory(UnitGroupNode* group) {
+    const Ref<Data::InventoryUnit> unit =
+        m_inventory->GetUnitItemData(group->m_groupName, group->m_inventoryId);
+    TakeBack(group);
+    OpenTab(UNITS);
+    ArmyScreen* screen = Screen();
+    if (UICDraggableUnit* card = unit && screen ? screen->CardOf(*unit) : nullptr)
+        card->TakeFinger(unit);
+    else
+        DragEnded();
+}
+
+void ArmyEditState::DragEnded() {
+    TouchAreaS::RemoveTouchCameraFilter();
+    EnableScroller(true);
+    if (!std::exchange(m_lifted, nullptr)) return;
+    UpdateArmypower();
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_CHANGED);
+}
+
+void ArmyEditState::EnableScroller(bool enabled) const {
+    if (enabled && !m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
+                                 enabled ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
+}
+
+void ArmyEditState::ShowBorder(bool show) {
+    if (m_border) m_border->Destroy();
+    m_border = nullptr;
+    if (!show) return;
+    const ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
+    m_border = New<ArmyBorder>(*m_currentLevel, Color(armies.GetCurrentArmySlotColor()),
+                               armies.GetActiveArmySlot()->IsMultiSlot());
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "base/Held.h"
+#include "base/Maths.h"
+#include "meta/army/ArmyEditHost.h"
+
+class UIComponent;
+
+namespace Corbeline {
+class UIPopupTabs;
+class UIRootContainer;
+}  // namespace Corbeline
+
+namespace Brindlemark {
+
+class ArmyBorder;
+class ArmyScreen;
+class UICDraggableUnit;
+class UnitGroupData;
+class UnitGroupNode;
+
+namespace Data {
+class InventoryUnit;
+}
+
+/// The editor of the army that stands on the lobby's field: a panel with tabs on the right half, over
+/// whatever the player came from. All changes are made by its verbs, and each tells EVENT_ARMY_CHANGED;
+/// whoever shows something of the army listens to that.
+///
+/// Changes are sent when the player pauses for a second, and when the editor closes.
+class ArmyEditState : public BmState {
+  public:
+    TYPE_NAME(ArmyEditState)
+    static constexpr const char *EVENT_SOURCE = "MenuArmyState", *EVENT_ARMY_CHANGED = "EVENT_ARMY_CHANGED",
+                                *ARMY_CLEARED_EVENT = "ArmyClearedEvent";
+    static constexpr const char* ACTION_EXIT_BUTTON_PRESSED = "ACTION_EXIT_BUTTON_PRESSED";
+    enum ArmySubTab { NONE = -1, UNITS, ARTIFACTS, LOOKS, ITEMS };
+    /// The tab that it opens with: the one that was open last.
+    static inline int TargetSubTab = UNITS;
+
+    /// The screen that it opens over.
+    void Construct(const BmState& screen, ArmyEditHost* host);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+    virtual void ExitPressed();
+
+    // --- Verbs.
+
+    /// None when the army has no power or the player no such unit left.
+    UnitGroupNode* Place(Data::InventoryUnit& unit, Vector2 at);
+    void TakeBack(UnitGroupNode* group);
+    void Clear();
+    /// None deselects. A finger that is down drags the group from then on.
+    void Select(UnitGroupNode* group);
+    /// After something about the player's units has changed elsewhere.
+    void ArmyChanged();
+    /// The plaque above the group, with an arrow when there are fragments for more.
+    void ShowLevelOf(const UnitGroupNode& group, bool popsIn = false) const;
+
+    // --- The way of a unit under a finger, which may cross the line between field and cards many times.
+
+    /// The card's unit is in the air.
+    void CardLifted(UICDraggableUnit* card);
+    /// It has left the cards for that place on the field.
+    void CardDraggedToField(UICDraggableUnit* card, Vector2 at);
+    /// A group has left the field for the cards.
+    virtual void MoveUnitFromLevelToInventory(UnitGroupNode* group);
+    /// Whatever ended it.
+    void DragEnded();
+
+    void OpenTab(ArmySubTab tab);
+    virtual void ChangeSubState(UIComponent* container, int tab);
+    /// The power row shows the army without what is selected on the field.
+    virtual void UpdateArmypower();
+    virtual void ShowMaxApIncrease();
+
+    /// None when nothing is selected on the field.
+    const UnitGroupData* SelectedGroup() const;
+    ArmyEditHost* Host() const { return m_host.Get(); }
+    /// By which the player rolls another army into view.
+    void EnableScroller(bool enabled) const;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void RegisterActions();
+    void CreateView();
+    void ShowBeside(int tab);
+    void PauseInstruction() const;
+    void ShowBorder(bool show);
+    void Save();
+    ArmyScreen* Screen() const;
+
+    Ref<BmState> m_openedFrom;
+    Held<ArmyEditHost> m_host;
+    Ref<Corbeline::UIRootContainer> m_view;
+    Handle<Corbeline::UIPopupTabs> m_tabs;
+    Ref<ArmyBorder> m_border;
+    int m_current = NONE;
+    /// What is under the finger, and counts as if it stood on the field.
+    const UnitGroupData* m_lifted = nullptr;
+    int m_ticksUntilSaved = -1;
+};
+
+}  // namespace Brindlemark

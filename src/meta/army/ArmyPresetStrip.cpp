@@ -1,0 +1,97 @@
+#include "meta/army/ArmyPresetStrip.h"
+
+#include "battle/field/BrindlemarkLevel.h"
+#include "content/I18n.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TransformS.h"
+#include "meta/army/ArmySlots.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/Tooltips.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted;
+using enum RelativeTo;
+
+void UICArmyPresetSelection::Construct(UIComponent* scroller, const ArmySlotLevelManager* armies) {
+    // The field's border has a gap for it, a third of its height.
+    constexpr float kMiddle = 0.1f, kHeight = 1 / 3.0f, kWidth = 1 / 4.2f;
+    constexpr float kDepth = 190;  // before the field's own touch area, behind all else
+    m_armies = armies;
+    const BrindlemarkLevel& field = *armies->m_currentLevel;
+    const auto onScreen = [](Vector3 place) {
+        return Vector2(CameraS::m_mainCamera->WorldToScreen(place)) -
+               Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) / 2.0f;
+    };
+    const Vector2 middle = onScreen({-field.m_editWidth - 1, kMiddle * field.m_editHeight, 0});
+    const double height = onScreen({0, kHeight * field.m_editHeight, 0}).y - onScreen(Vector3(0)).y;
+    const double width = kWidth * height;
+    const Vector3 parent = scroller->m_TC->transform->Position();
+    const double left = -0.5 * UIManager::ScreenWidth + 0.55 * width;
+    UICanvas::Construct(scroller, true, "Army presets");
+    Place({.width = width * World,
+           .height = height * World,
+           .offset = {std::max<double>(middle.x, left) - parent.x, middle.y - parent.y, World},
+           .depth = kDepth - parent.z});
+    SetHitAction({this, &UICArmyPresetSelection::Explain});
+    Update();
+    m_slider = New<HideableUIElement>(this, Vector2(-7, 0), OwnWidth);
+    m_slider->HideUI(false);
+    Refresh();
+    EventS::SubscribeToEvent(m_entity, LobbyBaseState::EVENT_SOURCE,
+                             LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED,
+                             {this, &UICArmyPresetSelection::Refresh});
+}
+
+void UICArmyPresetSelection::Unlink() {
+    UICanvas::Unlink();
+    m_armies = nullptr;
+    m_slider = nullptr;
+}
+
+void UICArmyPresetSelection::Refresh() {
+    const ArmySlotLevelData& armies = *m_armies->GetActiveArmySlot();
+    if (!armies.IsMultiSlot()) return m_slider->HideUI(true);
+    DestroyChildren();
+    const int inUse = armies.m_type == GameMode::PVP
+                          ? ArmySlotLevelData::GetIndexByVersion(GameMode::PVP, armies.m_activeBackgroundArmy)
+                          : -1;
+    const int count = static_cast<int>(armies.m_levels.size());
+    for (int i = 0; i < count; ++i) {
+        const double up = 1.4 * (0.5 * (count - 1) - i);
+        auto* slot = Add<UICanvas>(
+            this, {.width = 1 * ParentWidth, .height = 1 * OwnWidth, .offset = {0, up, ParentWidth}});
+        EntityManager::AddTagForEntity(slot->m_entity, "army slot " + std::to_string(i + 1));
+        const bool isShown = i == armies.m_currentIndex;
+        Add<UICSpriteFitted>(slot, {}, SpriteS::GetFrame("army_slot_inactive"))
+            ->SetFilter(m_armies->GetCurrentArmySlotColor());
+        if (isShown)
+            Add<UICSpriteFitted>(slot,
+                                 {.width = 0.55 * ParentWidth, .height = 0.55 * ParentHeight, .depth = -1},
+                                 SpriteS::GetFrame("army_slot_active"));
+        if (i == inUse)
+            Add<UICSpriteFitted>(slot,
+                                 {.width = 0.6 * ParentWidth,
+                                  .height = 0.6 * ParentHeight,
+                                  .offset = {0.35, -0.3, ParentWidth},
+                                  .depth = -2},
+                                 SpriteS::GetFrame("selected_mark"));
+    }
+    Update();
+    m_slider->Updated();
+    m_slider->ShowUI(true);
+}
+
+void UICArmyPresetSelection::Explain() {
+    using Paragraph = UICToolTip::Paragraph;
+    const std::vector<Paragraph> paragraphs{
+        {"", I18n::Translate("Swipe up and down to change army slot.")},
+        {"", I18n::Translate("Active army is the one that has been in a battle most recently. "
+                             "Active army will face opponents while you are away.")}};
+    New<UICToolTip>(this, paragraphs)->Open();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class ArmySlotLevelManager;
+class HideableUIElement;
+
+/// A dot for each of the player's armies, at the left edge of their half of the field: which one stands
+/// there, and which one meets opponents while the player is away. It is only there where players can choose
+/// by swiping the field up and down, as a tap on it explains.
+class UICArmyPresetSelection final : public UICanvas {
+  public:
+    TYPE_NAME(UICArmyPresetSelection)
+    void Construct(UIComponent* scroller, const ArmySlotLevelManager* armies);
+
+  private:
+    void Refresh();
+    void Explain();
+    void Unlink() override;
+
+    Ref<const ArmySlotLevelManager> m_armies;
+    Ref<HideableUIElement> m_slider;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,77 @@
+#include "meta/army/ArmyUnitsState.h"
+
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupGizmo.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/UnitInfoState.h"
+#include "meta/army/UnitInventory.h"
+#include "meta/collection/UnitCard.h"
+#include "meta/inventory/PlayerInventoryData.h"
+
+namespace Brindlemark {
+
+void ArmyUnitsState::Construct(ArmyEditState* editor, UIComponent* container) {
+    ArmyScreen::Construct(*editor, editor);
+    m_units = New<UIUnitInventory>(container, editor);
+    m_units->m_state = this;  // hears of the cards' actions
+    SetAction(UICUnit::ACTION_UNIT_INFO_OPEN,
+              {this, [this](const Any& group) { OpenInfo(group.As<UnitGroupData>()); }});
+    SetAction(UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH, {this, [this](const Any& data) {
+                                                               const auto* node = data.As<UnitGroupNode>();
+                                                               if (node && !IsJustOpened())
+                                                                   OpenInfo(node->m_groupData, node);
+                                                           }});
+    EventS::SubscribeToEvent(m_stateEntity, ArmyEditState::EVENT_SOURCE, ArmyEditState::EVENT_ARMY_CHANGED,
+                             {this, &ArmyUnitsState::Refresh});
+}
+
+void ArmyUnitsState::Enter() {
+    ArmyScreen::Enter();
+    m_openedAt = Main::m_gameTimeSinceAppStarted;
+    ShowLevels(true);
+    OpenInfo(UnitDatabase::GetUnitGroup(std::exchange(FirstShownUnit, "")));
+}
+
+void ArmyUnitsState::Exit() {
+    ArmyScreen::Exit();
+    if (m_currentLevel->m_currentLayer) m_currentLevel->RemoveUpgradeLevelPlaques(true);
+}
+
+void ArmyUnitsState::Refresh() {
+    if (m_units) m_units->Refresh();
+    ShowLevels(false);
+    if (MenuStateUnitInfo* info = Info()) info->Refresh();
+}
+
+void ArmyUnitsState::ShowLevels(bool popIn) const {
+    const MenuStateUnitInfo* info = Info();
+    for (const Ref<UnitGroupNode>& node : m_currentLevel->GetUnitGroupNodes())
+        if (!info || info->m_group == node->m_groupData) m_editor->ShowLevelOf(*node, popIn);
+}
+
+MenuStateUnitInfo* ArmyUnitsState::Info() const {
+    return dynamic_cast<MenuStateUnitInfo*>(m_subStateMachine ? m_subStateMachine->GetCurrentState()
+                                                              : nullptr);
+}
+
+/// The tap on a group that has opened the editor ends in it.
+bool ArmyUnitsState::IsJustOpened() const {
+    constexpr double kLongestTap = 0.4;
+    return Main::m_gameTimeSinceAppStarted - m_openedAt < kLongestTap;
+}
+
+void ArmyUnitsState::OpenInfo(const UnitGroupData* group, const UnitGroupNode* tapped) {
+    if (!group || m_editor->Host()->IsFieldMoving()) return;
+    m_subStateMachine->ChangeState(New<MenuStateUnitInfo>(*this, group, tapped));
+}
+
+UICDraggableUnit* ArmyUnitsState::CardOf(const Data::InventoryUnit& unit) {
+    return m_units ? m_units->CardOf(unit) : nullptr;
+}
+
+}  // namespace Brindlemark

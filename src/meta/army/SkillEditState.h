@@ -1,0 +1,68 @@
+#pragma once
+
+#include "meta/army/ArmyScreen.h"
+
+namespace Brindlemark {
+
+class UISkillSlot;
+class UITomeDescriptionBlock;
+class UITomePicture;
+class UnitGroupData;
+
+namespace Data {
+class InventorySkill;
+}
+
+/// One skill slot of a unit: which tome it holds, and all that it could learn. Below the chosen one hangs the
+/// button that trains it.
+class SkillEditState final : public ArmyDialogState {
+  public:
+    TYPE_NAME(SkillEditState)
+    void Construct(const ArmyScreen& above, Data::InventoryUnit* unit, int slot);
+    void Enter() override;
+    void Exit() override;
+
+    /// What the chosen tome can do for the slot.
+    enum class Status { Nothing, CanTrain, CanReplace, TooFew };
+    Status StatusOf(const std::string& tomeId) const;
+
+    /// After a skill was trained, replaced or, when there is none now, removed.
+    void SkillChanged();
+
+    // For lessons.
+    Handle<UIComponent> CellOf(const std::string& tomeId) const;
+    Handle<Corbeline::UICButton> m_train;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    struct Cell {
+        std::string tomeId;
+        Handle<UIComponent> place;
+        Handle<UITomePicture> picture;
+    };
+    const Data::InventorySkill* Skill() const;
+    std::vector<std::string> Tomes() const;
+    void ShowSlot();
+    void ShowTomes();
+    UIComponent* AddCell(UIComponent* row, const std::string& tomeId);
+    void ShowDescription();
+    void Select(const std::string& tomeId);
+    void AddTrainButton(const Cell& cell);
+    void BringIntoView(const UIComponent& cell) const;
+    void Train();
+
+    Ref<Data::InventoryUnit> m_unit;
+    const UnitGroupData* m_group = nullptr;
+    int m_slot = 0;
+    std::string m_selected;
+    Handle<UIComponent> m_slotPlace;
+    Handle<UISkillSlot> m_slotView;
+    Handle<UITomeDescriptionBlock> m_description;
+    Handle<Corbeline::UIContainerScrollableVertical> m_list;
+    std::vector<Cell> m_cells;
+    Handle<UIComponent> m_mark;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,112 @@
+#include "meta/army/SkillWidgets.h"
+
+#include "battle/units/TomeDescription.h"
+#include "battle/units/UnitDatabase.h"
+#include "content/I18n.h"
+#include "data/Tomes.h"
+#include "meta/widgets/Effects.h"
+#include "meta/widgets/SkillSlots.h"
+#include "meta/widgets/Tooltips.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIPaperScrollInfo.h"
+#include "ui/widgets/UISpriteEffects.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICButton, Corbeline::UICSpriteFitted;
+using enum RelativeTo;
+
+namespace {
+
+constexpr int kLines = 3;
+constexpr ScrollTextWidths kWidths{1.4f, 1.2f};
+
+}  // namespace
+
+// --- The slot
+
+void UISkillSlot::Construct(UIComponent* parent, const UnitGroupData& group, int slotIndex,
+                            const std::string& tomeId) {
+    UICanvas::Construct(parent, false, "SkillSlot");
+    Place({.width = 1 * OwnHeight});
+    auto* button = New<UICButton>(this, SKILL_SLOT_BUTTON_PRESSED);
+    button->SetMargins(0);
+    button->RemoveDrawHandler();
+    m_frame = New<UISkillFrame>(button, group, slotIndex);
+    if (tomeId.empty()) {
+        m_stone = New<UIMirroredFittedSprite>(m_frame, SpriteS::GetFrame("seasonal_powers_slot_empty"));
+        return;
+    }
+    m_stone = New<UITomePicture>(m_frame, tomeId, UITomePicture::Form::Stone)->m_gem.Get();
+    auto* remove = Add<UICButton>(this,
+                                  {.width = 0.24 * ParentHeight,
+                                   .height = 0.24 * ParentHeight,
+                                   .margins = 0,
+                                   .align = {1, 1},
+                                   .offset = {0.08, 0.08, ParentWidth},
+                                   .depth = -40},
+                                  ACTION_OPEN_REMOVE_SKILL_MENU);
+    remove->RemoveDrawHandler();
+    New<UICSpriteFitted>(remove, SpriteS::GetFrame("gizmo_trash"));
+}
+
+void UISkillSlot::ShowOffered(const std::string& tomeId) {
+    if (m_offered) m_offered->DestroyNow();
+    if (tomeId.empty()) return;
+    m_offered = Add<UITomePicture>(m_frame, {.offset = {-0.18, 0.12, OwnWidth}, .depth = -50}, tomeId,
+                                   UITomePicture::Form::Stone);
+    m_offered->Update();
+}
+
+void UISkillSlot::Flash() {
+    constexpr float kThereAndBack = 0.3f;
+    auto* gleam = New<UICPulsatingColorEffect>(this, m_stone.Get());
+    gleam->SetupEffect(kThereAndBack, {}, {.tintAmount = 0.8f}, 0, 1, 1);
+    gleam->StartEffect();
+    ShowParticles(m_stone, BM_RESOURCE::EffectTomeUpgrade_Template, 0.1f * m_stone->GetActualWidth(),
+                  {0, 0, -25});
+}
+
+void UISkillSlot::Crack() {
+    ShowParticles(m_stone, BM_RESOURCE::EffectTomeCrack_Template, 0.1f * m_stone->GetActualWidth(),
+                  {0, 0, -25});
+}
+
+// --- What is written about a tome
+
+void UITomeDescriptionBlock::Construct(UIComponent* parent) {
+    UICanvas::Construct(parent);
+    const FontData font = BMUIConfig::GetTomeDescriptionNameFontData();
+    m_scroll = New<UIPaperScrollInfo>(this, "", "", &font, kLines, kWidths, false);
+    ShowPrompt();
+}
+
+void UITomeDescriptionBlock::Write(const std::string& header, const std::string& text) {
+    if (m_sign) m_sign->DestroyNow();
+    m_scroll->UpdateTextElements(header, text, kLines, kWidths);
+}
+
+void UITomeDescriptionBlock::ShowPrompt() {
+    Write("", "<size=120%>" + I18n::Translate("select_tome") + "</size>");
+}
+
+void UITomeDescriptionBlock::ShowTome(const std::string& tomeId, const std::string& text) {
+    const Data::TomeDataObject* tome = UnitDatabase::GetTome(tomeId);
+    Write(TomeDescription::GetTranslatedTomeName(tomeId, tome->family, tome->tomeLevel), text);
+    m_scroll->SetHeaderTextColor(BMUIConfig::GetTomeClassFontColors(tome->SlotType()));
+    if (!tome->unique) return;
+    const std::string kind = tome->family == "changeFaction" ? "tome_type_faction" : "tome_type_unique";
+    auto* sign = Add<UICSpriteFitted>(this,
+                                      {.width = 0.06 * ParentWidth,
+                                       .height = 1 * OwnWidth,
+                                       .align = {1, 1},
+                                       .offset = {-0.18, 0.015, ParentHeight},
+                                       .depth = -14,
+                                       .stopsTouches = true},
+                                      SpriteS::GetFrame(kind));
+    sign->SetHitAction(
+        {sign, [sign, kind] { New<UICToolTip>(sign, I18n::Translate(kind + "_tooltip"))->Open(); }});
+    m_sign = sign;
+}
+
+}  // namespace Brindlemark

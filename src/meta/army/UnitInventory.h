@@ -1,0 +1,46 @@
+#pragma once
+
+#include "battle/units/UnitGroupData.h"
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+class ArmyEditState;
+class PlayerInventoryData;
+class UICDraggableUnit;
+class UICUnit;
+
+namespace Data {
+class InventoryUnit;
+}
+
+/// All unit groups of the game as cards, three in a row, in the order that the player chose.
+class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
+  public:
+    TYPE_NAME(UIUnitInventory)
+    void Construct(UIComponent* container, ArmyEditState* editor);
+    void DestroyNow(bool removeFromManager = true) override;
+
+    /// After the army or the player's units have changed.
+    void Refresh();
+    /// Brings it into view. A group can have several cards, and this is the first.
+    UICDraggableUnit* CardOf(const Data::InventoryUnit& unit);
+    /// A new lobby begins at the top.
+    static void ResetScrollPos() { s_scroll = 0; }
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void Build();
+    void AddSortButton();
+    void CycleSortLogic();
+    std::vector<UnitInventoryCategory> Categories() const;
+
+    Ref<ArmyEditState> m_editor;
+    std::vector<Handle<UICUnit>> m_cards;
+    size_t m_sorting = 0;
+    static inline float s_scroll = 0;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "meta/army/ArmyScreen.h"
+#include "meta/widgets/ItemDrag.h"
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+class ArtifactArmySpecificSlots;
+class PlayerInventoryData;
+class UIArtifactInventoryItem;
+
+namespace Artifacts {
+class ArtifactInventoryItem;
+}
+
+/// All artifacts of the game, those that the player has first, from common to mythic.
+class ArtifactInventoryUI final : public Corbeline::UIContainerScrollableVertical {
+  public:
+    TYPE_NAME(ArtifactInventoryUI)
+    void Construct(UIComponent* container, PlayerInventoryData* inventory, ItemPlaces* places);
+    /// After artifacts, or what the army carries of them, have changed.
+    void Refresh(const std::vector<Ref<Artifacts::ArtifactInventoryItem>>& equipped);
+    /// None for an unknown artifact.
+    UIArtifactInventoryItem* CellOf(std::string_view artifactId) const;
+    void ScrollToArtifactPosition(std::string_view artifactId, Delegate<void()> scrollEndAction);
+
+  private:
+    std::vector<Handle<UIArtifactInventoryItem>> m_artifactItems;
+};
+
+/// The army editor's tab with the artifacts. They are dragged to the army's slots over the field, and back. A
+/// tap opens one of them.
+class ArtifactInventoryState final : public ArmyScreen {
+  public:
+    TYPE_NAME(ArtifactInventoryState)
+    void Construct(ArmyEditState* editor, UIComponent* container);
+    void Enter() override;
+    void Exit() override;
+
+    void ChangeToSingleArtifactView(Artifacts::ArtifactInventoryItem* item);
+    void ChangeToArtifactAttuneState(Artifacts::ArtifactInventoryItem* item);
+    /// After the player has raised or attuned one: the army carries it as it is now.
+    void ArtifactsChanged();
+    /// None for an unknown artifact.
+    UIArtifactInventoryItem* CellOf(std::string_view artifactId) const;
+
+    /// For all cells from which artifacts can be dragged.
+    Ref<ItemPlaces> m_places;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void ShowArmysArtifacts();
+    /// None empties the slot.
+    void PutIntoSlot(int slot, Artifacts::ArtifactInventoryItem* item);
+    void StartDraggingFromArtifactSlot(int slot, QLTouch* touch);
+    void ArtifactPressedOnArmyArtifactSlot(Artifacts::ArtifactInventoryItem* item);
+    Artifacts::ArtifactInventoryItem* Own(Artifacts::ArtifactInventoryItem* item) const;
+
+    Handle<ArtifactInventoryUI> m_artifactInventoryUI;
+    Ref<ArtifactArmySpecificSlots> m_slots;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "data/Callbacks.h"
+#include "meta/army/ArmyScreen.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class ArtifactInventoryState;
+class UIArtifactInventoryItem;
+class UIArtifactSecondaryEffectSlot;
+class UIOnFieldIndicator;
+
+namespace Artifacts {
+class ArtifactInventoryItem;
+class ArtifactItemMetaData;
+}  // namespace Artifacts
+
+/// What opens over the artifacts: it leaves the army's slots and the field in sight. A touch on the field
+/// closes it.
+class ArtifactDialogState : public ArmyDialogState {
+  public:
+    void Construct(ArtifactInventoryState* tab, Artifacts::ArtifactInventoryItem* item);
+    void Enter() override;
+    void Exit() override;
+
+    /// The player's own record, if they have the artifact.
+    Ref<Artifacts::ArtifactInventoryItem> m_inventoryItem;
+
+  protected:
+    /// With the artifact's name, and what stands below it.
+    UIFramedPopup* CreateArtifactPopup(const std::string& subtitle, const FontData& font);
+    bool IsOwned() const;
+    /// Finished lessons aren't reported again.
+    std::optional<int> Lesson(int ftueStep) const;
+    /// All that depends on the item.
+    virtual void ShowItem() = 0;
+    /// For what the game shows as done already: when the server refuses, it is taken back.
+    Corbeline::RequestCallbacks Answer(Corbeline::HttpCallback taken = {});
+    virtual void Refused();
+    void Unlink() override;
+
+    Ref<ArtifactInventoryState> m_tab;
+    const Artifacts::ArtifactItemMetaData* m_kind = nullptr;
+};
+
+/// One artifact: what it does, what its next level or tier would bring, and the button for that.
+class SingleArtifactViewState final : public ArtifactDialogState {
+  public:
+    TYPE_NAME(SingleArtifactViewState)
+    static constexpr const char *ACTION_LEVEL_UP_ARTIFACT = "LevelUpArtifact",
+                                *ACTION_OPEN_ATTUNEMENT_MENU = "OpenAttunementMenu",
+                                *ACTION_INFO_BUTTON_PRESSED = "InfoButtonPressed";
+    void Construct(ArtifactInventoryState* tab, Artifacts::ArtifactInventoryItem* item);
+    void Enter() override;
+
+  private:
+    void CreateTopPart(UIComponent* content);
+    void CreateBottomPart(UIComponent* content);
+    void ShowItem() override { ShowItem(0); }
+    /// The badge can wait for an animation.
+    void ShowItem(float seconds);
+    void ShowButton();
+    void ShowCopies(bool animate);
+    void UpdateEquippedStatus();
+
+    void LevelUpButtonPressed();
+    void LevelUp();
+    void TierUp();
+    void ShowNotOwned() const;
+    void ShowInfo();
+
+    Handle<UIArtifactInventoryItem> m_artifactItem;
+    std::vector<Handle<UIArtifactSecondaryEffectSlot>> m_secondaryEffectSlots;
+    Handle<UIOnFieldIndicator> m_equippedOnArmyIndicator;
+    Handle<Corbeline::UICTextFitted> m_artifactAmountText;
+    Handle<Corbeline::UICTextbox> m_mainEffectText;
+    Handle<Corbeline::UICButton> m_levelUpOrTierUpButton, m_infoButton;
+    int m_shownAmount = 0;
+    bool m_isShownEquipped = false;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "meta/ads/AdOfferButton.h"
+
+namespace Brindlemark {
+
+class BmState;
+
+namespace Data {
+class MatchStartDataObject;
+}
+
+/// Multiplies a victory's gold, for an advertisement.
+class UIGoldAdButton final : public UIAdOfferButton {
+  public:
+    TYPE_NAME(UIGoldAdButton)
+    /// Beside the gold's cell. The listener gets the gold that has come besides.
+    void Construct(UIComponent* cell, BmState* screen, const Data::MatchStartDataObject* match,
+                   Delegate<void(int)> earned);
+
+  private:
+    void WatchAd();
+    void AskForGold();
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    Ref<const Data::MatchStartDataObject> m_match;
+    Delegate<void(int)> m_earned;
+};
+
+}  // namespace Brindlemark

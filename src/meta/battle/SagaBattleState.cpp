@@ -1,0 +1,301 @@
+#include "meta/battle/SagaBattleState.h"
+
+#include <algorithm>
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/Inventory.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Season.h"
+#include "framework/Entity.h"
+#include "framework/ServerTime.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/battle/UISagaBattleState.h"
+#include "meta/field/SlideData.h"
+#include "meta/gacha/GachaRewardData.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/gacha/RewardCards.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/ModeBattles.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/quests/QuestManager.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/ShopDataManager.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "net/Requests.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Data::SagaButtonState, Data::SagaMatchStartDataObject, Data::SagaMatchResultData;
+
+// --- The army that waits
+
+void SagaBattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+                                const Retry* again) {
+    BattleState::Construct(shared, lobby, rightSlide);
+    m_editArmyBeforeBattle = true;
+    m_shouldQuestsProgress = true;
+    m_sagaEncounter = GameManager::m_sagaConfig.GetSagaEncounterConfig(m_playerData->saga->Position());
+    if (again) {
+        m_matchData = again->m_matchStartDataObject;
+        m_firstArmyTab = again->m_startIndexForArmyEditor;
+    }
+    s_adsAvailable |= Corbeline::AdManager::AdsAvailable();
+    SetAction(ACTION_TRY_AGAIN, {this, [this] { TryAgain(ArmyEditState::NONE); }});
+    SetAction(ACTION_TRY_AGAIN_AND_GO_TO_INVENTORY, {this, [this] { TryAgain(ArmyEditState::UNITS); }});
+    SetAction(ACTION_USE_POWER_STONES, {this, [this] { TryAgain(ArmyEditState::ITEMS); }});
+    SetAction(ACTION_UPDATE_SAGA_BUTTON_STATE, {this, [this] { Menu().ShowPrice(); }});
+}
+
+void SagaBattleState::Unlink() {
+    BattleState::Unlink();
+    m_sagaEncounter = nullptr;
+    m_debrief = {};
+}
+
+int SagaBattleState::GetPlayerRank() const {
+    return m_playerData->saga->region;
+}
+
+UIBattleState* SagaBattleState::CreateMenu() {
+    return New<UISagaBattleState>(this, m_sagaEncounter.Get());
+}
+
+UISagaBattleState& SagaBattleState::Menu() const {
+    return static_cast<UISagaBattleState&>(*m_menu);
+}
+
+void SagaBattleState::SearchOpponent() {
+    if (m_matchData) return ShowArmy();
+    SagaMatchStartDataObject::GetSagaMatchmaking({this, &SagaBattleState::TakeArmy},
+                                                 m_sagaEncounter->Position());
+}
+
+void SagaBattleState::TakeArmy(HttpC* c) {
+    if (IsRetired()) return;
+    const Ref<SagaMatchStartDataObject> answer = Corbeline::AnswerOf<SagaMatchStartDataObject>(c);
+    if (!answer || !answer->level) return Corbeline::GenericFailureCallback(c);
+    m_matchData = answer;
+    ShowArmy();
+}
+
+void SagaBattleState::ShowArmy() {
+    auto* army = static_cast<SagaMatchStartDataObject&>(*m_matchData).level.Get();
+    TakeOpponent(army, New<Data::PlayerProfileData>());
+}
+
+void SagaBattleState::ScrollFinished() {
+    BattleState::ScrollFinished();
+    if (m_subState != BattleSubState::EDITING || m_firstArmyTab == ArmyEditState::NONE) return;
+    ArmyEditState::TargetSubTab = std::exchange(m_firstArmyTab, ArmyEditState::NONE);
+    // The field is entered with the next frame.
+    TimerS::CallLater(m_stateEntity, "editor", 0.01,
+                      {this, [this] { m_parentBasestate->CallAction("ENTER_ARMY_EDIT_STATE"); }});
+}
+
+// --- What the fight costs
+
+SagaButtonState SagaBattleState::Payment() const {
+    const Data::SagaEnergyConfig* rules = GameManager::m_journeyAdsAndGemsConfig;
+    if (m_inventory->m_energyRations->GetCurrentValue() >= 1) return SagaButtonState::ENERGY;
+    return s_adsAvailable && m_playerData->playerEnergyModel->watchedAd < rules->dailyAdsLimit
+               ? SagaButtonState::ADS
+               : SagaButtonState::GEMS;
+}
+
+int SagaBattleState::GemPrice() const {
+    return GameManager::m_journeyAdsAndGemsConfig->GemPrice(*m_playerData->playerEnergyModel);
+}
+
+void SagaBattleState::StartBattleManually() {
+    switch (Payment()) {
+        case SagaButtonState::ENERGY:
+            return BattleState::StartBattleManually();
+        case SagaButtonState::GEMS:
+            if (CanPay(this, GemPrice(), "gems", true)) BattleState::StartBattleManually();
+            return;
+        case SagaButtonState::ADS:
+            break;
+    }
+    s_adsAvailable = Corbeline::AdManager::AdsAvailable();
+    Corbeline::AdManager::Watch(m_menu, "AdJourneyMode", {this, [this] {
+                                                              if (m_subState == BattleSubState::EDITING)
+                                                                  BattleState::StartBattleManually();
+                                                          }});
+    if (!s_adsAvailable) Menu().ShowPrice();
+}
+
+void SagaBattleState::SelectedArmyForBattle() {
+    const SagaButtonState payment = Payment();
+    BattleState::SelectedArmyForBattle();
+    SagaMatchStartDataObject::StartSagaBattle(
+        {this, &SagaBattleState::PaymentTaken}, m_sagaEncounter->Position(),
+        {.energy = payment == SagaButtonState::ENERGY,
+         .ads = payment == SagaButtonState::ADS,
+         .useGems = payment == SagaButtonState::GEMS,
+         .usedGemIndex = m_playerData->playerEnergyModel->usedGemIndex});
+}
+
+void SagaBattleState::PaymentTaken(HttpC* c) {
+    const Ref<Data::PlayerResourcesDataObject> answer =
+        Corbeline::AnswerOf<Data::PlayerResourcesDataObject>(c);
+    if (!answer) return Corbeline::GenericFailureCallback(c);
+    m_playerData->playerEnergyModel = answer->playerEnergyModel;
+    m_inventory->SetNewResources(answer->resources);
+    s_adsAvailable |= Corbeline::AdManager::AdsAvailable();
+}
+
+// --- The fight
+
+void SagaBattleState::StartBattle() {
+    m_menu->m_menuUIComponents->SetResourceVisibility(false, true);
+    BattleState::StartBattle();
+}
+
+/// Nobody gives up the first one.
+void SagaBattleState::CreateSurrenderButton() {
+    if (m_sagaEncounter->number > 1) BattleState::CreateSurrenderButton();
+}
+
+void SagaBattleState::SendResults() {
+    RemoveAction("Back");
+    const EndResult end = GetEndResult();
+    m_won = !m_surrender && end == EndResult::Victory;
+    SagaMatchStartDataObject::SendToServerSaga({this, &SagaBattleState::ResultSendOk},
+                                               m_sagaEncounter->Position(),
+                                               m_surrender              ? "forfeit"
+                                               : end == EndResult::Draw ? "draw"
+                                               : m_won                  ? "win"
+                                                                        : "loss",
+                                               m_amountOfEnemyUnitsThatHaveDied);
+    HandleQuestProgressionAfterBattle();
+    m_menu->CreateLoadingIcon();
+}
+
+// --- What it has brought
+
+void SagaBattleState::ResultSendOk(HttpC* c) {
+    const Ref<SagaMatchResultData> answer = Corbeline::AnswerOf<SagaMatchResultData>(c);
+    if (!answer) return Corbeline::GenericFailureCallback(c);
+    if (IsRetired()) return;
+    Data::PlayerData& player = *m_playerData;
+    if (m_sagaEncounter->number == 1)
+        GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, FtueSteps::firstSagaBattle, true);
+    m_inventory->m_questManager->SetUpdatedQuestDatas(answer->quests, true);
+    if (m_won) {
+        m_rankedUp = player.saga->region < answer->saga->region;
+        player.saga = answer->saga;
+        if (answer->sagaRewards) TakeRewards(*answer->sagaRewards);
+        if (answer->seasonRewardIndex) player.seasonPathIndex = *answer->seasonRewardIndex;
+        player.UpdateRankPointsAndSendEventForThat(answer->playerSeasonXp);
+        player.mmr = answer->newPlayerRating;
+        player.leaderBoardPos = answer->position;
+        m_maxSagaArmyPower->SetCurrentValue(GameManager::SagaMaxArmyCost(player));
+        ShopDataManager::AddOffers(answer->sagaOffers);
+    }
+    if (m_rankedUp) {
+        ShopDataManager::InvalidateShopDataExpirationDate();
+        SlideDataManager::PlayerProgressedToNewRegion(player.saga->region);
+    }
+    m_matchResultData = answer;
+}
+
+/// The resource bar stays behind until they fly there.
+void SagaBattleState::TakeRewards(const Data::ClaimedPlayerGachaData& rewards) {
+    m_debrief = SagaDebrief::Of(rewards, m_inventory->m_ownedItems);
+    std::ranges::copy_if(
+        m_sagaEncounter->rewards->unitUnlocks, std::back_inserter(m_debrief.unlocked),
+        [this](const std::string& group) { return !GameManager::IsUnitUnlocked(*m_playerData, group); });
+    if (rewards.player && rewards.player->unlocks) m_playerData->unlocks = rewards.player->unlocks;
+    if (!rewards.resources) return;
+    m_inventory->SetCurrentValues(*rewards.resources);
+    m_inventory->SetNewResources(rewards.resources);
+}
+
+void SagaBattleState::CreateResultUI() {
+    m_menu->m_menuUIComponents->SetResourceVisibility(true, true);
+    Menu().CreateSagaResultUI(m_won);
+}
+
+/// Each resource once.
+void SagaBattleState::SendResourceFlying(const UICGachaRewardBase& reward) {
+    FlyingResourcesManager* bar = FlyingResourcesManager::Shown();
+    const std::string& resource = reward.m_item->name;
+    if (!bar || std::ranges::count(m_sentResources, resource) > 0) return;
+    m_sentResources.push_back(resource);
+    const float width = reward.GetActualWidth(), height = reward.GetActualHeight();
+    bar->SendSingleFlyingResources(reward.m_TC->transform->Position(),
+                                   {0, 0.15f * height, 0.85f * width, 0.8f * height}, resource,
+                                   reward.m_item->amount, reward.m_entity, reward.m_camera);
+}
+
+void SagaBattleState::ResultsSeen() {
+    if (m_debrief.revealed.empty()) return CallExitAction();
+    GachaState::Show(this, m_debrief.revealed, {this, &SagaBattleState::CallExitAction});
+}
+
+void SagaBattleState::CallExitAction() {
+    const Delegate<void()> home = {m_parentBasestate,
+                                   [lobby = m_parentBasestate] { lobby->GoHome(GameMode::SAGA); }};
+    m_rankedUp ? m_parentBasestate->GrowBattlefields(home) : home();
+}
+
+void SagaBattleState::TryAgain(int armyTab) {
+    auto* again = New<Retry>();
+    again->m_matchStartDataObject = m_matchData;
+    again->m_startIndexForArmyEditor = armyTab;
+    m_parentBasestate->m_modeBattles->TrySagaAgain(again);
+}
+
+// --- Which reward is shown where
+
+SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
+                            const std::unordered_set<std::string>& ownedItems) {
+    const auto isUnit = [](const GenericItemData& item) {
+        return item.category == ItemKinds::UNIT_FRAGMENT || item.category == ItemKinds::UNIT;
+    };
+    std::vector<Ref<GenericItemData>> items;
+    auto* news = New<Data::ClaimedGachaData>();
+    SagaDebrief debrief;
+    for (const Ref<Data::ClaimedGachaData>& claimed : rewards.claimedGachas) {
+        const Data::GachaConfigDataObject* chest = Definitions::GetGacha(claimed->gachaId);
+        if (chest && !chest->spineSkinName.empty()) {
+            debrief.revealed.emplace_back(claimed);
+            items.emplace_back(New<GenericItemData>(std::string(ItemKinds::GACHA), claimed->gachaId, 0, 1));
+            continue;
+        }
+        news->conversionInfos.insert(news->conversionInfos.end(), claimed->conversionInfos.begin(),
+                                     claimed->conversionInfos.end());
+        for (const Ref<GenericItemData>& item : claimed->addedResources) {
+            const auto same = std::ranges::find_if(items, [&](const GenericItemData* other) {
+                return isUnit(*other) && isUnit(*item) && other->name == item->name;
+            });
+            if (same == items.end())
+                items.emplace_back(New<GenericItemData>(*item));
+            else
+                (*same)->amount += item->amount;
+        }
+    }
+    const auto isNew = [&](const GenericItemData* item) {
+        const bool isCollected =
+            isUnit(*item) || item->category == ItemKinds::TOME || item->category == ItemKinds::ELIXIR;
+        return isCollected && !ownedItems.contains(item->name);
+    };
+    std::ranges::copy_if(items, std::back_inserter(news->addedResources), isNew);
+    std::erase_if(items, isNew);
+    if (!news->addedResources.empty() || !news->conversionInfos.empty()) debrief.revealed.emplace_back(news);
+    GachaRewardData sorted(std::move(items), {}, "", 0, "");
+    sorted.PrepareForReveal();
+    debrief.shown = std::move(sorted.m_claimedRewards);
+    return debrief;
+}
+
+}  // namespace Brindlemark

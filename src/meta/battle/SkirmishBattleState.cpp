@@ -1,0 +1,151 @@
+#include "meta/battle/SkirmishBattleState.h"
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Events.h"
+#include "data/Gacha.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "meta/army/ArmySlots.h"
+#include "meta/battle/UISkirmishBattleState.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/ModeBattles.h"
+#include "net/Requests.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Data::SkirmishMatchDataObject;
+
+void SkirmishBattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+                                    const SkirmishChallenge& challenge) {
+    BattleState::Construct(shared, lobby, rightSlide);
+    m_challenge = challenge;
+}
+
+void SkirmishBattleState::Unlink() {
+    BattleState::Unlink();
+    m_challenge = {};
+    m_rewards = nullptr;
+}
+
+UIBattleState* SkirmishBattleState::CreateMenu() {
+    auto* menu = New<UISkirmishBattleState>(this, m_challenge.wave, m_challenge.day);
+    const Data::SkirmishEventDataObject* event = EventConfigDataLoader::Skirmish();
+    menu->CreateSkirmishEnterUI(event ? event->identifier + 1 : 1);
+    return menu;
+}
+
+UISkirmishBattleState& SkirmishBattleState::Menu() const {
+    return static_cast<UISkirmishBattleState&>(*m_menu);
+}
+
+// --- The opponent
+
+void SkirmishBattleState::SearchOpponent() {
+    constexpr double kShortest = 0.8;  // the player reads which wave it is
+    TimerS::CallLater(m_stateEntity, "search", kShortest, {this, [this] {
+                                                               m_hasSearched = true;
+                                                               ShowWave();
+                                                           }});
+    if (m_challenge.opponents) return;
+    ArmySlotLevelData& armies = *m_inventory->m_armySlots->GetArmySlotByType(GameMode::SKIRMISH);
+    armies.SetCurrentDirty();
+    Data::EventLevelUpdateData update;
+    update.activeArmy = m_currentLevelData->version;
+    update.eventLevels = armies.GetDirtyLevelMetas();
+    const auto found = [this](HttpC* c) {
+        if (IsRetired()) return;
+        m_challenge.opponents = Corbeline::AnswerOf<SkirmishMatchDataObject>(c);
+        if (!m_challenge.opponents || m_challenge.opponents->levels.size() < WAVES)
+            return Corbeline::GenericFailureCallback(c);
+        ShowWave();
+    };
+    SkirmishMatchDataObject::GetSkirmish(
+        m_challenge.day, update, {.ok = {this, found}, .error = {this, [this](const Any&) { Refused(); }}});
+}
+
+void SkirmishBattleState::ShowWave() {
+    if (!m_hasSearched || !m_challenge.opponents) return;
+    auto* profile = New<Data::PlayerProfileData>();
+    profile->name = I18n::Translate("skirmish");
+    profile->titleUpgradeLevel = m_challenge.day + 1;
+    profile->rank = m_challenge.wave + 1;
+    m_matchData = New<Data::MatchStartDataObject>();
+    TakeOpponent(m_challenge.opponents->levels[static_cast<size_t>(m_challenge.wave)], profile);
+}
+
+void SkirmishBattleState::CreateOpponentLevel() {
+    const auto* army = static_cast<const Data::SkirmishLevelData*>(m_opponentLevelData.Get());
+    m_opponentLevel->BoostUnitsInList(army->rank, m_opponentLevel->GetSortedUnitListFromCurrentLayer(true));
+    BattleState::CreateOpponentLevel();
+}
+
+/// Its day or the whole event has passed.
+void SkirmishBattleState::Refused() {
+    if (IsRetired()) return;
+    UIForegroundText::AddDefaultFloatingTextToUIElement(m_menu, "skirmish_is_over");
+    CallExitAction();
+}
+
+// --- The result
+
+void SkirmishBattleState::SendResults() {
+    RemoveAction("Back");
+    m_won = !m_surrender && GetEndResult() == EndResult::Victory;
+    if (m_won && IsLastWave())
+        SkirmishMatchDataObject::Complete(m_challenge.day, m_amountOfEnemyUnitsThatHaveDied,
+                                          {.ok = {this, &SkirmishBattleState::ResultSendOk},
+                                           .error = {this, [this](const Any&) { Refused(); }}});
+    else if (!m_surrender)
+        SkirmishMatchDataObject::SendResultForIndividualSkirmishBattleThatDidNotResultInWinningTheWholeEvent(
+            m_challenge.day, m_amountOfEnemyUnitsThatHaveDied, {});
+    constexpr int kFirstTrack = 6;
+    if (m_won && !Settings::muteMusic) {
+        SoundManager::StopMusic();
+        SoundManager::PlayMusic(static_cast<float>(kFirstTrack + m_challenge.wave));
+    }
+}
+
+void SkirmishBattleState::ResultSendOk(HttpC* c) {
+    const Ref<Data::ClaimedPlayerGachaData> answer = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
+    if (!answer) return Corbeline::GenericFailureCallback(c);
+    if (IsRetired()) return;
+    if (answer->resources) {
+        m_inventory->SetCurrentValues(*answer->resources);
+        m_inventory->SetNewResources(answer->resources);
+    }
+    m_rewards = answer;
+    if (m_resultUICreated) Menu().SetBattleRewards(answer);
+}
+
+void SkirmishBattleState::CreateResultUI() {
+    Menu().CreateSkirmishResultUI(m_won);
+    if (m_rewards) Menu().SetBattleRewards(m_rewards);
+}
+
+void SkirmishBattleState::ResultsSeen() {
+    if (!m_won) return CallExitAction();
+    if (!IsLastWave())
+        return m_parentBasestate->m_modeBattles->BeginWave(
+            {m_challenge.day, m_challenge.wave + 1, m_challenge.opponents});
+    if (auto* event = EventConfigDataLoader::Skirmish())
+        event->completedChallenges.push_back(m_challenge.day);
+    GachaState::Show(this, m_rewards->claimedGachas, {this, &SkirmishBattleState::CallExitAction});
+}
+
+void SkirmishBattleState::CallExitAction() {
+    EventConfigDataLoader::GetNewData();
+    m_parentBasestate->GoHome(GameMode::SKIRMISH);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "meta/battle/BattleState.h"
+
+namespace Brindlemark {
+
+class UISkirmishBattleState;
+
+namespace Data {
+class ClaimedPlayerGachaData;
+class SkirmishMatchDataObject;
+}  // namespace Data
+
+/// What the waves of a day's challenge share.
+struct SkirmishChallenge {
+    int day = 0;
+    int wave = 0;  ///< from 0
+    /// One for each wave. None before the first.
+    Ref<Data::SkirmishMatchDataObject> opponents;
+};
+
+/// One of the three battles in which a day's challenge of a skirmish is fought. A lost one ends it; the last
+/// one brings the day's reward.
+class SkirmishBattleState final : public BattleState {
+  public:
+    TYPE_NAME(SkirmishBattleState)
+    static constexpr int WAVES = 3;
+    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+                   const SkirmishChallenge& challenge);
+
+    UIBattleState* CreateMenu() override;
+    void SearchOpponent() override;
+    void CreateOpponentLevel() override;
+    void SendResults() override;
+    void ResultSendOk(HttpC* c) override;
+    bool IsResultKnown() const override { return true; }
+    void CreateResultUI() override;
+    void ResultsSeen() override;
+    void CallExitAction() override;
+
+  private:
+    void ShowWave();
+    void Refused();
+    bool IsLastWave() const { return m_challenge.wave == WAVES - 1; }
+    UISkirmishBattleState& Menu() const;
+    void Unlink() override;
+
+    SkirmishChallenge m_challenge;
+    Ref<Data::ClaimedPlayerGachaData> m_rewards;
+    bool m_won = false, m_hasSearched = false;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,59 @@
+#include "meta/battle/UIModeBattleState.h"
+
+#include "framework/Entity.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIModeResults.h"
+#include "meta/battle/UIRewardScreenContainer.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+void UIModeBattleState::Unlink() {
+    UIBattleState::Unlink();
+    m_results = nullptr;
+}
+
+void UIModeBattleState::ShowEntryCard(const UIBattleEntryCard::Content& content) {
+    m_entryCard = New<UIBattleEntryCard>(this, content);
+}
+
+void UIModeBattleState::StartCountDown(Delegate<void()> callback) {
+    UIBattleState::StartCountDown(std::move(callback));
+    if (m_entryCard) m_entryCard->Leave();
+}
+
+void UIModeBattleState::TweenResultTextInPlace() {
+    constexpr float kUp = 0.175f, kSeconds = 0.35f;
+    if (!m_resultTextCanvas) return;
+    const TransformC* tc = m_resultTextCanvas->m_TC;
+    const Vector3 up(0, kUp * static_cast<float>(UIManager::ScreenHeight), 0);
+    TweenS::AddTransformTween(m_resultTextCanvas->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              tc->transform->LocalPosition() + up, kSeconds, 0, true);
+    m_resultTextCanvas->ScaleTo({.to = 1, .seconds = kSeconds, .style = TweenStyle::CubicInOut});
+}
+
+void UIModeBattleState::ShowResults(const std::function<UIModeResults*(UIComponent*)>& make) {
+    constexpr float kDarkness = 0.4f, kHeight = 0.75f, kAlign = 0.475f;
+    RemoveBerserkSigns();
+    m_centerContainer = New<UIRewardScreenContainer>(m_battleState.Get());
+    m_centerContainer->m_backgroundAlpha = kDarkness;
+    m_centerContainer->SetDepthOffset(-100);
+    m_centerContainer->CreateContentContainer(true, true, kHeight * BMUIConfig::BattleEndScreenHeight(),
+                                              kAlign);
+    m_results = make(m_centerContainer->m_uiAnchor);
+    m_results->m_endListener = {this, &UIModeBattleState::EndResults};
+    const Delegate<void()> goOn = {m_results, &UIModeResults::ContinueFlow};
+    m_centerContainer->m_screenHitListener = goOn;
+    m_battleState->SetAction("Back", goOn);
+    m_centerContainer->Update();
+    m_centerContainer->TweenIn({this, [this] { m_results->Open(); }});
+}
+
+void UIModeBattleState::EndResults() {
+    m_results->StartExitAnimations();
+    TweenElementsOut();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "meta/battle/UIBattleEntryCard.h"
+#include "meta/battle/UIBattleState.h"
+
+namespace Brindlemark {
+
+class UIModeResults;
+
+/// What battles of the saga and of events show, as far as it differs from ranked ones: the entry card and the
+/// frame of their results.
+class UIModeBattleState : public UIBattleState {
+  public:
+    TYPE_NAME(UIModeBattleState)
+    /// Until the countdown.
+    void ShowEntryCard(const UIBattleEntryCard::Content& content);
+    void StartCountDown(Delegate<void()> callback) override;
+    void TweenResultTextInPlace() override;
+
+  protected:
+    /// Slides in what `make` builds on a canvas. From then on it gets the player's taps, and its end is that
+    /// of the screen.
+    void ShowResults(const std::function<UIModeResults*(UIComponent*)>& make);
+    /// The player is done with the results.
+    virtual void EndResults();
+    void Unlink() override;
+
+    Ref<UIModeResults> m_results;
+
+  private:
+    Handle<UIBattleEntryCard> m_entryCard;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,40 @@
+#include "meta/battle/UIModeResults.h"
+
+#include <algorithm>
+
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TweenS.h"
+
+namespace Brindlemark {
+
+void UIModeResults::Unlink() {
+    UICanvas::Unlink();
+    m_endListener = {};
+}
+
+void UIModeResults::ContinueFlow() {
+    if (!m_isFinished) return FinishStage();
+    if (const auto end = std::exchange(m_endListener, {})) end();
+}
+
+void UIModeResults::AddToStage(TweenC* tween) {
+    m_stage.emplace_back(tween);
+}
+
+bool UIModeResults::IsStageRunning() const {
+    return std::ranges::any_of(m_stage, [](const Handle<TweenC>& tween) { return tween; });
+}
+
+void UIModeResults::FinishStage() {
+    for (const Handle<TweenC>& tween : std::exchange(m_stage, {}))
+        if (tween) TweenS::SetTweenToEnd(tween);
+}
+
+void UIModeResults::EndSoon() {
+    constexpr double kPause = 2;
+    SetFinished();
+    TimerS::CallLater(m_entity, "end", kPause, {this, &UIModeResults::ContinueFlow});
+}
+
+}  // namespace Brindlemark

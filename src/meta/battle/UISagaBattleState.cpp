@@ -1,0 +1,55 @@
+#include "meta/battle/UISagaBattleState.h"
+
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "data/Saga.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/battle/SagaResults.h"
+#include "meta/battle/UIBattleStart.h"
+#include "meta/widgets/ModeBanners.h"
+
+namespace Brindlemark {
+
+void UISagaBattleState::Construct(SagaBattleState* state, const SagaEncounterConfig* encounter) {
+    UIModeBattleState::Construct(state);
+    m_sagaBattle = state;
+    m_sagaEncounter = encounter;
+}
+
+void UISagaBattleState::Unlink() {
+    UIModeBattleState::Unlink();
+    m_sagaBattle = nullptr;
+    m_sagaEncounter = nullptr;
+}
+
+UICPlayerBanner* UISagaBattleState::MakeOpponentBanner(const UIPlace& place,
+                                                       Data::PlayerProfileData* profile) {
+    return Add<UICSagaBanner>(m_opponentBannerCanvas, place, profile, m_sagaEncounter.Get());
+}
+
+void UISagaBattleState::CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled) {
+    UIModeBattleState::CreateStartAndExitBattleButtons(isBattleEnabled, isExitEnabled);
+    ShowPrice();
+}
+
+void UISagaBattleState::ShowPrice() {
+    if (!m_startButtons) return;
+    switch (m_sagaBattle->Payment()) {
+        case Data::SagaButtonState::ENERGY:
+            return m_startButtons->ShowPrice("1", "resource_energyRations");
+        case Data::SagaButtonState::ADS:
+            return m_startButtons->ShowPrice("", "ad_icon");
+        case Data::SagaButtonState::GEMS:
+            return m_startButtons->ShowPrice(std::to_string(m_sagaBattle->GemPrice()), "resource_diamond");
+    }
+}
+
+void UISagaBattleState::CreateSagaResultUI(bool won) {
+    ShowResults([this, won](UIComponent* container) -> UIModeResults* {
+        if (won) return New<UIBlockSagaBattleWonResults>(container, m_sagaBattle.Get());
+        return New<UIBlockSagaBattleLostResults>(container, m_sagaBattle.Get());
+    });
+    SoundManager::PlayUISound("/UIBannerAppear");
+}
+
+}  // namespace Brindlemark

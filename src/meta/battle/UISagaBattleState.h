@@ -1,0 +1,30 @@
+#pragma once
+
+#include "meta/battle/UIModeBattleState.h"
+
+namespace Brindlemark {
+
+class SagaBattleState;
+class SagaEncounterConfig;
+
+/// The start button tells what the fight costs.
+class UISagaBattleState final : public UIModeBattleState {
+  public:
+    TYPE_NAME(UISagaBattleState)
+    void Construct(SagaBattleState* state, const SagaEncounterConfig* encounter);
+
+    void CreateStartAndExitBattleButtons(bool isBattleEnabled, bool isExitEnabled) override;
+    /// As it is now.
+    void ShowPrice();
+    void CreateSagaResultUI(bool won);
+
+  protected:
+    UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) override;
+    void Unlink() override;
+
+  private:
+    Ref<SagaBattleState> m_sagaBattle;
+    Ref<const SagaEncounterConfig> m_sagaEncounter;
+};
+
+}  // namespace Brindlemark

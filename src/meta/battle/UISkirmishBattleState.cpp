@@ -1,0 +1,111 @@
+#include "meta/battle/UISkirmishBattleState.h"
+
+#include "content/I18n.h"
+#include "data/Gacha.h"
+#include "framework/Entity.h"
+#include "framework/TransformS.h"
+#include "meta/battle/SkirmishResults.h"
+#include "meta/widgets/ModeBanners.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UISkirmishBattleState::Construct(BattleState* state, int wave, int day) {
+    UIModeBattleState::Construct(state);
+    m_wave = wave;
+    m_day = day;
+}
+
+void UISkirmishBattleState::Unlink() {
+    UIModeBattleState::Unlink();
+    m_rewards = nullptr;
+}
+
+std::string UISkirmishBattleState::WaveText() const {
+    return I18n::Translate("wave") + " " + std::to_string(m_wave + 1);
+}
+
+void UISkirmishBattleState::CreateSkirmishEnterUI(int eventNumber) {
+    ShowEntryCard({.portrait = "event_skirmish_portrait",
+                   .title = I18n::Translate("event_skirmish_name") + " #" + std::to_string(eventNumber),
+                   .titleColor = "f6ae41",
+                   .subtitle = WaveText()});
+}
+
+UICPlayerBanner* UISkirmishBattleState::MakeOpponentBanner(const UIPlace& place,
+                                                           Data::PlayerProfileData* profile) {
+    return Add<UICSkirmishBanner>(m_opponentBannerCanvas, place, profile);
+}
+
+// --- The result
+
+void UISkirmishBattleState::CreateBattleResultText(BattleFight::EndResult endResult) {
+    constexpr const char* kWords[] = {"CLEARED", "DEFEATED", "DRAW"};
+    BeginResult(endResult);
+    const float top =
+        BMUIConfig::BattleEndResultTextCanvasMarginTop + (1 - BMUIConfig::BattleEndScreenHeight()) / 2;
+    auto* list = Add<UIVerticalList>(
+        this, {.margins = {0, 0, top, 0, ScreenShortest}, .align = {.y = 0.7f}, .depth = -125});
+    list->SetSpacing(-0.02f, ScreenShortest);
+    m_resultTextCanvas = list;
+    Add<Corbeline::UICSpriteFitted>(list, {.width = 1 * OwnHeight, .height = 0.1 * ScreenShortest},
+                                    SpriteS::GetFrame("side_tab_icon_event_skirmish_on"));
+    m_waveText = Add<Corbeline::UICTextFitted>(
+        list, {.width = 1 * ScreenWidth, .height = 0.06 * ScreenShortest}, WaveText(),
+        BMUIConfig::GetCustomFontDataWithOutlineAndShadow("fbfbef", 0, "3d4048", "3d4048"));
+    const int result = static_cast<int>(endResult);
+    m_resultText = Add<Corbeline::UICTextFitted>(
+        list, {.width = 1 * ScreenWidth, .height = 0.15 * ScreenShortest}, I18n::Translate(kWords[result]),
+        BMUIConfig::GetBattleEndResultFontData(result));
+    list->Update();
+    list->ScaleTo({.to = 0.75f, .from = 0.35f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
+}
+
+void UISkirmishBattleState::CreateSkirmishResultUI(bool won) {
+    ShowResults([this, won](UIComponent* container) {
+        auto* results = New<UIBlockSkirmishBattleResults>(container, m_wave, won);
+        results->m_tweenResultText = {this, &UISkirmishBattleState::TweenResultTextInPlace};
+        results->m_tweenCompleteTexts = {this, &UISkirmishBattleState::TweenCompleteTextsIn};
+        return results;
+    });
+    if (m_rewards) SetBattleRewards(m_rewards);
+}
+
+void UISkirmishBattleState::SetBattleRewards(Data::ClaimedPlayerGachaData* rewards) {
+    m_rewards = rewards;
+    if (m_results) static_cast<UIBlockSkirmishBattleResults&>(*m_results).RewardsAreThere();
+}
+
+void UISkirmishBattleState::TweenCompleteTextsIn() {
+    constexpr float kTurn = 0.25f, kFirst = 0.5f;
+    if (!m_waveText || !m_resultText) return;
+    const Handle<UITextBase> wave = m_waveText, result = m_resultText;
+    const auto change = [](const Handle<UITextBase>& text, const std::string& words) {
+        text->SetText(words);
+        text->Update();
+    };
+    wave->ScaleTo(
+        {.to = 0, .seconds = kTurn, .after = kFirst, .then = {wave, [=, day = m_day + 1] {
+                                                                  change(wave, I18n::Translate("Skirmish") +
+                                                                                   " " + std::to_string(day));
+                                                                  wave->ScaleTo({.seconds = kTurn});
+                                                              }}});
+    result->ScaleTo({.to = 1.3f,
+                     .seconds = 0.15f,
+                     .after = kFirst + 0.1f,
+                     .then = {result, [=] {
+                                  result->ScaleTo(
+                                      {.to = 0,
+                                       .seconds = kTurn,
+                                       .style = TweenStyle::CubicIn,
+                                       .then = {result, [=] {
+                                                    change(result, I18n::Translate("Completed"));
+                                                    result->ScaleTo(
+                                                        {.seconds = kTurn, .style = TweenStyle::BackOut});
+                                                }}});
+                              }}});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,33 @@
+#include "meta/camp/CampButton.h"
+
+#include <cmath>
+
+#include "framework/Main.h"
+#include "framework/TouchAreaS.h"
+
+namespace Brindlemark {
+
+void UICampButton::Construct(UIComponent* parent, Delegate<void()> pressed) {
+    UICButton::Construct(parent, std::move(pressed));
+    RemoveDrawHandler();
+    SetMargins(0);
+}
+
+void UICampButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                                const std::vector<Ref<QLTouch>>& touches) {
+    constexpr float kRolls = 0.02f;
+    if (!touches.empty() && !isSecondary) {
+        const QLTouch& touch = *touches.front();
+        const float way = std::abs(touch.m_currentPosition.y - touch.m_startPosition.y);
+        if (phase == TouchAreaPhase::Began) s_touchedAt = Main::m_gameplayTimeSinceAppStart;
+        PreventHit(way > kRolls * static_cast<float>(UIManager::ScreenHeight), true);
+    }
+    UICButton::TouchHandler(area, phase, isSecondary, touches);
+}
+
+bool UICampButton::WasTapped() {
+    constexpr double kTap = 0.7;
+    return s_touchedAt >= 0 && Main::m_gameplayTimeSinceAppStart - s_touchedAt < kTap;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+/// Something in the camp that can be tapped. A finger that moves up or down is after the camp itself, which
+/// rolls into a battle.
+class UICampButton : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UICampButton)
+    void Construct(UIComponent* parent, Delegate<void()> pressed);
+    void TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isSecondary,
+                      const std::vector<Ref<QLTouch>>& touches) override;
+
+    /// A tap on the camp just now was for one of these.
+    static bool WasTapped();
+
+  private:
+    static inline double s_touchedAt = -1;
+};
+
+}  // namespace Brindlemark

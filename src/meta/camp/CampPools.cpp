@@ -1,0 +1,231 @@
+#include "meta/camp/CampPools.h"
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/FragmentBar.h"
+#include "meta/widgets/Tooltips.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using Data::PlayerResources;
+using enum RelativeTo;
+
+struct UICampResourcePool::Look {
+    const char *rig, *skin, *icon, *resource, *header, *text, *headerColor, *sound;
+    ProgressBarColors full, notFull;
+    int (LobbyBaseState::*amount)() const;
+    int (*capacity)(int rank);
+    void (LobbyBaseState::*reset)();
+    void (PlayerInventoryData::*claim)(int amount);
+    bool LobbyFlags::*isClaimed;
+};
+const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
+    {"GoldCart_Template",
+     "gold",
+     "resource_gold",
+     "coins",
+     "coins",
+     "tooltip_gold_text",
+     "#FFBC2C",
+     "/WarResources_ClaimGold",
+     {"#FFE500", "#D49523", "#D49523"},
+     {"#efdb2f", "#C88C21", "#C88C21"},
+     &LobbyBaseState::GetCurrentGold,
+     [](int rank) { return GameManager::GetMaxGoldPile(rank); },
+     &LobbyBaseState::ResetLastGoldClaimed,
+     &PlayerInventoryData::ClaimGold,
+     &LobbyFlags::m_goldClaimInProgress},
+    {"FoodTruck_Template",
+     "bonus",
+     "rpb_icon",
+     "bonusRP",
+     "bonusRP",
+     "tooltip_bonus_xp_text",
+     "#e880ff",
+     "/WarResources_ClaimBonusRp",
+     {"#EC79FF", "#B821D1", "#B821D1"},
+     {"#E66BFA", "#9F2AB3", "#9F2AB3"},
+     &LobbyBaseState::GetCurrentBonusRP,
+     [](int) { return GameManager::GetMaxRPPile(); },
+     &LobbyBaseState::ResetLastRPClaimed,
+     &PlayerInventoryData::ClaimBonusRP,
+     &LobbyFlags::m_bonusRpClaimInProgress},
+    {"AutospinBarrel_Template",
+     "rolls",
+     "resource_autoroll",
+     "autoRolls",
+     "autoRolls",
+     "tooltip_autospins_text",
+     "#8DCBE0",
+     "/WarResources_ClaimAutoRoll",
+     {"#84dcff", "#6299af", "#6299af"},
+     {"#76c1e0", "#558ba0", "#558ba0"},
+     &LobbyBaseState::GetCurrentAutoRollPoolAmount,
+     [](int) { return GameManager::GetMaxAutoRollPile(); },
+     &LobbyBaseState::ResetLastAutoRollsClaimed,
+     &PlayerInventoryData::ClaimAutoRoll,
+     &LobbyFlags::m_autorollClaimInProgress},
+};
+
+void UICampResourcePool::Construct(UIComponent* parent, Kind kind, LobbyBaseState* lobby) {
+    UICampButton::Construct(parent, {this, &UICampResourcePool::Pressed});
+    m_look = &kLooks[static_cast<size_t>(kind)];
+    m_lobby = lobby;
+    m_maxCapacity = std::max(m_look->capacity(lobby->m_playerData->rank), 1);
+    EntityManager::AddTagForEntity(m_entity, std::string("Pool of ") + m_look->resource);
+    SetTouchAreaSizeMultipler(0.85f);
+
+    auto* place = Add<UICanvas>(this, {.height = 0.82 * ParentHeight, .align = {.y = 1}, .depth = -3});
+    m_rig = New<UIRig>(place, m_look->rig, m_look->skin, "1");
+    m_touchTweeningComponent = place;
+    m_value = New<ObservableValue>(CurrentValue());
+    auto* bar = Add<UICUnitProgressBar>(this,
+                                        {.width = 0.62 * ParentWidth,
+                                         .height = 0.15 * ParentHeight,
+                                         .align = {.y = 0},
+                                         .offset = {0.04, 0.08, ParentHeight},
+                                         .depth = -5},
+                                        m_value.Get(), m_maxCapacity,
+                                        FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
+                                                        .isSmooth = true,
+                                                        .full = m_look->full,
+                                                        .notFull = m_look->notFull});
+    Add<UICSpriteFitted>(bar,
+                         {.width = 1.8 * ParentHeight,
+                          .height = 1.8 * ParentHeight,
+                          .align = {.x = 0},
+                          .offset = {-0.5, 0, OwnWidth},
+                          .depth = -4},
+                         SpriteS::GetFrame(m_look->icon));
+    m_statusText = Add<UICTextFitted>(this,
+                                      {.width = 0.9 * ParentWidth,
+                                       .height = 0.17 * ParentHeight,
+                                       .align = {.y = 0},
+                                       .offset = {0, -0.1, ParentHeight},
+                                       .depth = -6},
+                                      "", BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    Refresh();
+    ShowStatus();
+}
+
+void UICampResourcePool::Unlink() {
+    UICampButton::Unlink();
+    m_lobby = nullptr;
+    m_value = nullptr;
+}
+
+int UICampResourcePool::CurrentValue() const {
+    return std::max((m_lobby->*m_look->amount)(), 0);
+}
+
+int UICampResourcePool::Claimable() const {
+    constexpr int kMostBonusPoints = 1'000'000;
+    const int amount = CurrentValue();
+    if (m_look == &kLooks[static_cast<size_t>(Kind::AutoRolls)])
+        return m_lobby->GetCurrentAutoRollClaimableAmount();
+    if (m_look != &kLooks[static_cast<size_t>(Kind::BonusPoints)]) return amount;
+    return std::clamp(kMostBonusPoints - m_lobby->m_inventory->m_bonusRp->GetCurrentValue(), 0, amount);
+}
+
+bool UICampResourcePool::IsWaitingForServer() const {
+    return (*m_lobby).*m_look->isClaimed;
+}
+
+// --- What it shows
+
+void UICampResourcePool::Refresh() {
+    const int amount = CurrentValue();
+    if (amount != m_value->GetCurrentValue()) {
+        m_value->SetCurrentValue(amount);
+        m_value->SetUIValue(amount);
+        ShowStatus();
+    }
+    const float share = static_cast<float>(amount) / static_cast<float>(m_maxCapacity);
+    const char* level = share > 0.66f ? "4" : share > 0.33f ? "3" : share > 0.15f ? "2" : "1";
+    const std::string animation = std::string(level) + (m_emptiesFor > 0 ? "_active" : "");
+    if (std::exchange(m_animation, animation) != animation) m_rig->SetLoopingAnimation(animation);
+}
+
+void UICampResourcePool::ShowStatus() {
+    if (m_messageFor > 0) return;
+    const bool isWorthIt = CurrentValue() > 0 && CurrentValue() >= m_maxCapacity / 3;
+    const bool isGold = m_look == kLooks;
+    const char* status = isWorthIt                                ? (Claimable() > 0 ? "Claim!" : "MAXED")
+                         : isGold && m_lobby->DailyLimitReached() ? "Daily Limit"
+                                                                  : "";
+    m_statusText->SetText(*status && m_emptiesFor <= 0 ? I18n::Translate(status) : "");
+}
+
+void UICampResourcePool::Step() {
+    UICampButton::Step();
+    if (IsRetired() || !m_lobby || m_lobby->IsRetired()) return;
+    const bool wasBusy = m_emptiesFor > 0 || m_messageFor > 0;
+    m_emptiesFor -= Main::m_dt;
+    m_messageFor -= Main::m_dt;
+    if (!IsWaitingForServer()) Refresh();
+    if (wasBusy && m_emptiesFor <= 0 && m_messageFor <= 0) ShowStatus();
+}
+
+// --- What it gives
+
+void UICampResourcePool::Pressed() {
+    constexpr float kMessage = 1;
+    if (m_emptiesFor > 0 || IsWaitingForServer()) return;
+    const int amount = Claimable();
+    if (amount > 0) return Claim(amount, false);
+    if (CurrentValue() < 1) return ToggleTooltip();
+    SoundManager::PlayUISound("/UIError2");
+    m_statusText->SetText(I18n::Translate("MAXED"));
+    m_messageFor = kMessage;
+}
+
+void UICampResourcePool::ClaimAdGold(double goldMultiplier) {
+    if (m_emptiesFor <= 0 && !IsWaitingForServer())
+        Claim(TruncToInt32(CurrentValue() * goldMultiplier), true);
+}
+
+/// It is the player's at once; the server's answer tells what is left.
+void UICampResourcePool::Claim(int amount, bool withAd) {
+    constexpr float kFlies = 1;
+    if (amount < 1) return;
+    m_emptiesFor = kFlies;
+    PlayerInventoryData& inventory = *m_lobby->m_inventory;
+    if (withAd)
+        inventory.ClaimAdGold(amount);
+    else
+        (inventory.*m_look->claim)(amount);
+    (m_lobby->*m_look->reset)();
+    SoundManager::PlayUISound(m_look->sound);
+    SendParticles(amount);
+    Refresh();
+    ShowStatus();
+}
+
+void UICampResourcePool::SendParticles(int amount) {
+    auto* flying = FlyingResourcesManager::Shown();
+    if (!flying) return m_lobby->m_inventory->SetCurrentValuesToUIValues(true);
+    const Rect area(0, 0.2f * m_actualHeight, 0.8f * m_actualWidth, 0.4f * m_actualHeight);
+    flying->SendSingleFlyingResources(m_TC->transform->Position(), area, m_look->resource, amount,
+                                      m_lobby->m_stateEntity, m_camera);
+}
+
+void UICampResourcePool::ToggleTooltip() {
+    if (m_toolTip) return m_toolTip->Destroy();
+    auto* tooltip = New<UICToolTip>(this, I18n::Translate(m_look->text), I18n::Translate(m_look->header),
+                                    m_look->headerColor);
+    tooltip->Open();
+    m_toolTip = tooltip;
+}
+
+}  // namespace Brindlemark

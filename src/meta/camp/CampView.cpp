@@ -1,0 +1,105 @@
+#include "meta/camp/CampView.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "data/Ads.h"
+#include "data/Player.h"
+#include "meta/ads/AdCart.h"
+#include "meta/ads/AdOfferButton.h"
+#include "meta/gacha/GachaSlots.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIBattleMenu::Construct(UIComponent* container, LobbyBaseState* lobby) {
+    UICampGround::Construct(container, lobby);
+    AddPools();
+    AddSlots();
+    Update();
+}
+
+/// Around the tent, once the pedlar has come.
+void UIBattleMenu::AddPools() {
+    using Kind = UICampResourcePool::Kind;
+    const bool hasCart =
+        m_lobby->m_playerData->adSequence && GameManager::m_ftueManager->ShowAdCartAndAutoSpinBarrel();
+    const UIShare left = Between(0, 0.01, 0.06), right = Between(1, 0.99, 0.94);
+    const double low = hasCart ? 0.4 : 0.6, high = hasCart ? 0.78 : 0.6;
+    const auto placeAt = [](UIShare x, double y) {
+        return UIPlace{.width = Between(0.33, 0.32, 0.28) * ParentWidth,
+                       .height = 0.85 * OwnWidth,
+                       .align = {x, y},
+                       .depth = -3};
+    };
+    const auto add = [&](Kind kind, UIShare x, double y) {
+        return Add<UICampResourcePool>(this, placeAt(x, y), kind, m_lobby.Get());
+    };
+    m_bonusRPPool = add(Kind::BonusPoints, left, high);
+    m_autoRollPool = add(Kind::AutoRolls, hasCart ? right : UIShare(0.5), high);
+    m_goldPool = add(Kind::Gold, right, low);
+    if (hasCart) Add<UIAdCart>(this, placeAt(left, low), m_lobby.Get());
+    AddGoldAd();
+}
+
+/// Offers more gold for an ad, while there is gold.
+void UIBattleMenu::AddGoldAd() {
+    const Ref<Data::PlayerData> player = m_lobby->m_playerData;
+    if (!player->configAdPlacement || !player->playerAdPlacement) return;
+    m_goldAdButton = Add<UIAdOfferButton>(
+        m_goldPool.Get(),
+        {.width = 0.8 * ParentWidth,
+         .height = 0.28 * ParentHeight,
+         .align = {.y = 1},
+         .offset = {0, 0.2, ParentHeight},
+         .depth = -8},
+        Delegate<void()>(this, [this] { m_state->CallAction(ACTION_WATCH_AD_GOLD); }),
+        DoubleText(player->configAdPlacement->goldCoinsMultiplier) + "x", std::string("resource_gold"),
+        Delegate<int()>(this, [player] {
+            return player->playerAdPlacement->SecondsToCoinsAd(*player->configAdPlacement);
+        }));
+    m_goldAdButton->Hide();
+}
+
+void UIBattleMenu::UpdateGoldAd() {
+    if (!m_goldAdButton) return;
+    const bool isOffered = m_lobby->GetCurrentGold() > 0;
+    if (isOffered == !m_goldAdButton->m_hidden) return;
+    if (!isOffered) {
+        m_goldAdButton->Hide();
+        return;
+    }
+    m_goldAdButton->Show();
+    m_goldAdButton->Update();
+}
+
+void UIBattleMenu::AddSlots() {
+    constexpr int kMost = 3;
+    const auto& slots = m_lobby->m_inventory->m_gachaSlots->m_gachaSlots;
+    for (int i = 0; i < std::min(kMost, static_cast<int>(slots.size())); ++i)
+        m_gachaSlots.emplace_back(
+            Add<UICGachaSlot>(this,
+                              {.width = Between(0.3, 0.28, 0.25) * ParentWidth,
+                               .height = 0.95 * OwnWidth,
+                               .align = {0.5 + 0.46 * (i - 1), Between(0.06, 0.03, 0.02)},
+                               .depth = -3},
+                              slots[static_cast<size_t>(i)].Get(), m_lobby.Get()));
+}
+
+void UIBattleMenu::SyncSlots() {
+    m_lobby->m_inventory->m_gachaSlots->SyncUIToData();
+    for (const Handle<UICGachaSlot>& slot : m_gachaSlots)
+        if (slot) slot->SlotDataChanged();
+}
+
+void UIBattleMenu::Step() {
+    UICampGround::Step();
+    if (!IsRetired()) UpdateGoldAd();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "meta/camp/CampGround.h"
+#include "meta/camp/CampPools.h"
+#include "meta/camp/GachaSlotWidget.h"
+
+namespace Brindlemark {
+
+/// What stands in the camp of ranked battles: what gathers there, and the chests.
+class UIBattleMenu final : public UICampGround {
+  public:
+    TYPE_NAME(UIBattleMenu)
+    static constexpr const char* ACTION_WATCH_AD_GOLD = "ACTION_WATCH_AD_GOLD";
+    void Construct(UIComponent* container, LobbyBaseState* lobby);
+
+    /// After chest slots have changed.
+    void SyncSlots();
+    void Step() override;
+
+    Handle<UICampResourcePool> m_goldPool, m_bonusRPPool, m_autoRollPool;
+    std::vector<Handle<UICGachaSlot>> m_gachaSlots;
+
+  private:
+    void AddPools();
+    void AddGoldAd();
+    void UpdateGoldAd();
+    void AddSlots();
+
+    Handle<class UIAdOfferButton> m_goldAdButton;
+};
+
+}  // namespace Brindlemark

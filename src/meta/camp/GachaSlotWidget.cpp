@@ -1,0 +1,266 @@
+#include "meta/camp/GachaSlotWidget.h"
+
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Ads.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/ads/AdOfferButton.h"
+#include "meta/gacha/GachaSlots.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/shop/Prices.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/FragmentBar.h"
+#include "meta/widgets/Timers.h"
+#include "meta/widgets/Tooltips.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using enum RelativeTo;
+namespace Phase = Data::GachaSlotObjectState;
+
+static FontData White() {
+    return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+}
+
+void UICGachaSlot::Construct(UIComponent* parent, GachaSlot* slot, LobbyBaseState* lobby) {
+    UICampButton::Construct(parent, {this, &UICGachaSlot::Pressed});
+    EntityManager::AddTagForEntity(m_entity, "Gacha slot " + IntText(slot->m_slotData->slotNumber + 1));
+    m_gachaSlot = slot;
+    m_lobby = lobby;
+    m_shown = slot->m_state;
+    ChangeState(false);
+}
+
+void UICGachaSlot::Unlink() {
+    UICampButton::Unlink();
+    m_lobby = nullptr;
+    m_gachaSlot = nullptr;
+    m_keys = nullptr;
+}
+
+// --- What it shows
+
+void UICGachaSlot::ChangeState(bool animated) {
+    m_price = -1;
+    m_changesIn = -1;
+    m_keys = nullptr;
+    DestroyChildren();
+    auto* plate = Add<UICSpriteFitted>(
+        this, {.width = 0.78 * ParentWidth, .height = 0.72 * ParentHeight, .align = {.y = 0}, .depth = 2},
+        SpriteS::GetFrame("gacha_slot"));
+    m_plate = plate;
+    m_touchTweeningComponent = plate;
+    if (m_shown == Phase::Progress) {
+        if (m_gachaSlot->m_isProgressActiveUI) AddProgress(animated);
+    } else {
+        AddChest(m_shown == Phase::Ready ? "Push_to_open" : "Idle_1", animated);
+        AddCaption();
+        if (m_shown != Phase::Ready) {
+            AddTime();
+            AddButtons();
+        }
+    }
+    if (m_actualWidth > 0) Update();
+}
+
+void UICGachaSlot::AddProgress(bool animated) {
+    auto* marker = Add<UICSpriteFitted>(m_plate.Get(),
+                                        {.width = 0.8 * ParentHeight,
+                                         .height = 0.8 * ParentHeight,
+                                         .offset = {0, 0.08, ParentHeight},
+                                         .depth = -2},
+                                        SpriteS::GetFrame("gacha_icon_empty"));
+    m_keys = New<ObservableValue>(m_gachaSlot->m_progress);
+    auto* bar = Add<UICUnitProgressBar>(
+        this,
+        {.width = 0.74 * ParentWidth,
+         .height = 0.17 * ParentHeight,
+         .align = {.y = 0},
+         .offset = {0.05, 0.1, ParentHeight},
+         .depth = -4},
+        m_keys.Get(), m_gachaSlot->m_slotData->maxProgression,
+        FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing, .isSmooth = true});
+    Add<UICSpriteFitted>(bar,
+                         {.width = 1.9 * ParentHeight,
+                          .height = 1.9 * ParentHeight,
+                          .align = {.x = 0},
+                          .offset = {-0.55, 0, OwnWidth},
+                          .depth = -4},
+                         SpriteS::GetFrame("deb_victory_big"));
+    if (animated) marker->ScaleTo({.from = 0.75f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+}
+
+void UICGachaSlot::AddChest(const char* animation, bool animated) {
+    const Data::GachaConfigDataObject* chest = m_gachaSlot->m_gachaConfig;
+    auto* place = Add<UICanvas>(m_plate.Get(), {.width = 1.1 * ParentWidth,
+                                                .height = 1.1 * ParentHeight,
+                                                .offset = {0, 0.28, ParentHeight},
+                                                .depth = -2});
+    m_chest = New<UIRig>(place, "Gacha_Template", chest ? chest->spineSkinName : "wood", animation);
+    if (!animated) return;
+    m_chest->PlayOneTimeAnimation("Appear");
+    SoundManager::PlayUISound("/WagonDrop_Menu");
+}
+
+void UICGachaSlot::AddCaption() {
+    const bool isReady = m_shown == Phase::Ready;
+    FontData font = White();
+    if (isReady) font.colors.color = "ffe58f";
+    auto* caption = Add<UICTextFitted>(this,
+                                       {.width = 0.8 * ParentWidth,
+                                        .height = 0.17 * ParentHeight,
+                                        .align = {.y = 0},
+                                        .offset = {0, isReady ? 0.03 : 0.02, ParentHeight},
+                                        .depth = -5},
+                                       isReady ? I18n::Translate("Open!") : "", font);
+    if (!isReady) return;
+    caption->ScaleTo({.to = 1, .from = 0.8f, .seconds = 0.3f, .style = TweenStyle::BackOut});
+    New<UICNotificationSingle>(m_plate, RewardNotification, 0);
+}
+
+/// What is left, or how long it will take.
+void UICGachaSlot::AddTime() {
+    const bool isRunning = m_shown == Phase::Running;
+    auto* plate = Add<UICanvas>(this, {.width = 0.66 * ParentWidth,
+                                       .height = 0.17 * ParentHeight,
+                                       .align = {.y = 1},
+                                       .offset = {0.02, -0.02, ParentWidth},
+                                       .depth = -5});
+    plate->SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.RoundedRect(0.3f * c->GetActualHeight(), 4), "00000090");
+    });
+    const UIPlace place{.width = 0.84 * ParentWidth, .height = 0.74 * ParentHeight, .depth = -2};
+    const int seconds = m_gachaSlot->TimeLeftInSeconds();
+    if (!isRunning) {
+        Add<UICTimeText>(plate, place, seconds, White());
+        return;
+    }
+    Add<UIAnimatedClock>(plate, {.width = 1.5 * ParentHeight,
+                                 .height = 1.5 * ParentHeight,
+                                 .align = {.x = 0},
+                                 .offset = {-0.55, 0, OwnWidth},
+                                 .depth = -3});
+    auto* timer = Add<UICTimerText>(plate, place, seconds, White());
+    timer->SetTimerDelegates({this, [this] { return m_gachaSlot ? m_gachaSlot->TimeLeftInSeconds() : 0; }});
+}
+
+void UICGachaSlot::AddButtons() {
+    const bool isRunning = m_shown == Phase::Running;
+    const Ref<Data::PlayerData> player = m_lobby->m_playerData;
+    const bool hasAd = isRunning && player->configAdPlacement && player->playerAdPlacement;
+    const auto placeAt = [hasAd](double x) {
+        return UIPlace{.width = (hasAd ? 0.44 : 0.62) * ParentWidth,
+                       .height = 0.29 * ParentHeight,
+                       .margins = 0,
+                       .align = {.y = 0},
+                       .offset = {(hasAd ? x : 0) * ParentWidth, 0 * ParentHeight},
+                       .depth = -8,
+                       .stopsTouches = true};
+    };
+    const UIPlace label{.width = 0.84 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2};
+    auto* button = Add<UICButton>(this, placeAt(-0.23), ACTION_OPEN_SKIP_DIALOG, nullptr, m_gachaSlot.Get());
+    UIButtonDrawer::DrawButton(button, isRunning ? ButtonColorScheme::Green : ButtonColorScheme::Orange);
+    auto* text = Add<UICTextFitted>(button, label, isRunning ? "" : I18n::Translate("unlock"), White());
+    if (isRunning) {
+        m_skipPriceText = text;
+        UpdateTimer();
+    } else {
+        TweenC* pulse =
+            TweenS::AddTransformTween(button->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
+                                      Vector3(1), {1.05f, 1.05f, 1}, 1.5f, 1, false);
+        TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::Linear);
+    }
+    if (!hasAd) return;
+    Add<UIAdOfferButton>(
+        this, placeAt(0.23),
+        Delegate<void()>(this, [this] { GetState()->CallAction(ACTION_WATCH_AD_GACHA, m_gachaSlot.Get()); }),
+        std::string(), std::string("time_icon"), Delegate<int()>(this, [player] {
+            return player->playerAdPlacement->SecondsToWagonHurryAd(*player->configAdPlacement);
+        }));
+}
+
+// --- How it follows the slot
+
+void UICGachaSlot::SlotDataChanged() {
+    constexpr float kFills = 0.9f, kUntilNext = 1.5f;
+    const std::string before = std::exchange(m_shown, m_gachaSlot->m_state);
+    const bool isSame = before == m_shown;
+    if (m_keys && before == Phase::Progress && (isSame || m_shown == Phase::Idle)) {
+        const int keys = isSame ? m_gachaSlot->m_progress : m_gachaSlot->m_slotData->maxProgression;
+        if (keys > m_keys->GetCurrentValue()) SoundManager::PlayUISound("/WagonFill");
+        m_keys->SetCurrentValue(keys);
+        m_keys->SetUIValue(keys);
+        if (!isSame) m_changesIn = kFills;
+        return;
+    }
+    if (isSame && (m_shown != Phase::Progress || !m_gachaSlot->m_isProgressActiveUI)) return;
+    if (m_shown == Phase::Progress) {
+        // The chest leaves, or the player is still looking at the one that did.
+        m_changesIn = isSame ? kUntilNext : RemoveChest();
+        return;
+    }
+    ChangeState(true);
+    if (m_shown == Phase::Ready) SoundManager::PlayUISound("/WagonFull");
+}
+
+float UICGachaSlot::RemoveChest() {
+    constexpr float kFlight = 0.35f;
+    if (!m_chest) return 0.01f;
+    for (const Ref<UIComponent>& child : std::vector(m_childs.begin(), m_childs.end())) {
+        if (child != m_plate) child->DestroyNow();
+    }
+    const Vector3 up(0, static_cast<float>(UIManager::ScreenWidth) / 2, 0);
+    TweenS::AddTransformTween(m_chest->m_TC, TweenedProperty::Position, TweenStyle::CubicIn,
+                              m_chest->m_TC->transform->LocalPosition() + up, kFlight, 0, true);
+    return kFlight;
+}
+
+void UICGachaSlot::Step() {
+    UICampButton::Step();
+    if (IsRetired() || !m_gachaSlot || m_lobby->IsRetired()) return;
+    if (m_changesIn > 0 && (m_changesIn -= Main::m_dt) <= 0) ChangeState(true);
+    if (m_shown == Phase::Running) UpdateTimer();
+    // The time has run out, or the server's clock says that it hasn't.
+    const std::string_view now = m_gachaSlot->State();
+    const bool isTimed = m_shown == Phase::Running || m_shown == Phase::Ready;
+    if (isTimed && now != m_shown && (now == Phase::Running || now == Phase::Ready)) {
+        m_gachaSlot->SynchUIData();
+        SlotDataChanged();
+    }
+}
+
+void UICGachaSlot::UpdateTimer() {
+    const int price = m_gachaSlot->GetSkipPrice();
+    if (m_skipPriceText && std::exchange(m_price, price) != price)
+        m_skipPriceText->SetText(IntText(price) + PriceTextUtil::SpriteOf("gems"));
+}
+
+// --- Taps
+
+void UICGachaSlot::Pressed() {
+    if (m_changesIn > 0) return;
+    if (m_shown == Phase::Progress) return ToggleTooltip();
+    GetState()->CallAction(m_shown == Phase::Ready ? ACTION_CLAIM_REWARDS : ACTION_OPEN_SKIP_DIALOG,
+                           m_gachaSlot.Get());
+}
+
+void UICGachaSlot::ToggleTooltip() {
+    if (m_toolTip) return m_toolTip->Destroy();
+    auto* tooltip = New<UICToolTip>(m_plate, I18n::Translate(m_gachaSlot->m_isProgressActiveUI
+                                                                 ? "Win matches to open wagon."
+                                                                 : "Complete active wagon to unlock next."));
+    tooltip->Open();
+    m_toolTip = tooltip;
+}
+
+}  // namespace Brindlemark

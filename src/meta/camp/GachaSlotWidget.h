@@ -1,0 +1,58 @@
+#pragma once
+
+#include "data/Gacha.h"
+#include "meta/camp/CampButton.h"
+#include "ui/core/ObservableValue.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+class GachaSlot;
+class LobbyBaseState;
+
+/// A place for a chest in the camp: it gathers keys, waits for the player to start it, takes its time, and
+/// can be opened then.
+class UICGachaSlot final : public UICampButton {
+  public:
+    TYPE_NAME(UICGachaSlot)
+    /// Called with the slot.
+    static constexpr const char *ACTION_OPEN_SKIP_DIALOG = "ACTION_OPEN_SKIP_DIALOG",
+                                *ACTION_WATCH_AD_GACHA = "ACTION_WATCH_AD_GACHA",
+                                *ACTION_CLAIM_REWARDS = "ACTION_CLAIM_REWARDS";
+    void Construct(UIComponent* parent, GachaSlot* slot, LobbyBaseState* lobby);
+
+    /// Goes over to what the slot is now, as far as it was shown otherwise.
+    void SlotDataChanged();
+    void Step() override;
+
+    Ref<GachaSlot> m_gachaSlot;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void Pressed();
+    void ChangeState(bool animated);
+    void AddProgress(bool animated);
+    void AddChest(const char* animation, bool animated);
+    void AddTime();
+    void AddButtons();
+    void AddCaption();
+    void UpdateTimer();
+    void ToggleTooltip();
+    /// It flies away, which takes so many seconds.
+    float RemoveChest();
+
+    Ref<LobbyBaseState> m_lobby;
+    std::string m_shown;
+    int m_price = -1;
+    Ref<ObservableValue> m_keys;
+    /// Seconds until it shows what the slot is now: first a bar fills, or a chest leaves.
+    float m_changesIn = -1;
+    Handle<UIComponent> m_plate;
+    Handle<UISkeleton> m_chest;
+    Handle<Corbeline::UICTextFitted> m_skipPriceText;
+    Handle<UIComponent> m_toolTip;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,125 @@
+#include "meta/camp/GachaTimerState.h"
+
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "framework/Entity.h"
+#include "meta/gacha/GachaSlots.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/shop/ChestContents.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/PriceButton.h"
+#include "meta/shop/PurchasePopup.h"
+#include "meta/widgets/Timers.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+void GachaTimerState::Construct(BmState* screen, GachaSlot* slot, bool canStart) {
+    BmState::Construct(*screen);
+    m_slot = slot;
+    m_shownState = slot->State();
+    m_canStart = canStart;
+    const auto on = [this](const char* own, const char* screens) {
+        SetAction(own, {this, [this, screens] { Confirm(screens); }});
+    };
+    on("START", ACTION_START_GACHA_TIMER);
+    on("SKIP", ACTION_SKIP_GACHA_TIMER);
+}
+
+void GachaTimerState::Unlink() {
+    BmState::Unlink();
+    m_slot = nullptr;
+}
+
+void GachaTimerState::Enter() {
+    BmState::Enter();
+    const std::string name = I18n::Translate(m_slot->m_slotData->gacha);
+    m_popup = New<UIFramedPopup>(this, PopupSize::PURCHASE_WIDE, name);
+    m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
+    AddChest(Add<UICanvas>(m_popup->m_content.Get(),
+                           {.height = 0.78 * ParentHeight, .align = {.y = 0.96}, .depth = -3}));
+    if (m_canStart)
+        m_popup->AddButton(I18n::Translate("start_gacha_timer"), {this, [this] { CallAction("START"); }},
+                           ButtonColorScheme::Orange);
+    else
+        ShowPrice();
+    m_popup->Open();
+}
+
+void GachaTimerState::AddChest(UICanvas* place) {
+    const Data::GachaConfigDataObject* chest = m_slot->m_gachaConfig;
+    if (!chest) return;
+    const int rank = m_slot->m_slotData->rank;
+    const FontData white = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    auto* left = Add<UICanvas>(place, {.width = 0.38 * ParentWidth, .align = {.x = 0.04}});
+    Add<UICSpriteFitted>(left,
+                         {.width = 0.95 * ParentWidth, .height = 0.56 * ParentHeight, .align = {.y = 0.5}},
+                         SpriteS::GetFrame(chest->spriteAssetName));
+    Add<UICTextFitted>(left, {.height = 0.1 * ParentHeight, .align = {.y = 0.14}, .depth = -2},
+                       I18n::Translate("rank_requirement_rank_only", {rank}),
+                       BMUIConfig::OfferTimerFontData());
+    auto* plate = Add<UICanvas>(
+        left, {.width = 0.8 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.96}, .depth = -2});
+    plate->SetDrawHandler(DarkPanel(0.5f));
+    const UIPlace time{.width = 0.85 * ParentWidth, .height = 0.75 * ParentHeight, .depth = -1};
+    const int seconds = m_slot->TimeLeftInSeconds();
+    if (m_slot->State() == Data::GachaSlotObjectState::Running)
+        Add<UICTimerText>(plate, time, seconds, white)
+            ->SetTimerDelegates({this, [this] { return m_slot ? m_slot->TimeLeftInSeconds() : 0; }});
+    else
+        Add<UICTimeText>(plate, time, seconds, white);
+    if (!m_canStart && m_slot->State() == Data::GachaSlotObjectState::Idle)
+        Add<UICTextbox>(left, {.height = 0.12 * ParentHeight, .align = {.y = 0}, .depth = -2},
+                        I18n::Translate("other_gacha_unlocking_already"),
+                        BMUIConfig::DisabledButtonFontData(), Align::Center)
+            ->SetMinMaxFontSize(0.3f, 0.5f, OwnHeight);
+
+    auto* contents = Add<UICanvas>(place, {.width = 0.54 * ParentWidth, .align = {.x = 0.97}});
+    AddChestContents(contents, *chest, rank);
+    AddChestPreviewButton(contents, chest->name);
+}
+
+/// It falls while the time passes.
+void GachaTimerState::ShowPrice() {
+    const int price = m_slot->GetSkipPrice();
+    const bool canAfford = m_inventory->CanAffordPurchase(price, "gems");
+    if (std::exchange(m_price, price) == price && m_canAfford == canAfford) return;
+    m_canAfford = canAfford;
+    if (m_skipButton) m_skipButton->DestroyNow();
+    m_skipButton = Add<UIPriceButton>(m_popup->m_content.Get(),
+                                      {.width = 0.4 * ParentWidth,
+                                       .height = 0.1 * ScreenShortest,
+                                       .align = {.y = 0},
+                                       .offset = {0, -0.2, OwnHeight},
+                                       .depth = -6,
+                                       .ignoreParentMargins = true},
+                                      price, "gems", canAfford, "SKIP");
+    m_skipButton->AddCaption(I18n::Translate("timer_skip_button_text"));
+    if (m_popup->m_content->m_actualWidth > 0) m_skipButton->Update();
+}
+
+void GachaTimerState::Execute() {
+    BmState::Execute();
+    if (!m_popup || m_subStateMachine->GetCurrentState()) return;
+    if (m_slot->State() != m_shownState) return m_popup->Close();  // the time is over
+    if (!m_canStart) ShowPrice();
+}
+
+void GachaTimerState::Confirm(const char* action) {
+    if (!m_canStart && !CanPay(this, m_slot->GetSkipPrice(), "gems", true)) return;
+    const Ref<State> screen = m_parentState;
+    const Ref<GachaSlot> slot = m_slot;
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    m_stateMachine->ClearState();
+    screen->CallAction(action, slot.Get());
+}
+
+void GachaTimerState::Exit() {
+    BmState::Exit();
+    if (m_popup) m_popup->Destroy();
+}
+
+}  // namespace Brindlemark

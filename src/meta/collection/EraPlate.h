@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Engine {
+class Material;
+}
+
+namespace Brindlemark {
+
+/// A ground with the era's picture, for skills, which last as long as the era.
+class UIEraPlate final : public UICanvas {
+  public:
+    TYPE_NAME(UIEraPlate)
+    /// Framed ones have cut corners.
+    void Construct(UIComponent* parent, bool isFramed);
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    void Draw(UIComponent* c) const;
+    void Unlink() override;
+
+    bool m_isFramed = false;
+    Ref<Corbeline::BundleReferencedTexture> m_picture;
+    Ref<Engine::Material> m_material;
+};
+
+/// How long the era still lasts, and what happens then.
+void AddEraTimer(UIComponent* footer);
+
+}  // namespace Brindlemark

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+class PlayerInventoryData;
+
+/// All that the player has besides units, artifacts and looks: resources, tomes and elixirs.
+class UIItemsInventory final : public Corbeline::UIContainerScrollableVertical {
+  public:
+    TYPE_NAME(UIItemsInventory)
+    void Construct(UIComponent* container, const PlayerInventoryData* inventory);
+    /// After something was sold or won.
+    void Refresh();
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void Build();
+    void AddHint(const std::string& text);
+    Ref<const PlayerInventoryData> m_inventory;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,175 @@
+#include "meta/collection/OwnedItems.h"
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "framework/Entity.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/TomePicture.h"
+#include "meta/widgets/UnitGain.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ValueTexts.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using enum RelativeTo;
+using Item = InventoryItemIdentifier;
+using Kind = ItemKinds;
+
+namespace {
+
+/// In the order in which they are listed. The picture is so many cells wide, and moved up by a part of
+/// itself.
+struct Resource {
+    Kind::Word key;
+    const char* picture;
+    double width, up;
+};
+constexpr Resource kResources[] = {
+    {Kind::RESOURCE_GOLD, "resource_gold_pile_2", 1.035, 0.23},
+    {Kind::RESOURCE_GEM, "resource_gem_pile", 0.675, 0.1},
+    {Kind::RESOURCE_ETERNITE, "resource_eternite_pile", 0.9, 0.2},
+    {Kind::RESOURCE_BONUSRP, "resource_rpb_pile", 0.81, 0.1},
+    {Kind::RESOURCE_AUTOROLLS, "resource_charge_pile", 0.81, 0.1},
+    {Kind::RESOURCE_RAID_RATION, "resource_ration_icon", 0.81, 0.1},
+    {Kind::RESOURCE_RAID_RATION_PREMIUM, "resource_rationpremium_icon", 0.81, 0.1},
+    {Kind::RESOURCE_ARTIFACT_FRAGMENT_RED, "resource_fragmentred_pile", 0.81, 0.1},
+    {Kind::RESOURCE_ARTIFACT_FRAGMENT_GREEN, "resource_fragmentgreen_pile", 0.81, 0.1},
+    {Kind::RESOURCE_ARTIFACT_FRAGMENT_BLUE, "resource_fragmentblue_pile", 0.81, 0.1},
+    {Kind::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC, "resource_fragmentprismatic_pile", 0.81, 0.1},
+    {Kind::RESOURCE_MANA, "resource_mana", 0.81, 0.1},
+    {Kind::RESOURCE_ENERGY_RATION, "resource_energyRations", 0.81, 0.1},
+    {Kind::RESOURCE_ETHEREAL_RATION, "resource_etherealRations", 0.81, 0.1},
+};
+
+const Resource* FindResource(std::string_view key) {
+    const auto* found = std::ranges::find(kResources, key, &Resource::key);
+    return found == std::end(kResources) ? nullptr : found;
+}
+
+int SortOrderOf(const std::string& elixir) {
+    const Artifacts::RaidConsumableMetaData* data = Definitions::GetRaidConsumableMetaData(elixir);
+    return data ? data->sortOrder : 0;
+}
+
+}  // namespace
+
+// --- What there is
+
+std::vector<Ref<Item>> Item::AllOwned(const PlayerInventoryData& inventory, Type type) {
+    std::vector<Ref<Item>> items;
+    const auto add = [&](const std::string& id) {
+        auto* item = New<Item>(type, id);
+        if (item->AmountIn(inventory) > 0) items.emplace_back(item);
+    };
+    switch (type) {
+        case Type::Resource:
+            for (const Resource& resource : kResources)
+                if (resource.key != Kind::RESOURCE_MANA || GameManager::ShowMana(*inventory.m_playerData))
+                    add(std::string(resource.key));
+            break;
+        case Type::Tome:
+            for (const Ref<Data::InventoryTome>& tome : inventory.m_clientTomes)
+                add(tome->tomeId);
+            break;
+        case Type::Elixir:
+            for (const auto& [id, amount] : inventory.m_raidConsumables)
+                add(id);
+            std::ranges::stable_sort(items, {},
+                                     [](const Ref<Item>& item) { return SortOrderOf(item->identifier); });
+            break;
+    }
+    return items;
+}
+
+int Item::AmountIn(const PlayerInventoryData& inventory) const {
+    switch (type) {
+        case Type::Resource: {
+            const ObservableValue* value = inventory.GetObservableValue(identifier);
+            return value ? value->GetCurrentValue() : 0;
+        }
+        case Type::Tome:
+            return inventory.TomeAmount(identifier);
+        case Type::Elixir: {
+            const int* amount = inventory.m_raidConsumables.Find(identifier);
+            return amount ? *amount : 0;
+        }
+    }
+    return 0;
+}
+
+GenericItemData Item::Described() const {
+    constexpr Kind::Word kCategories[] = {Kind::RESOURCE, Kind::TOME, Kind::ELIXIR};
+    return {std::string(kCategories[static_cast<size_t>(type)]), identifier, 0, 1};
+}
+
+// --- How it looks
+
+void UIOwnedItem::Construct(UIComponent* parent, const PlayerInventoryData& inventory, const Item& item) {
+    UICanvas::Construct(parent);
+    auto* place = Add<UICanvas>(
+        this,
+        {.height = 0.26 * ParentHeight, .align = {.y = 0.165}, .offset = {-0.16, 0, OwnWidth}, .depth = -10});
+    const FontData font = BMUIConfig::GetItemInventoryItemCountFontData();
+    UICTextFitted* amount = nullptr;
+    if (item.type == Item::Type::Resource) {
+        if (const Resource* resource = FindResource(item.identifier))
+            Add<UICSpriteFitted>(this,
+                                 {.width = resource->width * ParentWidth,
+                                  .offset = {0, resource->up / 2, OwnHeight},
+                                  .depth = -2},
+                                 SpriteS::GetFrame(resource->picture));
+        amount = New<UIChangingAmountText>(place, inventory.GetObservableValue(item.identifier), font);
+    } else {
+        if (item.type == Item::Type::Tome)
+            Add<UITomePicture>(this,
+                               {.width = 0.7 * ParentWidth, .offset = {0, 0.1, ParentHeight}, .depth = -2},
+                               item.identifier);
+        else
+            Add<UICSpriteFitted>(this,
+                                 {.width = 0.75 * ParentWidth,
+                                  .height = 0.75 * ParentHeight,
+                                  .offset = {0, 0.1, ParentHeight},
+                                  .depth = -2},
+                                 SpriteS::GetFrame(item.identifier));
+        amount = New<UICTextFitted>(place, "<size=85%>x</size>" + IntText(item.AmountIn(inventory)), font);
+    }
+    amount->SetTextAlign(Align::Right);
+}
+
+void UIItemCell::Construct(UIComponent* parent, Form form) {
+    UICButton::Construct(parent);
+    RemoveDrawHandler();
+    SetMargins(0);
+    SetTouchableOff();
+    auto* ground = Add<UICanvas>(this, {.width = 0.8 * ParentWidth, .height = 1 * OwnWidth});
+    ground->SetDrawHandler(form == Form::Square ? +[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.CutRect(0.1f * c->GetActualWidth()), "00000033");
+    } : +[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.RoundedRect(0.5f * c->GetActualWidth(), 7), "0000001a");
+    });
+}
+
+void UIItemCell::Construct(UIComponent* parent, const PlayerInventoryData& inventory, Item* item) {
+    Construct(parent);
+    SetTouchable();
+    SetHitStateActionCall(ACTION_INVENTORY_ITEM_SELECTED, item);
+    EntityManager::AddTagForEntity(m_entity, item->identifier);
+    m_touchTweeningComponent = New<UIOwnedItem>(this, inventory, *item);
+    constexpr auto kTome = NotificationManager::Kind::Tome;
+    if (item->type != Item::Type::Tome || !NotificationManager::IsNew(kTome, item->identifier)) return;
+    NotificationManager::ConsumeNotification(kTome, item->identifier);
+    Add<UINewLabel>(this, {.height = 0.25 * ParentHeight, .align = {0, 1}, .depth = -12});
+    New<UICNotificationSingle>(this, NewNotification, 0)->Blink(0.3f, 1);
+}
+
+}  // namespace Brindlemark

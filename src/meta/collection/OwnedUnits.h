@@ -1,0 +1,86 @@
+#pragma once
+
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/Lists.h"
+#include "ui/widgets/UIIcons.h"
+
+namespace Brindlemark {
+
+class ArmyEditState;
+class UICDraggableUnit;
+class UnitGroupData;
+
+namespace Data {
+class InventoryUnit;
+}
+
+/// Of what says that a unit can't rise any further.
+const ButtonColors& MaxLevelColors();
+
+/// One of the player's units of a group, with its level, its skills and what its next level needs. It can be
+/// dragged onto the field.
+class UICUnitSlot final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UICUnitSlot)
+    /// With the unit.
+    static constexpr const char* ACTION_OPEN_UNIT_INFO = "ACTION_OPEN_UNIT_INFO";
+    void Construct(UIComponent* parent, ArmyEditState* editor, Data::InventoryUnit* unit, UIComponent* area);
+    /// After the army has changed.
+    void Refresh();
+    /// It has just come.
+    void Celebrate();
+
+    Ref<Data::InventoryUnit> m_unit;
+    Handle<UICDraggableUnit> m_card;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    bool IsOnField() const;
+    void ShowSelection();
+    void AddSkills();
+    void AddNextLevel();
+
+    Ref<ArmyEditState> m_editor;
+    Handle<Corbeline::UICSpriteFitted> m_background;
+    Handle<UISelectedMark> m_mark;
+    /// While the group is selected on the field.
+    Handle<UIComponent> m_selection;
+};
+
+/// All units of a group that the player has, and the place for the next one. Calls ACTION_DEPLOY_UNIT when
+/// the player wants it.
+class UIUnitUpgrade final : public UICanvas {
+  public:
+    TYPE_NAME(UIUnitUpgrade)
+    static constexpr const char* ACTION_DEPLOY_UNIT = "ACTION_DEPLOY_UNIT";
+    /// Units that are dragged stay within the area, but for its left edge.
+    void Construct(UIComponent* parent, ArmyEditState* editor, const UnitGroupData* group, UIComponent* area);
+    /// After the army has changed.
+    void Refresh();
+    /// There is one more.
+    void ShowNewUnit();
+    UICDraggableUnit* CardOf(const Data::InventoryUnit& unit) const;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    void Build();
+    void AddRecruit(UIComponent* place);
+    void AddSilhouette();
+    void AddDeployButton();
+    void AskForUnit();
+    void StopAsking();
+
+    Ref<ArmyEditState> m_editor;
+    const UnitGroupData* m_group = nullptr;
+    Handle<UIComponent> m_area;
+    std::vector<Handle<UICUnitSlot>> m_slots;
+    /// Where the next unit comes: a plus, and once that is touched the unit with its price.
+    Handle<UICanvas> m_recruit, m_plus, m_newUnit, m_outside;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,208 @@
+#include "meta/collection/UnitCard.h"
+
+#include "app/GameManager.h"
+#include "battle/units/UnitGroupData.h"
+#include "data/Inventory.h"
+#include "data/Level.h"
+#include "framework/Easing.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyPowerMeter.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/UILevelIndicator.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted;
+using enum RelativeTo;
+
+// --- The podium
+
+namespace {
+
+constexpr double kPile = 0.29, kFoot = 0.05;
+
+double SlabHeight(const std::string& rarity) {
+    return kPile / GameManager::GetMaximumUnits(rarity);
+}
+
+}  // namespace
+
+void UICUnitPodiumLayout::Construct(UIComponent* parent, const std::string& rarity, int slabs) {
+    UICanvas::Construct(parent);
+    m_rarity = rarity;
+    m_unitCanvas = Add<UICanvas>(this, {.height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -2});
+    m_costCanvas = Add<UICanvas>(
+        this,
+        {.height = 0.25 * ParentWidth, .align = {0, 0}, .offset = {-0.055, 0.1, ParentWidth}, .depth = -3});
+    SetSlabs(slabs);
+}
+
+void UICUnitPodiumLayout::SetSlabs(int slabs) {
+    const double slab = SlabHeight(m_rarity);
+    m_unitCanvas->Place({.offset = {0, slab * slabs + kFoot - kPile, ParentWidth}});
+    if (m_slabs) m_slabs->DestroyNow();
+    m_slabs = nullptr;
+    UIComponent* below = this;
+    for (int i = 0; i < slabs; ++i) {
+        auto* next = Add<UICSpriteFitted>(
+            below,
+            {.align = {.y = 0}, .offset = {0, i == 0 ? 0 : slab, ParentWidth}, .depth = i == 0 ? 0 : -0.1f},
+            SpriteS::GetFrame("podium_" + m_rarity));
+        next->SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterial);
+        if (i == 0) {
+            m_slabs = next;
+            auto* shadow = Add<UICanvas>(next, {.width = 1.13 * ParentWidth,
+                                                .height = 1.13 * ParentHeight,
+                                                .offset = {0.065, -0.24, ParentWidth},
+                                                .depth = 2});
+            New<UICSpriteFitted>(shadow, SpriteS::GetFrame("podium_shadow"));
+        }
+        below = next;
+    }
+}
+
+// --- The card
+
+void UICUnit::Construct(UIComponent* parent, const UnitGroupData* group, const Data::SkinDataObject* skin,
+                        PlayerInventoryData* inventory, ArmyEditState* editor, UIComponent* area) {
+    UICanvas::Construct(parent, true, "Unit UI");
+    m_group = group;
+    m_skin = skin;
+    m_inventory = inventory;
+    m_editor = editor;
+    m_area = area;
+    Build();
+}
+
+void UICUnit::Unlink() {
+    UICanvas::Unlink();
+    m_inventory = nullptr;
+    m_editor = nullptr;
+}
+
+/// The unit that a finger drags over the cards is neither on the field nor free.
+Data::InventoryUnit* UICUnit::NextUnit() const {
+    Data::InventoryUnit* best = m_inventory->GetHighestLevelUnitInInventory(m_group->name);
+    return best && m_card && best == m_card->Dragged()
+               ? m_inventory->GetHighestLevelUnitInInventory(m_group->name, true)
+               : best;
+}
+
+UICUnit::Shown UICUnit::Look() {
+    using News = NotificationManager;
+    const Data::InventoryUnit* best = NextUnit();
+    const Data::InventoryUnit* dragged = m_card ? m_card->Dragged() : nullptr;
+    const bool isInTheAir =
+        dragged && !m_inventory->IsGroupInBattlefield(m_group->name, dragged->inventoryId);
+    return {.isUnlocked = m_inventory->IsUnitUnlockedAndShardsOwned(*m_group),
+            .canRise = best ? m_inventory->CanAffordUpgradeWithFragments(best)
+                            : m_inventory->HaveSpaceForNewUnit(m_group->name) &&
+                                  m_inventory->CanAffordToDeployWithFragments(m_group->name),
+            .isNew = News::IsNew(News::Kind::UnitGroup, m_group->name) ||
+                     News::GetSkinNotificationsByUnit(m_group->name) > 0,
+            .free = m_inventory->AvailableUnits(m_group->name) - isInTheAir,
+            .level = best ? best->unitLevel : -1};
+}
+
+void UICUnit::Build() {
+    DestroyChildren();
+    m_shown = Look();
+    m_podium = Add<UICUnitPodiumLayout>(this, {.width = 0.85 * ParentWidth, .depth = -30}, m_group->rarity,
+                                        m_shown.isUnlocked ? m_shown.free : 0);
+    UISpriteBase* background = AddBackground();
+    m_card = New<UICDraggableUnit>(m_podium->m_unitCanvas.Get(), m_group, m_skin,
+                                   m_shown.isUnlocked ? m_editor.Get() : nullptr, m_area.Get());
+    m_card->m_unit = NextUnit();
+    if (!m_shown.isUnlocked) {
+        ShowAs(background, PictureLook::Grey);
+        ShowAs(m_card->m_picture, PictureLook::LockedUnit);
+    }
+    Add<ArmyPowerIconList>(m_podium->m_costCanvas.Get(), {.align = {.x = 0}}, m_group->cost,
+                           ArmyPowerIconType::FILL, m_shown.isUnlocked);
+    m_levelCanvas = Add<UICanvas>(this, {.width = 0.76 * ParentWidth,
+                                         .height = 0.35 * ParentWidth,
+                                         .align = {1, 1},
+                                         .offset = {0.18 * ParentHeight, -0.1 * ParentHeight},
+                                         .depth = -40});
+    ShowLevel();
+    for (UIComponent* touched : {static_cast<UIComponent*>(this), static_cast<UIComponent*>(m_card.Get())})
+        touched->SetHitStateActionCall(ACTION_UNIT_INFO_OPEN, const_cast<UnitGroupData*>(m_group));
+}
+
+/// Themed groups have one of their own, with a sign that explains the theme.
+UISpriteBase* UICUnit::AddBackground() {
+    const UIPlace place{.width = 1 * ParentWidth, .depth = 5};
+    if (!m_shown.isUnlocked && m_shown.canRise)
+        return Add<UICSpriteFitted>(m_podium, place, SpriteS::GetFrame("unit_group_background_deploy"));
+    if (UIUnitSetIcon* sign = UIUnitSetIcon::CreateForUnit(m_podium, m_group->name))
+        sign->Place({.width = 0.325 * ParentWidth,
+                     .align = {0, 1},
+                     .offset = {-0.1, -0.182, ParentWidth},
+                     .depth = -20});
+    Frame* themed = m_group->unitSet.empty()
+                        ? nullptr
+                        : SpriteS::GetFrame("unit_group_background_" + m_group->unitSet, false);
+    return Add<UICSpriteFitted>(m_podium, place,
+                                themed ? themed : SpriteS::GetFrame("unit_group_background"));
+}
+
+void UICUnit::ShowLevel() {
+    m_levelCanvas->DestroyChildren();
+    m_arrow = nullptr;
+    if (m_shown.isNew) {
+        auto* badge = Add<UICNotificationMulti>(
+            m_levelCanvas,
+            {.width = 0.8 * ParentHeight, .height = 0.8 * ParentHeight, .align = {0.5, 0.5}, .depth = -6},
+            NewNotification);
+        badge->ListenToUnitGroup(NotificationManager::Kind::UnitGroup, m_group->name);
+        badge->ListenToUnitGroup(NotificationManager::Kind::Skin, m_group->name);
+        badge->Blink(0.3f, 1);
+        return;
+    }
+    if (m_shown.level < 0) {
+        if (m_shown.canRise)
+            Add<UICSpriteFitted>(m_levelCanvas.Get(), {.depth = -2},
+                                 SpriteS::GetFrame("upgrade_deploy_button_plus"));
+        return;
+    }
+    auto* badge = New<UILevelIndicator>(m_levelCanvas.Get(), m_shown.level);
+    if (!m_shown.canRise) return;
+    m_arrow = Add<UICanvas>(badge, {.width = 0.75 * ParentHeight,
+                                    .height = 0.75 * ParentHeight,
+                                    .align = {0.5, 0},
+                                    .offset = {0, 0.9, OwnWidth},
+                                    .depth = 2});
+    Add<UICSpriteFitted>(m_arrow.Get(), {.align = {.y = 0}}, SpriteS::GetFrame("upgrade_available_arrow"));
+}
+
+void UICUnit::Refresh() {
+    const Shown shown = Look();
+    m_card->m_unit = NextUnit();
+    if (m_editor) m_card->ChangeSkin(m_editor->m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName));
+    if (shown == m_shown) return;
+    const bool isNew = shown.isUnlocked != m_shown.isUnlocked;
+    m_shown = shown;
+    if (isNew) {
+        Build();
+        return Update();
+    }
+    // The picture stays, since a finger may have its copy.
+    m_podium->SetSlabs(shown.free);
+    m_podium->Update();
+    ShowLevel();
+    m_levelCanvas->Update();
+}
+
+/// The arrow beats once a second.
+void UICUnit::Step() {
+    UICanvas::Step();
+    if (!m_arrow) return;
+    const auto time = static_cast<float>(std::fmod(Main::m_gameTimeSinceAppStarted, 1.0));
+    const float beat = time < 0.5f ? std::pow(2.0f, 20 * time - 10) : 2 - 2 * time;
+    TransformS::SetScale(m_arrow->m_TC, 1 + 0.1f * beat);
+}
+
+}  // namespace Brindlemark

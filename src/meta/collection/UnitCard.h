@@ -1,0 +1,70 @@
+#pragma once
+
+#include "meta/collection/DraggableUnit.h"
+
+namespace Brindlemark {
+
+class ArmyPowerIconList;
+class PlayerInventoryData;
+
+/// A unit stands on a pile of slabs in its rarity's metal: one for each that the player could still use.
+class UICUnitPodiumLayout final : public UICanvas {
+  public:
+    TYPE_NAME(UICUnitPodiumLayout)
+    /// Without slabs there is no shadow either.
+    void Construct(UIComponent* parent, const std::string& rarity, int slabs);
+    void SetSlabs(int slabs);
+
+    /// Where the unit's picture stands, and what the unit costs.
+    Handle<UICanvas> m_unitCanvas, m_costCanvas;
+
+  private:
+    std::string m_rarity;
+    Handle<UIComponent> m_slabs;
+};
+
+/// The card of a unit group: its unit, how many are free, what it costs and its level. A tap calls
+/// ACTION_UNIT_INFO_OPEN with the group.
+class UICUnit final : public UICanvas {
+  public:
+    TYPE_NAME(UICUnit)
+    static constexpr const char* ACTION_UNIT_INFO_OPEN = "ACTION_UNIT_INFO_OPEN";
+    /// For the editor and the area, see UICDraggableUnit. Both may be none.
+    void Construct(UIComponent* parent, const UnitGroupData* group, const Data::SkinDataObject* skin,
+                   PlayerInventoryData* inventory, ArmyEditState* editor = nullptr,
+                   UIComponent* area = nullptr);
+    /// After something about the player's units has changed.
+    void Refresh();
+    void Step() override;
+
+    const UnitGroupData* m_group = nullptr;
+    Handle<UICDraggableUnit> m_card;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    /// What the card shows of the inventory.
+    struct Shown {
+        bool isUnlocked = false, canRise = false, isNew = false;
+        int free = 0, level = -1;
+        bool operator==(const Shown&) const = default;
+    };
+    Shown Look();
+    /// Whom the next drag takes.
+    Data::InventoryUnit* NextUnit() const;
+    UISpriteBase* AddBackground();
+    void Build();
+    void ShowLevel();
+
+    const Data::SkinDataObject* m_skin = nullptr;
+    Ref<PlayerInventoryData> m_inventory;
+    Ref<ArmyEditState> m_editor;
+    Handle<UIComponent> m_area;
+    Handle<UICUnitPodiumLayout> m_podium;
+    Handle<UICanvas> m_levelCanvas;
+    Handle<UIComponent> m_arrow;
+    Shown m_shown;
+};
+
+}  // namespace Brindlemark

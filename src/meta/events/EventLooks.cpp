@@ -1,0 +1,85 @@
+#include "meta/events/EventLooks.h"
+
+#include "base/Numbers.h"
+#include "data/Events.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/widgets/Timers.h"
+#include "ui/Screen.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICBundledFittedTexture, Corbeline::UICTextFitted;
+
+UIComponent* AddEventRibbon(UIComponent* parent, const ModeRow& mode) {
+    auto* ribbon =
+        New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left));
+    ribbon->SetFilter(mode.ribbon);
+    return ribbon;
+}
+
+std::string NameOfEvent(const ModeRow& mode) {
+    const auto kind = ParseEnum<Data::EventTypeBl>(mode.event);
+    const Data::EventDataObject* event = kind ? EventConfigDataLoader::GetEventConfigData(*kind) : nullptr;
+    const std::string name = I18n::Translate("event_" + std::string(mode.event) + "_name");
+    return event ? name + " #" + IntText(event->identifier + 1) : name;
+}
+
+// --- The countdown
+
+void UIEventCountdown::Construct(UIComponent* parent, const std::string& key, const Counted& counted) {
+    UICanvas::Construct(parent, false, "Countdown");
+    SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.RoundedRect(0.25f * c->GetActualHeight(), 8), "00000080");
+    });
+    const double label = key.empty() ? 0 : 0.48;
+    if (!key.empty()) {
+        FontData font = BMUIConfig::GetDefaultWhiteFontData();
+        font.colors.color = "b3a277";
+        Add<UICTextFitted>(this,
+                           {.width = 0.9 * label * ParentWidth,
+                            .height = 0.72 * ParentHeight,
+                            .align = {.x = 0.02},
+                            .depth = -2},
+                           I18n::Translate(key), font)
+            ->SetTextAlign(Align::Right);
+    }
+    // The time begins beside the clock, which is as large as the plate is high.
+    auto* time = Add<UICanvas>(
+        this,
+        {.width = (1 - label) * ParentWidth, .margins = {1.4, 0.2, 0, 0, OwnHeight}, .align = {.x = 1}});
+    Add<UIAnimatedClock>(time,
+                         {.width = 1.3 * ParentHeight,
+                          .height = 1.3 * ParentHeight,
+                          .align = {.x = 0},
+                          .depth = -3,
+                          .ignoreParentMargins = true},
+                         counted.isUrgent);
+    auto* text = Add<UICTimerText>(time, {.height = 0.78 * ParentHeight, .depth = -2}, counted.secondsLeft(),
+                                   BMUIConfig::GetDefaultWhiteFontData());
+    text->SetTextAlign(Align::Left);
+    text->SetTimerDelegates(counted.secondsLeft, counted.finished);
+}
+
+// --- The header
+
+void UIEventHeader::Construct(UIComponent* parent, const ModeRow& mode, const std::string& title) {
+    UICanvas::Construct(parent, false, "Event header");
+    AddEventRibbon(this, mode);
+    m_portrait = Add<UICanvas>(
+        this, {.width = 1 * ParentHeight, .align = {.x = 0}, .offset = {0.15, 0.15, OwnHeight}, .depth = -3});
+    Add<UICBundledFittedTexture>(m_portrait.Get(), {.height = 1.5 * ParentWidth, .align = {.y = 0}},
+                                 "event_" + std::string(mode.event) + "_portrait");
+    FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    font.colors.color = "fcfae6";
+    Add<UICTextFitted>(this,
+                       {.width = 0.56 * ParentWidth,
+                        .height = 0.5 * ParentHeight,
+                        .offset = {0, 0.08, ParentHeight},
+                        .depth = -3},
+                       title, font);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "meta/lobby/ModeLocks.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+/// A ribbon in the mode's colour that fills its parent.
+UIComponent* AddEventRibbon(UIComponent* parent, const ModeRow& mode);
+
+/// "The great hunt #12".
+std::string NameOfEvent(const ModeRow& mode);
+
+/// "Ends in 2d 5h" on a dark plate, with a clock. Counts down with what it is given, and calls back at the
+/// end.
+class UIEventCountdown final : public UICanvas {
+  public:
+    TYPE_NAME(UIEventCountdown)
+    struct Counted {
+        Delegate<int()> secondsLeft;
+        Delegate<void()> finished = {};
+        bool isUrgent = false;  ///< with a red clock
+    };
+    /// The text of that key stands before the time; "" for none.
+    void Construct(UIComponent* parent, const std::string& key, const Counted& counted);
+};
+
+/// The name of an event on its ribbon, with its portrait.
+class UIEventHeader final : public UICanvas {
+  public:
+    TYPE_NAME(UIEventHeader)
+    void Construct(UIComponent* parent, const ModeRow& mode, const std::string& title);
+
+    Handle<UICanvas> m_portrait;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+namespace Brindlemark {
+
+namespace Data {
+enum class EventTypeBl;
+}
+
+/// What the player hasn't looked at yet of the events that run: a skirmish's day, a hunt's contracts. The
+/// device remembers it.
+class EventNotifications {
+  public:
+    static constexpr const char *EVENT_SOURCE = "EventNotifications", *EVENT_SEEN = "EVENT_SEEN";
+
+    static bool IsAnythingNew(Data::EventTypeBl kind);
+    static bool HuntIsThisContractNew(std::string_view contractId);
+    /// All there is now.
+    static void EventSeen(Data::EventTypeBl kind);
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,129 @@
+#include "meta/events/EventView.h"
+
+#include "app/State.h"
+#include "base/Numbers.h"
+#include "data/Events.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/widgets/Dividers.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/RankBadges.h"
+#include "ui/Screen.h"
+#include "ui/draw/Drawers.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+
+static const Data::EventDataObject* EventOf(GameMode mode) {
+    const auto kind = ParseEnum<Data::EventTypeBl>(ModeRow::Of(mode).event);
+    return EventConfigDataLoader::GetEventConfigData(*kind);
+}
+
+void UIEventView::Construct(UIComponent* container, State* state, GameMode mode) {
+    UIContainer::Construct(container, nullptr, "ContainerScaleToParent");
+    m_state = state;
+    m_mode = mode;
+    const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
+    New<UIMainMenuBGDarkener>(this, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT);
+    Add<UICanvas>(this, {.depth = 3, .stopsTouches = true}, true, "Beside the event")->SetHitAction(leave);
+
+    const bool isWide = UIManager::ScreenAspectRatio() > 16.0f / 9;
+    auto* board = Add<UICanvas>(
+        this, {.width = isWide ? 0.8 * ScreenHeight : 0.98 * ParentWidth, .height = 1.1 * OwnWidth});
+    m_contentHolder = Add<UICanvas>(board, {.width = 0.88 * ParentWidth,
+                                            .height = 0.86 * ParentHeight,
+                                            .align = {.y = 0},
+                                            .stopsTouches = true});
+    m_contentHolder->SetDrawHandler(
+        {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
+    auto* frame = New<NineSliceDrawHandler>("ui_element_border_event_", 0.0115f, ScreenAverage);
+    frame->m_depthOffset = -10;
+    m_contentHolder->m_drawer = frame;
+
+    const Data::EventDataObject* event = EventOf(mode);
+    const bool isStarted = event && event->SecondsLeftEventStart() < 1;
+    auto* header = Add<UIEventHeader>(
+        board, {.height = 0.15 * OwnWidth, .align = {.y = 1}, .depth = -20}, ModeRow::Of(mode),
+        isStarted ? NameOfEvent(ModeRow::Of(mode)) : I18n::Translate("next_event"));
+    const UIPlace small{
+        .width = 0.45 * ParentHeight, .height = 0.45 * ParentHeight, .margins = 0, .depth = -10};
+    auto* exit = Add<UICButton>(header, small, leave);
+    exit->Place({.align = {1, 1}, .offset = {-1.1, -0.25, OwnWidth}});
+    UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
+    if (!isStarted) return;
+    auto* info = Add<UICButton>(header, small, ACTION_OPEN_INFO_POPUP);
+    info->Place({.align = {0, 0}, .offset = {2.2, 0.1, OwnWidth}});
+    info->SetIcon("shop_wooden_info_button");
+    Add<UIEventCountdown>(
+        header,
+        {.width = 0.46 * ParentWidth,
+         .height = 0.3 * ParentHeight,
+         .align = {.y = 0},
+         .offset = {0, -0.35, OwnHeight},
+         .depth = -6},
+        "ends_in_timer_text",
+        UIEventCountdown::Counted{.secondsLeft = {this,
+                                                  [mode] {
+                                                      const Data::EventDataObject* event = EventOf(mode);
+                                                      return event ? event->SecondsLeftEvent() : 0;
+                                                  }},
+                                  .isUrgent = true});
+}
+
+void UIEventView::ShowStart(Delegate<void()> started) {
+    const ModeRow& mode = ModeRow::Of(m_mode);
+    FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    font.colors.color = "e1d3aa";
+    Add<UICTextFitted>(
+        m_contentHolder.Get(),
+        {.width = 0.8 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 0.8}, .depth = -4},
+        I18n::Translate(mode.title), font);
+    Add<UICSpriteFitted>(m_contentHolder.Get(), {.height = 0.4 * ParentHeight, .depth = -4},
+                         SpriteS::GetFrame("side_tab_icon_event_skirmish_on"));
+    Add<UIEventCountdown>(
+        m_contentHolder.Get(),
+        {.width = 0.7 * ParentWidth, .height = 0.07 * ParentHeight, .align = {.y = 0.15}, .depth = -4},
+        "starts_in_timer_text",
+        UIEventCountdown::Counted{
+            .secondsLeft = {this,
+                            [event = EventOf(m_mode)] { return event ? event->SecondsLeftEventStart() : 0; }},
+            .finished = std::move(started)});
+}
+
+void UIEventView::ShowRankRequirement(int rank) {
+    Add<UICRankShieldIcon>(m_contentHolder.Get(),
+                           {.height = 0.4 * ParentHeight, .align = {.y = 0.4}, .depth = -4}, rank);
+    Add<UICTextFitted>(
+        m_contentHolder.Get(),
+        {.width = 0.85 * ParentWidth, .height = 0.08 * ParentHeight, .align = {.y = 0.8}, .depth = -4},
+        I18n::Translate("event_rank_requirement", {rank}),
+        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+// --- The explanation
+
+void ShowEventInfo(State* state, GameMode mode) {
+    constexpr int kTexts = 6, kPerGroup = 2;
+    const ModeRow& look = ModeRow::Of(mode);
+    const std::string event(look.event);
+    auto* popup = New<UIFramedPopup>(state, PopupSize::PAPER, I18n::Translate(look.title));
+    auto* sheet = Add<UICanvas>(popup->m_content, {.margins = {0.05, 0.05, 0.05, 0.05}});
+    Add<Corbeline::UICBundledFittedTexture>(
+        sheet, {.width = 0.18 * ParentWidth, .align = {0, 1}, .depth = -3}, "event_" + event + "_portrait");
+    auto* list =
+        Add<UIFixedHeightVList>(sheet, {.width = 0.78 * ParentWidth, .align = {.x = 1}, .depth = -3});
+    static_cast<UIList*>(list)->SetSpacing(0.015f, ParentHeight);
+    for (int i = 1; i <= kTexts; ++i) {
+        auto* text = Add<Corbeline::UICTextbox>(list, {.height = 1 * Siblings},
+                                                I18n::Translate("event_" + event + "_info_" + IntText(i)),
+                                                popup->m_material->GetBodyFontData(), Align::Left);
+        text->SetFontColors({.color = "38211a"});
+        text->SetMinMaxFontSize(0.01f, 0.034f, ScreenHeight);
+        if (i % kPerGroup == 0 && i < kTexts)
+            Add<UIPaperDivider>(Add<UICanvas>(list, {.height = 0.02 * ParentHeight}), {});
+    }
+    popup->Open();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,225 @@
+#include "meta/events/HuntMenu.h"
+
+#include "app/GameManager.h"
+#include "data/Events.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyInstructionText.h"
+#include "meta/army/ArmyUnitsState.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/EventNotifications.h"
+#include "meta/events/HuntContract.h"
+#include "meta/events/HuntTowns.h"
+#include "meta/events/MenuEventsState.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeBattles.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/shop/PayQuestion.h"
+#include "meta/startup/LoadingScreens.h"
+#include "meta/widgets/Dividers.h"
+#include "net/Requests.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Data::EventTypeBl, Data::HuntContractDataObject;
+
+// --- What is shown
+
+void UIMenuHunt::Construct(UIComponent* container, State* state, int playerRank) {
+    UIEventView::Construct(container, state, GameMode::HUNT);
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    if (playerRank < hunt.minRank) return ShowRankRequirement(hunt.minRank);
+    if (hunt.SecondsLeftEventStart() > 0)
+        return ShowStart({state, [] { EventConfigDataLoader::GetNewData(); }});
+    if (hunt.huntProgress) return CreateContent();
+    Add<UILoadingCircle>(m_contentHolder.Get(),
+                         {.width = 0.25 * ParentWidth, .height = 0.25 * ParentWidth, .depth = -4});
+}
+
+void UIMenuHunt::CreateContent() {
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const Data::PlayerHuntDataObject& progress = *hunt.huntProgress;
+    auto* list = Add<UIFixedHeightVList>(
+        m_contentHolder.Get(),
+        {.width = 0.9 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.88}, .depth = -4});
+    static_cast<UIList*>(list)->SetSpacing(0.035f, ParentHeight);
+    const bool isCompleted = hunt.HuntCompleted(progress);
+    for (const Ref<HuntContractDataObject>& contract : progress.contracts) {
+        auto* card = Add<UICHuntContract>(list, {.height = 1 * Siblings}, contract.Get(), isCompleted, true);
+        m_contractUis.emplace_back(card);
+        if (!isCompleted && contract->IsOngoing() &&
+            EventNotifications::HuntIsThisContractNew(contract->contractId))
+            card->CreateNotificationEffect();
+    }
+    Add<UIWoodenDivider>(
+        Add<UICanvas>(
+            m_contentHolder.Get(),
+            {.width = 0.96 * ParentWidth, .height = 0.02 * ParentHeight, .align = {.y = 0.2}, .depth = -4}),
+        {});
+    Add<UICTownProgression>(
+        m_contentHolder.Get(),
+        {.width = 0.9 * ParentWidth, .height = 0.165 * ParentHeight, .align = {.y = 0.025}, .depth = -4},
+        hunt, progress);
+}
+
+void UIMenuHunt::UpdateContractUIs() {
+    for (const Handle<UICHuntContract>& contract : m_contractUis)
+        if (contract) contract->UpdateBattleButton();
+}
+
+// --- The screen
+
+void MenuEventHuntState::Construct(MenuEventsState* tab, UIComponent* container) {
+    BmState::Construct(*tab);
+    m_tab = tab;
+    m_parentContainer = container;
+    RegisterActions();
+}
+
+void MenuEventHuntState::Unlink() {
+    BmState::Unlink();
+    m_tab = nullptr;
+}
+
+void MenuEventHuntState::RegisterActions() {
+    for (const char* action : {ModeBattles::ACTION_START_HUNT_BATTLE, "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+        PassAction(action);
+    SetAction("Back", {this, [this] {
+                           SoundManager::PlayUISound("/UIButtonClose");
+                           m_tab->CloseEvent();
+                       }});
+    SetAction(UIEventView::ACTION_OPEN_INFO_POPUP, {this, [this] { ShowEventInfo(this, GameMode::HUNT); }});
+    SetAction(UICTownProgression::ACTION_OPEN_TOWN_MENU,
+              {this, [this] { m_subStateMachine->ChangeState(New<HuntTownProgressionState>(this)); }});
+    const auto onContract = [this](const char* action, auto verb) {
+        SetAction(action, {this, [this, verb](const std::string&, const Any& data) {
+                               if (auto* contract = data.As<HuntContractDataObject>()) verb(contract);
+                           }});
+    };
+    onContract(UICHuntContract::ACTION_REROLL_CONTRACT, [this](auto* contract) { RerollContract(contract); });
+    onContract(UICHuntContract::ACTION_SKIP_CONTRACT_COOLDOWN,
+               [this](auto* contract) { SkipCooldown(contract); });
+    onContract(UICHuntContract::ACTION_OPEN_UNIT_GROUP_MENU,
+               [this](auto* contract) { OpenUnit(std::string(contract->logic->sourceUnit.Value())); });
+    EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
+                             EventConfigDataLoader::EVENT_DATA_CHANGED,
+                             {this, [this](EventC*, const Any&) { Show(); }});
+    EventS::SubscribeToEvent(m_stateEntity, ArmyEditState::EVENT_SOURCE, ArmyEditState::EVENT_ARMY_CHANGED,
+                             {this, [this](EventC*, const Any&) {
+                                  if (m_huntUI) m_huntUI->UpdateContractUIs();
+                              }});
+}
+
+void MenuEventHuntState::Enter() {
+    BmState::Enter();
+    BaseState* lobby = m_tab->m_menuState->m_lobby;
+    lobby->ChangeToDifferentArmyslots(GameMode::HUNT);
+    m_tab->m_menuState->m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{
+        .showSettings = true, .showArmyEdit = true, .showQuests = true, .showSeasonPathButton = true});
+    SetupMenuButtons();
+    Show();
+}
+
+/// From the list of events, which may have changed in any way.
+void MenuEventHuntState::Show() {
+    if (IsRetired() || !m_stateMachine) return;
+    if (m_huntUI) m_huntUI->DestroyNow();
+    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    if (!hunt) return m_tab->CloseEvent();
+    m_huntUI = New<UIMenuHunt>(m_parentContainer, this, m_playerData->rank);
+    m_huntUI->Update();
+    if (hunt->huntProgress) EventNotifications::EventSeen(EventTypeBl::hunt);
+}
+
+void MenuEventHuntState::Execute() {
+    constexpr double kPause = 3;  // seconds until a contract that hasn't come yet is asked for again
+    BmState::Execute();
+    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    if (IsRetired() || !hunt) return;
+    if (hunt->SecondsLeftEvent() < 1) return EventConfigDataLoader::ResetData(EventTypeBl::hunt);
+    const bool isOld =
+        !hunt->huntProgress || (!hunt->HuntCompleted(*hunt->huntProgress) &&
+                                std::ranges::any_of(hunt->huntProgress->contracts, [](const auto& contract) {
+                                    return !contract->IsOngoing() && contract->SecondsCooldownLeft() < 1;
+                                }));
+    if (!isOld || Main::m_gameTimeSinceAppStarted < m_askedAt + kPause) return;
+    m_askedAt = Main::m_gameTimeSinceAppStarted;
+    EventConfigDataLoader::GetNewData();
+}
+
+void MenuEventHuntState::Exit() {
+    BmState::Exit();
+    if (m_huntUI) m_huntUI->DestroyNow();
+}
+
+// --- Other contracts
+
+void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const Ref<HuntContractDataObject> held = contract;
+    const std::string currency = hunt.huntProgress->rerollCurrency;
+    PayQuestionState::Open(
+        this,
+        {.title = "reroll_header",
+         .text = "reroll_description",
+         .price = {this, [] { return GameManager::m_huntConfig->contractRerollPriceGems; }},
+         .currency = currency,
+         .placement = "RerollHuntContract",
+         .pay = {this,
+                 [held, currency, id = hunt.identifier](int, const Corbeline::RequestCallbacks& callbacks) {
+                     held->ReRoll(id, currency, callbacks);
+                 }},
+         .done = {this, &MenuEventHuntState::ContractChanged},
+         .picture = {this, [held](UIComponent* area) {
+                         AddHuntTarget(area, {.width = 1 * ParentHeight, .align = {.x = 0}}, *held);
+                         auto* text = Add<Corbeline::UICTextbox>(
+                             area,
+                             {.width = 0.58 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 1}},
+                             CreateDescription(*held), BMUIConfig::GetBannerNameFontData(), Align::Center);
+                         text->SetMinMaxFontSize(0.01f, 0.3f, ParentHeight);
+                     }}});
+}
+
+void MenuEventHuntState::SkipCooldown(HuntContractDataObject* contract) {
+    const Ref<HuntContractDataObject> held = contract;
+    PayQuestionState::Open(
+        this,
+        {.title = "Contract board",
+         .text = "Do you want to skip the timer on the contract and get a new one immediately?",
+         .price = {this, [held] { return held->SecondsCooldownLeft() < 1 ? 0 : held->GemPrice(); }},
+         .currency = contract->cooldownSkipCurrency,
+         .placement = "SkipHuntContract",
+         .pay = {this,
+                 [held, id = EventConfigDataLoader::Hunt()->identifier](
+                     int price, const Corbeline::RequestCallbacks& callbacks) {
+                     held->SkipCooldown(id, price, callbacks);
+                 }},
+         .done = {this, &MenuEventHuntState::ContractChanged},
+         .picture = {this, [held](UIComponent* area) {
+                         Add<UIEventCountdown>(
+                             area, {.width = 0.6 * ParentWidth, .height = 0.4 * ParentHeight}, "",
+                             UIEventCountdown::Counted{
+                                 .secondsLeft = {area, [held] { return held->SecondsCooldownLeft(); }}});
+                     }}});
+}
+
+void MenuEventHuntState::ContractChanged(HttpC* c) {
+    if (const auto* answer = Corbeline::AnswerOf<Data::HuntMatchResultData>(c))
+        EventConfigDataLoader::SetHuntProgress(answer->huntProgress);
+}
+
+void MenuEventHuntState::OpenUnit(const std::string& unitGroup) {
+    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
+    ArmyUnitsState::FirstShownUnit = unitGroup;
+    m_tab->m_menuState->m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,347 @@
+#include "meta/events/HuntTowns.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "data/Events.h"
+#include "data/Player.h"
+#include "framework/TimerS.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/EventLooks.h"
+#include "meta/events/HuntContract.h"
+#include "meta/widgets/FragmentBar.h"
+#include "meta/widgets/PictureLooks.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/Reward.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICBundledFittedTexture, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+
+namespace {
+
+FontData White() {
+    return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+}
+
+std::string NameOfTown(int town) {
+    return I18n::Translate("town_name_" + IntText(town));
+}
+
+int RankOf(const UIComponent& c) {
+    const auto* screen = dynamic_cast<const BmState*>(c.GetState());
+    return screen ? screen->m_playerData->rank : 0;
+}
+
+UICReward* AddTownReward(UIComponent* parent, const UIPlace& place, int town) {
+    const int rank = RankOf(*parent);
+    const Data::GachaConfigDataObject* reward =
+        GameManager::m_huntTownRewardConfig
+            ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
+            : nullptr;
+    return Add<UICReward>(parent, place, reward, RewardSource{.rank = rank});
+}
+
+UICUnitProgressBar* AddTownBar(UIComponent* parent, const UIPlace& place, ObservableValue* progress,
+                               int needed) {
+    return Add<UICUnitProgressBar>(parent, place, progress, needed,
+                                   FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
+                                                   .isSmooth = true,
+                                                   .notFull = {"FF6867", "A5140E", "ff8a7a"}});
+}
+
+}  // namespace
+
+// --- The town ahead
+
+void UICTownProgression::Construct(UIComponent* parent, const Data::HuntEventDataObject& hunt,
+                                   const Data::PlayerHuntDataObject& progress) {
+    UICButton::Construct(parent, ACTION_OPEN_TOWN_MENU);
+    UIButtonDrawer::DrawCustomColoredButton(this, {"db5555", "8c2424"}, ButtonBevelSize::Small);
+    Add<UICSpriteFitted>(
+        this, {.width = 0.9 * OwnHeight, .height = 0.84 * ParentHeight, .align = {.x = 0.02}, .depth = -3},
+        SpriteS::GetFrame("event_hunt_map_button"));
+    Add<UICTextFitted>(this,
+                       {.width = 0.5 * ParentWidth,
+                        .height = 0.38 * ParentHeight,
+                        .align = {.x = 0.46, .y = 0.88},
+                        .depth = -3},
+                       NameOfTown(progress.town), White());
+    AddTownReward(
+        this,
+        {.width = 0.86 * ParentHeight, .align = {.x = 0.97}, .offset = {0, 0.1, ParentHeight}, .depth = -3},
+        progress.town);
+    const UIPlace below{.width = 0.54 * ParentWidth,
+                        .height = 0.32 * ParentHeight,
+                        .align = {.x = 0.44, .y = 0.16},
+                        .depth = -3};
+    if (hunt.HuntCompleted(progress)) {
+        Add<UICTextFitted>(this, below, I18n::Translate("hunt_completed"), White());
+        return;
+    }
+    m_progress = New<ObservableValue>(progress.townProgress);
+    auto* bar = AddTownBar(this, below, m_progress, hunt.RequiredProgress(progress.town));
+    Add<UICSpriteFitted>(bar,
+                         {.width = 1.6 * ParentHeight,
+                          .height = 1.6 * ParentHeight,
+                          .align = {.x = 1},
+                          .offset = {0.4, 0, OwnWidth},
+                          .depth = -6},
+                         SpriteS::GetFrame("resource_hunt_coin_icon"));
+}
+
+void UICTownProgression::Unlink() {
+    UICButton::Unlink();
+    m_progress = nullptr;
+}
+
+void UICTownProgression::IncreaseProgress(int amount, float delay) {
+    if (!m_progress) return;
+    const int target = m_progress->GetCurrentValue() + amount;
+    m_progress->SetCurrentValue(target);
+    TimerS::CallLater(m_entity, "Bounty", delay, {this, [this, target] { m_progress->SetUIValue(target); }});
+}
+
+// --- The map
+
+namespace {
+
+constexpr int kTowns = 4, kSteps = 5;
+constexpr const char *kReached = "E6B97D", *kNotReached = "6D270A58";
+
+/// Where towns stand on the map, in shares of it.
+Vector2 PlaceOfTown(int town) {
+    return {(static_cast<float>(town) + 0.5f) / kTowns, town % 2 == 0 ? 0.6f : 0.44f};
+}
+
+void DrawRound(UIComponent* c, const UIPaint& paint) {
+    UIPainter painter(c);
+    painter.Fill(painter.RoundedRect(0.5f * c->GetActualHeight(), 10), paint);
+}
+
+}  // namespace
+
+/// One column of the map.
+class UIHuntMapTown final : public UICanvas {
+  public:
+    TYPE_NAME(UIHuntMapTown)
+    enum class TownState { Cleared, Progressing, NotReached };
+    void Construct(UIComponent* parent, int index, TownState state, bool isYetToLightUp);
+    /// The player has come here.
+    void AnimateNodeActivation();
+    void HighlightReward();
+
+  private:
+    void DrawRing(UIComponent* c);
+    void Breathe();
+
+    TownState m_townState = TownState::NotReached;
+    bool m_isDark = false;
+    Handle<UICanvas> m_ring, m_nodeCenter;
+    Handle<UICReward> m_reward;
+};
+
+void UIHuntMapTown::Construct(UIComponent* parent, int index, TownState state, bool isYetToLightUp) {
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const Data::HuntTownDataObject* town =
+        index < std::ssize(hunt.towns) ? hunt.towns[static_cast<size_t>(index)].Get() : nullptr;
+    UICanvas::Construct(parent, false, "Town " + IntText(index));
+    m_townState = state;
+    m_isDark = state == TownState::NotReached || isYetToLightUp;
+    if (town)
+        Add<UICBundledFittedTexture>(this, {.width = 0.98 * ParentWidth, .align = {.y = 0}, .depth = 1},
+                                     town->townMapAsset);
+    const float height = PlaceOfTown(index).y;
+    m_ring = Add<UICanvas>(this, {.width = 0.24 * ParentWidth,
+                                  .height = 0.24 * ParentWidth,
+                                  .align = {.y = 0},
+                                  .offset = {0 * ParentWidth, height * ParentHeight},
+                                  .depth = -4});
+    m_ring->SetDrawHandler({this, &UIHuntMapTown::DrawRing});
+    if (state == TownState::Cleared)
+        Add<UICSpriteFitted>(m_ring.Get(),
+                             {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -3},
+                             SpriteS::GetFrame("debrief_event_success"));
+    if (state == TownState::Progressing) {
+        m_nodeCenter = Add<UICanvas>(m_ring.Get(),
+                                     {.width = 0.5 * ParentWidth, .height = 0.5 * ParentHeight, .depth = -3});
+        m_nodeCenter->SetDrawHandler(+[](UIComponent* c) { DrawRound(c, "f3b840"); });
+        isYetToLightUp ? static_cast<void>(m_nodeCenter->Hide()) : Breathe();
+    }
+    m_reward = AddTownReward(
+        this, {.width = 0.5 * ParentWidth, .offset = {0, 0.76, ParentHeight}, .depth = -4}, index);
+    if (state == TownState::Cleared && m_reward->m_picture) m_reward->FadeTo({.to = 0.55f});
+
+    auto* sign = Add<UICanvas>(
+        this,
+        {.width = 0.96 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.02}, .depth = -4});
+    sign->SetDrawHandler(UIDrawHandlers::Filled(Color{0.13f, 0.07f, 0.04f, 0.65f}));
+    Add<UICTextFitted>(
+        sign, {.width = 0.9 * ParentWidth, .height = 0.44 * ParentHeight, .align = {.y = 0.92}, .depth = -2},
+        NameOfTown(index), White());
+    const UIPlace below{
+        .width = 0.8 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.12}, .depth = -2};
+    const int needed = hunt.RequiredProgress(index);
+    if (state == TownState::Cleared) {
+        FontData font = White();
+        font.colors.color = "c6ff7a";
+        Add<UICTextFitted>(sign, below, I18n::Translate("Cleared!"), font);
+    } else if (state == TownState::Progressing) {
+        AddTownBar(sign, below, New<ObservableValue>(hunt.huntProgress->townProgress), needed);
+    } else {
+        AddBounty(sign, below, needed)->Place({.width = 0.5 * ParentWidth});
+    }
+}
+
+void UIHuntMapTown::DrawRing(UIComponent* c) {
+    DrawRound(c, m_isDark ? kNotReached : "20120b");
+    UIPainter painter = UIPainter::Over(c);
+    const float height = c->GetActualHeight();
+    painter.Stroke(painter.RoundedRect(0.5f * height, 10), m_isDark ? kNotReached : kReached, 0.16f * height,
+                   {.depth = -0.1f});
+}
+
+void UIHuntMapTown::Breathe() {
+    TweenC* breath =
+        TweenS::AddTransformTween(m_nodeCenter->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
+                                  Vector3(1), {0.75f, 0.75f, 1}, 0.5f, 0, false);
+    TweenS::SetAdditionalTweenProperties(breath, -1, true, TweenStyle::CubicInOut);
+}
+
+void UIHuntMapTown::AnimateNodeActivation() {
+    m_isDark = false;
+    m_nodeCenter->Show();
+    m_ring->Update();
+    m_ring->ScaleTo({.from = 0.7f, .seconds = 0.3f, .style = TweenStyle::BackOut});
+    Breathe();
+    SoundManager::PlayUISound("/MapNodeReached");
+}
+
+void UIHuntMapTown::HighlightReward() {
+    m_reward->FadeTo({.to = 1});
+    m_reward->ScaleTo({.to = 1.25f, .seconds = 0.4f, .style = TweenStyle::BackOut});
+    SoundManager::PlayUISound("/UIHuntRewardHighlight");
+}
+
+/// All of them, with the way that joins them.
+class UIHuntTownProgression final : public UIFramedPopup {
+  public:
+    TYPE_NAME(UIHuntTownProgression)
+    void Construct(State* state, const HuntMapNews& news);
+
+  private:
+    void AddPath(int from, bool isReached);
+    void NextAnimationStep();
+
+    Handle<UICanvas> m_map;
+    std::vector<Handle<UIHuntMapTown>> m_townList;
+    /// Of the way that appears, those that are still dark.
+    std::vector<Handle<UICanvas>> m_pathStepsDark;
+    int m_reachedTown = 0;
+    bool m_isMoving = false;
+};
+
+void UIHuntTownProgression::Construct(State* state, const HuntMapNews& news) {
+    using TownState = UIHuntMapTown::TownState;
+    constexpr float kUntilOpen = 0.8f;
+    UIFramedPopup::Construct(state, PopupSize::PAPER, NameOfEvent(ModeRow::Of(GameMode::HUNT)));
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const Data::PlayerHuntDataObject& progress = *hunt.huntProgress;
+    m_reachedTown = hunt.HuntCompleted(progress) ? kTowns : progress.town;
+    m_map = Add<UICanvas>(m_content, {.width = 0.95 * ParentWidth, .height = 0.58 * OwnWidth, .depth = -3});
+    for (int i = 0; i < kTowns; ++i) {
+        const TownState town = i < m_reachedTown    ? TownState::Cleared
+                               : i == m_reachedTown ? TownState::Progressing
+                                                    : TownState::NotReached;
+        m_townList.emplace_back(Add<UIHuntMapTown>(
+            m_map.Get(), {.width = 1.0 / kTowns * ParentWidth, .align = {.x = i / (kTowns - 1.0)}}, i, town,
+            news.isNewTown && i == m_reachedTown));
+    }
+    const bool appears = news.isNewTown && !news.isRewardEarned;
+    for (int i = 0; i + 1 < kTowns; ++i)
+        AddPath(i, i + 1 <= m_reachedTown && !(news.isNewTown && i + 1 == m_reachedTown));
+    m_isMoving = news.isNewTown;
+    SetMayClose({this, [this] { return !m_isMoving; }});
+    Open();
+    SoundManager::PlayUISound("/UIOpenMap");
+    if (!m_isMoving) return;
+    TimerS::CallLater(
+        m_entity, "News", kUntilOpen,
+        {this, [this, appears] {
+             if (appears) return NextAnimationStep();
+             m_townList.at(static_cast<size_t>(std::max(m_reachedTown - 1, 0)))->HighlightReward();
+             m_isMoving = false;
+         }});
+}
+
+/// Steps along an arc, those to the newest town in their order.
+void UIHuntTownProgression::AddPath(int from, bool isReached) {
+    const Vector2 start = PlaceOfTown(from), way = PlaceOfTown(from + 1) - start;
+    for (int i = 0; i < kSteps; ++i) {
+        const float share = 0.22f + 0.56f * static_cast<float>(i) / (kSteps - 1);
+        const float arc = 0.05f * std::sin(share * std::numbers::pi_v<float>);
+        const Vector2 place = start + share * way + Vector2(0, arc + 0.05f);
+        auto* step = Add<UICanvas>(m_map.Get(), {.width = 0.018 * ParentWidth,
+                                                 .height = 0.018 * ParentWidth,
+                                                 .align = {0, 0},
+                                                 .offset = {place.x * ParentWidth, place.y * ParentHeight},
+                                                 .depth = -12});
+        step->SetDrawHandler(isReached ? +[](UIComponent* c) { DrawRound(c, kReached); }
+                                       : +[](UIComponent* c) { DrawRound(c, kNotReached); });
+        if (!isReached && from + 1 == m_reachedTown) m_pathStepsDark.emplace_back(step);
+    }
+}
+
+void UIHuntTownProgression::NextAnimationStep() {
+    constexpr float kStep = 0.3f;
+    const Delegate<void()> next = {this, &UIHuntTownProgression::NextAnimationStep};
+    if (!m_pathStepsDark.empty()) {
+        UICanvas* step = m_pathStepsDark.front();
+        m_pathStepsDark.erase(m_pathStepsDark.begin());
+        step->SetDrawHandler(+[](UIComponent* c) { DrawRound(c, kReached); });
+        step->Update();
+        step->ScaleTo({.from = 1.5f, .seconds = kStep, .style = TweenStyle::ElasticOut});
+        SoundManager::PlayUISound("/MapLineAppear");
+        TimerS::CallLater(m_entity, "Next step", kStep, next);
+        return;
+    }
+    if (m_reachedTown < kTowns) m_townList.at(static_cast<size_t>(m_reachedTown))->AnimateNodeActivation();
+    m_isMoving = false;
+}
+
+// --- Its screen
+
+void HuntTownProgressionState::Construct(BmState* screen, const HuntMapNews& news, Delegate<void()> closed) {
+    BmState::Construct(*screen);
+    m_news = news;
+    m_closed = std::move(closed);
+}
+
+void HuntTownProgressionState::Unlink() {
+    BmState::Unlink();
+    m_closed = nullptr;
+    m_popupUI = nullptr;
+}
+
+void HuntTownProgressionState::Enter() {
+    BmState::Enter();
+    m_popupUI = New<UIHuntTownProgression>(this, m_news);
+    m_popupUI->SetCloseAction({this, &HuntTownProgressionState::Leave});
+}
+
+void HuntTownProgressionState::Leave() {
+    const Delegate<void()> closed = std::exchange(m_closed, nullptr);
+    if (!IsRetired()) m_stateMachine->ClearState();
+    if (closed) closed();
+}
+
+void HuntTownProgressionState::Exit() {
+    BmState::Exit();
+    m_popupUI->Destroy();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,281 @@
+#include "meta/events/SkirmishMenu.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "data/Events.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "meta/army/ArmyInstructionText.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/EventNotifications.h"
+#include "meta/events/MenuEventsState.h"
+#include "meta/events/SkirmishRewards.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeBattles.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/shop/PayQuestion.h"
+#include "meta/shop/Prices.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/Dividers.h"
+#include "meta/widgets/Timers.h"
+#include "net/Requests.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using Data::EventTypeBl, Data::SkirmishEventDataObject;
+
+// --- A day
+
+SkirmishDay UICSkirmishChallenge::StateOf(const SkirmishEventDataObject& skirmish, int day) {
+    const auto isIn = [](const std::vector<int>& days, int i) { return std::ranges::count(days, i) > 0; };
+    const int untilOpen = skirmish.SecondsLeftChallengeToUnlock(day);
+    if (isIn(skirmish.completedChallenges, day)) return SkirmishDay::Completed;
+    if (untilOpen < 1 && skirmish.SecondsLeftChallengeToUnlock(day + 1) > 0) return SkirmishDay::Current;
+    if (untilOpen > 0) {
+        const bool isNext = day > 0 && skirmish.SecondsLeftChallengeToUnlock(day - 1) < 1;
+        return isNext && isIn(skirmish.completedChallenges, day - 1) ? SkirmishDay::Next
+                                                                     : SkirmishDay::Locked;
+    }
+    return isIn(skirmish.unlockedChallenges, day) ? SkirmishDay::Bought : SkirmishDay::Missed;
+}
+
+namespace {
+
+constexpr const char *kGold = "6D3B1C", *kGray = "292F2E";
+
+struct DayLook {
+    const char *icon, *text;
+    const char *color, *outline;
+    bool isPlayable;
+    double height;
+};
+const DayLook& LookOf(SkirmishDay state) {
+    static constexpr DayLook kLooks[] = {
+        {"debrief_event_success", "skirmish_completed", "ffffff", "47514F", false, 0.75},
+        {"event_skirmish_battle_button_icon", "skirmish_unlocked", "ffffff", kGold, true, 0.96},
+        {"lock_golden", "", "B7D1CC", kGray, false, 0.75},
+        {"lock_golden", "", "B7D1CC", kGray, false, 0.75},
+        {"event_skirmish_battle_button_icon", "skirmish_unlocked", "ffffff", kGold, true, 0.8},
+        {"debrief_event_fail", "skirmish_missed", "ffffff", kGray, false, 0.75},
+    };
+    return kLooks[static_cast<size_t>(state)];
+}
+
+FontData FontOf(const DayLook& look) {
+    FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    font.colors.color = look.color;
+    font.colors.outline = font.colors.shadow = look.outline;
+    return font;
+}
+
+/// None when no more days can be bought.
+std::optional<int> NextPrice(const SkirmishEventDataObject& skirmish) {
+    const int paid = std::max(static_cast<int>(skirmish.unlockedChallenges.size()) - skirmish.freeUnlocks, 0);
+    if (paid >= std::ssize(skirmish.unlockPrices)) return {};
+    return skirmish.unlockPrices[static_cast<size_t>(paid)];
+}
+
+}  // namespace
+
+void UICSkirmishChallenge::Construct(UIComponent* parent, int day, const Delegate<void()>& timeIsUp) {
+    UICanvas::Construct(parent, false, "Day " + IntText(day + 1));
+    const SkirmishDay state = StateOf(*EventConfigDataLoader::Skirmish(), day);
+    FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    font.colors.color = "E2D4AD";
+    Add<UICTextFitted>(
+        this, {.width = 0.11 * ParentWidth, .height = 0.9 * ParentHeight, .align = {.x = 0.01}, .depth = -2},
+        IntText(day + 1), font);
+    AddStatus(state, day, timeIsUp);
+    if (state == SkirmishDay::Missed) AddUnlockButton(day);
+}
+
+void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<void()>& timeIsUp) {
+    const DayLook& look = LookOf(state);
+    const UIPlace place{.width = 0.6 * ParentWidth,
+                        .height = look.height * ParentHeight,
+                        .margins = 0,
+                        .align = {.x = 0.36},
+                        .depth = -3};
+    UICanvas* plate = nullptr;
+    if (look.isPlayable) {
+        plate = Add<UICButton>(this, place, ModeBattles::ACTION_START_SKIRMISH, nullptr, day);
+        UIButtonDrawer::DrawButton(plate, ButtonColorScheme::Gold);
+        if (state == SkirmishDay::Current)
+            New<UIBackgroundGlow>(plate, UIBackgroundGlow::Colors{UIColor("ffaa00cc"), UIColor("ffaa0000")},
+                                  UIBackgroundGlow::Form{});
+    } else {
+        plate = Add<UICanvas>(this, place);
+        UIButtonDrawer::DrawButton(
+            plate, state == SkirmishDay::Completed ? ButtonColorScheme::Gray : ButtonColorScheme::DarkGray,
+            ButtonBevelSize::Small);
+    }
+    m_notificationParent = plate;
+    Add<UICSpriteFitted>(
+        plate, {.width = 0.95 * OwnHeight, .height = 0.84 * ParentHeight, .align = {.x = 0.04}, .depth = -3},
+        SpriteS::GetFrame(look.icon));
+    const bool isCurrent = state == SkirmishDay::Current, hasTime = isCurrent || state == SkirmishDay::Next;
+    const UIPlace line{
+        .width = 0.7 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.x = 0.85}, .depth = -3};
+    if (!hasTime || isCurrent) {
+        auto* text = Add<UICTextFitted>(
+            plate, line, *look.text ? I18n::Translate(look.text) : I18n::Translate("skirmish_day", {day + 1}),
+            FontOf(look));
+        if (isCurrent) text->Place({.height = 0.5 * ParentHeight, .align = {.y = 0.9}});
+    }
+    if (!hasTime) return;
+    const int counted = isCurrent ? day + 1 : day;
+    const auto left = [counted] {
+        const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
+        return skirmish ? skirmish->SecondsLeftChallengeToUnlock(counted) : 0;
+    };
+    FontData font = FontOf(look);
+    if (isCurrent) font = BMUIConfig::GetDefaultWhiteFontData(), font.colors.color = "6B3A1B";
+    auto* timer = Add<UICTimerText>(plate, line, left(), font);
+    if (isCurrent) timer->Place({.height = 0.36 * ParentHeight, .align = {.y = 0.1}});
+    timer->SetTimerDelegates({this, left}, timeIsUp);
+}
+
+void UICSkirmishChallenge::AddUnlockButton(int day) {
+    const std::optional<int> price = NextPrice(*EventConfigDataLoader::Skirmish());
+    if (!price) return;
+    auto* button = Add<UICButton>(this,
+                                  {.width = 0.24 * ParentWidth,
+                                   .height = 0.8 * ParentHeight,
+                                   .margins = 0,
+                                   .align = {.x = 1},
+                                   .depth = -3},
+                                  ACTION_OPEN_UNLOCK_POPUP, nullptr, day);
+    UIButtonDrawer::DrawButton(button, ButtonColorScheme::Green);
+    button->SetText(PriceTextUtil::GetPriceText(*price, ItemKinds::RESOURCE_GEM),
+                    BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+// --- All of them
+
+void UIMenuSkirmish::Construct(UIComponent* container, State* state, int playerRank,
+                               bool isNotificationActive) {
+    UIEventView::Construct(container, state, GameMode::SKIRMISH);
+    const SkirmishEventDataObject& skirmish = *EventConfigDataLoader::Skirmish();
+    if (playerRank < skirmish.minRank) return ShowRankRequirement(skirmish.minRank);
+    if (skirmish.SecondsLeftEventStart() > 0)
+        return ShowStart({state, [] { EventConfigDataLoader::GetNewData(); }});
+    AddDays(isNotificationActive);
+    Add<UIWoodenDivider>(
+        Add<UICanvas>(
+            m_contentHolder.Get(),
+            {.width = 0.96 * ParentWidth, .height = 0.02 * ParentHeight, .align = {.y = 0.2}, .depth = -4}),
+        {});
+    New<UICSkirmishRewards>(Add<UICanvas>(
+        m_contentHolder.Get(),
+        {.width = 0.94 * ParentWidth, .height = 0.16 * ParentHeight, .align = {.y = 0.025}, .depth = -4}));
+}
+
+void UIMenuSkirmish::AddDays(bool isNotificationActive) {
+    const SkirmishEventDataObject& skirmish = *EventConfigDataLoader::Skirmish();
+    auto* list = Add<UIFixedHeightVList>(
+        m_contentHolder.Get(),
+        {.width = 0.92 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.88}, .depth = -4});
+    static_cast<UIList*>(list)->SetSpacing(0.01f, ParentHeight);
+    // A day begins or ends: the rows are made anew with the list of events.
+    const Delegate<void()> timeIsUp = {this, [] { EventConfigDataLoader::TellChange(); }};
+    for (int day = 0; day < std::ssize(skirmish.rewards); ++day) {
+        auto* row = Add<UICSkirmishChallenge>(list, {.height = 1 * Siblings}, day, timeIsUp);
+        if (isNotificationActive && UICSkirmishChallenge::StateOf(skirmish, day) == SkirmishDay::Current)
+            Add<UICNotificationEvent>(row->m_notificationParent.Get(), {.align = {1, 1}, .depth = -20});
+    }
+}
+
+// --- The screen
+
+void MenuSkirmishState::Construct(MenuEventsState* tab, UIComponent* container) {
+    BmState::Construct(*tab);
+    m_tab = tab;
+    m_parentContainer = container;
+    for (const char* action : {ModeBattles::ACTION_START_SKIRMISH, "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+        PassAction(action);
+    SetAction("Back", {this, [this] {
+                           SoundManager::PlayUISound("/UIButtonClose");
+                           m_tab->CloseEvent();
+                       }});
+    SetAction(UIEventView::ACTION_OPEN_INFO_POPUP,
+              {this, [this] { ShowEventInfo(this, GameMode::SKIRMISH); }});
+    SetAction(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP,
+              {this, [this](const std::string&, const Any& day) { OpenUnlockPopup(day.Get<int>()); }});
+    EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
+                             EventConfigDataLoader::EVENT_DATA_CHANGED,
+                             {this, [this](EventC*, const Any&) { Show(); }});
+}
+
+void MenuSkirmishState::Unlink() {
+    BmState::Unlink();
+    m_tab = nullptr;
+}
+
+void MenuSkirmishState::Enter() {
+    BmState::Enter();
+    m_tab->m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::SKIRMISH);
+    m_tab->m_menuState->m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{
+        .showSettings = true, .showArmyEdit = true, .showQuests = true, .showSeasonPathButton = true});
+    SetupMenuButtons();
+    Show();
+}
+
+/// From the list of events, which may have changed in any way.
+void MenuSkirmishState::Show() {
+    if (IsRetired() || !m_stateMachine) return;
+    if (m_skirmishUI) m_skirmishUI->DestroyNow();
+    const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
+    if (!skirmish) return m_tab->CloseEvent();
+    const bool isNew = EventNotifications::IsAnythingNew(EventTypeBl::skirmish);
+    m_skirmishUI = New<UIMenuSkirmish>(m_parentContainer, this, m_playerData->rank, isNew);
+    m_skirmishUI->Update();
+    if (m_playerData->rank >= skirmish->minRank) EventNotifications::EventSeen(EventTypeBl::skirmish);
+}
+
+void MenuSkirmishState::Execute() {
+    BmState::Execute();
+    const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
+    if (!IsRetired() && skirmish && skirmish->SecondsLeftEvent() < 1)
+        EventConfigDataLoader::ResetData(EventTypeBl::skirmish);
+}
+
+void MenuSkirmishState::Exit() {
+    BmState::Exit();
+    if (m_skirmishUI) m_skirmishUI->DestroyNow();
+}
+
+void MenuSkirmishState::OpenUnlockPopup(int day) {
+    const Ref<PlayerInventoryData> inventory = m_inventory;
+    PayQuestionState::Open(
+        this, {.title = I18n::Translate("skirmish_event") + " " + IntText(day + 1),
+               .text = "unlock_skirmish_with_gems_description",
+               .price = {this,
+                         [] {
+                             const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
+                             return skirmish ? NextPrice(*skirmish).value_or(0) : 0;
+                         }},
+               .pay = {this,
+                       [day](int, const Corbeline::RequestCallbacks& callbacks) {
+                           SkirmishEventDataObject::UnlockDay(day, callbacks);
+                       }},
+               .done = {this, [inventory](HttpC* c) {
+                            const auto* answer = Corbeline::AnswerOf<Data::SkirmishUnlockDataObject>(c);
+                            if (!answer) return;
+                            if (answer->playerResources)
+                                inventory->m_playerData->resources = answer->playerResources;
+                            inventory->ResourcesSync();
+                            EventConfigDataLoader::SetUpdatedData(answer->skirmishEventData);
+                        }}});
+}
+
+}  // namespace Brindlemark

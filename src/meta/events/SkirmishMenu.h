@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/events/EventView.h"
+
+namespace Brindlemark {
+
+class MenuEventsState;
+
+namespace Data {
+class SkirmishEventDataObject;
+}
+
+/// A day of the skirmish, by what can be done with it now.
+enum class SkirmishDay {
+    Completed,
+    Current,
+    Next,  ///< opens when its time has come, since the player is up to date
+    Locked,
+    Bought,  ///< after it was missed
+    Missed,
+};
+
+/// A row of the skirmish's menu. Its buttons call the state's actions with the day's number, from 0.
+class UICSkirmishChallenge final : public UICanvas {
+  public:
+    TYPE_NAME(UICSkirmishChallenge)
+    static constexpr const char* ACTION_OPEN_UNLOCK_POPUP = "ACTION_OPEN_UNLOCK_POPUP";
+    static SkirmishDay StateOf(const Data::SkirmishEventDataObject& skirmish, int day);
+
+    /// Calls back when its time has run out.
+    void Construct(UIComponent* parent, int day, const Delegate<void()>& timeIsUp);
+
+    Handle<UICanvas> m_notificationParent;
+
+  private:
+    void AddStatus(SkirmishDay state, int day, const Delegate<void()>& timeIsUp);
+    void AddUnlockButton(int day);
+};
+
+class UIMenuSkirmish final : public UIEventView {
+  public:
+    TYPE_NAME(UIMenuSkirmish)
+    /// The day that has begun gets a badge if the player hasn't seen it yet.
+    void Construct(UIComponent* container, State* state, int playerRank, bool isNotificationActive);
+
+  private:
+    void AddDays(bool isNotificationActive);
+};
+
+/// The skirmish in the events tab. It shows what the list of events says.
+class MenuSkirmishState final : public BmState {
+  public:
+    TYPE_NAME(MenuSkirmishState)
+    void Construct(MenuEventsState* tab, UIComponent* container);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+  private:
+    void Show();
+    void OpenUnlockPopup(int day);
+    void Unlink() override;
+
+    Ref<MenuEventsState> m_tab;
+    Handle<UIComponent> m_parentContainer;
+    Handle<UIMenuSkirmish> m_skirmishUI;
+};
+
+}  // namespace Brindlemark

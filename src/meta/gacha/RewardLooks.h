@@ -1,0 +1,50 @@
+#pragma once
+
+#include "data/Gacha.h"
+#include "ui/widgets/UISpriteEffects.h"
+
+struct FontData;
+
+namespace Brindlemark {
+
+/// The light that passes over a reward, and what is heard with it.
+struct RewardShine {
+    std::string_view sound;
+    FlashSettings flash;
+    /// When the light is over the picture's middle.
+    float middle = 0.75f;
+};
+
+/// Everything about a reward's card that follows from the reward, as players read it.
+struct RewardLook {
+    std::string rarity, category, name, description;
+    /// "" for that of the rarity.
+    std::string rarityColor;
+    /// Above the name.
+    std::string owner;
+    /// "+120", or "x2" on the picture.
+    std::string amount;
+    bool isAmountOnPicture = false;
+    /// "Common", "Rare" or "Mythic".
+    std::string_view glow;
+    /// The lower texts, as a share of the card.
+    float footerHeight = 0.15f;
+
+    static RewardLook Of(const GenericItemData& item);
+    /// Only how much of it, for cards in a row.
+    static RewardLook BriefOf(const GenericItemData& item);
+    static RewardShine ShineOf(const GenericItemData& item);
+    /// Over what the picture stands on, for some.
+    static RewardShine GroundShineOf(const GenericItemData& item);
+    /// Over money that a duplicate became.
+    static RewardShine ShineOf(std::string_view currency);
+};
+
+/// The picture of an item in its area, and what it is made of: the thing itself comes first, then its frame.
+struct RewardPicture {
+    Handle<UIComponent> whole;
+    std::vector<Handle<UISpriteBase>> sprites;
+};
+RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item);
+
+}  // namespace Brindlemark

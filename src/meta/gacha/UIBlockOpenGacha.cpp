@@ -1,0 +1,233 @@
+#include "meta/gacha/UIBlockOpenGacha.h"
+
+#include "app/GameManager.h"
+#include "base/Text.h"
+#include "content/SoundManager.h"
+#include "data/ItemKinds.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/gacha/GachaRewardData.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/gacha/RewardCards.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+
+// --- What there is
+
+/// The money that duplicates became comes with them.
+static GachaRewardData::Items WithoutConverted(const GachaRewardData& chest) {
+    GachaRewardData::Items items;
+    for (GenericItemData* item : chest.m_claimedRewards) {
+        int amount = item->amount;
+        if (item->category == ItemKinds::RESOURCE) {
+            for (const ItemConversionInfo* converted : chest.m_conversionInfo)
+                if (converted->currency == item->name) amount -= converted->convertedAmount;
+        }
+        if (amount == item->amount) {
+            items.emplace_back(item);
+        } else if (amount > 0) {
+            items.emplace_back(New<GenericItemData>(item->category, item->name, 0, amount));
+        }
+    }
+    return items;
+}
+
+/// Duplicates stand among things of their kind.
+std::vector<UIBlockOpenGacha::Reward> UIBlockOpenGacha::InOrder(const GachaRewardData& chest) {
+    const Ref<GachaRewardData> prepared = New<GachaRewardData>(chest);
+    prepared->PrepareForReveal();
+    const GachaRewardData::Items items = WithoutConverted(*prepared);
+    const auto& duplicates = prepared->m_conversionInfo;
+    std::vector<Reward> rewards;
+    size_t item = 0, duplicate = 0;
+    while (item < items.size() || duplicate < duplicates.size()) {
+        const bool itemIsNext =
+            duplicate == duplicates.size() ||
+            (item < items.size() && (items[item]->name == duplicates[duplicate]->item ||
+                                     GachaRewardData::ComesBefore(*items[item], *duplicates[duplicate])));
+        if (itemIsNext) {
+            rewards.push_back({items[item++], nullptr});
+        } else {
+            rewards.push_back({nullptr, duplicates[duplicate++]});
+        }
+    }
+    return rewards;
+}
+
+// --- The chest
+
+void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, const GachaRewardData& chest,
+                                 std::map<std::string, int> fragmentsBefore, float chestAlign,
+                                 Delegate<void()> endListener) {
+    UICanvas::Construct(container, false, "BlockGachaRewards");
+    Place({.margins = {UIManager::DefaultMargin, UIManager::DefaultMargin, UIManager::DefaultMargin,
+                       2 * UIManager::DefaultMargin}});
+    m_reveal = reveal;
+    m_rewards = InOrder(chest);
+    m_unitFragments = std::move(fragmentsBefore);
+    m_endListener = std::move(endListener);
+    m_isPouch = chest.m_gachaRigPrefab == "AdPouch_GameObject";
+    m_rewardCanvas = Add<UICanvas>(this, {.width = 0.45 * ParentWidth, .depth = -20});
+    auto* column = Add<UICanvas>(
+        this, {.width = 0.275 * ParentWidth, .height = 0.75 * ParentHeight, .align = {1, chestAlign}});
+    if (!chest.m_gachaSkinGfx.empty()) CreateChest(column, chest);
+    const double height = UIManager::ScaleValueByAspectRatio(0.16f, 0.2f);
+    m_rewardCountText = Add<UICGachaCounter>(column,
+                                             {.width = 2.5 * OwnHeight,
+                                              .height = height * ParentHeight,
+                                              .align = {.y = 0},
+                                              .offset = {HasChest() ? 0 : 0.075, -0.12, ParentHeight},
+                                              .depth = -6},
+                                             static_cast<int>(m_rewards.size()), !HasChest());
+}
+
+void UIBlockOpenGacha::Unlink() {
+    UICanvas::Unlink();
+    m_reveal = nullptr;
+    m_endListener = nullptr;
+}
+
+void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& chest) {
+    m_gachaCanvas = New<UICanvas>(column);
+    m_rigGfx = New<UIRig>(m_gachaCanvas, ReplaceAll(chest.m_gachaRigPrefab, "_GameObject", "_Template"),
+                          chest.m_gachaSkinGfx, "Push_to_open");
+    m_rigGfx->PlayOneTimeAnimation("Appear", "Push_to_open");
+    if (chest.m_gachaRank < 0) return;
+    const Ref<Frame> icon = SpriteS::GetFrame(chest.m_gachaRankIcon, false);
+    if (!icon) return;
+    auto* badge = Add<UICanvas>(m_gachaCanvas, {.width = 1 * OwnHeight,
+                                                .height = 0.26 * ParentHeight,
+                                                .align = {1, 1},
+                                                .offset = {-0.3, -0.4, OwnHeight},
+                                                .depth = -4});
+    New<UICSpriteFitted>(badge, icon);
+    Add<UICTextFitted>(badge, {.width = 0.8 * ParentWidth, .height = 0.65 * ParentHeight, .depth = -2},
+                       std::to_string(chest.m_gachaRank), BMUIConfig::GetBannerRankFontData());
+}
+
+// --- What taps do
+
+bool UIBlockOpenGacha::IsNewToPlayer(const GenericItemData& item) const {
+    const std::string_view kind = item.category;
+    return kind == ItemKinds::SKIN || kind == ItemKinds::BRINDLEMARK || kind == ItemKinds::PORTRAIT ||
+           m_reveal->IsNew(item.name);
+}
+
+bool UIBlockOpenGacha::AbleToContinueFlow() {
+    ++m_currentTapCount;
+    const GenericItemData* item = m_next > 0 ? m_rewards[m_next - 1].item.Get() : nullptr;
+    if (!item || !IsNewToPlayer(*item)) return true;
+    return m_currentTapCount >= TAPS_BEFORE_FORCE_SKIP ||
+           Main::m_gameTimeSinceAppStarted - m_lastContinueTime >=
+               DELAY_BEFORE_PLAYER_CAN_SKIP_NEVER_SEEN_GACHA_ITEM;
+}
+
+void UIBlockOpenGacha::ContinueFlow() {
+    if (!AbleToContinueFlow()) return;
+    if (m_rewardTweenIn) {
+        TweenS::RemoveAllTweensFromEntity(m_currentReward->m_entity);
+        TransformS::SetScale(m_currentReward->m_TC, REWARD_TWEEN_IN_END_SCALE);
+        TransformS::SetPosition(m_currentReward->m_TC, {0, 0, -3});
+        CurrentRewardTweenFinished();
+        if (m_currentReward) m_currentReward->Finish();
+        return;
+    }
+    if (m_currentReward && m_currentReward->Finish()) return;
+    if (m_next > 0 && m_rewards[m_next - 1].item) m_reveal->WasSeen(m_rewards[m_next - 1].item->name);
+    if (m_next < m_rewards.size()) return NextReward();
+    if (const Delegate<void()> end = std::exchange(m_endListener, nullptr)) end();
+}
+
+void UIBlockOpenGacha::NextReward() {
+    const bool isFirst = m_next == 0;
+    const Reward& reward = m_rewards[m_next++];
+    const int left = static_cast<int>(m_rewards.size() - m_next);
+    m_currentTapCount = 0;
+    m_lastContinueTime = Main::m_gameTimeSinceAppStarted;
+    if (m_rigGfx)
+        m_rigGfx->PlayOneTimeAnimation(isFirst ? "Open" : "New_item", left == 0 ? "Open_empty" : "Open_idle",
+                                       true);
+    if (m_currentReward) m_currentReward->DestroyNow();
+    SoundManager::PlayUISound(m_isPouch ? "/Gacha_BagOpen" : "/Gacha_Open");
+
+    if (reward.duplicate) {
+        m_currentReward = New<UICGachaRewardDuplicate>(m_rewardCanvas, reward.duplicate);
+    } else {
+        int& fragments = m_unitFragments[reward.item->name];
+        fragments += reward.item->amount;
+        m_currentReward = MakeRewardCard(m_rewardCanvas, reward.item, IsNewToPlayer(*reward.item),
+                                         RewardLook::Of(*reward.item), *m_reveal->m_inventory, fragments);
+    }
+    m_rewardCanvas->Update();
+    m_currentReward->FlyIn();
+
+    const float delay = isFirst && m_rigGfx ? FIRST_REWARD_DELAY : REWARD_DELAY;
+    const TransformC* from = m_gachaCanvas ? m_gachaCanvas->m_TC : m_TC;
+    Vector3 start = from->transform->Position() - m_rewardCanvas->m_TC->transform->Position();
+    start.z = -3;
+    TransformC* card = m_currentReward->m_TC;
+    TransformS::SetPosition(card, start);
+    TransformS::SetScale(card, 0);
+    TweenS::AddTransformTween(card, TweenedProperty::Position, TweenStyle::ExpoInOut, start, {0, 0, -3},
+                              POSITION_TWEEN_DURATION, delay, true);
+    m_rewardTweenIn = TweenS::AddTransformTween(
+        card, TweenedProperty::Scale, TweenStyle::ExpoOut, Vector3(REWARD_TWEEN_IN_START_SCALE),
+        Vector3(REWARD_TWEEN_IN_END_SCALE), SCALE_TWEEN_DURATION, delay, true);
+    TweenS::AddTweenEndEventListener(m_rewardTweenIn, {this, &UIBlockOpenGacha::CurrentRewardTweenFinished});
+    TimerS::CallLater(m_entity, "counter", delay, {this, [this, left] {
+                                                       if (m_rewardCountText)
+                                                           m_rewardCountText->UpdateCountText(left);
+                                                   }});
+}
+
+void UIBlockOpenGacha::CurrentRewardTweenFinished() {
+    m_rewardTweenIn = nullptr;
+    if (!m_currentReward) return;
+    m_currentReward->Reveal();
+    if (GenericItemData* item = m_rewards[m_next - 1].item)
+        m_reveal->CallAction(GachaState::ACTION_GACHA_REWARD_SHOW, Any(item));
+}
+
+// --- How many are left
+
+void UICGachaCounter::Construct(UIComponent* parent, int count, bool withIcon) {
+    UICanvas::Construct(parent, false, "GachaCounter");
+    const double left = withIcon ? 0.45 : 0;
+    if (withIcon)
+        m_icon = Add<UICSpriteFitted>(this, {.width = 0.4 * ParentWidth, .align = {.x = 0}},
+                                      SpriteS::GetFrame("gacha_item_quantity_icon"));
+    m_count = Add<UICTextFitted>(this, {.width = (1 - left) * ParentWidth, .align = {.x = 1}},
+                                 "x" + std::to_string(count), BMUIConfig::GetGachaItemCountFontData());
+}
+
+void UICGachaCounter::UpdateCountText(int newCount) {
+    constexpr float kSquash = 0.1f, kSpring = 0.5f, kFlat = 0.7f, kGone = 0.2f;
+    const auto change = [](const UIComponent* c, TweenStyle style, Vector3 from, Vector3 to, float seconds) {
+        return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, style, from, to, seconds, 0, true);
+    };
+    if (!m_count) return;
+    if (newCount < 1) {
+        change(m_count, TweenStyle::CubicOut, Vector3(1), {0.5f, 0, 1}, kGone);
+        if (m_icon) change(m_icon, TweenStyle::CubicIn, Vector3(1), Vector3(0), 2 * kGone);
+        return;
+    }
+    TweenC* squash = change(m_count, TweenStyle::CubicOut, Vector3(1), {1, kFlat, 1}, kSquash);
+    const Handle<UICTextFitted> count = m_count;
+    TweenS::AddTweenEndEventListener(
+        squash, {this, [count, change, newCount] {
+                     if (!count) return;
+                     count->SetText("x" + std::to_string(newCount));
+                     change(count, TweenStyle::ElasticOut, {1, kFlat, 1}, Vector3(1), kSpring);
+                 }});
+}
+
+}  // namespace Brindlemark

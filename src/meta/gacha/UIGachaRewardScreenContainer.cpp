@@ -1,0 +1,182 @@
+#include "meta/gacha/UIGachaRewardScreenContainer.h"
+
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/gacha/GachaRewardData.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/gacha/RewardLooks.h"
+#include "meta/gacha/UIBlockOpenGacha.h"
+#include "meta/startup/LoadingScreens.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Lists.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICSpriteFitted;
+
+namespace {
+
+constexpr float kCellHeight = 0.0975f, kCellSpacing = 0.01f;  // of the screen's average size
+constexpr float kCurrentCell = 1.2f;
+
+}  // namespace
+
+void UIGachaRewardScreenContainer::Construct(GachaState* reveal, const RevealLook& look,
+                                             Delegate<void()> endListener) {
+    constexpr double kPatience = 1;
+    UIRewardScreenContainer::Construct(reveal, look.darkness);
+    m_backgroundAlpha = look.darkness;
+    m_reveal = reveal;
+    m_chestAlign = look.chestAlign;
+    m_endListener = std::move(endListener);
+    CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);
+    CreateUniqueCamera();
+    CameraS::SetAsOverlayCamera(m_camera);
+    Update();
+    TimerS::CallLater(m_entity, "waits", kPatience, {this, &UIGachaRewardScreenContainer::ShowThatItWaits});
+}
+
+void UIGachaRewardScreenContainer::Unlink() {
+    UIRewardScreenContainer::Unlink();
+    m_reveal = nullptr;
+    m_endListener = nullptr;
+}
+
+void UIGachaRewardScreenContainer::ShowThatItWaits() {
+    if (!m_rewards.empty()) return;
+    m_waiting =
+        Add<UILoadingCircle>(m_uiAnchor, {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenShortest});
+    m_waiting->Update();
+}
+
+void UIGachaRewardScreenContainer::StartRewardSequence(const std::vector<Ref<GachaRewardData>>& rewards) {
+    m_rewards = rewards;
+    if (m_waiting) m_waiting->DestroyNow();
+    if (m_rewards.size() > 1) CreateQueueUI();
+    ShowNextReward();
+}
+
+void UIGachaRewardScreenContainer::ShowNextReward() {
+    if (m_rewardIndex == m_rewards.size()) return End();
+    if (m_gachaBlock) m_gachaBlock->DestroyNow();
+    const GachaRewardData& chest = *m_rewards[m_rewardIndex];
+    m_gachaBlock =
+        New<UIBlockOpenGacha>(m_uiAnchor, m_reveal, chest, FragmentsBefore(), m_chestAlign,
+                              Delegate<void()>(this, &UIGachaRewardScreenContainer::ShowNextReward));
+    m_screenHitListener = {m_gachaBlock, &UIBlockOpenGacha::ContinueFlow};
+    Update();
+    MoveQueue();
+    ++m_rewardIndex;
+    if (!m_gachaBlock->HasChest()) return m_gachaBlock->ContinueFlow();
+    SoundManager::PlayUISound(chest.m_gachaRigPrefab == "AdPouch_GameObject" ? "/Gacha_BagDrop"
+                                                                             : "/WagonDrop_Gacha");
+}
+
+void UIGachaRewardScreenContainer::End() {
+    m_screenHitListener = nullptr;
+    if (m_queueList) {
+        FillCell(m_rewards.size() - 1, true);
+        const Vector3 place = m_queueList->m_TC->transform->LocalPosition();
+        TweenS::AddTransformTween(m_queueList->m_TC, TweenedProperty::Position, TweenStyle::ExpoIn, place,
+                                  place - Vector3(0, 1.5f * m_queueList->m_actualHeight, 0), 0.25f, 0, true);
+    }
+    if (const Delegate<void()> end = std::exchange(m_endListener, nullptr)) end();
+}
+
+/// The record has all of this reveal's by now.
+std::map<std::string, int> UIGachaRewardScreenContainer::FragmentsBefore() const {
+    std::map<std::string, int> fragments;
+    for (const auto& [group, amount] : m_reveal->m_playerData->resources->fragments)
+        fragments[group] = std::max(amount, 0);
+    for (size_t i = m_rewardIndex; i < m_rewards.size(); ++i) {
+        for (const GenericItemData* item : m_rewards[i]->m_claimedRewards) {
+            if (item->category != ItemKinds::UNIT_FRAGMENT) continue;
+            int& before = fragments[item->name];
+            before = std::max(before - item->amount, 0);
+        }
+    }
+    return fragments;
+}
+
+// --- The chests that are still to come
+
+void UIGachaRewardScreenContainer::CreateQueueUI() {
+    m_queueList = Add<UIHorizontalList>(this, {.height = kCellHeight * ScreenAverage,
+                                               .align = {1, 0},
+                                               .offset = {-0.02, 0.02, ScreenAverage},
+                                               .depth = -40});
+    m_queueList->SetSpacing(kCellSpacing, ScreenAverage);
+    for (size_t i = 0; i < m_rewards.size(); ++i) {
+        m_cells.emplace_back(
+            Add<UICanvas>(m_queueList, {.width = 0.9 * OwnHeight, .height = 1 * ParentHeight}));
+        FillCell(i, false);
+    }
+    m_queueList->Update();
+}
+
+void UIGachaRewardScreenContainer::FillCell(size_t index, bool isClaimed) {
+    UICanvas* cell = m_cells[index];
+    const GachaRewardData& chest = *m_rewards[index];
+    cell->DestroyChildren();
+    auto* plate = New<UIMirroredSprite>(cell, SpriteS::GetFrame("debrief_reward_container"));
+    if (isClaimed) plate->SetFilter("7fd07f");
+    const Data::GachaConfigDataObject* definition = Definitions::GetGacha(chest.m_gachaId);
+    auto* picture =
+        Add<UICanvas>(cell, {.width = 0.85 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -2});
+    if (definition && !definition->spriteAssetName.empty()) {
+        New<UICSpriteFitted>(picture, SpriteS::GetFrame(definition->spriteAssetName));
+    } else if (!chest.m_claimedRewards.empty()) {
+        AddRewardPicture(picture, *chest.m_claimedRewards.front());
+    }
+    if (isClaimed) {
+        auto* mark = Add<UICSpriteFitted>(cell,
+                                          {.width = 0.04 * ScreenAverage,
+                                           .height = 0.04 * ScreenAverage,
+                                           .align = {1, 1},
+                                           .offset = {0.35, 0.35, OwnHeight},
+                                           .depth = -6},
+                                          SpriteS::GetFrame("selected_mark"));
+        cell->Update();
+        TweenS::AddTransformTween(mark->m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut, Vector3(0.65f),
+                                  Vector3(1), 0.4f, 0, true);
+    } else {
+        cell->Update();
+    }
+}
+
+/// The current chest's cell stays at one place, and the others pass by.
+void UIGachaRewardScreenContainer::MoveQueue() {
+    if (!m_queueList) return;
+    const size_t now = m_rewardIndex;
+    const auto grow = [](const UIComponent* c, float from, float to, float seconds) {
+        TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, TweenStyle::CubicOut, Vector3(from),
+                                  Vector3(to), seconds, 0, true);
+    };
+    if (now > 0) {
+        FillCell(now - 1, true);
+        grow(m_cells[now - 1], kCurrentCell, 1, 0.2f);
+    }
+    grow(m_cells[now], 1, kCurrentCell, 0.5f);
+
+    const float step = m_cells[0]->m_actualWidth + kCellSpacing * UIManager::ScreenAverageSize();
+    m_queueList->UpdateAlign();
+    const Vector3 right = m_queueList->m_TC->transform->LocalPosition();
+    const float hidden = step * static_cast<float>(std::max<int>(static_cast<int>(m_rewards.size()) - 3, 0));
+    const auto placeAt = [&](float index) { return right + Vector3(hidden - step * index, 0, 0); };
+    const float index = static_cast<float>(std::min(now, m_rewards.size() > 3 ? m_rewards.size() - 3 : 0));
+    const Vector3 from = placeAt(now == 0 ? -3 : std::max(index - 1, 0.0f));
+    TweenS::AddTransformTween(m_queueList->m_TC, TweenedProperty::Position,
+                              now == 0 ? TweenStyle::ExpoOut : TweenStyle::CubicInOut, from, placeAt(index),
+                              now == 0 ? 0.25f : 0.5f, 0, true);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,136 @@
+#include "meta/lobby/AutoplayButton.h"
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "net/Metrics.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/widgets/ValueTexts.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+void UICAutoplayButton::Construct(UIComponent* view, LobbyBaseState* lobby) {
+    UICButton::Construct(view, {this, &UICAutoplayButton::Toggle}, UIConfig::WoodMaterial());
+    SetMargins({0.075, 0, 0, 0, OwnHeight});
+    SetDrawHandler({this, &UICAutoplayButton::Draw});
+    const FontData font = UIConfig::WoodMaterial()->GetButtonFontData();
+    m_icon = Add<UICSpriteFitted>(
+        this, {.width = 0.8 * ParentHeight, .height = 0.8 * ParentHeight, .align = {.x = 0.06}, .depth = -2},
+        nullptr);
+    Add<UICTextFitted>(
+        this, {.width = 0.5 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.95, 0.9}, .depth = -2},
+        I18n::Translate("Autospin"), font);
+    m_rolls = lobby->m_inventory->m_autoRolls;
+    m_count = Add<UICTextValueListener>(
+        this, {.width = 0.5 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.95, 0.1}, .depth = -2},
+        m_rolls.Get(), font);
+    m_listener = New<DefaultValueListener>(
+        DefaultValueListener::Changed(this,
+                                      [this](ObservableValue* rolls) {
+                                          const int gain =
+                                              rolls->GetCurrentValue() - TruncToInt32(rolls->GetUIValue());
+                                          if (gain < 0) ShowSpent(-gain);
+                                      }),
+        DefaultValueListener::Changed());
+    m_rolls->AddListener(m_listener.Get());
+    ShowState();
+    EventS::SubscribeToEvent(m_entity, GameManager::GAME_MANAGER_EVENT, GameManager::EVENT_AUTOPLAY_REACHED_0,
+                             {this, [this] {
+                                  if (!GameManager::GetAutoplayDisabled()) Toggle();
+                              }});
+}
+
+void UICAutoplayButton::DestroyNow(bool removeFromManager) {
+    m_rolls->RemoveListener(m_listener.Get());
+    if (m_spent) m_spent->DestroyNow();
+    UICButton::DestroyNow(removeFromManager);
+}
+
+void UICAutoplayButton::Unlink() {
+    UICButton::Unlink();
+    m_rolls = nullptr;
+    m_listener = nullptr;
+}
+
+void UICAutoplayButton::Toggle() {
+    const bool turnsOn = GameManager::GetAutoplayDisabled();
+    if (turnsOn && m_rolls->GetCurrentValue() < 1) return;
+    if (turnsOn)
+        GameManager::EnableAutoplay();
+    else
+        GameManager::DisableAutoplay();
+    Metrics::SetAutoPlay(turnsOn);
+    SoundManager::PlayUISound(turnsOn ? "/UIButtonSmall" : "/UIButtonClose");
+    ShowState();
+    Update();
+}
+
+/// While battles roll by themselves, their number beats.
+void UICAutoplayButton::ShowState() {
+    constexpr float kBeat = 1, kGrowth = 0.2f;
+    const bool isOn = GameManager::GetAutoplayEnabled();
+    m_icon->SetFrame(SpriteS::GetFrame(isOn ? "autoplay_on" : "autoplay_off"));
+    m_count->SetFontColors({.color = isOn ? "FFEFD0" : "AFAFAF"});
+    if (m_pulse) TweenS::RemoveComponent(std::exchange(m_pulse, nullptr));
+    if (!isOn) return TransformS::SetScale(m_count->m_TC, 1);
+    m_pulse = TweenS::AddTransformTween(m_count->m_TC, TweenedProperty::Scale, TweenStyle::CubicOut,
+                                        Vector3(1), Vector3(1 + kGrowth), kBeat, 0, false);
+    TweenS::SetAdditionalTweenProperties(m_pulse, -1, true, TweenStyle::CubicOut);
+}
+
+/// It rises from the button.
+void UICAutoplayButton::ShowSpent(int amount) {
+    constexpr float kRise = 0.375f;
+    if (m_spent) m_spent->DestroyNow();
+    m_spent = Add<UICTextFitted>(m_parent,
+                                 {.width = 2 * UIMaterial::TabsMainSideWidth() * ScreenShortest,
+                                  .height = 0.045 * ScreenShortest,
+                                  .align = {1, 0},
+                                  .offset = {-0.16, 2.25, OwnHeight},
+                                  .depth = -45},
+                                 "-" + IntText(amount) + " <sprite name=\"resource_autoroll\">",
+                                 BMUIConfig::GetAutoSpinFloaterTextFontData());
+    m_spent->SetTextAlign(Align::Right);
+    m_spent->Update();
+    const Vector3 up(0, static_cast<float>(UIManager::ScreenHeight) / 19, 0);
+    TweenC* rise = TweenS::AddTransformTween(m_spent->m_TC, TweenedProperty::Position, TweenStyle::CubicIn,
+                                             m_spent->m_TC->transform->LocalPosition() + up, kRise, 0, true);
+    TweenS::AddTweenEndEventListener(rise, {m_spent, [spent = m_spent.Get()] { spent->DestroyNow(); }});
+}
+
+/// A tab at the screen's edge: round on the left, and open on the right.
+void UICAutoplayButton::Draw(UIComponent* c) {
+    static const ColorsByDirection kOn(
+        {"#593614", "#593614", "#72532e", "#805023", "#936233", "#936233", "#805023", "#805023"}, -90),
+        kOff({"#2a1d14", "#2a1d14", "#402a16", "#624021", "#72532e", "#72532e", "#2a1d14", "#2a1d14"}, -90);
+    constexpr int kSegments = 15;
+    constexpr float kBeyond = 0.75f;
+    const bool isOn = GameManager::GetAutoplayEnabled();
+    const float width = c->GetActualWidth(), radius = c->GetActualHeight() / 2;
+    Points tab{{kBeyond * width, -radius}};
+    for (int i = 0; i <= kSegments; ++i) {
+        const float angle = (270 - 180.0f * static_cast<float>(i) / kSegments) * kDegreesToRadians;
+        tab.emplace_back(radius - width / 2 + radius * std::cos(angle), radius * std::sin(angle));
+    }
+    tab.emplace_back(kBeyond * width, radius);
+    const UILook wood{.material = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material),
+                      .uv = c->GetUVRect()};
+    UIPainter painter(c);
+    painter.Fill(tab, isOn ? "#805023" : "#624021", wood);
+    painter.Stroke(tab, isOn ? kOn : kOff, UIConfig::WoodMaterial()->m_defaultBevelWidth, {.depth = -0.1f});
+}
+
+}  // namespace Brindlemark

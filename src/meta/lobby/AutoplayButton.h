@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+class DefaultValueListener;
+class ObservableValue;
+
+namespace Brindlemark {
+
+class LobbyBaseState;
+
+/// Lets battles follow each other by themselves, as long as there are rolls for them.
+class UICAutoplayButton final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UICAutoplayButton)
+    void Construct(UIComponent* view, LobbyBaseState* lobby);
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    void Toggle();
+    void ShowState();
+    void ShowSpent(int amount);
+    void Draw(UIComponent* c);
+    void Unlink() override;
+
+    Ref<ObservableValue> m_rolls;
+    Ref<DefaultValueListener> m_listener;
+    Handle<Corbeline::UICSpriteFitted> m_icon;
+    Handle<Corbeline::UICTextFitted> m_count, m_spent;
+    Handle<TweenC> m_pulse;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "app/ButtonSetup.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class FtueManager;
+class LobbyBaseState;
+
+/// What stands in a lobby, wherever its layout puts it.
+enum class LobbyControl {
+    Settings,
+    Autoplay,
+    Clan,
+    SeasonPath,
+    WebShop,
+    MessageCenter,
+    Quests,
+    ArmyEdit,
+    WorldMap,
+    Exit,
+    Home,
+    Shop,
+    Rank
+};
+
+/// A row of a layout's table. Its button is made once there is a side screen for the action. One without an
+/// action does something by itself.
+struct EdgeButton {
+    LobbyControl control;
+    bool LobbyButtons::*isShown;
+    const char *action, *icon;
+    UIPlace (*place)();
+    /// How far it slides to be out of sight, in shares of the screen's shortest side.
+    Vector2 (*wayOut)();
+    /// The lesson that brings it.
+    bool (*mayCome)(const FtueManager& lessons) = nullptr;
+    /// None for a plain one with its icon.
+    Corbeline::UICButton* (*make)(UIComponent* view, LobbyBaseState* lobby) = nullptr;
+};
+
+/// The buttons along a lobby's edges. They slide in when a screen asks for them, and can be touched once they
+/// have arrived.
+class EdgeButtons final : public Object {
+  public:
+    TYPE_NAME(EdgeButtons)
+    enum class Place { In, HalfWay, Out };
+
+    /// In a view that is laid out once all of its contents are there: Ready() has to follow.
+    EdgeButtons(UIComponent* view, LobbyBaseState* lobby, std::span<const EdgeButton> table);
+    /// Where they are now is where they stand; then they go out of sight.
+    void Ready();
+
+    void Show(const LobbyButtons& buttons);
+    void Slide(LobbyControl control, bool in) { Slide(control, in ? Place::In : Place::Out); }
+    void Slide(LobbyControl control, Place to);
+    /// None for what there is no button for.
+    Corbeline::UICButton* Find(LobbyControl control) const;
+
+  private:
+    struct Button {
+        const EdgeButton* row;
+        Handle<Corbeline::UICButton> button;
+        Vector3 in{0};
+        Handle<TweenC> move;
+    };
+    Vector3 PositionOf(const Button& button, Place place) const;
+    void Move(Button& button, Place to);
+
+    std::vector<Button> m_buttons;
+};
+
+}  // namespace Brindlemark

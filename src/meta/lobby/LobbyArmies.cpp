@@ -1,0 +1,230 @@
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitGroup.h"
+#include "content/AssetBundleManager.h"
+#include "data/Artifacts.h"
+#include "data/Saga.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "level/LevelManager.h"
+#include "meta/army/ArmyFieldState.h"
+#include "meta/events/MenuEventsState.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "native/ChipmunkProWrapper.h"
+
+// The army that the lobby shows, and the left strip with its field.
+
+namespace Brindlemark {
+
+using Scroller = BackgroundScrollerRight;
+
+int LobbyBaseState::ArmyRank() const {
+    const bool isSaga = m_inventory && m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::SAGA;
+    if (!isSaga) return m_playerData->rank;
+    return m_playerData->saga ? m_playerData->saga->region : 1;
+}
+
+void LobbyBaseState::CreateArmy() {
+    int slot = ArmySlotLevelData::GetIndexByVersion(GameMode::PVP, m_playerData->activeArmy);
+    const bool isThere =
+        slot >= 0 && slot < static_cast<int>(m_levels.size()) && m_levels[static_cast<size_t>(slot)];
+    if (!isThere) slot = 0;
+    if (!m_levels.front()) m_levels.front() = Data::LevelData::CreateEmptyLevelData();
+    Settings::currentLevelIndex = static_cast<int16_t>(slot);
+    m_currentLevelData = m_levels[static_cast<size_t>(slot)];
+
+    PutUpLevel();
+    m_inventory =
+        New<PlayerInventoryData>(m_playerData, m_currentLevel,
+                                 ArmySlotLevelManager::Start{.pvpLevels = m_levels,
+                                                             .eventLevels = m_eventLevels,
+                                                             .pvpIndex = slot,
+                                                             .pveIndex = Settings::currentPVELevelIndex,
+                                                             .activeArmy = m_playerData->activeArmy});
+    UpdateArtifacts();
+    m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
+    m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
+    m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
+    m_maxSagaArmyPower = New<ObservableValue>(GameManager::SagaMaxArmyCost(*m_playerData));
+}
+
+/// What the army's units wear stays loaded as long as it is shown.
+static void HoldSkins(Data::LevelData* data, const BrindlemarkLevel* level, bool hold) {
+    if (!data || !level) return;
+    std::vector<std::string> names;
+    for (const Ref<UnitGroupNode>& node : level->GetUnitGroupNodes())
+        names.push_back(node->m_groupData->unitName);
+    for (const std::string& asset : data->GetUnitSkinAssetNames(names))
+        Corbeline::AssetBundleManager::SetBundlesDisableUnloadingFlag(asset, hold);
+}
+
+void LobbyBaseState::PutUpLevel() {
+    HoldSkins(m_heldLevelData, m_currentLevel, false);
+    SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
+    const auto rank = static_cast<float>(ArmyRank());
+    if (m_currentLevelData->unitGroupsOnSlide.IsNull() && !m_currentLevelData->data.IsNull() &&
+        LevelManager::LoadLevel(*m_currentLevelData->data, true))
+        m_currentLevel = dynamic_cast<BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
+    else
+        m_currentLevel =
+            BrindlemarkLevel::LoadLevel(m_currentLevelData->unitGroupsOnSlide, m_currentLevelData->skills,
+                                        m_playerData->name, rank, true, false);
+    m_currentLevel->SetLevelSize(rank);
+    m_currentLevel->UpdateArmyCost();
+    m_heldLevelData = m_currentLevelData;
+    HoldSkins(m_currentLevelData, m_currentLevel, true);
+}
+
+/// The army has those that the player still has, and shows what they do.
+void LobbyBaseState::UpdateArtifacts() {
+    m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
+                                                                    m_playerData->rank);
+    Artifacts::ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
+}
+
+void LobbyBaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
+    const Artifacts::ArtifactInventoryItem* item = change.artifactItem;
+    if (item &&
+        !GameManager::CheckIfArtifactIsValidForArtifactSlot(change.slotIndex, *item, m_playerData->rank))
+        return;
+    Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    m_currentLevelData->SetArtifactSlotContent(change.slotIndex, item);
+    UpdateArtifacts();
+}
+
+void LobbyBaseState::ArtifactsChanged() {
+    Artifacts::ArmyEffects::RemoveAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    UpdateArtifacts();
+}
+
+void LobbyBaseState::LoadLevel(Data::LevelData* levelData) {
+    m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
+    PutUpLevel();
+    UpdateArtifacts();
+    SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
+    m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
+    m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
+    m_levelArmyPower->SetCurrentValue(m_currentLevel->armyPower);
+    m_levelArmyPower->SetUIValue(m_currentLevel->armyPower);
+    ParentArmyToScroller();
+}
+
+void LobbyBaseState::SetArmyParent(TransformC* parent) {
+    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
+        if (parent)
+            TransformS::ParentComponentWithoutPositionChange(group->m_TC, parent);
+        else if (group->m_TC->parent)
+            TransformS::UnparentComponent(group->m_TC, true);
+    }
+}
+
+/// It moves along with its battlefield.
+void LobbyBaseState::ParentArmyToScroller() {
+    if (!m_presetScrollerTc) {
+        m_presetScrollerTc = TransformS::AddComponent(m_stateEntity);
+        TransformS::ParentComponent(m_presetScrollerTc, m_backgroundManager->m_leftSlideTC);
+    }
+    TransformS::SetGlobalPosition(m_presetScrollerTc, Vector3(0));
+    SetArmyParent(m_presetScrollerTc);
+    const Vector3 place = m_presetScrollerTc->transform->LocalPosition();
+    TransformS::SetPosition(
+        m_presetScrollerTc,
+        {place.x, m_backgroundManager->GetPresetArmyLocalPositionY(m_backgroundManager->CurrentArmyIndex()),
+         place.z});
+}
+
+void LobbyBaseState::LeftSideScrollStarted() {
+    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(0);  // nobody sleeps on a moving field
+    ParentArmyToScroller();
+    m_isScrolling = true;
+    EventS::SendEvent(EVENT_SOURCE, EVENT_PRESET_SCROLL_STARTED);
+}
+
+void LobbyBaseState::LeftSideScrollEnded() {
+    constexpr float kSleepTime = 0.5f;
+    if (!std::exchange(m_isScrolling, false)) return;
+    ChipmunkProWrapper::ucpSpaceSetSleepTimeThreshold(kSleepTime);
+    SetArmyParent(nullptr);
+    EventS::SendEvent(EVENT_SOURCE, EVENT_PRESET_SCROLL_ENDED);
+}
+
+/// The player has rolled another army into view.
+void LobbyBaseState::ChangeLevel(int index) {
+    ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
+    armies.SaveCurrentLevel(false);
+    armies.ChangeArmySlotIndex(index);
+    LoadLevel(armies.GetCurrentLevel());
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
+    StateDataUpdated();
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
+}
+
+void LobbyBaseState::UpdateZoomLevelsOnArmyChange() {
+    constexpr float kDuration = 0.2f;
+    const int rank = ArmyRank();
+    m_isFastZoomChangeInProgress = true;
+    m_currentLevel->SetLevelSize(static_cast<float>(rank));
+    TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)),
+                {this,
+                 [this] {
+                     m_isFastZoomChangeInProgress = false;
+                     AllowEntryToClanAndSettingsState = true;
+                 }},
+                TweenStyle::CubicOut, kDuration);
+    m_backgroundManager->ChangeSize(rank);
+}
+
+void LobbyBaseState::ChangeToDifferentArmyslots(GameMode type) {
+    ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
+    const GameMode oldType = armies.m_currentArmySlotsType, oldMultiType = armies.m_currentMultiSlotsType;
+    if (oldType == type) {
+        if (type == GameMode::NONE) ChangeLeftSlide();
+        return;
+    }
+    TouchAreaS::CancelAllTouches();
+    armies.ChangeActiveArmySlotType(type);
+    if (oldType == GameMode::SAGA || type == GameMode::SAGA) UpdateZoomLevelsOnArmyChange();
+    const bool isMulti = armies.GetActiveArmySlot()->IsMultiSlot();
+    if (oldMultiType != type && isMulti) {
+        m_backgroundManager->LeftSideArmiesChanged();
+        m_leftScroller->m_ySlideIndex = m_backgroundManager->VisualArmySlotIndex();
+    }
+    LoadLevel(armies.GetCurrentLevel());
+    ChangeLeftSlide();
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
+    StateDataUpdated();
+    if (auto* field = Main::m_currentGame->GetActiveStateOfType<ArmyFieldState>()) field->CreateEditBounds();
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
+    SetArmyParent(nullptr);
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
+                                 isMulti ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
+}
+
+/// An army brings its field along. Where there is none, the field is the tab's.
+void LobbyBaseState::ChangeLeftSlide() {
+    std::string slide(m_currentLevelData->slide);
+    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
+        slide = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>()
+                    ? SlideDataManager::DEFAULT_EVENT_SLIDE_NAME
+                    : SlideDataManager::DEFAULT_RAID_SLIDE_NAME;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE, slide);
+}
+
+void LobbyBaseState::CreateBackground() {
+    m_backgroundManager = New<BackgroundManager>(m_inventory->m_armySlots, m_playerData->rank);
+    m_leftScroller = New<BackgroundScrollerLeft>(m_backgroundManager);
+    m_rightScroller = New<BackgroundScrollerRight>(m_backgroundManager);
+    m_backgroundManager->m_rightScroller = m_rightScroller;
+}
+
+}  // namespace Brindlemark

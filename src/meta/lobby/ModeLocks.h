@@ -1,0 +1,39 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "app/GameMode.h"
+
+namespace Brindlemark {
+
+namespace Data {
+class PlayerData;
+}
+
+/// All about a kind of battles that tabs, slots and maps have to know.
+struct ModeRow {
+    GameMode mode;
+    std::string_view event;  ///< what events call it, and the places of the map
+    const char* title;       ///< a text's key
+    const char* ribbon;      ///< the colour behind it
+    const char* figure;      ///< who stands for it
+    float figureSize;
+    double x, y;  ///< its place on the map, in shares from the lower left
+
+    /// The game has such battles.
+    bool isThere;
+    int (*firstRank)();
+    const char* lockText;  ///< with the rank
+
+    static std::span<const ModeRow> All();
+    static const ModeRow& Of(GameMode mode);
+    /// None for an event that this game doesn't know.
+    static const ModeRow* Find(std::string_view event);
+};
+
+/// Why the player can't fight in that mode yet, in words; "" when nothing is in the way. Tabs, maps and
+/// buttons ask here.
+std::string WhyLocked(GameMode mode, const Data::PlayerData& player);
+
+}  // namespace Brindlemark

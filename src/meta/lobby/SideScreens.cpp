@@ -1,0 +1,99 @@
+#include "meta/lobby/SideScreens.h"
+
+#include <algorithm>
+
+#include "content/SoundManager.h"
+#include "framework/Main.h"
+#include "framework/TouchAreaS.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/RankButton.h"
+#include "meta/progression/SeasonOverview.h"
+#include "meta/quests/QuestPopup.h"
+#include "meta/saga/WorldMapState.h"
+#include "meta/settings/SettingsState.h"
+#include "ui/widgets/Covers.h"
+
+namespace Brindlemark {
+
+namespace {
+
+template <class T>
+bool IsOpen() {
+    return Main::m_currentGame->GetActiveStateOfType<T>();
+}
+
+/// The nearest screen whose field can be edited.
+ArmyEditHost* HostOf(State& screen) {
+    for (State* state = &screen; state; state = state->m_parentState)
+        if (auto* host = dynamic_cast<ArmyEditHost*>(state)) return host;
+    return nullptr;
+}
+
+/// Not while the lobby turns into something else.
+bool LobbyIsQuiet(const LobbyBaseState&) {
+    return LobbyBaseState::AllowEntryToClanAndSettingsState;
+}
+
+State* EditArmy(LobbyBaseState&, BmState& screen) {
+    auto* host = HostOf(screen);
+    return host ? New<ArmyEditState>(screen, host) : nullptr;
+}
+
+constexpr SideScreen kScreens[] = {
+    {UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "/UIButtonGeneral",
+     &IsOpen<MenuRankProgressionState>, nullptr,
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuRankProgressionState>(&screen); }, false,
+     true},
+    {"ACTION_SETTINGS", nullptr, &IsOpen<SettingsState>, &LobbyIsQuiet,
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<SettingsState>(screen); }},
+    {UIQuestPopupButton::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<QuestAndAchievementParentState>, nullptr,
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<QuestAndAchievementParentState>(screen); }},
+    {"ENTER_ARMY_EDIT_STATE", nullptr, &IsOpen<ArmyEditState>, nullptr, &EditArmy, true},
+    {"ACTION_MINI_ICONS_PRESSED", nullptr, [] { return false; }, nullptr,
+     [](LobbyBaseState& lobby, BmState& screen) -> State* {
+         if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) {
+             editor->OpenTab(ArmyEditState::ARTIFACTS);
+             return nullptr;
+         }
+         ArmyEditState::TargetSubTab = ArmyEditState::ARTIFACTS;
+         return EditArmy(lobby, screen);
+     },
+     true},
+    {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuSeasonOverviewState>(screen); }, false,
+     true},
+    {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
+     [](LobbyBaseState& lobby, BmState& screen) -> State* { return New<WorldMapState>(&lobby, &screen); },
+     false, true},
+};
+
+}  // namespace
+
+const SideScreen* SideScreens::Find(std::string_view action) {
+    const auto found = std::ranges::find(kScreens, action, &SideScreen::action);
+    return found == std::end(kScreens) ? nullptr : found;
+}
+
+void SideScreens::Register(LobbyBaseState& lobby) {
+    for (const SideScreen& screen : kScreens)
+        lobby.SetAction(screen.action, {&lobby, [&lobby, &screen] { Open(lobby, screen); }});
+}
+
+void SideScreens::Open(LobbyBaseState& lobby, const SideScreen& side) {
+    const Ref<BmState> screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    if (!screen || side.isOpen() || (side.mayOpen && !side.mayOpen(lobby))) return;
+    const Ref<State> opened = side.make(lobby, *screen);
+    if (!opened) return;
+    if (!side.keepsTouches) TouchAreaS::CancelAllTouches();
+    if (side.sound) SoundManager::PlayUISound(side.sound);
+    const Delegate<void()> change = {screen, [screen, opened] {
+                                         if (screen->IsRetired()) return;
+                                         if (!screen->m_subStateMachine) New<StateMachine>(screen);
+                                         screen->m_subStateMachine->ChangeStateImmediately(opened);
+                                     }};
+    side.fades ? New<UIScreenFader>(&lobby)->FadeOutAndIn(change) : change();
+}
+
+}  // namespace Brindlemark

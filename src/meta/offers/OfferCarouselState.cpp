@@ -1,0 +1,171 @@
+#include "meta/offers/OfferCarouselState.h"
+
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "framework/Entity.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/shop/OfferCards.h"
+#include "meta/shop/PriceButton.h"
+#include "net/Metrics.h"
+#include "ui/materials/UIButtonDrawer.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+// --- The row
+
+void OfferCarouselState::Construct(BmState* lobby, Delegate<void()> exitAction) {
+    BmState::Construct(*lobby);
+    const Data::ShopData& shop = *ShopDataManager::CurrentShopData();
+    m_popupOfferItemList = shop.GetOfferPopupIdentifiers(true);
+    m_itemList =
+        ShopDataManager::IsFirstLookAtOffers() ? shop.GetAllOfferShopItems(true) : m_popupOfferItemList;
+    m_exitAction = std::move(exitAction);
+    SetAction("ACTION_PURCHASE_OFFER",
+              {this, [this](const Any& offer) { PurchaseOffer(offer.Get<std::string>()); }});
+}
+
+void OfferCarouselState::Unlink() {
+    BmState::Unlink();
+    m_offerCarouselUI = nullptr;
+    m_buttons.clear();
+    m_exitAction = nullptr;
+}
+
+void OfferCarouselState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    m_offerCarouselUI =
+        New<UIOfferCarousel>(this, Cards(), Delegate<void()>(this, &OfferCarouselState::Close));
+}
+
+void OfferCarouselState::Exit() {
+    BmState::Exit();
+    m_offerCarouselUI->Destroy();
+    if (Data::ShopData* shop = ShopDataManager::CurrentShopData()) shop->SetAllOfferPopupsAsSeen();
+    constexpr const char* kSource = "offer_carousel";
+    for (const std::string& offer : m_popupOfferItemList) {
+        Metrics::SendOfferEvent("popup_offer_shown", kSource, offer);
+        Metrics::SendOfferEvent(
+            m_boughtItemsList.contains(offer) ? "popup_purchase" : "popup_closed_without_buying", kSource,
+            offer);
+    }
+}
+
+/// Without those that the shop has lost.
+std::vector<UIOfferCarousel::Card> OfferCarouselState::Cards() {
+    std::vector<UIOfferCarousel::Card> cards;
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    for (const std::string& offer : m_itemList) {
+        const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(offer) : nullptr;
+        if (!item) continue;
+        cards.push_back({NameOf(*shop->GetShopBlockWithItem(offer)),
+                         {this, [this, offer](UIComponent* place) { AddOffer(place, offer); }}});
+    }
+    return cards;
+}
+
+void OfferCarouselState::AddOffer(UIComponent* place, const std::string& id) {
+    const ShopOffer offer =
+        ShopOffer::Of(*ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(id), *this);
+    New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
+    const bool canBuy = offer.state.CanBeBought() && !m_boughtItemsList.contains(id);
+    const UIPlace below{.width = 0.42 * ParentWidth,
+                        .height = 0.24 * OwnWidth,
+                        .align = {.y = 0},
+                        .offset = {0, -1.25, OwnHeight},
+                        .depth = -20};
+    auto* button =
+        Add<UIPriceButton>(place, below, canBuy ? PriceOf(offer).text : I18n::Translate("purchased_text"),
+                           offer.state.canAffordItem || !canBuy, "ACTION_PURCHASE_OFFER", id);
+    EntityManager::AddTagForEntity(button->m_entity, "buy_" + id);
+    m_buttons[id] = button;
+    if (canBuy) return;
+    UIButtonDrawer::DrawButton(button, ButtonColorScheme::GrayScale);
+    button->SetTouchableOff();
+    button->SetHitStateActionCall("");
+}
+
+void OfferCarouselState::PurchaseOffer(const std::string& offer) {
+    if (m_subStateMachine->GetCurrentState()) return;  // one at a time
+    const PurchasableItem* item = ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(offer);
+    if (!item) return Refresh();
+    ConfirmPurchaseState::Open(this, *item,
+                               {this,
+                                [this, offer](bool isBought) {
+                                    if (isBought) m_boughtItemsList.insert(offer);
+                                    Refresh();
+                                }},
+                               m_buttons[offer]);
+}
+
+void OfferCarouselState::Refresh() {
+    const std::vector<UIOfferCarousel::Card> cards = Cards();
+    cards.empty() ? Close() : m_offerCarouselUI->ShowCards(cards);
+}
+
+/// Not while something is being bought.
+void OfferCarouselState::Close() {
+    if (IsRetired() || m_subStateMachine->GetCurrentState()) return;
+    SoundManager::PlayUISound("/UIButtonClose");
+    const Delegate<void()> then = std::exchange(m_exitAction, nullptr);
+    m_stateMachine->ClearState();
+    if (then) then();
+}
+
+// --- One after the other
+
+void OfferingState::Construct(BmState* lobby, Delegate<void()> doneCallback) {
+    BmState::Construct(*lobby);
+    m_doneCallback = std::move(doneCallback);
+}
+
+void OfferingState::Unlink() {
+    BmState::Unlink();
+    m_doneCallback = nullptr;
+}
+
+void OfferingState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    ShowOffer();
+}
+
+void OfferingState::ShowOffer() {
+    Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    PurchasableItem next;
+    // One that the shop has lost makes room for the next.
+    while (next.identifier.empty() && GameManager::ShouldShowOfferPopup(shop, false))
+        next = shop->GetNextPopupItem(true);
+    if (next.identifier.empty()) return Close();
+    ConfirmPurchaseState::Open(this, next,
+                               {this,
+                                [this, id = next.identifier](bool isBought) {
+                                    if (isBought) return Close();
+                                    const Data::ShopData* current = ShopDataManager::CurrentShopData();
+                                    const Data::ShopPosition place = current->GetPurchasableItemIndexes(id);
+                                    if (place) NotificationManager::AddShopItemNotification(place.tab, id);
+                                    ShowOffer();
+                                }},
+                               nullptr, "popup_offer");
+}
+
+void OfferingState::Close() {
+    const Delegate<void()> done = std::exchange(m_doneCallback, nullptr);
+    m_stateMachine->ClearState();
+    if (done) done();
+}
+
+bool OpenOffers(BmState* screen, const Delegate<void()>& then) {
+    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(), false)) return false;
+    State* offers = GameManager::UseOfferCarousel()
+                        ? static_cast<State*>(New<OfferCarouselState>(screen, then))
+                        : New<OfferingState>(screen, then);
+    screen->m_subStateMachine->ChangeStateImmediately(offers);
+    return true;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "app/BmState.h"
+#include "meta/offers/OfferCarouselView.h"
+
+namespace Brindlemark {
+
+struct PurchasableItem;
+class UIPriceButton;
+
+/// Shows the shop's offers in a row, from which they can be bought at once. Afterwards all of them were seen.
+class OfferCarouselState final : public BmState {
+  public:
+    TYPE_NAME(OfferCarouselState)
+    /// Those that the player has yet to see; the first one after a login has all that there are. Closes by
+    /// itself when there is nothing to show.
+    void Construct(BmState* lobby, Delegate<void()> exitAction);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    std::vector<UIOfferCarousel::Card> Cards();
+    void AddOffer(UIComponent* place, const std::string& offer);
+    void PurchaseOffer(const std::string& offer);
+    void Refresh();
+    void Close();
+    void Unlink() override;
+
+    Ref<UIOfferCarousel> m_offerCarouselUI;
+    std::vector<std::string> m_itemList, m_popupOfferItemList;
+    std::map<std::string, Handle<UIPriceButton>> m_buttons;
+    std::set<std::string> m_boughtItemsList;
+    Delegate<void()> m_exitAction;
+};
+
+/// The same one after the other, as questions whether to buy. Those that are declined get a badge in the
+/// shop.
+class OfferingState final : public BmState {
+  public:
+    TYPE_NAME(OfferingState)
+    void Construct(BmState* lobby, Delegate<void()> doneCallback);
+    void Enter() override;
+
+  private:
+    void ShowOffer();
+    void Close();
+    void Unlink() override;
+    Delegate<void()> m_doneCallback;
+};
+
+/// Opens whichever the shop wants over the lobby's screen, if there are offers that the player has yet to
+/// see. Answers whether there are, and calls back when they were seen.
+bool OpenOffers(BmState* screen, const Delegate<void()>& then);
+
+}  // namespace Brindlemark

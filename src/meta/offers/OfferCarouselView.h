@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/widgets/Popups.h"
+#include "ui/widgets/ScrollableCanvas.h"
+
+namespace Brindlemark {
+
+/// A row of large cards over the whole screen. One stands in the middle, larger than the others.
+class UIOfferCarousel final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIOfferCarousel)
+    struct Card {
+        std::string header;
+        /// Fills the place, which is half as high as wide.
+        Delegate<void(UIComponent* place)> make;
+    };
+    void Construct(State* state, const std::vector<Card>& cards, const Delegate<void()>& exit);
+    /// At the place where the row is.
+    void ShowCards(const std::vector<Card>& cards);
+    void Step() override;
+
+  private:
+    struct Place {
+        Handle<UIComponent> holder, header;
+        float size = 0, rise = 0;  ///< the header of the card in the middle comes out from behind it
+    };
+    void AddCard(UIComponent* row, const Card& card);
+    void AddDots();
+
+    std::vector<Place> m_places;
+    std::vector<Handle<UIComponent>> m_dots;
+    Handle<UIComponent> m_holder;
+    Handle<UIScrollableSnappingCanvas> m_row;
+    /// Until the row, which shows its end at first, slides by.
+    float m_waits = 0;
+};
+
+}  // namespace Brindlemark

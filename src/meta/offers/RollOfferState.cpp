@@ -1,0 +1,295 @@
+#include "meta/offers/RollOfferState.h"
+
+#include "app/Settings.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/battle/BattleState.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/field/SlideData.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/OfferCards.h"
+#include "meta/shop/PriceButton.h"
+#include "meta/shop/StorePurchases.h"
+#include "net/Metrics.h"
+#include "net/Requests.h"
+#include "net/ServerUrls.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/Popups.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+using Corbeline::AdManager, Corbeline::AdResult, Corbeline::UICButton, Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+// --- What stands over the field
+
+class UIRollOfferContainer final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIRollOfferContainer)
+    void Construct(RollOfferState* state);
+    /// Anew, when a purchase has come to nothing.
+    void AddButtons();
+    void ShowThatItWaits(bool forDecline);
+
+  private:
+    void AddHeader();
+    void Open();
+    void ShowCard();
+    void Unlink() override;
+
+    Ref<RollOfferState> m_offerState;
+    Handle<UIRig> m_wagon;
+    Handle<UIComponent> m_touchCanvas;
+    Handle<UICanvas> m_card, m_buttons;
+    Handle<UIPriceButton> m_purchaseButton, m_noThanksButton;
+};
+
+void UIRollOfferContainer::Construct(RollOfferState* state) {
+    constexpr float kDrop = 0.45f;
+    UIRootContainer::Construct(state, false, false, false, false, "Roll offer");
+    m_offerState = state;
+    auto* place = Add<UICButton>(this,
+                                 {.width = 1 * OwnHeight,
+                                  .height = Between(0.42, 0.55) * ParentHeight,
+                                  .align = {Between(0.86, 0.84), Between(0.425, 0.45)},
+                                  .depth = -5},
+                                 Delegate<void()>(this, &UIRollOfferContainer::Open));
+    place->RemoveDrawHandler();
+    place->SetMargins(0);
+    EntityManager::AddTagForEntity(place->m_entity, "Royal shipment");
+    m_touchCanvas = place;
+    auto* falling = New<UICanvas>(place);
+    m_wagon = New<UIRig>(falling, "RollOffer_Template", state->IsTargeted() ? "Targetedshards" : "Roll",
+                         "Push_to_open");
+    AddHeader();
+    Update();
+    const Vector3 end = falling->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(falling->m_TC, TweenedProperty::Position, TweenStyle::BounceOut,
+                              end + Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, kDrop, 0,
+                              true);
+    SoundManager::PlayUISound("/WagonDrop_Gacha");
+}
+
+void UIRollOfferContainer::Unlink() {
+    UIRootContainer::Unlink();
+    m_offerState = nullptr;
+}
+
+void UIRollOfferContainer::AddHeader() {
+    constexpr int kVictory = 3;
+    const bool isTargeted = m_offerState->IsTargeted();
+    auto* header =
+        Add<UICTextFitted>(this,
+                           {.width = 0.8 * ParentWidth,
+                            .height = Between(0.1, 0.125) * ParentHeight,
+                            .align = {.y = 0.92},
+                            .depth = -20},
+                           I18n::Translate(isTargeted ? "offers_targeted_title" : "Royal Shipment Found!"),
+                           isTargeted ? BMUIConfig::GetTargetedOfferFoundHeaderFontData()
+                                      : BMUIConfig::GetBattleEndResultFontData(kVictory));
+    header->SetMinMaxFontSize(0, 1, OwnHeight);
+    header->ScaleTo({.to = 1, .from = 0, .seconds = 0.8f, .after = 1.25f, .style = TweenStyle::ElasticOut});
+    TimerS::CallLater(
+        m_entity, "cheer", 1, +[] {
+            SoundManager::PlayUISound("/VictoryCheer");
+            if (Corbeline::Settings::muteMusic) return SoundManager::PlayUISound("/RollOffer_NoMusic");
+            SoundManager::StopMusic();
+            SoundManager::PlayMusic(5);
+        });
+}
+
+void UIRollOfferContainer::Open() {
+    constexpr double kUntilCard = 1.2;
+    constexpr float kShade = 0.6f;
+    m_touchCanvas->SetHitAction({});
+    m_touchCanvas->SetTouchableOff();
+    m_touchCanvas->RemoveTouchAreas();
+    m_wagon->PlayOneTimeAnimation("Open", "Open_idle", true);
+    SoundManager::PlayUISound("/RollOfferChestOpen");
+    auto* shade = Add<UICanvas>(this, {.depth = -2, .ignoreParentMargins = true, .stopsTouches = true});
+    shade->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, kShade}));
+    shade->Update();
+    shade->Appear({.seconds = 0.2f, .after = static_cast<float>(kUntilCard)});
+    TimerS::CallLater(m_entity, "card", kUntilCard, {this, &UIRollOfferContainer::ShowCard});
+}
+
+void UIRollOfferContainer::ShowCard() {
+    constexpr float kRise = 0.35f;
+    SoundManager::PlayUISound("/RollOfferItemsPopup");
+    m_card = Add<UICanvas>(this, {.width = 2 * OwnHeight,
+                                  .height = Between(0.4, 0.5) * ParentHeight,
+                                  .align = {.y = 0.52},
+                                  .depth = -60});
+    New<UIBundleOfferShopItem>(m_card, m_offerState->Offer(), OfferForm::Showcase);
+    AddButtons();
+    m_card->Update();
+    const Vector3 end = m_card->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_card->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
+                              end - Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, kRise, 0,
+                              true);
+}
+
+void UIRollOfferContainer::AddButtons() {
+    if (!m_card) return;
+    if (m_buttons) m_buttons->DestroyNow();
+    const ShopOffer& offer = m_offerState->Offer();
+    m_buttons = Add<UICanvas>(m_card.Get(), {.width = 0.8 * ParentWidth,
+                                             .height = 0.11 * ScreenHeight,
+                                             .align = {.y = 0},
+                                             .offset = {0, -1.35, OwnHeight},
+                                             .depth = -20});
+    const bool isFree = m_offerState->IsFree();
+    const auto placeAt = [isFree](float x) {
+        return UIPlace{.width = (isFree ? 0.6 : 0.48) * ParentWidth, .margins = 0, .align = {.x = x}};
+    };
+    const PriceLook price = PriceOf(offer);
+    constexpr const char* kBuy = RollOfferState::ACTION_CONFIRM_PURCHASE;
+    m_purchaseButton = offer.IsForAd()
+                           ? Add<UIPriceButton>(m_buttons.Get(), placeAt(1), 0,
+                                                std::string(ItemKinds::RESOURCE_ADS), true, kBuy)
+                           : Add<UIPriceButton>(m_buttons.Get(), placeAt(isFree ? 0.5f : 1), price.text,
+                                                offer.IsForMoney() || offer.state.canAffordItem, kBuy);
+    if (!isFree) {
+        m_noThanksButton = Add<UIPriceButton>(m_buttons.Get(), placeAt(0), I18n::Translate("No Thanks!"),
+                                              true, RollOfferState::ACTION_NO_THANKS_PRESSED);
+        UIButtonDrawer::DrawButton(m_noThanksButton, ButtonColorScheme::Orange);
+    }
+    if (m_card->m_actualWidth > 0) m_buttons->Update();
+}
+
+void UIRollOfferContainer::ShowThatItWaits(bool forDecline) {
+    for (const Handle<UIPriceButton>& button : {m_purchaseButton, m_noThanksButton})
+        if (button) button->DisableTouchAreas();
+    if (const auto& pressed = forDecline ? m_noThanksButton : m_purchaseButton) pressed->ShowThatItWaits();
+}
+
+// --- The way through it
+
+void RollOfferState::Construct(BmState* battle, const ShopBlock* block, bool isTargeted) {
+    BmState::Construct(*battle);
+    m_battle = battle;
+    m_targetedOffer = isTargeted;
+    m_offer = ShopOffer::Of(block->items.front(), *this);
+    if (isTargeted) m_offer.item.offerValue = -1;
+    SetAction(ACTION_CONFIRM_PURCHASE, Delegate<void()>(this, &RollOfferState::ConfirmPurchase));
+    for (const char* action : {ACTION_NO_THANKS_PRESSED, "Back"})
+        SetAction(action, Delegate<void()>(this, &RollOfferState::NoThanksPressed));
+    using Scroller = BackgroundScrollerRight;
+    const auto send = [](const char* event, const Any& data) {
+        EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, event, data);
+    };
+    send(Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
+         SlideDataManager::GetRandomSlideName(SlideDataManager::CAMP_SLIDE_NAME));
+    for (const auto side : {SlideVisibilityData::LEFT, SlideVisibilityData::RIGHT})
+        send(Scroller::EVENT_DISABLE_SCROLLER, side);
+}
+
+void RollOfferState::Unlink() {
+    BmState::Unlink();
+    m_battle = nullptr;
+    m_offer = {};
+    m_rollOfferContainer = nullptr;
+}
+
+bool RollOfferState::IsFree() const {
+    return !m_offer.IsForAd() && !m_offer.IsForMoney() && m_offer.Price() == 0;
+}
+
+void RollOfferState::Enter() {
+    constexpr double kUntilParty = 1.35;
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    m_rollOfferContainer = New<UIRollOfferContainer>(this);
+    Metrics::SendOfferEvent("popup_offer_shown", "roll_offer", m_offer.item.identifier);
+    TimerS::CallLater(m_stateEntity, "party", kUntilParty, {this, &RollOfferState::MakeUnitsPartyHard});
+}
+
+void RollOfferState::Exit() {
+    BmState::Exit();
+    m_rollOfferContainer->Destroy();
+}
+
+void RollOfferState::MakeUnitsPartyHard() {
+    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
+        group->StartCelebration();
+}
+
+void RollOfferState::ReturnToLobby() {
+    if (!IsRetired()) m_battle->CallAction(BattleState::ACTION_EXIT_BATTLE_STATE);
+}
+
+void RollOfferState::ShowButtons() {
+    m_isDecided = false;
+    if (!IsRetired()) m_rollOfferContainer->AddButtons();
+}
+
+void RollOfferState::NoThanksPressed() {
+    if (m_isDecided || IsFree()) return;
+    m_isDecided = true;
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    m_rollOfferContainer->ShowThatItWaits(true);
+    Metrics::SendOfferEvent("popup_closed_without_buying", "roll_offer", m_offer.item.identifier);
+    Corbeline::GET(Corbeline::EndpointURL(m_targetedOffer ? ServerUrls::TARGETED_OFFER_DECLINE
+                                                          : ServerUrls::ROLL_OFFER_DECLINE),
+                   {this, [this](HttpC*) { ReturnToLobby(); }});
+}
+
+void RollOfferState::ConfirmPurchase() {
+    if (m_isDecided) return;
+    if (m_offer.IsForAd()) return WatchAd();
+    if (m_offer.IsForMoney()) return StartIapPurchase();
+    if (CanPay(this, m_offer.Price(), m_offer.item.currency, true)) StartInGameCurrencyPurchase();
+}
+
+/// Where there is none, nobody has to watch one.
+void RollOfferState::WatchAd() {
+    if (!AdManager::AdsAvailable()) return StartInGameCurrencyPurchase();
+    m_isDecided = true;
+    AdManager::ShowAd({this,
+                       [this](AdResult result) {
+                           m_isDecided = false;
+                           if (IsRetired()) return;
+                           if (result == AdResult::Finished) return StartInGameCurrencyPurchase();
+                           if (result == AdResult::Failed) return ReturnToLobby();
+                           Metrics::SendAdEvent("ad_interrupted", "roll_offer");
+                           NoThanksPressed();
+                       }},
+                      "AdRollOffer");
+}
+
+void RollOfferState::StartInGameCurrencyPurchase() {
+    m_isDecided = true;
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    Metrics::SendOfferEvent("popup_purchase", "roll_offer", m_offer.item.identifier);
+    Data::ShopData::PurchaseItem(
+        m_offer.item.identifier,
+        ClaimReveal(this, {.then = {this, &RollOfferState::ReturnToLobby},
+                           .refused = {this, [this](const Any&) { ShowButtons(); }}}));
+}
+
+void RollOfferState::StartIapPurchase() {
+    const auto answered = [this](Corbeline::FinishedPurchase* purchase) {
+        if (!purchase) return ShowButtons();
+        ShowStorePurchase(this, *purchase, {this, &RollOfferState::ReturnToLobby});
+    };
+    if (!BuyInStore(this, m_offer.item.identifier, {this, answered})) return;
+    m_isDecided = true;
+    m_rollOfferContainer->ShowThatItWaits(false);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/shop/ShopCards.h"
+
+namespace Brindlemark {
+
+class UIRollOfferContainer;
+
+/// What a search for an opponent may find instead: a wagon that is opened with a tap, and sells what is in
+/// it. Bought or declined, it ends in the lobby.
+class RollOfferState final : public BmState {
+  public:
+    TYPE_NAME(RollOfferState)
+    static constexpr const char *ACTION_CONFIRM_PURCHASE = "ACTION_CONFIRM_PURCHASE",
+                                *ACTION_NO_THANKS_PRESSED = "ACTION_NO_THANKS_PRESSED";
+    /// A targeted one was chosen for this player.
+    void Construct(BmState* battle, const ShopBlock* block, bool isTargeted);
+    void Enter() override;
+    void Exit() override;
+
+    const ShopOffer& Offer() const { return m_offer; }
+    bool IsTargeted() const { return m_targetedOffer; }
+    /// Takes no decision, so there is nothing to decline.
+    bool IsFree() const;
+
+  private:
+    void MakeUnitsPartyHard();
+    void NoThanksPressed();
+    void ConfirmPurchase();
+    void WatchAd();
+    void StartInGameCurrencyPurchase();
+    void StartIapPurchase();
+    void ShowButtons();
+    void ReturnToLobby();
+    void Unlink() override;
+
+    Ref<BmState> m_battle;
+    ShopOffer m_offer;
+    bool m_targetedOffer = false;
+    /// The player has decided, and waits for what follows.
+    bool m_isDecided = false;
+    Ref<UIRollOfferContainer> m_rollOfferContainer;
+};
+
+}  // namespace Brindlemark

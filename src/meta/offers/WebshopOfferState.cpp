@@ -1,0 +1,70 @@
+#include "meta/offers/WebshopOfferState.h"
+
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "data/Shop.h"
+#include "meta/shop/OfferCards.h"
+#include "net/Requests.h"
+#include "net/ServerUrls.h"
+
+namespace Brindlemark {
+
+bool WebshopOfferState::OpenIfNeeded(BmState* screen) {
+    if (screen->m_playerData->webshopNotifications.empty()) return false;
+    screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(screen));
+    return true;
+}
+
+void WebshopOfferState::Construct(BmState* screen) {
+    BmState::Construct(*screen);
+}
+
+void WebshopOfferState::Unlink() {
+    BmState::Unlink();
+    m_webshopOfferUI = nullptr;
+}
+
+void WebshopOfferState::Enter() {
+    BmState::Enter();
+    ShopDataManager::IsFirstLookAtOffers();  // the next row has only what is new
+    std::vector<UIOfferCarousel::Card> cards;
+    std::vector<std::string> ids;
+    for (const WebShopDataObject* purchase : m_playerData->webshopNotifications) {
+        if (purchase->transaction) ids.push_back(purchase->transaction->id);
+        for (const Ref<WebShopItems>& goods : purchase->items)
+            cards.push_back({I18n::Translate("webshop_offer"),
+                             {this, [this, goods](UIComponent* place) { AddGoods(place, *goods); }}});
+    }
+    m_webshopOfferUI = New<UIOfferCarousel>(this, cards, Delegate<void()>(this, &WebshopOfferState::Close));
+    // Should it get lost, they are shown once more.
+    Corbeline::GET(
+        Corbeline::EndpointURL(ServerUrls::WEBSHOP_OFFER_SUBMIT, {{"transactionId", Join(ids, ",")}}), {});
+}
+
+void WebshopOfferState::Exit() {
+    BmState::Exit();
+    m_webshopOfferUI->Destroy();
+    m_playerData->webshopNotifications.clear();
+}
+
+void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) {
+    ShopOffer offer{.state = {.hasRoomInInventory = true, .canAffordItem = true, .isAvailable = true},
+                    .rank = m_playerData->rank};
+    offer.item.identifier = offer.item.offerHeader = goods.sku;
+    offer.item.uiCategory = "offerBundle";
+    for (const GenericItemData* item : goods.content) {
+        offer.content.push_back(item->DeepCopy<GenericItemData>());
+        offer.content.back()->amount *= std::max(goods.quantity, 1);
+        offer.content.back()->InitializeRarity();
+    }
+    New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
+}
+
+void WebshopOfferState::Close() {
+    SoundManager::PlayUISound("/UIButtonClose");
+    if (!IsRetired()) m_stateMachine->ClearState();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/offers/OfferCarouselView.h"
+
+class WebShopItems;
+
+namespace Brindlemark {
+
+/// Shows what the player has bought in the web shop and got since, once.
+class WebshopOfferState final : public BmState {
+  public:
+    TYPE_NAME(WebshopOfferState)
+    /// Over the lobby's screen, if there is something to show. Answers whether there is.
+    static bool OpenIfNeeded(BmState* screen);
+    void Construct(BmState* screen);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void AddGoods(UIComponent* place, const WebShopItems& goods);
+    void Close();
+    void Unlink() override;
+    Ref<UIOfferCarousel> m_webshopOfferUI;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,112 @@
+#include "meta/progression/LeagueCard.h"
+
+#include <cmath>
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "data/Season.h"
+#include "meta/progression/Glints.h"
+#include "meta/widgets/RankBadges.h"
+#include "meta/widgets/Tooltips.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Corbeline;
+
+void UICLeaguesThreshold::AddContents() {
+    constexpr float kBetweenLights = 0.175f;
+    const LadderStep& step = m_step.step;
+    const LeagueVisualsDataObject& colors = *GameManager::GetLeagueColors(step.group);
+    if (step.step == 0) AddHeader();
+    if (m_step.isLatest) {
+        auto* card = Add<UICBundledFittedTexture>(this, {.width = WIDTH * ParentHeight, .align = {.x = 0}},
+                                                  "league_card");
+        Apply(
+            card,
+            {.tintColor = colors.currentLeagueColor, .tintAmount = 0.3f, .contrast = 0.75f, .alpha = 0.75f});
+    }
+    AddHighlight("league_highlight", Glints::ClaimableInLeague(), -5);
+    // The last card's own half is the left one.
+    const double left = m_step.isLast ? -WIDTH / 2 : 0;
+    AddBottom({.place = {.height = 0.825 * ParentHeight,
+                         .margins = {0, 0, 0.025, 0.025, OwnHeight},
+                         .align = {.y = 0},
+                         .offset = {left, 0.175, ParentHeight},
+                         .depth = -300},
+               .claimSize = 0.14f,
+               .size = 0.115f,
+               .apart = kBetweenLights});
+    AddLosingInfo();
+}
+
+void UICLeaguesThreshold::AddHeader() {
+    const int league = m_step.step.group;
+    const LeagueVisualsDataObject& colors = *GameManager::GetLeagueColors(league);
+    auto* header = Add<UICanvas>(this, {.width = 4 * OwnHeight,
+                                        .height = 0.135 * ParentHeight,
+                                        .align = {0, 1},
+                                        .offset = {0.04 * ScreenAverage, -0.65 * OwnHeight},
+                                        .depth = -300});
+    New<ThreePieceHorizontalSprite>(
+        header, StripPictures{"rank_progression_rank_header_middle", "", "rank_progression_rank_header_end",
+                              DrawnEnd::Right})
+        ->SetFilter(colors.bannerColor);
+    auto* badge = Add<UICanvas>(header, {.width = 1 * OwnHeight,
+                                         .height = 1.25 * ParentHeight,
+                                         .align = {.x = 0},
+                                         .offset = {-0.5 * OwnWidth, 0.1 * ParentHeight},
+                                         .depth = -3});
+    New<UICLeagueShieldIcon>(badge, league);
+    Add<UICTextFitted>(header,
+                       {.width = 0.65 * ParentWidth,
+                        .height = 0.6 * ParentHeight,
+                        .offset = {0, 0.04, ParentHeight},
+                        .depth = -2},
+                       I18n::Translate(GameManager::GetLeagueIdForLeagueNumber(league, false) + "_league"),
+                       BMUIConfig::GetCustomGradientFontDataWithOutlineAndShadow(
+                           colors.headerGradientTopColor, colors.headerGradientBottomColor, -0.06f));
+    auto* top = Add<UICanvas>(
+        header,
+        {.height = 0.33 * ParentHeight, .align = {.y = 0}, .offset = {0, -1.05, OwnHeight}, .depth = -2});
+    m_topText = Add<UICTextFitted>(top, {.width = 0.65 * ParentWidth}, "",
+                                   BMUIConfig::GetLeagueTopPercentFontData(colors.headerGradientTopColor));
+    ShowTopPercentage(m_topShare);
+}
+
+std::string UICLeaguesThreshold::TopPercentText(float share) {
+    static constexpr float kLimits[] = {0.02f, 0.001f, 0.0001f, 0.00001f};
+    int digits = 1;
+    for (const float limit : kLimits)
+        if (share < limit) ++digits;
+    if (digits > 4) digits = 6;
+    const double factor = std::pow(10, digits);
+    return DoubleText(std::nearbyint(static_cast<double>(share) * 100 * factor) / factor);
+}
+
+void UICLeaguesThreshold::ShowTopPercentage(float share) {
+    m_topShare = share;
+    if (!m_topText || share <= 0) return;
+    m_topText->SetText(I18n::Translate("top_percentage", {TopPercentText(share)}));
+    m_topText->Update();
+}
+
+/// From here on players who stay away lose rating.
+void UICLeaguesThreshold::AddLosingInfo() {
+    const int limit = GameManager::m_leagueConfigs->backgroundLosingMmrThreshold;
+    const int place = GameManager::m_leagues.StepAt(limit);
+    if (place != m_step.place || m_step.isLast) return;
+    Add<UIInfoButton>(m_bottom,
+                      {.width = 1 * OwnHeight,
+                       .height = 0.085 * ParentHeight,
+                       .align = {.y = 0},
+                       .offset = {0, 3, OwnHeight},
+                       .depth = -10},
+                      UICToolTip::Paragraph{I18n::Translate("leagues_mmr_tooltip_header"),
+                                            I18n::Translate("leagues_mmr_tooltip_text"), "FCBA03"});
+}
+
+}  // namespace Brindlemark

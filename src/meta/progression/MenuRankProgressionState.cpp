@@ -1,0 +1,201 @@
+#include "meta/progression/MenuRankProgressionState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "framework/CameraS.h"
+#include "framework/Main.h"
+#include "meta/battle/BattleState.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/progression/Corner.h"
+#include "meta/progression/RatingPath.h"
+#include "meta/progression/SeasonTimer.h"
+#include "meta/progression/StepCard.h"
+#include "meta/widgets/Tooltips.h"
+#include "net/Requests.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/widgets/Covers.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Corbeline;
+
+void MenuRankProgressionState::Open(BmState* screen, Visit visit) {
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    const Ref<MenuRankProgressionState> path = New<MenuRankProgressionState>(screen, std::move(visit));
+    if (!screen->m_subStateMachine) New<StateMachine>(screen);
+    New<UIScreenFader>(screen)->FadeOutAndIn(
+        {screen, [screen, path] { screen->m_subStateMachine->ChangeStateImmediately(path); }});
+}
+
+void MenuRankProgressionState::Construct(BmState* screen, Visit visit) {
+    BmState::Construct(*screen);
+    New<StateMachine>(this);
+    m_visit = std::move(visit);
+    m_isInLeagues = m_visit.rankUp ? *m_visit.rankUp == RankUpKind::League
+                                   : GameManager::PlayerIsAtLeagues(m_playerData->mmr);
+    SetAction("Back", {this, &MenuRankProgressionState::Close});
+    SetAction(UIStepCard::ACTION_CLAIM, {this, [this](const Any& rating) { Claim(rating.Get<int>()); }});
+}
+
+void MenuRankProgressionState::Unlink() {
+    BmState::Unlink();
+    m_visit = {};
+}
+
+void MenuRankProgressionState::Enter() {
+    BmState::Enter();
+    ShowPath(m_isInLeagues);
+    if (m_visit.rankUp) Celebrate();
+}
+
+void MenuRankProgressionState::Exit() {
+    BmState::Exit();
+    if (m_view) m_view->DestroyNow();
+}
+
+void MenuRankProgressionState::Close() {
+    if (std::exchange(m_isClosing, true)) return;
+    SoundManager::PlayUISound("/UIButtonClose");
+    New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, [this] {
+                                                               const Delegate<void()> left =
+                                                                   std::exchange(m_visit.left, nullptr);
+                                                               if (m_stateMachine &&
+                                                                   m_stateMachine->GetCurrentState() == this)
+                                                                   m_stateMachine->ClearState();
+                                                               if (left) left();
+                                                           }});
+}
+
+// --- What it shows
+
+UIRatingPath* MenuRankProgressionState::GetPath() const {
+    return m_path;
+}
+
+void MenuRankProgressionState::ShowPath(bool ofLeagues) {
+    m_isInLeagues = ofLeagues;
+    if (m_view) m_view->DestroyNow();
+    m_view = New<UIWholeScreen>(this, "Rating path");
+    const auto openDoor = [this] {
+        SoundManager::PlayUISound("/UIButtonGeneral");
+        New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, [this] {
+                                                                   if (!IsRetired()) ShowPath(!m_isInLeagues);
+                                                               }});
+    };
+    m_path = MakePath(m_view, m_visit.rankUp.has_value(), {this, openDoor});
+    AddExitButton();
+    if (ofLeagues) AddSeasonBar();
+    m_view->Update();
+    if (!ofLeagues) return;
+    IntroduceLeagues();
+    LeagueInfos::Get({this, [this](const LeagueInfos::Shares& shares) {
+                          if (auto* leagues = dynamic_cast<UIBlockLeagueProgression*>(m_path.Get()))
+                              leagues->ShowTopPercentages(shares);
+                      }});
+}
+
+/// Once, when there is the time for it.
+void MenuRankProgressionState::IntroduceLeagues() {
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    if (Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
+        !lessons.CanStartLeaguesPopup(m_playerData))
+        return;
+    const auto understood = [this, &lessons] {
+        if (!m_lesson) return;
+        std::exchange(m_lesson, nullptr)->Destroy();
+        lessons.SetFtueStepFinished(m_playerData, FtueSteps::leaguesPopup);
+    };
+    m_lesson = New<UINoticePopup>(
+        this, UINoticePopup::Notice{"ftue_leagues_popup_header", {"ftue_leagues_popup_content"}, "Ok"},
+        Delegate<void()>(this, understood), UIConfig::StoneMaterial());
+    m_lesson->SetBackAction({this, understood});
+    m_lesson->CoverAll();
+}
+
+UIRatingPath* MenuRankProgressionState::MakePath(UIComponent* parent, bool isRankUp,
+                                                 Delegate<void()> openDoor) {
+    if (m_isInLeagues)
+        return New<UIBlockLeagueProgression>(parent, m_playerData.Get(), isRankUp, std::move(openDoor));
+    return New<UIBlockRankProgression>(parent, m_playerData.Get(), isRankUp, std::move(openDoor));
+}
+
+void MenuRankProgressionState::AddExitButton() {
+    UIPlace corner = UpperCorner(1, Between(0.07, 0.08), Between(0.0375, 0.02));
+    corner.depth = -350;
+    auto* place = Add<UICanvas>(m_path->m_window, corner);
+    UIButtonDrawer::CreateExitButton(place, {this, &MenuRankProgressionState::Close},
+                                     m_isInLeagues ? "B09E80" : "80B0A6");
+    m_path->m_window->FreezeToCamera(place);
+}
+
+/// Which season it is, and how long it lasts.
+void MenuRankProgressionState::AddSeasonBar() {
+    auto* bar = Add<UICanvas>(m_path->m_window, {.width = 13 * OwnHeight,
+                                                 .height = Between(0.0425, 0.05) * ScreenHeight,
+                                                 .align = {.y = 1},
+                                                 .offset = {0, -0.15, OwnHeight},
+                                                 .depth = -350});
+    bar->SetDrawHandler({bar, [](UIComponent* c) {
+                             UIPainter painter(c);
+                             painter.Fill(painter.RoundedRect(0.01f * UIManager::ScreenAverageSize(), 5),
+                                          "161616A6");
+                         }});
+    auto* row = AddSeasonRow(bar, SeasonName());
+    Add<UIInfoButton>(row, {.width = 1.5 * ParentHeight},
+                      UICToolTip::Paragraph{{}, I18n::Translate("leagues_top_tooltip")});
+    m_path->m_window->FreezeToCamera(bar);
+}
+
+void MenuRankProgressionState::Celebrate() {
+    constexpr float kDelay = 1.1f;
+    const bool isLeague = *m_visit.rankUp == RankUpKind::League;
+    RankUpRewardsState::Open(this, *m_visit.rankUp,
+                             isLeague ? GameManager::GetLeagueAtMmr(m_playerData->mmr) : m_playerData->rank,
+                             kDelay, {this, [this] { m_visit.rankUp = {}; }});
+}
+
+// --- Claims
+
+void MenuRankProgressionState::Claim(int rating) {
+    const Ladder& ladder = m_isInLeagues ? GameManager::m_leagues : GameManager::m_ranks;
+    const int place = ladder.Find(rating);
+    if (place < 0) return;
+    const LadderStep& step = ladder[place];
+    const auto showCard = [this, rating](auto show) {
+        if (UIStepCard* card = m_path ? m_path->CardOf(rating) : nullptr) show(*card);
+    };
+    const RequestCallbacks callbacks = ClaimReveal(
+        this, {.taken = {this, &MenuRankProgressionState::TakeClaim},
+               .then = {this, [showCard] { showCard([](UIStepCard& card) { card.RewardSeen(); }); }},
+               .refused = {this,
+                           [showCard] {
+                               showCard([](UIStepCard& card) { card.SetReward(RewardState::CLAIMABLE); });
+                           }},
+               .look = {.darkness = 0.9f}});
+    if (m_isInLeagues)
+        Data::PlayerData::ClaimLeagueReward(callbacks, step.group, step.step);
+    else
+        Data::PlayerData::ClaimRankReward(callbacks, rating, step.step);
+}
+
+void MenuRankProgressionState::TakeClaim(HttpC* c) {
+    const Ref<Data::ClaimedPlayerGachaData> answer = AnswerOf<Data::ClaimedPlayerGachaData>(c);
+    if (!answer || !answer->player) return;
+    const Data::PlayerData& news = *answer->player;
+    m_playerData->claimedRankRewards = news.claimedRankRewards;
+    m_playerData->claimedLeagueRewards = news.claimedLeagueRewards;
+    // Leagues raise their titles.
+    if (!m_playerData->titleId.empty() && m_playerData->titleId == news.titleId)
+        m_playerData->titleUpgradeLevel = news.titleUpgradeLevel;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/progression/RankUpRewardsState.h"
+
+class HttpC;
+
+namespace Corbeline {
+class UINoticePopup;
+}
+
+namespace Brindlemark {
+
+class UIRatingPath;
+class UIWholeScreen;
+
+/// The way up over the whole screen: through the ranks or the leagues, each with a door to the other. Here
+/// players claim what they have reached.
+class MenuRankProgressionState : public BmState {
+  public:
+    TYPE_NAME(MenuRankProgressionState)
+    struct Visit {
+        /// Celebrates it first.
+        std::optional<RankUpKind> rankUp;
+        /// The screen beneath is seen again.
+        Delegate<void()> left;
+    };
+    /// Behind a cover. Players in the leagues see those.
+    static void Open(BmState* screen, Visit visit = {});
+
+    void Construct(BmState* screen, Visit visit = {});
+    void Enter() override;
+    void Exit() override;
+    /// Behind a cover, once.
+    void Close();
+    /// The one that is shown.
+    UIRatingPath* GetPath() const;
+
+  protected:
+    /// A lesson replaces it.
+    virtual UIRatingPath* MakePath(UIComponent* parent, bool isRankUp, Delegate<void()> openDoor);
+    void Unlink() override;
+
+  private:
+    void ShowPath(bool ofLeagues);
+    void IntroduceLeagues();
+    void AddExitButton();
+    void AddSeasonBar();
+    void Celebrate();
+    void Claim(int rating);
+    void TakeClaim(HttpC* c);
+
+    Visit m_visit;
+    bool m_isInLeagues = false, m_isClosing = false;
+    Handle<UIWholeScreen> m_view;
+    Handle<UIRatingPath> m_path;
+    Handle<Corbeline::UINoticePopup> m_lesson;
+};
+
+}  // namespace Brindlemark

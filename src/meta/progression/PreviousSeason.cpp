@@ -1,0 +1,56 @@
+#include "meta/progression/PreviousSeason.h"
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/progression/SeasonBadge.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Data;
+
+namespace {
+
+std::vector<Ref<ClaimedGachaData>> ChestsOf(const PreviousSeasonRewards& rewards) {
+    std::vector<Ref<ClaimedGachaData>> chests = rewards.claimedGachas;
+    chests.insert(chests.end(), rewards.leagueGachas.begin(), rewards.leagueGachas.end());
+    if (rewards.powerstoneCompensationGold > 0) {
+        ClaimedGachaData* gold = New<ClaimedGachaData>();
+        gold->addedResources.emplace_back(New<GenericItemData>(std::string(ItemKinds::RESOURCE),
+                                                               std::string(PlayerResources::RESOURCE_GOLD), 0,
+                                                               rewards.powerstoneCompensationGold));
+        chests.emplace_back(gold);
+    }
+    return chests;
+}
+
+}  // namespace
+
+void ShowPreviousSeasonRewards(BmState* screen) {
+    const Ref<PreviousSeasonRewards> rewards =
+        std::exchange(screen->m_playerData->previousSeasonRewards, nullptr);
+    if (!rewards) return;
+    const std::vector<Ref<ClaimedGachaData>> chests = ChestsOf(*rewards);
+    if (chests.empty()) return;
+    // The server may not hear that they were seen.
+    const std::string season = std::to_string(GameManager::GetPreviousSeasonRollingNumber());
+    const std::string seen = Settings::autoClaimedRewardsForSeason;
+    Settings::autoClaimedRewardsForSeason = season;
+    ClaimPreviousSeasonRewardsDataObject::GetFromServer({});
+    if (seen == season) return;
+    UIComponent* view = GachaState::Show(screen, chests, {}, {.chestAlign = 1})->View();
+    Add<UIGenericSeasonIndicator>(view,
+                                  {.width = Between(0.35, 0.27) * ParentWidth,
+                                   .height = 0.18 * ParentHeight,
+                                   .align = {0.975, 0.025},
+                                   .offset = {0, 0.85, OwnHeight},
+                                   .depth = -100},
+                                  *rewards)
+        ->Update();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,329 @@
+#include "meta/progression/RankButton.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/progression/Glints.h"
+#include "meta/progression/PathBar.h"
+#include "meta/progression/RatingPath.h"
+#include "meta/widgets/RankBadges.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Corbeline;
+
+void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen) {
+    UICButton::Construct(parent, ACTION_ENTER_RANK_OVERVIEW);
+    SetMargins(0);
+    RemoveDrawHandler();
+    m_screen = screen;
+    m_shown = Now();
+    Refresh();
+}
+
+void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen, int ratingBefore) {
+    m_heldRating = ratingBefore;
+    Construct(parent, screen);
+}
+
+void UICRankProgressionButton::Unlink() {
+    UICButton::Unlink();
+    m_screen = nullptr;
+    m_then = nullptr;
+}
+
+const Data::PlayerData& UICRankProgressionButton::Player() const {
+    return *m_screen->m_playerData;
+}
+
+UICRankProgressionButton::Shown UICRankProgressionButton::Now() const {
+    const int rating = m_heldRating.value_or(Player().mmr);
+    const auto waits = [&](const Ladder& ladder, const ClaimedSteps& claimed, int best) {
+        return ladder.FirstUnclaimed(claimed, m_heldRating ? std::min(best, rating) : best) >= 0;
+    };
+    const bool isClaimable =
+        waits(GameManager::m_ranks, Player().claimedRankRewards, UIBlockRankProgression::BestOf(Player())) ||
+        waits(GameManager::m_leagues, Player().claimedLeagueRewards,
+              UIBlockLeagueProgression::BestOf(Player()));
+    return {.state = isClaimable ? State::Claimable : State::Normal,
+            .rank = GameManager::GetRankAtMmr(rating),
+            .rating = rating,
+            .position = Player().leaderBoardPos};
+}
+
+void UICRankProgressionButton::Step() {
+    UICButton::Step();
+    // Out of sight, as the lobby's is in a battle, it waits.
+    if (IsRetired() || m_heldRating || m_screen->IsRetired() || !m_TAC || !m_TAC->m_active) return;
+    Shown now = Now();
+    // That the player has risen is told until the badge goes.
+    if (m_shown.state == State::RankedUp) now.state = State::RankedUp;
+    if (now == m_shown) return;
+    m_shown = now;
+    Refresh();
+    m_face->Update();
+    PopUp();
+}
+
+// --- What it shows
+
+void UICRankProgressionButton::Refresh() {
+    if (m_face) m_face->DestroyNow();
+    m_face = New<UICanvas>(this);
+    const bool isGolden = m_shown.state != State::Normal;
+    const int league = GameManager::GetLeagueAtMmr(m_shown.rating);
+    auto* background =
+        New<UICSpriteFitted>(m_face, SpriteS::GetFrame(isGolden ? "rank_progression_rank_badge_golden"
+                                                                : "rank_progression_rank_badge_gray"));
+    if (!isGolden)
+        background->SetFilter(league < 0 ? GameManager::GetRankColors(m_shown.rank)->thresholdColor
+                                         : GameManager::GetLeagueColors(league)->bannerColor);
+    AddBadge(background);
+    AddBar();
+    if (m_change != 0) AddChange();
+    if (isGolden) Glints::Add(background, background, Glints::GoldenBadge(), 0.6f);
+}
+
+void UICRankProgressionButton::AddBadge(UIComponent* background) {
+    auto* place = Add<UICanvas>(
+        background,
+        {.width = 0.82 * ParentWidth, .height = 0.56 * ParentHeight, .align = {.y = 0.86}, .depth = -2});
+    if (m_shown.state != State::Normal) {
+        auto* text =
+            Add<UICTextbox>(place, {.height = 0.8 * ParentHeight},
+                            I18n::Translate(m_shown.state == State::RankedUp ? "RANKED UP" : "CLAIM REWARDS"),
+                            BMUIConfig::GetBannerRankFontData(), Align::Center);
+        text->SetMinMaxFontSize(0.01f, 0.4f);
+        return;
+    }
+    const int league = GameManager::GetLeagueAtMmr(m_shown.rating);
+    if (league >= 0) {
+        New<UICLeagueShieldIcon>(place, league);
+    } else {
+        auto* shield = New<UICRankShieldIcon>(place, m_shown.rank);
+        New<UICTextFitted>(shield->m_rankTextCanvas, IntText(m_shown.rank),
+                           BMUIConfig::GetBannerRankFontData());
+    }
+    if (m_shown.position > 0)
+        Add<UICTextFitted>(
+            background,
+            {.width = 0.7 * ParentWidth, .height = 0.11 * ParentHeight, .align = {.y = 0.13}, .depth = -5},
+            "<voffset=-5><size=110%><sprite name=icon_placement><space=1><voffset=0><size=75%>#" +
+                IntText(m_shown.position),
+            BMUIConfig::GetBannerRankFontData());
+}
+
+void UICRankProgressionButton::AddBar() {
+    const int rating = m_shown.rating;
+    const bool isLeague = GameManager::PlayerIsAtLeagues(rating);
+    const Ladder& ladder = isLeague ? GameManager::m_leagues : GameManager::m_ranks;
+    const int place = ladder.StepAt(rating);
+    const LadderStep* next = place + 1 < ladder.Size() ? &ladder[place + 1] : nullptr;
+    // Leagues show the step before, too.
+    const int from = place < 0 ? 0 : ladder[isLeague ? std::max(place - 1, 0) : place].rating;
+    const int to = next ? next->rating : isLeague ? 1 : UIBlockRankProgression::End();
+
+    auto* strip = Add<UICanvas>(
+        m_face,
+        {.width = 0.9 * ParentWidth, .height = 0.14 * ParentHeight, .align = {.y = 0.25}, .depth = -3});
+    PathBarLook look{.frame = PathBarLook::Frame::Pictures};
+    if (rating > to) look.Lock();
+    m_bar = New<UICRankThresholdProgressBar>(strip, std::max(rating - from, 0), std::max(to - from, 1), 0.0f,
+                                             look);
+    m_bar->m_barFullAction = {this, &UICRankProgressionButton::BarIsFull};
+    m_ratingText =
+        Add<UICTextFitted>(strip, {.width = 0.6 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -8},
+                           IntText(rating), BMUIConfig::GetBannerRankFontData());
+
+    const auto addPodium = [&](double side) {
+        return Add<UICSpriteFitted>(strip,
+                                    {.width = 1.5 * ParentHeight,
+                                     .height = 1.5 * ParentHeight,
+                                     .align = {.x = side < 0 ? 0 : 1},
+                                     .offset = {0.5 * side, 0, OwnWidth},
+                                     .depth = -6},
+                                    SpriteS::GetFrame("rank_progression_badge_minibar_podium"));
+    };
+    m_trophy = Add<UICSpriteFitted>(
+        addPodium(-1), {.height = 1.1 * ParentHeight, .offset = {0, 0.15, ParentHeight}, .depth = -1},
+        SpriteS::GetFrame("deb_trophy_big"));
+    const ClaimedSteps& claimed = isLeague ? Player().claimedLeagueRewards : Player().claimedRankRewards;
+    const bool startsRank = next && !isLeague && next->step == 0;
+    const bool hasPreview = next ? startsRank || (!next->reward.empty() && !Ladder::IsClaimed(*next, claimed))
+                                 : !isLeague && GameManager::LeagueThresholdDataIsAvailable();
+    if (hasPreview) AddPreview(addPodium(1), startsRank ? nullptr : next, !next, next ? next->group : 0);
+}
+
+void UICRankProgressionButton::AddPreview(UIComponent* podium, const LadderStep* next, bool isLeague,
+                                          int group) {
+    auto* place = Add<UICanvas>(podium, {.width = 1.1 * ParentHeight,
+                                         .height = 1.1 * ParentHeight,
+                                         .offset = {0, 0.15, ParentHeight},
+                                         .depth = -1});
+    if (next) {
+        if (const Data::GachaConfigDataObject* chest = Definitions::GetGacha(next->reward))
+            New<UIRig>(place, "Gacha_Template", chest->spineSkinName, "Idle_1");
+    } else if (isLeague) {
+        New<UICLeagueShieldIcon>(place, 0);
+    } else {
+        auto* shield = New<UICRankShieldIcon>(place, group);
+        New<UICTextFitted>(shield->m_rankTextCanvas, IntText(group), BMUIConfig::GetBannerRankFontData());
+    }
+}
+
+void UICRankProgressionButton::PopUp() {
+    if (m_shown.state == State::Normal) return;
+    SoundManager::PlayUISound("/UIRewardNotification");
+    ScaleTo({.from = 0.6f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+}
+
+// --- After a battle
+
+void UICRankProgressionButton::CountOn(float delay, UIComponent* trophiesFrom, Delegate<void()> then) {
+    constexpr float kDuration = 1;
+    const int from = m_shown.rating, change = Player().mmr - from;
+    m_rankBefore = m_shown.rank;
+    m_then = std::move(then);
+    if (change == 0) {
+        TimerS::CallLater(m_entity, "no change", 2.5 * delay, {this, &UICRankProgressionButton::End});
+        return;
+    }
+    m_change = change;
+    UICanvas* plate = AddChange();
+    plate->Update();
+    plate->ScaleTo({.from = 0.6f, .seconds = 0.45f, .style = TweenStyle::ElasticOut});
+    SoundManager::PlayUISound("/UIHighlight");
+
+    m_counting = TweenS::AddFloatTween(
+        m_entity, TweenStyle::Linear, static_cast<float>(from), static_cast<float>(from + change), kDuration,
+        delay, {this, [this](float rating) { ShowRating(static_cast<int>(rating)); }});
+    TweenS::AddTweenEndEventListener(m_counting, {this, &UICRankProgressionButton::FinishCounting});
+    m_bar->IncreaseCurrentValueWithTween(change, kDuration / static_cast<float>(std::abs(change)), delay);
+    const Handle<UIComponent> source = trophiesFrom;
+    TimerS::CallLater(m_entity, "trophies", delay, {this, [this, change, source] {
+                                                        if (change < 0) DropTrophies(-change);
+                                                        if (change > 0 && source) FlyTrophies(change, source);
+                                                    }});
+}
+
+/// By how much the battle has changed the rating.
+UICanvas* UICRankProgressionButton::AddChange() {
+    auto* plate = Add<UICSpriteFitted>(
+        m_face,
+        {.width = 0.66 * ParentWidth, .height = 0.17 * ParentHeight, .align = {.y = 0.02}, .depth = -12},
+        SpriteS::GetFrame("rank_progression_badge_trophycount_bg"));
+    Add<UICTextFitted>(plate, {.width = 0.8 * ParentWidth, .height = 0.72 * ParentHeight, .depth = -1},
+                       (m_change > 0 ? "+" : "") + IntText(m_change),
+                       BMUIConfig::GetRPChangeFontData(m_change > 0));
+    return plate;
+}
+
+void UICRankProgressionButton::ShowRating(int rating) {
+    const std::string text = IntText(rating);
+    if (!m_ratingText || m_ratingText->Text() == text) return;
+    SoundManager::PlayUISound(Player().mmr > m_shown.rating ? "/MatchEnd_GoldGain" : "/WagonFill");
+    m_ratingText->SetText(text);
+    m_ratingText->Update();
+}
+
+/// A step is reached: what it gives shows at once.
+void UICRankProgressionButton::BarIsFull() {
+    if (m_counting) FinishCounting();
+}
+
+void UICRankProgressionButton::FinishCounting() {
+    constexpr double kLook = 0.5;
+    if (!m_heldRating) return;
+    if (m_counting) TweenS::RemoveComponent(m_counting);
+    m_heldRating.reset();
+    m_shown = Now();
+    if (m_shown.rank > m_rankBefore) m_shown.state = State::RankedUp;
+    if (m_shown.state == State::Normal) {
+        ShowRating(m_shown.rating);
+    } else {
+        Refresh();
+        m_face->Update();
+        PopUp();
+    }
+    TimerS::CallLater(m_entity, "counted", kLook, {this, &UICRankProgressionButton::End});
+}
+
+void UICRankProgressionButton::End() {
+    m_heldRating.reset();
+    if (const auto then = std::exchange(m_then, nullptr)) then();
+}
+
+/// One for each point, each on an arc of its own.
+void UICRankProgressionButton::FlyTrophies(int count, UIComponent* from) {
+    constexpr float kFlight = 0.45f;
+    const float between = 1 / static_cast<float>(count), height = GetActualHeight();
+    const Vector3 source = from->m_TC->transform->Position() - m_TC->transform->Position() -
+                           Vector3(0.125f * from->GetActualWidth(), from->GetActualHeight() / 2.2f, 0);
+    const Vector3 target = m_trophy->m_TC->transform->Position() - m_TC->transform->Position();
+    for (int i = 0; i < count; ++i) {
+        const auto index = static_cast<float>(i);
+        const float later = std::abs(std::sin(0.5f * index)) * 0.66f * between, bend = std::sin(index / 6);
+        auto* trophy = Add<UICSpriteFitted>(
+            this, {.width = 0.3 * ParentWidth, .height = 0.3 * ParentWidth, .depth = -150},
+            SpriteS::GetFrame("resource_trophy_icon"));
+        trophy->SetRogue();
+        trophy->Update();
+        const auto fly = [trophy, source, target, bend, height](float share) {
+            const float arc = (0.65f * bend - 1.25f) * share * (1 - share) * height;
+            Vector3 place = glm::mix(source, target, share) + Vector3(0, arc, 0);
+            place.z = trophy->m_TC->transform->LocalPosition().z;
+            TransformS::SetPosition(trophy->m_TC, place);
+        };
+        trophy->Hide();
+        TweenC* flight = TweenS::AddFloatTween(trophy->m_entity, TweenStyle::CubicInOut, 0, 1,
+                                               kFlight - later, between * index + later, {trophy, fly});
+        TweenS::SetRemoveComponentAtFinish(flight, true);
+        TweenS::AddTweenStartEventListener(flight, {trophy, [trophy] { trophy->Show(); }});
+        TweenS::AddTweenEndEventListener(
+            flight, {trophy, [trophy] {
+                         trophy->ScaleTo({.to = 0.7f, .seconds = 0.1f, .then = {trophy, [trophy] {
+                                                                                    trophy->DestroyNow();
+                                                                                }}});
+                     }});
+    }
+}
+
+void UICRankProgressionButton::DropTrophies(int count) {
+    constexpr float kFall = 0.3f;
+    for (int i = 0; i < count; ++i) {
+        const auto index = static_cast<float>(i);
+        auto* trophy = Add<UICSpriteFitted>(m_trophy, {.depth = -20 + 15 * index / static_cast<float>(count)},
+                                            SpriteS::GetFrame("resource_trophy_icon"));
+        trophy->Update();
+        const float height = trophy->GetActualHeight(), delay = index / static_cast<float>(count);
+        const Vector3 place = trophy->m_TC->transform->LocalPosition();
+        const Vector3 fall(-0.05f * (std::sin(0.25f * index) + std::sin(index / 1.5f)) * height,
+                           -(0.25f * (std::sin(0.5f * index) + std::sin(index / 1.2f)) + 1.65f) * height, 0);
+        TweenS::AddTransformTween(trophy->m_TC, TweenedProperty::Position, TweenStyle::CubicIn, place,
+                                  place + fall, kFall, delay, true);
+        trophy->FadeTo({.to = 0,
+                        .seconds = 0.25f,
+                        .after = delay + 0.05f,
+                        .style = TweenStyle::CubicIn,
+                        .then = {trophy, [trophy] { trophy->DestroyNow(); }}});
+    }
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class BmState;
+struct LadderStep;
+
+namespace Data {
+class PlayerData;
+}
+
+/// The player's rank or league as a badge, with the way to the next reward on a small bar. A tap opens the
+/// way up. It is golden while a reward waits there.
+///
+/// It follows the player's record. After a battle it begins with the rating from before, and counts.
+class UICRankProgressionButton final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UICRankProgressionButton)
+    static constexpr const char* ACTION_ENTER_RANK_OVERVIEW = "ACTION_ENTER_RANK_OVERVIEW";
+
+    /// Of the player that the screen has.
+    void Construct(UIComponent* parent, BmState* screen);
+    /// It waits with that rating until CountOn().
+    void Construct(UIComponent* parent, BmState* screen, int ratingBefore);
+
+    /// To the player's rating, after a while. Trophies fly from there, or drop out of the badge. Then it
+    /// calls back, unless the badge goes before.
+    void CountOn(float delay, UIComponent* trophiesFrom, Delegate<void()> then = {});
+    /// Shows at once where the player is.
+    void FinishCounting();
+    void Step() override;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    enum class State { Normal, Claimable, RankedUp };
+    /// All that the badge tells.
+    struct Shown {
+        State state = State::Normal;
+        int rank = 0, rating = 0, position = 0;
+        bool operator==(const Shown&) const = default;
+    };
+    Shown Now() const;
+    void Refresh();
+    void AddBadge(UIComponent* background);
+    void AddBar();
+    /// What comes next; none behind the last step.
+    void AddPreview(UIComponent* podium, const LadderStep* next, bool isLeague, int group);
+    UICanvas* AddChange();
+    void ShowRating(int rating);
+    void PopUp();
+    void BarIsFull();
+    void End();
+
+    void FlyTrophies(int count, UIComponent* from);
+    void DropTrophies(int count);
+
+    const Data::PlayerData& Player() const;
+
+    Ref<BmState> m_screen;
+    Shown m_shown;
+    int m_rankBefore = 0;
+    /// While it waits or counts, that of the player doesn't show.
+    std::optional<int> m_heldRating;
+    /// All but the trophies that fly.
+    Handle<UICanvas> m_face;
+    int m_change = 0;  ///< that was counted
+    Handle<Corbeline::UICSpriteFitted> m_trophy;
+    Handle<Corbeline::UICTextFitted> m_ratingText;
+    Handle<class UICRankThresholdProgressBar> m_bar;
+    Handle<TweenC> m_counting;
+    Delegate<void()> m_then;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "app/GameManager.h"
+#include "content/AssetTables.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "framework/SpriteS.h"
+#include "meta/progression/PathDoor.h"
+#include "meta/progression/RankCard.h"
+#include "meta/progression/RatingPath.h"
+#include "ui/draw/UIPainter.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+namespace {
+
+constexpr float kBetweenRanks = 0.03f;
+constexpr const char* kDark = "272A2B";
+
+}  // namespace
+
+int UIBlockRankProgression::BestOf(const Data::PlayerData& player) {
+    return std::max({player.topRewardMmr, player.seasonRecord ? player.seasonRecord->mmr : 0, player.mmr});
+}
+
+int UIBlockRankProgression::End() {
+    constexpr int kUsual = 3500;
+    return GameManager::LeagueThresholdDataIsAvailable() ? GameManager::m_leagues[0].rating : kUsual;
+}
+
+UIRatingPath::Form UIBlockRankProgression::GetForm() const {
+    const auto record = [](const Data::SeasonRecord* season) { return season ? season->mmr : 0; };
+    return {.ladder = &GameManager::m_ranks,
+            .claimed = &m_player->claimedRankRewards,
+            .bestForRewards = BestOf(*m_player),
+            .best = std::max(record(m_player->topSeason), record(m_player->seasonRecord)),
+            .cardsBottom = 0.178f,
+            .cardsHeight = 0.712f,
+            .betweenGroups = kBetweenRanks,
+            .doorWidth = 0.65f};
+}
+
+float UIBlockRankProgression::WidthOf(int place) const {
+    const LadderStep& step = GameManager::m_ranks[place];
+    if (step.step == 0) return UICRankProgressionThreshold::WidthOf(step.group);
+    if (m_stepWidth == 0) m_stepWidth = UICRankThresholdCard::Width();
+    return m_stepWidth;
+}
+
+UIStepCard* UIBlockRankProgression::MakeCard(const UIPlace& place, const CardStep& step) {
+    if (step.step.step > 0) return Add<UICRankThresholdCard>(m_road, place, step);
+    return Add<UICRankProgressionThreshold>(m_road, place, step, m_player.Get());
+}
+
+void UIBlockRankProgression::MakeDoor(const UIPlace& place) {
+    const int end = End();
+    m_stops.emplace_back(end, m_spans.back().stop);
+    auto* door = Add<UIPathDoor>(m_road, place,
+                                 UIPathDoor::Look{.icon = "leagues_icon",
+                                                  .label = "league_plural",
+                                                  .isOpen = GameManager::LeagueThresholdDataIsAvailable()},
+                                 Delegate<void()>(this, &UIBlockRankProgression::OpenDoor));
+    UIStepCard::AddRatingPlate(Add<UICanvas>(door, kRankCardBottom), end);
+}
+
+PathBarLook UIBlockRankProgression::LookOfBar(int place) const {
+    const auto end = static_cast<size_t>(place) + 1;
+    const bool isLast = end == m_cards.size();
+    const bool isSafe = isLast ? GameManager::PlayerIsAtLeagues(m_player->mmr)
+                               : m_player->mmr >= m_stops[end].first &&
+                                     GameManager::GetCheckpointIndexAtMmr(m_player->mmr) > place;
+    PathBarLook look;
+    return isSafe ? look.Lock() : look;
+}
+
+/// A post stands where a rank begins.
+void UIBlockRankProgression::Furnish() {
+    for (int i = 1; i < GameManager::m_ranks.Size(); ++i) {
+        if (GameManager::m_ranks[i].step != 0) continue;
+        constexpr float kWidth = 0.01f;  // in heights of the screen
+        const float x = m_spans[static_cast<size_t>(i)].left - (kBetweenRanks + kWidth) * Height() / 2;
+        Add<Corbeline::UICSprite>(
+            m_road,
+            {.width = kWidth * ScreenHeight, .align = {.x = 0}, .offset = {x * World, 0 * World}, .depth = 2},
+            SpriteS::GetFrame("rank_progression_background_divider"));
+    }
+}
+
+/// A band in each rank's colour, and one of plain stone for the door.
+void UIBlockRankProgression::DrawGround(UIComponent* c) {
+    const Ladder& ladder = GameManager::m_ranks;
+    UIPainter clear(c);
+    const float half = kBetweenRanks * Height() / 2;
+    float left = -2 * SideMargin();
+    for (int i = 0; i < ladder.Size(); ++i) {
+        const bool isLast = i + 1 == ladder.Size();
+        if (!isLast && ladder[i + 1].step != 0) continue;
+        const Span& span = m_spans[static_cast<size_t>(i)];
+        const float right = span.left + span.width + half;
+        const UIColor color = GameManager::GetRankColors(ladder[i].group)->headerColor;
+        DrawBand(c, left, right - left, color, kDark, BM_RESOURCE::StoneMaterialMultiply_Material);
+        left = right;
+    }
+    constexpr float kShade = 0.75f;
+    DrawBand(c, left, m_length + 2 * SideMargin() - left, Color(kShade, kShade, kShade, 1), kDark,
+             BM_RESOURCE::StoneMaterial_Material);
+}
+
+}  // namespace Brindlemark

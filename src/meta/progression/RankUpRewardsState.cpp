@@ -1,0 +1,263 @@
+#include "meta/progression/RankUpRewardsState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/progression/Glints.h"
+#include "meta/widgets/RankBadges.h"
+#include "meta/widgets/RarityGlow.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ThreePieceHorizontalSprite.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Corbeline;
+
+// --- The state
+
+void RankUpRewardsState::Open(BmState* screen, RankUpKind kind, int number, float delay,
+                              Delegate<void()> then) {
+    screen->m_subStateMachine->ChangeStateImmediately(
+        New<RankUpRewardsState>(screen, kind, number, delay, std::move(then)));
+}
+
+void RankUpRewardsState::Construct(BmState* screen, RankUpKind kind, int number, float delay,
+                                   Delegate<void()> then) {
+    BmState::Construct(*screen);
+    m_kind = kind;
+    m_number = number;
+    m_delay = delay;
+    m_then = std::move(then);
+    SetAction("Back", {this, [this] { m_view->Advance(); }});
+}
+
+void RankUpRewardsState::Unlink() {
+    BmState::Unlink();
+    m_view = nullptr;
+    m_then = nullptr;
+}
+
+void RankUpRewardsState::Enter() {
+    BmState::Enter();
+    GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData);
+    m_view = New<UIRankUpRewards>(this, Delegate<void()>(this, [this] {
+                                      m_view->TweenOut({this, &RankUpRewardsState::Leave});
+                                  }));
+    m_view->Update();
+    TimerS::CallLater(m_stateEntity, "celebration", m_delay,
+                      {this, [this] { m_view->Show(m_kind, m_number); }});
+}
+
+void RankUpRewardsState::Exit() {
+    BmState::Exit();
+    if (m_view) m_view->DestroyNow();
+}
+
+void RankUpRewardsState::Leave() {
+    const Ref<RankUpRewardsState> running = this;
+    const Delegate<void()> then = std::exchange(m_then, nullptr);
+    if (m_stateMachine && m_stateMachine->GetCurrentState() == this) m_stateMachine->ClearState();
+    if (then) then();
+}
+
+// --- The view
+
+void UIRankUpRewards::Construct(State* state, Delegate<void()> seen) {
+    UIRewardScreenContainer::Construct(state);
+    m_seen = std::move(seen);
+    CoverAll();
+}
+
+void UIRankUpRewards::Unlink() {
+    UIRewardScreenContainer::Unlink();
+    m_seen = nullptr;
+}
+
+void UIRankUpRewards::Show(RankUpKind kind, int number) {
+    const bool isLeague = kind == RankUpKind::League;
+    CreateContentContainer(true, true, BMUIConfig::PrizeStateScreenHeight, 0.5f);
+    auto* band = Add<UICanvas>(m_uiAnchor, {.height = Between(0.35, 0.4) * ParentHeight,
+                                            .align = {.y = 0.675},
+                                            .offset = {0, isLeague ? -0.3 : 0, OwnHeight}});
+    band->SetDrawHandler(UIDrawHandlers::Filled("000000BB"));
+    AddBadge(band, kind, number);
+    AddTitle(band, kind, number);
+    m_header = Add<UICanvas>(m_uiAnchor, {.width = 0.8 * ParentWidth,
+                                          .height = Between(0.2, 0.22) * ParentHeight,
+                                          .align = {.y = 1},
+                                          .offset = {0, 0.35, OwnHeight},
+                                          .depth = -6});
+    constexpr const char* kHeaders[] = {"Rank up!", "league_up", "saga_region_up_rewards_header"};
+    New<UICTextFitted>(m_header, I18n::Translate(kHeaders[static_cast<size_t>(kind)]),
+                       BMUIConfig::GetRankUpHeaderFontData());
+    if (!isLeague) AddPrizes(PrizesOf(kind, number));
+    Update();
+    m_header->Hide();
+    for (const Handle<UICanvas>& prize : m_prizes)
+        prize->Hide();
+    TweenIn({this, [this, kind, number] { Celebrate(kind, number); }});
+}
+
+void UIRankUpRewards::AddBadge(UIComponent* band, RankUpKind kind, int number) {
+    m_badgePlace = Add<UICanvas>(
+        band, {.width = 1 * OwnHeight, .height = Between(0.7, 0.8) * ParentHeight, .depth = -4});
+    if (kind == RankUpKind::League) {
+        m_badge = New<UICLeagueShieldIcon>(m_badgePlace, number);
+        return;
+    }
+    if (kind == RankUpKind::Region) {
+        m_badge = New<UICSagaCrestIcon>(m_badgePlace, number);
+        return;
+    }
+    m_badge = New<UICRankShieldIcon>(m_badgePlace, number);
+    New<UICTextFitted>(m_badge->m_rankTextCanvas, IntText(number),
+                       BMUIConfig::GetRankUpShieldNumberFontData());
+}
+
+void UIRankUpRewards::AddTitle(UIComponent* band, RankUpKind kind, int number) {
+    const std::string title =
+        kind == RankUpKind::Region ? I18n::Translate(IntText(number) + "region_name")
+        : kind == RankUpKind::League
+            ? I18n::Translate(GameManager::GetLeagueIdForLeagueNumber(number, false) + "_league") + " " +
+                  I18n::Translate("league")
+            : I18n::Translate(IntText(number) + "_rank_name");
+    auto* plate = Add<UICanvas>(band, {.width = 2.5 * ParentHeight,
+                                       .height = 0.4 * ParentHeight,
+                                       .align = {.y = 0},
+                                       .offset = {0, -0.375, OwnHeight},
+                                       .depth = -3});
+    New<ThreePieceHorizontalSprite>(plate, StripPictures::Of("rank_progression_rank_header", DrawnEnd::Right))
+        ->SetFilter(GameManager::GetRankColors(number)->headerColor);
+    Add<UICTextFitted>(plate, {.width = 0.8 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -5}, title,
+                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+// --- What comes with a rank
+
+std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, int number) {
+    std::vector<Prize> prizes;
+    const bool isRank = kind == RankUpKind::Rank;
+    const RankThresholdDataObject* start = isRank ? GameManager::GetRankThreshold(number) : nullptr;
+    const Data::GachaConfigDataObject* chest = start ? Definitions::GetGacha(start->reward) : nullptr;
+    if (chest && !chest->spriteAssetName.empty())
+        prizes.push_back({"Rank Prize", chest->spriteAssetName, "", true});
+    const auto zoom = [](int of) { return BrindlemarkLevel::TranslateRankToZoomLevelMpl(of); };
+    if (zoom(number) != zoom(number - 1)) prizes.push_back({"Field Size Up", "rankup_fieldsize", ""});
+    Ref<Data::PlayerData> player = New<Data::PlayerData>();
+    player->rank = number;
+    player->saga = New<Data::SagaProgress>();
+    player->saga->region = number;
+    const int power =
+        isRank ? GameManager::ArmySizeIncrease(*player) : GameManager::SagaArmySizeIncrease(*player);
+    if (power != 0) prizes.push_back({"Army Power Up", "rankup_armypower", "+" + IntText(power)});
+    if (isRank) prizes.push_back({"New Items Available", "rankup_newitems", "", true});
+    return prizes;
+}
+
+void UIRankUpRewards::AddPrizes(const std::vector<Prize>& prizes) {
+    constexpr double kWidth = 0.25, kHeight = 0.185;
+    for (size_t i = 0; i < prizes.size(); ++i) {
+        const Prize& prize = prizes[i];
+        const double x = static_cast<double>(i) - 0.5 * static_cast<double>(prizes.size() - 1);
+        auto* place = Add<UICanvas>(m_uiAnchor, {.width = kWidth * ScreenShortest,
+                                                 .height = kHeight * ScreenShortest,
+                                                 .align = {.y = 0},
+                                                 .offset = {x * kWidth, 0.01, ScreenShortest},
+                                                 .depth = -2});
+        Add<UICSpriteFitted>(place, {.height = 0.68 * ParentHeight, .align = {.y = 1}},
+                             SpriteS::GetFrame(prize.picture));
+        Add<UICTextFitted>(
+            place,
+            {.width = 0.84 * ParentWidth, .height = 0.24 * ParentHeight, .align = {.y = 0}, .depth = -2},
+            I18n::Translate(prize.name), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        if (!prize.amount.empty())
+            Add<UICTextFitted>(
+                place,
+                {.width = 0.3 * ParentWidth, .height = 0.3 * ParentHeight, .align = {1, 0.6}, .depth = -3},
+                prize.amount, BMUIConfig::GetMmrGainFontData());
+        m_prizes.emplace_back(place);
+    }
+}
+
+// --- The celebration
+
+void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
+    constexpr double kFirstPrize = 1.4;
+    static constexpr const char* kGlints[] = {"8097A6", "76888C", "8C867E", "838C98", "868E93", "618C71",
+                                              "6A8280", "8E886D", "919387", "668477", "A48C6B", "77868E",
+                                              "7D8E88", "788786", "846263", "4D7B6B"};
+    const float height = m_badgePlace->GetActualHeight();
+    const Vector3 place = m_badgePlace->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_badgePlace->m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut,
+                              Vector3(0.5f, 0.5f, 1), Vector3(1.4f, 1.4f, 1), 0.5f, 0, true);
+    const Vector3 up = place + Vector3(0, 0.15f * height, 0);
+    TweenC* rise = TweenS::AddTransformTween(m_badgePlace->m_TC, TweenedProperty::Position,
+                                             TweenStyle::QuadInOut, place, up, 0.5f, 0, true);
+    TweenS::AddTweenEndEventListener(
+        rise, {this, [this, up, height] {
+                   TweenC* sway = TweenS::AddTransformTween(
+                       m_badgePlace->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut, up,
+                       up + Vector3(0, 0.1f * height, 0), 0.9f, 0.1f, false);
+                   TweenS::SetAdditionalTweenProperties(sway, -1, true, TweenStyle::CubicInOut);
+               }});
+
+    m_header->Show();
+    m_header->Appear({.seconds = 0.25f});
+    m_header->ScaleTo({.from = 0.1f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
+    SoundManager::PlayUISound("/RankUp");
+
+    auto* burst = Add<UICRarityGlow>(m_badgePlace, {.depth = 1}, "RankUp",
+                                     UIManager::ScaleValueByAspectRatio(0.55f, 0.6f));
+    burst->Update();
+    burst->CreateParticles();
+    const int glint = kind == RankUpKind::League ? number : number - 1;
+    const bool isKnown = glint >= 0 && glint < static_cast<int>(std::size(kGlints));
+    Glints::Add(m_badge, m_badge, Glints::NewBadge(isKnown ? UIColor(kGlints[glint]) : UIColor()), 1.25f);
+
+    m_screenHitListener = {this, &UIRankUpRewards::Advance};
+    m_next = TimerS::CallLater(m_entity, "next prize", kFirstPrize, {this, [this] {
+                                                                         if (m_shown < m_prizes.size())
+                                                                             Advance();
+                                                                     }});
+}
+
+void UIRankUpRewards::Advance() {
+    constexpr double kNextPrize = 0.4;
+    if (!m_screenHitListener) return;  // it hasn't begun
+    if (m_next) TimerS::RemoveComponent(m_next);
+    if (ShowNextPrize()) {
+        m_next = TimerS::CallLater(m_entity, "next prize", kNextPrize, {this, [this] {
+                                                                            if (m_shown < m_prizes.size())
+                                                                                Advance();
+                                                                        }});
+        return;
+    }
+    m_screenHitListener = nullptr;
+    SoundManager::PlayUISound("/TransitionWhoosh");
+    if (const auto seen = std::exchange(m_seen, nullptr)) seen();
+}
+
+bool UIRankUpRewards::ShowNextPrize() {
+    if (m_shown == m_prizes.size()) return false;
+    UICanvas* prize = m_prizes[m_shown++];
+    prize->Show();
+    prize->Appear({.seconds = 0.1f});
+    prize->ScaleTo({.from = 1.5f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+    SoundManager::PlayUISound("/RankItemAppear");
+    return true;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "meta/progression/BonusBar.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+class ObservableValue;
+
+namespace Brindlemark {
+
+class UICDirectionalFlashEffect;
+
+namespace Data {
+class PlayerData;
+class PreviousSeasonRewards;
+}  // namespace Data
+
+/// The season's badge: golden for owners of the season pass. For others it can have a lock.
+class UICSeasonPassIcon final : public Corbeline::UICSpriteFitted {
+  public:
+    TYPE_NAME(UICSeasonPassIcon)
+    void Construct(UIComponent* parent, bool unlocked, bool createLock = false);
+    /// The pass was bought.
+    void Unlock();
+    /// A light passes over it every few seconds, and without a pause while there are rewards to be claimed.
+    void SetLoopingGlare(const Data::PlayerData* player, float pause);
+
+  private:
+    static const char* FrameOf(bool unlocked);
+    void UpdatePause();
+    void Unlink() override;
+
+    bool m_unlocked = false;
+    Handle<UISpriteBase> m_lockSprite;
+    Ref<const Data::PlayerData> m_player;
+    float m_pause = 0;
+    Handle<UICDirectionalFlashEffect> m_flashEffect;
+};
+
+/// Opens the season's path, and shows how far the player is on the current step and how many rewards wait.
+class UISeasonPathButton final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UISeasonPathButton)
+    /// The bonus points are the player's, as the screen shows them.
+    void Construct(UIComponent* parent, const Data::PlayerData* player, ObservableValue* bonusPoints,
+                   const char* stateAction, float glarePause = 1.5f);
+    void Step() override;
+
+  private:
+    void Build();
+    UICProgressBarWithBonus::Progress ProgressOfPlayer() const;
+    void Draw(UIComponent* c) const;
+    void Unlink() override;
+
+    Ref<const Data::PlayerData> m_player;
+    Ref<ObservableValue> m_bonusPoints;
+    bool m_hasPass = false;
+    float m_glarePause = 0;
+    Handle<UICProgressBarWithBonus> m_bar;
+};
+
+/// The banner of a season whose rewards the player had not claimed.
+class UIGenericSeasonIndicator final : public UICanvas {
+  public:
+    TYPE_NAME(UIGenericSeasonIndicator)
+    void Construct(UIComponent* parent, const Data::PreviousSeasonRewards& rewards);
+};
+
+}  // namespace Brindlemark

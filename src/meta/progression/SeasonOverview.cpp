@@ -1,0 +1,198 @@
+#include "meta/progression/SeasonOverview.h"
+
+#include <algorithm>
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "framework/CameraS.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/battle/UIEraBanner.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/SideScreens.h"
+#include "meta/progression/Corner.h"
+#include "meta/progression/SeasonBar.h"
+#include "meta/progression/SeasonPassOffer.h"
+#include "meta/progression/SeasonTimer.h"
+#include "meta/quests/QuestPopup.h"
+#include "net/Requests.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/Covers.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Corbeline;
+
+namespace {
+
+/// The era whose banner has the right form.
+constexpr int kEra = 4;
+
+/// Stone in the era's colours, dark enough for texts.
+void DrawGround(UIComponent* c) {
+    constexpr float kShade = 0.6f;
+    const auto colors = BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra);
+    const auto dark = [](UIColor color) { return Lerp(color, kBlack, kShade); };
+    UIPainter painter(c);
+    painter.Fill(painter.Rect(), VerticalGradient{dark(colors[2]), dark(colors[0])},
+                 {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material),
+                  .uv = Rect(0.15f, 0, 3, 3 * c->m_actualHeight / c->m_actualWidth)});
+}
+
+}  // namespace
+
+// --- The state
+
+void MenuSeasonOverviewState::Construct(const IBmState& shared) {
+    BmState::Construct(shared);
+    SetAction("Back", {this, [this] { Leave(); }});
+    SetAction(UIQuestPopupButton::ACTION_OPEN, {this, &MenuSeasonOverviewState::OpenQuests});
+}
+
+void MenuSeasonOverviewState::Unlink() {
+    BmState::Unlink();
+    m_seasonOverview = nullptr;
+}
+
+void MenuSeasonOverviewState::Enter() {
+    BmState::Enter();
+    m_seasonOverview =
+        New<UISeasonOverview>(this, UISeasonOverview::Claim(this, &MenuSeasonOverviewState::ClaimReward),
+                              Delegate<void()>(this, [this] { Leave(&ShowSeasonPassInShop); }),
+                              Delegate<void()>(this, [this] { Leave(); }));
+}
+
+void MenuSeasonOverviewState::Exit() {
+    BmState::Exit();
+    m_seasonOverview->Destroy();
+}
+
+/// The server's answers bring new records, after a purchase for example.
+void MenuSeasonOverviewState::StateDataUpdated() {
+    if (m_seasonOverview) m_seasonOverview->ShowPath();
+}
+
+void MenuSeasonOverviewState::Leave(const Delegate<void()>& then) {
+    SoundManager::PlayUISound("/UIButtonClose");
+    const Ref<StateMachine> machine = m_stateMachine;
+    New<UIScreenFader>(m_parentState)->FadeOutAndIn({this, [this, machine, then] {
+                                                         if (machine->GetCurrentState() == this)
+                                                             machine->ClearState();
+                                                         if (then) then();
+                                                     }});
+}
+
+/// Those that this screen was opened from are there already.
+void MenuSeasonOverviewState::OpenQuests() {
+    Leave({nullptr, [] {
+               if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
+                   SideScreens::Open(*lobby, *SideScreens::Find(UIQuestPopupButton::ACTION_OPEN));
+           }});
+}
+
+void MenuSeasonOverviewState::ClaimReward(int step, UICButton* button) {
+    UIButtonDrawer::DrawButton(button, ButtonColorScheme::GrayScale, ButtonBevelSize::Small);
+    button->DisableTouchAreas();
+    button->Update();
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    const Ref<Data::PlayerData> player = m_playerData;
+    const auto taken = [player](HttpC* c) {
+        const auto* answer = AnswerOf<Data::ClaimedPlayerGachaData>(c);
+        if (answer && answer->player)
+            player->claimedSeasonPathRewards = answer->player->claimedSeasonPathRewards;
+        EventS::SendEventImmidiately(SEASON_OVERVIEW_EVENT_SOURCE, SEASON_PATH_REWARD_CLAIMED_EVENT, {});
+    };
+    Data::ClaimSeasonRewardDataObject::Send(
+        step, ClaimReveal(this, {.taken = {player, taken},
+                                 .then = {this, [this, step] { RewardsSeen(step); }},
+                                 .refused = {this, [this] { m_seasonOverview->ShowPath(); }}}));
+}
+
+void MenuSeasonOverviewState::RewardsSeen(int step) {
+    m_seasonOverview->ShowPath();
+    if (std::ranges::count(GameManager::m_seasonPassPopupConfig->seasonPassPopupSteps, step) > 0)
+        OfferSeasonPass(this, {this, [this] { Leave(&ShowSeasonPassInShop); }});
+}
+
+// --- The view
+
+void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, Delegate<void()> getPass,
+                                 Delegate<void()> close) {
+    UIWholeScreen::Construct(state, "Season overview");
+    m_owner = state;
+    m_claim = std::move(claim);
+    m_getPass = std::move(getPass);
+    m_ground->SetDrawHandler(&DrawGround);
+    AddHeader();
+
+    auto* block =
+        Add<UICanvas>(this, {.height = Between(0.625, 0.645, 0.73) * ScreenHeight, .align = {.y = 0}});
+    block->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"#00000060", "#00000080"}));
+    auto* banner = New<UIEraBanner>(block, BMUIConfig::GetEraBackgroundBanner(kEra));
+    banner->StandOpen();
+    banner->Place({.align = {.y = Between(0.6, 0.575, 0.52)}, .offset = {0, 0, ParentHeight}});
+    m_banner = banner;
+    AddButtons(close);
+    ShowPath();
+}
+
+void UISeasonOverview::Unlink() {
+    UIWholeScreen::Unlink();
+    m_owner = nullptr;
+    m_claim = nullptr;
+    m_getPass = nullptr;
+}
+
+void UISeasonOverview::ShowPath() {
+    using Path = UICSeasonProgressBarWithThresholds;
+    const Data::PlayerData& player = *m_owner->m_playerData;
+    Path::Start start{
+        .points = player.rankPoints,
+        .bonusPoints = player.resources->bonusRP,
+        .claim = m_claim,
+        .revealsPass = std::exchange(GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase, false),
+        .scrolledTo = m_path ? m_path->ScrollPosition() : 0,
+        .getPass = m_getPass};
+    const bool isFirst = !m_path;
+    if (m_path) m_path->DestroyNow();
+    m_path = New<Path>(m_banner, &player, start, Path::Size{{0.87, 0.825, 0.77}, {0.35, 0.35, 0.35}});
+    m_path->AdjustMarginsForNotch(0.05f);
+    Update();
+    m_path->TweenSeasonPassButtonIn(isFirst ? 1 : 0);
+}
+
+void UISeasonOverview::AddHeader() {
+    auto* header = Add<UICanvas>(this, {.height = Between(0.17, 0.17, 0.175) * ScreenHeight,
+                                        .align = {.y = Between(0.9, 0.925, 0.95)}});
+    auto* banner = Add<UICanvas>(header, {.width = 7 * OwnHeight,
+                                          .height = Between(0.85, 0.95) * ParentHeight,
+                                          .offset = {0, 0.06, ParentHeight}});
+    AddEraName(banner);
+    AddSeasonRow(Add<UICanvas>(banner, {.height = 0.27 * ParentHeight,
+                                        .align = {.y = 0},
+                                        .offset = {0.6, -0.3, ParentHeight},
+                                        .depth = -5}),
+                 SeasonName() + "  -  " + I18n::Translate("ends_in_timer_text"));
+}
+
+void UISeasonOverview::AddButtons(const Delegate<void()>& close) {
+    const UIShare size = Between(0.075, 0.09), fromSide = Between(0.0375, 0.035);
+    UIButtonDrawer::CreateExitButton(Add<UICanvas>(this, UpperCorner(1, size, fromSide)), close,
+                                     BMUIConfig::GetEraThemeColor());
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
+    auto* quests = Add<UIQuestPopupButton>(this, UpperCorner(0, size, fromSide), m_owner.Get());
+    New<UIBackgroundShadow>(quests, 1.15f);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,501 @@
+#include "meta/quests/QuestLists.h"
+
+#include <algorithm>
+
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "engine/Camera.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/ServerTime.h"
+#include "framework/TransformS.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/Awaited.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeLocks.h"
+#include "meta/lobby/SideScreens.h"
+#include "meta/quests/QuestManager.h"
+#include "meta/quests/QuestPopup.h"
+#include "meta/quests/QuestRefresh.h"
+#include "meta/quests/QuestTrack.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/Grid.h"
+#include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/Reward.h"
+#include "meta/widgets/Tooltips.h"
+#include "net/Requests.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Navigation.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Corbeline::ServerTime;
+using Data::QuestDataObject, Data::QuestTierState;
+using enum RelativeTo;
+
+// --- Where quests are done
+
+namespace {
+
+struct QuestPlace {
+    std::string_view logic;
+    /// What has to be open for the player; none for the shop, which always is.
+    GameMode mode;
+    int (*tab)();
+    int subTab = 0;
+};
+using Tabs = MenuState::SubMenuState;
+constexpr int (*kBattle)() = [] { return Tabs::BATTLE; };
+constexpr int (*kSaga)() = [] { return Tabs::SAGA; };
+constexpr int (*kEvent)() = [] { return Tabs::EVENT; };
+constexpr int (*kRaid)() = [] { return Tabs::RAID; };
+constexpr int (*kShop)() = [] { return Tabs::SHOP; };
+
+constexpr QuestPlace kPlaces[] = {
+    {QuestDataObject::QUEST_WIN_PVP_MATCH, GameMode::PVP, kBattle},
+    {QuestDataObject::QUEST_KILL_ENEMY_UNITS, GameMode::PVP, kBattle},
+    {QuestDataObject::QUEST_OPEN_CAMP_WAGON, GameMode::PVP, kBattle},
+    {QuestDataObject::QUEST_SEASON_PATH_PROGRESS, GameMode::PVP, kBattle},
+    {QuestDataObject::QUEST_EARN_SEASON_EXP, GameMode::PVP, kBattle},
+    {QuestDataObject::QUEST_COMPLETE_SAGA_MATCH, GameMode::SAGA, kSaga},
+    {QuestDataObject::QUEST_COMPLETE_EVENT_MATCH, GameMode::SKIRMISH, kEvent},
+    {QuestDataObject::QUEST_COMPLETE_HUNT, GameMode::HUNT, kEvent},
+    {QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE, GameMode::SKIRMISH, kEvent},
+    {QuestDataObject::QUEST_USE_PORTAL_KEY, GameMode::PVE, kRaid},
+    {QuestDataObject::QUEST_USE_PREMIUM_PORTAL_KEY, GameMode::PVE, kRaid},
+    {QuestDataObject::QUEST_USE_ELIXIR, GameMode::PVE, kRaid},
+    {QuestDataObject::QUEST_USE_ELIXIR_SEASONAL, GameMode::PVE, kRaid},
+    {QuestDataObject::QUEST_USE_ETHEREAL_RATIONS, GameMode::GRB, kRaid},
+    {QuestDataObject::QUEST_SEASON_PASS_USER, GameMode::NONE, kShop},
+    {QuestDataObject::QUEST_DAILY_SPIN_WOF, GameMode::NONE, kShop},
+    {QuestDataObject::QUEST_OPEN_ERA_WAGONS, GameMode::NONE, kShop, 1},
+    {QuestDataObject::COLLECT_DAILY_SHOP_WAGON, GameMode::NONE, kShop, 1},
+};
+
+/// Those that open over the lobby.
+struct QuestScreen {
+    std::string_view logic;
+    const char* action;
+    int editorTab = ArmyEditState::NONE;
+};
+constexpr QuestScreen kScreens[] = {
+    {QuestDataObject::QUEST_REQUEST_UNITS_IN_CLAN, "ACTION_ENTER_CLAN_STATE"},
+    {QuestDataObject::QUEST_USE_POWERSTONE, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
+    {QuestDataObject::QUEST_USE_SEASONAL_POWERSTONE, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
+    {QuestDataObject::QUEST_UPGRADE_UNIT, "ENTER_ARMY_EDIT_STATE", ArmyEditState::UNITS},
+    {QuestDataObject::QUEST_UPGRADE_ARTIFACT, "ENTER_ARMY_EDIT_STATE", ArmyEditState::ARTIFACTS},
+};
+
+template <class Row, size_t count>
+const Row* FindRow(const Row (&rows)[count], std::string_view logic) {
+    const auto found = std::ranges::find(rows, logic, &Row::logic);
+    return found == std::end(rows) ? nullptr : found;
+}
+
+}  // namespace
+
+void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& popup,
+                        const UIComponent* view) {
+    const auto refuse = [view](const std::string& why) {
+        UIForegroundText::AddDefaultFloatingTextToUIElement(view, why);
+    };
+    const Ref<LobbyBaseState> lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    if (const QuestScreen* screen = FindRow(kScreens, logic)) {
+        const SideScreen* side = SideScreens::Find(screen->action);
+        if (!side || !lobby) return refuse("Coming soon..");
+        popup.ExitQuestState();
+        if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
+        return SideScreens::Open(*lobby, *side);
+    }
+    const QuestPlace* place = FindRow(kPlaces, logic);
+    if (!place) return;
+    const std::string why = place->mode == GameMode::NONE ? "" : WhyLocked(place->mode, *popup.m_playerData);
+    if (!why.empty()) return refuse(why);
+    popup.ExitQuestState();
+    using Bar = Corbeline::UINavigationTabsMainRight;
+    EventS::SendEventImmidiately(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
+                                 New<Corbeline::ChangeTabEventData>(place->tab(), place->subTab, false));
+}
+
+// --- Lists
+
+void QuestListState::Construct(const BmState& above, QuestAndAchievementParentState* popup,
+                               UIComponent* container) {
+    BmState::Construct(above);
+    m_popup = popup;
+    m_container = container;
+    PassAction("Back");
+}
+
+void QuestListState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    CreateUI();
+}
+
+void QuestListState::Unlink() {
+    BmState::Unlink();
+    m_popup = nullptr;
+}
+
+void QuestListState::Rebuild() {
+    m_cards.clear();
+    m_container->DestroyChildren();
+    CreateUI();
+}
+
+UIComponent* QuestListState::CreateView() {
+    m_view = New<UICanvas>(m_container, false, "Quest list");
+    m_view->m_state = this;
+    m_view->SetDrawHandler(
+        {UIConfig::WoodMaterial(), &UIMaterialWood::PopupScrollableContentWithOuterStoneDrawHandler});
+    return m_view;
+}
+
+UIComponent* QuestListState::CreateList(double height) {
+    auto* scroller =
+        New<Corbeline::UIContainerScrollableVertical>(m_view, nullptr, "ContainerVerticalScroll");
+    scroller->Place({.height = height * ParentHeight, .margins = 0, .align = {.y = 0}});
+    scroller->CreateTopAndBottomGradients(-6);
+    UIComponent* list = scroller->m_vertiList;
+    static_cast<UIList*>(list)->SetSpacing(0.012f, OwnWidth);
+    Add<UICanvas>(list, {.height = 0.012 * ParentWidth});
+    return list;
+}
+
+void QuestListState::AddCard(UIComponent* list, const QuestLook& look, const QuestCardContent& content) {
+    m_cards.emplace_back(New<UIDailyQuestListElement>(list, look, content));
+}
+
+UIDailyQuestListElement* QuestListState::FindCard(std::string_view id) const {
+    for (const Handle<UIDailyQuestListElement>& card : m_cards)
+        if (card && card->Content().id == id) return card;
+    return nullptr;
+}
+
+void QuestListState::SendReward(const UIDailyQuestListElement& card, const GenericItemData& reward) {
+    if (!card.m_reward) return;
+    const Vector3 place = card.m_reward->m_camera->WorldToScreen(card.m_reward->m_TC->transform->Position());
+    const float size = card.m_reward->GetActualWidth();
+    if (reward.category != ItemKinds::RESOURCE) {
+        // To the army, below the list.
+        auto* copy = Add<UICQuestReward>(m_view, {.height = size * World, .depth = -200}, &reward, false,
+                                         QuestLook::Of("achievement"));
+        copy->Update();
+        TransformS::SetGlobalPosition(copy->m_TC, m_view->m_camera->ScreenToWorld(place));
+        return copy->MoveRewardToPos(m_view->m_camera->ScreenToWorld({0.15f * place.x, -size, place.z}));
+    }
+    if (!m_popup) return FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity);
+    m_popup->Flights()->SendSingleFlyingResources(place, {-size / 2, -size / 2, size, size}, reward.name,
+                                                  reward.amount, m_stateEntity);
+}
+
+// --- Of a day, a week or a season
+
+void DailyQuestListingState::Construct(QuestAndAchievementParentState* popup, UIComponent* container,
+                                       const Data::QuestPeriod& period) {
+    QuestListState::Construct(*popup, popup, container);
+    m_period = &period;
+    SetAction(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED,
+              {this, [this](const Any& id) { QuestClaimButtonPressed(id.Get<std::string>()); }});
+    SetAction(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED,
+              {this, [this](const Any& index) { ClaimDailyQuestChest(index.Get<int>()); }});
+    EventS::SubscribeToEvent(m_stateEntity, DailyQuestBackgroundLoadingSystem::EVENT_SOURCE,
+                             DailyQuestBackgroundLoadingSystem::NEW_QUESTS_EVENT,
+                             {this, &DailyQuestListingState::NewQuestsReceivedFromServer});
+    EventS::SubscribeToEvent(m_stateEntity, Data::PlayerData::EVENT_SOURCE,
+                             Data::PlayerData::QUEST_PROGRESSED,
+                             {this, [this](const Any& data) { QuestsProgressedEvent(data); }});
+}
+
+Data::PlayerQuestProgressionsDataObject& DailyQuestListingState::State() const {
+    return *m_playerData->questProgress->questState;
+}
+
+void DailyQuestListingState::CreateUI() {
+    const QuestLook& look = QuestLook::Of(m_period->questType);
+    m_end = State().*m_period->nextReset;
+    UIComponent* view = CreateView();
+    auto* header = Add<UICanvas>(view, {.height = 0.29 * ParentHeight, .align = {.y = 1}, .depth = -15});
+    header->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterialWood::DrawBottomSideBewelAndOnlyBewel});
+    m_timer = Add<UIQuestTimerBanner>(
+        header, {.width = 0.3 * ParentWidth, .height = 0.2 * ParentHeight, .align = {0.5, 0.97}, .depth = -2},
+        m_end, look.bevels[5]);
+    m_track = Add<UIQuestTrack>(
+        header,
+        {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},
+        *m_period, State());
+    m_popup->Flights()->SetTarget(look.points, m_track->Target());
+
+    std::vector<Data::SortableDailyQuestEntry> quests =
+        m_playerData->GetDailyOrWeeklyQuestsThatPlayerCanProgress(m_period->questType);
+    // What can be claimed comes first, then what is still to be done.
+    std::ranges::sort(quests, {}, [](const Data::SortableDailyQuestEntry& quest) {
+        constexpr int kPlace[] = {1, 0, 2};
+        return std::pair(kPlace[static_cast<int>(quest.m_questState)], quest.tiebreakerSortNumber);
+    });
+    UIComponent* list = CreateList(0.71);
+    for (const Data::SortableDailyQuestEntry& quest : quests)
+        AddCard(list, look, QuestCardContent::Of(*quest.m_metaData, *quest.progressionProgressionStatusData));
+    Add<UICanvas>(list, {.height = 0.03 * ParentWidth});
+    if (IsOver() && m_period->questType == "seasonal") m_timer->ShowThatSeasonHasEnded();
+    view->Update();
+}
+
+std::optional<QuestCardContent> DailyQuestListingState::ContentOf(const std::string& id) const {
+    const auto [quest, status] = GameManager::GetDailyWeeklyQuestMetaDataAndProgressionUsingQuestIdentifier(
+        id, *m_playerData->questProgress);
+    if (!quest || !status) return {};
+    return QuestCardContent::Of(*quest, *status);
+}
+
+bool DailyQuestListingState::IsOver() const {
+    constexpr int64_t kLastMoment = 3000;
+    return ServerTime::Epoch() + kLastMoment >= m_end.ToUnixMilliseconds();
+}
+
+/// Those of a season that has ended stay to be looked at.
+void DailyQuestListingState::NewQuestsReceivedFromServer() {
+    if (IsRetired() || !m_view) return;
+    const bool isNew = State().*m_period->nextReset != m_end;
+    if (m_period->questType == "seasonal" && (isNew || IsOver())) return m_timer->ShowThatSeasonHasEnded();
+    if (isNew) return Rebuild();
+    for (const Handle<UIDailyQuestListElement>& card : m_cards) {
+        const std::optional<QuestCardContent> content = card ? ContentOf(card->Content().id) : std::nullopt;
+        if (content) ShowProgress(*card, *content);
+    }
+}
+
+void DailyQuestListingState::QuestsProgressedEvent(const Any& data) {
+    const auto* news = data.As<Data::DailyQuestProgressionUpdatedEvent>();
+    UIDailyQuestListElement* card = news ? FindCard(news->newProgression->quest) : nullptr;
+    const std::optional<QuestCardContent> content = card ? ContentOf(card->Content().id) : std::nullopt;
+    if (content) ShowProgress(*card, *content);
+}
+
+void DailyQuestListingState::ShowProgress(UIDailyQuestListElement& card, const QuestCardContent& content) {
+    if (card.Content().amount == content.amount && card.Content().state == content.state) return;
+    if (card.Content().state == content.state) return card.Show(content);
+    card.TurnTo([this, id = content.id] { return ContentOf(id); });
+}
+
+void DailyQuestListingState::TellThatSeasonHasEnded() const {
+    if (m_period->questType == "seasonal")
+        UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, "season_has_ended");
+}
+
+void DailyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
+    if (IsOver()) return TellThatSeasonHasEnded();
+    const auto [quest, status] = GameManager::GetDailyWeeklyQuestMetaDataAndProgressionUsingQuestIdentifier(
+        id, *m_playerData->questProgress);
+    if (!quest || !status) return;
+    const QuestTierState state = status->State(*quest);
+    if (state == QuestTierState::COMPLETED_NOT_CLAIMED) return Claim(quest, status);
+    if (state == QuestTierState::NOT_COMPLETED) GoWhereQuestIsDone(quest->logic, *m_popup, m_view);
+}
+
+void DailyQuestListingState::Claim(const Ref<QuestDataObject>& quest, const Ref<Status>& status) {
+    const Ref<Data::PlayerQuestProgressionsDataObject> state = &State();
+    const auto turn = [this, quest](UIDailyQuestListElement* card) {
+        if (card) card->TurnTo([this, id = quest->identifier] { return ContentOf(id); });
+    };
+    const auto mark = [this, quest, status, state](bool isClaimed) {
+        status->claimed = isClaimed;
+        (*state).*m_period->points += isClaimed ? quest->points : -quest->points;
+        EventS::SendEventImmidiately(DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, DAILY_QUEST_CLAIMED_EVENT,
+                                     quest->identifier);
+    };
+    const auto refused = [=, this] {
+        mark(false);
+        if (IsRetired()) return;
+        turn(FindCard(quest->identifier));
+        m_track->StartExperienceGainAnimation();
+    };
+    UIDailyQuestListElement* card = FindCard(quest->identifier);
+    if (card) SendReward(*card, *card->Content().reward);
+    mark(true);
+    turn(card);
+    m_track->StartExperienceGainAnimation();
+    SoundManager::PlayUISound("/UIClaimQuestReward");
+    m_period->ClaimQuest(quest->identifier, Answered(this, +[] {}, {this, refused}));
+}
+
+void DailyQuestListingState::ClaimDailyQuestChest(int index) {
+    if (IsOver()) return TellThatSeasonHasEnded();
+    const auto& chests = (*GameManager::m_questChestConfig).*m_period->chests;
+    const Ref<Data::PlayerQuestProgressionsDataObject> state = &State();
+    const QuestTierState its =
+        StateOfChest(*state, *m_period, static_cast<size_t>(index), *chests[static_cast<size_t>(index)]);
+    if (its == QuestTierState::NOT_COMPLETED) return CreateChestRewardContentPreviewTooltip(index);
+    if (its == QuestTierState::CLAIMED || m_subStateMachine->GetCurrentState()) return;
+
+    const auto mark = [this, state, index](bool isClaimed) {
+        std::vector<int>& claimed = (*state).*m_period->claimedChests;
+        if (isClaimed) {
+            claimed.push_back(index);
+        } else {
+            std::erase(claimed, index);
+        }
+        if (!IsRetired()) m_track->UpdateChestStates();
+        EventS::SendEventImmidiately(DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, QUEST_CHEST_CLAIMED, index);
+    };
+    const auto taken = [this](HttpC* c) {
+        const auto* answer = Corbeline::AnswerOf<Data::ClaimDailyQuestRewardChestResponse>(c);
+        if (!answer || !answer->player) return;
+        m_seasonPoints = answer->seasonXpGain;
+        m_playerData->seasonPathIndex = answer->player->seasonPathIndex;
+        m_playerData->autoElixirExpiration = answer->autoElixirExpiration;
+        m_playerData->UpdateRankPointsAndSendEventForThat(answer->playerSeasonXp);
+    };
+    const auto more = [](HttpC* c) -> Data::ClaimedGachaData* {
+        const auto* answer = Corbeline::AnswerOf<Data::ClaimDailyQuestRewardChestResponse>(c);
+        if (!answer || answer->seasonXpGain <= 0) return nullptr;
+        auto* points = New<Data::ClaimedGachaData>();
+        points->addedResources.emplace_back(New<GenericItemData>(std::string(ItemKinds::RESOURCE),
+                                                                 std::string(ItemKinds::RESOURCE_SEASON_EXP),
+                                                                 0, answer->seasonXpGain));
+        return points;
+    };
+    mark(true);
+    m_period->ClaimChest(
+        index, ClaimReveal(this, {.taken = {this, taken},
+                                  .more = {this, more},
+                                  .then = {this, [this] { m_popup->SeasonPointsCame(m_seasonPoints); }},
+                                  .refused = {this, [mark] { mark(false); }}}));
+}
+
+void DailyQuestListingState::CreateChestRewardContentPreviewTooltip(int index) {
+    constexpr int kPerRow = 6;
+    const Data::QuestChestDataObject& chest =
+        *((*GameManager::m_questChestConfig).*m_period->chests)[static_cast<size_t>(index)];
+    std::vector<Ref<Data::GachaConfigDataObject>> contents;
+    const auto add = [&](const Data::GachaEntryDataObject& entry) {
+        auto* content = New<Data::GachaConfigDataObject>();
+        content->gachaEntries.emplace_back(New<Data::GachaEntryDataObject>(entry));
+        contents.emplace_back(content);
+    };
+    if (chest.seasonXpReward > 0) {
+        Data::GachaEntryDataObject points;
+        points.category = ItemKinds::RESOURCE;
+        points.name = ItemKinds::RESOURCE_SEASON_EXP;
+        points.amount = chest.seasonXpReward;
+        add(points);
+    }
+    if (const Data::GachaConfigDataObject* gacha = Definitions::GetGacha(chest.gachaReward))
+        for (const Data::GachaEntryDataObject* entry : gacha->gachaEntries)
+            add(*entry);
+    const int count = static_cast<int>(contents.size());
+    const int perRow = count > kPerRow ? (count + 1) / 2 : count;
+    if (count == 0) return;
+    auto* tooltip = New<UICToolTipCustomizable>(
+        m_track->Chest(index), TooltipForm{.width = (perRow * 0.12 + 0.1) * ScreenHeight, .seconds = -1});
+    tooltip->AddHeader(I18n::Translate("daily_chest_content_tooltip_header"), "ebb11a");
+    AddGrid(tooltip->m_contentList, perRow, contents,
+            [this](UIComponent* row, const Ref<Data::GachaConfigDataObject>& content) {
+                return New<UICReward>(row, content, RewardSource{.rank = m_playerData->rank});
+            },
+            {.cellHeight = 1.3 * OwnWidth});
+    tooltip->Open();
+}
+
+// --- Achievements
+
+void JourneyQuestListingState::Construct(const BmState& above, QuestAndAchievementParentState* popup,
+                                         UIComponent* container) {
+    QuestListState::Construct(above, popup, container);
+    SetAction(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED,
+              {this, [this](const Any& id) { QuestClaimButtonPressed(id.Get<std::string>()); }});
+    SetAction(UIDailyQuestListElement::ACTION_OPEN_QUEST_INFO,
+              {this, [this](const Any& id) { OpenTierViewForASingleQuest(id.Get<std::string>()); }});
+}
+
+void JourneyQuestListingState::CreateUI() {
+    constexpr std::pair<const char*, const char*> kCategories[] = {{"journeyquest", "Journey quests"},
+                                                                   {"sidequest", "Side quests"},
+                                                                   {"eventquest", "Event quests"},
+                                                                   {"socialquest", "Social quests"}};
+    UIComponent* view = CreateView();
+    UIComponent* list = CreateList(1);
+    for (const auto& [category, title] : kCategories) {
+        const std::vector<Ref<QuestData>> quests = m_inventory->m_questManager->GetCategory(category);
+        if (quests.empty()) continue;
+        AddGridHeader(list, title);
+        for (const QuestData* quest : quests)
+            AddCard(list, QuestLook::Of("achievement"), QuestCardContent::Of(*quest, quest->CurrentTier()));
+        Add<UICanvas>(list, {.height = 0.03 * ParentWidth});
+    }
+    view->Update();
+}
+
+void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
+    const Ref<QuestData> quest = m_inventory->m_questManager->Find(id);
+    if (!quest || !quest->IsClaimable()) return;
+    const auto turn = [this, quest](UIDailyQuestListElement* card) {
+        if (card) card->TurnTo([quest] { return QuestCardContent::Of(*quest, quest->CurrentTier()); });
+    };
+    const auto refused = [this, turn, quest] {
+        if (!IsRetired()) turn(FindCard(quest->m_achievement->identifier));
+    };
+    const Ref<GenericItemData> reward = quest->GetTierData(quest->CurrentTier()).reward;
+    UIDailyQuestListElement* card = FindCard(id);
+    m_inventory->m_questManager->ClaimQuest(quest, this, {this, refused});
+    m_hasClaimed = true;
+    if (card && reward) SendReward(*card, *reward);
+    turn(card);
+    SoundManager::PlayUISound("/UIClaimQuestReward");
+}
+
+void JourneyQuestListingState::OpenTierViewForASingleQuest(const std::string& id) {
+    const QuestData* quest = m_inventory->m_questManager->Find(id);
+    if (quest) New<UIQuestTiersPopup>(this, *quest);
+}
+
+void QuestState::Construct(const BmState& above, UIComponent* container) {
+    JourneyQuestListingState::Construct(above, nullptr, container);
+    const auto leave = [this] { m_stateMachine->Destroy(); };
+    SetAction("ACTION_EXIT", {this, leave});
+    SetAction("Back", {this, leave});
+}
+
+void QuestState::Exit() {
+    JourneyQuestListingState::Exit();
+    if (m_view) m_view->DestroyNow();
+    SoundManager::PlayUISound("/UIButtonClose");
+    if (m_hasClaimed && m_parentState)
+        m_parentState->CallAction(ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES);
+}
+
+void UIQuestContainer::Construct(State* screen) {
+    UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("Quests"), UIConfig::StoneMaterial());
+    SetCloseAction({screen, [screen] { screen->CallAction("ACTION_EXIT"); }});
+    Open();
+}
+
+// --- The tiers of one
+
+void UIQuestTiersPopup::Construct(State* screen, const QuestData& quest) {
+    UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate(quest.m_achievement->identifier),
+                             UIConfig::StoneMaterial());
+    m_content->SetDrawHandler(
+        {UIConfig::WoodMaterial(), &UIMaterialWood::PopupScrollableContentWithOuterStoneDrawHandler});
+    UIVerticalList* list = AddScroller()->m_vertiList;
+    static_cast<UIList*>(list)->SetSpacing(0.012f, OwnWidth);
+    Add<UICanvas>(list, {.height = 0.012 * ParentWidth});
+    for (int tier = 0; tier < quest.NumberOfTiers(); ++tier)
+        New<UIDailyQuestListElement>(list, QuestLook::Of("achievement"), QuestCardContent::Of(quest, tier),
+                                     false);
+    Add<UICanvas>(list, {.height = 0.03 * ParentWidth});
+    Open();
+}
+
+}  // namespace Brindlemark

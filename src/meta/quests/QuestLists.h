@@ -1,0 +1,118 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "data/Quests.h"
+#include "meta/quests/QuestCard.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+class QuestAndAchievementParentState;
+class UIQuestTrack;
+
+/// What a tab of the quests' popup shows: cards in a wooden list.
+class QuestListState : public BmState {
+  public:
+    TYPE_NAME(QuestListState)
+    /// Without a popup, a screen of its own.
+    void Construct(const BmState& above, QuestAndAchievementParentState* popup, UIComponent* container);
+    void Enter() override;
+
+  protected:
+    virtual void CreateUI() = 0;
+    void Rebuild();
+    UIComponent* CreateView();
+    /// Fills so much of the view from below.
+    UIComponent* CreateList(double height);
+    void AddCard(UIComponent* list, const QuestLook& look, const QuestCardContent& content);
+    /// None for what isn't in the list.
+    UIDailyQuestListElement* FindCard(std::string_view id) const;
+    /// Lets it fly from the card to where it belongs.
+    void SendReward(const UIDailyQuestListElement& card, const GenericItemData& reward);
+    void Unlink() override;
+
+    Ref<QuestAndAchievementParentState> m_popup;
+    Handle<UIComponent> m_container, m_view;
+    std::vector<Handle<UIDailyQuestListElement>> m_cards;
+};
+
+/// The quests of a day, a week or a season, with their points and the chests that these open.
+class DailyQuestListingState final : public QuestListState {
+  public:
+    TYPE_NAME(DailyQuestListingState)
+    static constexpr const char *DAILY_QUEST_LISTING_STATE_EVENT_SOURCE = "DailyListingEventSource",
+                                *DAILY_QUEST_CLAIMED_EVENT = "DailyWeeklyQuestClaimed",
+                                *QUEST_CHEST_CLAIMED = "QuestChestClaimed";
+
+    void Construct(QuestAndAchievementParentState* popup, UIComponent* container,
+                   const Data::QuestPeriod& period);
+
+  private:
+    using Status = Data::DailyWeeklyQuestProgressionStatusDataObject;
+    void CreateUI() override;
+    Data::PlayerQuestProgressionsDataObject& State() const;
+    std::optional<QuestCardContent> ContentOf(const std::string& id) const;
+    /// What is claimed in the last moment may come too late; the server gives it by itself.
+    bool IsOver() const;
+    void TellThatSeasonHasEnded() const;
+
+    void NewQuestsReceivedFromServer();
+    void QuestsProgressedEvent(const Any& data);
+    void ShowProgress(UIDailyQuestListElement& card, const QuestCardContent& content);
+    void QuestClaimButtonPressed(const std::string& id);
+    void Claim(const Ref<Data::QuestDataObject>& quest, const Ref<Status>& status);
+    void ClaimDailyQuestChest(int index);
+    void CreateChestRewardContentPreviewTooltip(int index);
+
+    const Data::QuestPeriod* m_period = nullptr;
+    DateTime m_end;
+    Handle<UIQuestTrack> m_track;
+    Handle<UIQuestTimerBanner> m_timer;
+    int m_seasonPoints = 0;  ///< of the chest that was opened last
+};
+
+/// Achievements by category, each at the tier that comes next.
+class JourneyQuestListingState : public QuestListState {
+  public:
+    TYPE_NAME(JourneyQuestListingState)
+    void Construct(const BmState& above, QuestAndAchievementParentState* popup, UIComponent* container);
+
+  protected:
+    bool m_hasClaimed = false;
+
+  private:
+    void CreateUI() override;
+    void QuestClaimButtonPressed(const std::string& id);
+    void OpenTierViewForASingleQuest(const std::string& id);
+};
+
+/// The same as a screen of its own.
+class QuestState final : public JourneyQuestListingState {
+  public:
+    TYPE_NAME(QuestState)
+    /// Called in the screen above when something was claimed here.
+    static constexpr const char* ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES =
+        "ACTION_EXIT_QUEST_STATE_WITH_CHANGED_RESOURCES";
+    void Construct(const BmState& above, UIComponent* container);
+    void Exit() override;
+};
+
+/// A frame for it.
+class UIQuestContainer final : public UIFramedPopup {
+  public:
+    TYPE_NAME(UIQuestContainer)
+    void Construct(State* screen);
+};
+
+/// All tiers of an achievement.
+class UIQuestTiersPopup final : public UIFramedPopup {
+  public:
+    TYPE_NAME(UIQuestTiersPopup)
+    void Construct(State* screen, const QuestData& quest);
+};
+
+/// Closes the popup and leads to where that is done. When it can't be done yet, the player reads why.
+void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& popup,
+                        const UIComponent* view);
+
+}  // namespace Brindlemark

@@ -1,0 +1,199 @@
+#include "meta/quests/QuestPopup.h"
+
+#include <algorithm>
+
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/SideScreens.h"
+#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/progression/SeasonBadge.h"
+#include "meta/quests/QuestLists.h"
+#include "meta/quests/QuestManager.h"
+#include "meta/quests/QuestRefresh.h"
+#include "meta/widgets/FlyingResources.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+using Corbeline::UIPopupTabs, Corbeline::UIRootContainer;
+using Data::QuestPeriod, Data::QuestTierState;
+using enum RelativeTo;
+
+// --- What can be claimed
+
+static int CountClaimable(const Data::PlayerData& player, const QuestPeriod& period) {
+    const Ref<Data::QuestProgressDataObject>& progress = player.questProgress;
+    if (!progress || !progress->questState) return 0;
+    int count = 0;
+    for (const Data::SortableDailyQuestEntry& quest :
+         player.GetDailyOrWeeklyQuestsThatPlayerCanProgress(period.questType))
+        count += quest.m_questState == QuestTierState::COMPLETED_NOT_CLAIMED;
+    if (!GameManager::m_questChestConfig) return count;
+    const auto& chests = (*GameManager::m_questChestConfig).*period.chests;
+    for (size_t i = 0; i < chests.size(); ++i)
+        count += StateOfChest(*progress->questState, period, i, *chests[i]) ==
+                 QuestTierState::COMPLETED_NOT_CLAIMED;
+    return count;
+}
+
+void ListenToQuests(UICNotificationMulti* badge, BmState* screen, std::string_view questType) {
+    using List = DailyQuestListingState;
+    using Refresh = DailyQuestBackgroundLoadingSystem;
+    const auto count = [owner = Ref<BmState>(screen), questType] {
+        if (owner->IsRetired() || owner->m_playerData->rank < 1) return 0;
+        int sum = 0;
+        for (const QuestPeriod& period : Data::QUEST_PERIODS)
+            if (questType.empty() || questType == period.questType)
+                sum += CountClaimable(*owner->m_playerData, period);
+        const bool countsAchievements = questType.empty() || questType == "achievement";
+        return sum + (countsAchievements ? owner->m_inventory->m_questManager->GetClaimableQuestsCount() : 0);
+    };
+    badge->Listen({badge, count},
+                  {{Data::PlayerData::EVENT_SOURCE.data(), Data::PlayerData::QUEST_COMPLETED.data()},
+                   {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::DAILY_QUEST_CLAIMED_EVENT},
+                   {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::QUEST_CHEST_CLAIMED},
+                   {Refresh::EVENT_SOURCE, Refresh::NEW_QUESTS_EVENT},
+                   {QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED},
+                   {QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_CLAIMED}});
+}
+
+void UIQuestPopupButton::Construct(UIComponent* parent, BmState* screen) {
+    UICButton::Construct(parent, ACTION_OPEN, UIConfig::WoodMaterial());
+    SetMargins(0);
+    Add<Corbeline::UICSpriteFitted>(this,
+                                    {.width = 0.72 * ParentWidth, .height = 0.72 * ParentHeight, .depth = -2},
+                                    SpriteS::GetFrame("quest_badge_double_golden"));
+    auto* badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, RewardNotification);
+    ListenToQuests(badge, screen);
+}
+
+// --- The popup
+
+static constexpr const char* kSeasonPath = "ENTER_SEASON_PATH_STATE";
+
+void QuestAndAchievementParentState::Construct(const IBmState& shared) {
+    BmState::Construct(shared);
+    SetAction("Back", {this, &QuestAndAchievementParentState::ExitQuestState});
+    SetAction(kSeasonPath, {this, [] {
+                                if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
+                                    SideScreens::Open(*lobby, *SideScreens::Find(kSeasonPath));
+                            }});
+}
+
+void QuestAndAchievementParentState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    UIMaterial* stone = UIConfig::StoneMaterial();
+    m_ui = New<UIRootContainer>(this, false, false, false, false, "Quests");
+    m_ui->CreateUniqueCamera();
+    auto* beside =
+        Add<UICanvas>(m_ui, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
+    beside->SetHitAction({this, &QuestAndAchievementParentState::ExitQuestState});
+    beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+    auto* area = Add<Corbeline::UIContainer>(m_ui,
+                                             {.width = 1.3333 * OwnHeight,
+                                              .height = 0.88 * ParentHeight,
+                                              .align = {.y = 0.1},
+                                              .depth = -20,
+                                              .stopsTouches = true},
+                                             stone, "ContainerScaleToParent");
+    m_tabs = New<UIPopupTabs>(area, stone, 0, true);
+    m_tabs->m_header->TabsControl()->m_activeTabSizeDifferenceMultiplier = 0;
+    AddTab("daily");
+    AddTab("weekly");
+    if (m_playerData->questProgress && !m_playerData->questProgress->seasonalQuests.empty())
+        AddTab("seasonal");
+    AddTab("achievement");
+
+    const float height = stone->m_tabsHeaderHeight;
+    m_tabs->m_header->Tabs()->SetMargins({1.2 * height, 1.2 * height, 0, 0});
+    auto* corner = Add<UICanvas>(m_tabs->m_header.Component(), {.width = height * ScreenShortest,
+                                                                .height = height * ScreenShortest,
+                                                                .align = {1, 1},
+                                                                .depth = -5,
+                                                                .ignoreParentMargins = true});
+    corner->SetRogue();
+    UIButtonDrawer::CreateExitButton(corner, {this, &QuestAndAchievementParentState::ExitQuestState});
+    auto* path = Add<UISeasonPathButton>(m_tabs->m_header.Component(),
+                                         {.width = 1.15 * height * ScreenShortest,
+                                          .height = 1.15 * height * ScreenShortest,
+                                          .align = {0, 1},
+                                          .offset = {-0.12, 0.08, OwnHeight},
+                                          .depth = -5,
+                                          .ignoreParentMargins = true},
+                                         m_playerData, m_inventory->m_bonusRp, kSeasonPath, 5.0f);
+    path->SetRogue();
+    m_resources = New<TemporaryResourceBar>(*this, m_ui);
+    Flights()->SetTarget(std::string(ItemKinds::RESOURCE_SEASON_EXP), path);
+    m_ui->FreezeBackground();
+    m_ui->Update();
+    m_ui->TweenIn();
+    if (const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
+        lobby->m_questRefresh->RefreshIfDeaf();
+}
+
+void QuestAndAchievementParentState::AddTab(std::string_view questType) {
+    const std::string label = I18n::Translate(QuestLook::Of(questType).title);
+    const auto open = [this, questType](UIComponent* container) { ChangeSubState(container, questType); };
+    auto* tab = m_tabs->AddTab(Corbeline::TabsControl::CreateContent(this, open), label, label);
+    const UIMaterial& stone = *UIConfig::StoneMaterial();
+    const float size = 0.8f * stone.m_tabsHeaderFontSize;  // four of them, with badges
+    tab->InitText(label, label,
+                  stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderActiveFontColors}),
+                  stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderInactiveFontColors}));
+    EntityManager::AddTagForEntity(tab->m_entity, QuestLook::Of(questType).title);
+    ListenToQuests(Add<UICNotificationMulti>(tab, {.offset = {0.05, 0.3, ParentHeight}, .depth = -6},
+                                             RewardNotification),
+                   this, questType);
+}
+
+void QuestAndAchievementParentState::ChangeSubState(UIComponent* container, std::string_view questType) {
+    container->DestroyChildren();
+    if (m_subStateMachine->GetCurrentState()) SoundManager::PlayUISound("/UIButtonSmall");
+    const QuestPeriod* period = QuestPeriod::Find(questType);
+    m_subStateMachine->ChangeStateImmediately(
+        period ? static_cast<State*>(New<DailyQuestListingState>(this, container, *period))
+               : New<JourneyQuestListingState>(*this, this, container));
+}
+
+FlyingResourcesManager* QuestAndAchievementParentState::Flights() const {
+    return m_resources->m_flyingResourcesManager;
+}
+
+void QuestAndAchievementParentState::SeasonPointsCame(int points) {
+    if (points > 0)
+        Flights()->SendSingleFlyingResources(std::string(ItemKinds::RESOURCE_SEASON_EXP), points,
+                                             m_stateEntity);
+}
+
+void QuestAndAchievementParentState::ExitQuestState() {
+    if (m_stateMachine) m_stateMachine->ClearState();
+}
+
+void QuestAndAchievementParentState::Exit() {
+    BmState::Exit();
+    m_resources->Destroy();
+    m_ui->DestroyNow();
+    SoundManager::PlayUISound("/UIButtonClose");
+    EventS::SendEventImmidiately(DailyQuestListingState::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE,
+                                 DailyQuestListingState::QUEST_CHEST_CLAIMED, 0);
+}
+
+void QuestAndAchievementParentState::Unlink() {
+    BmState::Unlink();
+    m_ui = nullptr;
+    m_resources = nullptr;
+}
+
+}  // namespace Brindlemark

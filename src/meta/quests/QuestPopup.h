@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/widgets/Badges.h"
+
+class UIComponent;
+
+namespace Corbeline {
+class UIPopupTabs;
+class UIRootContainer;
+}  // namespace Corbeline
+
+namespace Brindlemark {
+
+class FlyingResourcesManager;
+class LobbyBaseState;
+class TemporaryResourceBar;
+
+/// The quests of the day, the week and the season, and achievements, each in a tab over the frozen lobby.
+class QuestAndAchievementParentState final : public BmState {
+  public:
+    TYPE_NAME(QuestAndAchievementParentState)
+    void Construct(const IBmState& shared);
+    void Enter() override;
+    void Exit() override;
+    void ExitQuestState();
+
+    FlyingResourcesManager* Flights() const;
+    /// Out of a chest.
+    void SeasonPointsCame(int points);
+
+  private:
+    void ChangeSubState(UIComponent* container, std::string_view questType);
+    void AddTab(std::string_view questType);
+    void Unlink() override;
+
+    Ref<Corbeline::UIRootContainer> m_ui;
+    Handle<Corbeline::UIPopupTabs> m_tabs;
+    Ref<TemporaryResourceBar> m_resources;
+};
+
+/// Has a badge count what can be claimed of that type of quests, or of all.
+void ListenToQuests(UICNotificationMulti* badge, BmState* screen, std::string_view questType = {});
+
+/// Opens the popup, and counts what can be claimed there.
+class UIQuestPopupButton final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UIQuestPopupButton)
+    static constexpr const char* ACTION_OPEN = "ENTER_QUEST_STATE";
+    void Construct(UIComponent* parent, BmState* screen);
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,279 @@
+#include "meta/quests/QuestWidgets.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "content/ResourceManager.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "framework/Entity.h"
+#include "framework/PrefabS.h"
+#include "framework/ServerTime.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/quests/QuestManager.h"
+#include "meta/widgets/Effects.h"
+#include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/Timers.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/UISpriteEffects.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using Data::QuestTierState;
+using enum RelativeTo;
+
+// --- Looks
+
+static constexpr QuestLook kLooks[] = {
+    {"daily",
+     "Daily",
+     "QuestProgression",
+     "resource_questdaily_icon",
+     "selected_mark_blue",
+     "00aeff",
+     "0062cf",
+     "0e476c",
+     "5cc4e8",
+     "00d2ff",
+     "9FB6C7",
+     "0F5CDB",
+     {"00aeff", "8ef0ff", "00d2ff", "00aeff", "00aeff", "0082e7", "0062cf", "0082e7"}},
+    {"weekly",
+     "Weekly",
+     "WeeklyQuestProgression",
+     "resource_questweekly_icon",
+     "selected_mark_teal",
+     "00ccbb",
+     "00756b",
+     "00544b",
+     "4fcfc2",
+     "01dcca",
+     "A2BEBB",
+     "26CF90",
+     {"00ccbb", "b1fff9", "00ffea", "00ccbb", "00998c", "00998c", "00756b", "00998c"}},
+    {"seasonal",
+     "Seasonal Challenges",
+     "SeasonalQuestProgression",
+     "resource_questseasonal_icon",
+     "selected_mark_gold",
+     "D24123",
+     "702112",
+     "531C11",
+     "e89b88",
+     "ff8a70",
+     "C77462",
+     "B72204",
+     {"e3421e", "FF8468", "E86F54", "CF6047", "994C3B", "994C3B", "793F31", "94402E"}},
+    {"achievement",
+     "Achievements",
+     "",
+     "resource_questweekly_icon",
+     "selected_mark_gold",
+     "FFe379",
+     "BC7C00",
+     "724c16",
+     "e8c65a",
+     "f9cd15",
+     "cdbb95",
+     "FFD800",
+     {"ffba00", "fff2c7", "ffd855", "ffba00", "ffba00", "e99900", "ce7900", "e99900"}},
+};
+
+const QuestLook& QuestLook::Of(std::string_view questType) {
+    const auto found = std::ranges::find(kLooks, questType, &QuestLook::questType);
+    return found == std::end(kLooks) ? kLooks[0] : *found;
+}
+
+std::string DescribeQuest(const std::string& key, int goal) {
+    const std::string amount = IntText(goal);
+    return ReplaceAll(I18n::Translate(key, {amount}), "{0}", amount);
+}
+
+static FontData White(const char* color = "ffffff") {
+    FontData font = BMUIConfig::GetDefaultWhiteFontData();
+    font.colors = {.color = color, .shadow = "000000"};
+    return font;
+}
+
+// --- The panel
+
+static void DrawPanel(UIComponent* c, const UIPaint& body, const ColorsByDirection& bevels,
+                      const char* paper) {
+    UIPainter painter(c);
+    const Points outline = painter.CutRect(UIConfig::DefaultMaterial()->m_roundedRectRadiusDefault);
+    painter.Fill(
+        outline, body,
+        paper ? UILook{.material = ResourceManager::GetMaterial(std::string(paper)), .uv = c->GetUVRect()}
+              : UILook{});
+    painter.Stroke(outline, bevels,
+                   ButtonEdgeSize::Medium.share * static_cast<float>(UIManager::ScreenShortestSize()),
+                   {.depth = -0.1f});
+}
+
+void UICQuestBackground::GoldDrawHandler(UIComponent* c) {
+    static const ColorsByDirection kBevels{"ffba00", "fff2c7", "ffd855", "ffba00",
+                                           "ffba00", "e99900", "e99900", "e99900"};
+    DrawPanel(c, VerticalGradient{"ffd557", "e89a00"}, kBevels, nullptr);
+}
+
+void UICQuestBackground::Construct(UIComponent* parent, QuestTierState state) {
+    UICanvas::Construct(parent);
+    if (state == QuestTierState::COMPLETED_NOT_CLAIMED) return SetDrawHandler(&GoldDrawHandler);
+    const char* body = state == QuestTierState::CLAIMED ? "75655d" : "d1bb97";
+    SetDrawHandler(UIDrawDelegate(nullptr, [body](UIComponent* c) {
+        static const ColorsByDirection kBevels{"C7B693", "C7B693", "E5D9C5", "DDCFB4",
+                                               "BBAA84", "745F43", "745F43", "A59373"};
+        DrawPanel(c, body, kBevels, "PaperMaterial_Material");
+    }));
+}
+
+// --- The light
+
+void UICQuestClaimParticles::Construct(UIComponent* parent) {
+    UICanvas::Construct(parent);
+}
+
+void UICQuestClaimParticles::Layout() {
+    UICanvas::Layout();
+    if (!m_idleParticles) m_idleParticles = CreateParticle("EffectQuestClaimGlow_Template", 0.1f);
+}
+
+PrefabC* UICQuestClaimParticles::CreateParticle(const char* name, float scale) {
+    return ShowParticles(this, std::string(name), scale * m_actualHeight);
+}
+
+void UICQuestClaimParticles::ClaimBurst() {
+    if (m_idleParticles) PrefabS::RemoveComponent(m_idleParticles);
+    CreateParticle("EffectQuestClaimBurst_Template", 0.12f);
+}
+
+// --- The bar
+
+void UICQuestProgressbar::Construct(UIComponent* parent, int amount, int goal,
+                                    const ProgressBarColors& colors) {
+    UICanvas::Construct(parent);
+    const bool isComplete = amount >= goal;
+    const float share =
+        std::clamp(static_cast<float>(amount) / static_cast<float>(std::max(goal, 1)), 0.0f, 1.0f);
+    New<UISimpleProgressBarChunk>(this)->SetProgressbarProperties(share, share, colors, colors);
+    FontData font = White();
+    if (isComplete) font.colors = {"ffffff", "", "000000", "ffed93", "ffb503"};
+    Add<UICTextFitted>(
+        this, {.height = (isComplete ? 1.15 : 0.85) * ParentHeight, .depth = -2},
+        isComplete ? I18n::Translate("Completed") : IntText(std::min(amount, goal)) + " / " + IntText(goal),
+        font);
+}
+
+// --- The reward
+
+void UICQuestReward::Construct(UIComponent* parent, const GenericItemData* reward, bool isClaimed,
+                               const QuestLook& look) {
+    UICanvas::Construct(parent, false, "Reward");
+    Place({.width = 1 * OwnHeight});
+    if (!isClaimed)
+        Add<UICSpriteFitted>(this, {.width = 1.2 * ParentHeight, .height = 1.2 * ParentHeight, .depth = 0.5f},
+                             SpriteS::GetFrame("quest_reward_glow"));
+    if (!reward) return;
+    ItemLook picture = LookOf(*reward);
+    const bool isCounted = reward->category == ItemKinds::RESOURCE;
+    picture.width = isCounted ? 0.9f : 1;
+    picture.height = 0.95f;
+    picture.offset = {0, isCounted ? 0.1f : reward->category == ItemKinds::TITLE ? 0.35f : 0.02f};
+    auto* item = New<UIItemPicture>(this, picture);
+    if (isClaimed) {
+        for (const Handle<UISpriteBase>& sprite : item->m_sprites)
+            if (sprite) Apply(sprite, {look.tint, 0.3f, -1, -0.2f, 0.2f});
+    }
+    if (isCounted)
+        Add<UICTextFitted>(
+            this, {.width = 1.1 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0}, .depth = -4},
+            IntText(reward->amount),
+            isClaimed ? White(look.number) : BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+void UICQuestReward::MoveRewardToPos(Vector3 target) {
+    constexpr float kSeconds = 1.25f;
+    const Vector3 start = m_TC->transform->Position();
+    const auto fly = [this, start, target](float progress) {
+        const float arc = 4 * progress * (1 - progress);
+        TransformS::SetGlobalPosition(
+            m_TC, start + (target - start) * progress +
+                      Vector3(0, arc * 0.1f * static_cast<float>(UIManager::ScreenHeight), 0));
+        TransformS::SetRotation(m_TC, {0, 0, -5 * arc});
+    };
+    TweenC* flight = TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, 0, 1, kSeconds, 0, {this, fly});
+    TweenS::SetRemoveComponentAtFinish(flight, true);
+    TweenS::AddTweenEndEventListener(flight, {this, &UICQuestReward::Vanish});
+}
+
+void UICQuestReward::Vanish() {
+    ScaleTo({.to = 0.1f, .seconds = 0.3f, .style = TweenStyle::CubicIn, .then = {this, [this] {
+                                                                                     DestroyNow();
+                                                                                 }}});
+}
+
+// --- The countdown
+
+void UIQuestTimerBanner::Construct(UIComponent* parent, const DateTime& end, UIColor color) {
+    UICanvas::Construct(parent, false, "Quest timer");
+    auto* ground = New<UICanvas>(this);
+    ground->SetDrawHandler(UIDrawDelegate(nullptr, [color](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.RoundedRect(c->GetActualHeight() / 2, 8), color);
+    }));
+    m_content = Add<UICanvas>(this, {.margins = {0.35, 0.35, 0.08, 0.08, OwnHeight}, .depth = -1});
+    if (Corbeline::ServerTime::SecondsLeft(end) < 1) return;
+    Add<UIAnimatedClock>(m_content,
+                         {.width = 1.1 * ParentHeight, .height = 1.1 * ParentHeight, .align = {.x = 0}});
+    auto* time = Add<UICTimerText>(m_content, {.margins = {1.25, 0, 0, 0, OwnHeight}, .depth = -1},
+                                   Corbeline::ServerTime::SecondsLeft(end), White());
+    time->SetTimerDelegates({this, [end] { return std::max(Corbeline::ServerTime::SecondsLeft(end), 0); }});
+}
+
+void UIQuestTimerBanner::ShowThatSeasonHasEnded() {
+    m_content->DestroyChildren();
+    New<UICTextFitted>(m_content, I18n::Translate("season_has_ended"), White());
+    Update();
+}
+
+// --- What is complete
+
+void UICQuestNotificationBanner::Construct(UIComponent* parent, const QuestNotificationQueueEntry& entry) {
+    UICanvas::Construct(parent, true, "Quest banner");
+    const QuestLook& look = QuestLook::Of(entry.questType);
+    auto* panel = New<UICQuestBackground>(this, QuestTierState::COMPLETED_NOT_CLAIMED);
+    Add<UICSpriteFitted>(panel,
+                         {.width = 0.75 * ParentHeight,
+                          .height = 0.75 * ParentHeight,
+                          .align = {0, 0.5},
+                          .offset = {-0.45, 0, OwnHeight},
+                          .depth = -3},
+                         SpriteS::GetFrame("quest_badge_golden"));
+    auto* texts = Add<UICanvas>(panel, {.margins = {0.5, 1.25, 0.1, 0.1, OwnHeight}});
+    const bool hasHeader = !entry.header.empty();
+    if (hasHeader) {
+        auto* header = Add<UICTextFitted>(texts, {.height = 0.42 * ParentHeight, .align = {.y = 1}},
+                                          entry.header, BMUIConfig::GetQuestNameFontData());
+        header->SetTextAlign(Align::Left);
+    } else {
+        Add<UICQuestProgressbar>(texts, {.height = 0.34 * ParentHeight, .align = {.y = 0}}, 100, 100,
+                                 look.Bar());
+    }
+    auto* description = Add<UICTextbox>(
+        texts, {.height = 0.56 * ParentHeight, .align = {.y = hasHeader ? 0.0 : 1.0}}, entry.description,
+        BMUIConfig::GetQuestDescriptionFontData(false), hasHeader ? Align::Left : Align::Center);
+    description->SetMinMaxFontSize(0, 0.6f, OwnHeight);
+    Add<UICQuestReward>(
+        panel,
+        {.height = 0.84 * ParentHeight, .align = {1, 0.5}, .offset = {-0.15, 0, OwnHeight}, .depth = -3},
+        entry.reward, false, look);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,171 @@
+#include "meta/saga/WorldMapNode.h"
+
+#include "base/Numbers.h"
+#include "content/ResourceManager.h"
+#include "data/GameConfig.h"
+#include "data/Player.h"
+#include "data/Saga.h"
+#include "meta/saga/RegionTooltip.h"
+#include "meta/widgets/Effects.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using namespace Corbeline;
+
+static RegionState StateOf(int region, const Data::SagaProgress& progress, bool isRegionNew) {
+    const int current = std::max(progress.region, 1);
+    if (isRegionNew && region == current) return RegionState::LockedOutside;
+    if (region == current - (isRegionNew ? 1 : 0)) return RegionState::CurrentLocation;
+    if (region < current) return RegionState::Completed;
+    return region <= GameConfig::m_sagaConfig.m_sagaEndConfig->sagaEndRegion ? RegionState::LockedOutside
+                                                                             : RegionState::UnReleased;
+}
+
+void UIWorldMapLocationNode::Construct(UIComponent* map, int region, const Data::PlayerData* player,
+                                       bool isRegionNew) {
+    UICanvas::Construct(map, true, "Region " + IntText(region));
+    m_region = region;
+    m_player = player;
+    m_state = StateOf(region, *player->saga, isRegionNew);
+    SetTouchAreaSizeMultipler(1.6f);
+    SetHitAction({this, &UIWorldMapLocationNode::Tapped});
+    Show();
+}
+
+void UIWorldMapLocationNode::Unlink() {
+    UICanvas::Unlink();
+    m_player = nullptr;
+    m_entered = nullptr;
+}
+
+// --- What it shows
+
+void UIWorldMapLocationNode::Show() {
+    m_content = New<UICanvas>(this);
+    const bool isThere = m_state != RegionState::UnReleased;
+    if (m_state >= RegionState::LockedOutside)
+        Add<UICBundledFittedTexture>(m_content.Get(),
+                                     {.width = 12.5 * ParentWidth, .height = 9 * ParentHeight, .depth = 2},
+                                     isThere ? "worldmap_mist" : "worldmap_clouds");
+    if (isThere) {
+        AddMarker(m_content);
+        if (m_state != RegionState::LockedOutside) AddProgress();
+    }
+    AddName();
+}
+
+void UIWorldMapLocationNode::AddMarker(UIComponent* place) {
+    const bool isLocked = m_state == RegionState::LockedOutside;
+    const bool isOpen = m_state == RegionState::CurrentLocation || m_state == RegionState::TapToUnlock;
+    Add<UICSpriteFitted>(place, {.offset = {0, 0.05, ParentHeight}},
+                         SpriteS::GetFrame(isLocked ? "worldmap_node_locked"
+                                           : isOpen ? "worldmap_node_active"
+                                                    : "worldmap_node_cleared"));
+    if (isLocked) {
+        m_lock = Add<UILock>(
+            place,
+            {.width = 0.7 * ParentWidth, .height = 0.7 * ParentHeight, .offset = {0, 0.225, ParentHeight}});
+        return;
+    }
+    if (isOpen) AddPointer(place);
+    Add<UICTextFitted>(place,
+                       {.width = 0.6 * ParentWidth,
+                        .height = 0.375 * ParentHeight,
+                        .offset = {0, -0.2, ParentHeight},
+                        .depth = -2},
+                       IntText(m_region), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    if (m_state != RegionState::TapToUnlock) return;
+    auto* prompt = Add<UICTextFitted>(place,
+                                      {.width = 5 * ParentWidth,
+                                       .height = 0.45 * ParentHeight,
+                                       .offset = {0, 1.75, ParentHeight},
+                                       .depth = -2},
+                                      I18n::Translate("Tap to unlock"),
+                                      BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    TweenC* pulse = prompt->ScaleTo({.to = 0.925f, .seconds = 0.75f, .style = TweenStyle::CubicInOut});
+    TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::CubicInOut);
+}
+
+/// It hangs over where the player is.
+void UIWorldMapLocationNode::AddPointer(UIComponent* place) {
+    auto* glow = Add<UICSprite>(place, {.width = 1.9 * ParentWidth, .height = 1.2 * ParentHeight, .depth = 1},
+                                SpriteS::GetFrame("tome_glow"), "#fffb80");
+    auto* pointer = Add<UICSpriteFitted>(place, {.offset = {0, 0.8, ParentHeight}, .depth = -3},
+                                         SpriteS::GetFrame("worldmap_node_active_pointer"));
+    struct Swing {
+        UIComponent* part;
+        float to, seconds;
+    };
+    for (const auto& [part, to, seconds] : {Swing{glow, 0.925f, 1.75f}, Swing{pointer, 1.15f, 1.2f}}) {
+        TweenC* swing = part->ScaleTo({.to = to, .seconds = seconds, .style = TweenStyle::CubicInOut});
+        TweenS::SetAdditionalTweenProperties(swing, -1, true, TweenStyle::CubicInOut);
+    }
+}
+
+void UIWorldMapLocationNode::AddName() {
+    const bool isThere = m_state != RegionState::UnReleased, isOpen = m_state < RegionState::LockedOutside;
+    Add<UICTextFitted>(m_content.Get(),
+                       {.width = 5 * ParentWidth,
+                        .height = 0.4 * ParentHeight,
+                        .offset = {0, isThere ? -1.0 : 0.0, ParentHeight},
+                        .depth = -2},
+                       I18n::Translate(isThere ? IntText(m_region) + "region_name" : "region_opening_soon"),
+                       BMUIConfig::GetCustomFontDataWithOutline(isOpen ? "ffd447" : "c9b98a", "2b241d"));
+}
+
+/// A bar with a step for each chapter.
+void UIWorldMapLocationNode::AddProgress() {
+    const int chapters = Data::SagaConfig::ChaptersInRank(m_region);
+    float share = m_state == RegionState::Completed ? 1 : 0;
+    if (m_player->saga->region == m_region && m_state == RegionState::CurrentLocation)
+        share =
+            (static_cast<float>(m_player->saga->chapter) + 0.1f * static_cast<float>(m_player->saga->index)) /
+            static_cast<float>(chapters);
+    auto* bar = Add<UICanvas>(m_content.Get(), {.width = 1.4 * ParentWidth,
+                                                .height = 0.2 * ParentHeight,
+                                                .offset = {0, -0.66, ParentHeight},
+                                                .depth = -2});
+    const Ref<Engine::Material> look =
+        New<Engine::Material>(*ResourceManager::GetMaterial(BM_RESOURCE::RegularSteppedProgressBar_Material));
+    look->m_properties.SetFloat("_FillAmount", share);
+    look->m_properties.SetFloat("_StepCount", static_cast<float>(chapters));
+    look->m_properties.SetColor("_TopColorFill", UIColor("#FFF599"));
+    look->m_properties.SetColor("_BottomColorFill", UIColor("#C0B515"));
+    bar->SetDrawHandler({bar, [look](UIComponent* c) {
+                             UIPainter painter(c);
+                             painter.Fill(painter.Rect(), kWhite, {.material = look, .uv = Rect(0, 0, 1, 1)});
+                         }});
+}
+
+// --- Changes
+
+void UIWorldMapLocationNode::ChangeTo(RegionState state) {
+    constexpr float kShrink = 0.1f, kGrow = 0.5f;
+    m_state = state;
+    UICanvas* old = m_content;
+    old->ScaleTo({.to = 0, .seconds = kShrink, .then = {old, [old] { old->DestroyNow(); }}});
+    Show();
+    m_content->Update();
+    m_content->ScaleTo({.from = 0, .seconds = kGrow, .after = kShrink, .style = TweenStyle::BackOut});
+    SoundManager::PlayUISound(state == RegionState::Completed ? "/UIWorldMapRegionCompleted"
+                                                              : "/UIWorldMapRegionNodeAppear");
+}
+
+void UIWorldMapLocationNode::BreakLock() {
+    if (m_lock) m_lock->Break();
+}
+
+void UIWorldMapLocationNode::Tapped() {
+    if (m_state != RegionState::TapToUnlock) {
+        if (m_lock) m_lock->Wiggle();
+        if (m_state != RegionState::UnReleased) ShowRegionTooltip(this, m_region, m_state, *m_player);
+        return;
+    }
+    if (!m_entered) return;
+    ChangeTo(RegionState::CurrentLocation);
+    std::exchange(m_entered, nullptr)();
+}
+
+}  // namespace Brindlemark

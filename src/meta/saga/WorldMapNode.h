@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class UILock;
+
+namespace Data {
+class PlayerData;
+}
+
+/// TapToUnlock: the player has reached it, and may enter it now.
+enum class RegionState { Completed, CurrentLocation, TapToUnlock, LockedOutside, UnReleased };
+
+/// A region on the world map: how far the player is there, and what is to know about it at a tap.
+class UIWorldMapLocationNode final : public UICanvas {
+  public:
+    TYPE_NAME(UIWorldMapLocationNode)
+    /// When the player's region is new, it is still closed, and the player in the one before.
+    void Construct(UIComponent* map, int region, const Data::PlayerData* player, bool isRegionNew);
+
+    /// What it shows shrinks away, and comes back in the new state.
+    void ChangeTo(RegionState state);
+    void BreakLock();
+    RegionState State() const { return m_state; }
+
+    /// Called when the player enters it.
+    Delegate<void()> m_entered;
+
+  private:
+    void Show();
+    void AddMarker(UIComponent* place);
+    void AddPointer(UIComponent* place);
+    void AddName();
+    void AddProgress();
+    void Tapped();
+    void Unlink() override;
+
+    int m_region = 1;
+    Ref<const Data::PlayerData> m_player;
+    RegionState m_state = RegionState::UnReleased;
+    Handle<UICanvas> m_content;
+    Handle<UILock> m_lock;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "ui/widgets/Covers.h"
+
+namespace Brindlemark {
+
+class HideableUIElement;
+class LobbyBaseState;
+class UIWorldMapHolder;
+
+/// The map of all regions of the saga. Players who have reached a new one see how it opens first, and what
+/// it brings.
+class WorldMapState final : public BmState {
+  public:
+    TYPE_NAME(WorldMapState)
+    static constexpr const char* ACTION_ENTER = "ACTION_ENTER_WORLD_MAP_STATE";
+    void Construct(LobbyBaseState* lobby, BmState* screen);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Celebrate();
+    void Close();
+    void Unlink() override;
+
+    Ref<LobbyBaseState> m_lobby;
+    Handle<class UIWorldMap> m_worldMapUI;
+    bool m_isClosing = false;
+};
+
+/// Its view: the map within a frame, and the way back.
+class UIWorldMap final : public UIWholeScreen {
+  public:
+    TYPE_NAME(UIWorldMap)
+    /// When the player's region is new, see UIWorldMapHolder, there is no way back until ShowExit().
+    void Construct(WorldMapState* state, Delegate<void()> exit, Delegate<void()> enteredNewRegion);
+    void ShowExit();
+
+    Handle<UIWorldMapHolder> m_worldMap;
+
+  private:
+    void AddFrame(UIComponent* front);
+    void AddExitButton(UIComponent* front, Delegate<void()> exit);
+    void Unlink() override;
+
+    Ref<HideableUIElement> m_exitButton;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,205 @@
+#include "meta/shop/BundleItems.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "battle/units/UnitDatabase.h"
+#include "content/I18n.h"
+#include "data/Cosmetics.h"
+#include "data/ItemKinds.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ItemTooltips.h"
+#include "meta/widgets/UnitGain.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UISpriteEffects.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using enum RelativeTo;
+using Kind = ItemKinds;
+
+bool IsExclusive(const GenericItemData& item) {
+    if (item.category == Kind::SKIN) {
+        const Data::SkinDataObject* skin = UnitDatabase::GetSkin(item.name);
+        return skin && skin->notInGacha;
+    }
+    const Data::PortraitDataObject* portrait =
+        item.category == Kind::PORTRAIT ? UnitDatabase::GetPortrait(item.name) : nullptr;
+    return portrait && portrait->notInGacha;
+}
+
+// --- The thing
+
+void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t index, bool isGrey,
+                             bool isAlive) {
+    constexpr float kBetween = 0.065f;
+    UICanvas::Construct(slot);
+    m_isAlive = isAlive && !isGrey;
+    m_delay = kBetween * static_cast<float>(index);
+    m_body = New<UICanvas>(this);
+    const Ref<GenericItemData> item = offer.content[index]->DeepCopy<GenericItemData>();
+    item->amount = offer.AmountOf(index);
+    auto* area = Add<UICanvas>(m_body.Get(), {.height = 1 * ParentHeight, .depth = -1});
+    m_picture = New<UIItemPicture>(area, *item);
+    if (isGrey) m_picture->ShowAs(PictureLook::Grey);
+    AddTexts(*item, isGrey);
+    if (m_isAlive) New<UICGenericItemTooltipHandler>(this, ExplanationOf(*item));
+}
+
+void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey) {
+    PlayerInventoryData& inventory = *static_cast<BmState*>(GetState())->m_inventory;
+    const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData();
+    const bool isUnit = item.category == Kind::UNIT || item.category == Kind::UNIT_FRAGMENT;
+    const std::string amount = AmountText(item, item.amount);
+    const bool isNamed = amount.empty() || (isUnit && GainOf(inventory, item).isNew);
+    if (isUnit && !isGrey)
+        New<UIUnitGain>(
+            Add<UICanvas>(m_body.Get(), {.depth = -6}), GainOf(inventory, item),
+            UnitGainPlaces{
+                .level = {.width = 0.33 * ParentWidth, .height = 1 * OwnWidth, .align = {1.04, 0.9}},
+                .bar = {.width = 0.64 * ParentWidth,
+                        .height = 0.125 * ParentWidth,
+                        .align = {.y = 0},
+                        .offset = {0.04, 0.14, ParentWidth}},
+                .newLabel = {.width = 0.7 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}});
+    if (item.category == Kind::ARTIFACT && inventory.IsArtifactNew(item.name))
+        Add<UINewLabel>(
+            m_body.Get(),
+            {.width = 0.7 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}, .depth = -8});
+    if (!amount.empty())
+        Add<UICTextFitted>(m_body.Get(),
+                           {.width = 1.1 * ParentWidth,
+                            .height = 0.2 * ParentWidth,
+                            .align = {.y = 0},
+                            .offset = {0, -0.06, ParentWidth},
+                            .depth = -9},
+                           amount, font);
+    if (isNamed) {
+        auto* name = Add<UICTextbox>(m_body.Get(),
+                                     {.width = 1.25 * ParentWidth,
+                                      .height = 0.28 * ParentWidth,
+                                      .align = {.y = 0},
+                                      .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},
+                                      .depth = -9},
+                                     NameOf(item), font, Align::Center);
+        name->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
+    }
+    if (!IsExclusive(item)) return;
+    Add<UICTextFitted>(
+        m_body.Get(),
+        {.width = 1 * ParentWidth,
+         .height = 0.18 * ParentWidth,
+         .align = {.y = 1},
+         .offset = {0, 0.12, ParentWidth},
+         .depth = -9},
+        I18n::Translate("shop_exclusive_text"),
+        isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::GetRewardNewTextFontData());
+}
+
+// --- Its life
+
+void UIBundleItem::Layout() {
+    UICanvas::Layout();
+    m_rest = m_body->m_TC->transform->LocalPosition();
+    if (m_isAlive) Move(m_age - m_delay);
+}
+
+void UIBundleItem::Step() {
+    UICanvas::Step();
+    if (!m_isAlive || IsRetired()) return;
+    constexpr float kUntilLight = 0.4f;
+    m_age += Main::m_dt;
+    Move(m_age - m_delay);
+    if (m_age - m_delay > kUntilLight && !std::exchange(m_isLit, true)) LightUp();
+}
+
+/// It falls, is squashed where it lands, and from then on wobbles on its place.
+void UIBundleItem::Move(float time) {
+    constexpr float kFall = 0.125f, kHeight = 0.225f, kSquash = 0.2f, kFirstWobble = 3, kInterval = 5,
+                    kWobble = 0.2f;
+    const float width = m_actualWidth;
+    const auto arc = [](float share) {
+        return std::sin(std::numbers::pi_v<float> * std::clamp(share, 0.0f, 1.0f));
+    };
+    Vector3 scale(time < 0 ? 0 : 1);
+    float y = 0;
+    if (time >= 0 && time < kFall) {
+        y = kHeight * width * (1 - std::pow(time / kFall, 3.0f));
+    } else if (time >= kFall && time < kFall + kSquash) {
+        const float squashed = 0.1f * arc((time - kFall) / kSquash);
+        scale = {1 + squashed, 1 / (1 + squashed), 1};
+        y = -0.5f * squashed * width;
+    } else if (time >= kFirstWobble) {
+        const float squashed = 0.075f * arc(std::fmod(time - kFirstWobble, kInterval) / kWobble);
+        scale = {1 + squashed, 1 - squashed, 1};
+        y = -0.5f * squashed * m_actualHeight;
+    }
+    TransformS::SetScale(m_body->m_TC, scale);
+    TransformS::SetPosition(m_body->m_TC, m_rest + Vector3(0, y, 0));
+}
+
+void UIBundleItem::LightUp() {
+    static const ColorAdjustment kLit{
+        .tintColor = "ffffe6", .tintAmount = 0.75f, .saturation = 0.25f, .brightness = 0.1f, .contrast = 1};
+    float seconds = 0.25f;
+    for (const Handle<UISpriteBase>& sprite : m_picture->m_sprites) {
+        if (!sprite) continue;
+        auto* light = New<UICPulsatingColorEffect>(this, sprite.Get());
+        light->SetupEffect(seconds, {}, kLit, 0, 1, 1);
+        light->StartEffect();
+        seconds += 0.175f;
+    }
+}
+
+// --- The row
+
+namespace {
+
+/// For so many things and more: how large they are, how close, and how high they stand in turn.
+struct RowLook {
+    size_t count;
+    float width, spacing;
+    std::array<float, 5> heights;
+    size_t period;
+};
+constexpr RowLook kRows[] = {
+    {13, 0.09f, -0.03f, {0.2f, 0, -0.2f}, 3},
+    {12, 0.1f, -0.03f, {0.2f, 0, -0.2f}, 3},
+    {11, 0.11f, -0.03f, {0.2f, 0, -0.2f}, 3},
+    {10, 0.12f, -0.03f, {0.2f, 0, -0.2f}, 3},
+    {9, 0.13f, -0.03f, {0.15f, -0.08f}, 2},
+    {8, 0.14f, -0.03f, {0.15f, -0.08f}, 2},
+    {7, 0.16f, -0.042f, {0.15f, -0.08f}, 2},
+    {6, 0.18f, -0.033f, {0.15f, -0.08f}, 2},
+    {5, 0.2f, -0.015f, {-0.02f, 0.13f, -0.05f, 0.13f, -0.02f}, 5},
+    {4, 0.22f, 0, {0.12f, -0.04f}, 2},
+    {3, 0.25f, 0.05f, {0.02f}, 1},
+    {2, 0.26f, 0.18f, {0.03f}, 1},
+    {0, 0.26f, 0, {0.04f}, 1},
+};
+
+}  // namespace
+
+void AddBundleItems(UIComponent* place, const ShopOffer& offer, bool isGrey, bool isAlive) {
+    const size_t count = offer.content.size();
+    const RowLook& look =
+        *std::ranges::find_if(kRows, [count](const RowLook& row) { return count >= row.count; });
+    auto* row = Add<UIHorizontalList>(place, {.height = 1 * ParentHeight, .depth = -3}, "Things");
+    row->SetSpacing(look.spacing, ParentWidth);
+    for (size_t i = 0; i < count; ++i) {
+        const float height = look.heights[i % look.period];
+        auto* slot = Add<UICanvas>(row, {.width = look.width * ParentWidth,
+                                         .height = 1 * OwnWidth,
+                                         .offset = {0, height, ParentHeight},
+                                         .depth = 50 * height - 12});
+        New<UIBundleItem>(slot, offer, i, isGrey, isAlive);
+    }
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "meta/shop/ShopCards.h"
+
+namespace Brindlemark {
+
+class UIItemPicture;
+
+/// One thing of an offer, with what it would do for the player.
+class UIBundleItem final : public UICanvas {
+  public:
+    TYPE_NAME(UIBundleItem)
+    /// Those that come to life drop into their place one after the other, light up, and wobble now and then.
+    /// They can be tapped for an explanation.
+    void Construct(UIComponent* slot, const ShopOffer& offer, size_t index, bool isGrey, bool isAlive);
+    void Step() override;
+
+  protected:
+    void Layout() override;
+
+  private:
+    void AddTexts(const GenericItemData& item, bool isGrey);
+    void LightUp();
+    void Move(float time);
+
+    Handle<UICanvas> m_body;
+    Handle<UIItemPicture> m_picture;
+    Vector3 m_rest{0};
+    /// Seconds since it was there, and until it drops.
+    float m_age = 0, m_delay = 0;
+    bool m_isAlive = false, m_isLit = false;
+};
+
+/// Places them in a row, up and down, as large as fits.
+void AddBundleItems(UIComponent* place, const ShopOffer& offer, bool isGrey, bool isAlive);
+
+/// A skin or portrait that no chest can give.
+bool IsExclusive(const GenericItemData& item);
+
+}  // namespace Brindlemark

@@ -1,0 +1,117 @@
+#include "meta/shop/ChestDraw.h"
+
+#include <algorithm>
+
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "data/Tomes.h"
+#include "data/Units.h"
+#include "meta/inventory/PlayerInventoryData.h"
+
+namespace Brindlemark {
+
+using Kind = ItemKinds;
+
+namespace {
+
+std::vector<Ref<GenericItemData>> ThingsFor(const Data::GachaEntryDataObject& entry,
+                                            const Data::GachaConfigDataObject& chest, const BmState& screen) {
+    std::vector<Ref<GenericItemData>> things;
+    const std::string& pool = entry.cosmeticPool.empty() ? chest.customPool : entry.cosmeticPool;
+    const auto add = [&](std::string_view category, const std::string& name,
+                         const std::vector<std::string>& pools) {
+        if (pool.empty() || std::ranges::count(pools, pool) > 0)
+            things.emplace_back(New<GenericItemData>(std::string(category), name, 0, 1));
+    };
+    const std::string_view category = entry.category;
+    if (!entry.name.empty()) {
+        things.emplace_back(New<GenericItemData>(entry.category, entry.name, 0, entry.amount));
+    } else if (category == Kind::UNIT || category == Kind::UNIT_FRAGMENT) {
+        for (const Data::UnitGroupDataObject* group : screen.m_playerData->unlocks->GetUnitGroupList())
+            add(Kind::UNIT_FRAGMENT, group->name, group->customPool);
+    } else if (category == Kind::TOME || category == Kind::RANDOM_TOME) {
+        for (const Data::TomeDataObject* tome : Definitions::GetTomes()) {
+            if (tome->isLive && tome->unlockRank <= screen.m_playerData->rank)
+                add(Kind::TOME, tome->tomeId, tome->customPool);
+        }
+    } else if (category == Kind::ARTIFACT) {
+        for (const Artifacts::ArtifactItemMetaData* artifact : Definitions::GetArtifacts())
+            add(Kind::ARTIFACT, artifact->artifactId, artifact->customPool);
+    } else if (category == Kind::ELIXIR) {
+        for (const Artifacts::RaidConsumableMetaData* elixir : Definitions::GetRaidConsumables())
+            add(Kind::ELIXIR, elixir->elixirId, {pool});
+    } else if (category == Kind::RUNE || category == Kind::RANDOM_RUNE) {
+        for (const Data::RunesDataObject* rune : Definitions::GetRunes()) {
+            if (rune->isLive && rune->rank <= 1) add(Kind::RUNE, rune->runeId, {pool});
+        }
+    } else if (const auto* looks = Definitions::GetCosmeticPool(pool)) {
+        for (const auto& [kind, names] : *looks) {
+            for (const std::string& name : names)
+                add(kind, name, {pool});
+        }
+    }
+    std::ranges::stable_sort(things, std::greater(), [](const auto& thing) {
+        return Kind::GetRarityValue(Kind::GetRarityNameForRarityMedal(thing->rarity));
+    });
+    return things;
+}
+
+/// What is rolled but isn't there comes as the next lower rarity; below common it begins again at the top.
+RarityChances Effective(double rare, double mythic, const std::vector<Ref<GenericItemData>>& things) {
+    double chances[] = {100 - rare - mythic, rare, mythic};
+    constexpr std::string_view kRarities[] = {Kind::BRONZE, Kind::SILVER, Kind::GOLD};
+    const auto has = [&](size_t rarity) {
+        return std::ranges::any_of(things,
+                                   [&](const auto& thing) { return thing->rarity == kRarities[rarity]; });
+    };
+    for (size_t rarity = 2; rarity > 0; --rarity) {
+        if (!has(rarity)) chances[rarity - 1] += std::exchange(chances[rarity], 0);
+    }
+    if (!has(0)) chances[has(2) ? 2 : 1] += std::exchange(chances[0], 0);
+    return {chances[0], chances[1], chances[2]};
+}
+
+}  // namespace
+
+std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, const BmState& screen) {
+    std::vector<ChestDraw> draws;
+    for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
+        ChestDraw draw{.amount = entry->amount, .chanceToAppear = entry->chanceToAppear};
+        draw.things = ThingsFor(*entry, chest, screen);
+        if (draw.things.empty()) continue;
+        draw.category = draw.things.front()->category;
+        double rare = entry->rareChance, mythic = entry->mythicChance;
+        std::vector<Ref<GenericItemData>> possible = draw.things;
+        if (Kind::IsCosmetic(entry->category)) {
+            const auto& shares = GameManager::m_globalGachaConfig->genericRarityProbabilities;
+            const auto share = [&](std::string_view rarity) {
+                const double* found = shares.Find(rarity);
+                return found ? *found : 0;
+            };
+            rare = share(Kind::SILVER);
+            mythic = share(Kind::GOLD);
+            std::erase_if(possible, [&](const auto& look) {
+                return screen.m_inventory->HasCosmetic(look->category, look->name);
+            });
+        }
+        draw.chances = Effective(rare, mythic, possible);
+        const auto same = std::ranges::find_if(draws, [&](const ChestDraw& other) {
+            return other.category == draw.category && other.chanceToAppear == draw.chanceToAppear &&
+                   other.chances.rare == draw.chances.rare && other.chances.mythic == draw.chances.mythic &&
+                   other.things.front()->name == draw.things.front()->name;
+        });
+        if (same == draws.end()) {
+            draws.push_back(std::move(draw));
+        } else {
+            same->amount += draw.amount;
+        }
+    }
+    return draws;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "data/Gacha.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+class BmState;
+
+/// What one draw from a chest can bring this player.
+struct ChestDraw {
+    std::string category;  ///< that of the things
+    int amount = 0;
+    double chanceToAppear = 100;
+    RarityChances chances;  ///< as the server draws: a rarity without things counts for the next lower one
+    std::vector<Ref<GenericItemData>> things;  ///< the rarest first
+
+    /// Draws with the same chances are one.
+    static std::vector<ChestDraw> Of(const Data::GachaConfigDataObject& chest, const BmState& screen);
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,259 @@
+#include "meta/shop/ConfirmPurchaseState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "data/Season.h"
+#include "data/Units.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/Awaited.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/PriceButton.h"
+#include "meta/shop/PurchasePopup.h"
+#include "meta/shop/StorePurchases.h"
+#include "meta/widgets/FlyingResources.h"
+#include "net/Metrics.h"
+#include "net/Requests.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using enum PurchaseConfirmationState;
+using Category = PurchasableItemCategory;
+
+void ConfirmPurchaseState::Open(BmState* screen, const PurchasableItem& item, Then then,
+                                UIPriceButton* pressed, const char* source) {
+    screen->m_subStateMachine->ChangeStateImmediately(
+        New<ConfirmPurchaseState>(screen, item, std::move(then), pressed, source));
+}
+
+void ConfirmPurchaseState::Construct(BmState* screen, const PurchasableItem& item, Then then,
+                                     UIPriceButton* pressed, const char* source) {
+    BmState::Construct(*screen);
+    m_screen = screen;
+    m_offer = ShopOffer::Of(item, *screen);
+    m_then = std::move(then);
+    m_pressed = pressed;
+    m_isConfirmed = pressed;
+    m_source = source;
+    SetAction("ACTION_CONFIRM_PURCHASE", {this, &ConfirmPurchaseState::ConfirmPressed});
+    for (const char* cancel : {"ACTION_CANCEL", "Back"})
+        SetAction(cancel, {this, &ConfirmPurchaseState::Leave});
+    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
+                             ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
+                             {this, [this](const Any& block) {
+                                  if (m_offer.block && m_offer.block->identifier == block.Get<std::string>())
+                                      Leave();
+                              }});
+}
+
+void ConfirmPurchaseState::Unlink() {
+    BmState::Unlink();
+    m_screen = nullptr;
+    m_offer = {};
+    m_then = nullptr;
+    m_view = nullptr;
+    m_resourceBar = nullptr;
+}
+
+void ConfirmPurchaseState::Enter() {
+    BmState::Enter();
+    if (m_isConfirmed) return;
+    Metrics::SendOfferEvent("popup_offer_shown", m_source, m_offer.item.identifier);
+    m_view = New<UIConfirmPurchaseState>(this, m_offer);
+    m_resourceBar = New<TemporaryResourceBar>(*this, m_view);
+}
+
+/// An offer that has ended isn't for sale any more.
+void ConfirmPurchaseState::Execute() {
+    BmState::Execute();
+    if (std::exchange(m_isConfirmed, false)) return ConfirmPressed();
+    if (m_currentPurchaseState != Considering) return;
+    // Without a question there is nothing to consider.
+    const bool isOver = m_view ? ShopDataManager::HasEnded(m_offer.block)
+                               : !m_subStateMachine->GetCurrentState() && !Corbeline::AdManager::IsShowing();
+    if (isOver) Leave();
+}
+
+void ConfirmPurchaseState::Exit() {
+    BmState::Exit();
+    if (m_resourceBar) m_resourceBar->Destroy();
+    if (m_view) m_view->Destroy();
+}
+
+const UIComponent* ConfirmPurchaseState::Face() const {
+    return m_view ? static_cast<const UIComponent*>(m_view.Get()) : m_pressed.Get();
+}
+
+void ConfirmPurchaseState::ShowThatItWaits() {
+    m_currentPurchaseState = WaitingServerResponse;
+    if (m_view) m_view->ShowThatItWaits();
+    if (m_pressed) m_pressed->ShowThatItWaits();
+}
+
+void ConfirmPurchaseState::Leave() {
+    if (m_currentPurchaseState == WaitingServerResponse || IsRetired()) return;
+    if (m_view) Metrics::SendOfferEvent("popup_closed_without_buying", m_source, m_offer.item.identifier);
+    const Then then = std::exchange(m_then, nullptr);
+    m_stateMachine->ClearState();
+    if (then) then(false);
+}
+
+// --- Paying
+
+/// The advertisement service knows the shop's ads by what they bring.
+static const char* PlacementOf(const ShopOffer& offer) {
+    const Data::GachaConfigDataObject* chest =
+        offer.content.empty() ? nullptr : Definitions::GetGacha(offer.content.front()->name);
+    const auto holds = [chest](std::string_view resource) {
+        return chest && std::ranges::any_of(chest->gachaEntries, [resource](const auto& entry) {
+                   return entry->name == resource && entry->amount > 0;
+               });
+    };
+    return holds(ItemKinds::RESOURCE_GEM)    ? "AdDailyGems"
+           : holds(ItemKinds::RESOURCE_GOLD) ? "AdDailyGold"
+                                             : "AdDailyWagon";
+}
+
+void ConfirmPurchaseState::ConfirmPressed() {
+    if (m_currentPurchaseState != Considering) return;
+    if (m_offer.IsForMoney()) return PayInStore();
+    if (PriceOf(m_offer).hasAdIcon)
+        return Corbeline::AdManager::Watch(Face(), PlacementOf(m_offer), {this, &ConfirmPurchaseState::Pay});
+    if (m_offer.IsForAd() || CanPay(this, m_offer.Price(), m_offer.item.currency, true)) Pay();
+}
+
+void ConfirmPurchaseState::Pay() {
+    if (IsRetired() || m_currentPurchaseState != Considering) return;
+    ShowThatItWaits();
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    Metrics::SendOfferEvent("popup_purchase", m_source, m_offer.item.identifier);
+    const Corbeline::RequestCallbacks callbacks =
+        Answered(this, {this, &ConfirmPurchaseState::ServerConfirmationReceived},
+                 {this, [this] {  // the player has read why
+                      m_currentPurchaseState = ErrorOnPurchase;
+                      ShopDataManager::InvalidateShopDataExpirationDate();
+                      Leave();
+                  }});
+    const std::string& id = m_offer.item.identifier;
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    if (shop && (m_offer.IsForAd() || m_offer.item.ItemCategory() == Category::dailyWagon)) {
+        shop->OpenDailyWagon(id, callbacks);
+        return;
+    }
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    const bool isLesson = id == PurchasableItem::COSMETIC_WAGON_IDENTIFIER &&
+                          !lessons.FtueStepIsFinished(FtueSteps::buyCosmeticWagon);
+    Data::ShopData::PurchaseItem(
+        id, callbacks,
+        isLesson ? std::optional(static_cast<int>(FtueSteps::buyCosmeticWagon)) : std::nullopt);
+}
+
+void ConfirmPurchaseState::PayInStore() {
+    if (!BuyInStore(this, m_offer.item.identifier, {this, &ConfirmPurchaseState::StoreHasAnswered}))
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(Face(), "iap_no_price_found_error_label");
+    if (IsRetired()) return;
+    ShowThatItWaits();
+}
+
+/// The player may have left meanwhile, but has paid all the same.
+void ConfirmPurchaseState::StoreHasAnswered(Corbeline::FinishedPurchase* purchase) {
+    m_currentPurchaseState = purchase ? PurchaseCompleted : ErrorOnPurchase;
+    if (!purchase) return Leave();
+    const Ref<BmState> screen = m_screen;
+    const Then then = std::exchange(m_then, nullptr);
+    m_stateMachine->ClearState();
+    ShowStorePurchase(screen, *purchase, {screen, [then] {
+                                              if (then) then(true);
+                                          }});
+}
+
+void ConfirmPurchaseState::ServerConfirmationReceived(HttpC* c) {
+    const Ref<Data::ClaimedPlayerGachaData> answer = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
+    if (!answer) return Corbeline::GenericFailureCallback(c);
+    if (!m_offer.IsForAd())
+        m_inventory->ConsumeSpendResourcesFromUIImmediately(m_offer.item.currency, m_offer.Price());
+    const Ref<BmState> screen = m_screen;
+    const auto goods = ApplyPurchase(m_offer.item, *answer, *screen);
+    m_currentPurchaseState = PurchaseCompleted;
+    SoundManager::PlayUISound("/UIPurchaseSuccessful");
+    const Then then = std::exchange(m_then, nullptr);
+    const auto end = [screen, then] {
+        FlyingResourcesManager::SendGains(*screen->m_inventory, screen->m_stateEntity);
+        if (then) then(true);
+    };
+    m_stateMachine->ClearState();
+    if (goods.empty()) return end();
+    GachaState::Show(screen, goods, {screen, end});
+}
+
+// --- What has changed
+
+namespace {
+
+void TakeOver(Data::PlayerData& own, const Data::PlayerData& answer, BmState& screen) {
+    if (answer.unlocks && !answer.unlocks->unitGroups.empty() && own.unlocks)
+        own.unlocks->unitGroups = answer.unlocks->unitGroups;
+    if (!answer.seasonData) return;
+    const bool hadPass = own.seasonData && own.seasonData->seasonPass;
+    const bool isSameSeason =
+        own.seasonData && own.seasonData->currentSeason == answer.seasonData->currentSeason;
+    own.seasonData = answer.seasonData;
+    if (hadPass || !isSameSeason || !answer.seasonData->seasonPass) return;
+    GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = true;
+    own.claimedSeasonPathRewards = answer.claimedSeasonPathRewards;
+    screen.CallAction(ConfirmPurchaseState::ACTION_SEASONPASS_PURCHASED);
+}
+
+/// Of offers that follow each other the next one takes the place, or the last one stays as bought.
+void UpdateShop(Data::ShopData& shop, const PurchasableItem& bought,
+                const Data::ClaimedPlayerGachaData& answer) {
+    if (answer.dailyGacha.ItemCategory() == Category::dailyWagon || answer.dailyGacha.isClaimable) {
+        shop.UpdatePurchasableItemWithMatchingId(answer.dailyGacha);
+        if (answer.dailyGacha.isClaimable == false)
+            NotificationManager::ConsumePersistentShopNotification(answer.dailyGacha.identifier);
+    }
+    const auto isSequence = [](const PurchasableItem& item) {
+        return item.ItemCategory() == Category::starterPack || item.ItemCategory() == Category::directShard;
+    };
+    if (isSequence(answer.nextSequenceOffer)) {
+        shop.UpdatePurchasableItemWithMatchingIdentifier(bought.identifier, answer.nextSequenceOffer);
+    } else if (isSequence(bought) && bought.sequenceLength - bought.currentSequenceIndex == 1) {
+        PurchasableItem last = bought;
+        last.currentSequenceIndex = last.sequenceLength;
+        shop.UpdatePurchasableItemWithMatchingId(last);
+    }
+}
+
+}  // namespace
+
+std::vector<Ref<Data::ClaimedGachaData>> ApplyPurchase(const PurchasableItem& bought,
+                                                       const Data::ClaimedPlayerGachaData& answer,
+                                                       BmState& screen) {
+    const Ref<PlayerInventoryData> inventory = screen.m_inventory;
+    if (answer.player) TakeOver(*inventory->m_playerData, *answer.player, screen);
+    if (answer.resources) {
+        // What the bar shows stays behind until the gain flies there.
+        inventory->SetCurrentValues(*answer.resources);
+        inventory->SetNewResources(answer.resources);
+    }
+    if (Data::ShopData* shop = ShopDataManager::CurrentShopData()) UpdateShop(*shop, bought, answer);
+    ShopDataManager::UpdateShopManagerDataAfterPurchase(bought.identifier);
+    const bool isWagon = bought.ItemCategory() == Category::cosmeticWagon;
+    for (Data::ClaimedGachaData* chest : answer.claimedGachas) {
+        if (isWagon) chest->gachaRank = -1;
+    }
+    return answer.claimedGachas;
+}
+
+}  // namespace Brindlemark

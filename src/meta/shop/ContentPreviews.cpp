@@ -1,0 +1,281 @@
+#include "meta/shop/ContentPreviews.h"
+
+#include <algorithm>
+
+#include "app/BmState.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
+#include "data/Level.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/shop/ChestDraw.h"
+#include "meta/shop/ShopCards.h"
+#include "meta/widgets/Grid.h"
+#include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ItemTooltips.h"
+#include "meta/widgets/UnitGain.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UICRadialProgresser.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using enum RelativeTo;
+using Kind = ItemKinds;
+
+// --- What previews have in common
+
+void UIContentPreview::Construct(BmState* screen, const std::string& title, UIComponent* opener) {
+    UIFramedPopup::Construct(screen, PopupSize::HALF_SCREEN_SCALED, title);
+    m_screen = screen;
+    m_list = AddScroller()->m_vertiList.Get();
+    auto* popup = opener ? dynamic_cast<UIFramedPopup*>(opener->GetRoot()) : nullptr;
+    if (!popup) return;
+    popup->Hide();
+    const Handle<UIFramedPopup> covered = popup;
+    SetCloseAction({screen, [covered] {
+                        if (covered) covered->Show();
+                    }});
+}
+
+void UIContentPreview::Unlink() {
+    UIFramedPopup::Unlink();
+    m_screen = nullptr;
+}
+
+void UIContentPreview::AddThings(const Things& things, bool isOffer) {
+    constexpr int kPerRow = 3;
+    AddGrid(m_list.Get(), kPerRow, things,
+            [&](UIComponent* row, const Ref<GenericItemData>& thing) {
+                auto* cell = New<UICanvas>(row);
+                AddThing(cell, *thing, isOffer);
+                return cell;
+            },
+            {.cellHeight = 1.25 * OwnWidth, .spacing = 0.025 * ParentWidth});
+}
+
+static const char* FrameOf(const std::string& rarity) {
+    return rarity == Kind::GOLD     ? "cosmetic_gacha_frame_mythic"
+           : rarity == Kind::SILVER ? "cosmetic_gacha_frame_rare"
+                                    : "cosmetic_gacha_frame_common";
+}
+
+void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing, bool isOffer) {
+    const bool isLook = Kind::IsCosmetic(thing.category);
+    const bool isUnit = thing.category == Kind::UNIT || thing.category == Kind::UNIT_FRAGMENT;
+    PlayerInventoryData& inventory = *m_screen->m_inventory;
+    if (isLook && thing.category != Kind::BANNER_BG) {
+        New<UIMirroredSprite>(cell, SpriteS::GetFrame(FrameOf(thing.rarity)));
+    } else {
+        cell->SetDrawHandler(DarkPanel(0.4f));
+    }
+    auto* area = Add<UICanvas>(cell, {.width = 0.78 * ParentWidth,
+                                      .height = (isLook ? 0.4 : 0.5) * ParentHeight,
+                                      .align = {.y = isLook ? 0.78 : 0.88},
+                                      .depth = -3});
+    New<UIItemPicture>(area, thing);
+    if (isUnit && (isOffer || GainOf(inventory, thing).isNew))
+        New<UIUnitGain>(area, GainOf(inventory, thing),
+                        UnitGainPlaces{.bar = {.width = 0.8 * ParentWidth,
+                                               .height = 0.15 * ParentWidth,
+                                               .align = {.y = 0},
+                                               .offset = {0.04, -0.05, ParentWidth},
+                                               .depth = -5},
+                                       .newLabel = {.width = 0.75 * ParentWidth,
+                                                    .height = 0.26 * ParentWidth,
+                                                    .align = {0, 1},
+                                                    .depth = -5}});
+    AddItemTexts(
+        Add<UICanvas>(
+            cell,
+            {.width = 0.94 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.06}, .depth = -8}),
+        thing, isOffer ? AmountText(thing, thing.amount) : "", false);
+    New<UICGenericItemTooltipHandler>(cell, ExplanationOf(thing));
+    if (!isLook) return;
+    if (inventory.HasCosmetic(thing.category, thing.name)) {
+        auto* plate = Add<UICanvas>(cell, {.width = 0.85 * ParentWidth,
+                                           .height = 0.15 * ParentWidth,
+                                           .align = {.y = 0},
+                                           .offset = {0, -0.05, ParentWidth},
+                                           .depth = -9});
+        plate->SetDrawHandler(DarkPanel(0.75f));
+        Add<UICSpriteFitted>(plate,
+                             {.width = 1.3 * ParentHeight, .height = 1.3 * ParentHeight, .align = {.x = 0}},
+                             SpriteS::GetFrame("selected_mark"));
+        Add<UICTextFitted>(plate,
+                           {.width = 0.7 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 0.8}},
+                           I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
+    } else if (thing.category == Kind::BRINDLEMARK) {
+        Add<UIFieldPreviewButton>(
+            cell, {.width = 0.24 * ParentWidth, .height = 1 * OwnWidth, .align = {0.97, 0.97}, .depth = -12},
+            thing.name);
+    }
+}
+
+// --- Chests
+
+OwnedLooks OwnedLooks::Of(const Data::GachaConfigDataObject* chest, const BmState& screen) {
+    OwnedLooks looks;
+    const auto* pool = chest && !chest->gachaEntries.empty()
+                           ? Definitions::GetCosmeticPool(chest->gachaEntries.front()->cosmeticPool)
+                           : nullptr;
+    if (!pool) return looks;
+    for (const auto& [category, names] : *pool) {
+        looks.all += static_cast<int>(names.size());
+        for (const std::string& name : names)
+            looks.owned += screen.m_inventory->HasCosmetic(category, name);
+    }
+    return looks;
+}
+
+namespace {
+
+/// Beside the chances.
+std::string PictureOf(const ChestDraw& draw, const Data::GachaConfigDataObject& chest) {
+    if (draw.category == Kind::UNIT_FRAGMENT) return "unit_fragment_random_reward";
+    if (draw.category == Kind::TOME) return "powers_random_reward";
+    return draw.category == Kind::ARTIFACT ? "artifact_reward_icon_mythic" : chest.spriteAssetName;
+}
+
+}  // namespace
+
+void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDataObject* chest,
+                                      UIComponent* opener) {
+    UIContentPreview::Construct(screen, I18n::Translate("contents_of", {I18n::Translate(chest->name)}),
+                                opener);
+    std::string shown;
+    const std::vector<ChestDraw> draws = ChestDraw::Of(*chest, *screen);
+    for (size_t i = 0; i < draws.size(); ++i) {
+        const ChestDraw& draw = draws[i];
+        const bool isNamed = draw.things.size() == 1 && draw.category == Kind::RESOURCE;
+        if (shown != draw.category) AddGridHeader(m_list, "contents_" + draw.category);
+        shown = draw.category;
+        GenericItemData first = *draw.things.front();
+        first.amount = draw.amount;
+        std::string title = isNamed           ? IntText(draw.amount) + " " + I18n::Translate(first.name)
+                            : draw.amount > 1 ? I18n::Translate("chances_of", {draw.amount})
+                                              : I18n::Translate("Distribution of rarities:");
+        if (draw.chanceToAppear < 100) title += " (" + DoubleText(draw.chanceToAppear) + " %)";
+        if (isNamed) {
+            auto* row = Add<UICanvas>(m_list.Get(),
+                                      {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -10});
+            Add<UICSpriteFitted>(
+                row, {.width = 0.16 * ParentWidth, .align = {.x = 0.08}},
+                SpriteS::GetFrame(GetItemFrameName(first.category, first.name, first.amount)));
+            Add<UICTextFitted>(
+                row, {.width = 0.66 * ParentWidth, .height = 0.55 * ParentHeight, .align = {.x = 0.8}}, title,
+                BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+                ->SetTextAlign(Align::Left);
+            continue;
+        }
+        UICanvas* block = AddChances(m_list, PictureOf(draw, *chest), draw.chances, title);
+        if (Kind::IsCosmetic(draw.category)) AddOwnedCount(block, *chest, *screen);
+        // Draws of the same things show them once, below the last one.
+        if (i + 1 < draws.size() && draws[i + 1].category == draw.category) continue;
+        AddThings(draw.things);
+    }
+    AddGridEnd(m_list);
+    Open();
+}
+
+void UICustomItemPoolPopup::AddOwnedCount(UIComponent* place, const Data::GachaConfigDataObject& chest,
+                                          const BmState& screen) {
+    const OwnedLooks looks = OwnedLooks::Of(&chest, screen);
+    auto* count = Add<UICanvas>(place, {.width = 0.26 * ParentWidth,
+                                        .height = 0.26 * ParentHeight,
+                                        .align = {1, 0},
+                                        .offset = {-0.02, 0.04, ParentWidth},
+                                        .depth = -6});
+    Add<UICSpriteFitted>(count, {.width = 0.3 * ParentWidth, .align = {.x = 0}},
+                         SpriteS::GetFrame("selected_mark_icon"));
+    Add<UICTextFitted>(count, {.width = 0.66 * ParentWidth, .align = {.x = 1}},
+                       IntText(looks.owned) + "/" + IntText(looks.all),
+                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+// --- Packs
+
+void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& offer, UIComponent* opener) {
+    UIContentPreview::Construct(screen, offer.Title(), opener);
+    AddGridHeader(m_list, "list_of_items");
+    Things things;
+    for (size_t i = 0; i < offer.content.size(); ++i) {
+        things.push_back(offer.content[i]->DeepCopy<GenericItemData>());
+        things.back()->amount = offer.AmountOf(i);
+    }
+    AddThings(things, true);
+    AddGridEnd(m_list);
+    Open();
+}
+
+// --- Buttons
+
+void UIPreviewButton::Construct(UIComponent* parent, std::string chest) {
+    UICButton::Construct(parent, {this, [this, chest = std::move(chest)] {
+                                      auto* screen = dynamic_cast<BmState*>(GetState());
+                                      const auto* kind = Definitions::GetGacha(chest);
+                                      if (screen && kind) New<UICustomItemPoolPopup>(screen, kind, this);
+                                  }});
+    EntityManager::AddTagForEntity(m_entity, "Chances");
+    RemoveDrawHandler();
+    SetMargins(0);
+    New<UICSpriteFitted>(this, SpriteS::GetFrame("preview_content_icon"));
+}
+
+void UIPreviewButton::Construct(UIComponent* parent, const ShopOffer* offer) {
+    UICButton::Construct(parent, {this, [this, shown = *offer] {
+                                      if (auto* screen = dynamic_cast<BmState*>(GetState()))
+                                          New<UIStarterPackContentPreview>(screen, shown, this);
+                                  }});
+    EntityManager::AddTagForEntity(m_entity, "Contents of " + offer->item.identifier);
+    RemoveDrawHandler();
+    SetMargins(0);
+    New<UICSpriteFitted>(this, SpriteS::GetFrame("preview_content_icon"));
+}
+
+static void ShowField(const std::string& field) {
+    EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
+                                 BackgroundScrollerRight::EVENT_CHANGE_LEFT_SLIDE, field);
+    SoundManager::PlayUISound("/UIChangeField");
+}
+
+void UIFieldPreviewButton::Construct(UIComponent* parent, std::string field) {
+    UICButton::Construct(parent);
+    m_field = std::move(field);
+    RemoveDrawHandler();
+    SetMargins(0);
+    SetTouchAreaSizeMultipler(1.5f);
+    New<UICSpriteFitted>(this, SpriteS::GetFrame("preview_icon"));
+    m_ring = Add<UICRadialProgresser>(
+        this, {.width = 1.7 * ParentWidth, .height = 1.7 * ParentHeight, .depth = -3});
+    m_ring->m_increaseDuration = 0.3f;
+    SetHoldActions({this,
+                    [this] {
+                        SoundManager::PlayUISound("/UIButtonHold");
+                        m_ring->StartProgressing({this, &UIFieldPreviewButton::Show});
+                    }},
+                   {this, &UIFieldPreviewButton::Hide});
+}
+
+void UIFieldPreviewButton::Unlink() {
+    if (m_isShown) Hide();
+    UICButton::Unlink();
+}
+
+void UIFieldPreviewButton::Show() {
+    m_isShown = true;
+    ShowField(m_field);
+}
+
+void UIFieldPreviewButton::Hide() {
+    if (m_ring) m_ring->CancelProgress();
+    const auto* screen = dynamic_cast<BmState*>(GetState());
+    if (!std::exchange(m_isShown, false) || !screen || !screen->m_currentLevelData) return;
+    ShowField(screen->m_currentLevelData->slide);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+/// Says what the player lacks, and leads to the part of the shop that sells it.
+class GoToShopPopupState final : public State {
+  public:
+    TYPE_NAME(GoToShopPopupState)
+    void Construct(std::string missingResourceName, bool screenCenterPopup);
+    void Enter() override;
+    void Exit() override;
+
+    /// Other names are those of blocks already.
+    static std::string GetShopBlockNameForResourceName(std::string_view resourceName);
+
+  private:
+    void Leave();
+    void GotoShop();
+    void Unlink() override;
+
+    Ref<Corbeline::UIRootContainer> m_uiPopup;
+    std::string m_missingResourceName;
+    bool m_screenCenterPopup = false;
+};
+
+/// Whether the player has enough. If not, the way to the shop opens over the screen:
+///
+///     if (!CanPay(this, price, "gems")) return;
+bool CanPay(BmState* screen, int price, std::string_view currency, bool inTheMiddle = false);
+void GoToShop(State* screen, const std::string& missingResource, bool inTheMiddle = false);
+
+}  // namespace Brindlemark

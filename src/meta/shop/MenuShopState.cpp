@@ -1,0 +1,195 @@
+#include "meta/shop/MenuShopState.h"
+
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TouchAreaS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/shop/DirectOffers.h"
+#include "meta/widgets/Badges.h"
+#include "net/ScreenTracker.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Navigation.h"
+#include "ui/widgets/Popups.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::AdManager, Corbeline::TabsControl, Corbeline::UINavigationTabsMainRight;
+
+namespace {
+
+struct Tab {
+    const char *label, *icon;
+    std::string_view screen;
+};
+constexpr Tab kTabs[] = {
+    {"deals", "shop_tab_icon_offers", ScreenTracker::SHOP_OFFERS_STATE_NAME},
+    {"gachas", "shop_tab_icon_wagons", ScreenTracker::SHOP_WAGONS_STATE_NAME},
+    {"cosmetics", "shop_tab_icon_cosmetics", ScreenTracker::SHOP_COSMETICS_STATE_NAME},
+    {"resources", "shop_tab_icon_resources", ScreenTracker::SHOP_RESOURCES_STATE_NAME},
+};
+
+}  // namespace
+
+// --- One tab
+
+void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab, ShopDirection direction) {
+    BmState::Construct(*shop);
+    m_container = container;
+    m_tab = tab;
+    m_direction = direction;
+    for (const char* action :
+         {"Back", "ExitGame", "ACTION_SEASONPASS_PURCHASED", "ACTION_ENTER_SEASON_OVERVIEW"})
+        PassAction(action);
+    SetAction(UIShopItemBase::SELECTED_ITEM,
+              {this, [this](const Any& identifier) { Select(identifier.Get<std::string>()); }});
+    SetAction(UIDirectOfferButtons::ACTION_REFRESH_DIRECT_SHOP_OFFERS,
+              {this, [this](const Any& name) { RefreshOffers(name.Get<std::string>()); }});
+    EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
+                             ShopDataManager::EVENT_SHOP_DATA_UPDATED, {this, &ShopSubMenuState::Refresh});
+}
+
+void ShopSubMenuState::Enter() {
+    BmState::Enter();
+    ScreenTracker::EnterScreen(kTabs[m_tab].screen);
+    m_view = New<UIShopSubStateView>(m_container, this, m_direction);
+    m_view->SetScrollPosition(ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)));
+    Rebuild();
+}
+
+void ShopSubMenuState::Execute() {
+    if (m_view) {
+        if (AdManager::AdsAvailable() != m_hadAds) Refresh();
+        if (m_isOld && !m_view->IsTouched()) Rebuild();
+        ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)) = m_view->ScrollPosition();
+    }
+    BmState::Execute();
+}
+
+void ShopSubMenuState::Exit() {
+    BmState::Exit();
+    ScreenTracker::ExitScreen(kTabs[m_tab].screen);
+    if (m_view) m_view->DestroyNow();
+}
+
+void ShopSubMenuState::Rebuild() {
+    m_isOld = false;
+    m_hadAds = AdManager::AdsAvailable();
+    if (const Data::ShopData* shop = ShopDataManager::CurrentShopData()) m_view->AddShopItems(*shop, m_tab);
+}
+
+void ShopSubMenuState::Select(const std::string& identifier) {
+    const PurchasableItem* item = ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(identifier);
+    if (!item) return Refuse("Item is not available");
+    if (!ShopDataManager::GetShopItemAvailabilityState(*item).CanBeBought())
+        return Refuse(ShopDataManager::WhyNotForSale(*item));
+    if (ShopOffer::Of(*item, *this).LacksAd()) return Refuse("Ad is not available");
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    ConfirmPurchaseState::Open(this, *item, {this, &ShopSubMenuState::Refresh});
+}
+
+void ShopSubMenuState::RefreshOffers(const std::string& name) {
+    for (const ShopBlock* block : *ShopDataManager::CurrentShopData()->GetTabContentByIndex(m_tab)) {
+        if (block->identifier == name)
+            return m_subStateMachine->ChangeStateImmediately(New<RefreshDirectShopOffersState>(this, block));
+    }
+}
+
+void ShopSubMenuState::Refuse(const std::string& why) {
+    UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, why);
+}
+
+// --- The shop
+
+void MenuShopState::Construct(MenuState* menu, UIComponent* container, int tab, const std::string& block) {
+    BmState::Construct(*menu);
+    m_menuState = menu;
+    m_container = container;
+    if (tab >= 0 && tab < static_cast<int>(std::size(kTabs))) LastVisitedShopSubState = tab;
+    m_startingPosition = block;
+    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP", "ACTION_SEASONPASS_PURCHASED",
+                               "ACTION_ENTER_SEASON_OVERVIEW"})
+        PassAction(action);
+    EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
+                             UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB,
+                             {this, &MenuShopState::ChangeSubTab});
+}
+
+void MenuShopState::Unlink() {
+    BmState::Unlink();
+    m_menuState = nullptr;
+}
+
+void MenuShopState::Enter() {
+    BmState::Enter();
+    UIMenuComponents& beside = *m_menuState->m_menu->m_menuUIComponents;
+    beside.CreatePlayerBanner(GameMode::NONE, true, false);
+    beside.HideArmyPowerInstructionText();
+    m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
+    m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
+    SetupMenuButtons();
+
+    if (!m_subStateMachine) New<StateMachine>(this);
+    auto* panel = Add<UICanvas>(m_container.Get(), {.depth = -5}, true, "Shop");
+    m_headerTabs =
+        New<Corbeline::UIPopupTabs>(panel, UIConfig::StoneMaterial(), LastVisitedShopSubState, false);
+    const bool hasRoom = UIManager::ScreenAspectRatio() > 1.5f;
+    for (int i = 0; const Tab& tab : kTabs) {
+        const std::string label = I18n::Translate(tab.label);
+        auto* button = m_headerTabs->AddTab(
+            TabsControl::CreateContent(this, [this, i](UIComponent* content) { ChangeSubState(content, i); }),
+            label, hasRoom ? label : "", tab.icon, tab.icon);
+        EntityManager::AddTagForEntity(button->m_entity, tab.label);
+        auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
+                                                ShopNotification);
+        badge->ListenShopTabNotifications(i);
+        badge->Blink(0.3f, 1);
+        ++i;
+    }
+    panel->Update();
+    if (!m_startingPosition.empty()) OpenTab()->ScrollTo(m_startingPosition);
+}
+
+void MenuShopState::Exit() {
+    BmState::Exit();
+    if (m_container) m_container->DestroyChildren();
+}
+
+ShopSubMenuState* MenuShopState::OpenTab() const {
+    return static_cast<ShopSubMenuState*>(m_subStateMachine->GetCurrentState());
+}
+
+void MenuShopState::ChangeSubTab(const Any& data) {
+    const auto* change = data.As<Corbeline::ChangeTabEventData>();
+    if (!change || !m_headerTabs) return;
+    if (change->subTab >= 0 && change->subTab != m_currentTabIndex)
+        m_headerTabs->m_header->TabsControl()->ChangeTab(change->subTab);
+    if (!change->position.empty()) OpenTab()->ScrollTo(change->position);
+}
+
+void MenuShopState::ChangeSubState(UIComponent* container, int tab) {
+    if (m_currentTabIndex == tab) return;
+    if (m_currentTabIndex >= 0) {
+        TouchAreaS::CancelAllTouches();
+        SoundManager::PlayUISound("/UIButtonSmall");
+    }
+    m_currentTabIndex = LastVisitedShopSubState = tab;
+    container->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
+    m_subStateMachine->ChangeStateImmediately(
+        New<ShopSubMenuState>(this, container, tab, ShopDirection::Down));
+    NotificationManager::ConsumeShopTabNotifications(tab);
+    container->Update();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/shop/ShopView.h"
+
+class EventC;
+
+namespace Corbeline {
+class UIPopupTabs;
+}
+
+namespace Brindlemark {
+
+class MenuState;
+
+/// One tab of the shop, in whichever lobby. What its cards sell is bought from here.
+class ShopSubMenuState final : public BmState {
+  public:
+    TYPE_NAME(ShopSubMenuState)
+    void Construct(BmState* shop, UIComponent* container, int tab, ShopDirection direction);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+    void ScrollTo(const std::string& block) { m_view->SetScrollToShopBlock(block); }
+
+  private:
+    void Select(const std::string& identifier);
+    void RefreshOffers(const std::string& block);
+    void Refuse(const std::string& why);
+    /// With the next step in which no card is touched.
+    void Refresh() { m_isOld = true; }
+    void Rebuild();
+
+    Handle<UIComponent> m_container;
+    Handle<UIShopSubStateView> m_view;
+    int m_tab = 0;
+    ShopDirection m_direction = ShopDirection::Down;
+    bool m_isOld = false, m_hadAds = false;
+};
+
+/// The shop's tab of the lobby's menu. It has tabs of its own.
+class MenuShopState final : public BmState {
+  public:
+    TYPE_NAME(MenuShopState)
+    static constexpr int kLastTab = -1;
+    /// Opens the tab that was open last, unless another one is asked for, and scrolls to that block.
+    void Construct(MenuState* menu, UIComponent* container, int tab = kLastTab,
+                   const std::string& block = {});
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void ChangeSubTab(const Any& data);
+    void ChangeSubState(UIComponent* container, int tab);
+    ShopSubMenuState* OpenTab() const;
+    void Unlink() override;
+
+    Ref<MenuState> m_menuState;
+    Handle<UIComponent> m_container;
+    Handle<Corbeline::UIPopupTabs> m_headerTabs;
+    int m_currentTabIndex = -1;
+    std::string m_startingPosition;
+    static inline int LastVisitedShopSubState = 0;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,401 @@
+#include "meta/shop/OfferCards.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Definitions.h"
+#include "data/Season.h"
+#include "engine/Platform.h"
+#include "framework/Entity.h"
+#include "framework/ServerTime.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/shop/BundleItems.h"
+#include "meta/shop/ContentPreviews.h"
+#include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/ItemTooltips.h"
+#include "meta/widgets/Timers.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using enum RelativeTo;
+using Category = PurchasableItemCategory;
+
+namespace {
+
+/// How high a card is, in widths, and what it looks like.
+struct OfferKind {
+    Category category;
+    float height;
+    const PlateLook* look;
+};
+constexpr OfferKind kKinds[] = {{Category::seasonPass, 0.4f, &PlateLook::Pass},
+                                {Category::cosmeticWagon, 0.42f, &PlateLook::Wagon},
+                                {Category::starterPack, 0.66f, &PlateLook::Offer},
+                                {Category::cosmeticBundle, 0.5f, &PlateLook::Wagon},
+                                {Category::offerBundle, 0.5f, &PlateLook::Offer}};
+
+const OfferKind& KindOf(const PurchasableItem& item) {
+    const auto kind = std::ranges::find(kKinds, item.ItemCategory(), &OfferKind::category);
+    return kind == std::end(kKinds) ? kKinds[std::size(kKinds) - 1] : *kind;
+}
+
+UICTextFitted* AddLabel(UIComponent* parent, const UIPlace& place, const std::string& text,
+                        const FontData& font, Align align = Align::Center) {
+    auto* label = Add<UICTextFitted>(parent, place, text, font);
+    label->SetTextAlign(align);
+    return label;
+}
+
+}  // namespace
+
+bool HasLargeCard(const PurchasableItem& item) {
+    if (item.ItemCategory() == Category::directShard) return false;  // its things take turns
+    static constexpr Category kLarge[] = {Category::starterPack, Category::cosmeticWagon,
+                                          Category::offerBundle, Category::seasonPass};
+    return std::ranges::count(kLarge, item.ItemCategory()) > 0 || item.ItemContent().size() > 1;
+}
+
+void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offer, OfferForm form) {
+    UIShopItemBase::Construct(parent, offer);
+    m_form = form;
+    const OfferKind& kind = KindOf(offer.item);
+    Place({.width = 1 * ParentWidth, .height = kind.height * OwnWidth});
+    DrawAs(*kind.look);
+    if (IsInShop()) return;
+    Place({.height = 1 * ParentHeight});
+    SetTouchableOff();
+    SetHitStateActionCall("");
+    AddContent();
+}
+
+void UIBundleOfferShopItem::AddContent() {
+    const ShopOffer& offer = m_offer;
+    const OfferKind& kind = KindOf(offer.item);
+    switch (kind.category) {
+        case Category::seasonPass:
+            AddSeasonPass();
+            break;
+        case Category::cosmeticWagon:
+            AddWagon();
+            break;
+        default: {
+            const bool isBooster = offer.item.currentSequenceIndex > 0;
+            AddHeader(offer.Title(), kind.category != Category::starterPack ? ""
+                                     : isBooster ? I18n::Translate("army_starter_pack_booster")
+                                                 : I18n::Translate("army_starter_pack"));
+            if (kind.category == Category::starterPack) {
+                AddThings();
+                AddPreviewButton();
+            } else {
+                AddBundle();
+            }
+            if (!offer.item.tutorialVideoUrl.empty()) AddVideoButton();
+        }
+    }
+    if (!IsGrey()) AddValue();
+    if (IsInShop()) AddFooter();
+}
+
+void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::string& subtitle) {
+    if (m_form == OfferForm::Question) return;
+    auto* plate = Add<UIMirroredSprite>(this,
+                                        {.width = 0.62 * ParentWidth,
+                                         .height = 0.1 * ParentWidth,
+                                         .align = {.y = 1},
+                                         .offset = {0, 0.012, ParentWidth},
+                                         .depth = -6},
+                                        SpriteS::GetFrame("shop_deal_header_background"));
+    if (IsGrey()) ShowAs(plate, PictureLook::Grey);
+    AddLabel(plate, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -1}, title,
+             IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData());
+    if (subtitle.empty()) return;
+    AddLabel(this,
+             {.width = 0.5 * ParentWidth,
+              .height = 0.05 * ParentWidth,
+              .align = {.y = 1},
+              .offset = {0, -0.095, ParentWidth},
+              .depth = -4},
+             subtitle, BMUIConfig::BundleNameFontData());
+}
+
+void UIBundleOfferShopItem::AddVideoButton() {
+    auto* button = Add<Corbeline::UICButton>(
+        this, {.width = 0.11 * ParentWidth, .height = 1 * OwnWidth, .align = {0.01, 0.99}, .depth = -14},
+        Delegate<void()>(this, [this] { Engine::Platform::OpenAddress(m_offer.item.tutorialVideoUrl); }));
+    button->RemoveDrawHandler();
+    button->SetMargins(0);
+    New<UICSpriteFitted>(button, SpriteS::GetFrame("shop_introduction_video_button"));
+}
+
+void UIBundleOfferShopItem::AddPreviewButton() {
+    if (IsGrey()) return;
+    const bool isWagon = KindOf(m_offer.item).category == Category::cosmeticWagon;
+    const UIPlace place{.width = 0.085 * ParentWidth,
+                        .height = 1 * OwnWidth,
+                        .align = {isWagon ? 0.015 : 0.985, 0.97},
+                        .depth = -14};
+    if (isWagon) {
+        Add<UIPreviewButton>(this, place, m_offer.content.front()->name);
+    } else {
+        Add<UIPreviewButton>(this, place, &m_offer);
+    }
+}
+
+// --- What is in it
+
+void UIBundleOfferShopItem::AddBundle() {
+    struct Area {
+        OfferForm form;
+        double height, align;
+    };
+    static constexpr Area kAreas[] = {
+        {OfferForm::Shop, 0.5, 0.64}, {OfferForm::Question, 0.74, 0.45}, {OfferForm::Showcase, 0.62, 0.32}};
+    const Area& area = *std::ranges::find(kAreas, m_form, &Area::form);
+    AddBundleItems(Add<UICanvas>(this, {.width = 0.95 * ParentWidth,
+                                        .height = area.height * ParentHeight,
+                                        .align = {.y = area.align},
+                                        .depth = -4}),
+                   m_offer, IsGrey(), !IsInShop());
+}
+
+/// Up to six stand in a row, and the first of a pack stands before its rows.
+void UIBundleOfferShopItem::AddThings() {
+    constexpr size_t kMostInARow = 6;
+    const size_t count = m_offer.content.size();
+    const bool hasFirst = m_offer.item.ItemCategory() == Category::starterPack && count > kMostInARow;
+    const size_t first =
+        hasFirst ? std::min(static_cast<size_t>(std::max(m_offer.item.highlightedContent, 0)), count - 1)
+                 : count;
+    const bool isShop = IsInShop();
+    auto* area = Add<UICanvas>(this, {.width = 0.95 * ParentWidth,
+                                      .height = (isShop                          ? 0.56
+                                                 : m_form == OfferForm::Question ? 0.9
+                                                                                 : 0.67) *
+                                                ParentHeight,
+                                      .align = {.y = isShop                          ? 0.56
+                                                     : m_form == OfferForm::Question ? 0.5
+                                                                                     : 0.12},
+                                      .depth = -4});
+    double left = 0;
+    if (hasFirst) {
+        left = 0.27;
+        AddThing(Add<UICanvas>(area, {.width = 0.25 * ParentWidth, .align = {.x = 0}}), first, 0.14f);
+    }
+    const size_t others = count - (hasFirst ? 1 : 0);
+    const size_t rows = std::max<size_t>((others + kMostInARow - 1) / kMostInARow, 1),
+                 perRow = (others + rows - 1) / rows;
+    auto* column = Add<UICanvas>(area, {.width = (1 - left) * ParentWidth, .align = {.x = 1}});
+    UIFixedWidthHList* row = nullptr;
+    size_t placed = 0;
+    for (size_t i = 0; i < count; ++i) {
+        if (i == first) continue;
+        if (placed % perRow == 0) {
+            const size_t number = placed / perRow;
+            const float share =
+                rows == 1 ? 0.5f : 1 - static_cast<float>(number) / static_cast<float>(rows - 1);
+            row = Add<UIFixedWidthHList>(
+                column,
+                {.width = std::min(1.0, 0.24 * static_cast<double>(perRow)) * ParentWidth,
+                 .height = 0.96 / static_cast<double>(rows) * ParentHeight,
+                 .align = {.y = share}},
+                static_cast<int>(perRow), "Things");
+            row->SetSpacing(0.012f, ParentWidth);
+        }
+        AddThing(Add<UICanvas>(row, {.width = 1 * Siblings}), i, 0.2f);
+        ++placed;
+    }
+}
+
+void UIBundleOfferShopItem::AddThing(UIComponent* place, size_t index, float textSize) {
+    const GenericItemData& item = *m_offer.content[index];
+    place->SetDrawHandler(DarkPanel(0.32f));
+    auto* area = Add<UICanvas>(
+        place, {.width = 0.8 * OwnHeight, .height = 0.66 * ParentHeight, .align = {.y = 0.94}, .depth = -1});
+    GenericItemData shown = item;
+    shown.amount = m_offer.AmountOf(index);
+    auto* picture = New<UIItemPicture>(area, shown);
+    if (IsGrey()) picture->ShowAs(PictureLook::Grey);
+    const std::string amount = AmountText(item, shown.amount);
+    AddLabel(place,
+             {.width = 0.94 * ParentWidth,
+              .height = std::max(textSize, 0.2f) * ParentHeight,
+              .align = {.y = 0.04},
+              .depth = -5},
+             amount.empty() ? NameOf(item) : amount,
+             IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData());
+    if (!IsInShop()) New<UICGenericItemTooltipHandler>(place, shown, m_offer.ChestRank());
+}
+
+// --- The season pass
+
+void UIBundleOfferShopItem::AddSeasonPass() {
+    auto* badge = Add<UICSpriteFitted>(
+        this, {.width = 0.27 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.05, 0.5}, .depth = -3},
+        SpriteS::GetFrame("season_badge_premium"));
+    if (IsGrey() && !m_offer.state.isBought) ShowAs(badge, PictureLook::Grey);
+    auto* texts = Add<UICanvas>(
+        this, {.width = 0.6 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.88, 0.5}, .depth = -3});
+    const FontData white = BMUIConfig::ShopButtonFontData();
+    AddLabel(texts, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, I18n::Translate("season_pass"), white,
+             Align::Left);
+    AddLabel(texts, {.height = 0.17 * ParentHeight, .align = {.y = 0.78}, .offset = {0, -0.1, ParentHeight}},
+             I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
+             BMUIConfig::OfferTimerFontData(), Align::Left);
+    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
+    if (!season) return;
+    auto* time = Add<UICTimerText>(
+        texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, season->SecondsLeftToSeasonEnd(), white,
+        I18n::Translate(m_offer.state.isBought ? "active_for" : "season_ends_in") + " ", "",
+        I18n::Translate("season_has_ended"));
+    if (!IsInShop())
+        Add<UICTextbox>(texts, {.height = 0.22 * ParentHeight, .align = {.y = 0.08}},
+                        I18n::Translate("season_pass_popup_text"), BMUIConfig::GetContentWhiteFontData(),
+                        Align::Left)
+            ->SetMinMaxFontSize(0.2f, 0.45f, OwnHeight);
+    time->SetTextAlign(Align::Left);
+    time->SetTimerDelegates({this, [held = Ref(season)] { return held->SecondsLeftToSeasonEnd(); }});
+}
+
+// --- A chest of looks
+
+void UIBundleOfferShopItem::AddWagon() {
+    if (m_offer.content.empty()) return;
+    const GenericItemData& chest = *m_offer.content.front();
+    auto* area = Add<UICanvas>(
+        this, {.width = 0.34 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.04, 0.4}, .depth = -3});
+    New<UIItemPicture>(area, chest);
+    AddRarityGlow(area, chest.rarity);
+    auto* texts = Add<UICanvas>(
+        this, {.width = 0.56 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.9, 0.5}, .depth = -3});
+    AddLabel(texts, {.height = 0.24 * ParentHeight, .align = {.y = 1}}, NameOf(chest),
+             BMUIConfig::ShopButtonFontData(), Align::Left);
+    auto* description = Add<UICTextbox>(texts, {.height = 0.32 * ParentHeight, .align = {.y = 0.62}},
+                                        I18n::Translate(chest.name + "_item_description"),
+                                        BMUIConfig::GetContentWhiteFontData(), Align::Left);
+    description->SetMinMaxFontSize(0.2f, 0.42f, OwnHeight);
+    const OwnedLooks looks =
+        OwnedLooks::Of(Definitions::GetGacha(chest.name), *static_cast<BmState*>(GetState()));
+    const std::string count = IntText(looks.owned) + " / " + IntText(looks.all);
+    AddPreviewButton();
+    if (!looks.IsComplete() || !IsInShop()) {
+        AddLabel(texts, {.width = 0.36 * ParentWidth, .height = 0.17 * ParentHeight, .align = {0, 0.05}},
+                 count, BMUIConfig::OfferTimerFontData(), Align::Left);
+        return;
+    }
+    m_complete = Add<UICanvas>(this, {.width = 0.24 * ParentWidth,
+                                      .height = 0.08 * ParentWidth,
+                                      .align = {.x = 0.93, .y = 0},
+                                      .offset = {0, 0.03, ParentWidth},
+                                      .depth = -6});
+    m_complete->SetDrawHandler(DarkPanel(0.55f));
+    AddLabel(m_complete.Get(), {.height = 0.6 * ParentHeight, .depth = -1}, count,
+             BMUIConfig::ShopButtonFontData());
+    Add<UICSpriteFitted>(
+        m_complete.Get(),
+        {.width = 1.35 * ParentHeight, .height = 1.35 * ParentHeight, .align = {-0.1, 0.5}, .depth = -2},
+        SpriteS::GetFrame("selected_mark"));
+    SetHitStateActionCall("");
+    SetHitAction({this, &UIBundleOfferShopItem::ShowThatItIsComplete});
+}
+
+/// There is nothing left to win.
+void UIBundleOfferShopItem::ShowThatItIsComplete() {
+    SoundManager::PlayUISound("/UIError2");
+    TweenS::RemoveAllTweensFromEntity(m_complete->m_entity);
+    TweenS::AddTransformTween(m_complete->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
+                              Vector3(1.15f), Vector3(1), 1, 0.25f, true);
+}
+
+// --- Around it
+
+/// What it would cost elsewhere, on a star that swings.
+void UIBundleOfferShopItem::AddValue() {
+    const double value = m_offer.item.offerValue;
+    if (value < 1) return;
+    auto* star = Add<UICSpriteFitted>(this,
+                                      {.width = 0.17 * ParentWidth,
+                                       .height = 0.17 * ParentWidth,
+                                       .align = {1, 1},
+                                       .offset = {0.012, 0.03, ParentWidth},
+                                       .depth = -15},
+                                      SpriteS::GetFrame("shop_deal_star_background"));
+    const bool isFactor = m_offer.item.offerValueVisualization == "multiplier";
+    AddLabel(star,
+             {.width = 0.6 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.6}, .depth = -1},
+             isFactor ? FloatText(std::round(static_cast<float>(value) * 10) / 10) + "x"
+                      : IntText(TruncToInt32(value * 100)) + "%",
+             BMUIConfig::ShopButtonFontData());
+    AddLabel(star,
+             {.width = 0.5 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.31}, .depth = -1},
+             I18n::Translate("shop_value_text"), BMUIConfig::ShopButtonFontData());
+    if (!IsInShop()) return;
+    constexpr float kSeconds = 1.25f;
+    TweenC* pulse = TweenS::AddTransformTween(star->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
+                                              Vector3(1), Vector3(1.06f), kSeconds, 1.5f, false);
+    TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::CubicInOut);
+}
+
+/// When it ends, what it costs, and how many are left.
+void UIBundleOfferShopItem::AddFooter() {
+    if (m_complete) return;
+    const ShopItemAvailabilityState& state = m_offer.state;
+    const Category category = KindOf(m_offer.item).category;
+    const bool isWide = category != Category::seasonPass && category != Category::cosmeticWagon;
+    auto* button = Add<UICanvas>(this, {.width = 0.32 * ParentWidth,
+                                        .height = 0.095 * ParentWidth,
+                                        .align = {.x = isWide ? 0.5 : 0.93, .y = 0},
+                                        .offset = {0, 0.022, ParentWidth},
+                                        .depth = -6});
+    UIButtonDrawer::DrawButton(button,
+                               !state.CanBeBought()  ? ButtonColorScheme::GrayScale
+                               : state.canAffordItem ? ButtonColorScheme::Green
+                                                     : ButtonColorScheme::Gray,
+                               ButtonBevelSize::Medium, ButtonEdgeSize::Small, false);
+    AddPriceTag(button, {.width = 0.92 * ParentWidth, .height = 0.86 * ParentHeight, .depth = -2}, m_offer);
+    if (!state.CanBeBought()) return;
+
+    const ShopBlock* block = m_offer.block;
+    if (isWide && block && block->endTime != DateTime()) {
+        auto* time =
+            Add<UICTimerText>(this,
+                              {.width = 0.28 * ParentWidth,
+                               .height = 0.05 * ParentWidth,
+                               .align = {.x = 0.04, .y = 0},
+                               .offset = {0, 0.04, ParentWidth},
+                               .depth = -6},
+                              Corbeline::ServerTime::SecondsLeft(block->endTime),
+                              BMUIConfig::OfferTimerFontData(), I18n::Translate("ends_in_timer_text") + " ");
+        time->SetTextAlign(Align::Left);
+        time->SetTimerDelegates(
+            {this, [end = block->endTime] { return Corbeline::ServerTime::SecondsLeft(end); }});
+    }
+    std::string left;
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    const Ref<PurchaseLimitDataObject>* limit =
+        shop ? shop->purchases.Find(m_offer.item.identifier) : nullptr;
+    if (m_offer.item.currentSequenceIndex > 0)
+        left = IntText(m_offer.item.sequenceLength - m_offer.item.currentSequenceIndex) + "/" +
+               IntText(m_offer.item.sequenceLength - 1);
+    else if (limit && (*limit)->purchaseLimit > 1)
+        left = IntText((*limit)->purchasesLeft) + "/" + IntText((*limit)->purchaseLimit);
+    if (!left.empty())
+        AddLabel(this,
+                 {.width = 0.28 * ParentWidth,
+                  .height = 0.05 * ParentWidth,
+                  .align = {.x = 0.96, .y = 0},
+                  .offset = {0, 0.04, ParentWidth},
+                  .depth = -6},
+                 left + " " + I18n::Translate("left_or_remaining_text"), BMUIConfig::OfferTimerFontData(),
+                 Align::Right);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "meta/shop/ShopCards.h"
+
+namespace Brindlemark {
+
+/// Several things don't fit on a small card.
+bool HasLargeCard(const PurchasableItem& item);
+
+/// Where an offer stands.
+enum class OfferForm {
+    Shop,      ///< a button with its price
+    Question,  ///< fills its place below a title; each thing can be tapped for an explanation
+    Showcase,  ///< the same with a title of its own
+};
+
+/// A card as wide as the shop: several things for one price, a pack with its boosters, a chest of looks, or
+/// the season pass.
+class UIBundleOfferShopItem final : public UIShopItemBase {
+  public:
+    TYPE_NAME(UIBundleOfferShopItem)
+    void Construct(UIComponent* parent, const ShopOffer& offer, OfferForm form = OfferForm::Shop);
+
+  private:
+    void AddContent() override;
+    void AddHeader(const std::string& title, const std::string& subtitle = {});
+    /// Somebody explains the offer.
+    void AddVideoButton();
+    void AddPreviewButton();
+    /// Things that stand in one row, or in cells.
+    void AddBundle();
+    void AddThings();
+    void AddThing(UIComponent* place, size_t index, float textSize);
+    void AddSeasonPass();
+    void AddWagon();
+    void ShowThatItIsComplete();
+    void AddValue();
+    void AddFooter();
+
+    bool IsInShop() const { return m_form == OfferForm::Shop; }
+    OfferForm m_form = OfferForm::Shop;
+    /// Says that the player has all that the chest can give.
+    Handle<UICanvas> m_complete;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Brindlemark {
+
+/// Prices as players read them: the amount with the currency's picture behind it.
+class PriceTextUtil {
+  public:
+    /// "Free" for 0. A currency without a picture shows the amount alone.
+    static std::string GetPriceText(int price, std::string_view currency);
+    /// The picture between letters; "" for none.
+    static std::string SpriteOf(std::string_view currency);
+    /// What the store says a product costs, or that it can't be had now.
+    static std::string GetStorePriceText(const std::string& localizedPrice, double amount,
+                                         std::string_view isoCurrency);
+};
+
+}  // namespace Brindlemark

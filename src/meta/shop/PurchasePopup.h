@@ -1,0 +1,42 @@
+#pragma once
+
+#include "meta/shop/ShopCards.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+class UIPriceButton;
+
+/// The base of questions whether to pay: beside the price there is a way out that is as easy to find.
+class UIPriceQuestion : public UIFramedPopup {
+  public:
+    TYPE_NAME(UIPriceQuestion)
+    /// Nothing can be touched until the answer comes.
+    void ShowThatItWaits();
+
+  protected:
+    /// Two answers: the way out, and the price, which the caller adds to the row.
+    UIComponent* AddAnswers(double width, double height);
+    Handle<UIPriceButton> m_price;
+
+  private:
+    Handle<Corbeline::UICButton> m_cancelButton;
+};
+
+/// Asks whether to buy: shows what is in it and what it costs. Its state gets "ACTION_CONFIRM_PURCHASE" or
+/// "ACTION_CANCEL".
+class UIConfirmPurchaseState final : public UIPriceQuestion {
+  public:
+    TYPE_NAME(UIConfirmPurchaseState)
+    void Construct(State* state, const ShopOffer& offer);
+
+  private:
+    void AddGoods(const ShopOffer& offer);
+    void AddThing(UIComponent* card, const ShopOffer& offer, size_t index);
+    void AddButtons(const ShopOffer& offer);
+};
+
+/// On the corner of a chest's contents: leads to all that it can give.
+void AddChestPreviewButton(UIComponent* contents, const std::string& chest);
+
+}  // namespace Brindlemark

@@ -1,0 +1,374 @@
+#include "meta/shop/ShopCards.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "battle/units/TomeDescription.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "content/I18n.h"
+#include "data/Definitions.h"
+#include "data/ItemKinds.h"
+#include "data/Player.h"
+#include "data/Tomes.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/shop/ContentPreviews.h"
+#include "meta/shop/Prices.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/ItemPicture.h"
+#include "meta/widgets/Timers.h"
+#include "meta/widgets/UnitGain.h"
+#include "net/IAPManager.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using enum RelativeTo;
+using Kind = ItemKinds;
+using Category = PurchasableItemCategory;
+
+// --- What is offered
+
+ShopOffer ShopOffer::Of(const PurchasableItem& item, const BmState& screen) {
+    ShopOffer offer{.item = item,
+                    .state = ShopDataManager::GetShopItemAvailabilityState(item),
+                    .rank = screen.m_playerData->rank};
+    for (const GenericItemData* content : item.ItemContent()) {
+        offer.content.push_back(content->DeepCopy<GenericItemData>());
+        if (content->rarity.empty()) offer.content.back()->InitializeRarity();
+    }
+    if (const Data::ShopData* shop = ShopDataManager::CurrentShopData())
+        offer.block = shop->GetShopBlockWithItem(item.identifier);
+    return offer;
+}
+
+int ShopOffer::AmountOf(size_t index, bool withExtra) const {
+    const GenericItemData& thing = *content.at(index);
+    const int amount = thing.amount + (index == 0 && withExtra ? item.extraAmount : 0);
+    const bool grows = thing.name == Kind::RESOURCE_GOLD && item.useRewardGoldMultiplier;
+    return grows ? TruncToInt32(amount * GameManager::GetGoldMultiplierForRank(rank)) : amount;
+}
+
+bool ShopOffer::IsForAd() const {
+    return ToLower(item.currency) == Kind::RESOURCE_ADS;
+}
+
+bool ShopOffer::LacksAd() const {
+    return IsForAd() && Corbeline::Settings::FindAdProbability(item.identifier) &&
+           !Corbeline::AdManager::AdsAvailable();
+}
+
+bool ShopOffer::IsForMoney() const {
+    return ToLower(item.currency) == Kind::RESOURCE_IAP;
+}
+
+std::string ShopOffer::Title() const {
+    return I18n::Translate(item.offerHeader.empty() ? item.identifier + "_shopBlock" : item.offerHeader);
+}
+
+std::string ShopOffer::Ribbon() const {
+    if (item.discountPercent > 0) return I18n::Translate("shop_bonus_off", {item.discountPercent});
+    return item.sticker.empty() ? "" : I18n::Translate(item.sticker);
+}
+
+int ShopOffer::ChestRank() const {
+    return item.useMinimumGachaRank
+               ? std::max(rank, GameManager::m_globalGachaConfig->shopGachaMinimumMultiplierRank)
+               : rank;
+}
+
+// --- Texts
+
+PriceLook PriceOf(const ShopOffer& offer) {
+    if (offer.IsForAd() && Corbeline::Settings::FindAdProbability(offer.item.identifier))
+        return {I18n::Translate("Watch ad"), BMUIConfig::ShopButtonFontData(), true};
+    if (offer.IsForMoney()) {
+        const Engine::StoreProduct* product = Corbeline::IAPManager::GetProductWithInAppId(offer.item.iapId);
+        return {product
+                    ? PriceTextUtil::GetStorePriceText(product->priceText, product->price, product->currency)
+                    : I18n::Translate("iap_no_price_found_error_label"),
+                product ? BMUIConfig::ShopButtonFontData() : BMUIConfig::LightGrayscaleFontData()};
+    }
+    const int price = offer.IsForAd() ? 0 : offer.Price();
+    return {PriceTextUtil::GetPriceText(price, offer.item.currency),
+            price == 0                  ? BMUIConfig::ShopButtonGreenFontData()
+            : offer.state.canAffordItem ? BMUIConfig::ShopButtonFontData()
+                                        : BMUIConfig::DisabledButtonFontData()};
+}
+
+std::string NameOf(const ShopBlock& block) {
+    const PurchasableItem& first = block.items.front();
+    if (first.ItemCategory() == Category::starterPack) return I18n::Translate("army_starter_pack_shopBlock");
+    const bool isNamedByItem = block.items.size() == 1 && first.ItemCategory() != Category::directShard;
+    return I18n::Translate((isNamedByItem ? first.identifier : block.identifier) + "_shopBlock");
+}
+
+std::string NameOf(const GenericItemData& item) {
+    const std::string_view category = item.category;
+    if (category == Kind::SKIN) {
+        const UnitGroupData* owner = UnitDatabase::GetSkinOwnerGroup(item.name);
+        return owner ? I18n::Translate(owner->name) : I18n::Translate(item.category);
+    }
+    if (category == Kind::PORTRAIT || category == Kind::BANNER_BG) return I18n::Translate(item.category);
+    if (category == Kind::RANDOM_TOME) return I18n::Translate("random_power_stones");
+    if (category == Kind::RANDOM_RUNE) return I18n::Translate("random_runes");
+    if (category == Kind::ELIXIR) return I18n::Translate("elixir_name_" + item.name);
+    const std::string name = I18n::Translate(item.name);
+    if (Kind::IsCosmetic(item.category) && name == item.name) return I18n::Translate(item.category);
+    const Data::TomeDataObject* tome = category == Kind::TOME ? Definitions::FindTome(item.name) : nullptr;
+    if (tome) return TomeDescription::GetTranslatedTomeName(item.name, tome->family, tome->tomeLevel);
+    return name;
+}
+
+std::string AmountText(const GenericItemData& item, int amount) {
+    const std::string_view category = item.category;
+    if (Kind::IsCosmetic(item.category)) return "";
+    if (category == Kind::RESOURCE || category == Kind::GENERIC_ARTIFACT_FRAGMENT) return IntText(amount);
+    const bool isChest = category == Kind::GACHA || category == Kind::DAILY_GACHA;
+    if (isChest) return amount > 1 ? "x" + IntText(amount) : "";
+    return "+" + IntText(amount);
+}
+
+void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey) {
+    struct Line {
+        std::string text;
+        FontData font;
+        double height;  ///< in widths of the place
+        bool isLong = false;
+    };
+    std::vector<Line> lines;
+    const bool hasRarity = Kind::IsCosmetic(item.category)
+                               ? item.category != Kind::BANNER_BG
+                               : item.category == Kind::TOME || item.category == Kind::ARTIFACT;
+    const bool isResource = item.category == Kind::RESOURCE;
+    if (hasRarity)
+        lines.push_back({I18n::Translate(GameManager::GetRarityNameForRarityMedal(item.rarity)),
+                         BMUIConfig::GetShopRarityFontData(item.rarity), 0.105});
+    if (!isResource) lines.push_back({NameOf(item), BMUIConfig::ShopButtonFontData(), 0.2, true});
+    if (!amount.empty()) lines.push_back({amount, BMUIConfig::ShopButtonFontData(), isResource ? 0.2 : 0.14});
+
+    auto* list = Add<UIVerticalList>(place, {.width = 1 * ParentWidth, .depth = -4}, "textsVList");
+    for (const Line& line : lines) {
+        const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : line.font;
+        auto* row = Add<UICanvas>(list, {.width = 0.94 * ParentWidth, .height = line.height * ParentWidth});
+        if (!line.isLong) {
+            New<UICTextFitted>(row, line.text, font);
+            continue;
+        }
+        auto* name = New<UICTextbox>(row, line.text, font, Align::Center);
+        name->SetMinMaxFontSize(0.2f, 0.66f, OwnHeight);
+        name->UseDotsOnOverflow();
+    }
+}
+
+// --- Parts of cards
+
+UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double height, double align,
+                              size_t index) {
+    const GenericItemData& item = *offer.content[index];
+    const bool isUnit = item.category == Kind::UNIT_FRAGMENT || item.category == Kind::UNIT;
+    // These are higher than wide, or reach beyond their place.
+    const double width = isUnit ? 0.5 : item.category == Kind::PORTRAIT ? 0.5 : 0.7;
+    auto* area = Add<UICanvas>(
+        card,
+        {.width = width * ParentWidth, .height = height * ParentHeight, .align = {.y = align}, .depth = -2});
+    GenericItemData shown = item;
+    shown.amount = offer.AmountOf(index);
+    ItemLook look = LookOf(shown);
+    if (!offer.item.backgroundGfx.empty()) look = {.name = offer.item.backgroundGfx, .offset = {0, -0.05f}};
+    return New<UIItemPicture>(area, look);
+}
+
+void AddRarityGlow(UIComponent* picture, const std::string& rarity) {
+    constexpr float kTurn = 30;
+    auto* glow =
+        Add<UICSpriteFitted>(picture, {.width = 1.4 * ParentHeight, .height = 1.4 * ParentHeight, .depth = 1},
+                             SpriteS::GetFrame("quest_reward_glow"));
+    glow->SetFilter(BMUIConfig::GetRarityColor(rarity));
+    TweenC* turn = TweenS::AddTransformTween(glow->m_TC, TweenedProperty::Rotation, TweenStyle::Linear,
+                                             Vector3(0), {0, 0, 360}, kTurn, 0, false);
+    TweenS::SetAdditionalTweenProperties(turn, -1, false, TweenStyle::Linear);
+}
+
+UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer) {
+    auto* tag = Add<UICanvas>(parent, place);
+    const ShopItemAvailabilityState& state = offer.state;
+    if (state.isBought || !state.hasRoomInInventory) {
+        const bool isOwned = !state.hasRoomInInventory;
+        Add<UICSpriteFitted>(tag, {.width = 0.2 * ParentWidth, .align = {.x = 0.04}},
+                             SpriteS::GetFrame("selected_mark"));
+        Add<UICTextFitted>(tag,
+                           {.width = 0.7 * ParentWidth, .height = 0.62 * ParentHeight, .align = {.x = 0.9}},
+                           I18n::Translate(isOwned ? "shop_owned" : "purchased_text"),
+                           BMUIConfig::ShopButtonGreenFontData());
+        return tag;
+    }
+    if (offer.rank < offer.item.unlocksAtRank) {
+        Add<UICTextFitted>(tag, {.width = 0.9 * ParentWidth, .height = 0.6 * ParentHeight},
+                           I18n::Translate("shop_from_rank", {offer.item.unlocksAtRank}),
+                           BMUIConfig::LightGrayscaleFontData());
+        return tag;
+    }
+    const PriceLook price = PriceOf(offer);
+    if (price.hasAdIcon)
+        Add<UICSpriteFitted>(tag, {.width = 0.22 * ParentWidth, .align = {.x = 0.95}},
+                             SpriteS::GetFrame("ad_icon"));
+    Add<UICTextFitted>(tag,
+                       {.width = (price.hasAdIcon ? 0.66 : 0.9) * ParentWidth,
+                        .height = 0.8 * ParentHeight,
+                        .align = {.x = price.hasAdIcon ? 0.1 : 0.5}},
+                       price.text, price.font);
+    return tag;
+}
+
+void AddRibbon(UIComponent* card, const std::string& text) {
+    if (text.empty()) return;
+    auto* ribbon = Add<UIMirroredSprite>(card,
+                                         {.width = 0.94 * ParentWidth,
+                                          .height = 0.17 * ParentWidth,
+                                          .align = {.y = 0},
+                                          .offset = {0, -0.72, OwnHeight},
+                                          .depth = -12,
+                                          .ignoreParentMargins = true},
+                                         SpriteS::GetFrame("shop_deal_background"));
+    Add<UICTextFitted>(ribbon, {.width = 0.76 * ParentWidth, .height = 0.66 * ParentHeight, .depth = -1},
+                       text, BMUIConfig::BonusLabelFontData());
+}
+
+// --- Cards
+
+void UIShopItemBase::Construct(UIComponent* parent, const ShopOffer& offer) {
+    UICButton::Construct(parent, SELECTED_ITEM, nullptr, offer.item.identifier);
+    RemoveDrawHandler();
+    SetMargins(0);
+    m_offer = offer;
+    EntityManager::AddTagForEntity(m_entity, offer.item.identifier);
+}
+
+/// The card has its size from the list, and keeps it.
+void UIShopItemBase::Fill() {
+    AddContent();
+    for (size_t i = 0; i < m_childs.size(); ++i)
+        m_childs[i]->Update();
+}
+
+void UIShopItemBase::MarkAsNew() {
+    Add<UICNotificationSingle>(this, {.offset = {0.4, 0.4, OwnHeight}, .depth = -16}, ShopNotification, 0)
+        ->Blink(0.3f, 1);
+}
+
+void UIShopItemBase::DrawAs(const PlateLook& look, float footer) {
+    SetDrawHandler(DrawPlate(IsGrey() ? PlateLook::Grey : look, footer));
+}
+
+void UIShopItemBase::Unlink() {
+    UICButton::Unlink();
+    m_offer = {};
+}
+
+void UISingleShopItem::Construct(UIComponent* parent, const ShopOffer& offer) {
+    UIShopItemBase::Construct(parent, offer);
+    if (!offer.content.empty()) DrawAs(PlateLook::Of(*offer.content.front()), 0.215f);
+}
+
+void UISingleShopItem::AddContent() {
+    const ShopOffer& offer = m_offer;
+    if (offer.content.empty()) return;
+    const GenericItemData& content = *offer.content.front();
+    for (size_t i = 0; i < offer.content.size(); ++i)
+        AddFace(i);
+    if (offer.IsWaiting()) return AddCountdown();
+    AddStep();
+    if (const int extra = offer.AmountOf(0) - offer.AmountOf(0, false); extra > 0 && !IsGrey())
+        Add<UICTextFitted>(
+            this,
+            {.width = 0.8 * ParentWidth, .height = 0.09 * ParentHeight, .align = {.y = 0.25}, .depth = -5},
+            I18n::Translate("shop_extra_free", {extra}), BMUIConfig::ShopButtonGreenFontData());
+    AddPriceTag(
+        this, {.width = 0.9 * ParentWidth, .height = 0.17 * ParentHeight, .align = {.y = 0.045}, .depth = -4},
+        offer);
+    if (!offer.state.CanBeBought()) return;
+    AddRibbon(this, offer.Ribbon());
+    if (content.category == Kind::BRINDLEMARK)
+        Add<UIFieldPreviewButton>(
+            this, {.width = 0.24 * ParentWidth, .height = 1 * OwnWidth, .align = {0.96, 0.97}, .depth = -9},
+            content.name);
+}
+
+void UISingleShopItem::AddFace(size_t index) {
+    const GenericItemData& content = *m_offer.content[index];
+    UIComponent* face = this;
+    if (m_offer.content.size() > 1)
+        face = m_faces.emplace_back(Add<UICanvas>(this, {.width = 1 * ParentWidth, .depth = -1})).Get();
+    AddPicture(face, index);
+    if (m_offer.IsWaiting()) return;
+    auto* texts = Add<UICanvas>(
+        face,
+        {.width = 0.92 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.34}, .depth = -4});
+    AddItemTexts(texts, content, AmountText(content, m_offer.AmountOf(index, false)), IsGrey());
+}
+
+void UISingleShopItem::AddPicture(UIComponent* face, size_t index) {
+    const GenericItemData& content = *m_offer.content[index];
+    auto* picture = AddItemPicture(face, m_offer, 0.42, 0.93, index);
+    if (IsGrey()) return picture->ShowAs(PictureLook::Grey);
+    if (content.category == Kind::UNIT_FRAGMENT || content.category == Kind::UNIT) {
+        New<UIUnitGain>(picture->m_parent, GainOf(*static_cast<BmState*>(GetState())->m_inventory, content));
+    } else if (content.category != Kind::RESOURCE) {
+        AddRarityGlow(picture->m_parent, content.rarity);
+    }
+}
+
+/// Where the player is in a row of offers.
+void UISingleShopItem::AddStep() {
+    const int step = m_offer.item.currentSequenceIndex + 1, steps = m_offer.item.sequenceLength;
+    if (steps <= 1 || step > steps || IsGrey()) return;
+    Add<UICTextFitted>(
+        this, {.width = 0.2 * ParentWidth, .height = 0.1 * ParentWidth, .align = {0.06, 0.97}, .depth = -6},
+        IntText(step) + "/" + IntText(steps), BMUIConfig::OfferTimerFontData());
+}
+
+/// Its things turn like cards, one after the other.
+void UISingleShopItem::Step() {
+    UIShopItemBase::Step();
+    const size_t count = m_faces.size();
+    if (count < 2 || IsRetired()) return;
+    constexpr float kTurn = 0.35f, kHold = 3.5f, kPhase = kTurn + kHold + kTurn, kFirst = 1.25f;
+    constexpr float kQuarter = std::numbers::pi_v<float> / 2;
+    m_age += Main::m_gameDeltaTime;
+    for (size_t i = 0; i < count; ++i) {
+        const float time = std::fmod(m_age + static_cast<float>(i + count - 1) * kPhase - kTurn - kFirst,
+                                     static_cast<float>(count) * kPhase);
+        const float width = time <= kTurn           ? std::sin(time / kTurn * kQuarter)
+                            : time <= kTurn + kHold ? 1
+                            : time <= kPhase        ? std::cos((time - kTurn - kHold) / kTurn * kQuarter)
+                                                    : 0;
+        if (m_faces[i]) TransformS::SetScale(m_faces[i]->m_TC, {width, 1, 1});
+    }
+}
+
+/// Until it can be had again.
+void UISingleShopItem::AddCountdown() {
+    Add<UICTextFitted>(
+        this, {.width = 0.8 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 0.42}, .depth = -4},
+        I18n::Translate("Collected"), BMUIConfig::ShopButtonGreenFontData());
+    auto* left = Add<UICTimerText>(
+        this, {.width = 0.86 * ParentWidth, .height = 0.2 * ParentHeight, .align = {.y = 0.1}, .depth = -4},
+        m_offer.item.TimeLeftInSeconds(), BMUIConfig::LightGrayscaleFontData(),
+        I18n::Translate("Next in") + ":\n");
+    left->SetTimerDelegates({this, [this] { return m_offer.item.TimeLeftInSeconds(); }});
+}
+
+}  // namespace Brindlemark

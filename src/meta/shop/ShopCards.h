@@ -1,0 +1,111 @@
+#pragma once
+
+#include "data/Gacha.h"
+#include "meta/shop/Plates.h"
+#include "meta/shop/ShopDataManager.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class UIItemPicture;
+
+/// What a card sells to its player, as it is now. A copy: the catalogue may change.
+struct ShopOffer {
+    PurchasableItem item;
+    Ref<ShopBlock> block;  ///< none for an item that has left the shop
+    ShopItemAvailabilityState state;
+    int rank = 0;
+    std::vector<Ref<GenericItemData>> content;
+
+    static ShopOffer Of(const PurchasableItem& item, const BmState& screen);
+
+    int Price() const { return item.GetFinalPrice(rank); }
+    /// As much as arrives, since some grow with the player's rank. With the extra amount if that is wanted.
+    int AmountOf(size_t index, bool withExtra = true) const;
+    /// A free chest that fills again.
+    bool IsWaiting() const { return item.isClaimable == false; }
+    bool IsForAd() const;
+    /// An ad has to be watched for it, and there is none now.
+    bool LacksAd() const;
+    /// Which the platform's store takes.
+    bool IsForMoney() const;
+    /// Of offers that have one of their own.
+    std::string Title() const;
+    /// "-15 %" or "Popular"; "" for most.
+    std::string Ribbon() const;
+    /// Of a chest: the rank at which it is opened.
+    int ChestRank() const;
+};
+
+/// What the price of an item looks like.
+struct PriceLook {
+    std::string text;
+    FontData font;
+    bool hasAdIcon = false;
+};
+PriceLook PriceOf(const ShopOffer& offer);
+
+/// A block with one item is called like that.
+std::string NameOf(const ShopBlock& block);
+/// What an item is called. Looks that have no name of their own are called by their kind.
+std::string NameOf(const GenericItemData& item);
+
+/// The texts below an item's picture: rarity, name and amount, as far as it has them. They stand in the
+/// middle of the place, of which they take as much as they need.
+void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey);
+/// "+120", or "x3" for what has a name.
+std::string AmountText(const GenericItemData& item, int amount);
+
+/// The thing itself, in the upper part of a card.
+UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double height, double align,
+                              size_t index = 0);
+/// Behind something, in the colour of its rarity. It turns slowly.
+void AddRarityGlow(UIComponent* picture, const std::string& rarity);
+
+/// A dark strip with the price, or why there is none.
+UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer);
+/// Hangs from the card's edge. "" adds none.
+void AddRibbon(UIComponent* card, const std::string& text);
+
+/// The base of the shop's cards: a button that has its state take the player to the purchase.
+class UIShopItemBase : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UIShopItemBase)
+    /// Gets the item's identifier.
+    static constexpr const char* SELECTED_ITEM = "SELECTED_ITEM";
+    void Construct(UIComponent* parent, const ShopOffer& offer);
+    /// Only the plate is there at first, since a shop has more cards than anybody sees at once.
+    void Fill();
+    const std::string& Identifier() const { return m_offer.item.identifier; }
+    /// Until the player comes back.
+    void MarkAsNew();
+
+  protected:
+    virtual void AddContent() = 0;
+    void Unlink() override;
+    bool IsGrey() const { return !m_offer.state.CanBeBought() || m_offer.LacksAd(); }
+    void DrawAs(const PlateLook& look, float footer = 0);
+    ShopOffer m_offer;
+};
+
+/// One thing or a pile of something, a third of the shop's width. Several things take turns.
+class UISingleShopItem final : public UIShopItemBase {
+  public:
+    TYPE_NAME(UISingleShopItem)
+    static constexpr float kHeight = 1.28f;  ///< in widths
+    void Construct(UIComponent* parent, const ShopOffer& offer);
+    void Step() override;
+
+  private:
+    void AddContent() override;
+    /// One of its things, with what it is called.
+    void AddFace(size_t index);
+    void AddPicture(UIComponent* face, size_t index);
+    void AddStep();
+    void AddCountdown();
+
+    std::vector<Handle<UIComponent>> m_faces;
+    float m_age = 0;
+};
+
+}  // namespace Brindlemark

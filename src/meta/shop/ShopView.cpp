@@ -1,0 +1,205 @@
+#include "meta/shop/ShopView.h"
+
+#include <algorithm>
+
+#include "app/BmState.h"
+#include "app/Settings.h"
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "data/ItemKinds.h"
+#include "framework/ServerTime.h"
+#include "framework/TransformS.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/DirectOffers.h"
+#include "meta/shop/OfferCards.h"
+#include "meta/startup/LoadingScreens.h"
+#include "meta/widgets/Dividers.h"
+#include "meta/widgets/Grid.h"
+#include "meta/widgets/Timers.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+using namespace Corbeline;
+using enum RelativeTo;
+using Category = PurchasableItemCategory;
+
+void UIShopSubStateView::Construct(UIComponent* container, BmState* screen, ShopDirection direction) {
+    UICanvas::Construct(container, false, "Shop");
+    m_screen = screen;
+    m_state = screen;  // hears of the cards' actions
+    m_direction = direction;
+    if (direction == ShopDirection::Down) {
+        auto* scroller = New<UIContainerScrollableVertical>(this, nullptr, "ContainerVerticalScroll");
+        scroller->CreateTopAndBottomGradients(-8);
+        m_scroller = scroller;
+        m_list = scroller->m_vertiList;
+    } else {
+        auto* scroller = New<UIContainerScrollableHorizontal>(this, nullptr, "ContainerHorizontalScroll");
+        m_scroller = scroller;
+        m_list = scroller->m_horizontalList;
+    }
+}
+
+void UIShopSubStateView::Unlink() {
+    UICanvas::Unlink();
+    m_screen = nullptr;
+}
+
+/// Whether it takes an ad to get them is decided anew each time that they can be had.
+static void DecideAboutAds(const Data::ShopData::Tab& blocks) {
+    bool isDecided = false;
+    for (const ShopBlock* block : blocks) {
+        for (const PurchasableItem& item : block->items) {
+            if (ToLower(item.currency) != ItemKinds::RESOURCE_ADS || item.isClaimable != true) continue;
+            Settings::SetShowAdStatistics(item.identifier, item.resetTime, ServerTime::Epoch());
+            isDecided = true;
+        }
+    }
+    if (isDecided) Settings::SaveAdProbability();
+}
+
+void UIShopSubStateView::AddShopItems(const Data::ShopData& shop, int tab) {
+    const Data::ShopData::Tab& blocks = *shop.GetTabContentByIndex(tab);
+    DecideAboutAds(blocks);
+    const float position = ScrollPosition();
+    m_cards.clear();
+    m_headers.clear();
+    m_list->DestroyChildren();
+    for (const ShopBlock* block : blocks) {
+        if (!block->items.empty()) AddBlock(*block, tab);
+    }
+    AddGridEnd(m_list);
+    m_emptyCards = m_cards;
+    SetScrollPosition(position);
+    Update();
+    FillCards(true);
+}
+
+void UIShopSubStateView::FillCards(bool isFirst) {
+    constexpr float kBeyond = 0.1f;  // of the screen
+    constexpr int kAtATime = 2;
+    int count = 0;
+    std::erase_if(m_emptyCards, [&](const Handle<UIShopItemBase>& card) {
+        if (!card) return true;
+        const Rect place = card->GetRectInScreenSpace();
+        const bool isSeen =
+            place.y < 1 + kBeyond && place.y + place.height > -kBeyond && place.x < 1 + kBeyond;
+        if (!isSeen && (isFirst || count >= kAtATime)) return false;
+        card->Fill();
+        ++count;
+        return true;
+    });
+}
+
+void UIShopSubStateView::Step() {
+    FillCards(false);
+    UICanvas::Step();
+}
+
+void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {
+    const bool isDown = m_direction == ShopDirection::Down;
+    UIComponent* list =
+        isDown ? m_list.Get() : Add<UIVerticalList>(m_list.Get(), {.width = 0 * ParentWidth}, "Block");
+    m_headers.emplace_back(block.identifier, AddHeader(list, block));
+    const auto keep = [this, tab](UIShopItemBase* card) {
+        m_cards.emplace_back(card);
+        if (NotificationManager::IsShopItemNew(tab, card->Identifier())) card->MarkAsNew();
+        return card;
+    };
+    if (isDown) {
+        constexpr int kPerRow = 3;
+        std::vector<PurchasableItem> small;
+        for (const PurchasableItem& item : block.items) {
+            if (!HasLargeCard(item)) {
+                small.push_back(item);
+                continue;
+            }
+            auto* place = Add<UICanvas>(list, {.width = 1 * ParentWidth, .depth = -10});
+            UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(place, ShopOffer::Of(item, *m_screen)));
+            place->SetHeight(card->m_height * 0.95f + 0.04f, ParentWidth);
+            card->Place({.width = 0.95 * ParentWidth});
+        }
+        AddGrid(list, kPerRow, small,
+                [&](UIComponent* row, const PurchasableItem& item) {
+                    return keep(New<UISingleShopItem>(row, ShopOffer::Of(item, *m_screen)));
+                },
+                {.cellHeight = UISingleShopItem::kHeight * OwnWidth,
+                 .spacing = 0.025 * ParentWidth,
+                 .margins = {0.025, 0.025, 0.02, 0.045, ParentWidth}});
+        return;
+    }
+    auto* row = Add<UIHorizontalList>(list, {.height = 0.4 * ScreenHeight}, "Row");
+    row->SetSpacing(0.02f, ScreenHeight);
+    for (const PurchasableItem& item : block.items) {
+        const ShopOffer offer = ShopOffer::Of(item, *m_screen);
+        if (HasLargeCard(item)) {
+            UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(row, offer));
+            card->Place({.width = 1 / card->m_height * OwnHeight, .height = 1 * ParentHeight});
+        } else {
+            keep(New<UISingleShopItem>(row, offer))
+                ->Place({.width = 1 / UISingleShopItem::kHeight * OwnHeight, .height = 1 * ParentHeight});
+        }
+    }
+}
+
+UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& block) {
+    UICanvas* header = AddGridHeader(list, NameOf(block));
+    const Category category = block.items.front().ItemCategory();
+    if (HasLargeCard(block.items.front()) || block.endTime == DateTime()) return header;
+    const bool isDirect = category == Category::directShard;
+    if (isDirect) New<UIDirectOfferButtons>(header, block);
+    if (isDirect && ServerTime::SecondsLeft(block.endTime) <= 0) {  // the next ones are on their way
+        Add<UILoadingCircle>(header, {.width = 0.6 * ParentHeight,
+                                      .height = 0.6 * ParentHeight,
+                                      .align = {.x = 0.78, .y = 0.55},
+                                      .depth = -4});
+        return header;
+    }
+    auto* time = Add<UICTimerText>(header,
+                                   {.width = 0.25 * ParentWidth,
+                                    .height = 0.46 * ParentHeight,
+                                    .align = {.x = isDirect ? 0.78 : 0.94, .y = 0.55},
+                                    .depth = -4},
+                                   ServerTime::SecondsLeft(block.endTime), BMUIConfig::OfferTimerFontData());
+    time->SetTextAlign(Align::Right);
+    Delegate<void()> ended;
+    if (ServerTime::SecondsLeft(block.endTime) > 0)
+        ended = {this, [] {  // nothing of it can be bought from now on
+                     ShopDataManager::InvalidateShopDataExpirationDate();
+                     ShopDataManager::UpdateAfterResourcesSync();
+                 }};
+    time->SetTimerDelegates({this, [end = block.endTime] { return ServerTime::SecondsLeft(end); }}, ended);
+    return header;
+}
+
+// --- Scrolling
+
+float UIShopSubStateView::ScrollPosition() const {
+    const Vector2 position = m_scroller->ScrollPosition();
+    return m_direction == ShopDirection::Down ? position.y : position.x;
+}
+
+void UIShopSubStateView::SetScrollPosition(float position) {
+    m_direction == ShopDirection::Down ? m_scroller->SetScrollPosition(0, position)
+                                       : m_scroller->SetScrollPosition(position, 0);
+}
+
+void UIShopSubStateView::SetScrollToShopBlock(std::string_view name) {
+    const auto header = std::ranges::find(m_headers, name, [](const auto& row) { return row.first; });
+    if (header == m_headers.end() || !header->second) return;
+    if (m_direction == ShopDirection::Down) {
+        m_scroller->ScrollToYPositionWhileClampingToNormalBounds(
+            header->second->m_TC->transform->Position().y);
+    } else {
+        m_scroller->SetScrollPositionToChild(header->second);
+        m_scroller->Update();
+    }
+}
+
+bool UIShopSubStateView::IsTouched() const {
+    return std::ranges::any_of(m_cards, [](const auto& card) { return card && card->m_isDown; });
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "data/Shop.h"
+#include "meta/shop/ShopCards.h"
+#include "ui/widgets/ScrollableCanvas.h"
+
+namespace Brindlemark {
+
+/// Which way a shop is scrolled: lobbies differ.
+enum class ShopDirection { Down, Sideways };
+
+/// The blocks of one tab: each has a header, and below it small cards in rows or large ones.
+class UIShopSubStateView final : public UICanvas {
+  public:
+    TYPE_NAME(UIShopSubStateView)
+    void Construct(UIComponent* container, BmState* screen, ShopDirection direction);
+
+    /// In place of what is there. It stays scrolled as it is. What the player hasn't seen yet is marked.
+    void AddShopItems(const Data::ShopData& shop, int tab);
+    /// Brings the block's header to the view's beginning. Blocks that aren't there change nothing.
+    void SetScrollToShopBlock(std::string_view name);
+    float ScrollPosition() const;
+    void SetScrollPosition(float position);
+    /// A finger lies on a card, which should stay there.
+    bool IsTouched() const;
+    void Step() override;
+
+  private:
+    /// At once those that are seen, and then a few more with each step.
+    void FillCards(bool isFirst);
+    void AddBlock(const ShopBlock& block, int tab);
+    UICanvas* AddHeader(UIComponent* list, const ShopBlock& block);
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    ShopDirection m_direction = ShopDirection::Down;
+    Handle<UIScrollableCanvas> m_scroller;
+    Handle<UIList> m_list;
+    std::vector<Handle<UIShopItemBase>> m_cards, m_emptyCards;
+    std::vector<std::pair<std::string, Handle<UIComponent>>> m_headers;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,123 @@
+#include "meta/shop/StorePurchases.h"
+
+#include "content/I18n.h"
+#include "data/Gacha.h"
+#include "framework/Entity.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/startup/LoadingScreens.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+using Corbeline::FinishedPurchase, Corbeline::IAPManager;
+using State_ = Corbeline::IAPPurchaseDialogueReturnState;
+using enum RelativeTo;
+
+namespace {
+
+/// The keys of a title and a text, by what went wrong.
+struct Message {
+    State_ state;
+    const char *title, *text;
+};
+constexpr Message kMessages[] = {
+    {State_::PURCHASE_FAILED_RETRY_INADVISABLE, "purchase_failed_title", "puchase_failed_message"},
+    {State_::UNKNOWN_ERROR, "purchase_failed_title", "puchase_failed_message"},
+    {State_::PLAYER_ID_MISMATCH, "purchase_failed_player_header", "purchase_failed_player"},
+    {State_::PURCHASE_DEFERRED, "purchase_deferred_title", "puchase_deferred_message"},
+    {State_::DUPLICATE_PURCHASE, "purchase_duplicate_title", "puchase_duplicate_message"},
+};
+
+/// Who has given up needs no message.
+void Tell(State* screen, State_ state, const Delegate<void()>& read) {
+    const Message* message = std::ranges::find(kMessages, state, &Message::state);
+    if (message == std::end(kMessages)) return read();
+    auto* popup = New<UIFramedPopup>(screen, PopupSize::NOTICE, I18n::Translate(message->title));
+    popup->AddText(I18n::Translate(message->text));
+    popup->AddButton(I18n::Translate("ok"), {popup, &UIFramedPopup::Close});
+    popup->SetCloseAction(read);
+    popup->Open();
+}
+
+}  // namespace
+
+bool BuyInStore(BmState* screen, const std::string& shopItem, const Delegate<void(FinishedPurchase*)>& done) {
+    const Ref<const Corbeline::ServerProduct> product = IAPManager::GetServerProductByShopId(shopItem);
+    if (!product || !IAPManager::GetProductWithInAppId(product->iapId)) return false;
+    const Ref<BmState> owner = screen;
+    const Corbeline::IAPPurchaseGameLayerCallBack answered{
+        screen, [owner, done](FinishedPurchase* purchase, State_ state) {
+            if (purchase) return done(purchase);
+            if (!owner->IsRetired()) Tell(owner, state, {owner, [done] { done(nullptr); }});
+        }};
+    return IAPManager::HavePendingPurchases() ? IAPManager::RetryUnfinishedPurchases(answered)
+                                              : IAPManager::PurchaseConsumable(*product, answered);
+}
+
+void ShowStorePurchase(BmState* screen, const FinishedPurchase& purchase, const Delegate<void()>& then) {
+    PurchasableItem bought;
+    if (purchase.iap) {
+        bought.identifier = purchase.iap->shopItemId;
+        const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+        if (const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(bought.identifier) : nullptr)
+            bought = *item;
+    }
+    const auto goods = ApplyPurchase(bought, *purchase.claimData, *screen);
+    const Ref<BmState> owner = screen;
+    const auto end = [owner, then] {
+        FlyingResourcesManager::SendGains(*owner->m_inventory, owner->m_stateEntity);
+        if (then) then();
+    };
+    if (goods.empty()) return end();
+    GachaState::Show(screen, goods, {screen, end});
+}
+
+// --- Those that were interrupted
+
+bool FinishPendingPurchasesState::OpenIfNeeded(BmState* screen) {
+    if (!IAPManager::HavePendingPurchases() || IAPManager::m_inProgress) return false;
+    screen->m_subStateMachine->ChangeStateImmediately(New<FinishPendingPurchasesState>(screen));
+    return true;
+}
+
+void FinishPendingPurchasesState::Construct(BmState* screen) {
+    BmState::Construct(*screen);
+    m_screen = screen;
+    SetAction("Back", {this, [] {}});
+}
+
+void FinishPendingPurchasesState::Unlink() {
+    BmState::Unlink();
+    m_screen = nullptr;
+    m_ui = nullptr;
+}
+
+void FinishPendingPurchasesState::Enter() {
+    BmState::Enter();
+    m_ui = New<UIFramedPopup>(this, PopupSize::ALERT_BOX_CENTER,
+                              I18n::Translate("purchase_confirmation_loading_header"));
+    m_ui->m_header->m_exitButton->Hide();
+    Add<UILoadingCircle>(m_ui->m_content.Get(),
+                         {.width = 0.12 * ScreenShortest, .height = 0.12 * ScreenShortest, .depth = -5});
+    Add<UICanvas>(m_ui, {.depth = -200, .stopsTouches = true});
+    m_ui->Open();
+    IAPManager::RetryUnfinishedPurchases({this, &FinishPendingPurchasesState::BackAfterIAPPurchase});
+}
+
+void FinishPendingPurchasesState::Exit() {
+    BmState::Exit();
+    m_ui->Destroy();
+}
+
+void FinishPendingPurchasesState::BackAfterIAPPurchase(FinishedPurchase* purchase, State_ state) {
+    if (IsRetired()) return;
+    const Ref<BmState> screen = m_screen;
+    m_stateMachine->ClearState();
+    if (purchase) return ShowStorePurchase(screen, *purchase, {});
+    Tell(screen, state, {screen, [] {}});
+}
+
+}  // namespace Brindlemark

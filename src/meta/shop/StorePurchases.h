@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "net/IAPManager.h"
+
+namespace Brindlemark {
+
+class UIFramedPopup;
+
+/// Buys something for real money:
+///
+///     BuyInStore(this, identifier, {this, &ConfirmPurchaseState::StoreHasAnswered});
+///
+/// Answers false when the store doesn't have it now. Of purchases that were paid earlier, the first one is
+/// finished instead. The player has read what went wrong, if anything did, before it calls back with none.
+bool BuyInStore(BmState* screen, const std::string& shopItem,
+                const Delegate<void(Corbeline::FinishedPurchase*)>& done);
+
+/// Grants what was paid for when the game ended, and shows it.
+class FinishPendingPurchasesState final : public BmState {
+  public:
+    TYPE_NAME(FinishPendingPurchasesState)
+    /// Opens it over the screen when there is something to grant. Answers whether it did.
+    static bool OpenIfNeeded(BmState* screen);
+    void Construct(BmState* screen);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void BackAfterIAPPurchase(Corbeline::FinishedPurchase* purchase,
+                              Corbeline::IAPPurchaseDialogueReturnState state);
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    Ref<UIFramedPopup> m_ui;
+};
+
+/// Takes over what the server has granted, shows it, and lets it fly to the resource bar.
+void ShowStorePurchase(BmState* screen, const Corbeline::FinishedPurchase& purchase,
+                       const Delegate<void()>& then);
+
+}  // namespace Brindlemark

@@ -1,0 +1,109 @@
+#include "meta/widgets/FragmentBar.h"
+
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "framework/Entity.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted;
+using enum RelativeTo;
+
+void UIUpgradeArrow::Construct(UIComponent* parent) {
+    UICanvas::Construct(parent);
+    Add<UICSpriteFitted>(this, {.align = {.y = 0}}, SpriteS::GetFrame("upgrade_available_arrow"));
+    TweenC* beat = TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ExpoIn, Vector3(1),
+                                             {1.1f, 1.1f, 1}, 0.495f, 0, false);
+    TweenS::SetAdditionalTweenProperties(beat, -1, true, TweenStyle::Linear);
+}
+
+FragmentBarLook UICUnitProgressBar::SkillLook(bool isViolet) {
+    const ProgressBarColors colors = isViolet ? ProgressBarColors{"#D75DFF", "#A632E5", "#824B98"}
+                                              : ProgressBarColors{"#43D000", "#109D00", "#427B2B"};
+    return {.whenFull = FragmentBarLook::WhenFull::Nothing, .full = colors, .notFull = colors};
+}
+
+void UICUnitProgressBar::Construct(UIComponent* parent, ObservableValue* value, int needed,
+                                   const FragmentBarLook& look) {
+    UICanvas::Construct(parent);
+    m_value = value;
+    m_needed = needed;
+    m_look = look;
+    m_bar = New<UISimpleProgressBarChunk>(this);
+    m_bar->ShineWhenFull();
+    m_count = Add<Corbeline::UICTextFitted>(this, {.width = 0.9 * ParentWidth, .depth = -3}, "",
+                                            BMUIConfig::GetUnitProgressFontData(true));
+    value->AddListener(this);
+    m_filled = Share(value->GetUIValue());
+    UIValueChanged(value);
+    if (look.isSmooth) Refill();
+}
+
+void UICUnitProgressBar::DestroyNow(bool removeFromManager) {
+    if (m_value) m_value->RemoveListener(this);
+    UICanvas::DestroyNow(removeFromManager);
+}
+
+void UICUnitProgressBar::Unlink() {
+    UICanvas::Unlink();
+    m_value = nullptr;
+}
+
+float UICUnitProgressBar::Share(double amount) const {
+    return m_needed > 0 ? static_cast<float>(amount / m_needed) : 1;
+}
+
+void UICUnitProgressBar::Refill() {
+    m_filled = 0;
+    Show();
+}
+
+void UICUnitProgressBar::UIValueChanged(ObservableValue* value) {
+    m_target = Share(value->GetUIValue());
+    if (!m_look.isSmooth) m_filled = m_target;
+    m_count->SetText(IntText(std::lround(value->GetUIValue())) + " / " + IntText(m_needed));
+    Show();
+}
+
+void UICUnitProgressBar::Step() {
+    constexpr float kPartOfTheWay = 0.4f, kNearEnough = 0.0001f;
+    UICanvas::Step();
+    if (m_filled == m_target) return;
+    m_filled += (m_target - m_filled) * kPartOfTheWay;
+    if (std::abs(m_target - m_filled) < kNearEnough) m_filled = m_target;
+    Show();
+}
+
+void UICUnitProgressBar::Show() {
+    using enum FragmentBarLook::WhenFull;
+    const bool isFull = IsFull();
+    m_bar->SetProgressbarProperties(m_filled, m_filled + (m_look.offered > 0 ? Share(m_look.offered) : 0),
+                                    isFull ? m_look.full : m_look.notFull, {"#00aa00", "#00ff00", "#008800"});
+    if (isFull == m_showsFull) return;
+    m_showsFull = isFull;
+    m_count->SetFontColors(BMUIConfig::GetUnitProgressFontData(isFull).colors);
+    if (m_sign) m_sign->DestroyNow();
+    if (!isFull) return;
+    if (m_look.whenFull == Plus) {
+        m_sign = Add<UICSpriteFitted>(this,
+                                      {.width = 2.5 * ParentHeight,
+                                       .height = 2.5 * ParentHeight,
+                                       .align = {0, 0.5},
+                                       .offset = {-0.6, 0, OwnWidth},
+                                       .depth = -5},
+                                      SpriteS::GetFrame("upgrade_deploy_button_plus"));
+    } else if (m_look.whenFull == Arrow || (m_look.whenFull == ArrowIfSeveral && m_needed > 1)) {
+        m_sign = Add<UIUpgradeArrow>(this, {.width = 1.2 * ParentHeight,
+                                            .height = 1.6 * ParentHeight,
+                                            .align = {0, 0},
+                                            .offset = {-0.4, 0, OwnWidth},
+                                            .depth = -5});
+    }
+    if (m_sign && m_actualWidth > 0) m_sign->Update();
+}
+
+}  // namespace Brindlemark

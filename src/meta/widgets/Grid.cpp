@@ -1,0 +1,38 @@
+#include "meta/widgets/Grid.h"
+
+#include "content/I18n.h"
+#include "meta/widgets/Dividers.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+UIFixedWidthHList* AddGridRow(UIComponent* list, int perRow, const GridLook& look) {
+    auto* row = Add<UIFixedWidthHList>(
+        list, {.height = 0 * ScreenWidth, .margins = look.margins, .depth = look.depth}, perRow,
+        "Horizontal arranger");
+    row->SetSpacing(look.spacing.ratio, look.spacing.relativeTo);
+    return row;
+}
+
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key) {
+    auto* header =
+        Add<UICanvas>(list, {.height = 0.055 * ScreenAverage, .depth = -10, .ignoreParentMargins = true});
+    New<UIWoodenDivider>(header);
+    auto* place = Add<UICanvas>(header, {.height = 0.5 * ParentHeight,
+                                         .margins = {1.05, 1, 0, 0, OwnHeight},
+                                         .align = {.y = 0.8},
+                                         .offset = {0, -0.2, ParentHeight}});
+    Add<Corbeline::UICTextbox>(place, {.width = 0.675 * ParentWidth, .align = {.x = 0}}, I18n::Translate(key),
+                               BMUIConfig::GetItemInventorySubHeaderFontData(), Align::TopLeft)
+        ->SetMinMaxFontSize(0.01f, 1);
+    return header;
+}
+
+void AddGridEnd(UIComponent* list) {
+    Add<UICanvas>(list, {.height = 0.05 * OwnWidth});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,312 @@
+#include "meta/widgets/PopupFrames.h"
+
+#include "app/State.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TweenS.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using namespace Corbeline;
+using enum RelativeTo;
+using enum PopupSize;
+
+// --- The shade
+
+void UIMainMenuBGDarkener::Construct(UIComponent* parent, BackgroundDarkenerState state) {
+    UICanvas::Construct(parent, false, "background darkener");
+    SetRogue();
+    Place({.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .depth = 1, .ignoreParentMargins = true});
+    m_currentState = state;
+    SetDrawHandler({this, &UIMainMenuBGDarkener::DrawShade});
+}
+
+void UIMainMenuBGDarkener::SetDark(BackgroundDarkenerState state) {
+    if (std::exchange(m_currentState, state) != state) Update();
+}
+
+void UIMainMenuBGDarkener::DrawShade(UIComponent* c) {
+    UIPainter painter(c);
+    const float width = c->m_actualWidth, height = c->m_actualHeight;
+    // From one share of the width to another, counted from the middle.
+    const auto fill = [&](float from, float to, Color left, Color right) {
+        painter.Fill(DebugDraw::GetRect((to - from) * width, height, {(from + to) / 2 * width, 0}),
+                     HorizontalGradient{left, right});
+    };
+    const auto black = [](float alpha) { return Color{0, 0, 0, alpha}; };
+    switch (m_currentState) {
+        case BackgroundDarkenerState::MENU_SIDE_GRADIENT:
+            return fill(0.4f, 0.5f, UIColor("000C2A00"), UIColor("000C2A66"));
+        case BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT:
+        case BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT_STRONG: {
+            const bool isStrong = m_currentState == BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT_STRONG;
+            const float alpha = isStrong ? 0.65f : 0.4f;
+            fill(-0.025f, 0.025f, black(0), black(alpha));
+            fill(0.025f, 0.4f, black(alpha), black(alpha));
+            return fill(0.4f, 0.5f, black(alpha), black(0.75f));
+        }
+        case BackgroundDarkenerState::NONE:
+            return;
+    }
+}
+
+// --- Where popups stand
+
+/// Lays out what lies around the popup: the part of the screen that it may fill.
+UIComponent* UIFramedPopup::CreateArea() {
+    const bool isBesideField = m_size == HALF_SCREEN,
+               isAtSide = isBesideField || m_size == HALF_SCREEN_SCALED;
+    // What scrolls has a camera of its own, which gets no touches where one camera has them all.
+    if (TouchAreaS::GetTouchCameraFilter()) {
+        CoverAll();
+    } else {
+        CreateUniqueCamera();
+    }
+    auto* beside = Add<UICanvas>(this, {.width = (isBesideField ? 0.5 : 1) * ScreenWidth,
+                                        .height = 1 * ScreenHeight,
+                                        .align = {.x = 1},
+                                        .stopsTouches = true});
+    beside->SetHitAction({this, &UIFramedPopup::Close});
+    if (isAtSide) {
+        New<UIMainMenuBGDarkener>(this, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT_STRONG);
+    } else {
+        beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.75f}));
+    }
+    if (!isAtSide && m_size != ALERT_BOX_RIGHT_SIDE) {
+        const double top = m_size == CORNER ? 0.09 : 0;
+        return Add<UICanvas>(this, {.margins = {0, 0, top, 0, ScreenHeight}, .depth = -50});
+    }
+
+    // Below the resource bar and beside the tabs.
+    const float tabs = UIMaterial::TabsMainSideWidth();
+    const float right =
+        tabs * (m_size == HALF_SCREEN_SCALED ? UIManager::ScaleValueByAspectRatioUnclamped(0.5f, 0.8f)
+                                             : UIManager::ScaleValueByAspectRatioUnclamped(0.15f, 0.5f));
+    return Add<UICanvas>(
+        this, {.width = 0.5 * ScreenWidth,
+               .height = 1 * ScreenHeight,
+               .margins = {0, right, BMUIConfig::ResourcesBarHeight + 0.0075, 0.005, ScreenShortest},
+               .align = {.x = 1},
+               .depth = -50});
+}
+
+UIPlace UIFramedPopup::PlaceOfPopup(const UIComponent& area) const {
+    const auto screen = [](float narrow, float wide) {
+        return UIManager::ScaleValueByAspectRatioUnclamped(narrow, wide) * ScreenHeight;
+    };
+    switch (m_size) {
+        case HALF_SCREEN: {
+            constexpr float kForm = BMUIConfig::UnitInfoPopupAspectRatio;
+            const cpBB& margins = area.m_actualMargins;
+            const bool isFlat = area.m_actualWidth - margins.l - margins.r >
+                                kForm * (area.m_actualHeight - margins.t - margins.b);
+            return isFlat ? UIPlace{.width = kForm * OwnHeight, .height = 1 * ParentHeight}
+                          : UIPlace{.width = 1 * ParentWidth, .height = 1 / kForm * OwnWidth};
+        }
+        case HALF_SCREEN_SCALED:
+            return {.width = 1 * ParentWidth, .height = 1 * ParentHeight};
+        case CHINA_HALF_SCREEN:
+            return {.width = 0.5 * ScreenWidth, .height = 0.9 * ScreenHeight};
+        case ALERT_BOX_RIGHT_SIDE:
+        case ALERT_BOX_CENTER:
+            return {.width = 1.7 * OwnHeight, .height = screen(0.36f, 0.45f)};
+        case FTUE_TUTORIAL:
+            return {.width = 1.4 * OwnHeight, .height = screen(0.65f, 0.7f), .offset = {0, 0.07, OwnHeight}};
+        case REQUEST_REVIEW:
+            return {.width = 1.15 * OwnHeight, .height = screen(0.55f, 0.6f), .offset = {0, 0.07, OwnHeight}};
+        case PURCHASE:
+        case PURCHASE_WIDE:
+            return {.width = (m_size == PURCHASE ? 1.2 : 1.5) * OwnHeight,
+                    .height =
+                        UIManager::ScaleValueTo16by9DownFromTallerAspectRatios(0.65f, 0.825f) * ScreenHeight,
+                    .offset = {0, 0.035, OwnHeight}};
+        case PAPER: {
+            const bool isWide = UIManager::ScreenAspectRatio() > 16 / 9.0f;
+            return {.width = isWide ? 1.3 * ScreenHeight : 0.73125 * ScreenWidth,
+                    .height = 0.975 * ScreenHeight};
+        }
+        case CORNER:
+            return {.width = Between(0.3, 0.22) * ScreenWidth, .align = {Between(0.85, 0.9), 1}};
+        case NOTICE:
+            break;
+    }
+    return {};
+}
+
+// --- The frame
+
+void UIFramedPopup::Construct(State* state, PopupSize size, const std::string& title, UIMaterial* material) {
+    UIRootContainer::Construct(state, false, false, false, false, "Popup");
+    m_material = material ? material : UIConfig::WoodMaterial();
+    m_size = size;
+    SetBackAction({this, &UIFramedPopup::Close});
+    FadeWhenClosed(0.15f);
+    UIComponent* area = CreateArea();
+    area->Update();
+    if (GrowsWithContent()) {
+        Fill<UIPopupScaleToContentHeight, UIContainerScaleToContentHeight>(area, title);
+    } else {
+        Fill<Corbeline::UIPopup, UIContainer>(area, title);
+    }
+}
+
+template <class Popup, class Content>
+void UIFramedPopup::Fill(UIComponent* area, const std::string& title) {
+    auto* popup = New<Popup>(area, m_material);
+    UIPlace place = PlaceOfPopup(*area);
+    place.stopsTouches = true;
+    popup->Place(place);
+    popup->SetTweenIn({m_material, &UIMaterial::DefaultTweenIn});
+    m_header = New<UIHeaderTitle>(popup, title, true, Delegate<void()>(this, &UIFramedPopup::Close));
+    m_header->m_text->SetWidth(0.82f, ParentWidth);
+    popup->m_header = m_header.Get();
+    auto* content = New<Content>(popup);
+    popup->m_content = content;
+    auto* footer = New<UIFooter>(popup);
+    popup->m_footer = footer;
+    m_footer = footer;
+    m_popup = popup;
+    m_content = content;
+    if (GrowsWithContent()) return;
+    const float bevel = m_material->m_defaultBevelWidth;
+    content->SetMargins({bevel, 0, World});
+    content->SetDrawHandler(m_size == PAPER
+                                ? UIDrawDelegate(this, &UIFramedPopup::DrawPaper)
+                                : UIDrawDelegate(m_material, &UIMaterial::PopupScrollableContentDrawHandler));
+}
+
+void UIFramedPopup::DrawPaper(UIComponent* c) {
+    UIPainter painter(c);
+    painter.Fill(painter.Rect(), "#ece3c5",
+                 {.material = ResourceManager::GetMaterial(BM_RESOURCE::PaperMaterial_Material),
+                  .uv = c->GetUVRect()});
+    UIMaterial::DrawSideBevels(c, m_material->m_popupBevelColors, m_material->m_defaultBevelWidth, 1);
+}
+
+void UIFramedPopup::Unlink() {
+    UIRootContainer::Unlink();
+    m_closeAction = nullptr;
+    m_mayClose = nullptr;
+}
+
+void UIFramedPopup::Open() {
+    if (m_scroller && m_buttons) {  // which stand below what scrolls
+        const float bevel = m_material->m_defaultBevelWidth;
+        m_content->SetMargins(
+            {bevel, bevel, 0, 0.095f * static_cast<float>(UIManager::ScreenShortestSize()), World});
+    }
+    Update();
+    TweenIn();
+    if (m_scroller) m_scroller->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
+    SoundManager::PlayUISound("/UIButtonGeneral");
+}
+
+void UIFramedPopup::Close() {
+    if (m_isClosing || IsRetired() || (m_mayClose && !m_mayClose())) return;
+    SoundManager::PlayUISound("/UIButtonClose");
+    const Delegate<void()> action = std::exchange(m_closeAction, nullptr);
+    Destroy();
+    if (action) action();
+}
+
+void UIFramedPopup::Destroy() {
+    if (std::exchange(m_isClosing, true)) return;
+    UIRootContainer::Destroy();
+}
+
+/// It doesn't outlive its screen.
+void UIFramedPopup::Step() {
+    if (m_state && m_state->IsRetired()) Destroy();
+    UIRootContainer::Step();
+}
+
+// --- What stands in it
+
+UICButton* UIFramedPopup::AddButton(const std::string& label, Delegate<void()> action,
+                                    ButtonColorScheme scheme) {
+    constexpr double kHeight = 0.1;
+    if (!m_buttons) {
+        m_buttons = New<UIHorizontalList>(m_content);
+        m_buttons->Place({.height = kHeight * ScreenShortest, .depth = -6});
+        static_cast<UIList&>(*m_buttons).SetSpacing(0.02f, ScreenShortest);
+        if (!GrowsWithContent())
+            m_buttons->Place(
+                {.align = {.y = 0}, .offset = {0, -0.2, OwnHeight}, .ignoreParentMargins = true});
+    }
+    auto* button = New<UICButton>(m_buttons, std::move(action), m_material);
+    button->SetMargins(0);
+    UIButtonDrawer::DrawButton(button, scheme);
+    button->SetText(label, BMUIConfig::GetBannerNameFontData());
+    const std::vector<Ref<UIComponent>>& all = m_buttons->m_childs;
+    for (UIComponent* each : all)
+        each->Place({.width = (all.size() == 1 ? 3.4 : 2.8) * OwnHeight, .height = kHeight * ScreenShortest});
+    return button;
+}
+
+UICTextbox* UIFramedPopup::AddText(const std::string& text) {
+    if (GrowsWithContent()) return New<UIBlockText>(m_content, text)->m_text;
+    const bool isPaper = m_size == PAPER;
+    auto* box = New<UICTextbox>(
+        Add<UICanvas>(m_content, {.margins = isPaper ? UIMargins{0.05} : UIMargins{0.04, 0.04, 0.03, 0.09}}),
+        text, m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
+    if (isPaper) box->SetFontColors({.color = "38211a"});
+    box->SetDepthOffset(-4);
+    return box;
+}
+
+UIContainerScrollableVertical* UIFramedPopup::AddScroller() {
+    auto* scroller = New<UIContainerScrollableVertical>(m_content, nullptr, "ContainerVerticalScroll");
+    scroller->CreateTopAndBottomGradients(-6);
+    m_scroller = scroller;
+    return scroller;
+}
+
+UICanvas* AddChances(UIComponent* list, const std::string& picture, const RarityChances& chances,
+                     const std::string& title) {
+    auto* block =
+        Add<UICanvas>(IBlocksUIElement::AnchorOf(list), {.width = 1 * ParentWidth,
+                                                         .height = 0.25 * ParentWidth,
+                                                         .margins = {0.03, 0.03, 0.02, 0.04, OwnWidth},
+                                                         .depth = -10});
+    auto* panel = New<UICanvas>(block);
+    panel->SetDrawHandler(UIDrawDelegate(nullptr, [](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.RoundedRect(0.02f * UIManager::ScreenAverageSize(), 4), "16161659");
+    }));
+    if (!picture.empty())
+        Add<UICSpriteFitted>(panel,
+                             {.width = 0.25 * ParentWidth, .height = 1 * ParentHeight, .align = {.x = 0}},
+                             SpriteS::GetFrame(picture));
+    const auto addLine = [panel](const std::string& text, const FontColors& colors, Align align, double x,
+                                 double y) {
+        FontData font = BMUIConfig::GetContentWhiteFontData();
+        font.colors = colors;
+        auto* line = Add<UICTextFitted>(panel,
+                                        {.width = 0.33 * ParentWidth,
+                                         .height = 0.19 * ParentHeight,
+                                         .align = {.x = 0, .y = 1},
+                                         .offset = {x * ParentWidth, y * ParentHeight},
+                                         .depth = -2},
+                                        text, font);
+        line->SetTextAlign(align);
+    };
+    addLine(title.empty() ? I18n::Translate("Distribution of rarities:") : title,
+            BMUIConfig::DefaultWhiteFontColors, Align::Center, 0.45, -0.06);
+    double y = -0.3;
+    for (const auto& [rarity, chance, colors] :
+         {std::tuple("Common", chances.common, &BMUIConfig::BronzeRarityFontColors),
+          {"Rare", chances.rare, &BMUIConfig::SilverRarityFontColors},
+          {"Mythic", chances.mythic, &BMUIConfig::GoldRarityFontColors}}) {
+        addLine(I18n::Translate(rarity) + ":", *colors, Align::Right, 0.27, y);
+        addLine(DoubleText(chance) + "%", *colors, Align::Left, 0.63, y);
+        y -= 0.21;
+    }
+    return block;
+}
+
+}  // namespace Brindlemark

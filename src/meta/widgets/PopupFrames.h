@@ -1,0 +1,115 @@
+#pragma once
+
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+/// Where a popup stands, and how large it is.
+enum class PopupSize {
+    HALF_SCREEN,           ///< on the right, in the form of cards; the field on the left can be used
+    HALF_SCREEN_SCALED,    ///< all of the right half
+    ALERT_BOX_RIGHT_SIDE,  ///< a question or a short message
+    ALERT_BOX_CENTER,
+    FTUE_TUTORIAL,  ///< a lesson
+    REQUEST_REVIEW,
+    CHINA_HALF_SCREEN,  ///< half a screen in the middle
+    PURCHASE,
+    PURCHASE_WIDE,
+    PAPER,   ///< a sheet to read
+    NOTICE,  ///< as high as its content, which stands one below the other
+    CORNER,  ///< the same, small, below the resource bar
+};
+
+enum class BackgroundDarkenerState {
+    MENU_SIDE_GRADIENT,                ///< towards the tabs
+    MENU_SCREEN_HALF_GRADIENT,         ///< the right half
+    MENU_SCREEN_HALF_GRADIENT_STRONG,  ///< the same behind a popup
+    NONE,
+};
+
+/// Darkens a part of the screen, behind what stands on its parent.
+class UIMainMenuBGDarkener final : public UICanvas {
+  public:
+    TYPE_NAME(UIMainMenuBGDarkener)
+    void Construct(UIComponent* parent, BackgroundDarkenerState state = BackgroundDarkenerState::NONE);
+    void SetDark(BackgroundDarkenerState state);
+
+  private:
+    void DrawShade(UIComponent* c);
+    BackgroundDarkenerState m_currentState = BackgroundDarkenerState::NONE;
+};
+
+/// The base of the game's popups: a frame with a title, in front of what is open.
+///
+///     void GoToShopPopup::Construct(State* state, const std::string& resource) {
+///         UIFramedPopup::Construct(state, PopupSize::ALERT_BOX_CENTER, I18n::Translate("go_to_shop"));
+///         AddText(I18n::Translate("go_to_shop_description", {resource}));
+///         AddButton(I18n::Translate("go_to_shop_button"), {this, &GoToShopPopup::GoToShop});
+///         Open();
+///     }
+///
+/// Its close button, a touch beside it and the back key all call Close().
+class UIFramedPopup : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UIFramedPopup)
+    /// Of wood, unless another material is given.
+    void Construct(State* state, PopupSize size, const std::string& title, UIMaterial* material = nullptr);
+
+    /// Lays it out and lets it pop up, with its sound.
+    void Open();
+    /// As players do. Whoever holds the popup is told, and it goes.
+    void Close();
+    /// For the state that the popup belongs to, which may end with it.
+    void SetCloseAction(Delegate<void()> action) { m_closeAction = std::move(action); }
+    /// Asked before the player can close it. Whoever says no tells why.
+    void SetMayClose(Delegate<bool()> mayClose) { m_mayClose = std::move(mayClose); }
+    /// Lets the popup shrink away. One that does so already isn't held up.
+    void Destroy() override;
+
+    /// At the lower edge; several share it.
+    Corbeline::UICButton* AddButton(const std::string& label, Delegate<void()> action,
+                                    ButtonColorScheme scheme = ButtonColorScheme::Green);
+    /// In the middle, or below what is there in a popup that grows with its content.
+    Corbeline::UICTextbox* AddText(const std::string& text);
+    /// For more than fits: what is made on the answer stands one below the other.
+    Corbeline::UIContainerScrollableVertical* AddScroller();
+
+    /// The frame itself, for sizes of one's own.
+    Handle<UIComponent> m_popup;
+    /// What stands in the frame is made on it.
+    Handle<UIComponent> m_content;
+    Handle<Corbeline::UIHeaderTitle> m_header;
+    Handle<UIComponent> m_footer;
+
+    void Step() override;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    UIComponent* CreateArea();
+    UIPlace PlaceOfPopup(const UIComponent& area) const;
+    bool GrowsWithContent() const { return m_size == PopupSize::NOTICE || m_size == PopupSize::CORNER; }
+    template <class Popup, class Content>
+    void Fill(UIComponent* area, const std::string& title);
+    void DrawPaper(UIComponent* c);
+
+    PopupSize m_size = PopupSize::NOTICE;
+    Delegate<void()> m_closeAction;
+    Delegate<bool()> m_mayClose;
+    Handle<UIComponent> m_buttons;
+    Handle<UIScrollableCanvas> m_scroller;
+    bool m_isClosing = false;
+};
+
+/// How likely the rarities of a list are, in percent, beside a picture if there is one. They have a title of
+/// their own unless another one is given.
+struct RarityChances {
+    double common = 0, rare = 0, mythic = 0;
+};
+UICanvas* AddChances(UIComponent* list, const std::string& picture, const RarityChances& chances,
+                     const std::string& title = {});
+
+}  // namespace Brindlemark

@@ -1,0 +1,83 @@
+#include "meta/widgets/RankBadges.h"
+
+#include "app/RankLadders.h"
+#include "base/Numbers.h"
+#include "content/AssetBundleManager.h"
+#include "engine/Texture.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+float UICShield::Show(UIComponent* parent, const std::string& picture, const std::string& reference) {
+    constexpr float kUsualHeight = 160;
+    UICBundledFittedTexture::Construct(parent, picture);
+    const std::string name = reference + ".png";
+    const auto* texture = Corbeline::AssetBundleManager::GetResource<Engine::Texture>(name);
+    const float height = texture ? static_cast<float>(texture->Height()) : kUsualHeight;
+    Corbeline::AssetBundleManager::RemoveBundleRefForResource(name);
+    return GetTexture() ? static_cast<float>(GetTexture()->Height()) / height : 1;
+}
+
+void UICShield::AddTextPlaces(const UIPlace& small, const UIPlace& big) {
+    m_rankTextCanvas = Add<UICanvas>(this, small, false, "Rank text canvas");
+    m_bigRankTextCanvas = Add<UICanvas>(this, big, false, "Big rank text canvas");
+}
+
+void UICRankShieldIcon::Construct(UIComponent* parent, int rank) {
+    const float size =
+        Show(parent, rank > RankLadders::MaxRank() ? "rank_badge_upcoming" : "rank_badge_" + IntText(rank),
+             "rank_badge_1");
+    const bool isSixth = rank == 6;  // its picture isn't symmetric
+    Place({.height = size * ParentHeight, .offset = {isSixth ? -0.09 : 0, 0, OwnWidth}});
+
+    struct BigText {
+        double height, align;
+    };
+    static constexpr BigText kBigTexts[] = {{0.63, 0.64}, {0.63, 0.64}, {0.63, 0.66}, {0.59, 0.66},
+                                            {0.6, 0.65},  {0.53, 0.55}, {0.53, 0.5}};
+    const BigText big = rank >= 0 && rank <= 6 ? kBigTexts[rank] : BigText{0.6, 0.6};
+    const double up = isSixth ? 0.06 : 0.06 / size;
+    AddTextPlaces({.height = 0.5 / size * ParentHeight,
+                   .align = {.y = rank > 11 || rank < 0 ? 0.6 : 0.5},
+                   .offset = {isSixth ? 0.075 : 0, up, ParentHeight},
+                   .depth = -2},
+                  {.height = big.height * ParentHeight,
+                   .align = {.y = big.align},
+                   .offset = {isSixth ? 0.075 : 0, isSixth ? 0.02 : 0, ParentHeight},
+                   .depth = -2});
+}
+
+void UICLeagueShieldIcon::Construct(UIComponent* parent, int leagueNumber) {
+    struct Size {
+        double height, up;
+        /// Of the text, where it isn't in the usual place.
+        std::optional<double> textUp = {};
+    };
+    static constexpr Size kSizes[] = {
+        {0.95, 0},         {1.125, -0.03, 0.09}, {1.025, 0},       {1.175, 0},           {1, 0},
+        {1.025, 0.025, 0}, {0.95, 0, 0.01},      {1.175, 0, 0.01}, {1.1, 0.0375, -0.03}, {1.175, 0.025, 0}};
+    const float size =
+        Show(parent, "league_badge_" + RankLadders::GetLeagueIdForLeagueNumber(leagueNumber, true),
+             "league_badge_" + RankLadders::GetLeagueIdForLeagueNumber(0, true));
+    const Size place = leagueNumber >= 0 && leagueNumber < static_cast<int>(std::size(kSizes))
+                           ? kSizes[leagueNumber]
+                           : Size{1, 0};
+    Place({.width = 2 * OwnHeight,
+           .height = place.height * ParentHeight,
+           .offset = {0, place.up, ParentHeight}});
+    AddTextPlaces({.height = 0.5 / size * ParentHeight,
+                   .offset = {0, place.textUp.value_or(0.06 / size), ParentHeight},
+                   .depth = -2},
+                  {.depth = -2});
+}
+
+void UICSagaCrestIcon::Construct(UIComponent* parent, int region) {
+    const std::string crest = "saga_region_crest_";
+    Place({.height = Show(parent, crest + IntText(region, 2), crest + "01") * ParentHeight});
+    Add<Corbeline::UICTextFitted>(this, {.height = 0.45 * ParentHeight, .depth = -2}, IntText(region),
+                                  BMUIConfig::GetSagaBannerFontData());
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,139 @@
+#include "meta/widgets/Tooltips.h"
+
+#include "base/Text.h"
+#include "content/SoundManager.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UISlicedAndMirroredFrame.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICTextbox;
+using enum RelativeTo;
+
+void UICToolTipCustomizable::Construct(UIComponent* explained, const TooltipForm& form) {
+    if (s_open) s_open->DestroyNow();
+    s_open = this;
+    UILayer::Construct(explained->GetState(), false, false, false, false, "Tooltip");
+    m_explained = explained;
+    m_form = form;
+    // Where a popup has all touches, the tooltip has to be on the popup's camera to get its own.
+    if (Engine::Camera* camera = TouchAreaS::GetTouchCameraFilter()) {
+        SetCamera(camera, true, false);
+    } else {
+        ShowOverEverything();
+    }
+    m_contentList = Add<UIVerticalList>(this, {.width = form.width, .margins = form.margins});
+    m_contentList->Place({.stopsTouches = true});
+    m_contentList->SetHitAction({this, &UICToolTipCustomizable::Destroy});
+    m_frame = New<UISlicedAndMirroredFrame>(m_contentList, SpriteS::GetFrame("tooltip_background"));
+    SetBackAction({this, &UICToolTipCustomizable::Destroy});
+    CloseOnTouchElsewhere();
+    FadeWhenClosed(0.15f);
+}
+
+void UICToolTipCustomizable::AddHeader(const std::string& text, UIColor color) {
+    FontData font = BMUIConfig::GetToolTipHeaderFontData("ffffff");
+    auto* header = Add<UICTextbox>(
+        m_contentList,
+        {.width = 1 * ParentWidth, .height = Between(0.045, 0.054) * ScreenShortest, .depth = -2}, text, font,
+        Align::Center);
+    header->SetMinMaxFontSize(0, 1);
+    header->SetFontSize(0.85f, OwnHeight);
+    header->EnableWordWrapping(false);
+    header->SetColor(color);
+}
+
+UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align) {
+    auto* box = Add<UICTextbox>(m_contentList, {.width = 1 * ParentWidth, .depth = -2}, text,
+                                BMUIConfig::GetToolTipContentFontData("ffffff"), align);
+    box->AdjustHeightToTextHeight(true);
+    return box;
+}
+
+void UICToolTipCustomizable::Open() {
+    Update();
+    m_contentList->ScaleTo({.from = 0.8f, .seconds = 0.35f, .style = TweenStyle::ElasticOut});
+    StayFor(m_form.seconds);
+    SoundManager::PlayUISound("/Tooltip");
+}
+
+void UICToolTipCustomizable::StayFor(float seconds) {
+    if (m_timer) TimerS::RemoveComponent(m_timer);
+    if (seconds >= 0)
+        m_timer = TimerS::CallLater(m_entity, "close", seconds, {this, &UICToolTipCustomizable::Destroy});
+}
+
+void UICToolTipCustomizable::Destroy() {
+    if (std::exchange(m_isClosing, true)) return;
+    UILayer::Destroy();
+}
+
+void UICToolTipCustomizable::Step() {
+    if (!m_explained || m_explained->IsRetired() || m_explained->m_hidden) return DestroyNow();
+    UILayer::Step();
+}
+
+void UICToolTipCustomizable::Layout() {
+    UILayer::Layout();
+    if (m_frame) m_frame->Update();  // the list has taken the size of its texts by now
+    if (m_explained && !m_explained->IsRetired()) PlaceBeside();
+}
+
+/// At what it explains, as that is seen on the screen, whatever camera shows it.
+void UICToolTipCustomizable::PlaceBeside() {
+    constexpr float kGap = 0.015f;  // of the screen's height
+    const UIComponent& explained = *m_explained;
+    const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
+    const Vector2 thing =
+        Vector2(explained.m_camera->WorldToScreen(explained.m_TC->transform->Position())) - screen / 2.0f;
+    const Vector2 size(m_contentList->m_actualWidth, m_contentList->m_actualHeight);
+    const float gap = kGap * screen.y;
+    Vector2 place;
+    if (const UIOffset& offset = m_form.offset; offset.isGiven) {
+        place = thing + Vector2(offset.x.ratio * explained.GetRelativeSize(offset.x.relativeTo),
+                                offset.y.ratio * explained.GetRelativeSize(offset.y.relativeTo));
+    } else {
+        const float away = (explained.m_actualHeight + size.y) / 2 + gap;
+        const bool hasRoomAbove = thing.y + away + size.y / 2 + gap <= screen.y / 2;
+        place = thing + Vector2(0, hasRoomAbove ? away : -away);
+    }
+    const Vector2 room = glm::max((screen - size) / 2.0f - gap, Vector2(0));
+    place = glm::clamp(place, -room, room);
+    TransformS::SetPosition(m_contentList->m_TC, {place, -200});
+}
+
+// --- Texts
+
+float UICToolTip::TimeToRead(const std::vector<Paragraph>& paragraphs) {
+    int letters = 0;
+    for (const Paragraph& paragraph : paragraphs)
+        letters += Utf16Length(paragraph.header) + Utf16Length(paragraph.content);
+    return 0.5f + 0.06f * static_cast<float>(letters);
+}
+
+void UICToolTip::Construct(UIComponent* explained, const std::vector<Paragraph>& paragraphs, TooltipForm form,
+                           Align align) {
+    if (form.seconds >= 0) form.seconds = TimeToRead(paragraphs);
+    UICToolTipCustomizable::Construct(explained, form);
+    m_contentList->SetSpacing(0.01f, ScreenAverage);
+    for (const Paragraph& paragraph : paragraphs) {
+        if (!paragraph.header.empty()) AddHeader(paragraph.header, paragraph.headerColor);
+        AddText(paragraph.content, align);
+    }
+}
+
+// --- Signs that explain
+
+void UIInfoButton::Construct(UIComponent* parent, const UICToolTip::Paragraph& text) {
+    UICButton::Construct(parent);
+    SetMargins(0);
+    RemoveDrawHandler();
+    SetIcon("shop_wooden_info_button");
+    SetHitAction({this, [this, text] { New<UICToolTip>(this, std::vector{text})->Open(); }});
+}
+
+}  // namespace Brindlemark

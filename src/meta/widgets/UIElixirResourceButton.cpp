@@ -1,0 +1,37 @@
+#include "meta/widgets/UIElixirResourceButton.h"
+
+#include "framework/ServerTime.h"
+#include "meta/widgets/Timers.h"
+#include "ui/materials/UIConfig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIElixirResourceButton::Construct(UIComponent* parent, const std::string& elixirId,
+                                       const DateTime& expires, Delegate<void()> destroyAction) {
+    UICButton::Construct(parent);
+    Place({.width = 2 * OwnHeight, .margins = 0});
+    Frame* small = SpriteS::GetFrame(elixirId + "_small", false);
+    Add<Corbeline::UICSpriteFitted>(
+        this, {.width = 1 * ParentHeight, .height = 1 * ParentHeight, .offset = {0, 0.4, ParentHeight}},
+        small ? small : SpriteS::GetFrame(elixirId));
+    const UIMaterial* wood = UIConfig::WoodMaterial();
+    const UICTimerText::SecondsLeftDelegate secondsLeft(
+        this, [expires] { return Corbeline::ServerTime::SecondsLeft(expires); });
+    auto* place = Add<UICanvas>(this, {.width = 0.5 * ParentWidth, .height = 0.6 * ParentHeight});
+    auto* timer = Add<UICTimerText>(
+        place, {.height = 0.36 * ParentWidth, .offset = {0, -0.375, ParentHeight}, .depth = -2},
+        secondsLeft(), wood->GetSubHeaderFontData({.colors = FontColors{"#fce9b5", "#1E1311"}}));
+    timer->SetTimerDelegates(secondsLeft, std::move(destroyAction));
+    SetDrawHandler({this, &UIElixirResourceButton::ButtonDrawHandler});
+}
+
+void UIElixirResourceButton::ButtonDrawHandler(UIComponent* c) {
+    static const ColorsByDirection kGold{"ffc500", "ffeb00", "ffeb00", "#ffc500",
+                                         "ffa500", "ffa500", "ff9000", "#ffc500"};
+    UIMaterialWood* wood = UIConfig::WoodMaterial();
+    wood->DrawButton(c, wood->m_buttonBody, kGold, {.solidBevels = true});
+}
+
+}  // namespace Brindlemark

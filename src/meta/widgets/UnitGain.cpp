@@ -1,0 +1,79 @@
+#include "meta/widgets/UnitGain.h"
+
+#include "app/GameManager.h"
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "data/Gacha.h"
+#include "framework/TransformS.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/widgets/FragmentBar.h"
+#include "meta/widgets/Tooltips.h"
+#include "meta/widgets/UILevelIndicator.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+UnitGain GainOf(PlayerInventoryData& inventory, const GenericItemData& item) {
+    UnitGain gain;
+    const ObservableValue* fragments = inventory.GetUnitFragments(item.name);
+    gain.fragments = fragments ? fragments->GetCurrentValue() : 0;
+    gain.offered = item.amount;
+    const Data::InventoryUnit* best = inventory.GetHighestLevelUnit(item.name);
+    gain.isOwned = best != nullptr;
+    gain.isNew = !best && gain.fragments < 1;
+    if (!best) return gain;
+
+    const Data::InventoryUnit* rising = inventory.GetHighestLevelUnit(item.name, false, true);
+    gain.level = (rising ? rising : best)->unitLevel;
+    if (rising)
+        gain.needed =
+            std::max(GameManager::GetUpgradeFragmentCost(
+                         GenericItemData::GetItemRarity(item.category, item.name, 0), gain.level + 1),
+                     1);
+    gain.canUpgrade = rising && gain.fragments + gain.offered >= gain.needed;
+    return gain;
+}
+
+void UINewLabel::Construct(UIComponent* parent, float degrees) {
+    UICTextFitted::Construct(parent, ToUpper(I18n::Translate("New")), BMUIConfig::GetRewardNewTextFontData());
+    SetTextAlign(Align::Left);
+    SetMinMaxFontSize(0, 1, OwnHeight);
+    m_degrees = degrees;
+}
+
+void UINewLabel::Layout() {
+    UICTextFitted::Layout();
+    TransformS::SetRotation(m_TC, {0, 0, m_degrees});
+}
+
+void UIUnitGain::Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places) {
+    UICanvas::Construct(parent);
+    if (gain.isNew) {
+        UIPlace place = places.newLabel;
+        place.stopsTouches = true;
+        auto* label = Add<UINewLabel>(this, place);
+        label->SetHitAction({label, [label] {
+                                 New<UICToolTip>(label, I18n::Translate("new_unit_tooltip_description"),
+                                                 I18n::Translate("new_unit_tooltip_header"), "95ff00")
+                                     ->Open();
+                             }});
+        return;
+    }
+    if (gain.isOwned) {
+        auto* holder = Add<UICanvas>(this, places.level);
+        New<UILevelIndicator>(holder, gain.level);
+        if (gain.canUpgrade)
+            Add<UIUpgradeArrow>(holder, {.width = 0.6 * ParentHeight,
+                                         .height = 0.8 * ParentHeight,
+                                         .offset = {0, 0.75, ParentHeight},
+                                         .depth = -10});
+    }
+    Add<UICUnitProgressBar>(
+        this, places.bar, New<ObservableValue>(gain.fragments), gain.needed,
+        FragmentBarLook{
+            .whenFull = FragmentBarLook::WhenFull::Nothing, .offered = gain.offered, .isSmooth = true});
+}
+
+}  // namespace Brindlemark

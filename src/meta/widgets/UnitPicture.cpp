@@ -1,0 +1,118 @@
+#include "meta/widgets/UnitPicture.h"
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "content/I18n.h"
+#include "data/Cosmetics.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "meta/widgets/Tooltips.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UISpriteEffects.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICSpriteFitted;
+using enum RelativeTo;
+
+const Data::SkinDataObject* DefaultSkinOf(const std::string& unitGroup) {
+    const UnitGroupData* group = UnitDatabase::GetUnitGroup(unitGroup);
+    return group ? UnitDatabase::GetDefaultSkinData(group->unitName) : nullptr;
+}
+
+void UIUnitPicture::Construct(UIComponent* parent, const Data::SkinDataObject* skin, float scale) {
+    UICBundledFittedTexture::Construct(parent, skin ? skin->uiAssetName : "");
+    m_scale = scale;
+    PlaceFor(skin);
+}
+
+void UIUnitPicture::SetSkin(const Data::SkinDataObject* skin) {
+    SetTextureUsingAssetName(skin ? skin->uiAssetName : "");
+    PlaceFor(skin);
+}
+
+void UIUnitPicture::PlaceFor(const Data::SkinDataObject* skin) {
+    const Vector2 offset = skin ? skin->UiOffset() : Vector2(0);
+    Place({.width = (skin ? skin->UiWidthMpl() : 1) * m_scale * ParentWidth,
+           .align = {.y = 0},
+           .offset = {offset.x, offset.y, ParentWidth}});
+}
+
+// --- Unit sets
+
+void UIUnitSetIcon::Construct(UIComponent* parent, Frame* frame, const std::string& setName) {
+    UICSpriteFitted::Construct(parent, frame);
+    m_setName = setName;
+}
+
+UIUnitSetIcon* UIUnitSetIcon::CreateForUnit(UIComponent* parent, const std::string& unitGroupName) {
+    const UnitGroupData* group = UnitDatabase::GetUnitGroup(unitGroupName);
+    return group ? CreateUnitSetIcon(parent, group->unitSet) : nullptr;
+}
+
+UIUnitSetIcon* UIUnitSetIcon::CreateForGacha(UIComponent* parent, const std::string& gachaId) {
+    const Data::GachaConfigDataObject* chest = UnitDatabase::GetGacha(gachaId);
+    return chest ? CreateUnitSetIcon(parent, chest->customPool, "contains_special_rewards") : nullptr;
+}
+
+UIUnitSetIcon* UIUnitSetIcon::CreateUnitSetIcon(UIComponent* parent, const std::string& setName,
+                                                const char* description) {
+    Frame* frame = setName.empty() ? nullptr : SpriteS::GetFrame("set_icon_" + setName, false);
+    if (!frame) return nullptr;
+    auto* icon = New<UIUnitSetIcon>(parent, frame, setName);
+    icon->m_description = description;
+    icon->Place({.stopsTouches = true});
+    icon->SetHitAction({icon, &UIUnitSetIcon::Explain});
+    return icon;
+}
+
+void UIUnitSetIcon::Explain() {
+    const std::string color = GameManager::GetTooltipHeaderColor(m_setName);
+    New<UICToolTip>(this, I18n::Translate(m_description), I18n::Translate("unitset_" + m_setName),
+                    color.empty() ? UIColor(kWhite) : UIColor(color))
+        ->Open();
+}
+
+// --- Fragments
+
+void UIUnitFragment::Construct(UIComponent* parent, const std::string& unitGroup, int count, float unitSize) {
+    UICanvas::Construct(parent, false, "UIUnitFragment");
+    const UnitGroupData* group = UnitDatabase::GetUnitGroup(unitGroup);
+    const std::string rarity = group ? group->rarity : "";
+    m_background =
+        New<UICSpriteFitted>(this, SpriteS::GetFrame("unit_fragment_background_" +
+                                                     std::string(rarity == ItemKinds::GOLD     ? "mythic"
+                                                                 : rarity == ItemKinds::SILVER ? "rare"
+                                                                                               : "common")));
+    m_background->SetMargins({0, 0, 0, 0.25, OwnWidth});
+    auto* place = Add<UICanvas>(
+        m_background,
+        {.width = 0.9 * ParentWidth, .height = 1.2 * OwnWidth, .offset = {0, 0.075, ParentWidth}});
+    m_unit = New<UIUnitPicture>(place, unitGroup, unitSize);
+    m_setIcon = UIUnitSetIcon::CreateForUnit(m_background, unitGroup);
+    if (m_setIcon)
+        m_setIcon->Place({.width = 0.325 * ParentWidth,
+                          .align = {0, 1},
+                          .offset = {-0.17, -0.08, ParentWidth},
+                          .depth = -10});
+    if (count > 0) CreateFragmentCounter(count);
+}
+
+void UIUnitFragment::CreateFragmentCounter(int count) {
+    auto* place = Add<UICanvas>(m_background, {.width = 0.85 * ParentWidth,
+                                               .height = 0.3 * ParentWidth,
+                                               .align = {.y = 0},
+                                               .offset = {0, -0.08, ParentWidth},
+                                               .depth = -2});
+    New<Corbeline::UICTextFitted>(place, IntText(count), BMUIConfig::GetFragmentCounterFontColors())
+        ->SetMinMaxFontSize(0, 1);
+}
+
+void UIUnitFragment::SetGrayscale() {
+    Apply(m_background, {.saturation = -1, .brightness = -0.25f, .contrast = -0.4f});
+    Apply(m_unit, {.saturation = -1, .brightness = -0.1f, .contrast = -0.25f});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,80 @@
+#include "meta/widgets/WebPictures.h"
+
+#include "content/WebTextureService.h"
+#include "engine/Camera.h"
+#include "framework/PrefabS.h"
+#include "framework/TransformS.h"
+#include "ui/core/UIComponent.h"
+#include "ui/draw/GGData.h"
+#include "ui/materials/UIMaterial.h"
+
+namespace Brindlemark {
+
+WebTextureDrawer::WebTextureDrawer(Data::ImageDataObject* image, Engine::Shader* shader)
+    : m_image(image),
+      m_material(
+          New<Engine::Material>(shader ? shader : Engine::Shader::Find("Framework/ColorUnlitTransparent"))) {}
+
+void WebTextureDrawer::Unlink() {
+    m_image = nullptr;
+    m_material = nullptr;
+    m_texture = nullptr;
+}
+
+void WebTextureDrawer::TextureAsyncLoad(Engine::Texture* texture) {
+    m_texture = texture;
+    if (m_ui) Draw(m_ui);
+}
+
+void WebTextureDrawer::Draw(UIComponent* c) {
+    // The first layout asks for the picture, and whoever asks gives it back in the end.
+    if (!std::exchange(m_ui, c) && m_image && !m_texture)
+        m_texture = WebTextureService::LoadImage(m_image->uri, {this, &WebTextureDrawer::TextureAsyncLoad});
+    if (m_shown) PrefabS::RemoveComponent(m_shown);
+    if (!m_texture || c->m_actualWidth <= 0 || c->m_actualHeight <= 0) return;
+    m_material->SetMainTexture(m_texture);
+    const auto formOf = [](auto width, auto height) {
+        return static_cast<float>(height) / static_cast<float>(width);
+    };
+    const float picture = m_image->width > 0 && m_image->height > 0
+                              ? formOf(m_image->width, m_image->height)
+                              : formOf(m_texture->Width(), m_texture->Height());
+    const float ratio = formOf(c->m_actualWidth, c->m_actualHeight) / picture;
+    const Rect uv = ratio >= 1 ? Rect{0.5f - 0.5f / ratio, 0, 1 / ratio, 1}
+                               : Rect{0, 0.5f - ratio / 2, MaxWidth(), ratio};
+    m_shown = PrefabS::AddMeshComponent(c->m_TC, m_offset,
+                                        GeometryGenerator::GenerateFlatMesh({GetShape(*c), kWhite, uv}),
+                                        m_material, c->m_camera);
+}
+
+void WebTextureDrawer::Destroy() {
+    if (m_ui && m_image)
+        WebTextureService::RemoveTextureReference(m_image->uri, {this, &WebTextureDrawer::TextureAsyncLoad});
+    m_ui = nullptr;
+    m_texture = nullptr;
+    if (m_shown) PrefabS::RemoveComponent(m_shown);
+}
+
+Points WebTextureDrawer::GetShape(const UIComponent& c) const {
+    return DebugDraw::GetRect(c.m_actualWidth, c.m_actualHeight);
+}
+
+Points TextureDrawHandlerSliced::GetShape(const UIComponent& c) const {
+    const float left = -c.m_actualWidth / 2, y = c.m_actualHeight / 2;
+    return {
+        {left + 0.3f * c.m_actualWidth, -y}, {left, -y}, {left, y}, {left + MaxWidth() * c.m_actualWidth, y}};
+}
+
+TextureDrawHandlerHeader::TextureDrawHandlerHeader(Data::ImageDataObject* image, const UIMaterial& header)
+    : WebTextureDrawer(image),
+      m_bevel(header.m_defaultBevelWidth),
+      m_radius(header.m_roundedRectRadiusDefault) {
+    m_offset = {0, -m_bevel / 2, 0};
+}
+
+Points TextureDrawHandlerHeader::GetShape(const UIComponent& c) const {
+    return DebugDraw::GetFlatBottomRoundedRect(c.m_actualWidth - m_bevel, c.m_actualHeight - m_bevel,
+                                               m_radius, 2);
+}
+
+}  // namespace Brindlemark

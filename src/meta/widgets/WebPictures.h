@@ -1,0 +1,69 @@
+#pragma once
+
+#include "data/News.h"
+#include "engine/Material.h"
+#include "engine/Texture.h"
+#include "ui/core/UIDrawer.h"
+#include "ui/draw/DebugDraw.h"
+
+class PrefabC;
+class UIMaterial;
+
+namespace Brindlemark {
+
+/// Fills a component with a picture from the web, as soon as it is there:
+///
+///     banner->m_drawer = New<WebTextureDrawer>(message->bannerImage);
+///
+/// One that can't be had leaves the component without it.
+class WebTextureDrawer : public IUIDrawer {
+  public:
+    TYPE_NAME(WebTextureDrawer)
+    /// Without a shader the picture is shown as it is.
+    explicit WebTextureDrawer(Data::ImageDataObject* image, Engine::Shader* shader = nullptr);
+
+    void Draw(UIComponent* c) override;
+    void Destroy() override;
+
+    Vector3 m_offset{0, 0, -1.5f};
+
+  protected:
+    /// What is filled, around the component's middle.
+    virtual Points GetShape(const UIComponent& c) const;
+    /// The largest share of the picture's width that may be shown.
+    virtual float MaxWidth() const { return 1; }
+    void Unlink() override;
+
+  private:
+    void TextureAsyncLoad(Engine::Texture* texture);
+
+    Ref<Data::ImageDataObject> m_image;
+    Ref<Engine::Material> m_material;
+    Ref<Engine::Texture> m_texture;
+    Handle<PrefabC> m_shown;
+    Handle<UIComponent> m_ui;
+};
+
+/// Only in a slanted strip along the left edge.
+class TextureDrawHandlerSliced final : public WebTextureDrawer {
+  public:
+    TYPE_NAME(TextureDrawHandlerSliced)
+    using WebTextureDrawer::WebTextureDrawer;
+
+  private:
+    Points GetShape(const UIComponent& c) const override;
+    float MaxWidth() const override { return 0.333f; }
+};
+
+/// Within a header of that material.
+class TextureDrawHandlerHeader final : public WebTextureDrawer {
+  public:
+    TYPE_NAME(TextureDrawHandlerHeader)
+    TextureDrawHandlerHeader(Data::ImageDataObject* image, const UIMaterial& header);
+
+  private:
+    Points GetShape(const UIComponent& c) const override;
+    float m_bevel, m_radius;
+};
+
+}  // namespace Brindlemark

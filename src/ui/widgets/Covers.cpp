@@ -1,0 +1,78 @@
+#include "ui/widgets/Covers.h"
+
+#include "base/Guard.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "ui/draw/UIPainter.h"
+
+namespace Brindlemark {
+
+void Cover::Construct(State* state, const std::string& tag) {
+    UIRootContainer::Construct(state, false, false, false, false, tag);
+    TouchAreaS::CancelAllTouches();
+    CoverAll();
+    HoldBack();
+}
+
+void Cover::MakeChange() {
+    if (const Delegate<void()> change = std::exchange(m_change, nullptr))
+        Guarded("change of screens", [&change] { change(); });
+    if (IsRetired()) return;
+    CameraS::BringToFront(m_camera);
+    TakeTouches();
+}
+
+void Cover::DestroyNow(bool removeFromManager) {
+    const Ref<Cover> running = this;
+    UIRootContainer::DestroyNow(removeFromManager);
+    MakeChange();
+    if (const Delegate<void()> end = std::exchange(m_end, nullptr))
+        Guarded("end of a change of screens", [&end] { end(); });
+}
+
+void Cover::Unlink() {
+    UIRootContainer::Unlink();
+    m_change = m_end = nullptr;
+}
+
+void UIWholeScreen::Construct(State* state, const std::string& tag) {
+    UIRootContainer::Construct(state, false, false, false, false, tag);
+    CreateUniqueCamera();  // those of canvases on it have to come in front
+    m_disabledCameras = CameraS::DisableCamerasOfLowerDepth(m_camera->m_depth);
+    m_ground = Add<UICanvas>(this, {.depth = 50, .stopsTouches = true});
+}
+
+void UIWholeScreen::DestroyNow(bool removeFromManager) {
+    CameraS::EnableDisabledCameras(std::exchange(m_disabledCameras, {}));
+    UIRootContainer::DestroyNow(removeFromManager);
+}
+
+void UIScreenFader::Construct(State* state) {
+    Cover::Construct(state, "UIScreenFader");
+}
+
+void UIScreenFader::FadeOutAndIn(Color fadeColor, float inDuration, float outDuration,
+                                 Delegate<void()> actionInBetween, Delegate<void()> endAction) {
+    constexpr float kHold = 0.05f;  // the screen changes unseen
+    m_change = std::move(actionInBetween);
+    m_end = std::move(endAction);
+    m_fadeInTime = inDuration;
+    m_fadeMask = Add<UICanvas>(this, {.depth = -100});
+    m_fadeMask->SetDrawHandler(UIDrawHandlers::Filled(fadeColor));
+    Update();
+    m_fadeMask->Appear(
+        {.seconds = outDuration,
+         .then = {this, [this] {
+                      TimerS::CallLater(m_entity, "covered", kHold, {this, &UIScreenFader::FadeIn});
+                  }}});
+}
+
+void UIScreenFader::FadeIn() {
+    MakeChange();
+    if (m_fadeMask)
+        m_fadeMask->FadeTo({.to = 0, .seconds = m_fadeInTime, .then = {this, [this] { DestroyNow(); }}});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,135 @@
+#include "backend/Backend.h"
+#include "data/Events.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+
+namespace Backend {
+namespace {
+
+class EventsTest : public BackendTest {
+  protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_game->newPlayer->resources->gems = 500;
+        m_now = 1'800'273'600'000;  // noon on Monday, 18 January 2027
+        Login();
+    }
+    Document Event(const char* type) {
+        const Document list = Ask("/v1/gameEvent/getEvents");
+        for (const Document& event : list["events"].AsArray()) {
+            if (event["eventType"].AsText() == type) return event;
+        }
+        return {};
+    }
+    /// Hunts for a contract, and does what it asks for that often.
+    Document Hunt(const Document& event, const Document& contract, int deeds) {
+        const std::string id = "?huntId=" + std::to_string(event["identifier"].AsInt32()) +
+                               "&contractId=" + contract["contractId"].AsText();
+        const Document match = Ask("/v1/hunt/start" + id)["match"];
+        EXPECT_FALSE(match["opponentArmy"]["unitGroupsOnSlide"].AsArray().empty());
+        Document deed = contract["logic"];
+        deed.Set("amount", deeds);
+        deed.Set("sourceUnitInterests", Document::Array{});
+        deed.Set("targetUnitInterests", Document::Array{});
+        return Ask("/v1/hunt/complete" + id + "&enemiesKilled=5", {{"results", Document::Array{deed}}});
+    }
+};
+
+TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
+    m_game->hunt->towns.front()->requiredProgress = 4;
+    const Document event = Event("hunt");
+    const Document contract = event["huntProgress"]["contracts"][0];
+    ASSERT_EQ(event["huntProgress"]["contracts"].AsArray().size(), 3u);
+    const int goal = contract["logic"]["amount"].AsInt32();
+    const std::string id = "?huntId=" + std::to_string(event["identifier"].AsInt32()) +
+                           "&contractId=" + contract["contractId"].AsText();
+    Ask("/v1/hunt/complete" + id, {{"results", Document::Array{}}});
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "nobody went hunting";
+    EXPECT_EQ(Hunt(event, contract, 1)["huntProgress"]["contracts"][0]["amount"].AsInt32(), 1);
+    Restart();
+    EXPECT_EQ(Event("hunt")["huntProgress"]["contracts"][0]["amount"].AsInt32(), 1)
+        << "the game never heard of it";
+    Ask("/v1/hunt/complete" + id, {{"results", Document::Array{contract["logic"]}}});
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "once";
+    const Document done = Hunt(event, contract, goal + 7);
+    const Document progress = done["huntProgress"], &full = progress["contracts"][0];
+    EXPECT_EQ(full["state"].AsText(), "completed");
+    EXPECT_EQ(full["amount"].AsInt32(), goal);
+    EXPECT_EQ(progress["town"].AsInt32() * 4 + progress["townProgress"].AsInt32(),
+              full["progressReward"].AsInt32());
+    EXPECT_FALSE(done["claimedGachas"].AsArray().empty());
+    Ask("/v1/hunt/start" + id);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "complete";
+
+    // An hour's rest costs 20 gems and one.
+    Ask("/v1/hunt/skipCooldown" + id + "&currency=gems&expectedPrice=20");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    m_now += 1'800'000;
+    const Document skipped = Ask("/v1/hunt/skipCooldown" + id + "&currency=gems&expectedPrice=11");
+    EXPECT_EQ(skipped["resources"]["gems"].AsInt32(), done["resources"]["gems"].AsInt32() - 11);
+    EXPECT_EQ(skipped["huntProgress"]["contracts"][0]["state"].AsText(), "ongoing");
+    const std::string other = skipped["huntProgress"]["contracts"][1]["contractId"].AsText();
+    const Document rerolled =
+        Ask("/v1/hunt/reroll?currency=gems&huntId=" + std::to_string(event["identifier"].AsInt32()) +
+            "&contractId=" + other);
+    EXPECT_EQ(rerolled["resources"]["gems"].AsInt32(), skipped["resources"]["gems"].AsInt32() - 10);
+    for (const Document& next : rerolled["huntProgress"]["contracts"].AsArray())
+        EXPECT_NE(next["contractId"].AsText(), other);
+
+    m_now += 14 * 86'400'000LL;
+    Login();
+    EXPECT_EQ(Event("hunt")["huntProgress"]["town"].AsInt32(-1), 0) << "a new season, a new hunt";
+}
+
+TEST_F(EventsTest, RestedContractsAreReplacedByThemselves) {
+    const Document event = Event("hunt");
+    const Document contract = event["huntProgress"]["contracts"][0];
+    Hunt(event, contract, contract["logic"]["amount"].AsInt32());
+    m_now += 3'600'000;
+    const Document contracts = Event("hunt")["huntProgress"]["contracts"];
+    EXPECT_EQ(contracts[0]["state"].AsText(), "ongoing");
+    EXPECT_EQ(contracts.AsArray().size(), 3u);
+}
+
+TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {
+    const auto start = [this](int day) {
+        return Ask("/v2/skirmish/challenge?day=" + std::to_string(day), {{"eventLevels", Document::Array{}}});
+    };
+    const auto finish = [this](int day) {
+        return Ask("/v1/skirmish/complete?enemiesKilled=9&day=" + std::to_string(day));
+    };
+    EXPECT_EQ(Event("skirmish")["rewards"].AsArray().size(), 7u);
+    start(1);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "tomorrow";
+    finish(0);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "not begun";
+    EXPECT_EQ(start(0)["levels"].AsArray().size(), 3u);
+    Ask("/v1/skirmish/completeMatch?day=0&enemiesKilled=2");
+    EXPECT_EQ(finish(0)["claimedGachas"][0]["gachaId"].AsText(), "CoinPouch");
+    finish(0);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "once";
+
+    m_now += 2 * 86'400'000;
+    start(1);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "missed";
+    const int gems = Login()["resources"]["gems"].AsInt32();
+    EXPECT_EQ(Ask("/v1/skirmish/unlock?day=1")["playerResources"]["gems"].AsInt32(), gems - 20);
+    Ask("/v1/skirmish/unlock?day=1");
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "bought";
+    for (int day = 1; day < 7; ++day) {
+        start(day);
+        EXPECT_EQ(m_error, "") << day;
+        EXPECT_EQ(finish(day)["claimedGachas"].AsArray().size(), day == 6 ? 2u : 1u)
+            << "the last one completes it";
+        if (day > 1) m_now += 86'400'000;
+    }
+    EXPECT_TRUE(Event("skirmish")["completedChallenges"].AsArray().empty()) << "another week";
+
+    start(0);
+    m_now += 7 * 86'400'000;
+    EXPECT_EQ(finish(0)["claimedGachas"][0]["gachaId"].AsText(), "CoinPouch") << "begun in time";
+    EXPECT_TRUE(Event("skirmish")["completedChallenges"].AsArray().empty());
+}
+
+}  // namespace
+}  // namespace Backend

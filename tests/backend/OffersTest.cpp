@@ -1,0 +1,112 @@
+#include <set>
+
+#include "backend/Backend.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/Shop.h"
+
+namespace Backend {
+namespace {
+
+constexpr int64_t kDay = 86'400'000;
+
+class OffersTest : public BackendTest {
+  protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_game->newPlayer->resources->gems = 2000;
+        m_game->newPlayer->resources->coins = 20'000;
+        Login();
+    }
+    Document Block(const std::string& identifier) { return BlockIn(Ask("/v1/shop"), identifier); }
+    static Document BlockIn(const Document& shop, const std::string& identifier) {
+        for (const char* tab : {"offerShop", "wagonShop", "cosmeticsShop", "resourceShop"}) {
+            for (const Document& block : shop[tab].AsArray()) {
+                if (block["identifier"].AsText() == identifier) return block;
+            }
+        }
+        return {};
+    }
+    Document Buy(const std::string& id) { return Ask("/v4/shop/purchase?itemId=" + id); }
+    int Gems() { return Login()["resources"]["gems"].AsInt32(); }
+};
+
+TEST_F(OffersTest, DirectOnesHaveThreeStepsAndChangeEachDay) {
+    const Document block = Block("directShardOffers");
+    ASSERT_EQ(block["items"].AsArray().size(), 3u);
+    const Document first = block["items"][0];
+    const std::string id = first["identifier"].AsText();
+    const int price = first["price"].AsInt32();
+    int coins = Login()["resources"]["coins"].AsInt32();
+    for (int step = 1; step <= 3; ++step) {
+        const Document bought = Buy(id);
+        EXPECT_EQ(coins - bought["resources"]["coins"].AsInt32(), step * price);
+        EXPECT_EQ(bought["nextSequenceOffer"]["currentSequenceIndex"].AsInt32(), step);
+        coins = bought["resources"]["coins"].AsInt32();
+    }
+    Buy(id);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "sold out";
+
+    // Others cost gems, and more each time.
+    const auto refresh = [this](int index) {
+        return Ask("/v1/shopUpdate?identifier=dailyShards&gemCountIndex=" + std::to_string(index));
+    };
+    const int gems = Gems();
+    EXPECT_EQ(BlockIn(refresh(0), "directShardOffers")["gemCountIndex"].AsInt32(), 1);
+    refresh(0);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "yesterday's price";
+    refresh(1);
+    EXPECT_EQ(Gems(), gems - 10 - 20);
+    std::set<std::string> days;
+    for (int day = 0; day < 8; ++day) {
+        days.insert(WriteJson(Block("directShardOffers")["items"]));
+        m_now += kDay;
+    }
+    EXPECT_GT(days.size(), 3u);
+    refresh(2);  // a popup from before midnight
+    EXPECT_EQ(Gems(), gems - 10 - 20 - 10);
+}
+
+TEST_F(OffersTest, PacksFollowEachOther) {
+    for (const char* due : {"starterPack", "starterPackBooster1", "starterPackBooster2"}) {
+        EXPECT_EQ(Block("armyStarterPack")["items"][0]["identifier"].AsText(), due);
+        EXPECT_EQ(Block("armyStarterPack")["items"].AsArray().size(), 1u);
+        const std::string next = Buy(due)["nextSequenceOffer"]["identifier"].AsText();
+        EXPECT_EQ(m_error, "");
+        Buy(due);
+        EXPECT_NE(m_error, "") << due;
+        EXPECT_EQ(next.empty(), due == std::string("starterPackBooster2"));
+    }
+    const Document last = Block("armyStarterPack")["items"][0];
+    EXPECT_EQ(last["currentSequenceIndex"], last["sequenceLength"]) << "it stays as bought";
+}
+
+TEST_F(OffersTest, CollectionsSellWhatIsMissing) {
+    std::set<std::string> won;
+    int gems = Gems();
+    for (;;) {
+        const Document items = Buy("cosmeticWagon")["claimedGachas"][0]["addedResources"];
+        if (!m_error.empty()) break;
+        ASSERT_EQ(items.AsArray().size(), 1u);
+        EXPECT_TRUE(won.insert(items[0]["name"].AsText()).second) << "sold twice";
+        gems -= 50;
+    }
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "complete";
+    EXPECT_GT(won.size(), 5u);
+    EXPECT_EQ(Gems(), gems) << "and paid for what came";
+}
+
+TEST_F(OffersTest, ABundlePaysForWhatIsThere) {
+    Buy("portraitWitch");
+    const Document bundle = Buy("winterBundle");
+    EXPECT_EQ(bundle["claimedGachas"][0]["conversionInfos"][0]["convertedAmount"].AsInt32(), 800);
+}
+
+TEST_F(OffersTest, DailyChestsSayWhenTheyComeBack) {
+    const Document opened = Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    EXPECT_FALSE(opened["dailyGacha"]["isClaimable"].AsBool(true));
+    EXPECT_EQ(opened["dailyGacha"]["resetTime"].AsInt64(), (m_now / kDay + 1) * kDay);
+}
+
+}  // namespace
+}  // namespace Backend

@@ -1,0 +1,72 @@
+#include <set>
+
+#include "Battlefield.h"
+
+namespace Brindlemark {
+namespace {
+
+using EndResult = BattleFight::EndResult;
+
+class BeastsTest : public Battlefield {
+  protected:
+    static float Height(const Unit* unit) {
+        return -unit->m_graphicsTransformC->transform->LocalPosition().z;
+    }
+};
+
+TEST_F(BeastsTest, EaglesStrikeFromTheSky) {
+    const std::vector<Unit*> eagles = UnitsOf(AddGroup("EagleGroup", 5, {-6, 0}, Side::Left));
+    AddGroup("ArcherGroup", 5, {-6, 0}, Side::Right);
+    Start();
+    std::set<const Unit*> flew, fought;
+    for (int tick = 0; tick < 60 * 60 && !m_battle->m_ended; ++tick) {
+        Tick();
+        for (const Unit* eagle : eagles) {
+            if (eagle->m_dead) continue;
+            if (Height(eagle) > 4.9f) flew.insert(eagle);
+            if (Height(eagle) == 0 && eagle->m_animatingAbility) fought.insert(eagle);
+        }
+    }
+    EXPECT_EQ(m_battle->GetEndResult(), EndResult::Victory);
+    EXPECT_EQ(flew.size(), eagles.size());
+    EXPECT_GE(fought.size(), eagles.size() / 2);
+}
+
+TEST_F(BeastsTest, ToadsEatSmallUnitsAndJumpAtTheOthers) {
+    AddGroup("ToadGroup", 5, {-6, 0}, Side::Left);
+    const std::vector<Unit*> small = UnitsOf(AddGroup("SpearmanGroup", 5, {-6, 0}, Side::Right));
+    AddGroup("GiantGroup", 1, {-10, 0}, Side::Right);
+    Start();
+    EXPECT_NE(FightToTheEnd(), EndResult::InProgress);
+    EXPECT_GE(std::ranges::count_if(small, &Unit::m_removed), 3);
+}
+
+TEST_F(BeastsTest, TreesHoldWhoComesNear) {
+    AddGroup("TreantGroup", 5, {-6, 0}, Side::Left);
+    const std::vector<Unit*> foes = UnitsOf(AddGroup("GhoulGroup", 5, {-6, 0}, Side::Right));
+    Start();
+    std::set<const Unit*> held;
+    for (int tick = 0; tick < 90 * 60 && !m_battle->m_ended; ++tick) {
+        Tick();
+        for (const Unit* foe : foes)
+            if (!foe->m_dead && foe->m_preventMovement > 0) held.insert(foe);
+    }
+    EXPECT_NE(m_battle->GetEndResult(), EndResult::InProgress);
+    EXPECT_GE(held.size(), 4u);
+}
+
+TEST_F(BeastsTest, NoneOfThemFightsForEver) {
+    for (const char* own : {"EagleGroup", "ToadGroup", "TreantGroup"}) {
+        for (const char* other : {"EagleGroup", "ToadGroup", "TreantGroup", "GolemGroup", "PriestGroup"}) {
+            SCOPED_TRACE(std::string(own) + " against " + other);
+            NewBattle();
+            AddGroup(own, 5, {-6, 0}, Side::Left);
+            AddGroup(other, 5, {-6, 0}, Side::Right);
+            Start();
+            EXPECT_NE(FightToTheEnd(), EndResult::InProgress);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,194 @@
+#include "Battlefield.h"
+#include "Long.h"
+#include "app/BmState.h"
+#include "app/Settings.h"
+#include "backend/Opponents.h"
+#include "battle/abilities/BattleAbility.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "data/Abilities.h"
+#include "data/Artifacts.h"
+#include "data/Commanders.h"
+#include "data/Level.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/Tomes.h"
+
+namespace Brindlemark {
+namespace {
+
+/// Whole battles of armies that carry the sample game's artifacts and are led by its commanders.
+class CarriedArtifactsTest : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>&) { return GameMode::PVP; };
+    }
+    void TearDown() override {
+        BmState::s_armySlotsType = nullptr;
+        Battlefield::TearDown();
+    }
+
+    struct Army {
+        Backend::ArmyRows rows;
+        std::vector<std::string> artifacts = {}, talents = {}, tomes = {};
+        int level = 3;
+        int copies = 1;  ///< of each group
+    };
+    /// What the player casts.
+    struct Cast {
+        size_t tick;
+        std::string type;
+        Vector3 place;
+    };
+    void DoCast(const Cast& cast, std::vector<Ref<BattleAbility>>& running) {
+        Data::BattleAbilityDataObject data;
+        data.abilityType = cast.type;
+        data.abilityAbilityId =
+            cast.type == "FireBall" ? "BattleAbilityFireballCast" : "BattleAbilitySpawnSkeletons";
+        data.targetingSize = 3.5f;
+        data.effectDuration = 5;
+        const Ref<BattleAbility> ability =
+            BattleAbility::Make(data, 3, TransformS::AddComponent(m_battle->m_stateEntity));
+        ASSERT_TRUE(ability) << cast.type;
+        ability->ShowCircle(cast.place, 3);
+        ability->TakeEffect();
+        running.push_back(ability);
+    }
+    void Prepare(const Army& left, const Army& right) {
+        NewBattle();
+        m_battle->m_playerData = New<Data::PlayerData>();
+        m_battle->m_playerData->resources = New<Data::PlayerResources>();
+        for (const Side side : {Side::Left, Side::Right}) {
+            const Army& army = side == Side::Left ? left : right;
+            auto* carried = New<Data::LevelData>();
+            for (const std::string& id : army.artifacts) {
+                auto* item = New<Artifacts::ArtifactInventoryItem>();
+                item->artifactId = id;
+                item->tier = item->level = 9;
+                item->attunements = New<Artifacts::ArtifactAttunementValues>();
+                item->attunements->tier = item->tier;
+                item->attunements->rolls = {5000, 9000, 9000};
+                carried->artifacts.emplace_back(item);
+            }
+            if (!army.talents.empty()) {
+                carried->commander = New<Data::EquippedCommanderInfo>();
+                carried->commander->attachedTalents = army.talents;
+            }
+            (side == Side::Left ? m_battle->m_currentLevelData : m_battle->m_opponentLevelData) = carried;
+            const Data::LevelMeta* level =
+                Backend::BuildArmy(*m_game->definitions, army.rows, army.level, "");
+            for (const Ref<UnitGroupLevelInfo>& group : level->unitGroupsOnSlide)
+                for (int i = 0; i < army.copies; ++i)
+                    AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side,
+                             army.tomes);
+            std::set<std::string> called;
+            Artifacts::ArmyEffects(*m_battle, side == Side::Right, called).ProcessArmy();
+        }
+        Start();
+    }
+    /// How much the left army has left, from 1 down to 0, and the right one below that.
+    float Fight(const Army& left, const Army& right) {
+        BrindlemarkUnitSystem::StartFrom({});
+        float balance = 0;
+        const int fights = WholeOrShort(8, 2);
+        for (int i = 0; i < fights; ++i) {
+            Prepare(left, right);
+            const auto ours = static_cast<float>(m_battle->m_ownUnitCount),
+                       theirs = static_cast<float>(m_battle->m_enemyUnitCount);
+            EXPECT_NE(FightToTheEnd(), BattleFight::EndResult::InProgress);
+            balance += static_cast<float>(m_battle->m_ownUnitCount) / ours -
+                       static_cast<float>(m_battle->m_enemyUnitCount) / theirs;
+        }
+        return balance / static_cast<float>(fights);
+    }
+    std::vector<std::string> AllArtifacts() const {
+        std::vector<std::string> ids;
+        for (const Ref<Artifacts::ArtifactItemMetaData>& artifact : m_game->definitions->artifacts)
+            ids.push_back(artifact->artifactId);
+        return ids;
+    }
+};
+
+const Backend::ArmyRows kMixedArmy = {{"ShieldbearerGroup", "SwordsmanGroup", "SwordsmanGroup"},
+                                      {"FrostMageGroup", "FireMageGroup", "ArcherGroup"}};
+
+TEST_F(CarriedArtifactsTest, HelpTheArmy) {
+    const float without = Fight({kMixedArmy}, {kMixedArmy});
+    float help = 0;
+    for (const std::string& artifact : AllArtifacts()) {
+        const float with = Fight({kMixedArmy, {artifact}}, {kMixedArmy});
+        EXPECT_GT(with, without - 0.1f) << artifact;
+        help += with - without;
+    }
+    EXPECT_GT(help / static_cast<float>(AllArtifacts().size()), 0.25f);
+}
+
+const std::vector<std::string> kCasts = {"FireBall",     "SpawnSkeletons",  "CommandMelee", "CommandRanged",
+                                         "RainOfArrows", "RighteousFerver", "HeroicCharge", "ShieldWall"};
+
+TEST_F(CarriedArtifactsTest, TurnTheBattle) {
+    const auto fight = [this](const std::vector<std::string>& carried) {
+        BrindlemarkUnitSystem::StartFrom({});
+        Prepare({kMixedArmy, carried}, {.rows = kMixedArmy, .level = 4});
+        return FightToTheEnd();
+    };
+    EXPECT_EQ(fight({}), BattleFight::EndResult::Defeat);
+    EXPECT_EQ(fight({"warHorn"}), BattleFight::EndResult::Victory);
+}
+
+TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {
+    Random chance(3);
+    const std::vector<std::string> artifacts = AllArtifacts();
+    const auto pick = [&chance](const auto& list) {
+        return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
+    };
+    const auto any = [&] {
+        Army army{Backend::ComposeArmy(*m_game->definitions, {}, 15, 12, chance)};
+        for (int i = 0; i < 3; ++i)
+            army.artifacts.push_back(pick(artifacts));
+        for (int i = 0; i < 3; ++i)
+            army.talents.push_back(pick(m_game->definitions->talents)->talentId);
+        for (int i = 0; i < 3; ++i)
+            army.tomes.push_back(pick(m_game->definitions->tomes)->tomeId);
+        army.level = chance.Range(1, 30);
+        return army;
+    };
+    const int battles = WholeOrShort(200, 4);
+    for (int i = 0; i < battles && !HasFailure(); ++i) {
+        SCOPED_TRACE(i);
+        Army left = any(), right = any();
+        // Among the whole 200 there are some of the largest size.
+        if (i % 50 == 49) left.copies = right.copies = 10;
+        std::vector<Cast> casts;
+        for (size_t tick = 60; tick < 1200; tick += 150)
+            casts.push_back({tick, pick(kCasts), {chance.Range(-8.0f, 8.0f), chance.Range(-6.0f, 6.0f), 0}});
+        const BrindlemarkUnitSystem::BattleSeed seed = BrindlemarkUnitSystem::TakeSeed();
+        std::vector<uint64_t> digests;
+        for (const bool again : {false, true}) {
+            BrindlemarkUnitSystem::StartFrom(seed);
+            Prepare(left, right);
+            size_t tick = 0;
+            std::vector<Ref<BattleAbility>> running;
+            for (; !m_battle->m_ended && tick < 5 * 60 * 60; ++tick) {
+                for (const Cast& cast : casts)
+                    if (cast.tick == tick) DoCast(cast, running);
+                for (const Ref<BattleAbility>& ability : running)
+                    ability->Update();
+                Tick();
+                if (!again) {
+                    digests.push_back(Digest());
+                } else {
+                    ASSERT_EQ(Digest(), digests.at(tick)) << "tick " << tick;
+                }
+            }
+            EXPECT_EQ(tick, digests.size());
+            EXPECT_TRUE(m_battle->m_ended);
+            for (const Ref<BattleAbility>& ability : running)
+                ability->Destroy();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,108 @@
+#include "Battlefield.h"
+
+namespace Brindlemark {
+namespace {
+
+using EndResult = BattleFight::EndResult;
+
+/// Whole fights in which one family of effects decides.
+class FamiliesTest : public Battlefield {
+  protected:
+    /// Spearmen who can do something more.
+    static void DefineGroup(const std::string& name, const std::string& abilities) {
+        Define(R"("units": [{"name": ")" + name + R"(Unit", "defaultSkin": "spearman", "abilityIds": [)" +
+               abilities + R"("SpearThrust"],
+                    "baseHealth": 45, "healthGainPerLevel": 0.08, "baseAttackPower": 12,
+                    "attackPowerGainPerLevel": 0.08, "movementType": "march", "movementSpeed": 1.9,
+                    "targetingType": "targetClosest", "targetingRange": 40, "colliderShape": "circle",
+                    "colliderSizeWidth": 0.7, "colliderSizeHeight": 0.7, "unitMass": 10,
+                    "animationSpeed": 1, "deathGfx": "Spearman", "deathScale": 1}],
+                  "groups": [{"name": ")" +
+               name + R"(Group", "unitName": ")" + name + R"(Unit", "rarity": "bronze", "formation": "line",
+                    "parameters": [{"level": 1, "parameters": {"unitCount": "8"}}]}])");
+    }
+    /// Against a stronger group.
+    EndResult Fight(const std::string& name) {
+        NewBattle();
+        AddGroup(name + "Group", 3, {-6, 0}, Side::Left);
+        AddGroup("SwordsmanGroup", 4, {-6, 0}, Side::Right);
+        Start();
+        return FightToTheEnd();
+    }
+};
+
+TEST_F(FamiliesTest, DecideFights) {
+    Define(R"(
+        "effects": [
+            {"effectID": "leap", "effectType": "TargetConeChainEffect",
+             "values": {"range": "6", "subRange": "3", "arc": "140", "maxResults": "4", "targetMask": "Enemy"}},
+            {"effectID": "shock", "effectType": "CauseChainDamage", "values": {"multiplier": "-0.1"}},
+            {"effectID": "inhale", "effectType": "ApplyBuff",
+             "values": {"buffName": "Breathing", "targetSelf": "true"}},
+            {"effectID": "exhale", "effectType": "DragonBreathUpdate",
+             "values": {"breathTickAbilityName": "Flames", "arcTurningSpeedPerSecond": "90"}},
+            {"effectID": "cone", "effectType": "TargetConeEffect",
+             "values": {"range": "3.5", "arc": "50", "maxResults": "9", "targetMask": "Enemy"}},
+            {"effectID": "infect", "effectType": "ApplyBuff", "values": {"buffName": "Pox"}},
+            {"effectID": "pox", "effectType": "PlagueTickEffect",
+             "values": {"percentageDamage": "0.2", "tickInterval": "1", "spreadRange": "1"}},
+            {"effectID": "return", "effectType": "ResurrectUnitOnceOnDeath", "values": {}},
+            {"effectID": "rage", "effectType": "CorruptedCriticalStrikeEffect",
+             "values": {"potency": "0.5", "critMultiplier": "4"}}],
+        "buffs": [
+            {"name": "Breathing", "maxStacks": 1, "values": {"unending": "true"}, "onTickEffectIds": ["exhale"]},
+            {"name": "Pox", "maxStacks": 1, "duration": 20, "tickInterval": 0.5, "tags": "Plague",
+             "onTickEffectIds": ["pox"]}],
+        "abilities": [
+            {"name": "Lightning", "cooldown": 2, "abilityRange": 5, "requireTarget": true,
+             "effectIds": ["leap", "shock"]},
+            {"name": "Breathe", "triggers": "onStart", "effectIds": ["inhale"]},
+            {"name": "Flames", "triggers": "noTrigger", "cooldown": 1, "effectIds": ["cone", "MeleeDamage"]},
+            {"name": "PoxSpear", "cooldown": 2, "abilityRange": 1.5, "requireTarget": true,
+             "effectIds": ["ReachLong", "infect"]},
+            {"name": "Return", "triggers": "onStart", "effectIds": ["return"]},
+            {"name": "Fury", "triggers": "onStart", "effectIds": ["rage"]}])");
+    DefineGroup("Plain", "");
+    EXPECT_EQ(Fight("Plain"), EndResult::Defeat);
+    const std::pair<const char*, const char*> families[] = {{"Chain", R"("Lightning", )"},
+                                                            {"Channel", R"("Breathe", "Flames", )"},
+                                                            {"Plague", R"("PoxSpear", )"},
+                                                            {"Return", R"("Return", )"},
+                                                            {"Talent", R"("Fury", )"}};
+    for (const auto& [name, abilities] : families) {
+        DefineGroup(name, abilities);
+        EXPECT_EQ(Fight(name), EndResult::Victory) << name;
+    }
+}
+
+TEST_F(FamiliesTest, GhoulsRiseAgain) {
+    const std::vector<Unit*> ghouls = UnitsOf(AddGroup("GhoulGroup", 5, {-6, 0}, Side::Left));
+    AddGroup("GolemGroup", 5, {-6, 0}, Side::Right);
+    Start();
+    std::set<const Unit*> fallen, risen;
+    for (int tick = 0; tick < 60 * 60 && !m_battle->m_ended; ++tick) {
+        Tick();
+        for (const Unit* ghoul : ghouls) {
+            if (ghoul->m_dead) {
+                fallen.insert(ghoul);
+            } else if (fallen.contains(ghoul)) {
+                risen.insert(ghoul);
+            }
+        }
+    }
+    EXPECT_GT(risen.size(), 0u);
+    EXPECT_LT(risen.size(), fallen.size());
+}
+
+TEST_F(FamiliesTest, AssassinsStepBehindTheEnemy) {
+    const std::vector<Unit*> assassins = UnitsOf(AddGroup("AssassinGroup", 5, {-6, 0}, Side::Left));
+    AddGroup("ShieldbearerGroup", 5, {-4, 0}, Side::Right);
+    const std::vector<Unit*> archers = UnitsOf(AddGroup("ArcherGroup", 5, {-8, 0}, Side::Right));
+    Start();
+    Tick(95);
+    for (const Unit* assassin : assassins)
+        EXPECT_GT(assassin->m_TC->transform->Position().x, archers[0]->m_TC->transform->Position().x - 2);
+}
+
+}  // namespace
+}  // namespace Brindlemark

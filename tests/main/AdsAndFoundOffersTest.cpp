@@ -1,0 +1,119 @@
+#include "backend/SampleGame.h"
+#include "data/Ads.h"
+#include "main/ShopScreens.h"
+#include "meta/ads/AdManager.h"
+#include "meta/ads/AdSequenceState.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/offers/RollOfferState.h"
+
+namespace Brindlemark {
+namespace {
+
+class AdsAndFoundOffers : public ShopScreens {
+  protected:
+    void LookAtGoods() {
+        m_player.WaitForState<GachaState>();
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.4);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+    }
+    void WatchAd() {
+        m_player.Wait(5.5);
+        m_player.Tap("Close");
+    }
+    /// The next search finds that one of the sample's offers.
+    void SendOffer(size_t index) {
+        ChangeWorld([index](Backend::World& world) {
+            const Ref<Backend::SampleGame> game =
+                Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+            world.foundOffer = game->rollOffers.at(index);
+            world.player->resources->gems = 500;
+            world.player->resources->coins = 500;
+        });
+    }
+    void Search() {
+        m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+        m_player.Wait(1);
+        m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, AdsAndFoundOffers, kAllScreens);
+
+TEST_P(AdsAndFoundOffers, BringWhatThePedlarShows) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(1);
+    const int count = static_cast<int>(Self().adSequence->rewards.size());
+    for (int i = 0; i < count; ++i) {
+        SCOPED_TRACE(i);
+        const Data::AdRewardDataObject reward = *Self().adSequence->rewards[static_cast<size_t>(i)];
+        const int before = Self().resources->coins;
+        m_player.Tap("Ad cart");
+        m_player.WaitForState<AdSequenceState>();
+        m_player.Wait(0.5);
+        if (i == 1) TakePicture("ads_in_a_row");
+        m_player.Tap("Ad " + std::to_string(i + 1));
+        WatchAd();
+        LookAtGoods();
+        WaitForAnswers();
+        EXPECT_EQ(Self().adSequence->index, i + 1);
+        if (reward.name == "coins") {
+            EXPECT_EQ(Self().resources->coins, before + reward.amount);
+        }
+        m_player.Wait(1);
+        if (i > 0) break;
+        // The next one takes a while.
+        m_player.Tap("Ad cart");
+        m_player.Wait(0.5);
+        m_player.Tap("Ad 2");
+        m_player.Wait(1);
+        EXPECT_FALSE(Corbeline::AdManager::IsShowing());
+        TakePicture("ads_wait");  // a message lies over the texts
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.5);
+        ChangeWorld([](Backend::World& world) {
+            world.player->adSequence->lastActivity = DateTime::UtcNow() - TimeSpan::FromSeconds(3600);
+        });
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(1);
+    }
+}
+
+TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
+    constexpr size_t kArmoury = 2, kVeterans = 3;
+    constexpr int kPrice = 90;
+    SendOffer(kArmoury);
+    Search();
+    m_player.WaitForState<RollOfferState>();
+    m_player.Wait(2.5);
+    TakePicture("offer_found_1");
+    m_player.Tap("Royal shipment");
+    m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    m_player.Wait(1);
+    TakePicture("offer_found_2_open");
+    m_player.Tap(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    LookAtGoods();
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(3);
+    WaitForAnswers();
+    EXPECT_EQ(Self().resources->gems, 500 - kPrice);
+
+    SendOffer(kVeterans);
+    Search();
+    m_player.WaitForState<RollOfferState>();
+    m_player.Tap("Royal shipment");
+    m_player.WaitFor(RollOfferState::ACTION_NO_THANKS_PRESSED);
+    m_player.Wait(1);
+    TakePicture("offer_found_3_targeted");
+    m_player.Tap(RollOfferState::ACTION_NO_THANKS_PRESSED);
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(3);
+    EXPECT_EQ(Self().resources->coins, 500);
+    BeginBattle();
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,267 @@
+#include "Long.h"
+#include "base/Random.h"
+#include "battle/field/ArmyBorder.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
+#include "data/Inventory.h"
+#include "engine/Input.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "main/MainRoad.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyUnitsState.h"
+#include "meta/collection/UnitCard.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+
+namespace Brindlemark {
+namespace {
+
+class ArmyEditor : public MainRoad {
+  protected:
+    void SetUp() override {
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+    }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static ArmyEditState* Editor() { return Main::m_currentGame->GetActiveStateOfType<ArmyEditState>(); }
+    static size_t GroupCount() { return Lobby()->m_currentLevel->GetUnitGroupNodes().size(); }
+    static Vector2 PlaceOf(const UnitGroup& group) {
+        return Vector2(CameraS::m_mainCamera->WorldToScreen(group.m_TC->transform->Position()));
+    }
+    /// A shorter touch also tells about the group.
+    void TapArmy() {
+        m_player.TapAt(PlaceOf(*Lobby()->m_currentLevel->GetAllUnitGroups().front()), 0.4);
+        m_player.WaitForState<ArmyEditState>();
+        m_player.Wait(1);
+    }
+    /// Moves the finger there and leaves it down.
+    void MoveFinger(Vector2 to, double seconds = 0.5) {
+        const Vector2 from = m_finger;
+        const int frames = static_cast<int>(seconds * 60);
+        for (int i = 1; i <= frames; ++i) {
+            m_finger = from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames));
+            Engine::Input::FingerMove(0, m_finger);
+            Step();
+        }
+        Step(10);  // what hangs on it comes to rest
+    }
+    void PutFinger(Vector2 at) {
+        m_finger = at;
+        Engine::Input::FingerDown(0, at);
+        Step();
+    }
+    void LiftFinger() {
+        Engine::Input::FingerUp(0, m_finger);
+        Step();
+    }
+    Vector2 OnScreen(float x, float y) const {
+        return {x * static_cast<float>(m_screenWidth), y * static_cast<float>(m_screenHeight)};
+    }
+    static UICDraggableUnit* CardOf(const std::string& group) {
+        auto* units = Main::m_currentGame->GetActiveStateOfType<ArmyUnitsState>();
+        Data::InventoryUnit unit;
+        unit.groupName = group;
+        return units->CardOf(unit);
+    }
+    /// As its own camera shows it.
+    static Vector2 MiddleOf(const UIComponent* component) {
+        return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
+    }
+    Vector2 m_finger{0};
+
+    void CloseWithKey() {
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !Editor(); }, "the end of the editor");
+        m_player.Wait(0.5);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, ArmyEditor, kAllScreens);
+
+TEST_P(ArmyEditor, OpensFromTheArmyAndFromItsButton) {
+    TapArmy();
+    TakePicture("editor_1_open");
+    CloseWithKey();
+    TakePicture("editor_2_closed");
+}
+
+TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
+    TapArmy();
+    const size_t groups = GroupCount();
+    const int power = Lobby()->m_currentLevel->armyPower;
+    const Ref<UnitGroup> first = Lobby()->m_currentLevel->GetUnitGroupNodes().front()->GetUnitGroup();
+    const std::string name = Lobby()->m_currentLevel->GetUnitGroupNodes().front()->m_groupName;
+    const std::string id = Lobby()->m_currentLevel->GetUnitGroupNodes().front()->m_inventoryId;
+    PutFinger(PlaceOf(*first));
+    for (int i = 0; i < 3; ++i) {
+        MoveFinger(OnScreen(0.75f, 0.4f));
+        EXPECT_EQ(GroupCount(), groups - 1);
+        EXPECT_LT(Lobby()->m_currentLevel->armyPower, power);
+        if (i == 0) TakePictureNow("editor_3_card_under_finger");
+        MoveFinger(OnScreen(0.2f, 0.5f));
+        EXPECT_EQ(GroupCount(), groups);
+        if (i == 0) TakePictureNow("editor_4_group_under_finger");
+    }
+    LiftFinger();
+    EXPECT_EQ(Lobby()->m_currentLevel->armyPower, power);
+    m_player.Wait(1);
+    const UnitGroupNode* placed = Lobby()->m_currentLevel->GetUnitNode(name, id);
+    ASSERT_TRUE(placed);
+    const Vector2 place = PlaceOf(*placed->GetUnitGroup());
+    EXPECT_LT(glm::distance(place, m_finger), 0.15f * static_cast<float>(m_screenHeight))
+        << "but for the room that others need";
+
+    // Who pulls the plug now finds the army as it is.
+    const auto stored = [] {
+        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")
+            ->player->levels.front()
+            ->unitGroupsOnSlide->size();
+    };
+    // Let go over the cards, it stays there until its card is dragged.
+    PutFinger(place);
+    MoveFinger(OnScreen(0.75f, 0.4f));
+    LiftFinger();
+    m_player.Wait(1);
+    EXPECT_EQ(GroupCount(), groups - 1);
+    TakePictureNow("editor_5_taken_back");
+    m_player.Wait(0.5);
+    WaitForAnswers();
+    EXPECT_EQ(stored(), groups - 1);
+    m_player.Drag(CardOf(name), {-0.75f, 0.05f});
+    EXPECT_EQ(GroupCount(), groups);
+    m_player.Wait(1);
+    TakePictureNow("editor_6_full_again");
+    CloseWithKey();
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    m_player.WaitForState<BattleState>();
+}
+
+/// Whatever ends a drag, the army is as it was, and the next drag works.
+TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
+    TapArmy();
+    const Ref<UnitGroupNode> node = Lobby()->m_currentLevel->GetUnitGroupNodes().front();
+    Editor()->TakeBack(node);
+    m_player.Wait(1);
+    const size_t groups = GroupCount();
+    const int most = Lobby()->m_maxArmyPower->GetCurrentValue();
+    const auto lift = [&] {
+        UICDraggableUnit* card = CardOf(node->m_groupName);
+        const Vector2 middle = MiddleOf(card);
+        PutFinger(middle);
+        MoveFinger(middle + Vector2(0.12f * static_cast<float>(m_screenHeight), 0));
+        EXPECT_TRUE(card->m_lifted);
+    };
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+    } cases[] = {
+        {"let go over the cards", [] {}},
+        {"a call", [] { TouchAreaS::CancelAllTouches(); }},
+        {"no power left",
+         [&] {
+             Lobby()->m_maxArmyPower->SetCurrentValue(Lobby()->m_currentLevel->armyPower);
+             MoveFinger(OnScreen(0.2f, 0.5f));
+             TakePictureNow("editor_7_no_power");
+             Lobby()->m_maxArmyPower->SetCurrentValue(most);
+         }},
+        {"the editor closes", [this] { CloseWithKey(); }},
+    };
+    for (const auto& [what, happens] : cases) {
+        SCOPED_TRACE(what);
+        lift();
+        happens();
+        LiftFinger();
+        m_player.Wait(1);
+        EXPECT_EQ(GroupCount(), groups);
+        EXPECT_FALSE(TouchAreaS::GetTouchCameraFilter());
+        if (!Editor()) TapArmy();
+        EXPECT_FALSE(CardOf(node->m_groupName)->m_lifted);
+    }
+    lift();
+    MoveFinger(OnScreen(0.2f, 0.5f));
+    LiftFinger();
+    EXPECT_EQ(GroupCount(), groups + 1);
+}
+
+/// Wherever fingers go, the server takes the army that stands there.
+TEST_P(ArmyEditor, LetsNoArmyStandThatTheServerRefuses) {
+    TapArmy();
+    Random chance(1);
+    const int edits = WholeOrShort(340, 25);        // on each screen
+    Lobby()->m_inventory->DeployUnit("WolfGroup");  // more than the army has power for
+    Editor()->ArmyChanged();
+    for (int i = 0; i < edits; ++i) {
+        const std::vector<Ref<UnitGroupNode>> army = Lobby()->m_currentLevel->GetUnitGroupNodes();
+        const bool fromField = !army.empty() && chance.Range(0, 3) > 0;
+        const auto pick = [&chance](const auto& list) {
+            return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
+        };
+        PutFinger(fromField ? PlaceOf(*pick(army)->GetUnitGroup())
+                            : OnScreen(chance.Range(0.54f, 0.88f), chance.Range(0.3f, 0.95f)));
+        for (int way = chance.Range(1, 4); way > 0; --way)
+            MoveFinger(OnScreen(chance.Range(0.02f, 0.88f), chance.Range(0.2f, 0.9f)), 0.2);
+        LiftFinger();
+        m_player.Wait(0.5);
+        if (!Editor()) TapArmy();
+        const BrindlemarkLevel& field = *Lobby()->m_currentLevel;
+        EXPECT_LE(field.armyPower, Lobby()->m_maxArmyPower->GetCurrentValue());
+        if (i % 10 != 9) continue;
+        m_player.Wait(1.2);
+        WaitForAnswers();
+        std::vector<std::string> stands, stored;
+        for (const Ref<UnitGroupNode>& node : field.GetUnitGroupNodes())
+            stands.push_back(node->m_inventoryId);
+        const Ref<Data::PlayerData> player =
+            Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
+        for (const Ref<UnitGroupLevelInfo>& group : player->levels.front()->unitGroupsOnSlide)
+            stored.emplace_back(group->inventoryId);
+        std::ranges::sort(stands);
+        std::ranges::sort(stored);
+        ASSERT_EQ(stands, stored) << "after edit " << i;
+    }
+}
+
+TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
+    const auto shown = [] { return Lobby()->m_inventory->m_armySlots->GetActiveArmySlot()->m_currentIndex; };
+    const std::string hint = I18n::Translate("Swipe up and down to change army slot.");
+    m_player.Tap("Army presets");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(
+        std::ranges::any_of(m_player.Texts(), [&](const auto& text) { return text.starts_with(hint); }));
+    TakePicture("popup_armies_1_explained");
+    TapArmy();
+    m_player.FlickAt(OnScreen(0.12f, 0.3f), {0, 0.4f});
+    m_player.WaitUntil([&] { return shown() != 0; }, "another army");
+    m_player.Wait(1.5);
+    EXPECT_EQ(GroupCount(), 0u);
+    m_player.Drag(CardOf("SwordsmanGroup"), {-0.75f, 0.05f});
+    EXPECT_EQ(GroupCount(), 1u) << "who stands in one army is free for another";
+    TakePicture("armies_2_second");
+}
+
+TEST_P(ArmyEditor, OpensAndClosesAsQuicklyAsOneLikes) {
+    for (int i = 0; i < 10; ++i) {
+        m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
+        m_player.WaitForState<ArmyEditState>();
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !Editor(); }, "the end of the editor");
+    }
+    m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    m_player.Hold("Clear Army", 2);
+    EXPECT_EQ(GroupCount(), 0u);
+    TakePicture("editor_8_cleared");
+    m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));  // it closes the editor now
+    m_player.WaitUntil([] { return !Editor(); }, "the end of the editor");
+    m_player.WaitFor(I18n::Translate("No active units on the field."));
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,254 @@
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/Level.h"
+#include "framework/Entity.h"
+#include "framework/TransformS.h"
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/artifacts/ArtifactAttuneViewState.h"
+#include "meta/artifacts/ArtifactCards.h"
+#include "meta/artifacts/ArtifactInventoryState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+
+namespace Brindlemark {
+namespace {
+
+using Artifacts::ArtifactInventoryItem;
+
+class ArtifactScreens : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = player.topRewardMmr = 420;
+            player.rank = 5;
+            player.resources->coins = 5000;
+            for (const char* color : {"red", "green", "blue", "prismatic"})
+                player.resources->artifactFragments.Set(color, 400);
+            for (const char* id : {"warHorn", "thunderDrum"}) {
+                auto* item = New<ArtifactInventoryItem>();
+                item->artifactId = id;
+                item->amount = 3;
+                item->attunements = New<Artifacts::ArtifactAttunementValues>();
+                player.resources->artifacts.emplace_back(item);
+            }
+        });
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+    }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static const ArtifactInventoryItem& Own(const char* id) {
+        return **Lobby()->m_inventory->m_playerArtifactDictionary.Find(id);
+    }
+    static Ref<Data::PlayerData> Stored() {
+        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
+    }
+    static Ref<ArtifactInventoryItem> StoredItem(std::string_view id) {
+        for (const Ref<ArtifactInventoryItem>& item : Stored()->resources->artifacts)
+            if (item->artifactId == id) return item;
+        return nullptr;
+    }
+    /// What the army carries, by slot.
+    static std::string Carried(int slot) {
+        const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(
+            Lobby()->m_currentLevelData->artifacts, slot);
+        return item ? item->artifactId : "";
+    }
+    /// Sideways first, so that the list doesn't scroll.
+    void Carry(const Player::Thing& from, const Player::Thing& to) {
+        const auto middleOf = [](const UIComponent* component) {
+            return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
+        };
+        const Vector2 start = middleOf(m_player.WaitFor(from)),
+                      end = middleOf(m_player.WaitFor(to)) - Vector2(0, 45);
+        Engine::Input::FingerDown(0, start);
+        Step(2);
+        for (int i = 1; i <= 20; ++i) {
+            const float share = static_cast<float>(i) / 20;
+            Engine::Input::FingerMove(0,
+                                      {glm::mix(start.x, end.x, share),
+                                       i < 12 ? start.y : glm::mix(start.y, end.y, (share - 0.55f) / 0.45f)});
+            Step();
+            if (i == 16) TakePictureNow("artifacts_2_drag");
+        }
+        Step(5);
+        Engine::Input::FingerUp(0, end);
+        m_player.Wait(0.7);
+    }
+    void OpenTab() {
+        m_player.Tap("Artifacts of the army");
+        m_player.WaitForState<ArtifactInventoryState>();
+        m_player.Wait(1);
+    }
+    static DraggableCell* CellOf(const char* id) {
+        return Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>()->CellOf(id);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, ArtifactScreens, kAllScreens);
+
+TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
+    EXPECT_TRUE(m_player.Sees("Free artifact"));
+    TakePicture("artifacts_0_lobby");
+    OpenTab();
+    TakePicture("artifacts_1_tab");
+
+    // A rare one doesn't fit into the first slot, nor anything into one that is still locked.
+    Carry(CellOf("thunderDrum"), "Artifact slot 1");
+    Carry(CellOf("warHorn"), "Artifact slot 3");
+    EXPECT_EQ(Carried(0) + Carried(2), "");
+    Carry(CellOf("warHorn"), "Artifact slot 1");
+    Carry(CellOf("thunderDrum"), "Artifact slot 2");
+    EXPECT_EQ(Carried(0), "warHorn");
+    EXPECT_EQ(Carried(1), "thunderDrum");
+    TakePicture("artifacts_3_carried");
+    // From slot to slot, where it takes the other's place; and back to the list.
+    Carry("Artifact slot 1", "Artifact slot 2");
+    EXPECT_EQ(Carried(0) + Carried(1), "warHorn");
+    Carry("Artifact slot 2", CellOf("thunderDrum"));
+    EXPECT_EQ(Carried(0) + Carried(1), "");
+    Carry(CellOf("warHorn"), "Artifact slot 1");
+
+    m_player.Tap(CellOf("warHorn"));
+    m_player.Wait(1);
+    TakePicture("popup_artifact_1_view");
+    for (int level = 1; level <= 10; ++level) {
+        m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+        EXPECT_EQ(Own("warHorn").level, level);
+    }
+    m_player.Wait(1);
+    TakePicture("popup_artifact_2_tier_up");
+    m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+    m_player.Wait(3);
+    TakePicture("popup_artifact_3_tier_1");
+    EXPECT_EQ(Own("warHorn").tier, 1);
+    m_player.Tap(SingleArtifactViewState::ACTION_INFO_BUTTON_PRESSED);
+    m_player.Wait(0.5);
+    TakePicture("popup_artifact_4_info");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+
+    m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
+    m_player.Wait(3);  // the badge has blinked
+    TakePicture("popup_artifact_5_attunement");
+    m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+    m_player.WaitFor(ArtifactAttuneViewState::ACTION_ACCEPT_ATTUNEMENT);
+    m_player.Wait(1);
+    TakePicture("popup_artifact_6_rolled");
+    // It waits for a decision.
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    ASSERT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArtifactAttuneViewState>());
+    m_player.Tap(ArtifactAttuneViewState::ACTION_ACCEPT_ATTUNEMENT);
+    m_player.Wait(5);  // the game has said so
+    TakePicture("popup_artifact_7_attuned");
+
+    WaitForAnswers();
+    const Ref<ArtifactInventoryItem> stored = StoredItem("warHorn");
+    EXPECT_EQ(stored->tier, 1);
+    EXPECT_FALSE(stored->pendingAttunements);
+    ASSERT_EQ(stored->attunements->rolls.size(), 3u);
+    EXPECT_EQ(stored->attunements->rolls, Own("warHorn").attunements->rolls);
+    EXPECT_EQ(Lobby()->m_currentLevelData->artifacts.front()->attunements->rolls, stored->attunements->rolls);
+    EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), Stored()->resources->coins);
+    EXPECT_EQ(Stored()->resources->coins, 4500);
+
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ArmyEditState>(); });
+    m_player.Wait(1);
+    TakePicture("artifacts_4_lobby");
+    WaitForAnswers();
+    ASSERT_EQ(Stored()->levels.front()->artifacts.size(), 1u);
+    EXPECT_EQ(Stored()->levels.front()->artifacts.front()->tier, 1);
+}
+
+TEST_P(ArtifactScreens, SayWhatCantBeDone) {
+    OpenTab();
+    m_player.Tap(CellOf("eagleQuiver"));
+    m_player.Wait(1);
+    TakePicture("popup_artifact_8_not_owned");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.7);
+    m_player.Tap(CellOf("thunderDrum"));
+    m_player.Wait(0.7);
+    m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
+    m_player.Wait(1);
+    m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+    m_player.Wait(0.5);
+    TakePictureNow("artifacts_5_tier_too_low");
+    EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), 5000);
+}
+
+/// One payment, or none where the server refuses, and always a way on.
+class TroubledArtifacts : public ArtifactScreens {
+  protected:
+    void AttuneDespite(const TestAnswer& trouble, const char* button) {
+        OpenTab();
+        m_player.Tap(CellOf("warHorn"));
+        m_player.Wait(0.7);
+        for (int i = 0; i < 11; ++i)
+            m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+        WaitForAnswers();
+        m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        TroubledServer server(address, trouble, "/v1/artifact/attune");
+        const ScopedValue troubled(address, server.Address());
+        m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+        m_player.Press(Engine::Key::Escape);  // it stays
+        if (button) {
+            m_player.WaitFor(button);
+            server.MendAll();
+            m_player.Tap(button);
+        }
+        m_player.Tap(ArtifactAttuneViewState::ACTION_DECLINE_ATTUNEMENT);
+        WaitForAnswers();
+        EXPECT_EQ(Stored()->resources->coins, 4500);
+        EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), 4500);
+        EXPECT_FALSE(StoredItem("warHorn")->pendingAttunements);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.7);
+        m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+        EXPECT_EQ(Own("warHorn").level, 1);
+    }
+    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledArtifacts, kWide);
+
+TEST_P(TroubledArtifacts, ArePaidOnceWhenTheServerIsAway) {
+    AttuneDespite({.status = 0}, "Retry");
+}
+TEST_P(TroubledArtifacts, ArePaidOnceWhenTheAnswerIsLate) {
+    AttuneDespite({.delay = 1.5}, nullptr);
+}
+
+TEST_P(TroubledArtifacts, CostNothingWhenTheServerRefuses) {
+    OpenTab();
+    m_player.Tap(CellOf("warHorn"));
+    m_player.Wait(0.7);
+    // The game believes in a level that the server doesn't know of.
+    const_cast<ArtifactInventoryItem&>(Own("warHorn")).level = 5;
+    const Ref<BaseState> before = Lobby();
+    m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+    m_player.WaitUntil(
+        [&] {
+            if (m_player.CanTouch("Ok")) m_player.Tap("Ok");
+            return before->IsRetired();
+        },
+        "the new start");
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    EXPECT_EQ(Own("warHorn").level, 0);
+    EXPECT_EQ(Lobby()->m_inventory->m_redArtifactFragments->GetCurrentValue(), 400);
+    EXPECT_EQ(Stored()->resources->artifactFragments["red"], 400);
+    OpenTab();
+}
+
+}  // namespace
+}  // namespace Brindlemark

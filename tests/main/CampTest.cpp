@@ -1,0 +1,113 @@
+#include "content/I18n.h"
+#include "data/Gacha.h"
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "meta/camp/CampView.h"
+#include "meta/camp/GachaTimerState.h"
+#include "meta/gacha/GachaSlots.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuBattleState.h"
+
+namespace Brindlemark {
+namespace {
+
+class Camp : public MainRoad {
+  protected:
+    void SetUp() override {
+        const int64_t hoursAgo = DateTime::UtcNow().ToUnixMilliseconds() - 4 * 3600 * 1000;
+        PreparePlayer([hoursAgo](Data::PlayerData& player) {
+            player.lastGoldPileClaim = player.lastBRPoolClaim = player.lastAutoRollClaim = hoursAgo;
+            // One chest is complete, one has taken its time already, and one gathers keys.
+            player.gachaSlots[0]->keys = player.gachaSlots[0]->maxProgression;
+            player.gachaSlots[1]->state = "timerRunning";
+            player.gachaSlots[1]->endTime = hoursAgo;
+            player.gachaSlots[2]->keys = 5;
+        });
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuBattleState>();
+        m_player.WaitFor("SCROLL CANVAS");
+        m_player.Wait(2);
+    }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static Ref<Data::PlayerData> Stored() {
+        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
+    }
+    static const GachaSlot& Slot(size_t index) {
+        return *Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[index];
+    }
+    void LookAtAll() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+        m_player.Wait(1);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Camp, kAllScreens);
+
+TEST_P(Camp, GivesWhatHasGatheredThere) {
+    TakePicture("camp_1_full");
+    for (const char* resource : {"coins", "bonusRP", "autoRolls"}) {
+        const ObservableValue& own = *Lobby()->m_inventory->GetObservableValue(resource);
+        const int before = own.GetCurrentValue();
+        m_player.Tap(std::string("Pool of ") + resource);
+        EXPECT_GT(own.GetCurrentValue(), before) << resource;
+        if (std::string(resource) == "coins") {
+            m_player.Wait(0.5);
+            TakePictureNow("camp_2_flying");
+        }
+    }
+    m_player.Wait(3);
+    TakePicture("camp_3_empty");
+    WaitForAnswers();
+    const Data::PlayerResources& stored = *Stored()->resources;
+    EXPECT_EQ(stored.coins, Lobby()->m_inventory->m_coins->GetCurrentValue());
+    EXPECT_EQ(static_cast<int>(Lobby()->m_inventory->m_coins->GetUIValue()), stored.coins);
+    EXPECT_EQ(stored.bonusRP, Lobby()->m_inventory->m_bonusRp->GetCurrentValue());
+    EXPECT_EQ(stored.autoRolls, Lobby()->m_inventory->m_autoRolls->GetCurrentValue());
+}
+
+TEST_P(Camp, OpensChests) {
+    using namespace Data::GachaSlotObjectState;
+    // A finger that rolls the camp opens nothing.
+    m_player.Drag("Gacha slot 2", {0, 0.1f});
+    m_player.Wait(1);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<GachaState>());
+
+    const int coins = Lobby()->m_inventory->m_coins->GetCurrentValue();
+    m_player.Tap("Gacha slot 2");
+    LookAtAll();
+    EXPECT_EQ(Slot(1).State(), Progress);
+    EXPECT_GT(Lobby()->m_inventory->m_coins->GetCurrentValue(), coins);
+
+    m_player.Tap("Gacha slot 1");
+    m_player.WaitForState<GachaTimerState>();
+    m_player.Wait(0.5);
+    TakePicture("popup_camp_4_start");
+    m_player.Tap(I18n::Translate("start_gacha_timer"));
+    m_player.WaitUntil([] { return Slot(0).State() == Running; }, "the chest's time");
+    m_player.Wait(1);
+    TakePicture("camp_5_running");
+
+    // Gems open it at once.
+    const int gems = Lobby()->m_inventory->m_gems->GetCurrentValue(), price = Slot(0).GetSkipPrice();
+    m_player.Tap("Gacha slot 1");
+    m_player.WaitForState<GachaTimerState>();
+    m_player.Wait(0.5);
+    TakePicture("popup_camp_6_skip");
+    m_player.Tap("SKIP");
+    LookAtAll();
+    EXPECT_EQ(Slot(0).State(), Progress);
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->resources->coins, Lobby()->m_inventory->m_coins->GetCurrentValue());
+    EXPECT_EQ(Stored()->resources->gems, Lobby()->m_inventory->m_gems->GetCurrentValue());
+    EXPECT_GE(Stored()->resources->gems, gems - price);
+}
+
+}  // namespace
+}  // namespace Brindlemark

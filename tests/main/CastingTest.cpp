@@ -1,0 +1,137 @@
+#include "battle/abilities/BuffManager.h"
+#include "data/Abilities.h"
+#include "engine/Input.h"
+#include "framework/CameraS.h"
+#include "main/MainRoad.h"
+#include "meta/battle/AbilityButton.h"
+#include "meta/battle/AbilityManager.h"
+#include "meta/battle/UIBattleState.h"
+#include "ui/widgets/UIHoldToConfirmButton.h"
+
+namespace Brindlemark {
+namespace {
+
+/// The player casts in a ranked battle.
+class Casting : public MainRoad {
+  protected:
+    void Begin() {
+        m_battle = BeginBattle();
+        WaitFor(m_battle, BattleSubState::BATTLE);
+        const auto& buttons = m_battle->m_abilityManager->m_abilityButtons;
+        ASSERT_EQ(buttons.size(), 2u);
+        m_fireball = buttons[1];
+        EXPECT_EQ(m_fireball->m_abilityMetricData->abilityId, "FireBall");
+        WaitUntilReady();
+    }
+    void WaitUntilReady() {
+        m_player.WaitUntil([this] { return m_fireball->m_readyToUse; }, "the fireball");
+    }
+    static Vector2 PixelOf(const UIComponent* component) {
+        return component->m_camera->WorldToScreen(component->m_TC->transform->Position());
+    }
+    /// Where most enemies are near.
+    static Vector2 Crowd() {
+        Vector3 sum(0);
+        float count = 0;
+        ForEachEnemy([&](Unit* unit) {
+            sum += unit->m_TC->transform->Position();
+            ++count;
+        });
+        Vector3 best(0);
+        float nearest = 1e9f;
+        ForEachEnemy([&](Unit* unit) {
+            const float distance = glm::distance(unit->m_TC->transform->Position(), sum / count);
+            if (distance >= nearest) return;
+            nearest = distance;
+            best = unit->m_TC->transform->Position();
+        });
+        return CameraS::m_mainCamera->WorldToScreen(best);
+    }
+    static int Burning() {
+        int burning = 0;
+        ForEachEnemy([&](Unit* unit) { burning += unit->m_buffManager->HasBuff("Burning"); });
+        return burning;
+    }
+    /// The finger stays there.
+    void DragTo(Vector2 place) {
+        const Vector2 start = PixelOf(m_fireball);
+        Engine::Input::FingerDown(0, start);
+        for (int i = 1; i <= 10; ++i) {
+            m_player.Wait(1 / 60.0);
+            Engine::Input::FingerMove(0, glm::mix(start, place, static_cast<float>(i) / 10));
+        }
+        m_player.Wait(0.5);
+    }
+    void LetGo(Vector2 place) {
+        Engine::Input::FingerUp(0, place);
+        m_player.Wait(0.1);
+    }
+    int Mana() const { return m_battle->m_abilityManager->GetPlayerCurrentMana(); }
+
+    BattleState* m_battle = nullptr;
+    UICAbilityButton* m_fireball = nullptr;
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, Casting, kWide);
+
+TEST_P(Casting, BurnsWhomTheFingerChooses) {
+    Begin();
+    m_player.Wait(2);
+    const int mana = Mana(), stored = Self().resources->mana;
+    EXPECT_EQ(mana, stored);
+    DragTo(Crowd());
+    EXPECT_LT(Main::m_timeScale, 0.2f) << "the battle waits";
+    TakePictureNow("casting_aim");
+    const Vector2 place = Crowd();
+    Engine::Input::FingerMove(0, place);
+    m_player.Wait(0.1);
+    LetGo(place);
+    TakePictureNow("casting_fire");
+    EXPECT_EQ(Mana(), mana - 1);
+    EXPECT_GT(Burning(), 0);
+    EXPECT_FALSE(m_fireball->m_readyToUse);
+    m_player.Wait(0.5);
+    EXPECT_EQ(Main::m_timeScale, 1);
+    LookAtResult(m_battle);
+    EXPECT_EQ(Self().resources->mana, stored - 1);
+}
+
+TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {
+    Begin();
+    const int mana = Mana();
+    const Vector2 home = PixelOf(m_fireball);
+
+    // Back on the button
+    DragTo(Crowd());
+    Engine::Input::FingerMove(0, home);
+    m_player.Wait(0.1);
+    LetGo(home);
+    m_player.Wait(1);
+    EXPECT_EQ(Main::m_timeScale, 1);
+
+    // Another finger presses another button
+    DragTo(Crowd());
+    const Vector2 other = PixelOf(m_battle->m_menu->m_surrenderButton);
+    Engine::Input::FingerDown(1, other);
+    m_player.Wait(0.1);
+    Engine::Input::FingerUp(1, other);
+    LetGo(Crowd());
+
+    EXPECT_EQ(Mana(), mana);
+    EXPECT_EQ(Burning(), 0);
+    m_player.Wait(1);
+    EXPECT_TRUE(m_fireball->m_readyToUse);
+
+    // The battle ends
+    DragTo(Crowd());
+    DefeatOpponent();
+    WaitFor(m_battle, BattleSubState::RESULTS);
+    m_player.Wait(0.3);
+    LetGo(home);
+    const int stored = Self().resources->mana;
+    LookAtResult(m_battle);
+    EXPECT_EQ(Self().resources->mana, stored);
+    EXPECT_EQ(Main::m_timeScale, 1);
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,254 @@
+#include "base/Guard.h"
+#include "data/Config.h"
+#include "data/Events.h"
+#include "framework/ServerTime.h"
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "main/TroubledServer.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/HuntBattleState.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/HuntTowns.h"
+#include "meta/events/MenuEventsState.h"
+#include "meta/events/SkirmishMenu.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/ModeBattles.h"
+#include "meta/lobby/ModeMap.h"
+#include "meta/shop/MenuShopState.h"
+#include "meta/shop/PayQuestion.h"
+
+namespace Brindlemark {
+namespace {
+
+using Loader = EventConfigDataLoader;
+using Data::HuntContractDataObject, Data::HuntContractState::COMPLETED, Data::HuntContractState::PROGRESSING;
+
+/// The events tab, for a player who has come to the third rank. The hunt has one contract that the army will
+/// fulfil, one that it won't, and one that rests for some seconds more.
+class Events : public MainRoad {
+  protected:
+    static constexpr int kGems = 90;
+
+    void SetUp() override {
+        PrepareWorld([this](Backend::World& world) {
+            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+            world.player->mmr = 250;
+            world.player->rank = 3;
+            world.player->resources->gems = kGems;
+            PrepareHunt(*world.hunt, now, m_rest);
+            PrepareSkirmish(*world.skirmish, now);
+        });
+        MainRoad::SetUp();
+        m_player.WaitForState<BaseState>();
+        m_player.Tap("Event tab");
+        m_player.WaitForState<MenuEventsState>();
+        m_player.Wait(1);  // until it shows what the server says
+    }
+    static void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now, int rest) {
+        const auto prepare = [&hunt](size_t index, std::string_view state, const char* logic) {
+            HuntContractDataObject& contract = *hunt.contracts[index];
+            contract.contractId = "prepared" + std::to_string(index);
+            contract.state = state;
+            contract.progressReward = 10;
+            contract.logic = Corbeline::DataObject::FromJSON<Data::HuntLogicDataObject>(logic);
+            return &contract;
+        };
+        prepare(0, PROGRESSING, R"({"logicType": "Survive", "amount": 1, "sourceUnit": "SpearmanGroup",
+                                    "sourceUnitInterests": ["SpearmanGroup"]})");
+        prepare(1, PROGRESSING, R"({"logicType": "Devour", "amount": 9, "sourceUnit": "ToadGroup",
+                                    "sourceUnitInterests": ["ToadGroup"]})");
+        HuntContractDataObject* resting = prepare(
+            2, COMPLETED,
+            R"({"logicType": "Kill", "amount": 5, "sourceUnit": "WolfGroup", "sourceUnitInterests": ["WolfGroup"]})");
+        resting->cooldownStart = DateTime::FromUnixMilliseconds(now - 60'000);
+        resting->cooldownEnd = DateTime::FromUnixMilliseconds(now + 1000LL * rest);
+    }
+    int m_rest = 60;  ///< seconds
+
+    virtual void PrepareSkirmish(Data::SkirmishEventDataObject& /*skirmish*/, int64_t /*now*/) {}
+
+    void OpenHunt() {
+        m_player.Tap("Event hunt");
+        m_player.WaitForState<MenuEventHuntState>();
+    }
+    static const HuntContractDataObject& Contract(size_t index) {
+        return *Loader::Hunt()->huntProgress->contracts.at(index);
+    }
+    static int Gems() {
+        return Main::m_currentGame->GetActiveStateOfType<BaseState>()->m_inventory->m_gems->GetCurrentValue();
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Events, kAllScreens);
+
+TEST_P(Events, ContractsCostWhatTheyShow) {
+    m_player.Wait(2);
+    TakePicture("events_1_tab");
+    OpenHunt();
+    TakePicture("events_2_hunt");
+    m_player.Tap("ACTION_OPEN_INFO_POPUP");
+    TakePicture("popup_events_info");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Tap("ACTION_OPEN_TOWN_MENU");
+    m_player.WaitForState<HuntTownProgressionState>();
+    TakePicture("popup_events_towns");
+    m_player.Press(Engine::Key::Escape);
+
+    // The other contract costs 10 gems.
+    m_player.Tap("ACTION_REROLL_CONTRACT");
+    m_player.WaitForState<PayQuestionState>();
+    TakePicture("popup_events_reroll");
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.WaitUntil([] { return Contract(0).contractId != "prepared0"; }, "another contract");
+    EXPECT_EQ(Gems(), kGems - 10);
+
+    // The rest of the cooldown costs less and less.
+    m_player.Tap("ACTION_SKIP_CONTRACT_COOLDOWN");
+    m_player.WaitForState<PayQuestionState>();
+    TakePicture("popup_events_skip");
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.WaitUntil([] { return Contract(2).IsOngoing(); }, "the next contract");
+    EXPECT_LT(Gems(), kGems - 10);
+    TakePicture("events_3_new_contracts");
+
+    // Who has too little is led to the shop.
+    while (Gems() >= 10) {
+        const int before = Gems();
+        m_player.Tap("ACTION_REROLL_CONTRACT");
+        m_player.Tap("ACTION_CONFIRM_PAYMENT");
+        m_player.WaitUntil([before] { return Gems() < before; }, "the payment");
+    }
+    m_player.Tap("ACTION_REROLL_CONTRACT");
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.WaitForState<MenuShopState>();
+}
+
+/// A contract comes soon.
+class OpenEvents : public Events {
+  protected:
+    OpenEvents() { m_rest = 8; }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, OpenEvents, kAllScreens);
+
+TEST_P(OpenEvents, FollowTheTime) {
+    OpenHunt();
+    m_player.WaitUntil([] { return Contract(2).IsOngoing(); }, "the end of the cooldown");
+    EXPECT_EQ(Gems(), kGems);
+    Loader::Hunt()->endTime = Corbeline::ServerTime::UtcNow();
+    m_player.WaitUntilGone("Beside the event");
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>());
+    m_player.WaitFor("Event skirmish");
+    TakePicture("events_4_without_hunt");
+}
+
+/// A battle for the first contract, whose result the server takes, but whose answer gets lost.
+class Hunts : public Events {
+  protected:
+    HuntBattleState* Fight() {
+        OpenHunt();
+        m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+        auto* battle = m_player.WaitForState<HuntBattleState>();
+        m_player.Wait(0.7);
+        TakePictureNow("hunt_1_contract");
+        WaitFor(battle, BattleSubState::COUNTDOWN);
+        TakePictureNow("hunt_2_opponent");
+        WaitFor(battle, BattleSubState::RESULTS);
+        return battle;
+    }
+    void ExpectContractFilledOnce() {
+        const Data::PlayerHuntDataObject& hunt = *Loader::Hunt()->huntProgress;
+        EXPECT_FALSE(Contract(0).IsOngoing());
+        EXPECT_EQ(Contract(0).amount, 1);
+        EXPECT_EQ(std::pair(hunt.town, hunt.townProgress), std::pair(1, 0));
+    }
+    const ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Hunts, kAllScreens);
+
+TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
+    TroubledServer server(Corbeline::Config::m_config->SERVER_BASE, {.status = 0}, "/v1/hunt/complete");
+    const ScopedValue troubled(Corbeline::Config::m_config->SERVER_BASE, server.Address());
+    Fight();
+    m_player.WaitFor("Retry");
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitFor("Contract prepared0");
+    TakePicture("hunt_3_result");
+    ExpectContractFilledOnce();
+    bool areRewardsSeen = false, isMapSeen = false;
+    m_player.WaitUntil(
+        [&] {
+            if (Main::m_currentGame->GetActiveStateOfType<GachaState>() &&
+                !std::exchange(areRewardsSeen, true))
+                TakePicture("hunt_4_rewards");
+            if (Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>() &&
+                !std::exchange(isMapSeen, true)) {
+                m_player.Wait(3);
+                TakePicture("hunt_5_next_town");
+            }
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>() != nullptr;
+        },
+        "the hunt");
+    EXPECT_TRUE(isMapSeen);
+    TakePicture("hunt_6_back");
+}
+
+TEST_P(Hunts, FillContractsOnceWhenTheGameIsKilled) {
+    {
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        TroubledServer server(address, {.status = 0}, "/v1/hunt/complete");
+        const ScopedValue troubled(address, server.Address());
+        Fight();
+        m_player.WaitFor("Retry");
+        HttpS::ClearAllRequests();
+    }
+    TheGame().Login(true);
+    m_player.Wait(1);
+    m_player.WaitForState<MenuState>();
+    ExpectContractFilledOnce();
+}
+
+/// Since yesterday there is a skirmish, and the player has missed its first day.
+class Skirmishes : public Events {
+  protected:
+    void PrepareSkirmish(Data::SkirmishEventDataObject& skirmish, int64_t now) override {
+        constexpr int64_t kDay = 86'400'000;
+        skirmish.startTime = DateTime::FromUnixMilliseconds(now - 3 * kDay / 2);
+        skirmish.endTime = DateTime::FromUnixMilliseconds(now + 11 * kDay / 2);
+    }
+    static const Data::SkirmishEventDataObject& Skirmish() { return *Loader::Skirmish(); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Skirmishes, kAllScreens);
+
+TEST_P(Skirmishes, SellMissedDays) {
+    m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+    TakePicture("skirmish_1_days");
+    m_player.Tap(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP);
+    m_player.WaitForState<PayQuestionState>();
+    TakePicture("popup_events_missed_day");
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.WaitUntil([] { return Skirmish().unlockedChallenges == std::vector{0}; }, "the day");
+    EXPECT_EQ(Gems(), kGems - 20);
+    TakePicture("skirmish_2_bought");
+    EXPECT_EQ(UICSkirmishChallenge::StateOf(Skirmish(), 0), SkirmishDay::Bought);
+}
+
+TEST_P(Skirmishes, StandOnTheMapOfAllModes) {
+    auto* tab = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>();
+    auto* map = New<UIGameModeSelection>(tab, *tab->m_playerData);
+    m_player.Wait(1);
+    TakePicture("modes_map");
+    map->DestroyNow();
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,102 @@
+#include "battle/field/BrindlemarkLevel.h"
+#include "data/ItemKinds.h"
+#include "data/Level.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/TransformS.h"
+#include "main/MainRoad.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ItemsInventoryState.h"
+#include "meta/army/SellItemsState.h"
+#include "meta/collection/OwnedItems.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+
+namespace Brindlemark {
+namespace {
+
+class ItemsAndLooks : public MainRoad {
+  protected:
+    void SetUp() override {
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+        m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
+        m_player.WaitForState<ArmyEditState>();
+        m_player.Wait(1);
+    }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static Ref<Data::PlayerData> Stored() {
+        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, ItemsAndLooks, kAllScreens);
+
+TEST_P(ItemsAndLooks, ExplainAndSellWhatThePlayerOwns) {
+    m_player.Tap("items");
+    m_player.Wait(1);
+    m_player.TakePicture("items_1_list");
+    m_player.Tap("coins");
+    m_player.Wait(0.5);
+    m_player.TakePicture("popup_items_2_gold");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil(
+        [] { return !Main::m_currentGame->GetActiveStateOfType<ItemDescriptionPopupState>(); });
+    m_player.Wait(0.5);
+
+    const int coins = Lobby()->m_inventory->m_coins->GetCurrentValue();
+    for (int sold = 0; sold < 2; ++sold) {
+        m_player.Tap("sharpBlades");
+        m_player.Wait(0.5);
+        m_player.TakePicture("popup_items_3_tome");
+        m_player.Tap(UISellButton::ACTION_OPEN_SELL_ITEMS_POPUP);
+        m_player.Wait(0.5);
+        m_player.TakePicture("popup_items_4_sale");
+        m_player.Tap("Confirm");
+        m_player.WaitUntil(
+            [] { return !Main::m_currentGame->GetActiveStateOfType<ItemDescriptionPopupState>(); });
+        m_player.Wait(0.5);
+    }
+    m_player.TakePicture("items_5_sold");
+    EXPECT_FALSE(m_player.Sees("sharpBlades")) << "the last one is gone";
+    WaitForAnswers();
+    const Ref<Data::PlayerData> stored = Stored();
+    EXPECT_GT(stored->resources->coins, coins);
+    EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), stored->resources->coins);
+    m_player.Wait(3);
+    EXPECT_EQ(Lobby()->m_inventory->m_coins->GetUIValue(), stored->resources->coins)
+        << "all coins have arrived";
+}
+
+TEST_P(ItemsAndLooks, ChangeAtOnceAndStay) {
+    m_player.Tap("Looks");
+    m_player.Wait(1);
+    m_player.TakePicture("looks_1_open");
+    const std::string field(Lobby()->m_currentLevelData->slide);
+    m_player.Tap("iron-banner");
+    m_player.Wait(0.3);
+    m_player.Drag("iron-banner", {0, 0.5f});
+    m_player.Tap("profileSmith");
+    m_player.Wait(0.3);
+    m_player.Tap("founder");
+    m_player.Wait(0.3);
+    m_player.TakePicture("looks_1b_scrolled");
+    m_player.Drag("profileSmith", {0, -0.5f});
+    m_player.Tap(field == "field_field" ? "field_pineforest" : "field_field");
+    m_player.Wait(1.5);
+    m_player.TakePicture("looks_2_changed");
+    WaitForAnswers();
+    const Ref<Data::PlayerData> stored = Stored();
+    EXPECT_EQ(stored->bannerBgId, "iron-banner");
+    EXPECT_EQ(stored->portraitId, "profileSmith");
+    EXPECT_EQ(stored->titleId, "founder");
+    EXPECT_NE(std::string(stored->levels.front()->slide), field);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1.5);
+    m_player.TakePicture("looks_3_lobby");
+}
+
+}  // namespace
+}  // namespace Brindlemark

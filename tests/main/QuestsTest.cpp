@@ -1,0 +1,307 @@
+#include <chrono>
+
+#include "backend/SampleGame.h"
+#include "backend/Service.h"
+#include "base/Document.h"
+#include "base/Guard.h"
+#include "data/Config.h"
+#include "data/HashGenerator.h"
+#include "data/Quests.h"
+#include "main/MainRoad.h"
+#include "main/TroubledServer.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/MenuBattleState.h"
+#include "meta/quests/QuestLists.h"
+#include "meta/quests/QuestManager.h"
+#include "meta/quests/QuestPopup.h"
+#include "meta/quests/QuestRefresh.h"
+#include "meta/quests/QuestTrack.h"
+#include "net/Realtime.h"
+
+namespace Brindlemark {
+namespace {
+
+using Data::QUEST_PERIODS;
+
+int64_t Now() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+/// A player who has already done some of today's quests.
+class Quests : public MainRoad {
+  protected:
+    void SetUp() override {
+        Prepare();
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_player.WaitFor("SCROLL CANVAS");
+        m_player.Wait(2);
+    }
+
+    static std::string WorldFile() { return Engine::Files::PersistentFolder() + "/Server/world"; }
+    static Ref<Data::PlayerData> Stored() { return Backend::ReadWorld(WorldFile())->player; }
+
+    /// Lets the server know the player before the game starts.
+    void Prepare() {
+        Corbeline::Config::m_config = New<Corbeline::Configuration>();
+        Engine::Files::MakeFolder(Engine::Files::PersistentFolder() + "/Server");
+        {
+            const Ref<Backend::SampleGame> rules =
+                Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+            Backend::Service server(rules, WorldFile());
+            const std::string path = "/v2/auth/login?ts=1";
+            const Bytes body = WriteBson({{"playerId", ""}, {"name", "Ada"}, {"locale", "en-US"}});
+            server.Handle({"POST", path, "", Corbeline::HashGenerator::GenerateHash(path, body), "", body},
+                          Now());
+        }
+        Corbeline::Config::m_config = nullptr;
+        Backend::Save save(WorldFile());
+        Data::PlayerData& player = *save.GetWorld()->player;
+        Data::QuestProgressDataObject& quests = *player.questProgress;
+        quests.dailyQuests = {Quest("dailyKill", 99), Quest("dailySeasonPoints", 60),
+                              Quest("dailyUpgrade", 0), Quest("dailyShopChest", 1, true)};
+        quests.questState->dailyPoints = 10;
+        quests.questState->nextDailyReset = DateTime::FromUnixMilliseconds(Now() + m_dayLeft);
+        player.resources->coins = 5000;
+        for (auto& [group, amount] : player.resources->fragments)
+            amount = 500;
+        auto* slayer = New<Data::PlayerQuestDataObject>("Slayer", "Slayer");
+        slayer->currentAmount = 199;
+        player.quests = {slayer};
+        save.Keep();
+    }
+    static Data::DailyWeeklyQuestProgressionStatusDataObject* Quest(const char* id, int amount,
+                                                                    bool claimed = false) {
+        auto* quest = New<Data::DailyWeeklyQuestProgressionStatusDataObject>();
+        quest->quest = id;
+        quest->currentAmount = amount;
+        quest->claimed = claimed;
+        return quest;
+    }
+
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    void OpenList() {
+        m_player.Tap(Lobby()->Find(LobbyControl::Quests));
+        m_player.WaitForState<DailyQuestListingState>();
+        m_player.Wait(1);
+    }
+    void CloseList() {
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil(
+            [] { return !Main::m_currentGame->GetActiveStateOfType<QuestAndAchievementParentState>(); });
+        m_player.Wait(1);
+    }
+    void LookAtRewards() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+    }
+    const UIDailyQuestListElement* Card(const std::string& id) {
+        const UIComponent* found = nullptr;
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            if (!found) found = FindCard(*root, id);
+        return static_cast<const UIDailyQuestListElement*>(found);
+    }
+    static const UIComponent* FindCard(const UIComponent& root, const std::string& id) {
+        const auto* card = dynamic_cast<const UIDailyQuestListElement*>(&root);
+        if (card && card->Content().id == id) return card;
+        for (const Ref<UIComponent>& child : root.m_childs)
+            if (const UIComponent* found = FindCard(*child, id)) return found;
+        return nullptr;
+    }
+    /// As the server does when a unit is upgraded.
+    void UpgradeSomething() {
+        PlayerInventoryData& inventory = *Lobby()->m_inventory;
+        Data::InventoryUnit* unit = inventory.GetHighestLevelUnit("SpearmanGroup");
+        inventory.UpgradeUnit(unit, unit->unitLevel + 1);
+    }
+
+    int64_t m_dayLeft = 6 * 3'600'000;
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Quests, kAllScreens);
+
+TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
+    const BattleState* battle = BeginBattle();
+    m_player.WaitFor("Quest banner");
+    m_player.Wait(1);
+    TakePictureNow("quests_1_banner");
+    LookAtResult(battle);
+    EXPECT_GE(Stored()->quests[0]->currentAmount, 200);
+
+    const UIComponent* button = Lobby()->Find(LobbyControl::Quests);
+    EXPECT_EQ(m_player.TextOf(button), "3") << "two quests and an achievement";
+    TakePicture("quests_2_lobby");
+    OpenList();
+    TakePicture("quests_3_day");
+    const int coins = Self().resources->coins;
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.Wait(0.6);
+    TakePictureNow("quests_4_claimed");
+    m_player.Wait(3);
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.Wait(4);
+    TakePicture("quests_5_chest");
+    m_player.Tap(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED);
+    LookAtRewards();
+    TakePicture("quests_6_opened");
+    WaitForAnswers();
+    const Ref<Data::PlayerData> stored = Stored();
+    EXPECT_EQ(stored->questProgress->questState->dailyPoints, 60);
+    EXPECT_EQ(stored->questProgress->questState->dailyChestClaims, std::vector<int>{0});
+    EXPECT_GT(Self().resources->coins, coins);
+    EXPECT_EQ(AccountOf(Self()), AccountOf(*stored));
+
+    for (const auto& [tab, name] :
+         {std::pair("Weekly", "quests_7_week"), {"Seasonal Challenges", "quests_8_season"}}) {
+        m_player.Tap(tab);
+        TakePicture(name);
+    }
+    m_player.Tap("Achievements");
+    TakePicture("quests_9_achievements");
+    const int gems = stored->resources->gems;
+    m_player.Tap(UIDailyQuestListElement::ACTION_OPEN_QUEST_INFO);
+    m_player.Wait(0.5);
+    TakePicture("quests_a_tiers");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.Wait(3);
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->resources->gems, gems + 10);
+    CloseList();
+    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+}
+
+TEST_P(Quests, ShowWhatIsInAChestAndLeadToWhatIsToDo) {
+    OpenList();
+    m_player.Tap(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED);
+    m_player.Wait(0.5);
+    TakePicture("quests_b_preview");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    m_player.Tap("GO");
+    m_player.WaitUntil(
+        [] { return !Main::m_currentGame->GetActiveStateOfType<QuestAndAchievementParentState>(); });
+    EXPECT_TRUE(m_player.WaitForState<MenuBattleState>());
+}
+
+/// What goes on while the list is open.
+class OpenQuests : public Quests {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, OpenQuests, kWide);
+
+TEST_P(OpenQuests, FollowTheServer) {
+    OpenList();
+    ASSERT_EQ(Card("dailyUpgrade")->Content().amount, 0);
+    UpgradeSomething();
+    m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the server's news");
+    CloseList();
+}
+
+TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {
+    Lobby()->m_realtimeConnection->Disconnect();
+    m_player.Wait(1);
+    UpgradeSomething();
+    m_player.Wait(2);
+    WaitForAnswers();
+    OpenList();
+    m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the refresh");
+    CloseList();
+}
+
+TEST_P(OpenQuests, TakeBackWhatTheServerRefuses) {
+    Data::PlayerQuestProgressionsDataObject& state = *Self().questProgress->questState;
+    state.dailyPoints = 35;  // the server knows better
+    OpenList();
+    m_player.Tap(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED);
+    m_player.Tap("Ok");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<GachaState>(); }, "the list");
+    EXPECT_TRUE(state.dailyChestClaims.empty());
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.CanTouch(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED));
+    CloseList();
+}
+
+TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
+    const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.status = 0}, "/v1/quest/claimDailyQuest");
+    const ScopedValue troubled(address, server.Address());
+    OpenList();
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.WaitFor("Retry");
+    server.MendAll();
+    m_player.Tap("Retry");
+    m_player.WaitUntilGone("Retry");
+    WaitForAnswers();
+    EXPECT_EQ(Stored()->questProgress->questState->dailyPoints, 40);
+    EXPECT_EQ(Self().questProgress->questState->dailyPoints, 40);
+    m_player.Wait(3);
+    CloseList();
+}
+
+TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
+    const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    OpenList();
+    {
+        TroubledServer server(address, {.status = 0}, "/v1/quest/claimDailyQuest");
+        const ScopedValue troubled(address, server.Address());
+        m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+        m_player.WaitFor("Retry");
+        HttpS::ClearAllRequests();
+    }
+    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
+    Main::m_currentGame->Login(true);
+    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+    m_player.WaitForState<MenuBattleState>();
+    m_player.Wait(2);
+    OpenList();
+    EXPECT_EQ(Card("dailySeasonPoints")->Content().state, Data::QuestTierState::CLAIMED);
+    EXPECT_EQ(Self().questProgress->questState->dailyPoints, 40);
+    CloseList();
+}
+
+TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
+    QuestManager& quests = *Lobby()->m_inventory->m_questManager;
+    quests.ProgressQuest("kill");
+    quests.ProgressQuest("likeFacebook");
+    m_player.WaitFor("Slayer 1/3");
+    EXPECT_FALSE(m_player.Sees("Friend of the Camp 1/1"));
+    m_player.Wait(1);
+    m_player.Tap("Quest banner");
+    m_player.WaitFor("Friend of the Camp 1/1");
+
+    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
+    Main::m_currentGame->Login(true);
+    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+    m_player.WaitForState<MenuBattleState>();
+    EXPECT_FALSE(m_player.Sees("Quest banner"));
+}
+
+class QuestsAtMidnight : public OpenQuests {
+  protected:
+    QuestsAtMidnight() { m_dayLeft = 15'000; }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, QuestsAtMidnight, kWide);
+
+TEST_P(QuestsAtMidnight, BeginAnewInTheOpenList) {
+    OpenList();
+    const DateTime end = Self().questProgress->questState->nextDailyReset;
+    m_player.WaitUntil([&] { return Self().questProgress->questState->nextDailyReset != end; }, "midnight");
+    m_player.Wait(1);
+    EXPECT_EQ(Self().questProgress->questState->dailyPoints, 0);
+    const std::string quest = Self().questProgress->dailyQuests[0]->quest;
+    EXPECT_TRUE(Card(quest)) << quest;
+    CloseList();
+}
+
+}  // namespace
+}  // namespace Brindlemark

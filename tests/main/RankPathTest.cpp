@@ -1,0 +1,256 @@
+#include "app/GameManager.h"
+#include "base/Guard.h"
+#include "content/I18n.h"
+#include "data/Config.h"
+#include "data/Season.h"
+#include "main/MainRoad.h"
+#include "main/TroubledServer.h"
+#include "meta/battle/UIBattleState.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/lobby/MenuBattleState.h"
+#include "meta/progression/LeagueCard.h"
+#include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/RankButton.h"
+#include "meta/progression/RatingPath.h"
+#include "meta/progression/StepCard.h"
+#include "net/Requests.h"
+
+namespace Brindlemark {
+namespace {
+
+using Path = MenuRankProgressionState;
+
+class WaysUp : public MainRoad {
+  protected:
+    static constexpr const char* kBadge = UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW;
+
+    /// For the screens alone: the server knows nothing of it.
+    static void PretendRating(int rating, int best) {
+        Data::PlayerData& self = Self();
+        self.mmr = rating;
+        self.topRewardMmr = best;
+        self.rank = GameManager::GetRankAtMmr(rating);
+        self.seasonRecord = New<Data::SeasonRecord>();
+        self.topSeason = New<Data::SeasonRecord>();
+        self.seasonRecord->mmr = self.topSeason->mmr = best;
+    }
+    /// Without fighting them; then the game starts anew and learns of it.
+    void WinBattles(int count) {
+        for (int i = 0; i < count; ++i) {
+            bool hasWon = false;
+            const auto win = [&](HttpC* c) {
+                const Ref<Data::MatchStartDataObject> found =
+                    Corbeline::AnswerOf<Data::MatchStartDataObject>(c);
+                found->match->SetResult(Data::MatchDataObject::Result::Won);
+                found->SendToServer({&TheGame(), [&](HttpC*) { hasWon = true; }});
+            };
+            New<Data::MatchStartDataObject>()->GetRankedMatchmaking({&TheGame(), win}, false);
+            m_player.WaitUntil([&] { return hasWon; }, "a victory");
+        }
+        StartAnew();
+    }
+    void StartAnew() {
+        const Ref<MenuState> before = m_player.WaitForState<MenuState>();
+        Main::m_currentGame->Login(true);
+        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+    }
+    void OpenPath() {
+        m_player.WaitForState<MenuState>();
+        m_player.Tap(kBadge);
+        m_player.WaitForState<Path>();
+        m_player.WaitUntilGone("UIScreenFader");
+    }
+    void LookAtClaim() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.3);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+    }
+    static UIStepCard* Card(int rating) {
+        return Main::m_currentGame->GetActiveStateOfType<Path>()->GetPath()->CardOf(rating);
+    }
+    static int FirstWaiting() {
+        const int place = GameManager::m_ranks.FirstUnclaimed(Self().claimedRankRewards, Self().topRewardMmr);
+        return place < 0 ? -1 : GameManager::m_ranks[place].rating;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, WaysUp, kAllScreens);
+
+TEST_P(WaysUp, BeginWithAVictoryAndLeadToTheNextReward) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    TakePicture("ranks_01_lobby");
+    // A victory before the next rank.
+    const int start = GameManager::GetRankThreshold(Self().rank + 1)->mmr;
+    WinBattles((start - 1 - Self().mmr) / 30);
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    ASSERT_EQ(WaitForResult(battle)->result, "win");
+    ASSERT_TRUE(battle->m_rankedUp);
+    const UICRankProgressionButton* badge = nullptr;
+    m_player.WaitUntil([&] { return (badge = battle->m_menu->m_rankProgressionButton) != nullptr; },
+                       "the badge");
+    m_player.Wait(1);
+    TakePictureNow("ranks_02_counting");
+    m_player.WaitUntil([this] { return m_player.Sees(I18n::Translate("RANKED UP")); },
+                       "the new rank on the badge");
+    m_player.Wait(0.6);
+    TakePictureNow("ranks_03_counted");
+
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<RankUpRewardsState>();
+    m_player.WaitUntil([this] { return m_player.Sees(I18n::Translate("Rank up!")); }, "the celebration");
+    m_player.Wait(3.5);
+    TakePictureNow("ranks_04_celebration");
+    m_player.Tap("Reward screen");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<RankUpRewardsState>(); },
+                       "the path");
+    m_player.Wait(1);
+    TakePictureNow("ranks_05_path");
+
+    const int waiting = start, coins = Self().resources->coins;
+    m_player.Tap(Card(waiting)->RewardPlate());
+    LookAtClaim();
+    m_player.Wait(3);
+    TakePictureNow("ranks_06_claimed");
+    EXPECT_EQ(Card(waiting)->GetStep().reward, RewardState::CLAIMED);
+    EXPECT_GE(Self().resources->coins, coins);
+    WaitForAnswers();
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    EXPECT_TRUE(m_player.Sees(Card(GameManager::GetNextThreshold(Self().mmr)->mmr)))
+        << "the next one is in sight";
+
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(3);
+    TakePicture("ranks_07_lobby");
+}
+
+class TroubledWays : public WaysUp {
+  protected:
+    void SetUp() override {
+        WaysUp::SetUp();
+        m_player.WaitForState<MenuState>();
+        WinBattles(3);
+        OpenPath();
+        m_player.Wait(1);
+    }
+    /// With an answer that never comes as it should; claims at the first step that waits.
+    int Claim() {
+        const int rating = FirstWaiting();
+        m_player.Tap(Card(rating)->RewardPlate());
+        return rating;
+    }
+    void ExpectPaidOnce(int rating) {
+        WaitForAnswers();
+        m_player.Wait(3);
+        EXPECT_NE(FirstWaiting(), rating);
+        EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+        EXPECT_GT(FirstWaiting(), rating) << "the next one waits";
+    }
+    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledWays, kWide);
+
+TEST_P(TroubledWays, PayOnceWhenTheServerIsAway) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.status = 0}, "/v1/inventory/claimRankReward");
+    const ScopedValue troubled(address, server.Address());
+    const int rating = Claim();
+    m_player.WaitFor("Retry");
+    server.MendAll();
+    m_player.Tap("Retry");
+    WaitForAnswers();
+    LookAtClaim();
+    ExpectPaidOnce(rating);
+}
+
+TEST_P(TroubledWays, TakeAClaimBackThatIsRefused) {
+    const int rating = FirstWaiting();
+    // Another device was faster.
+    Data::PlayerData::ClaimRankReward({.ok = {&TheGame(), [](HttpC*) {}}}, rating, 0);
+    WaitForAnswers();
+    Claim();
+    m_player.Tap("Ok");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<GachaState>(); }, "the path");
+    m_player.Wait(1);
+    EXPECT_EQ(Card(rating)->GetStep().reward, RewardState::CLAIMABLE);
+    EXPECT_TRUE(m_player.CanTouch(Card(rating)->RewardPlate()));
+    StartAnew();
+    EXPECT_GT(FirstWaiting(), rating);
+}
+
+TEST_P(TroubledWays, HavePaidAfterANewStartThatLostTheAnswer) {
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    int rating = 0;
+    {
+        TroubledServer server(address, {.status = 0}, "/v1/inventory/claimRankReward");
+        const ScopedValue troubled(address, server.Address());
+        rating = Claim();
+        m_player.WaitFor("Retry");
+        HttpS::ClearAllRequests();
+    }
+    StartAnew();
+    ExpectPaidOnce(rating);
+}
+
+/// Wherever players touch meanwhile, they see the celebration and get back.
+TEST_P(TroubledWays, CelebrateDespiteHastyPlayers) {
+    m_player.Press(Engine::Key::Escape);
+    for (const double haste : {0.05, 0.3, 0.7}) {
+        SCOPED_TRACE(haste);
+        auto* menu = m_player.WaitForState<MenuBattleState>();
+        m_player.WaitUntilGone("UIScreenFader");
+        bool hasLeft = false, hasCelebrated = false;
+        Path::Open(menu, {.rankUp = RankUpKind::Rank, .left = {menu, [&] { hasLeft = true; }}});
+        while (!hasLeft) {
+            m_player.TapAt({800, 450});
+            m_player.TapAt({1540, 50});  // the cross
+            if (!m_player.Sees("Reward screen")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(haste);
+            hasCelebrated |= m_player.Sees(I18n::Translate("Rank up!"));
+        }
+        EXPECT_TRUE(hasCelebrated);
+    }
+    m_player.WaitUntilGone("UIScreenFader");
+    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+}
+
+TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
+    m_player.WaitForState<MenuState>();
+    Self().name = "Somebody With Thirty Letters X";
+    PretendRating(2450, 2700);
+    m_player.Wait(1);
+    TakePicture("path_1_badge");
+    OpenPath();
+    m_player.Wait(1.5);
+    TakePictureNow("path_2_waiting");
+    m_player.FlickAt({1100, 300}, {-1, 0}, 0.3);
+    m_player.Wait(1.5);
+    TakePictureNow("path_3_dragged");
+
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<MenuState>();
+    m_player.WaitUntilGone("UIScreenFader");
+    PretendRating(5620, 5900);
+    m_player.Wait(1);
+    TakePicture("path_4_league_badge");
+    OpenPath();
+    TakePicture("popup_first_league");
+    m_player.Tap("Ok");
+    m_player.Wait(1);
+    TakePictureNow("path_5_leagues");
+    m_player.Press(Engine::Key::Escape);
+    OpenPath();
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Ok")) << "it is explained once";
+    m_player.Press(Engine::Key::Escape);
+}
+
+}  // namespace
+}  // namespace Brindlemark

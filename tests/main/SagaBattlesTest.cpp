@@ -1,0 +1,102 @@
+#include "PreparedPlayer.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "data/Saga.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeBattles.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+class SagaBattles : public PlayedScreens {
+  protected:
+    void SetUp() override {}
+    /// With units of that level, at an encounter.
+    void Start(int unitLevel, const SagaPosition& place = {}) {
+        PreparePlayer([&](Data::PlayerData& player) {
+            for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+                unit->unitLevel = unitLevel;
+            player.saga->region = place.region;
+            player.saga->chapter = place.chapter;
+            player.saga->index = place.index;
+        });
+        PlayedScreens::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(1);
+    }
+    BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    SagaBattleState* Begin() {
+        Lobby()->ChangeToDifferentArmyslots(GameMode::SAGA);
+        m_player.Wait(1);
+        Lobby()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
+        return WaitForArmy();
+    }
+    SagaBattleState* WaitForArmy() {
+        auto* battle = m_player.WaitForState<SagaBattleState>();
+        WaitFor(*battle, BattleSubState::EDITING);
+        m_player.Wait(1);
+        return battle;
+    }
+    void WaitFor(const SagaBattleState& battle, BattleSubState state) {
+        m_player.WaitUntil([&] { return battle.m_subState == state; }, "the battle");
+    }
+    int Energy() { return Lobby()->m_inventory->m_energyRations->GetCurrentValue(); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, SagaBattles, kAllScreens);
+
+TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
+    Start(20);
+    Ref<SagaBattleState> battle = Begin();
+    TakePicture("saga_battle_1_preparation");
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    TakePicture("saga_battle_2_editor");
+    EXPECT_FALSE(m_player.Sees("Battle"));
+    m_player.Press(Engine::Key::Escape);
+    const int energy = Energy();
+    m_player.Tap("Battle");
+    WaitFor(*battle, BattleSubState::BATTLE);
+    EXPECT_EQ(Energy(), energy - 1);
+    EXPECT_FALSE(m_player.Sees("ACTION_SURRENDER")) << "the first one";
+    m_player.Wait(1);
+    TakePictureNow("saga_battle_3_fight");
+
+    m_player.WaitFor("Rewards:");
+    m_player.Wait(0.8);
+    TakePictureNow("saga_battle_4_rewards_come");
+    m_player.Wait(4);
+    TakePicture("saga_battle_5_won");
+    m_player.Tap("Reward screen");
+    m_player.WaitForState<MenuState>();
+    EXPECT_EQ(Lobby()->m_playerData->saga->index, 1);
+}
+
+TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
+    Start(1, {1, 2, 9});
+    Ref<SagaBattleState> battle = Begin();
+    m_player.Tap("Battle");
+    m_player.WaitFor("What you can do:");
+    m_player.Wait(2);
+    TakePicture("saga_battle_lost");
+    m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
+    battle = WaitForArmy();
+    m_player.Tap("Battle");
+    m_player.WaitFor("What you can do:");
+    m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN_AND_GO_TO_INVENTORY);
+    m_player.WaitForState<ArmyEditState>();
+    TakePicture("saga_battle_army_again");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
+    m_player.WaitForState<MenuState>();
+}
+
+}  // namespace
+}  // namespace Brindlemark

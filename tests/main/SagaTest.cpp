@@ -1,0 +1,140 @@
+#include "base/Numbers.h"
+#include "battle/units/BrindlemarkUnitSystem.h"
+#include "data/Player.h"
+#include "main/PreparedPlayer.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/progression/RankUpRewardsState.h"
+#include "meta/saga/MenuSagaState.h"
+#include "meta/saga/WorldMap.h"
+#include "meta/saga/WorldMapNode.h"
+#include "meta/saga/WorldMapState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+/// The saga between its battles, for a player who is in the middle of the second chapter.
+class Saga : public PlayedScreens {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { Place(player, {1, 1, 4}); });
+        PlayedScreens::SetUp();
+        m_lobby = m_player.WaitForState<BaseState>();
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(1);
+        m_player.Tap("Saga tab");
+        m_player.WaitForState<MenuSagaState>();
+    }
+    void TearDown() override {
+        m_lobby = nullptr;
+        PlayedScreens::TearDown();
+    }
+
+    static void Place(Data::PlayerData& player, const SagaPosition& place) {
+        player.saga->region = place.region;
+        player.saga->chapter = place.chapter;
+        player.saga->index = place.index;
+    }
+    /// As after a battle that was won.
+    void ComeBackAt(const SagaPosition& place) {
+        Place(*m_lobby->m_playerData, place);
+        m_lobby->GoHome(GameMode::SAGA);
+        m_player.WaitForState<MenuSagaState>();
+    }
+    UIWorldMap& OpenMap() {
+        m_player.Tap(m_lobby->Find(LobbyControl::WorldMap));
+        m_player.WaitForState<WorldMapState>();
+        return *dynamic_cast<UIWorldMap*>(m_player.WaitFor("World map")->GetRoot());
+    }
+    static UIWorldMapLocationNode* Region(const UIWorldMap& map, int number) {
+        return map.m_worldMap->m_worldMapAnimation->NodeOf(number);
+    }
+
+    Ref<BaseState> m_lobby;
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Saga, kAllScreens);
+
+TEST_P(Saga, ShowsTheChapterAndWhatCanBeEntered) {
+    TakePicture("saga_chapter");
+    EXPECT_GT(BrindlemarkUnitSystem::Get().m_singleUnits.Count(), 0) << "there is an army for it";
+    m_player.Tap("Saga node 20");
+    m_player.WaitFor("Win encounter 19 first");
+    TakePictureNow("saga_locked_node");
+    m_player.Wait(3);  // until the text has gone
+    m_player.Tap("Saga node 15");
+    m_player.WaitFor("You have already won here");
+}
+
+TEST_P(Saga, ShowsHowThePlayerComesFurther) {
+    ComeBackAt({1, 1, 5});
+    m_player.Wait(1);
+    TakePictureNow("saga_next_encounter");
+    ComeBackAt({1, 2, 0});
+    m_player.WaitFor("A new chapter begins!");
+    m_player.Wait(1);
+    TakePictureNow("saga_next_chapter");
+}
+
+TEST_P(Saga, HasAMapOfItsRegions) {
+    const UIWorldMap& map = OpenMap();
+    TakePicture("saga_map");
+    m_player.Tap(Region(map, 1));
+    m_player.WaitFor("14/30 Cleared");
+    TakePicture("saga_map_region");
+    m_player.Tap("GO!");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<WorldMapState>(); },
+                       "the end of the map");
+}
+
+TEST_P(Saga, LetsTheMapBeDragged) {
+    const UIWorldMap& map = OpenMap();
+    m_player.Wait(1);
+    const Vector2 before = map.m_worldMap->ScrollPosition();
+    for (int i = 0; i < 2; ++i)
+        m_player.Drag("World map window", {-0.4f, 0});
+    EXPECT_NE(map.m_worldMap->ScrollPosition().x, before.x);
+    TakePicture("saga_map_dragged");
+    m_player.Tap(Region(map, 2));
+    m_player.WaitFor("Win region 1 first");
+    TakePicture("saga_map_locked_region");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Win region 1 first");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<WorldMapState>(); },
+                       "the end of the map");
+}
+
+TEST_P(Saga, OpensANewRegion) {
+    ComeBackAt({2, 0, 0});
+    m_player.WaitForState<WorldMapState>();
+    m_player.Wait(0.7);
+    TakePictureNow("saga_region_before");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(2);
+    TakePictureNow("saga_region_flight");
+    m_player.WaitFor("Tap to unlock");
+    TakePicture("saga_region_unlock");
+    m_player.Tap("Region 2");
+    m_player.WaitForState<RankUpRewardsState>();
+    m_player.WaitFor("A new region!");
+    TakePicture("saga_region_rewards");
+    m_player.WaitUntil(
+        [this] {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<RankUpRewardsState>();
+        },
+        "the end of the celebration");
+    TakePicture("saga_region_open");
+    m_player.Tap("Back");
+    m_player.WaitFor("A new chapter begins!");
+    TakePicture("saga_region_first_chapter");
+    m_player.Wait(3);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<WorldMapState>()) << "it is shown once";
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,219 @@
+#include "app/GameManager.h"
+#include "base/Guard.h"
+#include "data/Config.h"
+#include "data/Season.h"
+#include "data/SeasonPath.h"
+#include "main/ShopScreens.h"
+#include "main/TroubledServer.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/progression/SeasonOverview.h"
+#include "meta/progression/SeasonPassOffer.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+
+namespace Brindlemark {
+namespace {
+
+constexpr const char *kClaim = "Claim!", *kPass = "Get the season pass",
+                     *kPath = "/v1/inventory/claimSeasonReward";
+
+class SeasonPaths : public ShopScreens {
+  protected:
+    /// 120 points are behind the third step, 2500 behind the path.
+    void HavePoints(int points, int gems = 0, int claimedSteps = 0) {
+        ChangeWorld([&](Backend::World& world) {
+            Data::PlayerData& player = *world.player;
+            player.rank = 3;
+            player.rankPoints = points;
+            const SeasonPath path(*GameManager::m_seasonConfig);
+            player.seasonPathIndex = std::min(path.StepAt(points), path.StepCount()) - 1;
+            player.resources->gems = gems;
+            for (int step = 0; step < claimedSteps; ++step)
+                player.claimedSeasonPathRewards.Edit().push_back(step);
+        });
+        m_player.Wait(2);
+    }
+    void OpenPath() {
+        m_player.Tap("ENTER_SEASON_PATH_STATE");
+        m_player.WaitForState<MenuSeasonOverviewState>();
+        m_player.Wait(2);
+    }
+    void ClosePath() {
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !IsOpen<MenuSeasonOverviewState>(); }, "the lobby");
+        m_player.Wait(1);
+    }
+    template <class Screen>
+    static bool IsOpen() {
+        return Main::m_currentGame->GetActiveStateOfType<Screen>();
+    }
+    void LookAtRewards() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+            return !IsOpen<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+        m_player.Wait(1);
+    }
+    /// The game and its server agree.
+    std::vector<int> Claimed() {
+        WaitForAnswers();
+        const std::vector<int> claimed = *Self().claimedSeasonPathRewards;
+        const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+        EXPECT_EQ(*world->player->claimedSeasonPathRewards, claimed);
+        EXPECT_EQ(world->player->resources->coins, Self().resources->coins);
+        return claimed;
+    }
+};
+class SeasonPathScreens : public SeasonPaths {};
+
+INSTANTIATE_TEST_SUITE_P(Screens, SeasonPathScreens, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(WideScreen, SeasonPaths, kWide);
+
+TEST_P(SeasonPathScreens, LookRight) {
+    HavePoints(170);
+    TakePicture("season_1_lobby");
+    OpenPath();
+    TakePicture("season_2_path");
+    m_player.Tap(kClaim);
+    LookAtRewards();
+    TakePicture("season_3_claimed");
+    for (int i = 0; i < 8; ++i)
+        m_player.FlickAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f, {-0.8f, 0});
+    m_player.Wait(1);
+    TakePicture("season_4_end");
+    OfferSeasonPass(m_player.WaitForState<MenuSeasonOverviewState>());
+    TakePicture("popup_season_pass");
+}
+
+/// The points run along the path, and the button in the lobby counts the new reward.
+TEST_P(SeasonPathScreens, CountWhatABattleHasWon) {
+    HavePoints(15);
+    const BattleState* battle = BeginBattle();
+    const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
+    m_player.WaitFor("Reward screen");
+    for (const char* moment : {"a", "b", "c", "d", "e"}) {
+        m_player.Wait(1.6);
+        TakePictureNow(std::string("season_5_battle_") + moment);
+    }
+    EXPECT_TRUE(m_player.Sees("+" + std::to_string(result->playerSeasonXp - 15)));
+    ComeHome();
+    EXPECT_EQ(Self().rankPoints, result->playerSeasonXp);
+    EXPECT_EQ(Self().GetNumberOfUnclaimedSeasonPathRewards(), 1);
+    OpenPath();
+    m_player.Tap(kClaim);
+    LookAtRewards();
+    EXPECT_EQ(Claimed(), std::vector{0});
+}
+
+TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
+    HavePoints(120, 700);
+    OpenPath();
+    m_player.Tap(kClaim);
+    LookAtRewards();
+    m_player.Tap(kPass);
+    m_player.WaitForState<ShopSubMenuState>();
+    m_player.Wait(1);
+    Find("season_pass");
+    m_player.Tap("season_pass");
+    m_player.WaitForState<ConfirmPurchaseState>();
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "the reward of the step that was claimed");
+    LookAtRewards();
+    EXPECT_TRUE(Self().seasonData->seasonPass);
+    EXPECT_EQ(Self().resources->gems, 700 - 500 + 20);
+    const UIMainMenu& menu = *m_player.WaitForState<MenuState>()->m_menu;
+    m_player.Tap(menu.m_tabbedContainer->m_tabs->m_childs.at(MenuState::SubMenuState::BATTLE).Get());
+    OpenPath();
+    TakePictureNow("season_6_reveal");
+    m_player.Wait(3);
+    TakePictureNow("season_7_pass");
+    EXPECT_FALSE(m_player.Sees(kPass));
+    for (int left = 2; left > 0; --left) {
+        m_player.Tap(kClaim);
+        LookAtRewards();
+    }
+    EXPECT_FALSE(m_player.CanTouch(kClaim));
+    EXPECT_EQ(Claimed(), (std::vector{0, 1, 2}));
+}
+
+TEST_P(SeasonPaths, GoOnBehindTheirEnd) {
+    HavePoints(2500 + 510, 0, 20);
+    OpenPath();
+    TakePicture("season_8_off_season");
+    const size_t before = Claimed().size();
+    m_player.Tap(kClaim);
+    LookAtRewards();
+    EXPECT_EQ(Claimed().size(), before + 1);
+}
+
+/// A claim whose answer is lost is asked for again, or found done after a new start.
+TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
+    HavePoints(120);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
+    {
+        TroubledServer server(address, {.status = 0}, kPath);
+        const ScopedValue troubled(address, server.Address());
+        OpenPath();
+        m_player.Tap(kClaim);
+        m_player.WaitFor("Retry");
+        server.MendAll();
+        m_player.Tap("Retry");
+        LookAtRewards();
+        EXPECT_EQ(Claimed(), std::vector{0});
+    }
+    {
+        TroubledServer server(address, {.status = 0}, kPath);
+        const ScopedValue troubled(address, server.Address());
+        m_player.Tap(kClaim);
+        m_player.WaitFor("Retry");
+        HttpS::ClearAllRequests();
+    }
+    const Ref<MenuState> old = m_player.WaitForState<MenuState>();
+    TheGame().Login(true);
+    m_player.WaitUntil([&] { return old->IsRetired(); }, "the new start");
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    EXPECT_EQ(Claimed(), (std::vector{0, 1}));
+
+    // Somebody else has claimed it meanwhile.
+    OpenPath();
+    Self().claimedSeasonPathRewards.Edit().pop_back();
+    m_player.WaitForState<MenuSeasonOverviewState>()->StateDataUpdated();
+    m_player.Wait(2);
+    m_player.Tap(kClaim);
+    m_player.Tap("Ok");
+    m_player.WaitUntil([] { return !IsOpen<GachaState>(); }, "the path");
+    EXPECT_TRUE(m_player.CanTouch(kClaim));
+}
+
+/// Nothing that was earned is lost, and the player sees it once.
+TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
+    HavePoints(120);
+    OpenPath();
+    GameManager::m_seasonConfig->endTime = Corbeline::ServerTime::UtcNow();
+    m_player.Wait(1.5);
+    m_player.WaitFor("The season has ended");
+    m_player.Tap(kClaim);
+    LookAtRewards();
+    EXPECT_EQ(Claimed(), std::vector{0});
+    ClosePath();
+
+    ChangeWorld([](Backend::World& world) { --world.player->seasonData->currentSeason; });
+    m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "what was left");
+    m_player.Wait(1);
+    TakePictureNow("season_9_last_one");
+    LookAtRewards();
+    EXPECT_EQ(Self().rankPoints, 0);
+    EXPECT_EQ(Claimed(), std::vector<int>());
+    const Ref<MenuState> old = m_player.WaitForState<MenuState>();
+    TheGame().Login(true);
+    m_player.WaitUntil([&] { return old->IsRetired(); }, "the new start");
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    EXPECT_FALSE(IsOpen<GachaState>());
+}
+
+}  // namespace
+}  // namespace Brindlemark

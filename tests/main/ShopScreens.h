@@ -1,0 +1,86 @@
+#pragma once
+
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+
+#include "data/Shop.h"
+#include "main/MainRoad.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/shop/MenuShopState.h"
+#include "meta/shop/ShopDataManager.h"
+
+namespace Brindlemark {
+
+/// A player who goes shopping.
+class ShopScreens : public MainRoad {
+  protected:
+    /// Changes what the server knows of the player, behind the game's back.
+    void ChangeWorld(const std::function<void(Backend::World&)>& change) {
+        m_player.WaitForState<MenuState>();
+        WaitForAnswers();
+        const std::string id = std::to_string(getpid());
+        pid_t server = 0;
+        std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
+        ASSERT_GT(server, 0);
+        kill(server, SIGKILL);
+        while (kill(server, 0) == 0 && !HasEnded(server))
+            usleep(1000);
+        {
+            Backend::Save save(Engine::Files::PersistentFolder() + "/Server/world");
+            change(*save.GetWorld());
+            save.Keep();
+        }
+        const Ref<State> old = m_player.WaitForState<MenuState>();
+        TheGame().Login(true);
+        const auto isBack = [&] {
+            // The server may need a while to be there again.
+            if (m_player.CanTouch("Retry")) m_player.Tap("Retry");
+            return old->IsRetired() && Main::m_currentGame->GetActiveStateOfType<MenuState>();
+        };
+        m_player.WaitUntil(isBack, "the new login");
+    }
+    void SetMoney(int gems, int coins) {
+        ChangeWorld([&](Backend::World& world) {
+            world.player->resources->gems = gems;
+            world.player->resources->coins = coins;
+        });
+    }
+
+    void OpenShop() {
+        m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+        m_player.Wait(2);
+        const UIMainMenu& menu = *m_player.WaitForState<MenuState>()->m_menu;
+        m_player.Tap(menu.m_tabbedContainer->m_tabs->m_childs.at(MenuState::SubMenuState::SHOP).Get());
+        m_player.WaitForState<ShopSubMenuState>();
+        m_player.Wait(0.5);
+    }
+    /// Drags the shop until the card can be touched.
+    void Find(const std::string& card) {
+        for (int drags = 0; drags < 60 && !m_player.CanTouch(card); ++drags)
+            Scroll(drags < 30 ? 0.25f : -0.25f);
+    }
+    /// By a share of the screen's height, up when it is more than 0.
+    void Scroll(float by) {
+        const Vector2 shop{0.7f * static_cast<float>(m_screenWidth),
+                           0.5f * static_cast<float>(m_screenHeight)};
+        m_player.FlickAt(shop, {0, by}, 0.3);
+        m_player.Wait(0.5);
+    }
+
+    static Data::ShopData& Catalogue() { return *ShopDataManager::CurrentShopData(); }
+    static PlayerInventoryData& Inventory() {
+        return *Main::m_currentGame->GetActiveStateOfType<MenuState>()->m_inventory;
+    }
+
+  private:
+    static bool HasEnded(pid_t process) {
+        std::string name, state;
+        std::ifstream("/proc/" + std::to_string(process) + "/stat") >> name >> name >> state;
+        return state == "Z" || state.empty();
+    }
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,303 @@
+#include <cmath>
+#include <map>
+
+#include "Long.h"
+#include "backend/Items.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "data/Season.h"
+#include "engine/Camera.h"
+#include "framework/ServerTime.h"
+#include "framework/TransformS.h"
+#include "main/ShopScreens.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/offers/OfferCarouselState.h"
+#include "meta/shop/ChestDraw.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/shop/DirectOffers.h"
+
+namespace Brindlemark {
+namespace {
+
+/// What belongs to a player, by category and name.
+using Belongings = OrderedMap<std::string, int>;
+
+class Shopping : public ShopScreens {
+  protected:
+    void SetUp() override {
+        ShopScreens::SetUp();
+        m_player.WaitForState<MenuState>();
+    }
+    static Belongings Owned() {
+        Belongings owned;
+        const Ref<Backend::World> world =
+            Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+        Data::PlayerResources& resources = *world->player->resources;
+        for (const std::string_view name : Data::PlayerResources::BASIC_RESOURCES_KEY_LIST)
+            owned.Set("resource " + std::string(name), resources.GetCurrencyAmount(name));
+        for (const auto& [name, amount] : resources.tomes)
+            owned.Set("tome " + name, amount);
+        for (const auto& [name, amount] : resources.fragments)
+            owned.Set("fragment " + name, amount);
+        return owned;
+    }
+    void LookAtGoods() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.3);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+    }
+    void WaitUntilBought() {
+        m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>(); },
+                           "the purchase");
+        LookAtGoods();
+        m_player.Wait(1);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(WideScreen, Shopping, kWide);
+
+TEST_P(Shopping, BringsWhatEachCardPromises) {
+    ChangeWorld([](Backend::World& world) {
+        world.player->rank = 5;
+        world.player->resources->gems = 20000;
+        world.player->resources->coins = 50000;
+    });
+    OpenShop();
+    constexpr const char* kTabs[] = {"deals", "gachas", "cosmetics", "resources"};
+    for (int tab = 0; tab < 4; ++tab) {
+        m_player.Tap(kTabs[tab]);
+        m_player.Wait(0.3);
+        std::vector<std::string> cards;
+        for (const ShopBlock* block : *Catalogue().GetTabContentByIndex(tab)) {
+            for (const PurchasableItem& item : block->items)
+                cards.push_back(item.identifier);
+        }
+        for (const std::string& card : cards) {
+            SCOPED_TRACE(card);
+            const PurchasableItem* item = Catalogue().GetItemWithOfferPopupId(card);
+            ASSERT_TRUE(item);
+            // Bought as a part of another one.
+            if (!ShopDataManager::GetShopItemAvailabilityState(*item).CanBeBought()) continue;
+            Find(card);
+            const ShopOffer offer = ShopOffer::Of(*item, *m_player.WaitForState<ShopSubMenuState>());
+            const Belongings before = Owned();
+            m_player.Tap(card);
+            m_player.WaitForState<ConfirmPurchaseState>();
+            m_player.Wait(0.4);
+            TakePictureNow("popup_buy_" + card);
+            m_player.Tap("ACTION_CONFIRM_PURCHASE");
+            if (PriceOf(offer).hasAdIcon) {
+                m_player.Wait(5.5);
+                m_player.Tap("Close");
+            }
+            WaitUntilBought();
+
+            Belongings expected = before;
+            const std::string currency = "resource " + offer.item.currency;
+            if (!offer.item.currency.empty() && !offer.IsForAd()) expected[currency] -= offer.Price();
+            bool hasChest = false;
+            for (size_t i = 0; i < offer.content.size(); ++i) {
+                const GenericItemData& thing = *offer.content[i];
+                hasChest = hasChest || thing.category == ItemKinds::GACHA;
+                if (!ItemKinds::IsCosmetic(thing.category))
+                    expected[thing.category + " " + thing.name] += offer.AmountOf(i);
+            }
+            const Belongings after = Owned();
+            for (const auto& [name, amount] : expected) {
+                if (name.starts_with("gacha ")) continue;
+                const int* owned = after.Find(name);
+                if (hasChest) {
+                    EXPECT_GE(owned ? *owned : 0, amount) << name;
+                } else {
+                    EXPECT_EQ(owned ? *owned : 0, amount) << name;
+                }
+            }
+        }
+    }
+}
+
+TEST_P(Shopping, TakesNothingFromWhoHasTooLittle) {
+    SetMoney(29, 100);
+    OpenShop();
+    m_player.Tap("resources");
+    Find("goldSmall");
+    m_player.Tap("goldSmall");
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.CanTouch("dailyGems"));
+    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), 29);
+
+    Find("goldSmall");
+    m_player.Tap("goldSmall");
+    m_player.Wait(0.3);
+    m_player.Tap("No, thanks");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>());
+    EXPECT_EQ(Inventory().m_coins->GetCurrentValue(), 100);
+}
+
+TEST_P(Shopping, SellsNothingThatHasEnded) {
+    SetMoney(1000, 10000);
+    OpenShop();
+    m_player.Tap("deals");
+    const ShopBlock* direct = nullptr;
+    for (const ShopBlock* block : Catalogue().offerShop) {
+        if (block->identifier == "directShardOffers") direct = block;
+    }
+    ASSERT_TRUE(direct);
+    const std::string card = direct->items.front().identifier;
+    const int64_t midnight = direct->endTime.ToUnixMilliseconds();
+    const auto passMidnight = [&] {
+        Corbeline::ServerTime::Sync(midnight - 2500);
+        m_player.Wait(0.5);
+        Corbeline::ServerTime::Sync(midnight + 3000);
+        m_player.Wait(1);
+    };
+    // With a question open, and with that for other offers.
+    Find(card);
+    m_player.Tap(card);
+    m_player.WaitForState<ConfirmPurchaseState>();
+    passMidnight();
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>());
+    m_player.Tap(card);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>());
+
+    Corbeline::ServerTime::Sync(midnight - 60'000);
+    ShopDataManager::UpdateAfterResourcesSync();
+    m_player.Wait(0.5);
+    m_player.Tap("refresh_directShardOffers");
+    m_player.WaitForState<RefreshDirectShopOffersState>();
+    TakePicture("popup_refresh_offers");
+    passMidnight();
+    m_player.Tap("ACTION_REFRESH_OFFERS");
+    WaitForAnswers();
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch("ACTION_REFRESH_OFFERS")) << "before the new day's offers have come";
+    Corbeline::ServerTime::Sync(midnight - 60'000);  // those of the server
+    m_player.WaitFor("ACTION_REFRESH_OFFERS");
+    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), 1000);
+    EXPECT_EQ(Inventory().m_coins->GetCurrentValue(), 10000);
+}
+
+TEST_P(Shopping, BringsOtherOffersForGems) {
+    SetMoney(1000, 10000);
+    OpenShop();
+    m_player.Tap("deals");
+    Find("refresh_directShardOffers");
+    m_player.Tap("refresh_directShardOffers");
+    m_player.Tap("ACTION_REFRESH_OFFERS");
+    m_player.WaitUntil(
+        [] { return !Main::m_currentGame->GetActiveStateOfType<RefreshDirectShopOffersState>(); },
+        "other offers");
+    WaitForAnswers();
+    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), 990);
+    EXPECT_EQ(Self().resources->gems, 990);
+}
+
+TEST_P(Shopping, StaysUnderAFinger) {
+    SetMoney(1000, 10000);
+    OpenShop();
+    m_player.Tap("resources");
+    m_player.Wait(0.5);
+    const Ref<UIComponent> card = m_player.WaitFor("goldSmall");
+    const Vector2 pixel(card->m_camera->WorldToScreen(card->m_TC->transform->Position()));
+    Engine::Input::FingerDown(0, pixel);
+    Step(3);
+    ShopDataManager::UpdateAfterResourcesSync();
+    Step(10);
+    EXPECT_FALSE(card->IsRetired());
+    Engine::Input::FingerUp(0, pixel);
+    m_player.WaitForState<ConfirmPurchaseState>();
+    EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
+}
+
+TEST_P(Shopping, ShowsNewOffersOnce) {
+    SetMoney(1000, 10000);
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    for (const char* offer : {"recruitersBundle", "campaignBundle", "ironBundle"})
+        Catalogue().AddOfferPopUp(offer, 1);
+    // The first row after the start has all that are for sale. It slides by and ends at its beginning.
+    m_player.WaitForState<OfferCarouselState>();
+    m_player.WaitFor("buy_starterPack");
+    m_player.Wait(3);
+    TakePicture("offers_1_row");
+    const auto findInRow = [this](const char* card) {
+        const Vector2 middle{static_cast<float>(m_screenWidth) / 2, static_cast<float>(m_screenHeight) / 2};
+        for (int i = 0; i < 8 && !m_player.CanTouch(card); ++i) {
+            m_player.FlickAt(middle, {-0.4f, 0}, 0.2);
+            m_player.Wait(1);
+        }
+    };
+    findInRow("buy_recruitersBundle");
+    const int gems = Inventory().m_gems->GetCurrentValue();
+    m_player.Tap("buy_recruitersBundle");
+    m_player.WaitForState<GachaState>();
+    WaitUntilBought();
+    EXPECT_EQ(Inventory().m_gems->GetCurrentValue(), gems - 120);
+    TakePicture("offers_2_bought");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(3);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferCarouselState>());
+    EXPECT_TRUE(Catalogue().offerPopups.IsEmpty());
+
+    Catalogue().AddOfferPopUp("ironBundle", 1);
+    m_player.WaitForState<OfferCarouselState>();
+    m_player.WaitFor("buy_ironBundle");
+    EXPECT_FALSE(m_player.CanTouch("buy_starterPack")) << "what the player knows";
+}
+
+TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
+    const int openings = WholeOrShort(100'000, 10'000);
+    const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+    WaitForAnswers();
+    const Ref<Backend::World> world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    std::vector<Bytes> messages;
+    Backend::Call call(*game, *world, DateTime::UtcNow().ToUnixMilliseconds(), messages);
+    const BmState& screen = *m_player.WaitForState<MenuState>();
+    for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
+        SCOPED_TRACE(name);
+        // By kind of things and rarity: how often they should come in all openings, and how often they did.
+        std::map<std::string, std::pair<double, int>> counts;
+        const auto key = [](const std::string& category, std::string_view rarity) {
+            return category + " " + std::string(rarity);
+        };
+        double all = 0;
+        const Data::GachaConfigDataObject& chest = *Definitions::GetGacha(name);
+        for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
+            if (!entry->name.empty()) continue;
+            // One entry at a time, as each is drawn.
+            auto* alone = New<Data::GachaConfigDataObject>();
+            alone->gachaEntries.emplace_back(const_cast<Data::GachaEntryDataObject*>(entry));
+            const ChestDraw draw = ChestDraw::Of(*alone, screen).at(0);
+            for (const auto& [rarity, chance] : {std::pair(ItemKinds::BRONZE, draw.chances.common),
+                                                 {ItemKinds::SILVER, draw.chances.rare},
+                                                 {ItemKinds::GOLD, draw.chances.mythic}})
+                counts[key(draw.category, rarity)].first +=
+                    openings * draw.chanceToAppear / 100 * chance / 100;
+            all += openings;
+        }
+        for (int i = 0; i < openings; ++i) {
+            const Ref<Data::ClaimedGachaData> opened = Backend::OpenChest(call, name, 1);
+            for (const GenericItemData* item : opened->addedResources) {
+                if (item->category != ItemKinds::RESOURCE)
+                    ++counts[key(item->category,
+                                 GenericItemData::GetItemRarity(item->category, item->name, 0))]
+                          .second;
+            }
+            if (i % 1000 == 0) EndFrame();
+        }
+        for (const auto& [what, count] : counts) {
+            const double share = count.first / all;
+            EXPECT_NEAR(count.second, count.first, 5 * std::sqrt(all * share * (1 - share)) + 1) << what;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,64 @@
+#include "PreparedPlayer.h"
+#include "data/Events.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "meta/battle/SkirmishBattleState.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/ModeBattles.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+class SkirmishBattles : public PlayedScreens {
+  protected:
+    void SetUp() override {
+        // Opponents are as strong as the ranked army, which is weaker than that for skirmishes here.
+        PreparePlayer([](Data::PlayerData& player) {
+            for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+                unit->unitLevel = 30;
+        });
+        PlayedScreens::SetUp();
+    }
+    void Begin(int day) {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(1);
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        lobby->ChangeToDifferentArmyslots(GameMode::SKIRMISH);
+        m_player.Wait(1);
+        lobby->CallAction(ModeBattles::ACTION_START_SKIRMISH, day);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, SkirmishBattles, kAllScreens);
+
+TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
+    m_player.WaitForState<MenuState>();
+    Begin(EventConfigDataLoader::Skirmish()->CurrentDay());
+    const auto* battle = m_player.WaitForState<SkirmishBattleState>();
+    m_player.Wait(0.6);
+    TakePictureNow("skirmish_1_entry");
+    m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the battle");
+    m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::RESULTS; }, "the end of the wave");
+    m_player.Wait(4);
+    TakePicture("skirmish_2_result");
+    const auto isOver = [&] {
+        LookAtRewards();
+        return Main::m_currentGame->GetActiveStateOfType<MenuState>();
+    };
+    m_player.WaitUntil(isOver, "the lobby");
+}
+
+TEST_P(SkirmishBattles, LeadHomeWhenTheirDayHasPassed) {
+    m_player.WaitForState<MenuState>();
+    Begin(EventConfigDataLoader::Skirmish()->CurrentDay() + 1);
+    m_player.WaitForState<SkirmishBattleState>();
+    m_player.Tap("Ok");
+    m_player.WaitFor("This skirmish is over");
+    m_player.WaitForState<MenuState>();
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,75 @@
+#include "main/MainRoad.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/MenuBattleState.h"
+#include "meta/progression/PathBar.h"
+#include "meta/progression/RankCard.h"
+#include "meta/progression/RankUnits.h"
+#include "meta/progression/SeasonPassButton.h"
+#include "meta/progression/SeasonTimer.h"
+#include "meta/quests/QuestLists.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+namespace {
+
+using enum RelativeTo;
+
+/// What no screen of the game shows yet.
+class SpareParts : public MainRoad {
+  protected:
+    void SetUp() override {
+        MainRoad::SetUp();
+        m_tab = m_player.WaitForState<MenuBattleState>();
+        m_player.Wait(2);
+    }
+    void TearDown() override {
+        m_tab = nullptr;
+        MainRoad::TearDown();
+    }
+    Ref<MenuBattleState> m_tab;
+};
+INSTANTIATE_TEST_SUITE_P(Screens, SpareParts, kWideAndTablet);
+
+TEST_P(SpareParts, OfRanksAndSeasons) {
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    const auto place = [&](double x, double width, double height) {
+        return Add<UICanvas>(
+            screen,
+            {.width = width * ScreenHeight, .height = height * ScreenHeight, .offset = {x, 0, ScreenHeight}});
+    };
+    auto* list = Add<UIVerticalList>(place(-0.42, 0.4, 0.9), {.width = 1 * ParentWidth});
+    New<UIBlockRankUnits>(list, m_tab->m_inventory, 2, true);
+    New<UIBlockRankUnits>(list, m_tab->m_inventory, 5, false);
+    New<UICRankProgressionRankTeaser>(place(0, 0.36, 0.7), 17);
+    New<UICSagaProgressionRankTeaser>(place(0.36, 0.36, 0.7));
+    Add<UICSeasonOverviewChestProgressBar>(
+        screen,
+        {.width = 0.5 * ScreenHeight, .height = 0.05 * ScreenHeight, .offset = {0.2, -0.43, ScreenHeight}},
+        0.4f, 0.7f);
+    auto* button = Add<UICSeasonPassButton>(
+        screen,
+        {.width = 0.12 * ScreenHeight, .height = 0.2 * ScreenHeight, .offset = {0.2, 0.4, ScreenHeight}},
+        "ENTER_SEASON_PATH_STATE", m_tab->m_playerData.Get());
+    screen->Update();
+    button->GetFlyingBonusXpTarget(15);
+    m_player.Wait(0.6);
+    ShowSeasonTimer(button);
+    TakePictureNow("spare_parts");
+    screen->DestroyNow();
+}
+
+TEST_P(SpareParts, OfQuests) {
+    const Ref<UIQuestContainer> frame = New<UIQuestContainer>(m_tab);
+    m_tab->m_subStateMachine->ChangeStateImmediately(New<QuestState>(*m_tab, frame->m_content));
+    TakePicture("spare_achievements");
+    Main::m_currentGame->GetActiveStateOfType<QuestState>()->CallAction("Back");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<QuestState>());
+    frame->DestroyNow();
+}
+
+}  // namespace
+}  // namespace Brindlemark

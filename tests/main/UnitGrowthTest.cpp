@@ -1,0 +1,318 @@
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
+#include "data/Inventory.h"
+#include "framework/CameraS.h"
+#include "framework/TransformS.h"
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyUnitsState.h"
+#include "meta/army/SkillEditState.h"
+#include "meta/army/SkillWidgets.h"
+#include "meta/army/UnitInfoState.h"
+#include "meta/army/UnitSkinsState.h"
+#include "meta/army/UnitUpgradePanel.h"
+#include "meta/army/UnitUpgradeState.h"
+#include "meta/collection/DraggableUnit.h"
+#include "meta/collection/OwnedUnits.h"
+#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "support/GameRules.h"
+
+namespace Brindlemark {
+namespace {
+
+/// What players do with their units between battles.
+class UnitGrowth : public MainRoad {
+  protected:
+    void SetUp() override {
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
+        m_units = m_player.WaitForState<ArmyUnitsState>();
+        m_player.Wait(1);
+    }
+    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
+    static PlayerInventoryData& Inventory() { return *Lobby()->m_inventory; }
+    void OpenInfo(const std::string& group) {
+        Data::InventoryUnit unit;
+        unit.groupName = group;
+        m_player.Tap(m_units->CardOf(unit));
+        m_player.WaitForState<MenuStateUnitInfo>();
+        m_player.Wait(0.5);
+    }
+    static const std::vector<Ref<Data::InventoryUnit>>& UnitsOf(const std::string& group) {
+        return *Inventory().m_unitItemDatas.Find(group);
+    }
+    static Vector2 PixelOf(const UnitGroupNode& node) {
+        return Vector2(
+            CameraS::m_mainCamera->WorldToScreen(node.GetUnitGroup()->m_TC->transform->Position()));
+    }
+    Ref<ArmyUnitsState> m_units;
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, UnitGrowth, kAllScreens);
+
+TEST_P(UnitGrowth, ShowsWhatAGroupIsAndWhoBelongsToIt) {
+    OpenInfo("SwordsmanGroup");
+    TakePicture("unit_info");
+    m_player.Tap(I18n::Translate("Skins"));
+    m_player.WaitForState<MenuStateUnitSkins>();
+    TakePicture("unit_skins");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    m_player.Tap("UnitCard");
+    m_player.WaitForState<UnitDeployAndUpgradeState>();
+    TakePicture("unit_upgrade");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); },
+                       "the end of the info");
+    TakePicture("unit_info_closed");
+}
+
+/// From the first recruit to a skill that fights.
+TEST_P(UnitGrowth, LeadsFromRecruitsToSkills) {
+    const std::string group = "SwordsmanGroup";
+    OpenInfo(group);
+    const size_t before = UnitsOf(group).size();
+    m_player.Tap(I18n::Translate("deploy_unit_button"));
+    m_player.Wait(0.5);
+    TakePicture("unit_recruit");
+    const int coins = Inventory().m_coins->GetCurrentValue();
+    m_player.Tap(I18n::Translate("deploy_unit_button"));
+    m_player.Wait(1);
+    ASSERT_EQ(UnitsOf(group).size(), before + 1);
+    EXPECT_EQ(Inventory().m_coins->GetCurrentValue(), coins - 50);
+
+    const Ref<Data::InventoryUnit> unit = UnitsOf(group).front();
+    auto* info = Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>();
+    m_player.Tap(info->CardOf(*unit));
+    auto* upgrade = m_player.WaitForState<UnitDeployAndUpgradeState>();
+    m_player.Wait(0.5);
+    for (int level = 2; level <= 3; ++level) {
+        m_player.Tap(upgrade->m_panel->m_button.Get());
+        EXPECT_EQ(unit->unitLevel, level);
+        if (level == 2) TakePictureNow("unit_risen");
+        m_player.Wait(1.5);
+    }
+    TakePicture("unit_upgrade_3");
+    m_player.Tap(upgrade->m_panel->m_skillSlots.front().button.Get());
+    auto* skills = m_player.WaitForState<SkillEditState>();
+    m_player.Wait(0.5);
+    TakePicture("skills_1_empty");
+    m_player.Tap(skills->CellOf("sharpBlades").Get());
+    m_player.Wait(0.3);
+    TakePicture("skills_2_chosen");
+    m_player.Tap(skills->m_train.Get());
+    m_player.Wait(0.5);
+    ASSERT_TRUE(unit->attachedSkills.Contains(0));
+    TakePicture("skills_3_trained");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    TakePicture("unit_upgrade_4_skilled");
+    WaitForAnswers();
+    m_player.Wait(2);
+    WaitForAnswers();
+    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    const auto& units = world->player->resources->units;
+    const auto stored = std::ranges::find(units, unit->inventoryId, &Data::InventoryUnit::inventoryId);
+    ASSERT_NE(stored, units.end());
+    EXPECT_EQ((*stored)->unitLevel, 3);
+    EXPECT_EQ((*stored)->attachedSkills.At(0)->tomeId, "sharpBlades");
+    EXPECT_EQ(world->player->resources->coins, Inventory().m_coins->GetCurrentValue());
+}
+
+/// Units of the group can be touched on the field, too, and all others can't.
+TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
+    const auto unitScreen = [] {
+        return Main::m_currentGame->GetActiveStateOfType<UnitDeployAndUpgradeState>();
+    };
+    const auto info = [] { return Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); };
+    std::vector<Ref<UnitGroupNode>> swordsmen;
+    for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
+        if (node->m_groupName == "SwordsmanGroup") swordsmen.push_back(node);
+    ASSERT_EQ(swordsmen.size(), 2u);
+    const auto tap = [&](const UnitGroupNode& node) {
+        m_player.TapAt(PixelOf(node));
+        m_player.Wait(0.7);
+    };
+    tap(*swordsmen[0]);
+    ASSERT_TRUE(info());
+    EXPECT_FALSE(unitScreen()) << "the first tap tells about the group";
+    tap(*swordsmen[0]);
+    ASSERT_TRUE(unitScreen()) << "the next one about the unit";
+    tap(*swordsmen[1]);
+    ASSERT_TRUE(unitScreen());
+    const auto unitOf = [](const UnitGroupNode& node) {
+        return Inventory().GetUnitItemData(node.m_groupName, node.m_inventoryId);
+    };
+    EXPECT_TRUE(unitScreen()->CardOf(*unitOf(*swordsmen[1])));
+    TakePicture("unit_selected");
+
+    const Vector2 ground = PixelOf(*swordsmen[0]) + Vector2(0, 0.3f * static_cast<float>(m_screenHeight));
+    const size_t groups = Lobby()->m_currentLevel->GetUnitGroupNodes().size();
+    m_player.TapAt(ground);
+    m_player.Wait(0.7);
+    EXPECT_FALSE(unitScreen());
+    ASSERT_TRUE(info());
+    m_player.TapAt(ground);
+    m_player.Wait(0.7);
+    EXPECT_FALSE(info());
+    EXPECT_EQ(Lobby()->m_currentLevel->GetUnitGroupNodes().size(), groups);
+}
+
+/// What somebody does who has the game for the first time.
+TEST_P(UnitGrowth, CountsInTheNextBattle) {
+    const std::string group = "SwordsmanGroup";
+    const auto close = [this] {
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    };
+    OpenInfo(group);
+    for (int tap = 0; tap < 2; ++tap) {  // the first one tells the price
+        m_player.Tap(I18n::Translate("deploy_unit_button"));
+        m_player.Wait(1);
+    }
+    close();
+    const Ref<Data::InventoryUnit> unit = Inventory().GetHighestLevelUnitInInventory(group);
+    ASSERT_TRUE(unit);
+
+    // One of the healers makes room, and the new one takes its place among the others.
+    BrindlemarkLevel& field = *Lobby()->m_currentLevel;
+    const auto army = field.GetUnitGroupNodes();
+    const auto healers = std::ranges::find(army, "PriestGroup", &UnitGroupNode::m_groupName);
+    m_player.FlickAt(PixelOf(**healers), {0.9f, 0}, 0.6);
+    m_player.Wait(1);
+    ASSERT_EQ(field.GetUnitGroupNodes().size(), army.size() - 1);
+    m_player.Drag(m_units->CardOf(*unit), {-0.85f, 0});
+    m_player.Wait(1);
+    UnitGroupNode* node = field.GetUnitNode(group, unit->inventoryId);
+    ASSERT_TRUE(node);
+    TakePicture("newcomer_1_army");
+
+    m_player.TapAt(PixelOf(*node));
+    auto* info = m_player.WaitForState<MenuStateUnitInfo>();
+    m_player.Wait(0.5);
+    m_player.Tap(info->CardOf(*unit));
+    auto* upgrade = m_player.WaitForState<UnitDeployAndUpgradeState>();
+    for (int level = 2; level <= 3; ++level) {
+        m_player.Tap(upgrade->m_panel->m_button.Get());
+        m_player.Wait(1.5);
+    }
+    m_player.Tap(upgrade->m_panel->m_skillSlots.front().button.Get());
+    auto* skills = m_player.WaitForState<SkillEditState>();
+    m_player.Wait(0.5);
+    m_player.Tap(skills->CellOf("sharpBlades").Get());
+    m_player.Tap(skills->m_train.Get());
+    m_player.Wait(0.5);
+    while (Main::m_currentGame->GetActiveStateOfType<ArmyEditState>())
+        close();
+
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    const auto powerOf = [&](const std::string& id) {
+        const UnitGroupNode* fighters = battle->m_currentLevel->GetUnitNode(group, id);
+        return static_cast<Unit*>(fighters->GetUnitGroup()->m_children.front().Get())
+            ->GetAttackPower(DamageType::Melee);
+    };
+    const auto other = std::ranges::find(UnitsOf(group), 1, &Data::InventoryUnit::unitLevel);
+    const UnitData& data = *UnitDatabase::GetUnit("SwordsmanUnit");
+    EXPECT_NEAR(powerOf(unit->inventoryId) / powerOf((*other)->inventoryId),
+                1.08f * data.GetAttackPowerForLevel(3) / data.GetAttackPowerForLevel(1), 0.01f);
+    m_player.Wait(3);
+    TakePictureNow("newcomer_2_battle");
+}
+
+/// With units that have seen some battles, and tomes to choose from.
+class ExperiencedUnits : public UnitGrowth {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = player.topRewardMmr = 420;
+            player.rank = 5;
+            Data::PlayerResources& has = *player.resources;
+            has.coins = 1'000'000;
+            has.fragments.Set("SwordsmanGroup", 5000);
+            for (const char* tome : {"sharpBlades", "keenEye", "lastStand", "thickHides"})
+                has.tomes.Set(tome, 5);
+            for (const Ref<Data::InventoryUnit>& unit : has.units)
+                if (unit->groupName == "SwordsmanGroup") unit->unitLevel = 9;
+        });
+        UnitGrowth::SetUp();
+        OpenInfo("SwordsmanGroup");
+        m_unit = UnitsOf("SwordsmanGroup").front();
+        m_player.Tap(Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>()->CardOf(*m_unit));
+        m_screen = m_player.WaitForState<UnitDeployAndUpgradeState>();
+        m_player.Wait(0.5);
+    }
+    SkillEditState* OpenSlot(size_t slot) {
+        m_player.Tap(m_screen->m_panel->m_skillSlots[slot].button.Get());
+        auto* skills = m_player.WaitForState<SkillEditState>();
+        m_player.Wait(0.5);
+        return skills;
+    }
+    Ref<Data::InventoryUnit> m_unit;
+    Ref<UnitDeployAndUpgradeState> m_screen;
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, ExperiencedUnits, kAllScreens);
+
+TEST_P(ExperiencedUnits, CelebrateEveryTenthLevel) {
+    TakePicture("unit_level_9");
+    m_player.Tap(m_screen->m_panel->m_button.Get());
+    EXPECT_EQ(m_unit->unitLevel, 10);
+    m_player.Wait(0.25);
+    TakePictureNow("unit_level_10_rises");
+    m_player.Wait(1);
+    TakePictureNow("unit_level_10_lock");
+    TakePicture("unit_level_10");
+}
+
+TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {
+    const auto learnt = [&] {
+        const Ref<Data::InventorySkill>* skill = m_unit->attachedSkills.Find(0);
+        return skill && *skill ? (*skill)->tomeId : "";
+    };
+    SkillEditState* skills = OpenSlot(0);
+    m_player.Tap(skills->CellOf("sharpBlades").Get());
+    m_player.Tap(skills->m_train.Get());
+    m_player.Wait(0.5);
+    ASSERT_EQ(learnt(), "sharpBlades");
+    m_player.Tap(skills->CellOf("lastStand").Get());
+    m_player.Wait(0.5);
+    TakePicture("skills_4_other");
+    m_player.Tap(skills->m_train.Get());
+    TakePicture("popup_skills_5_replace");
+    EXPECT_EQ(learnt(), "sharpBlades");
+    m_player.Tap(I18n::Translate("season_powers_replace_popup_confirm_button_label"));
+    m_player.Wait(1);
+    EXPECT_EQ(learnt(), "lastStand");
+    TakePicture("skills_6_replaced");
+
+    m_player.Tap(UISkillSlot::ACTION_OPEN_REMOVE_SKILL_MENU);
+    TakePicture("popup_skills_7_remove");
+    const std::string destroy = I18n::Translate("destroy_skill");
+    m_player.Hold(destroy, 0.3);
+    m_player.Wait(1);
+    EXPECT_EQ(learnt(), "lastStand") << "held too short";
+    m_player.Hold(destroy, 1);
+    m_player.Wait(0.2);
+    EXPECT_EQ(learnt(), "");
+    TakePictureNow("skills_8_removed");
+    WaitForAnswers();
+    m_player.Wait(1.5);
+    WaitForAnswers();
+    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    for (const Ref<Data::InventoryUnit>& unit : world->player->resources->units)
+        EXPECT_EQ(unit->attachedSkills.Count(), 0);
+    EXPECT_EQ(*world->player->resources->tomes.Find("sharpBlades"), Inventory().TomeAmount("sharpBlades"));
+}
+
+}  // namespace
+}  // namespace Brindlemark

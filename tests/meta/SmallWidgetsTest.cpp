@@ -1,0 +1,183 @@
+#include "meta/Widgets.h"
+#include "meta/widgets/Dividers.h"
+#include "meta/widgets/Effects.h"
+#include "meta/widgets/ProgressBars.h"
+#include "meta/widgets/Slider.h"
+#include "meta/widgets/UILevelIndicator.h"
+#include "support/Picture.h"
+#include "support/Player.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/widgets/Popups.h"
+#include "ui/widgets/UISlicedAndMirroredFrame.h"
+#include "ui/widgets/UISpriteEffects.h"
+
+using namespace Brindlemark;
+using Corbeline::UICButton;
+using enum RelativeTo;
+
+namespace {
+
+UIPlace At(double x, double y, double width, double height) {
+    return {.width = width * World, .height = height * World, .offset = {x, y, World}};
+}
+
+class SmallWidgets : public WidgetsTest {
+  protected:
+    SmallWidgets() {
+        m_screenWidth = 1200;
+        m_screenHeight = 700;
+    }
+    void SetUp() override {
+        WidgetsTest::SetUp();
+        m_state = New<State>();
+        m_state->SetAction("AMOUNT", State::Action(m_state, [this](const std::string&, const Any& data) {
+                               m_told.push_back(data.As<ValueChangedParameter>()->value);
+                           }));
+        m_screen = New<Corbeline::UIRootContainer>(m_state);
+    }
+    void TearDown() override {
+        m_state->Exit();
+        m_state = nullptr;
+        m_screen = nullptr;
+        WidgetsTest::TearDown();
+    }
+    static int Frames(double seconds) { return static_cast<int>(std::lround(seconds / Main::m_dt)); }
+
+    Ref<State> m_state;
+    Ref<Corbeline::UIRootContainer> m_screen;
+    std::vector<int> m_told;
+    Player m_player{[this] { Step(); }};
+};
+
+TEST_F(SmallWidgets, LookRight) {
+    int y = 300;
+    for (const auto& [color, isWood] : {std::pair("825326", true), {"ece3c5", false}}) {
+        auto* ground = Add<UICanvas>(m_screen, At(-400, y, 360, 60));
+        ground->SetDrawHandler(UIDrawHandlers::Filled(color));
+        if (isWood) {
+            New<UIWoodenDivider>(Add<UICanvas>(ground, {.height = 0.5 * ParentHeight, .align = {.y = 0}}));
+        } else {
+            New<UIPaperDivider>(Add<UICanvas>(ground, {.height = 0.5 * ParentHeight, .align = {.y = 0}}));
+        }
+        y -= 80;
+    }
+    New<UICategoryDivider>(Add<UICanvas>(m_screen, At(-400, 140, 360, 40)));
+    New<UICategoryDivider>(Add<UICanvas>(m_screen, At(-400, 100, 360, 40)), "transparent_divider_top_side",
+                           "transparent_divider_top_middle");
+
+    int x = -150;
+    for (const auto& [level, isGrey] :
+         {std::pair(0, false), {12, false}, {50, false}, {260, false}, {12, true}}) {
+        Add<UILevelIndicator>(m_screen, At(x, 280, 90, 90), level, isGrey);
+        x += 110;
+    }
+
+    auto* panel = Add<UICanvas>(m_screen, At(-40, 100, 300, 160));
+    New<UISlicedAndMirroredFrame>(panel, SpriteS::GetFrame("tooltip_background"));
+    auto* large = Add<UICanvas>(m_screen, At(200, 100, 100, 200));
+    New<UISlicedAndMirroredFrame>(large, SpriteS::GetFrame("tooltip_background"), 2.0f);
+
+    for (const int value : {1, 6, 10}) {
+        auto* slider =
+            Add<UISlider>(m_screen, At(-400, 10 - 12 * value, 360, 40), UISlider::Range{1, 10}, "");
+        auto* count = Add<Corbeline::UICTextFitted>(m_screen, At(-170, 10 - 12 * value, 80, 40), "",
+                                                    BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        slider->SetCountText(count, true);
+        slider->SetValue(value);
+    }
+
+    x = 330;
+    for (const UICRotatingHighlightEffect::Look look : {UICRotatingHighlightEffect::Look{.startPhase = 0.5f},
+                                                        {.isClockwise = false, .startPhase = 0.25f}}) {
+        auto* sprite = Add<Corbeline::UICSpriteFitted>(
+            m_screen, At(x, 130, 100, 100), SpriteS::GetFrame("rank_progression_reward_background"));
+        New<UICRotatingHighlightEffect>(sprite, sprite, look)->StartEffect();
+        x += 120;
+    }
+    Add<UILock>(m_screen, At(330, 0, 90, 90));
+    auto* breaking = Add<UILock>(m_screen, At(450, 0, 90, 90));
+    auto* broken = Add<UICanvas>(m_screen, At(560, 0, 90, 90));
+
+    auto* bar = Add<UISimpleProgressBarChunk>(m_screen, At(-400, -200, 360, 40));
+    bar->SetProgressbarProperties(1, 0, {"#7ec8ff", "#2a5f9e", "#214d7c"}, {"#ffe58f", "#f3b840", "#c07a22"});
+    bar->ShineWhenFull();
+
+    auto* tab = Add<UICanvas>(m_screen, At(-100, -200, 110, 140));
+    tab->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
+    New<UICSidetabHighlighter>(tab, "#7fd0ff", true);
+    m_screen->Update();
+    breaking->Break();
+    Step(Frames(0.45));
+    auto* splinters = New<UICLockBreakParticles>(broken);
+    splinters->Update();
+    SeedParticles();
+    for (Engine::ParticleSystem* system : splinters->m_TC->transform->FindAll<Engine::ParticleSystem>())
+        system->Simulate(0.15f);
+    EXPECT_TRUE(PictureTest::LooksLike("small_widgets"));
+}
+
+TEST_F(SmallWidgets, SlidersTellEachChangeOnce) {
+    auto* slider = Add<UISlider>(m_screen, At(0, 0, 400, 50), UISlider::Range{1, 10}, "AMOUNT");
+    auto* minus = Add<UICButton>(m_screen, At(-300, 0, 50, 50));
+    auto* plus = Add<UICButton>(m_screen, At(300, 0, 50, 50));
+    slider->SetMinusAndPlusButton(minus, plus);
+    m_screen->Update();
+    EXPECT_FALSE(m_player.CanTouch(minus)) << "it begins at the lowest value";
+    m_player.TapAt({600, 350});
+    EXPECT_EQ(slider->Value(), 6) << "5.5 goes to the even one";
+    m_player.Tap(plus);
+    m_player.Tap(minus);
+    EXPECT_EQ(m_told, (std::vector{6, 7, 6}));
+    m_player.Drag(slider, {1, 0});
+    EXPECT_EQ(slider->Value(), 10);
+    EXPECT_FALSE(m_player.CanTouch(plus));
+    m_player.Hold(minus, 1);
+    EXPECT_LE(slider->Value(), 6) << "it goes on while it is held";
+
+    for (const UISlider::Range range : {UISlider::Range{7, 7}, {1, 1}, {0, 0}, {5, 2}}) {
+        slider->SetRange(range);
+        EXPECT_EQ(slider->Value(), range.min);
+        EXPECT_FALSE(m_player.CanTouch(minus) || m_player.CanTouch(plus)) << range.min;
+    }
+}
+
+TEST_F(SmallWidgets, ColourChangesLeaveTheirEndHoweverTheyEnd) {
+    auto* sprite = Add<Corbeline::UICSpriteFitted>(m_screen, At(0, 0, 90, 90), SpriteS::GetFrame("lock"));
+    const auto brightness = [&] { return sprite->m_overrideMaterial->m_properties.Float("_Brightness"); };
+    auto* effect = New<UICTweeningColorEffect>(m_screen, sprite, TweenStyle::Linear, 1.0f, 0.5f);
+    effect->StartEffect({.brightness = 1}, {.brightness = 0.5f});
+    m_screen->Update();
+    Step(Frames(0.45));
+    EXPECT_FLOAT_EQ(brightness(), 1) << "it waits";
+    Step(Frames(0.55));
+    EXPECT_NEAR(brightness(), 0.75f, 0.03f);
+    effect->DestroyNow();
+    EXPECT_FLOAT_EQ(brightness(), 0.5f);
+    effect = New<UICTweeningColorEffect>(m_screen, sprite, TweenStyle::Linear, 1.0f);
+    effect->StartEffect({}, {.brightness = 0.2f});
+    sprite->DestroyNow();
+    Step(Frames(2));
+}
+
+TEST_F(SmallWidgets, LocksBreakOnceAndOpenWhatTheyGuard) {
+    auto* slot = Add<UICanvas>(m_screen, At(0, 0, 90, 90));
+    const Handle<UILock> lock = New<UILock>(slot);
+    int opened = 0;
+    const Delegate<void()> open(m_state, [&opened] { ++opened; });
+    m_screen->Update();
+    lock->Wiggle();
+    lock->Break(open);
+    lock->Break(open);
+    Step(Frames(0.9));
+    EXPECT_TRUE(lock && opened == 0);
+    Step(Frames(0.2));
+    EXPECT_TRUE(!lock && opened == 1);
+
+    const Handle<UILock> leftBehind = New<UILock>(slot);
+    leftBehind->Break(open);
+    slot->DestroyNow();
+    Step(Frames(2));
+    EXPECT_EQ(opened, 1);
+}
+
+}  // namespace

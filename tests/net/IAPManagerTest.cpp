@@ -1,0 +1,169 @@
+#include "net/IAPManager.h"
+
+#include <atomic>
+#include <set>
+
+#include "base/Document.h"
+#include "data/Gacha.h"
+#include "net/Net.h"
+
+namespace Corbeline {
+namespace {
+
+using enum IAPPurchaseDialogueReturnState;
+
+/// Takes money, and delivers until it is told that the player has the goods.
+struct TestStore : Engine::Store {
+    void Initialize(const std::vector<std::string>& productIds, const Engine::StoreEvents& events) override {
+        m_events = events;
+        events.productsFound({m_product});
+        for (const Engine::StoreTransaction& transaction : std::vector(m_unconfirmed))
+            events.delivered(transaction);
+    }
+    void AddProducts(const std::vector<std::string>&) override {}
+    void Purchase(const std::string&, const std::string&, const std::string& purchaseId) override {
+        if (m_failure) return m_events.failed(nullptr, *m_failure);
+        const std::string record = WriteJson({{"obfuscatedProfileId", purchaseId}});
+        const std::string payload = WriteJson({{"json", record}, {"signature", "signed"}});
+        m_unconfirmed.push_back(
+            {m_product, "T" + std::to_string(++m_paid), WriteJson({{"Payload", payload}})});
+        if (m_isDeferred) return m_events.deferred(m_unconfirmed.back());
+        m_events.delivered(m_unconfirmed.back());
+    }
+    void Confirm(const Engine::StoreTransaction& transaction) override {
+        std::erase_if(m_unconfirmed, [&](const auto& other) { return other.id == transaction.id; });
+    }
+
+    const Engine::StoreProduct m_product{"gems_500", "4,99", 4.99, "EUR"};
+    Engine::StoreEvents m_events;
+    std::vector<Engine::StoreTransaction> m_unconfirmed;
+    std::optional<Engine::PurchaseFailure> m_failure;
+    bool m_isDeferred = false;
+    int m_paid = 0;
+};
+
+class IAPManagerTest : public NetTest {
+  protected:
+    void SetUp() override {
+        NetTest::SetUp();
+        UseServer(m_server);
+        m_realStore = std::exchange(Engine::Sdk::store, &m_store);
+        m_product->iapId = "gems_500";
+        m_product->shopItemId = "manyGems";
+        IAPManager::Initialize({m_product});
+    }
+    void TearDown() override {
+        IAPManager::Shutdown();
+        Engine::Sdk::store = m_realStore;
+        m_store.m_events = {};
+        m_product = nullptr;
+        NetTest::TearDown();
+    }
+
+    /// Gives out an id, and later the goods: once for each transaction.
+    TestAnswer Serve(const TestRequest& request) {
+        const std::lock_guard lock(m_mutex);
+        Document answer;
+        if (request.target.find("initIap") != std::string::npos) {
+            answer = {{"id", "P" + std::to_string(++m_opened)}, {"productId", "gems_500"}};
+        } else {
+            const Document paid = ReadBson(AsBytes(request.body)).value();
+            m_granted.insert(paid["transactionId"].AsText());
+            if (m_garbage > 0) {
+                --m_garbage;
+                return Signed(request, "garbage");
+            }
+            answer = {{"claimData", Document::Fields()}, {"iap", {{"id", paid["id"].AsText()}}}};
+        }
+        return Signed(request, std::string(AsText(WriteBson(answer))));
+    }
+
+    IAPPurchaseGameLayerCallBack Ended() {
+        return {m_listener, [this](FinishedPurchase* purchase, IAPPurchaseDialogueReturnState state) {
+                    m_ends.emplace_back(purchase != nullptr, state);
+                }};
+    }
+    void WaitForEnd() {
+        StepUntil([this] { return !m_ends.empty(); });
+    }
+
+    std::mutex m_mutex;
+    int m_opened = 0, m_garbage = 0;
+    std::set<std::string> m_granted;
+    TestServer m_server{[this](const TestRequest& request) { return Serve(request); }};
+    TestStore m_store;
+    Engine::Store* m_realStore = nullptr;
+    Ref<ServerProduct> m_product = New<ServerProduct>();
+    std::vector<std::pair<bool, IAPPurchaseDialogueReturnState>> m_ends;
+};
+
+using Ends = std::vector<std::pair<bool, IAPPurchaseDialogueReturnState>>;
+
+TEST_F(IAPManagerTest, TellsHowPurchasesEnd) {
+    const struct {
+        std::optional<Engine::PurchaseFailure> failure;
+        bool isDeferred;
+        std::pair<bool, IAPPurchaseDialogueReturnState> end;
+    } cases[] = {
+        {{}, false, {true, PURCHASE_SUCCEEDED}},
+        {{}, true, {false, PURCHASE_DEFERRED}},
+        {Engine::PurchaseFailure::UserCancelled, false, {false, USER_CANCELLED}},
+        {Engine::PurchaseFailure::DuplicateTransaction, false, {false, DUPLICATE_PURCHASE}},
+        {Engine::PurchaseFailure::PaymentDeclined, false, {false, PURCHASE_FAILED_RETRY_INADVISABLE}},
+    };
+    for (const auto& [failure, isDeferred, end] : cases) {
+        m_store.m_failure = failure;
+        m_store.m_isDeferred = isDeferred;
+        m_ends.clear();
+        ASSERT_TRUE(IAPManager::PurchaseConsumable(*m_product, Ended()));
+        EXPECT_FALSE(IAPManager::PurchaseConsumable(*m_product, Ended())) << "one at a time";
+        WaitForEnd();
+        EXPECT_EQ(m_ends, Ends{end});
+        EXPECT_FALSE(IAPManager::m_inProgress);
+    }
+    EXPECT_EQ(m_granted, std::set<std::string>{"T1"});
+}
+
+TEST_F(IAPManagerTest, AsksAgainWhenTheAnswerIsDamaged) {
+    m_garbage = 1;
+    IAPManager::PurchaseConsumable(*m_product, Ended());
+    StepUntil([] { return Popup() != nullptr; });
+    EXPECT_EQ(m_store.m_unconfirmed.size(), 1u) << "the store isn't told before the goods have come";
+    Popup()->PressButton();
+    WaitForEnd();
+    EXPECT_EQ(m_ends, Ends({{true, PURCHASE_SUCCEEDED}}));
+    EXPECT_TRUE(m_store.m_unconfirmed.empty());
+}
+
+TEST_F(IAPManagerTest, GrantsWhatWasPaidWheneverTheGameEnds) {
+    enum { BeforePayment, AfterPayment, AfterGrant, Moments };
+    for (int life = 0; life < 5 * Moments; ++life) {
+        m_ends.clear();
+        const int paid = m_store.m_paid;
+        IAPManager::PurchaseConsumable(*m_product, Ended());
+        if (life % Moments >= AfterPayment) StepUntil([&] { return m_store.m_paid > paid; });
+        if (life % Moments == AfterGrant) {
+            const auto isGranted = [&] {
+                const std::lock_guard lock(m_mutex);
+                return static_cast<int>(m_granted.size()) == m_store.m_paid;
+            };
+            StepUntil(isGranted);
+        }
+        // The game is killed and starts again.
+        IAPManager::Shutdown();
+        HttpS::ClearAllRequests();
+        IAPManager::Initialize({m_product});
+        while (IAPManager::HavePendingPurchases()) {
+            m_ends.clear();
+            ASSERT_TRUE(IAPManager::RetryUnfinishedPurchases(Ended()));
+            WaitForEnd();
+            ASSERT_EQ(m_ends, Ends({{true, PURCHASE_SUCCEEDED}}));
+        }
+        EXPECT_TRUE(m_store.m_unconfirmed.empty());
+    }
+    EXPECT_GE(m_store.m_paid, 10);
+    EXPECT_EQ(static_cast<int>(m_granted.size()), m_store.m_paid) << "each payment has brought its goods";
+}
+
+}  // namespace
+}  // namespace Corbeline
