@@ -84,7 +84,7 @@ TEST_P(AdsAndFoundOffers, BringWhatThePedlarShows) {
 
 TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     constexpr size_t kArmoury = 2, kVeterans = 3;
-    constexpr int kPrice = 90;
+    constexpr int kPrice = 90, kSometimesInChest = 5;
     SendOffer(kArmoury);
     Search();
     m_player.WaitForState<RollOfferState>();
@@ -99,7 +99,8 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     m_player.WaitForState<MenuState>();
     m_player.Wait(3);
     WaitForAnswers();
-    EXPECT_EQ(Self().resources->gems, 500 - kPrice);
+    const int gems = Self().resources->gems;
+    EXPECT_TRUE(gems == 500 - kPrice || gems == 500 - kPrice + kSometimesInChest) << gems;
 
     SendOffer(kVeterans);
     Search();

@@ -109,7 +109,9 @@ class KilledGames : public ShopScreens {
         const bool sellsForMoney = std::string_view(test->name()).starts_with("GetOnceWhatTheyPaid");
         const std::string address = sellsForMoney ? StartServerWithStore() : "";
         MainRoad::SetUp();
-        if (sellsForMoney) Corbeline::Config::m_config->SERVER_BASE = address;
+        if (!sellsForMoney) return;
+        m_player.WaitUntil([] { return Corbeline::Config::m_config != nullptr; });
+        Corbeline::Config::m_config->SERVER_BASE = address;
     }
     void TearDown() override {
         if (m_victim) MainRoad::TearDown();

@@ -147,18 +147,24 @@ FileMetaModel* File(const TestServer& server, const std::string& name, const std
 }
 
 TEST_F(StartUpPhases, FetchWhatIsNewWithTheTextsFirst) {
-    const TestServer server(
-        [](const TestRequest& request) { return TestAnswer{.body = Split(request.target, '?')[0]}; });
+    constexpr char kTexts[] = "xx-XX.i18n";
+    std::atomic<bool> areTextsThere = false;
+    const TestServer server([&](const TestRequest& request) {
+        const std::string name = Split(request.target, '?')[0];
+        return TestAnswer{.body = name, .isDue = name.ends_with(kTexts) ? nullptr : &areTextsThere};
+    });
     const Ref<ClientConfigData> config = New<ClientConfigData>();
-    for (const char* name : {"a.dat", "b.dat", "xx-XX.i18n", "../a.dat"})
+    for (const char* name : {"a.dat", "b.dat", kTexts, "../a.dat"})
         config->files.push_back(File(server, name, std::string("/") + name));
     config->files.push_back(File(server, "later.dat", "/later.dat", false));
 
     ScopedValue<int> onlyFewAtOnce(Engine::Platform::Info().memoryMegabytes, 900);
+    EXPECT_EQ(PreloaderState::FindNewFiles(*config).preDownloads[0]->name, kTexts);
     Run(New<PreloaderState>(0.7f, *config));
+    EXPECT_TRUE(StepUntil([&] { return FileVersions::FileExists(kTexts); }));
+    areTextsThere = true;
     EXPECT_TRUE(RunsUntil("ACTION_PRELOAD_OK"));
-    EXPECT_TRUE(server.Requests()[0].target.starts_with("/xx-XX.i18n"));
-    EXPECT_TRUE(m_start->m_texts.ends_with("[4/4];;")) << m_start->m_texts;
+    EXPECT_EQ(m_start->m_texts, "[2/4];[3/4];[4/4];;");
     EXPECT_TRUE(StepUntil([] { return FileVersions::FileExists("later.dat"); }));
     EXPECT_FALSE(Engine::Files::Exists(DataFilePath("a.dat"))) << "a name leads nowhere else";
 

@@ -143,6 +143,8 @@ struct TestServer::Impl {
 
             const TestAnswer answer = Answer(request);
             co_await Wait(answer.delay);
+            while (answer.isDue && !*answer.isDue)
+                co_await Wait(0.002);
             if (answer.status == 0) co_return;
             const std::string output = WriteHead(answer) + answer.body;
             const size_t middle = output.size() - (answer.body.size() + 1) / 2;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <string>
@@ -24,6 +25,7 @@ struct TestAnswer {
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
     double delay = 0;     ///< seconds before the answer begins
+    const std::atomic<bool>* isDue = nullptr;  ///< the answer doesn't begin before that is true
     double pause = 0;     ///< seconds in the middle of the body
     bool breaks = false;  ///< closes the connection in the middle of the body
 };
