@@ -22,6 +22,9 @@ namespace Backend {
 
 namespace {
 
+/// The type of elixirs that nobody has to use.
+constexpr std::string_view kAutomatic = "auto";
+
 // --- What can be counted
 
 /// Adds what has come in, and answers where the amount is kept.
@@ -172,7 +175,8 @@ std::vector<Candidate> Candidates(const Call& call, std::string_view category, c
             add(true, artifact->artifactId, artifact->rarity, artifact->customPool);
     } else if (category == ItemKinds::ELIXIR) {
         for (const Ref<RaidConsumableMetaData>& elixir : all.elixirs)
-            add(elixir->isLive, elixir->elixirId, ItemKinds::BRONZE, {pool});
+            add(elixir->isLive && elixir->elixirType != kAutomatic, elixir->elixirId, ItemKinds::BRONZE,
+                {pool});
     } else if (category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT) {
         for (const std::string_view color : {"red", "green", "blue"})
             add(true, std::string(color), ItemKinds::BRONZE, {pool});
@@ -239,6 +243,15 @@ std::string_view KindOfCosmetic(const Call& call, std::string_view name) {
     return ItemKinds::BRINDLEMARK;
 }
 
+/// Those that work by themselves begin at once. A second one makes the time longer.
+void BeginElixir(Call& call, std::string_view id) {
+    constexpr int64_t kWorksFor = 72 * 3600 * int64_t{1000};
+    const auto* elixir = Find(call.Definitions().elixirs, &RaidConsumableMetaData::elixirId, id);
+    if (!elixir || elixir->elixirType != kAutomatic) return;
+    DateTime& end = call.Player().autoElixirExpiration;
+    end = DateTime::FromUnixMilliseconds(std::max(call.now, end.ToUnixMilliseconds()) + kWorksFor);
+}
+
 void GiveNamed(Call& call, GenericItemData& item, ClaimedGachaData& opened,
                int goldForOwned = kGoldForOwned) {
     PlayerResources& resources = call.Resources();
@@ -257,6 +270,7 @@ void GiveNamed(Call& call, GenericItemData& item, ClaimedGachaData& opened,
         *count = most < 0 ? *count + item.amount : std::max(std::min(*count + item.amount, most), *count);
         if (item.category == ItemKinds::UNIT || item.category == ItemKinds::UNIT_FRAGMENT)
             AddOnce(call.Player().unlocks->unitGroups, item.name);
+        if (item.category == ItemKinds::ELIXIR) BeginElixir(call, item.name);
     } else {
         // Without a commander nobody learns from it.
         Demand(item.name == ItemKinds::RESOURCE_COMMANDERXP, "FATAL_ERROR");

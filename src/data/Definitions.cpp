@@ -253,7 +253,9 @@ Artifacts::RaidConsumableMetaData* Definitions::GetRaidConsumableMetaData(std::s
 }
 
 std::vector<Artifacts::RaidConsumableMetaData*> Definitions::GetRaidConsumables() {
-    return All().elixirs.List();
+    std::vector<Artifacts::RaidConsumableMetaData*> elixirs = All().elixirs.List();
+    std::erase_if(elixirs, [](const auto* elixir) { return elixir->elixirType == "auto"; });
+    return elixirs;
 }
 
 Artifacts::CommanderMetaData* Definitions::GetCommanderMetaData(std::string_view id) {

@@ -164,6 +164,24 @@ TEST_F(ItemsTest, ArePaidForInEachCurrencyOrNotSold) {
               AmountAt(before, "fragments.WolfGroup") + 1);
 }
 
+TEST_F(ItemsTest, ThatWorkByThemselvesDoSoForThreeDaysEach) {
+    constexpr int64_t kThreeDays = 72 * 3600 * int64_t{1000};
+    auto* elixir = New<Brindlemark::Artifacts::RaidConsumableMetaData>();
+    elixir->elixirId = "draught";
+    elixir->elixirType = "auto";
+    elixir->isLive = true;
+    m_game->definitions->elixirs = {elixir};
+    for (const char* id : {"first", "second"})
+        AddItem(id, "elixir", "draught", 1);
+    AddItem("any", "elixir", "", 1);
+    Login();
+    for (const int count : {1, 2}) {
+        const Document player = Buy(count == 1 ? "first" : "second")["player"];
+        EXPECT_EQ(player["autoElixirExpiration"].AsTime().ToUnixMilliseconds(), m_now + count * kThreeDays);
+    }
+    EXPECT_EQ(Buy("any")["claimedGachas"][0]["addedResources"].AsArray().size(), 0u) << "chance never gives it";
+}
+
 TEST_F(ItemsTest, ThatAreThereAlreadyBecomeGoldOrRise) {
     const auto coins = AddItem("coins", "resource", "coins", 1).content.front();
     AddItem("bundle", "banner", "linen-banner", 1).content.push_back(coins);

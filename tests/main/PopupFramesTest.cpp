@@ -1,14 +1,18 @@
+#include "Long.h"
 #include "base/Random.h"
 #include "data/Gacha.h"
 #include "framework/CameraS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuBattleState.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/PopupFrames.h"
 #include "support/PlayedGame.h"
 #include "ui/core/UILayer.h"
+#include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
 namespace {
@@ -180,30 +184,50 @@ TEST_P(PopupFrames, TooltipsExplainEachKindOfItem) {
 }
 
 TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
-    Random random(7);
-    Handle<UIFramedPopup> popup;
-    for (int touch = 0; touch < 200; ++touch) {
-        if (!popup || popup->IsRetired()) {
-            popup = OpenPopup(kFrames[random.Range(1, static_cast<int>(std::size(kFrames)))].size);
-            GenericItemData item("resource", "coins", 0, 5);
-            New<UICGenericItemTooltipHandler>(popup->m_content, ExplanationOf(item));
+    auto* screen = m_player.WaitForState<MenuBattleState>();
+    Handle<UILayer> open;
+    const auto openSomething = [&](Random& random) {
+        const int kind = random.Range(0, 6);
+        if (kind == 0) {
+            auto* chest = New<Data::ClaimedGachaData>();
+            for (const char* name : {"coins", "gems"})
+                chest->addedResources.emplace_back(New<GenericItemData>("resource", name, 0, 20));
+            GachaState::Show(screen, GachaState::ClaimedChests{chest});
+        } else if (kind == 1) {
+            auto* fader = New<UIScreenFader>(m_lobby);
+            fader->FadeOutAndIn({m_lobby, [] {}});
+            open = fader;
+        } else {
+            auto* popup = OpenPopup(kFrames[random.Range(1, static_cast<int>(std::size(kFrames)))].size);
+            New<UICGenericItemTooltipHandler>(popup->m_content,
+                                              ExplanationOf(GenericItemData("resource", "coins", 0, 5)));
             popup->Update();
+            open = popup;
         }
-        const Vector2 place(random.Range(0, m_screenWidth), random.Range(0, m_screenHeight));
-        Engine::Input::FingerDown(0, place);
-        Step(random.Range(1, 10));
-        Engine::Input::FingerUp(0, place + random.InsideUnitCircle() * 30.0f);
-        Step(random.Range(1, 20));
-        if (popup && random.Value() < 0.1f) m_player.Press(Engine::Key::Escape);
+    };
+    const auto isOpen = [&] {
+        return (open && !open->IsRetired()) || Main::m_currentGame->GetActiveStateOfType<GachaState>();
+    };
+    for (int run = 0; run < WholeOrShort(50, 2); ++run) {
+        SCOPED_TRACE(run);
+        Random random(run);
+        for (int touch = 0; touch < 200; ++touch) {
+            if (!isOpen()) openSomething(random);
+            const Vector2 place(random.Range(0, m_screenWidth), random.Range(0, m_screenHeight));
+            Engine::Input::FingerDown(0, place);
+            Step(random.Range(1, 10));
+            Engine::Input::FingerUp(0, place + random.InsideUnitCircle() * 30.0f);
+            Step(random.Range(1, 20));
+            if (isOpen() && random.Value() < 0.1f) m_player.Press(Engine::Key::Escape);
+        }
+        // Touches between two popups may have opened something of the lobby's.
+        for (int i = 0; i < 12 && Count() != m_before; ++i) {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+        }
+        ASSERT_EQ(Count(), m_before) << Player::DescribeScreen();
+        ASSERT_TRUE(m_player.CanTouch("SCROLL CANVAS")) << Player::DescribeScreen();
     }
-    if (popup) popup->Destroy();
-    m_player.Wait(1);
-    // Touches between two popups may have opened something of the lobby's.
-    for (int i = 0; i < 5 && Count() != m_before; ++i) {
-        m_player.Press(Engine::Key::Escape);
-        m_player.Wait(1);
-    }
-    EXPECT_EQ(Count(), m_before) << Player::DescribeScreen();
 }
 
 }  // namespace

@@ -44,6 +44,7 @@ TEST_P(Reveals, ShowOneThingAfterAnother) {
                                                              {"tome", "lastStand", 0, 2},
                                                              {"tome", "sharpBlades", 0, 1234567},
                                                              {"elixir", "elixir_power", 0, 2},
+                                                             {"elixir", "autoHealthBoostElixir", 0, 1},
                                                              {"artifact", "voidEye", 0, 1},
                                                              {"rune", "emberRune1", 0, 1},
                                                              {"skin", "berserker", 0, 1},

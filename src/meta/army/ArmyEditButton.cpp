@@ -2,6 +2,7 @@
 
 #include "content/I18n.h"
 #include "meta/army/ArmySlots.h"
+#include "meta/widgets/Badges.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
 
@@ -45,6 +46,12 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
                                    .offset = {-0.1, isExit ? -0.05 : 0, ParentHeight},
                                    .depth = -2},
                                   I18n::Translate(isExit ? "Exit" : "Army"), font);
+    if (!isExit) {
+        using enum NotificationManager::Kind;
+        auto* news = New<UICNotificationMulti>(this, NewNotification);
+        for (const auto kind : {Skin, UnitGroup, Banner, Title, Battlefield, Portrait, Tome, Artifact})
+            news->Listen(kind);
+    }
     Update();
 }
 

@@ -56,8 +56,6 @@ void DrawStatStrip(UIComponent* c) {
                  VerticalGradient{"#5d8072", "#4c695e"}, {.depth = -0.1f});
 }
 
-constexpr float kBandAngle = -15;
-
 /// A white gleam, and a band of light after it.
 void Shine(UIComponent* effects, UISpriteBase* sprite, float untilBand, const FlashSettings& band) {
     auto* gleam = New<UICPulsatingColorEffect>(effects, sprite);
@@ -305,36 +303,9 @@ void UIUnitDeployAndUpgrade::Celebrate() {
     m_badge->ScaleTo({.from = isMajor ? 1.75f : 1.35f, .seconds = 0.7f, .style = TweenStyle::ElasticOut});
 
     m_effects->DestroyChildren();
-    FlashSettings band{.color = "FFD828",
-                       .tintAmount = 0.15f,
-                       .brightness = 2.75f,
-                       .glowiness = 2.75f,
-                       .direction = kBandAngle,
-                       .biasColor = "ADADAD",
-                       .biasAmount = 7,
-                       .biasSteepness = 0.6f,
-                       .length = 1,
-                       .duration = 0.8f,
-                       .end = 3,
-                       .edgeSteepness = 10};
-    Shine(m_effects, m_card->m_picture, 0.5f, band);
-    band.tintAmount = 0.8f;
-    band.brightness = band.glowiness = 1.35f;
-    band.biasAmount = 2;
-    band.biasSteepness = 4.5f;
-    Shine(m_effects, m_badge->m_badgeBackground, 0.9f, band);
-    if (isMajor) {
-        Glints::Add(m_effects, m_ground,
-                    {.color = "FFCD3D",
-                     .tintAmount = 0.1f,
-                     .brightness = 8,
-                     .direction = kBandAngle,
-                     .biasColor = "a4B078",
-                     .biasAmount = 13,
-                     .length = 0.7f,
-                     .end = 3,
-                     .edgeSteepness = 20});
-    }
+    Shine(m_effects, m_card->m_picture, 0.5f, Glints::RisenUnit());
+    Shine(m_effects, m_badge->m_badgeBackground, 0.9f, Glints::RisenBadge());
+    if (isMajor) Glints::Add(m_effects, m_ground, Glints::RisenGround());
     auto* sparks = New<UICanvas>(m_effects);
     TransformS::SetGlobalPosition(sparks->m_TC, m_card->m_TC->transform->Position());
     ShowParticles(sparks,

@@ -53,14 +53,6 @@ const char* BackgroundFor(const std::string& rarity, bool isOnField) {
 
 }  // namespace
 
-const ButtonColors& MaxLevelColors() {
-    static const ButtonColors kViolet{
-        "#9C00FF",
-        "#9C00FF",
-        {"#B538FF", "#EDD9FF", "#C566FF", "#8900CC", "#660085", "#660085", "#660085", "#7900AD"}};
-    return kViolet;
-}
-
 // --- One that is there
 
 void UICUnitSlot::Construct(UIComponent* parent, ArmyEditState* editor, Data::InventoryUnit* unit,
@@ -136,19 +128,12 @@ void UICUnitSlot::AddNextLevel() {
                                                .align = {.y = 0},
                                                .offset = {0, 0.05, ParentWidth},
                                                .depth = -22});
-    if (!m_editor->m_inventory->UnitLevelIsMaxed(m_unit)) {
+    if (m_editor->m_inventory->UnitLevelIsMaxed(m_unit)) {
+        New<UIMaxedPlate>(place);
+    } else {
         New<UICUnitProgressBar>(place, m_editor->m_inventory->GetUnitFragments(m_unit->groupName),
                                 GameManager::GetUpgradeFragmentCost(group->rarity, m_unit->unitLevel + 1));
-        return;
     }
-    place->SetDrawHandler(+[](UIComponent* c) {
-        UIPainter painter(c);
-        const Points outline = painter.RoundedRect(0.1f * c->GetActualHeight(), 2);
-        painter.Fill(outline, MaxLevelColors().top);
-        painter.Stroke(outline, MaxLevelColors().edges, 0.1f * c->GetActualHeight(), {.depth = -0.2f});
-    });
-    New<UICTextFitted>(place, I18n::Translate("MAXED"),
-                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
 void UICUnitSlot::Refresh() {

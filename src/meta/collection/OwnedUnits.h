@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/UIIcons.h"
@@ -14,9 +13,6 @@ class UnitGroupData;
 namespace Data {
 class InventoryUnit;
 }
-
-/// Of what says that a unit can't rise any further.
-const ButtonColors& MaxLevelColors();
 
 /// One of the player's units of a group, with its level, its skills and what its next level needs. It can be
 /// dragged onto the field.

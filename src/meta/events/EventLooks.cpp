@@ -12,11 +12,22 @@ namespace Brindlemark {
 using enum RelativeTo;
 using Corbeline::UICBundledFittedTexture, Corbeline::UICTextFitted;
 
-UIComponent* AddEventRibbon(UIComponent* parent, const ModeRow& mode) {
-    auto* ribbon =
-        New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left));
-    ribbon->SetFilter(mode.ribbon);
-    return ribbon;
+/// It fills its parent.
+static void AddRibbon(UIComponent* parent, const ModeRow& mode) {
+    New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left))
+        ->SetFilter(mode.ribbon);
+}
+
+UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow& mode) {
+    auto* banner = Add<UICanvas>(parent, place);
+    AddRibbon(banner, mode);
+    Add<UICTextFitted>(banner,
+                       {.width = 0.62 * ParentWidth,
+                        .height = 0.56 * ParentHeight,
+                        .offset = {0, 0.08, ParentHeight},
+                        .depth = -3},
+                       I18n::Translate(mode.title), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    return banner;
 }
 
 std::string NameOfEvent(const ModeRow& mode) {
@@ -67,7 +78,7 @@ void UIEventCountdown::Construct(UIComponent* parent, const std::string& key, co
 
 void UIEventHeader::Construct(UIComponent* parent, const ModeRow& mode, const std::string& title) {
     UICanvas::Construct(parent, false, "Event header");
-    AddEventRibbon(this, mode);
+    AddRibbon(this, mode);
     m_portrait = Add<UICanvas>(
         this, {.width = 1 * ParentHeight, .align = {.x = 0}, .offset = {0.15, 0.15, OwnHeight}, .depth = -3});
     Add<UICBundledFittedTexture>(m_portrait.Get(), {.height = 1.5 * ParentWidth, .align = {.y = 0}},

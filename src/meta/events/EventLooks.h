@@ -5,8 +5,8 @@
 
 namespace Brindlemark {
 
-/// A ribbon in the mode's colour that fills its parent.
-UIComponent* AddEventRibbon(UIComponent* parent, const ModeRow& mode);
+/// The mode's name on a ribbon in its colour, as slots and places of the map have it.
+UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow& mode);
 
 /// "The great hunt #12".
 std::string NameOfEvent(const ModeRow& mode);

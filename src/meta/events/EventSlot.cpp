@@ -14,7 +14,7 @@
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::LoginState, Corbeline::UICBundledFittedTexture, Corbeline::UICTextFitted;
+using Corbeline::LoginState, Corbeline::UICBundledFittedTexture;
 
 using Slot = UICEventSlot;
 
@@ -95,18 +95,13 @@ void Slot::AddCharacter(const ModeRow& mode) {
 
 void Slot::AddBanner(const ModeRow& mode) {
     const bool isTeaser = m_eventState == EventState::TeaseEvent;
-    auto* banner = Add<UICanvas>(this, {.width = 1.1 * ParentWidth,
-                                        .height = 0.22 * OwnWidth,
-                                        .align = {.y = 0},
-                                        .offset = {0, 0.2, ParentHeight},
-                                        .depth = -20});
-    AddEventRibbon(banner, mode);
-    Add<UICTextFitted>(banner,
-                       {.width = 0.62 * ParentWidth,
-                        .height = 0.56 * ParentHeight,
-                        .offset = {0, 0.08, ParentHeight},
-                        .depth = -3},
-                       I18n::Translate(mode.title), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    auto* banner = AddModeBanner(this,
+                                 {.width = 1.1 * ParentWidth,
+                                  .height = 0.22 * OwnWidth,
+                                  .align = {.y = 0},
+                                  .offset = {0, 0.2, ParentHeight},
+                                  .depth = -20},
+                                 mode);
     if (mode.mode != GameMode::GRB) {
         const Data::EventDataObject* event = m_data;
         Add<UIEventCountdown>(

@@ -1,9 +1,16 @@
 #include "meta/events/EventView.h"
 
-#include "app/State.h"
 #include "base/Numbers.h"
 #include "data/Events.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "meta/army/ArmyInstructionText.h"
 #include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/MenuEventsState.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/RankBadges.h"
@@ -15,9 +22,11 @@ namespace Brindlemark {
 using enum RelativeTo;
 using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 
+static Data::EventTypeBl KindOf(GameMode mode) {
+    return *ParseEnum<Data::EventTypeBl>(ModeRow::Of(mode).event);
+}
 static const Data::EventDataObject* EventOf(GameMode mode) {
-    const auto kind = ParseEnum<Data::EventTypeBl>(ModeRow::Of(mode).event);
-    return EventConfigDataLoader::GetEventConfigData(*kind);
+    return EventConfigDataLoader::GetEventConfigData(KindOf(mode));
 }
 
 void UIEventView::Construct(UIComponent* container, State* state, GameMode mode) {
@@ -103,7 +112,7 @@ void UIEventView::ShowRankRequirement(int rank) {
 
 // --- The explanation
 
-void ShowEventInfo(State* state, GameMode mode) {
+static void ShowEventInfo(State* state, GameMode mode) {
     constexpr int kTexts = 6, kPerGroup = 2;
     const ModeRow& look = ModeRow::Of(mode);
     const std::string event(look.event);
@@ -124,6 +133,60 @@ void ShowEventInfo(State* state, GameMode mode) {
             Add<UIPaperDivider>(Add<UICanvas>(list, {.height = 0.02 * ParentHeight}), {});
     }
     popup->Open();
+}
+
+// --- The screen
+
+void EventViewState::Construct(MenuEventsState* tab, UIComponent* container, GameMode mode,
+                               const char* battleAction) {
+    BmState::Construct(*tab);
+    m_tab = tab;
+    m_parentContainer = container;
+    m_mode = mode;
+    for (const char* action : {battleAction, "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+        PassAction(action);
+    SetAction("Back", {this, [this] {
+                           SoundManager::PlayUISound("/UIButtonClose");
+                           m_tab->CloseEvent();
+                       }});
+    SetAction(UIEventView::ACTION_OPEN_INFO_POPUP, {this, [this] { ShowEventInfo(this, m_mode); }});
+    EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
+                             EventConfigDataLoader::EVENT_DATA_CHANGED, {this, &EventViewState::Show});
+}
+
+void EventViewState::Unlink() {
+    BmState::Unlink();
+    m_tab = nullptr;
+}
+
+void EventViewState::Enter() {
+    BmState::Enter();
+    MenuState& menu = *m_tab->m_menuState;
+    menu.m_lobby->ChangeToDifferentArmyslots(m_mode);
+    menu.m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{
+        .showSettings = true, .showArmyEdit = true, .showQuests = true, .showSeasonPathButton = true});
+    SetupMenuButtons();
+    Show();
+}
+
+void EventViewState::Show() {
+    if (IsRetired() || !m_stateMachine) return;
+    if (m_view) m_view->DestroyNow();
+    if (!EventOf(m_mode)) return m_tab->CloseEvent();
+    m_view = CreateView(m_parentContainer);
+    m_view->Update();
+}
+
+void EventViewState::Execute() {
+    BmState::Execute();
+    const Data::EventDataObject* event = IsRetired() ? nullptr : EventOf(m_mode);
+    if (event && event->SecondsLeftEvent() < 1) EventConfigDataLoader::ResetData(KindOf(m_mode));
+}
+
+void EventViewState::Exit() {
+    BmState::Exit();
+    if (m_view) m_view->DestroyNow();
 }
 
 }  // namespace Brindlemark

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "app/BmState.h"
 #include "meta/events/EventLooks.h"
 #include "ui/widgets/Containers.h"
 
 namespace Brindlemark {
+
+class MenuEventsState;
 
 /// The screen of an open event: its name over a panel with what there is to do. A touch beside it leads back,
 /// as does the back key.
@@ -24,7 +27,29 @@ class UIEventView : public Corbeline::UIContainer {
     GameMode m_mode = GameMode::NONE;
 };
 
-/// Explains the event on a sheet of paper.
-void ShowEventInfo(State* state, GameMode mode);
+/// An event that is open in the events tab. It shows what the list of events says, which may change in any
+/// way, and ends with the event.
+class EventViewState : public BmState {
+  public:
+    /// The action begins a battle.
+    void Construct(MenuEventsState* tab, UIComponent* container, GameMode mode, const char* battleAction);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+  protected:
+    /// Of an event that is there.
+    virtual UIEventView* CreateView(UIComponent* container) = 0;
+    void Unlink() override;
+
+    Ref<MenuEventsState> m_tab;
+
+  private:
+    void Show();
+
+    GameMode m_mode = GameMode::NONE;
+    Handle<UIComponent> m_parentContainer;
+    Handle<UIEventView> m_view;
+};
 
 }  // namespace Brindlemark

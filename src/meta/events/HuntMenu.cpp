@@ -7,7 +7,6 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/army/ArmyInstructionText.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventNotifications.h"
@@ -17,8 +16,6 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeBattles.h"
-#include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
 #include "meta/shop/PayQuestion.h"
 #include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/Dividers.h"
@@ -77,25 +74,7 @@ void UIMenuHunt::UpdateContractUIs() {
 // --- The screen
 
 void MenuEventHuntState::Construct(MenuEventsState* tab, UIComponent* container) {
-    BmState::Construct(*tab);
-    m_tab = tab;
-    m_parentContainer = container;
-    RegisterActions();
-}
-
-void MenuEventHuntState::Unlink() {
-    BmState::Unlink();
-    m_tab = nullptr;
-}
-
-void MenuEventHuntState::RegisterActions() {
-    for (const char* action : {ModeBattles::ACTION_START_HUNT_BATTLE, "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
-    SetAction("Back", {this, [this] {
-                           SoundManager::PlayUISound("/UIButtonClose");
-                           m_tab->CloseEvent();
-                       }});
-    SetAction(UIEventView::ACTION_OPEN_INFO_POPUP, {this, [this] { ShowEventInfo(this, GameMode::HUNT); }});
+    EventViewState::Construct(tab, container, GameMode::HUNT, ModeBattles::ACTION_START_HUNT_BATTLE);
     SetAction(UICTownProgression::ACTION_OPEN_TOWN_MENU,
               {this, [this] { m_subStateMachine->ChangeState(New<HuntTownProgressionState>(this)); }});
     const auto onContract = [this](const char* action, auto verb) {
@@ -108,43 +87,23 @@ void MenuEventHuntState::RegisterActions() {
                [this](auto* contract) { SkipCooldown(contract); });
     onContract(UICHuntContract::ACTION_OPEN_UNIT_GROUP_MENU,
                [this](auto* contract) { OpenUnit(std::string(contract->logic->sourceUnit.Value())); });
-    EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
-                             EventConfigDataLoader::EVENT_DATA_CHANGED,
-                             {this, [this](EventC*, const Any&) { Show(); }});
     EventS::SubscribeToEvent(m_stateEntity, ArmyEditState::EVENT_SOURCE, ArmyEditState::EVENT_ARMY_CHANGED,
                              {this, [this](EventC*, const Any&) {
                                   if (m_huntUI) m_huntUI->UpdateContractUIs();
                               }});
 }
 
-void MenuEventHuntState::Enter() {
-    BmState::Enter();
-    BaseState* lobby = m_tab->m_menuState->m_lobby;
-    lobby->ChangeToDifferentArmyslots(GameMode::HUNT);
-    m_tab->m_menuState->m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{
-        .showSettings = true, .showArmyEdit = true, .showQuests = true, .showSeasonPathButton = true});
-    SetupMenuButtons();
-    Show();
-}
-
-/// From the list of events, which may have changed in any way.
-void MenuEventHuntState::Show() {
-    if (IsRetired() || !m_stateMachine) return;
-    if (m_huntUI) m_huntUI->DestroyNow();
-    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
-    if (!hunt) return m_tab->CloseEvent();
-    m_huntUI = New<UIMenuHunt>(m_parentContainer, this, m_playerData->rank);
-    m_huntUI->Update();
-    if (hunt->huntProgress) EventNotifications::EventSeen(EventTypeBl::hunt);
+UIEventView* MenuEventHuntState::CreateView(UIComponent* container) {
+    m_huntUI = New<UIMenuHunt>(container, this, m_playerData->rank);
+    if (EventConfigDataLoader::Hunt()->huntProgress) EventNotifications::EventSeen(EventTypeBl::hunt);
+    return m_huntUI;
 }
 
 void MenuEventHuntState::Execute() {
     constexpr double kPause = 3;  // seconds until a contract that hasn't come yet is asked for again
-    BmState::Execute();
+    EventViewState::Execute();
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
     if (IsRetired() || !hunt) return;
-    if (hunt->SecondsLeftEvent() < 1) return EventConfigDataLoader::ResetData(EventTypeBl::hunt);
     const bool isOld =
         !hunt->huntProgress || (!hunt->HuntCompleted(*hunt->huntProgress) &&
                                 std::ranges::any_of(hunt->huntProgress->contracts, [](const auto& contract) {
@@ -153,11 +112,6 @@ void MenuEventHuntState::Execute() {
     if (!isOld || Main::m_gameTimeSinceAppStarted < m_askedAt + kPause) return;
     m_askedAt = Main::m_gameTimeSinceAppStarted;
     EventConfigDataLoader::GetNewData();
-}
-
-void MenuEventHuntState::Exit() {
-    BmState::Exit();
-    if (m_huntUI) m_huntUI->DestroyNow();
 }
 
 // --- Other contracts

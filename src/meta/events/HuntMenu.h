@@ -1,13 +1,11 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "meta/events/EventView.h"
 
 class HttpC;
 
 namespace Brindlemark {
 
-class MenuEventsState;
 class UICHuntContract;
 
 namespace Data {
@@ -27,28 +25,21 @@ class UIMenuHunt final : public UIEventView {
     std::vector<Handle<UICHuntContract>> m_contractUis;
 };
 
-/// The hunt in the events tab. It shows what the list of events says, and has it fetched anew when a contract
-/// has rested.
-class MenuEventHuntState final : public BmState {
+/// The hunt in the events tab. It has the list of events fetched anew when a contract has rested.
+class MenuEventHuntState final : public EventViewState {
   public:
     TYPE_NAME(MenuEventHuntState)
     void Construct(MenuEventsState* tab, UIComponent* container);
-    void Enter() override;
     void Execute() override;
-    void Exit() override;
 
   private:
-    void RegisterActions();
-    void Show();
+    UIEventView* CreateView(UIComponent* container) override;
     void RerollContract(Data::HuntContractDataObject* contract);
     void SkipCooldown(Data::HuntContractDataObject* contract);
     void ContractChanged(HttpC* answer);
     /// The player needs it for the contract.
     void OpenUnit(const std::string& unitGroup);
-    void Unlink() override;
 
-    Ref<MenuEventsState> m_tab;
-    Handle<UIComponent> m_parentContainer;
     Handle<UIMenuHunt> m_huntUI;
     double m_askedAt = 0;
 };

@@ -7,18 +7,11 @@
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
-#include "framework/EventS.h"
-#include "meta/army/ArmyInstructionText.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventNotifications.h"
-#include "meta/events/MenuEventsState.h"
 #include "meta/events/SkirmishRewards.h"
 #include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeBattles.h"
-#include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
 #include "meta/shop/PayQuestion.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
@@ -197,61 +190,17 @@ void UIMenuSkirmish::AddDays(bool isNotificationActive) {
 // --- The screen
 
 void MenuSkirmishState::Construct(MenuEventsState* tab, UIComponent* container) {
-    BmState::Construct(*tab);
-    m_tab = tab;
-    m_parentContainer = container;
-    for (const char* action : {ModeBattles::ACTION_START_SKIRMISH, "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
-    SetAction("Back", {this, [this] {
-                           SoundManager::PlayUISound("/UIButtonClose");
-                           m_tab->CloseEvent();
-                       }});
-    SetAction(UIEventView::ACTION_OPEN_INFO_POPUP,
-              {this, [this] { ShowEventInfo(this, GameMode::SKIRMISH); }});
+    EventViewState::Construct(tab, container, GameMode::SKIRMISH, ModeBattles::ACTION_START_SKIRMISH);
     SetAction(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP,
               {this, [this](const std::string&, const Any& day) { OpenUnlockPopup(day.Get<int>()); }});
-    EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
-                             EventConfigDataLoader::EVENT_DATA_CHANGED,
-                             {this, [this](EventC*, const Any&) { Show(); }});
 }
 
-void MenuSkirmishState::Unlink() {
-    BmState::Unlink();
-    m_tab = nullptr;
-}
-
-void MenuSkirmishState::Enter() {
-    BmState::Enter();
-    m_tab->m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::SKIRMISH);
-    m_tab->m_menuState->m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{
-        .showSettings = true, .showArmyEdit = true, .showQuests = true, .showSeasonPathButton = true});
-    SetupMenuButtons();
-    Show();
-}
-
-/// From the list of events, which may have changed in any way.
-void MenuSkirmishState::Show() {
-    if (IsRetired() || !m_stateMachine) return;
-    if (m_skirmishUI) m_skirmishUI->DestroyNow();
-    const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
-    if (!skirmish) return m_tab->CloseEvent();
+UIEventView* MenuSkirmishState::CreateView(UIComponent* container) {
     const bool isNew = EventNotifications::IsAnythingNew(EventTypeBl::skirmish);
-    m_skirmishUI = New<UIMenuSkirmish>(m_parentContainer, this, m_playerData->rank, isNew);
-    m_skirmishUI->Update();
-    if (m_playerData->rank >= skirmish->minRank) EventNotifications::EventSeen(EventTypeBl::skirmish);
-}
-
-void MenuSkirmishState::Execute() {
-    BmState::Execute();
-    const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();
-    if (!IsRetired() && skirmish && skirmish->SecondsLeftEvent() < 1)
-        EventConfigDataLoader::ResetData(EventTypeBl::skirmish);
-}
-
-void MenuSkirmishState::Exit() {
-    BmState::Exit();
-    if (m_skirmishUI) m_skirmishUI->DestroyNow();
+    auto* view = New<UIMenuSkirmish>(container, this, m_playerData->rank, isNew);
+    if (m_playerData->rank >= EventConfigDataLoader::Skirmish()->minRank)
+        EventNotifications::EventSeen(EventTypeBl::skirmish);
+    return view;
 }
 
 void MenuSkirmishState::OpenUnlockPopup(int day) {

@@ -1,11 +1,8 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "meta/events/EventView.h"
 
 namespace Brindlemark {
-
-class MenuEventsState;
 
 namespace Data {
 class SkirmishEventDataObject;
@@ -48,23 +45,14 @@ class UIMenuSkirmish final : public UIEventView {
     void AddDays(bool isNotificationActive);
 };
 
-/// The skirmish in the events tab. It shows what the list of events says.
-class MenuSkirmishState final : public BmState {
+class MenuSkirmishState final : public EventViewState {
   public:
     TYPE_NAME(MenuSkirmishState)
     void Construct(MenuEventsState* tab, UIComponent* container);
-    void Enter() override;
-    void Execute() override;
-    void Exit() override;
 
   private:
-    void Show();
+    UIEventView* CreateView(UIComponent* container) override;
     void OpenUnlockPopup(int day);
-    void Unlink() override;
-
-    Ref<MenuEventsState> m_tab;
-    Handle<UIComponent> m_parentContainer;
-    Handle<UIMenuSkirmish> m_skirmishUI;
 };
 
 }  // namespace Brindlemark

@@ -189,6 +189,7 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
         if (!won) return GenericFailureCallback(c);
         // What the bar shows stays behind until the gain flies there.
         if (won->resources) inventory->SetCurrentValues(*won->resources);
+        if (won->player) inventory->m_playerData->autoElixirExpiration = won->player->autoElixirExpiration;
         inventory->TakeAnswer(c);
         if (taken) taken(c);
         if (Data::ClaimedGachaData* besides = more ? more(c) : nullptr)

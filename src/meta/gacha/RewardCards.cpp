@@ -5,6 +5,8 @@
 
 #include "app/GameManager.h"
 #include "base/Text.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
@@ -18,12 +20,16 @@
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/widgets/Effects.h"
-#include "meta/widgets/ProgressBars.h"
+#include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/RarityGlow.h"
 #include "meta/widgets/UILevelIndicator.h"
+#include "meta/widgets/UnitGain.h"
+#include "meta/widgets/UnitPicture.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIPaperScrollInfo.h"
+#include "ui/widgets/UIRig.h"
+#include "ui/widgets/ValueTexts.h"
 
 namespace Brindlemark {
 
@@ -110,8 +116,11 @@ void UICGachaRewardBase::AddTexts() {
     if (!m_look.owner.empty())
         AddText(m_footer, {.height = 0.6 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.5, ParentHeight}},
                 m_look.owner, BMUIConfig::GetBannerNameFontData());
-    if (!m_look.name.empty())
-        AddText(m_footer, {.align = {.y = 0}}, m_look.name, BMUIConfig::GetBannerNameFontData());
+    if (!m_look.name.empty()) {
+        FontData font = BMUIConfig::GetBannerNameFontData();
+        font.colors = m_look.nameColors.value_or(font.colors);
+        AddText(m_footer, {.align = {.y = 0}}, m_look.name, font);
+    }
     if (m_look.amount.empty()) return;
     if (m_look.isAmountOnPicture) {
         AddText(m_reward,
@@ -129,10 +138,12 @@ void UICGachaRewardBase::AddTexts() {
     }
 }
 
-void UICGachaRewardBase::AddNewBadge() {
-    m_newBadge =
-        Add<UICanvas>(m_header, {.height = 0.85 * ParentHeight, .offset = {0, 1, ParentHeight}, .depth = -4});
-    New<UICTextFitted>(m_newBadge, ToUpper(I18n::Translate("New")), BMUIConfig::GetRewardNewTextFontData());
+UITextBase* UICGachaRewardBase::AddBadge() {
+    const std::string text = ToUpper(I18n::Translate(m_isNew ? "New" : "REWARD_ONLY_IN_RUSSIAN_LANGUAGE"));
+    if (text.empty()) return nullptr;
+    return Add<UICTextFitted>(
+        m_header, {.height = 0.85 * ParentHeight, .offset = {0, 1, ParentHeight}, .depth = -4}, text,
+        m_isNew ? BMUIConfig::GetRewardNewTextFontData() : BMUIConfig::GetRewardCategoryFontData());
 }
 
 void UICGachaRewardBase::AddDescription() {
@@ -149,7 +160,7 @@ void UICGachaRewardBase::FlyIn() {
     if (m_description) TransformS::SetScale(m_description->m_TC, 0);
     for (const Handle<UISpriteBase>& sprite : m_picture.sprites)
         New<UICTweeningColorEffect>(this, sprite, TweenStyle::Linear, kSeconds)
-            ->StartEffect({}, {.saturation = -0.8f, .brightness = -0.6f, .contrast = -0.5f});
+            ->StartEffect({}, RewardLook().landing);
 }
 
 void UICGachaRewardBase::Shine(UISpriteBase* picture, const RewardShine& shine) {
@@ -163,7 +174,7 @@ void UICGachaRewardBase::Shine(UISpriteBase* picture, const RewardShine& shine) 
 
 void UICGachaRewardBase::Reveal() {
     AddTexts();
-    if (m_isNew) AddNewBadge();
+    m_badge = AddBadge();
     m_glow = Add<UICRarityGlow>(this, {.offset = {0, -0.1, OwnHeight}, .depth = 10}, m_look.glow);
     AddExtras();
     Update();
@@ -181,7 +192,7 @@ void UICGachaRewardBase::Bloom() {
     constexpr float kGrow = 0.45f, kSettle = 1.25f, kLight = 0.25f;
     for (const Handle<UISpriteBase>& sprite : m_picture.sprites)
         New<UICTweeningColorEffect>(this, sprite, TweenStyle::ExpoOut, kLight)
-            ->StartEffect({.saturation = -0.8f, .brightness = -0.6f, .contrast = -0.5f}, {});
+            ->StartEffect(m_look.landing, {});
     const Handle<UIComponent> held = Blooming();
     const float settled = UIManager::ScaleValueByAspectRatio(1.25f, 1.425f), bloom = BloomSize();
     Then(Grow(held, TweenStyle::ExpoOut, 1, bloom, kGrow), this, [held, bloom, settled] {
@@ -199,10 +210,10 @@ void UICGachaRewardBase::ShowTexts() {
         Tween(text, TweenedProperty::Position, TweenStyle::CubicOut, place - way, place, kSeconds);
         Grow(text, TweenStyle::CubicOut, kFrom, 1, kSeconds);
     }
-    if (!m_newBadge) return;
+    if (!m_badge) return;
     constexpr float kPulse = 1.065f;
     SoundManager::PlayUISound("/NewTextAppear");
-    const Handle<UICanvas> badge = m_newBadge;
+    const Handle<UITextBase> badge = m_badge;
     Then(Grow(badge, TweenStyle::ElasticOut, 0, kPulse, 0.55f, 0.25f), this, [badge] {
         if (!badge) return;
         TweenC* pulse = TweenS::AddTransformTween(badge->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
@@ -218,13 +229,19 @@ void UICGachaRewardCounted::Construct(UIComponent* parent, GenericItemData* item
                                       const RewardLook& look, const RewardProgress& progress) {
     m_progress = progress;
     UICGachaRewardBase::Construct(parent, item, isNew, look);
+    if (m_podium) m_picture.sprites.emplace_back(m_podium);
+}
+
+void UICGachaRewardCounted::Unlink() {
+    UICGachaRewardBase::Unlink();
+    m_owned = nullptr;
 }
 
 /// Units stand on a podium.
 UIComponent* UICGachaRewardCounted::AddPictureArea() {
     if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
     auto* stand = Add<UICanvas>(
-        m_reward, {.width = 0.72 * OwnHeight, .height = 0.62 * ParentHeight, .align = {.y = 0.4f}});
+        m_reward, {.width = 0.72 * OwnHeight, .height = ByRatio({0.58f, 0.54f, 0.5f}) * ParentHeight});
     const std::string rarity = ToLower(ItemKinds::GetRarityNameForRarityMedal(m_item->rarity));
     m_podium = New<UICSpriteFitted>(stand, SpriteS::GetFrame("unit_fragment_background_" + rarity));
     return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
@@ -241,8 +258,30 @@ UIComponent* UICGachaRewardCounted::Blooming() const {
     return Stand();
 }
 
+/// Units that all chests hold are marked, and a new one tells what can be done with it.
+UITextBase* UICGachaRewardCounted::AddBadge() {
+    UITextBase* badge = UICGachaRewardBase::AddBadge();
+    const UnitGroupData* group = m_isNew && m_podium ? UnitDatabase::GetUnitGroup(m_item->name) : nullptr;
+    if (!group) return badge;
+    const std::vector<std::string>& pools = group->customPool;
+    const bool isInAll =
+        pools.empty() || (pools.size() == 1 && ToLower(pools[0]).find("default") != std::string::npos);
+    if (isInAll) badge->SetText("<sprite name=\"gacha_pool_icon\">" + ToUpper(I18n::Translate("New")));
+    UINewLabel::ExplainOnTap(badge);
+    return badge;
+}
+
 void UICGachaRewardCounted::AddExtras() {
     UIComponent* stand = Stand();
+    if (IsArtifact()) {
+        m_light = Add<UIRig>(this, {.width = 2 * ParentWidth, .height = 2 * ParentHeight, .depth = 1},
+                             "ArtifactMenuEffectRig_Template", "", "Gacha_Idle", true, 0.0f);
+    } else if (auto* icon = UIUnitSetIcon::CreateForUnit(stand, m_item->name)) {
+        icon->Place({.width = 0.325 * ParentWidth,
+                     .align = {0, 1},
+                     .offset = {-0.08, -0.1, ParentWidth},
+                     .depth = -30});
+    }
     if (m_progress.level > 0) AddLevel();
     if (m_progress.tier >= 0 && !m_isNew)
         Add<UIArtifactTierAndLevelBadge>(
@@ -274,20 +313,30 @@ void UICGachaRewardCounted::AddLevel() {
                                       .height = 0.8 * ParentHeight,
                                       .offset = {0.35, 0.35, ParentWidth},
                                       .depth = -4});
-    New<UICSpriteFitted>(m_arrow, SpriteS::GetFrame("upgrade_available_arrow"));
+    New<UIUpgradeArrow>(m_arrow);
 }
 
+/// Copies of an artifact are just counted until its next tier needs them.
 void UICGachaRewardCounted::AddBar() {
     if (m_progress.isMaxed) {
-        New<UICTextFitted>(m_barHolder, I18n::Translate("MAXED"), BMUIConfig::GetBannerNameFontData());
+        New<UIMaxedPlate>(m_barHolder);
         return;
     }
-    if (m_progress.needed <= 0) return;
-    m_bar = New<UISimpleProgressBarChunk>(m_barHolder);
-    m_bar->ShineWhenFull();
-    m_barText = Add<UICTextFitted>(m_barHolder, {.height = 0.85 * ParentHeight, .depth = -3}, "0",
-                                   BMUIConfig::GetUnitProgressFontData(false));
-    ShowCount(0);
+    m_owned = New<ObservableValue>(m_progress.owned - m_item->amount);
+    if (m_progress.needed <= 0) {
+        auto* plate = Add<UICSpriteFitted>(
+            m_barHolder, {.width = 1.75 * ParentWidth, .height = 1.75 * ParentHeight, .depth = -1},
+            SpriteS::GetFrame("artifact_duplicate_background"));
+        Add<UIChangingAmountText>(plate,
+                                  {.width = 0.8 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
+                                  m_owned, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    } else if (IsArtifact()) {
+        New<UICArtifactProgressBar>(m_barHolder, m_owned, m_progress.needed, m_item->name);
+    } else {
+        New<UICUnitProgressBar>(
+            m_barHolder, m_owned, m_progress.needed,
+            FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing, .isSmooth = true});
+    }
 }
 
 float UICGachaRewardCounted::CountingTime(int amount) {
@@ -297,7 +346,16 @@ float UICGachaRewardCounted::CountingTime(int amount) {
 void UICGachaRewardCounted::StartExtras() {
     constexpr float kBegin = 0.6f, kCounterAppears = 0.55f;
     constexpr int kSlowestTick = 5;
-    if (m_podium) Shine(m_podium, RewardLook::GroundShineOf(*m_item));
+    if (m_light) {
+        m_light->SetAnimationForTrack(2, "Gacha_Start", false);
+        m_light->SetAnimationForTrack(
+            1, "Gacha_Burst_" + std::string(ItemKinds::GetRarityNameForRarityMedal(m_item->rarity)), false);
+    } else {
+        constexpr float kGrowth = 1.5f, kLater = 0.2f;
+        Shine(m_podium, RewardLook::GroundShineOf(*m_item));
+        Grow(m_picture.whole, TweenStyle::ExpoOut, 1, UIManager::ScaleValueByAspectRatio(1.05f, 1.075f),
+             kGrowth, kLater);
+    }
     if (m_level) Grow(m_level, TweenStyle::CubicOut, 0.4f, 1, 0.25f, 0.075f);
     if (m_arrow) {
         const bool wasFull = IsFull(m_progress.owned - m_item->amount);
@@ -322,13 +380,7 @@ void UICGachaRewardCounted::ShowCount(int count) {
     m_count = count;
     const int before = m_progress.owned - m_item->amount, owned = before + count;
     if (m_counterText) m_counterText->SetText("+" + std::to_string(count));
-    if (m_barText) m_barText->SetText(std::to_string(owned) + "/" + std::to_string(m_progress.needed));
-    if (m_bar) {
-        const auto share = [this](int amount) {
-            return std::min(1.0f, static_cast<float>(amount) / static_cast<float>(m_progress.needed));
-        };
-        m_bar->SetProgressbarProperties(share(owned), share(m_progress.owned));
-    }
+    if (m_owned) m_owned->SetUIValue(owned);
     if (!m_counting) return;
     if (m_progress.needed > 0 && owned == m_progress.needed) {
         SoundManager::PlayUISound("/UIProgressBarFull");
@@ -379,11 +431,11 @@ void UICGachaRewardDuplicate::Unlink() {
 void UICGachaRewardDuplicate::StartExtras() {
     constexpr float kBadge = 0.45f, kFade = 1.15f;
     m_isConverting = true;
-    AddBadge();
+    AddLabel();
     constexpr float kTurn = 4, kSlam = 0.3f;
-    Tween(m_badge, TweenedProperty::Rotation, TweenStyle::Linear, {0, 0, -kTurn}, {0, 0, kTurn}, kSlam,
+    Tween(m_label, TweenedProperty::Rotation, TweenStyle::Linear, {0, 0, -kTurn}, {0, 0, kTurn}, kSlam,
           kBadge);
-    const Handle<UICanvas> badge = m_badge;
+    const Handle<UICanvas> badge = m_label;
     TransformS::SetScale(badge->m_TC, 0);
     TimerS::CallLater(m_entity, "badge", kBadge,
                       {this, [this, badge] {
@@ -396,23 +448,42 @@ void UICGachaRewardDuplicate::StartExtras() {
     TimerS::CallLater(m_entity, "convert", kFade, {this, &UICGachaRewardDuplicate::FadeItem});
 }
 
-void UICGachaRewardDuplicate::AddBadge() {
-    m_badge = Add<UICanvas>(
+void UICGachaRewardDuplicate::AddLabel() {
+    m_label = Add<UICanvas>(
         this,
         {.width = 0.7 * ParentHeight, .height = 0.14 * ParentHeight, .align = {.y = 0.78f}, .depth = -36});
-    New<UICDublicateText>(m_badge);
-    m_badge->Update();
+    New<UICDublicateText>(m_label);
+    m_label->Update();
 }
 
 void UICGachaRewardDuplicate::FadeItem() {
     constexpr float kSeconds = 0.5f;
     if (!m_isConverting || !m_picture.whole) return;
+    m_isFading = true;
     for (const Handle<UISpriteBase>& sprite : m_picture.sprites)
         New<UICTweeningColorEffect>(this, sprite, TweenStyle::CubicIn, kSeconds)
             ->StartEffect({}, {.brightness = 0.4f, .alpha = 0});
     TimerS::CallLater(m_entity, "money", kSeconds, {this, [this] {
                                                         if (m_isConverting) ShowMoney(false);
                                                     }});
+}
+
+/// Down to the left, to make room for the money.
+void UICGachaRewardDuplicate::SendItemOff() {
+    constexpr float kAway = 0.4f, kRest = 0.2f, kFade = 0.5f;
+    const Handle<UIComponent> item = m_picture.whole;
+    const Vector3 place = item->m_TC->transform->LocalPosition();
+    const float width = m_reward->m_actualWidth;
+    TweenS::RemoveAllTweensFromEntity(item->m_entity);
+    Grow(item, TweenStyle::CubicOut, 0.85f * BloomSize(), 0.4f * BloomSize(), kAway);
+    Tween(item, TweenedProperty::Position, TweenStyle::CubicOut, place,
+          place - width * Vector3(0.8f, 0.35f, 0), kAway);
+    for (const Handle<UISpriteBase>& sprite : m_picture.sprites)
+        New<UICTweeningColorEffect>(this, sprite, TweenStyle::CubicIn, kFade, kAway + kRest)
+            ->StartEffect({}, {.alpha = 0});
+    TimerS::CallLater(m_entity, "gone", kAway + kRest + kFade, {this, [item] {
+                                                                    if (item) item->DestroyNow();
+                                                                }});
 }
 
 void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
@@ -429,8 +500,10 @@ void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
         std::ranges::find(kMoney, m_info->currency, [](const auto& row) { return row.currency; });
     UIComponent* area = m_reward;
     if (known != std::end(kMoney)) {
-        m_money = Add<UICSpriteFitted>(area, {.width = 0.85 * ParentWidth, .depth = -2},
-                                       SpriteS::GetFrame(known->picture));
+        const bool standsBelow = m_item->category == ItemKinds::UNIT_FRAGMENT;
+        m_money = Add<UICSpriteFitted>(
+            area, {.width = 0.85 * ParentWidth, .align = {.y = standsBelow ? 0.0 : 0.5}, .depth = -2},
+            SpriteS::GetFrame(known->picture));
     }
     const FontData font = m_info->currency == "gems"       ? BMUIConfig::GetGemFontData()
                           : m_info->currency == "eternite" ? BMUIConfig::GetEterniteFontData()
@@ -439,7 +512,7 @@ void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
         Add<UICTextFitted>(area, {.height = 0.2 * ParentHeight, .align = {.y = 0.18f}, .depth = -32},
                            "+" + std::to_string(m_info->convertedAmount), font);
     area->Update();
-    if (m_picture.whole) m_picture.whole->DestroyNow();
+    if (m_picture.whole) atOnce && !m_isFading ? SendItemOff() : m_picture.whole->DestroyNow();
     if (!atOnce) Grow(amount, TweenStyle::CubicOut, 0, 1, 0.2f, 0.1f);
     if (!m_money) return;
     if (!atOnce) {
@@ -455,8 +528,8 @@ void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
 
 bool UICGachaRewardDuplicate::Finish() {
     if (!m_isConverting) return false;
-    Settle(m_badge);
-    TransformS::SetRotation(m_badge->m_TC, {0, 0, 4});
+    Settle(m_label);
+    TransformS::SetRotation(m_label->m_TC, {0, 0, 4});
     ShowMoney(true);
     return true;
 }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "meta/gacha/RewardLooks.h"
+#include "ui/core/ObservableValue.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 class UICRarityGlow;
+class UIRig;
 
 namespace Brindlemark {
 
@@ -35,6 +37,8 @@ class UICGachaRewardBase : public UICanvas {
     virtual void StartExtras() {}
     void Unlink() override;
 
+    /// Above the picture, where it pops up and pulses.
+    virtual UITextBase* AddBadge();
     UITextBase* AddText(UIComponent* area, const UIPlace& place, const std::string& text,
                         const FontData& font);
     void Shine(UISpriteBase* picture, const RewardShine& shine);
@@ -50,12 +54,11 @@ class UICGachaRewardBase : public UICanvas {
     virtual UIComponent* Blooming() const { return m_picture.whole; }
     void AddTexts();
     void AddRarity();
-    void AddNewBadge();
     void AddDescription();
     void Bloom();
     void ShowTexts();
 
-    Handle<UICanvas> m_newBadge;
+    Handle<UITextBase> m_badge;
     Handle<UICRarityGlow> m_glow;
     std::vector<Handle<UITextBase>> m_texts;
 };
@@ -86,11 +89,14 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
 
   protected:
     UIComponent* AddPictureArea() override;
+    UITextBase* AddBadge() override;
     void AddExtras() override;
     void StartExtras() override;
+    void Unlink() override;
 
   private:
     UIComponent* Blooming() const override;
+    bool IsArtifact() const { return !m_podium; }
     /// What the texts of the count stand on.
     UIComponent* Stand() const;
     bool IsFull(int owned) const { return m_progress.needed > 0 && owned >= m_progress.needed; }
@@ -103,8 +109,10 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
     RewardProgress m_progress;
     Handle<UISpriteBase> m_podium;
     Handle<UICanvas> m_level, m_arrow, m_barHolder, m_counter;
-    Handle<Corbeline::UICTextFitted> m_counterText, m_barText;
-    Handle<class UISimpleProgressBarChunk> m_bar;
+    Handle<Corbeline::UICTextFitted> m_counterText;
+    /// How much the player has, as it is counted.
+    Ref<ObservableValue> m_owned;
+    Handle<UIRig> m_light;
     Handle<TweenC> m_counting;
     int m_count = 0, m_sinceTick = 0, m_tickInterval = 1;
     double m_lastTick = 0;
@@ -122,14 +130,15 @@ class UICGachaRewardDuplicate final : public UICGachaRewardBase {
     void Unlink() override;
 
   private:
-    void AddBadge();
+    void AddLabel();
     void FadeItem();
+    void SendItemOff();
     void ShowMoney(bool atOnce);
 
     Ref<ItemConversionInfo> m_info;
-    Handle<UICanvas> m_badge;
+    Handle<UICanvas> m_label;
     Handle<UISpriteBase> m_money;
-    bool m_isConverting = false;
+    bool m_isConverting = false, m_isFading = false;
 };
 
 /// The label "Duplicate" on its plate.

@@ -38,13 +38,16 @@ struct Kind {
     float footerHeight;
     bool hasRarity, hasName;
     Amount amount;
+    /// Hardly darker when it lands.
+    bool landsBright = false;
 };
 constexpr Kind kOther{"", 0.15f, true, true, Amount::None};
 constexpr Kind kKinds[] = {
     {ItemKinds::RESOURCE, 0.2f, false, false, Amount::InFooter},
-    {ItemKinds::TOME, 0.115f, true, true, Amount::OnPicture},
-    {ItemKinds::ELIXIR, 0.115f, false, true, Amount::OnPicture},
-    {ItemKinds::ARTIFACT, 0.115f, true, true, Amount::None},
+    {ItemKinds::UNIT_FRAGMENT, 0.15f, true, true, Amount::None, true},
+    {ItemKinds::TOME, 0.115f, true, true, Amount::OnPicture, true},
+    {ItemKinds::ELIXIR, 0.115f, false, true, Amount::OnPicture, true},
+    {ItemKinds::ARTIFACT, 0.115f, true, true, Amount::None, true},
     {ItemKinds::RUNE, 0.15f, true, true, Amount::OnPicture},
     {ItemKinds::PORTRAIT, 0.15f, true, false, Amount::None},
     {ItemKinds::TITLE, 0.15f, false, false, Amount::None},
@@ -120,6 +123,13 @@ constexpr Shine kResources[] = {
     {"", kGold, "FFF700", 1, 4, 0.5f, -45, 5, 7, 6, 2.5f, 0.4f, -1.25f, 6, 16},
 };
 
+/// Of money that a duplicate became.
+constexpr Shine kConverted[] = {
+    {"gems", "/Reward_Resource_Gems", "83D938", 1, 4.5f, 0.5f, -45, 5, 7.5f, 9, 2.5f, 0.4f, -1.25f, 9, 16},
+    {"eternite", kEternite, "1DB2B2", 0.8f, 4, 0.3f, -45, 4, 7, 9, 2, 0.5f, -1.25f, 9, 16},
+    {"", "/Gacha_Gold", "FFF94C", 1, 4, 0.75f, -45, 5, 7, 6, 2.5f, 0.4f, -1.25f, 6, 16},
+};
+
 template <size_t N>
 const Shine& Find(const Shine (&rows)[N], std::string_view key) {
     const auto row = std::ranges::find(rows, key, &Shine::key);
@@ -160,12 +170,35 @@ std::string WithoutTags(const std::string& text) {
     return plain;
 }
 
+void NameTome(RewardLook& look, const GenericItemData& item) {
+    const Data::TomeDataObject* tome = Definitions::GetTome(item.name);
+    if (!tome) return;
+    const std::string name = TomeDescription::GetTranslatedTomeName(item.name, tome->family, tome->tomeLevel);
+    size_t first = 0;
+    NextCharacter(name, first);
+    look.name = ToUpper(name.substr(0, first)) + name.substr(first);
+    look.nameColors = BMUIConfig::GetTomeClassFontColors(
+        static_cast<int>(UnitGroupData::GetSlotTypeForString(tome->tomeClass)));
+}
+
+/// Those that work by themselves belong to the season.
+void NameElixir(RewardLook& look, const GenericItemData& item) {
+    const Artifacts::RaidConsumableMetaData* elixir = Definitions::GetRaidConsumableMetaData(item.name);
+    const bool isSeasonal = elixir && elixir->elixirType == "auto";
+    look.category = ToUpper(I18n::Translate(isSeasonal ? "seasonal_elixir_popup_header"
+                                                       : "elixir_inventory_description_popup_header"));
+    look.name = I18n::Translate("elixir_name_" + item.name);
+    if (const std::string* color = elixir ? elixir->values.Find("headerColor") : nullptr) {
+        look.nameColors = BMUIConfig::GetBannerNameFontData().colors;
+        look.nameColors->color = *color;
+    }
+    look.description +=
+        "\n<size=70%>" + I18n::Translate(isSeasonal ? "seasonal_elixir_description_footer"
+                                                    : "elixir_pop_up_description_box_footer_disclaimer");
+}
+
 /// "" for what has no name of its own.
 std::string NameOf(const GenericItemData& item) {
-    if (item.category == ItemKinds::ELIXIR) return I18n::Translate("elixir_name_" + item.name);
-    const Data::TomeDataObject* tome =
-        item.category == ItemKinds::TOME ? Definitions::GetTome(item.name) : nullptr;
-    if (tome) return TomeDescription::GetTranslatedTomeName(item.name, tome->family, tome->tomeLevel);
     const std::string name = I18n::Translate(item.name);
     return name == item.name ? "" : name;
 }
@@ -188,9 +221,16 @@ RewardLook RewardLook::Of(const GenericItemData& item) {
         look.rarityColor = BMUIConfig::GetRuneRarityFontColor(static_cast<int>(own - kRuneRarities));
     }
     look.category = ToUpper(I18n::Translate(isResource ? item.name : item.category));
-    if (kind.hasName) look.name = NameOf(item);
     if (!isResource && !ItemKinds::IsCosmetic(item.category))
         look.description = WithoutTags(ExplanationOf(item).description);
+    if (item.category == ItemKinds::TOME) {
+        NameTome(look, item);
+    } else if (item.category == ItemKinds::ELIXIR) {
+        NameElixir(look, item);
+    } else if (kind.hasName) {
+        look.name = NameOf(item);
+    }
+    if (kind.landsBright) look.landing = {.saturation = -0.075f, .brightness = -0.25f, .contrast = -0.2f};
     if (item.category == ItemKinds::SKIN) {
         const UnitGroupData* owner = UnitDatabase::GetSkinOwnerGroup(item.name);
         if (owner) look.owner = I18n::Translate(owner->name);
@@ -212,12 +252,13 @@ RewardLook RewardLook::BriefOf(const GenericItemData& item) {
 }
 
 RewardShine RewardLook::ShineOf(std::string_view currency) {
-    return Make(Find(kResources, currency), BMUIConfig::GetResourceFlashColor(currency));
+    return Make(Find(kConverted, currency), BMUIConfig::GetResourceFlashColor(currency));
 }
 
 RewardShine RewardLook::ShineOf(const GenericItemData& item) {
     const std::string& rarity = item.rarity;
-    if (item.category == ItemKinds::RESOURCE) return ShineOf(item.name);
+    if (item.category == ItemKinds::RESOURCE)
+        return Make(Find(kResources, item.name), BMUIConfig::GetResourceFlashColor(item.name));
     if (item.category == ItemKinds::TOME || item.category == ItemKinds::ELIXIR) {
         RewardShine shine = Make(Find(kTomes, rarity), BMUIConfig::GetTomeFlashColor(rarity));
         if (item.category == ItemKinds::ELIXIR)
@@ -272,7 +313,7 @@ constexpr PicturePlace kPictures[] = {
     {ItemKinds::RESOURCE, "autoRolls", 0.7f, 0, -0.05f},
     {ItemKinds::RESOURCE, "", 0.9f, 0, -0.05f},
     {ItemKinds::BRINDLEMARK, "", 0.75f, 0, -0.05f},
-    {ItemKinds::PORTRAIT, "", 1.1f, 0.08f, 0},
+    {ItemKinds::PORTRAIT, "", 0.95f, 0.07f, -0.07f},
     {ItemKinds::TITLE, "", 1.6f, 0, 0},
     {ItemKinds::TOME, "", 0.725f, 0, -0.05f},
     {ItemKinds::ELIXIR, "", 0.8f, 0, 0},
@@ -308,7 +349,7 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
         return picture;
     }
     if (category == ItemKinds::ARTIFACT) {
-        auto* whole = Add<UICanvas>(area, {.width = 0.72 * ParentWidth, .height = 1 * OwnWidth});
+        auto* whole = Add<UICanvas>(area, {.width = 0.64 * ParentWidth, .height = 1 * OwnWidth});
         return {whole, New<UIItemPicture>(whole, item)->m_sprites};
     }
     const Data::GachaConfigDataObject* chest =

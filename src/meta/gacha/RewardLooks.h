@@ -1,9 +1,8 @@
 #pragma once
 
 #include "data/Gacha.h"
+#include "ui/materials/FontData.h"
 #include "ui/widgets/UISpriteEffects.h"
-
-struct FontData;
 
 namespace Brindlemark {
 
@@ -20,6 +19,8 @@ struct RewardLook {
     std::string rarity, category, name, description;
     /// "" for that of the rarity.
     std::string rarityColor;
+    /// White when it isn't given.
+    std::optional<FontColors> nameColors;
     /// Above the name.
     std::string owner;
     /// "+120", or "x2" on the picture.
@@ -29,6 +30,8 @@ struct RewardLook {
     std::string_view glow;
     /// The lower texts, as a share of the card.
     float footerHeight = 0.15f;
+    /// How dark the picture still is when it lands.
+    ColorAdjustment landing{.saturation = -0.8f, .brightness = -0.6f, .contrast = -0.5f};
 
     static RewardLook Of(const GenericItemData& item);
     /// Only how much of it, for cards in a row.

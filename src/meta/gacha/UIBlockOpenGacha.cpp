@@ -2,7 +2,9 @@
 
 #include "app/GameManager.h"
 #include "base/Text.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -103,7 +105,17 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
     m_rigGfx->PlayOneTimeAnimation("Appear", "Push_to_open");
     if (chest.m_gachaRank < 0) return;
     const Ref<Frame> icon = SpriteS::GetFrame(chest.m_gachaRankIcon, false);
-    if (!icon) return;
+    if (!icon) {
+        if (!ItemKinds::IsCosmeticWagon(Definitions::GetGacha(chest.m_gachaId)))
+            Add<UICTextFitted>(m_gachaCanvas,
+                               {.height = 0.14 * ParentHeight,
+                                .align = {.y = 0},
+                                .offset = {0, 0.125, ParentHeight},
+                                .depth = -4},
+                               I18n::Translate("rank_requirement_rank_only", {chest.m_gachaRank}),
+                               BMUIConfig::ShopButtonFontData());
+        return;
+    }
     auto* badge = Add<UICanvas>(m_gachaCanvas, {.width = 1 * OwnHeight,
                                                 .height = 0.26 * ParentHeight,
                                                 .align = {1, 1},
@@ -209,25 +221,55 @@ void UICGachaCounter::Construct(UIComponent* parent, int count, bool withIcon) {
                                  "x" + std::to_string(count), BMUIConfig::GetGachaItemCountFontData());
 }
 
+namespace {
+
+/// Of something that jumps: its size, how far it is above its place in heights, and how it gets there.
+struct Pose {
+    Vector2 size;
+    float up, seconds;
+    TweenStyle style;
+};
+constexpr Pose kSquashed{{1, 0.7f}, -0.12f, 0.1f, TweenStyle::CubicOut},
+    kSpringsBack{{1, 1}, 0, 0.5f, TweenStyle::ElasticOut},
+    kCollapsed{{0.5f, 0}, -2.0f / 7, 0.15f, TweenStyle::CubicOut};
+constexpr Pose kNods[] = {{{1 / 0.875f, 0.875f}, -0.05f, 0.1f, TweenStyle::CubicOut},
+                          {{1, 1}, 0, 0.1f, TweenStyle::CubicIn}};
+constexpr Pose kJumpsAway[] = {{{1, 1}, 0, 0.2f, TweenStyle::Linear},
+                               {{1 / 0.7f, 0.7f}, -0.12f, 0.15f, TweenStyle::CubicOut},
+                               {{0.6f, 0.75f}, 0.6f, 0.15f, TweenStyle::CubicOut},
+                               {{0, 0}, 0.6f, 0.2f, TweenStyle::CubicOut}};
+
+/// From how it stands now.
+void Take(UIComponent* c, const Pose& pose, const Delegate<void()>& then = {}) {
+    TweenS::RemoveAllTweensFromEntity(c->m_entity);
+    const Engine::SceneObject& object = *c->m_TC->transform;
+    const Vector3 place = object.LocalPosition();
+    // Fitted pictures and texts rest in the middle of their own places.
+    TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, pose.style, place,
+                              {place.x, pose.up * c->m_actualHeight, place.z}, pose.seconds, 0, true);
+    TweenC* size = TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, pose.style, object.LocalScale(),
+                                             {pose.size, 1}, pose.seconds, 0, true);
+    if (then) TweenS::AddTweenEndEventListener(size, then);
+}
+
+void TakeAll(UIComponent* c, std::span<const Pose> poses) {
+    if (poses.empty()) return;
+    Take(c, poses.front(), {c, [held = Handle<UIComponent>(c), rest = poses.subspan(1)] {
+                                if (held) TakeAll(held, rest);
+                            }});
+}
+
+}  // namespace
+
 void UICGachaCounter::UpdateCountText(int newCount) {
-    constexpr float kSquash = 0.1f, kSpring = 0.5f, kFlat = 0.7f, kGone = 0.2f;
-    const auto change = [](const UIComponent* c, TweenStyle style, Vector3 from, Vector3 to, float seconds) {
-        return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, style, from, to, seconds, 0, true);
-    };
     if (!m_count) return;
-    if (newCount < 1) {
-        change(m_count, TweenStyle::CubicOut, Vector3(1), {0.5f, 0, 1}, kGone);
-        if (m_icon) change(m_icon, TweenStyle::CubicIn, Vector3(1), Vector3(0), 2 * kGone);
-        return;
-    }
-    TweenC* squash = change(m_count, TweenStyle::CubicOut, Vector3(1), {1, kFlat, 1}, kSquash);
-    const Handle<UICTextFitted> count = m_count;
-    TweenS::AddTweenEndEventListener(
-        squash, {this, [count, change, newCount] {
-                     if (!count) return;
-                     count->SetText("x" + std::to_string(newCount));
-                     change(count, TweenStyle::ElasticOut, {1, kFlat, 1}, Vector3(1), kSpring);
-                 }});
+    if (m_icon) TakeAll(m_icon, newCount < 1 ? std::span<const Pose>(kJumpsAway) : kNods);
+    if (newCount < 1) return Take(m_count, kCollapsed);
+    Take(m_count, kSquashed, {this, [this, newCount] {
+                                  if (!m_count) return;
+                                  m_count->SetText("x" + std::to_string(newCount));
+                                  Take(m_count, kSpringsBack);
+                              }});
 }
 
 }  // namespace Brindlemark

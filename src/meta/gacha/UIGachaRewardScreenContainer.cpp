@@ -11,9 +11,9 @@
 #include "framework/TweenS.h"
 #include "meta/gacha/GachaRewardData.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/gacha/RewardLooks.h"
 #include "meta/gacha/UIBlockOpenGacha.h"
 #include "meta/startup/LoadingScreens.h"
+#include "meta/widgets/Reward.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/UIRig.h"
@@ -27,6 +27,21 @@ namespace {
 
 constexpr float kCellHeight = 0.0975f, kCellSpacing = 0.01f;  // of the screen's average size
 constexpr float kCurrentCell = 1.2f;
+
+/// Rewards that didn't come in a chest stand for one.
+Ref<Data::GachaConfigDataObject> DefinitionOf(const GachaRewardData& chest) {
+    if (Data::GachaConfigDataObject* known = Definitions::GetGacha(chest.m_gachaId)) return known;
+    auto* made = New<Data::GachaConfigDataObject>();
+    made->doNotScaleShards = true;
+    for (const GenericItemData* item : chest.m_claimedRewards) {
+        auto* entry = New<Data::GachaEntryDataObject>();
+        entry->category = item->category;
+        entry->name = item->name;
+        entry->amount = item->amount;
+        made->gachaEntries.emplace_back(entry);
+    }
+    return made;
+}
 
 }  // namespace
 
@@ -129,14 +144,9 @@ void UIGachaRewardScreenContainer::FillCell(size_t index, bool isClaimed) {
     cell->DestroyChildren();
     auto* plate = New<UIMirroredSprite>(cell, SpriteS::GetFrame("debrief_reward_container"));
     if (isClaimed) plate->SetFilter("7fd07f");
-    const Data::GachaConfigDataObject* definition = Definitions::GetGacha(chest.m_gachaId);
-    auto* picture =
-        Add<UICanvas>(cell, {.width = 0.85 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -2});
-    if (definition && !definition->spriteAssetName.empty()) {
-        New<UICSpriteFitted>(picture, SpriteS::GetFrame(definition->spriteAssetName));
-    } else if (!chest.m_claimedRewards.empty()) {
-        AddRewardPicture(picture, *chest.m_claimedRewards.front());
-    }
+    Add<UICReward>(
+        cell, {.width = 0.85 * ParentWidth, .height = 0.95 * ParentHeight, .align = {.y = 1}, .depth = -2},
+        DefinitionOf(chest), RewardSource{.rank = chest.m_gachaRank});
     if (isClaimed) {
         auto* mark = Add<UICSpriteFitted>(cell,
                                           {.width = 0.04 * ScreenAverage,
@@ -153,6 +163,16 @@ void UIGachaRewardScreenContainer::FillCell(size_t index, bool isClaimed) {
     }
 }
 
+/// Above the others, up and down.
+void UIGachaRewardScreenContainer::Bob(const UIComponent* cell) {
+    constexpr float kLow = 0.05f, kHigh = 0.2f, kSeconds = 0.75f;
+    const Vector3 place = cell->m_TC->transform->LocalPosition();
+    const auto at = [&](float up) { return place + Vector3(0, up * cell->m_actualHeight, 0); };
+    TweenC* bob = TweenS::AddTransformTween(cell->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                                            at(kLow), at(kHigh), kSeconds, 0, false);
+    TweenS::SetAdditionalTweenProperties(bob, -1, true, TweenStyle::ExpoOut);
+}
+
 /// The current chest's cell stays at one place, and the others pass by.
 void UIGachaRewardScreenContainer::MoveQueue() {
     if (!m_queueList) return;
@@ -163,9 +183,12 @@ void UIGachaRewardScreenContainer::MoveQueue() {
     };
     if (now > 0) {
         FillCell(now - 1, true);
+        TweenS::RemoveAllTweensFromEntity(m_cells[now - 1]->m_entity);
+        m_cells[now - 1]->UpdateAlign();
         grow(m_cells[now - 1], kCurrentCell, 1, 0.2f);
     }
     grow(m_cells[now], 1, kCurrentCell, 0.5f);
+    Bob(m_cells[now]);
 
     const float step = m_cells[0]->m_actualWidth + kCellSpacing * UIManager::ScreenAverageSize();
     m_queueList->UpdateAlign();

@@ -27,6 +27,7 @@ class UIGachaRewardScreenContainer final : public UIRewardScreenContainer {
     void CreateQueueUI();
     void FillCell(size_t index, bool isClaimed);
     void MoveQueue();
+    static void Bob(const UIComponent* cell);
     void Unlink() override;
 
     Ref<GachaState> m_reveal;

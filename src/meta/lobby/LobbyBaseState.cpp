@@ -317,7 +317,9 @@ void LobbyBaseState::ProceedToBattle() {
 }
 
 void LobbyBaseState::ExitedBattleState() {
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle;
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle ||
+                             m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState() ||
+                             m_showSeasonPassShopAfterBattle || m_tabAfterBattle;
     if (isThereNews || !TakeAutoRoll()) return GoHome();
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});

@@ -14,7 +14,7 @@
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::UICButton, Corbeline::UICTextFitted;
+using Corbeline::UICButton;
 using Data::EventTypeBl;
 
 namespace {
@@ -82,18 +82,13 @@ void UIGameModeSelection::AddSlot(const ModeRow& mode, const Data::PlayerData& p
                                        mode.figure, "", "Idle");
     figure->SetAlpha(isOpen ? 1 : kFaint);
     slot->m_touchTweeningComponent = figure;
-    auto* banner = Add<UICanvas>(slot, {.width = 1.35 * ParentWidth,
-                                        .height = 0.26 * OwnWidth,
-                                        .align = {.y = 0},
-                                        .offset = {0, -0.35, OwnHeight},
-                                        .depth = -10});
-    AddEventRibbon(banner, mode);
-    Add<UICTextFitted>(banner,
-                       {.width = 0.62 * ParentWidth,
-                        .height = 0.56 * ParentHeight,
-                        .offset = {0, 0.08, ParentHeight},
-                        .depth = -3},
-                       I18n::Translate(mode.title), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    auto* banner = AddModeBanner(slot,
+                                 {.width = 1.35 * ParentWidth,
+                                  .height = 0.26 * OwnWidth,
+                                  .align = {.y = 0},
+                                  .offset = {0, -0.35, OwnHeight},
+                                  .depth = -10},
+                                 mode);
     if (!isOpen) banner->FadeTo({.to = kFaint});
     if (EventNotifications::IsAnythingNew(kind))
         Add<UICNotificationEvent>(slot, {.align = {0.5, 1}, .depth = -50});

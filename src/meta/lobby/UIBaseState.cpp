@@ -1,7 +1,12 @@
 #include "meta/lobby/UIBaseState.h"
 
 #include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "data/Player.h"
+#include "framework/Main.h"
+#include "framework/ServerTime.h"
 #include "meta/army/ArmyEditButton.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/AutoplayButton.h"
 #include "meta/lobby/BaseState.h"
@@ -9,11 +14,14 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/widgets/UIElixirResourceButton.h"
 #include "ui/materials/UIMaterial.h"
+#include "ui/widgets/UIBackgroundShadow.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
+using Corbeline::ServerTime;
 
 namespace {
 
@@ -151,9 +159,42 @@ constexpr EdgeButton kButtons[] = {
 
 void UIBaseState::Construct(BaseState* state) {
     UIRootContainer::Construct(state, false, false, true, false, "BaseState");
+    m_lobby = state;
     state->m_edgeButtons = New<EdgeButtons>(this, state, kButtons);
     Update();
     state->m_edgeButtons->Ready();
+}
+
+void UIBaseState::Unlink() {
+    UIRootContainer::Unlink();
+    m_lobby = nullptr;
+}
+
+void UIBaseState::Step() {
+    UIRootContainer::Step();
+    if (ElixirWorks() == static_cast<bool>(m_elixir)) return;
+    m_elixir ? m_elixir->DestroyNow() : AddElixir();
+}
+
+/// For the army that is seen: the ranked one, between battles.
+bool UIBaseState::ElixirWorks() const {
+    return m_lobby->Components() && !GameManager::autoElixirId.empty() &&
+           m_lobby->GetArmySlotsType() == GameMode::PVP &&
+           ServerTime::SecondsLeft(m_lobby->m_playerData->autoElixirExpiration) > 0 &&
+           !Main::m_currentGame->GetActiveStateOfType<ArmyEditState>();
+}
+
+void UIBaseState::AddElixir() {
+    const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 7.0f / 3},
+                                                                            {0.6f, 0.55f, 0.45f});
+    UIPlace place = LowerLeft(Small(), (Large() - Small()) / 2, Large() + Gap() + up);
+    place.width = 1.4 * OwnHeight;
+    m_elixir = Add<UIElixirResourceButton>(
+        this, place, GameManager::autoElixirId, Delegate<int()>(m_lobby, [lobby = m_lobby.Get()] {
+            return ServerTime::SecondsLeft(lobby->m_playerData->autoElixirExpiration);
+        }));
+    New<UIBackgroundShadow>(m_elixir);
+    m_elixir->Update();
 }
 
 }  // namespace Brindlemark

@@ -99,6 +99,45 @@ inline FlashSettings GoldenBadge() {
             .edgeSteepness = 10,
             .repeat = true};
 }
+/// A unit has risen: over its picture, its badge, and the ground of one that has come far.
+inline FlashSettings RisenUnit() {
+    return {.color = "FFD828",
+            .tintAmount = 0.15f,
+            .brightness = 2.75f,
+            .glowiness = 2.75f,
+            .direction = -15,
+            .biasColor = "ADADAD",
+            .biasAmount = 7,
+            .biasSteepness = 0.6f,
+            .length = 1,
+            .duration = 0.8f,
+            .end = 3,
+            .edgeSteepness = 10};
+}
+inline FlashSettings RisenBadge() {
+    FlashSettings glint = RisenUnit();
+    glint.color = "FFDD34";
+    glint.tintAmount = 0.8f;
+    glint.brightness = 1.4f;
+    glint.glowiness = 1.3f;
+    glint.biasAmount = 2;
+    glint.biasSteepness = 4.5f;
+    return glint;
+}
+inline FlashSettings RisenGround() {
+    return {.color = "FFCD3D",
+            .tintAmount = 0.1f,
+            .brightness = 8,
+            .glowiness = 2,
+            .direction = -15,
+            .biasColor = "a4B078",
+            .biasAmount = 13,
+            .biasSteepness = 1,
+            .length = 0.7f,
+            .duration = 1,
+            .end = 3,
+            .edgeSteepness = 20};
+}
 
 /// Its light passes the middle so many seconds from now, if that is given.
 inline UICDirectionalFlashEffect* Add(UIComponent* beside, UISpriteBase* sprite, const FlashSettings& glint,

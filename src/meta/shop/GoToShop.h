@@ -1,9 +1,10 @@
 #pragma once
 
 #include "app/BmState.h"
-#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
+
+class UIFramedPopup;
 
 /// Says what the player lacks, and leads to the part of the shop that sells it.
 class GoToShopPopupState final : public State {
@@ -17,11 +18,9 @@ class GoToShopPopupState final : public State {
     static std::string GetShopBlockNameForResourceName(std::string_view resourceName);
 
   private:
-    void Leave();
     void GotoShop();
-    void Unlink() override;
 
-    Ref<Corbeline::UIRootContainer> m_uiPopup;
+    Handle<UIFramedPopup> m_popup;
     std::string m_missingResourceName;
     bool m_screenCenterPopup = false;
 };

@@ -15,6 +15,7 @@
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/progression/SeasonTimer.h"
 #include "meta/shop/BundleItems.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/widgets/ItemPicture.h"
@@ -250,19 +251,15 @@ void UIBundleOfferShopItem::AddSeasonPass() {
     AddLabel(texts, {.height = 0.17 * ParentHeight, .align = {.y = 0.78}, .offset = {0, -0.1, ParentHeight}},
              I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
              BMUIConfig::OfferTimerFontData(), Align::Left);
-    const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
-    if (!season) return;
-    auto* time = Add<UICTimerText>(
-        texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, season->SecondsLeftToSeasonEnd(), white,
-        I18n::Translate(m_offer.state.isBought ? "active_for" : "season_ends_in") + " ", "",
-        I18n::Translate("season_has_ended"));
+    if (!GameManager::m_seasonConfig) return;
+    AddSeasonTimer(texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, white,
+                   I18n::Translate(m_offer.state.isBought ? "active_for" : "season_ends_in") + " ")
+        ->SetTextAlign(Align::Left);
     if (!IsInShop())
         Add<UICTextbox>(texts, {.height = 0.22 * ParentHeight, .align = {.y = 0.08}},
                         I18n::Translate("season_pass_popup_text"), BMUIConfig::GetContentWhiteFontData(),
                         Align::Left)
             ->SetMinMaxFontSize(0.2f, 0.45f, OwnHeight);
-    time->SetTextAlign(Align::Left);
-    time->SetTimerDelegates({this, [held = Ref(season)] { return held->SecondsLeftToSeasonEnd(); }});
 }
 
 // --- A chest of looks

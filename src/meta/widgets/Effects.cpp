@@ -99,17 +99,17 @@ void UILock::Wiggle() {
     SoundManager::PlayUISound("/LockWiggle");
 }
 
-void UILock::Break(Delegate<void()> then) {
+void UILock::Break(Delegate<void()> then, UIComponent* over) {
     if (std::exchange(m_isShaking, true)) return;
     m_broken = std::move(then);
+    m_over = over ? over : m_parent.Get();
     TweenS::RemoveComponent(m_wiggle, true);
     SoundManager::PlayUISound("/UILockVibration");
     TimerS::CallLater(m_entity, "break", kBreakDelay, {this, &UILock::Burst});
 }
 
 void UILock::Burst() {
-    // They fly where the lock was, after it has gone.
-    if (m_parent) New<UICLockBreakParticles>(m_parent)->Update();
+    if (m_over) New<UICLockBreakParticles>(m_over)->Update();
     const Delegate<void()> broken = std::exchange(m_broken, nullptr);
     DestroyNow();
     if (broken) broken();

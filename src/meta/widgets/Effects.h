@@ -55,8 +55,9 @@ class UILock final : public Corbeline::UICSpriteFitted {
 
     /// For a touch on what can't be opened yet.
     void Wiggle();
-    /// It shakes, bursts and is gone. The callback comes as it bursts.
-    void Break(Delegate<void()> then = {});
+    /// It shakes, bursts and is gone. The callback comes as it bursts. Splinters fly over the parent, or over
+    /// what stays when that goes along.
+    void Break(Delegate<void()> then = {}, UIComponent* over = nullptr);
     void Step() override;
 
   private:
@@ -64,6 +65,7 @@ class UILock final : public Corbeline::UICSpriteFitted {
     void Unlink() override;
 
     Handle<TweenC> m_wiggle;
+    Handle<UIComponent> m_over;
     bool m_isShaking = false;
     float m_time = 0, m_phase = 0, m_speed = 12, m_angle = 15;
     Delegate<void()> m_broken;

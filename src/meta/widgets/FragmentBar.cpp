@@ -3,9 +3,11 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "content/I18n.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -19,6 +21,26 @@ void UIUpgradeArrow::Construct(UIComponent* parent) {
     TweenC* beat = TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ExpoIn, Vector3(1),
                                              {1.1f, 1.1f, 1}, 0.495f, 0, false);
     TweenS::SetAdditionalTweenProperties(beat, -1, true, TweenStyle::Linear);
+}
+
+const ButtonColors& MaxLevelColors() {
+    static const ButtonColors kViolet{
+        "#9C00FF",
+        "#9C00FF",
+        {"#B538FF", "#EDD9FF", "#C566FF", "#8900CC", "#660085", "#660085", "#660085", "#7900AD"}};
+    return kViolet;
+}
+
+void UIMaxedPlate::Construct(UIComponent* parent) {
+    UICanvas::Construct(parent);
+    SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        const Points outline = painter.RoundedRect(0.1f * c->GetActualHeight(), 2);
+        painter.Fill(outline, MaxLevelColors().top);
+        painter.Stroke(outline, MaxLevelColors().edges, 0.1f * c->GetActualHeight(), {.depth = -0.2f});
+    });
+    Add<Corbeline::UICTextFitted>(this, {.depth = -2}, I18n::Translate("MAXED"),
+                                  BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
 FragmentBarLook UICUnitProgressBar::SkillLook(bool isViolet) {

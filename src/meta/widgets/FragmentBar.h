@@ -2,6 +2,7 @@
 
 #include "meta/widgets/ProgressBars.h"
 #include "ui/core/ObservableValue.h"
+#include "ui/materials/UIButtonDrawer.h"
 
 namespace Brindlemark {
 
@@ -9,6 +10,16 @@ namespace Brindlemark {
 class UIUpgradeArrow final : public UICanvas {
   public:
     TYPE_NAME(UIUpgradeArrow)
+    void Construct(UIComponent* parent);
+};
+
+/// Of what says that a unit can't rise any further.
+const ButtonColors& MaxLevelColors();
+
+/// Stands where others have a bar.
+class UIMaxedPlate final : public UICanvas {
+  public:
+    TYPE_NAME(UIMaxedPlate)
     void Construct(UIComponent* parent);
 };
 

@@ -68,7 +68,10 @@ ItemExplanation Explain(std::string_view category, std::string_view name) {
     const auto known = std::ranges::find_if(kKnown, [&](const Known& row) {
         return row.category == category && (row.name.empty() || row.name == name);
     });
-    if (known == std::end(kKnown)) return {};
+    if (known == std::end(kKnown)) {
+        const std::string shown = category == ItemKinds::RESOURCE ? IfTranslated(std::string(name)) : "";
+        return shown.empty() ? ItemExplanation{} : ItemExplanation{{{shown, "#FFBA00"}}};
+    }
     return {{{Translated(known->header), known->color}}, IfTranslated(known->description)};
 }
 
@@ -113,7 +116,10 @@ ItemExplanation ExplainTome(const GenericItemData& item) {
     numbers.resize(kMostNumbers);
     std::string text = TomeDescription::GetTranslatedTomeDescription(key, tome->family, numbers);
     std::ranges::replace(text, '|', '\n');
-    return {{{TomeDescription::GetTranslatedTomeName(item.name, tome->family, tome->tomeLevel)}}, text};
+    const auto kind = UnitGroupData::GetSlotTypeForString(tome->tomeClass);
+    return {{{TomeDescription::GetTranslatedTomeName(item.name, tome->family, tome->tomeLevel),
+              BMUIConfig::GetTomeClassFontColors(static_cast<int>(kind)).color}},
+            text};
 }
 
 /// What it does in the player's hands, or when it is new.

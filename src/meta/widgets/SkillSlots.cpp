@@ -62,12 +62,11 @@ void UILockedSkill::Hit() {
 void UILockedSkill::Break(Delegate<void()> then) {
     if (!m_lock) return;
     m_then = std::move(then);
-    m_lock->Break({this, &UILockedSkill::Open});
+    m_lock->Break({this, &UILockedSkill::Open}, m_parent);
 }
 
 void UILockedSkill::Open() {
     const Delegate<void()> then = std::exchange(m_then, nullptr);
-    if (m_parent) New<UICLockBreakParticles>(m_parent)->Update();
     DestroyNow();
     if (then) then();
 }

@@ -88,16 +88,18 @@ void UICToolTipCustomizable::PlaceBeside() {
     constexpr float kGap = 0.015f;  // of the screen's height
     const UIComponent& explained = *m_explained;
     const Vector2 screen(UIManager::ScreenWidth, UIManager::ScreenHeight);
-    const Vector2 thing =
-        Vector2(explained.m_camera->WorldToScreen(explained.m_TC->transform->Position())) - screen / 2.0f;
+    const Vector3 inWorld = explained.m_TC->transform->Position();
+    const Vector2 onScreen(explained.m_camera->WorldToScreen(inWorld));
+    const Vector2 thing = onScreen - screen / 2.0f;
+    const float zoom = explained.m_camera->WorldToScreen(inWorld + Vector3(0, 1, 0)).y - onScreen.y;
     const Vector2 size(m_contentList->m_actualWidth, m_contentList->m_actualHeight);
     const float gap = kGap * screen.y;
     Vector2 place;
     if (const UIOffset& offset = m_form.offset; offset.isGiven) {
-        place = thing + Vector2(offset.x.ratio * explained.GetRelativeSize(offset.x.relativeTo),
-                                offset.y.ratio * explained.GetRelativeSize(offset.y.relativeTo));
+        place = thing + zoom * Vector2(offset.x.ratio * explained.GetRelativeSize(offset.x.relativeTo),
+                                       offset.y.ratio * explained.GetRelativeSize(offset.y.relativeTo));
     } else {
-        const float away = (explained.m_actualHeight + size.y) / 2 + gap;
+        const float away = (zoom * explained.m_actualHeight + size.y) / 2 + gap;
         const bool hasRoomAbove = thing.y + away + size.y / 2 + gap <= screen.y / 2;
         place = thing + Vector2(0, hasRoomAbove ? away : -away);
     }

@@ -1,6 +1,8 @@
 #include "meta/widgets/UIElixirResourceButton.h"
 
-#include "framework/ServerTime.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/UIConfig.h"
 
@@ -9,7 +11,7 @@ namespace Brindlemark {
 using enum RelativeTo;
 
 void UIElixirResourceButton::Construct(UIComponent* parent, const std::string& elixirId,
-                                       const DateTime& expires, Delegate<void()> destroyAction) {
+                                       const Delegate<int()>& secondsLeft) {
     UICButton::Construct(parent);
     Place({.width = 2 * OwnHeight, .margins = 0});
     Frame* small = SpriteS::GetFrame(elixirId + "_small", false);
@@ -17,14 +19,13 @@ void UIElixirResourceButton::Construct(UIComponent* parent, const std::string& e
         this, {.width = 1 * ParentHeight, .height = 1 * ParentHeight, .offset = {0, 0.4, ParentHeight}},
         small ? small : SpriteS::GetFrame(elixirId));
     const UIMaterial* wood = UIConfig::WoodMaterial();
-    const UICTimerText::SecondsLeftDelegate secondsLeft(
-        this, [expires] { return Corbeline::ServerTime::SecondsLeft(expires); });
     auto* place = Add<UICanvas>(this, {.width = 0.5 * ParentWidth, .height = 0.6 * ParentHeight});
     auto* timer = Add<UICTimerText>(
         place, {.height = 0.36 * ParentWidth, .offset = {0, -0.375, ParentHeight}, .depth = -2},
         secondsLeft(), wood->GetSubHeaderFontData({.colors = FontColors{"#fce9b5", "#1E1311"}}));
-    timer->SetTimerDelegates(secondsLeft, std::move(destroyAction));
+    timer->SetTimerDelegates(secondsLeft);
     SetDrawHandler({this, &UIElixirResourceButton::ButtonDrawHandler});
+    New<UICGenericItemTooltipHandler>(this, GenericItemData(std::string(ItemKinds::ELIXIR), elixirId, 0, 1));
 }
 
 void UIElixirResourceButton::ButtonDrawHandler(UIComponent* c) {

@@ -43,6 +43,15 @@ void UINewLabel::Construct(UIComponent* parent, float degrees) {
     m_degrees = degrees;
 }
 
+void UINewLabel::ExplainOnTap(UIComponent* label) {
+    label->Place({.stopsTouches = true});
+    label->SetHitAction({label, [label] {
+                             New<UICToolTip>(label, I18n::Translate("new_unit_tooltip_description"),
+                                             I18n::Translate("new_unit_tooltip_header"), "95ff00")
+                                 ->Open();
+                         }});
+}
+
 void UINewLabel::Layout() {
     UICTextFitted::Layout();
     TransformS::SetRotation(m_TC, {0, 0, m_degrees});
@@ -51,14 +60,7 @@ void UINewLabel::Layout() {
 void UIUnitGain::Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places) {
     UICanvas::Construct(parent);
     if (gain.isNew) {
-        UIPlace place = places.newLabel;
-        place.stopsTouches = true;
-        auto* label = Add<UINewLabel>(this, place);
-        label->SetHitAction({label, [label] {
-                                 New<UICToolTip>(label, I18n::Translate("new_unit_tooltip_description"),
-                                                 I18n::Translate("new_unit_tooltip_header"), "95ff00")
-                                     ->Open();
-                             }});
+        UINewLabel::ExplainOnTap(Add<UINewLabel>(this, places.newLabel));
         return;
     }
     if (gain.isOwned) {

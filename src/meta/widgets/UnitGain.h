@@ -27,6 +27,8 @@ class UINewLabel final : public Corbeline::UICTextFitted {
   public:
     TYPE_NAME(UINewLabel)
     void Construct(UIComponent* parent, float degrees = 15);
+    /// Lets a tap on something tell what is done with a new unit.
+    static void ExplainOnTap(UIComponent* label);
 
   protected:
     void Layout() override;

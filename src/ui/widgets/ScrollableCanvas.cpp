@@ -276,6 +276,10 @@ void UIScrollableCanvas::Scroll() {
     } else {
         Coast();
     }
+    UpdateShares();
+}
+
+void UIScrollableCanvas::UpdateShares() {
     m_currentScroll = {m_rangeMax.x > 0 ? m_position.x / m_rangeMax.x : 0,
                        m_rangeMin.y < 0 ? m_position.y / m_rangeMin.y : 0};
 }
@@ -330,7 +334,11 @@ void UIScrollableCanvas::Coast() {
 
 void UIScrollableCanvas::BringTargetIntoView() {
     const Ref<UIComponent> target = std::exchange(m_setScrollTarget, nullptr);
-    if (target->m_TC) SetWindowPosition(WindowPositionFor(target));
+    if (!target->m_TC) return;
+    const Vector2 place = WindowPositionFor(target);
+    SetWindowPosition(place);
+    m_position = place - BasePosition();
+    UpdateShares();
 }
 
 Vector2 UIScrollableCanvas::WindowPositionFor(const UIComponent* child) const {

@@ -95,6 +95,8 @@ class UIScrollableCanvas : public UICanvas {
     float Stretched(float speed, float toMin, float toMax, float size, float limit) const;
     float Released(float& speed, float toMin, float toMax) const;
     void BringTargetIntoView();
+    /// Of the range, from the position in it.
+    void UpdateShares();
     void EndDrag();
     void PassOn(TouchAreaPhase phase, bool isSecondary, const std::vector<Ref<QLTouch>>& touches);
     const UIScrollableCanvas* OuterCanvas() const;
