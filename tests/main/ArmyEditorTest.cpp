@@ -1,10 +1,15 @@
+#include <set>
+
 #include "Long.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "battle/field/ArmyBorder.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Inventory.h"
+#include "data/Units.h"
 #include "engine/Input.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -243,6 +248,39 @@ TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
     m_player.Drag(CardOf("SwordsmanGroup"), {-0.75f, 0.05f});
     EXPECT_EQ(GroupCount(), 1u) << "who stands in one army is free for another";
     TakePicture("armies_2_second");
+}
+
+TEST_P(ArmyEditor, ShowsCardsInTheOrderThatThePlayerLikes) {
+    TapArmy();
+    const auto order = [this] { return m_player.TextOf("Sort units"); };
+    const std::string first = order();
+    std::set<std::string> orders;
+    for (int i = 0; i < 5; ++i) {
+        orders.insert(order());
+        TakePicture("cards_" + IntText(i));
+        m_player.Tap("Sort units");
+        m_player.Wait(0.3);
+    }
+    EXPECT_EQ(orders.size(), 5u);
+    EXPECT_EQ(order(), first);
+    m_player.Tap("Sort units");
+    CloseWithKey();
+    TapArmy();
+    EXPECT_NE(order(), first) << "it stays as it was";
+}
+
+/// Where the server has it so.
+TEST_P(ArmyEditor, TellsHowMuchHelpTheLowestGroupsGet) {
+    GameManager::m_unitBoostingConfig->enabled = true;
+    GameManager::m_unitBoostingConfig->minRank = 0;
+    for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
+        if (node != Lobby()->m_currentLevel->GetUnitGroupNodes().front())
+            Lobby()->m_inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId)->unitLevel = 5;
+    TapArmy();
+    TakePicture("boost_1_meter");
+    m_player.Tap("BoostMeter info");
+    m_player.Wait(0.5);
+    TakePicture("popup_boost_2_explained");
 }
 
 TEST_P(ArmyEditor, OpensAndClosesAsQuicklyAsOneLikes) {
