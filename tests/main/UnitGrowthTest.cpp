@@ -10,6 +10,7 @@
 #include "main/PreparedPlayer.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
+#include "meta/army/SellItemsState.h"
 #include "meta/army/SkillEditState.h"
 #include "meta/army/SkillWidgets.h"
 #include "meta/army/UnitInfoState.h"
@@ -74,6 +75,21 @@ TEST_P(UnitGrowth, ShowsWhatAGroupIsAndWhoBelongsToIt) {
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); },
                        "the end of the info");
     TakePicture("unit_info_closed");
+}
+
+TEST_P(UnitGrowth, SellsFragmentsThatNobodyNeeds) {
+    const std::string group = "SwordsmanGroup";
+    OpenInfo(group);
+    const int coins = Inventory().m_coins->GetCurrentValue(),
+              fragments = Inventory().GetUnitFragments(group)->GetCurrentValue();
+    m_player.Tap(UISellButton::ACTION_OPEN_SELL_ITEMS_POPUP);
+    m_player.Wait(0.5);
+    TakePicture("popup_unit_sale");
+    m_player.Tap("Confirm");
+    m_player.Wait(0.5);
+    TakePicture("unit_sold");
+    EXPECT_EQ(Inventory().GetUnitFragments(group)->GetCurrentValue(), fragments - 1);
+    EXPECT_GT(Inventory().m_coins->GetCurrentValue(), coins);
 }
 
 /// From the first recruit to a skill that fights.
