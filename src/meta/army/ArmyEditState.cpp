@@ -87,6 +87,8 @@ void DrawBackground(UIComponent* c) {
         painter.Fill(DebugDraw::GetRect(c->GetActualWidth(), band.height * c->GetActualHeight()),
                      VerticalGradient{band.bottom, band.top},
                      {.offset = {0, band.middle * c->GetActualHeight()}});
+    const UIMaterial& stone = *UIConfig::StoneMaterial();
+    UIMaterial::DrawSideBevels(c, stone.m_popupBevelColors, stone.m_defaultBevelWidth, 1);
 }
 
 }  // namespace
@@ -164,6 +166,7 @@ void ArmyEditState::Enter() {
                                       .showArmyEdit = GameManager::m_ftueManager->ShowExitArmyEditButton(),
                                       .armyEditAsExit = true});
     SetupMenuButtons();
+    m_inventory->m_armySlots->SetCurrentDirty();
     CreateView();
     UpdateArmypower();
     ShowMaxApIncrease();
@@ -219,6 +222,7 @@ void ArmyEditState::CreateView() {
             auto* badge = Add<UICNotificationMulti>(button, {.depth = -6}, NewNotification);
             for (const News news : tab.news)
                 badge->Listen(news);
+            badge->Blink(0.3f, 1);
         }
         ++i;
     }
@@ -303,10 +307,14 @@ UnitGroupNode* ArmyEditState::Place(Data::InventoryUnit& unit, Vector2 at) {
 }
 
 void ArmyEditState::TakeBack(UnitGroupNode* group) {
+    SoundManager::PlayUISound("/UIRemoveUnit");
+    Remove(group);
+}
+
+void ArmyEditState::Remove(UnitGroupNode* group) {
     const Ref<UnitGroupNode> held = group;
     Select(nullptr);
     m_currentLevel->RemoveUnitGroup(held);
-    SoundManager::PlayUISound("/UIRemoveUnit");
     ArmyChanged();
 }
 
@@ -404,7 +412,7 @@ void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
 void ArmyEditState::MoveUnitFromLevelToInventory(UnitGroupNode* group) {
     const Ref<Data::InventoryUnit> unit =
         m_inventory->GetUnitItemData(group->m_groupName, group->m_inventoryId);
-    TakeBack(group);
+    Remove(group);
     OpenTab(UNITS);
     ArmyScreen* screen = Screen();
     if (UICDraggableUnit* card = unit && screen ? screen->CardOf(*unit) : nullptr)
