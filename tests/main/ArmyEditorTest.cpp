@@ -203,7 +203,8 @@ TEST_P(ArmyEditor, LetsNoArmyStandThatTheServerRefuses) {
     Editor()->ArmyChanged();
     for (int i = 0; i < edits; ++i) {
         const std::vector<Ref<UnitGroupNode>> army = Lobby()->m_currentLevel->GetUnitGroupNodes();
-        const bool fromField = !army.empty() && chance.Range(0, 3) > 0;
+        // The fuller the field, the more often from there.
+        const bool fromField = chance.Range(0, 12) < static_cast<int>(army.size());
         const auto pick = [&chance](const auto& list) {
             return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
         };
