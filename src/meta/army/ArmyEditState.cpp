@@ -27,6 +27,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/PopupFrames.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -181,6 +182,7 @@ void ArmyEditState::Execute() {
 void ArmyEditState::Exit() {
     BmState::Exit();
     m_view->DestroyNow();
+    if (m_shade) m_shade->DestroyNow();
     DragEnded();
     Select(nullptr);
     UnitGroupGizmo::s_canRemove = false;
@@ -200,6 +202,11 @@ void ArmyEditState::ExitPressed() {
 }
 
 void ArmyEditState::CreateView() {
+    if (UIMenuComponents* beside = m_host->Components()) {
+        m_shade =
+            New<UIMainMenuBGDarkener>(beside, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT_STRONG);
+        m_shade->Update();
+    }
     const double fromTop = BMUIConfig::ResourcesBarHeight + 0.0075;
     m_view = New<Corbeline::UIRootContainer>(this, false, false, true, false, "Army editor");
     auto* right = Add<Corbeline::UIContainer>(m_view,

@@ -99,6 +99,7 @@ class ArmyEditState : public BmState {
     Held<ArmyEditHost> m_host;
     Ref<Corbeline::UIRootContainer> m_view;
     Handle<Corbeline::UIPopupTabs> m_tabs;
+    Handle<UIComponent> m_shade;
     Ref<ArmyBorder> m_border;
     int m_current = NONE;
     /// What is under the finger, and counts as if it stood on the field.
