@@ -11,12 +11,14 @@
 #include "data/Inventory.h"
 #include "data/Units.h"
 #include "engine/Input.h"
+#include "engine/Scene.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyFieldState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -192,6 +194,19 @@ TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
     MoveFinger(OnScreen(0.2f, 0.5f));
     LiftFinger();
     EXPECT_EQ(GroupCount(), groups + 1);
+}
+
+TEST_P(ArmyEditor, HasTheGroupsBackThatAreThrownAway) {
+    TapArmy();
+    const size_t groups = GroupCount();
+    const std::string name = ArmyFieldState::SelectedGroup()->m_groupName;
+    const Engine::SceneObject* trash = Engine::Scene::Find("Remove");
+    ASSERT_TRUE(trash);
+    m_player.TapAt(Vector2(CameraS::m_uiCamera->WorldToScreen(trash->Position())));
+    m_player.Wait(0.5);
+    EXPECT_EQ(GroupCount(), groups - 1);
+    m_player.Drag(CardOf(name), {-0.75f, 0.05f});
+    EXPECT_EQ(GroupCount(), groups);
 }
 
 /// Wherever fingers go, the server takes the army that stands there.
