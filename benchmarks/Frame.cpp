@@ -219,6 +219,7 @@ class Collection final : public MeasuredGame {
         GiveMore();
         m_player.WaitForState<MenuState>();
         m_player.Wait(5);
+        Draw();  // what the lobby shows is there already
         auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
         Open("frame_army: the editor opens", [&] { lobby->CallAction("ENTER_ARMY_EDIT_STATE"); });
         m_player.Wait(2);

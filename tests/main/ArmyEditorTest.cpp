@@ -1,17 +1,24 @@
+#include <set>
+
 #include "Long.h"
+#include "app/GameManager.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "battle/field/ArmyBorder.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
 #include "data/Inventory.h"
+#include "data/Units.h"
 #include "engine/Input.h"
+#include "engine/Scene.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyFieldState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -189,6 +196,19 @@ TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
     EXPECT_EQ(GroupCount(), groups + 1);
 }
 
+TEST_P(ArmyEditor, HasTheGroupsBackThatAreThrownAway) {
+    TapArmy();
+    const size_t groups = GroupCount();
+    const std::string name = ArmyFieldState::SelectedGroup()->m_groupName;
+    const Engine::SceneObject* trash = Engine::Scene::Find("Remove");
+    ASSERT_TRUE(trash);
+    m_player.TapAt(Vector2(CameraS::m_uiCamera->WorldToScreen(trash->Position())));
+    m_player.Wait(0.5);
+    EXPECT_EQ(GroupCount(), groups - 1);
+    m_player.Drag(CardOf(name), {-0.75f, 0.05f});
+    EXPECT_EQ(GroupCount(), groups);
+}
+
 /// Wherever fingers go, the server takes the army that stands there.
 TEST_P(ArmyEditor, LetsNoArmyStandThatTheServerRefuses) {
     TapArmy();
@@ -198,7 +218,8 @@ TEST_P(ArmyEditor, LetsNoArmyStandThatTheServerRefuses) {
     Editor()->ArmyChanged();
     for (int i = 0; i < edits; ++i) {
         const std::vector<Ref<UnitGroupNode>> army = Lobby()->m_currentLevel->GetUnitGroupNodes();
-        const bool fromField = !army.empty() && chance.Range(0, 3) > 0;
+        // The fuller the field, the more often from there.
+        const bool fromField = chance.Range(0, 12) < static_cast<int>(army.size());
         const auto pick = [&chance](const auto& list) {
             return list[static_cast<size_t>(chance.Range(0, static_cast<int>(list.size())))];
         };
@@ -243,6 +264,39 @@ TEST_P(ArmyEditor, EditsTheArmyThatIsRolledIntoView) {
     m_player.Drag(CardOf("SwordsmanGroup"), {-0.75f, 0.05f});
     EXPECT_EQ(GroupCount(), 1u) << "who stands in one army is free for another";
     TakePicture("armies_2_second");
+}
+
+TEST_P(ArmyEditor, ShowsCardsInTheOrderThatThePlayerLikes) {
+    TapArmy();
+    const auto order = [this] { return m_player.TextOf("Sort units"); };
+    const std::string first = order();
+    std::set<std::string> orders;
+    for (int i = 0; i < 5; ++i) {
+        orders.insert(order());
+        TakePicture("cards_" + IntText(i));
+        m_player.Tap("Sort units");
+        m_player.Wait(0.3);
+    }
+    EXPECT_EQ(orders.size(), 5u);
+    EXPECT_EQ(order(), first);
+    m_player.Tap("Sort units");
+    CloseWithKey();
+    TapArmy();
+    EXPECT_NE(order(), first) << "it stays as it was";
+}
+
+/// Where the server has it so.
+TEST_P(ArmyEditor, TellsHowMuchHelpTheLowestGroupsGet) {
+    GameManager::m_unitBoostingConfig->enabled = true;
+    GameManager::m_unitBoostingConfig->minRank = 0;
+    for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
+        if (node != Lobby()->m_currentLevel->GetUnitGroupNodes().front())
+            Lobby()->m_inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId)->unitLevel = 5;
+    TapArmy();
+    TakePicture("boost_1_meter");
+    m_player.Tap("BoostMeter info");
+    m_player.Wait(0.5);
+    TakePicture("popup_boost_2_explained");
 }
 
 TEST_P(ArmyEditor, OpensAndClosesAsQuicklyAsOneLikes) {

@@ -3,13 +3,16 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
+#include "data/Cosmetics.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
+#include "meta/army/SellItemsState.h"
 #include "meta/army/SkillEditState.h"
 #include "meta/army/SkillWidgets.h"
 #include "meta/army/UnitInfoState.h"
@@ -74,6 +77,61 @@ TEST_P(UnitGrowth, ShowsWhatAGroupIsAndWhoBelongsToIt) {
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); },
                        "the end of the info");
     TakePicture("unit_info_closed");
+}
+
+TEST_P(UnitGrowth, WearsWhatThePlayerChooses) {
+    const auto openSkins = [this](const char* group) {
+        OpenInfo(group);
+        m_player.Tap(I18n::Translate("Skins"));
+        m_player.Wait(0.5);
+    };
+    const auto close = [this] {
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(0.5);
+    };
+    openSkins("KnightGroup");
+    TakePicture("skins_1_locked");
+    m_player.Tap("sunKnight");  // which the player doesn't have
+    EXPECT_NE(Lobby()->m_currentLevelData->GetSelectedSkinForUnit("KnightUnit")->skinID, "sunKnight");
+    close();
+    close();
+    openSkins("ArcherGroup");
+    m_player.Tap("winterArcher");
+    m_player.Wait(0.5);
+    TakePicture("skins_2_chosen");
+    close();
+    TakePicture("skins_3_info");
+    close();
+    TakePicture("skins_4_cards");
+    const auto army = Lobby()->m_currentLevel->GetUnitGroupNodes();
+    const Ref<UnitGroupNode> archers = *std::ranges::find(army, "ArcherGroup", &UnitGroupNode::m_groupName);
+    m_player.FlickAt(PixelOf(*archers), {0.9f, 0}, 0.6);
+    m_player.Wait(1);
+    m_player.Drag(m_units->CardOf(*Inventory().GetHighestLevelUnitInInventory("ArcherGroup")), {-0.85f, 0});
+    m_player.Wait(1.2);
+    TakePicture("skins_5_placed_again");
+    WaitForAnswers();
+    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    EXPECT_EQ(world->player->levels.front()->GetSelectedSkinForUnit("ArcherUnit")->skinID, "winterArcher");
+    close();
+    WaitFor(BeginBattle(), BattleSubState::BATTLE);
+    m_player.Wait(1);
+    TakePictureNow("skins_6_battle");
+}
+
+TEST_P(UnitGrowth, SellsFragmentsThatNobodyNeeds) {
+    const std::string group = "SwordsmanGroup";
+    OpenInfo(group);
+    const int coins = Inventory().m_coins->GetCurrentValue(),
+              fragments = Inventory().GetUnitFragments(group)->GetCurrentValue();
+    m_player.Tap(UISellButton::ACTION_OPEN_SELL_ITEMS_POPUP);
+    m_player.Wait(0.5);
+    TakePicture("popup_unit_sale");
+    m_player.Tap("Confirm");
+    m_player.Wait(0.5);
+    TakePicture("unit_sold");
+    EXPECT_EQ(Inventory().GetUnitFragments(group)->GetCurrentValue(), fragments - 1);
+    EXPECT_GT(Inventory().m_coins->GetCurrentValue(), coins);
 }
 
 /// From the first recruit to a skill that fights.

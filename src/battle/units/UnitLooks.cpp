@@ -173,8 +173,16 @@ void Unit::ChangeSpriteSkin() {
 }
 
 void Unit::ChangeRigSkin() {
-    m_prefab->p_skeletalAnimation->SetSkin(m_skin->assetName);
-    if (m_assetReferenced) Corbeline::AssetBundleManager::AddBundleRef(BundleName(m_skin->assetName));
+    const UnitAssets::Skin skin = UnitAssets::ParseSkinAsset(m_skin->assetName);
+    m_assetReferenced = skin.isBundleReferenced;
+    Engine::SkeletonAnimation& figure = *m_prefab->p_skeletalAnimation;
+    Engine::SkeletonData* skeleton = UnitDatabase::GetRuntimeSkeletonAsset(skin.realAssetName);
+    if (skeleton && skeleton != figure.Data()) {  // a skin can be a figure of its own
+        figure.SetData(skeleton);
+        m_animation->Play("Idle", true, true);
+        SetupRendererAndAnim(skin.realAssetName, true);
+    }
+    figure.SetSkin(m_skin->assetName);
 }
 
 void Unit::ChangeSkinDuringBattle(Data::SkinDataObject* skin) {

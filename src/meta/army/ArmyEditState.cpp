@@ -27,6 +27,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/PopupFrames.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -87,6 +88,8 @@ void DrawBackground(UIComponent* c) {
         painter.Fill(DebugDraw::GetRect(c->GetActualWidth(), band.height * c->GetActualHeight()),
                      VerticalGradient{band.bottom, band.top},
                      {.offset = {0, band.middle * c->GetActualHeight()}});
+    const UIMaterial& stone = *UIConfig::StoneMaterial();
+    UIMaterial::DrawSideBevels(c, stone.m_popupBevelColors, stone.m_defaultBevelWidth, 1);
 }
 
 }  // namespace
@@ -164,6 +167,7 @@ void ArmyEditState::Enter() {
                                       .showArmyEdit = GameManager::m_ftueManager->ShowExitArmyEditButton(),
                                       .armyEditAsExit = true});
     SetupMenuButtons();
+    m_inventory->m_armySlots->SetCurrentDirty();
     CreateView();
     UpdateArmypower();
     ShowMaxApIncrease();
@@ -178,6 +182,7 @@ void ArmyEditState::Execute() {
 void ArmyEditState::Exit() {
     BmState::Exit();
     m_view->DestroyNow();
+    if (m_shade) m_shade->DestroyNow();
     DragEnded();
     Select(nullptr);
     UnitGroupGizmo::s_canRemove = false;
@@ -197,6 +202,11 @@ void ArmyEditState::ExitPressed() {
 }
 
 void ArmyEditState::CreateView() {
+    if (UIMenuComponents* beside = m_host->Components()) {
+        m_shade =
+            New<UIMainMenuBGDarkener>(beside, BackgroundDarkenerState::MENU_SCREEN_HALF_GRADIENT_STRONG);
+        m_shade->Update();
+    }
     const double fromTop = BMUIConfig::ResourcesBarHeight + 0.0075;
     m_view = New<Corbeline::UIRootContainer>(this, false, false, true, false, "Army editor");
     auto* right = Add<Corbeline::UIContainer>(m_view,
@@ -219,6 +229,7 @@ void ArmyEditState::CreateView() {
             auto* badge = Add<UICNotificationMulti>(button, {.depth = -6}, NewNotification);
             for (const News news : tab.news)
                 badge->Listen(news);
+            badge->Blink(0.3f, 1);
         }
         ++i;
     }
@@ -303,10 +314,14 @@ UnitGroupNode* ArmyEditState::Place(Data::InventoryUnit& unit, Vector2 at) {
 }
 
 void ArmyEditState::TakeBack(UnitGroupNode* group) {
+    SoundManager::PlayUISound("/UIRemoveUnit");
+    Remove(group);
+}
+
+void ArmyEditState::Remove(UnitGroupNode* group) {
     const Ref<UnitGroupNode> held = group;
     Select(nullptr);
     m_currentLevel->RemoveUnitGroup(held);
-    SoundManager::PlayUISound("/UIRemoveUnit");
     ArmyChanged();
 }
 
@@ -404,7 +419,7 @@ void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
 void ArmyEditState::MoveUnitFromLevelToInventory(UnitGroupNode* group) {
     const Ref<Data::InventoryUnit> unit =
         m_inventory->GetUnitItemData(group->m_groupName, group->m_inventoryId);
-    TakeBack(group);
+    Remove(group);
     OpenTab(UNITS);
     ArmyScreen* screen = Screen();
     if (UICDraggableUnit* card = unit && screen ? screen->CardOf(*unit) : nullptr)

@@ -91,6 +91,7 @@ class ArmyEditState : public BmState {
     void ShowBeside(int tab);
     void PauseInstruction() const;
     void ShowBorder(bool show);
+    void Remove(UnitGroupNode* group);
     void Save();
     ArmyScreen* Screen() const;
 
@@ -98,6 +99,7 @@ class ArmyEditState : public BmState {
     Held<ArmyEditHost> m_host;
     Ref<Corbeline::UIRootContainer> m_view;
     Handle<Corbeline::UIPopupTabs> m_tabs;
+    Handle<UIComponent> m_shade;
     Ref<ArmyBorder> m_border;
     int m_current = NONE;
     /// What is under the finger, and counts as if it stood on the field.

@@ -4,6 +4,7 @@
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
+#include "meta/lobby/TemporaryResourceBar.h"
 #include "ui/materials/UIConfig.h"
 
 namespace Brindlemark {
@@ -35,7 +36,13 @@ UIFramedPopup* ArmyDialogState::CreatePopup(const std::string& title, PopupSize 
             {.width = 1 * RelativeTo::ParentWidth, .height = Between(0.92, 0.7) * RelativeTo::OwnWidth});
     m_popup->SetMayClose({this, &ArmyDialogState::CanClose});
     m_popup->SetCloseAction({this, &ArmyDialogState::Closed});
+    m_resources = New<TemporaryResourceBar>(*this, m_popup);
     return m_popup;
+}
+
+void ArmyDialogState::Unlink() {
+    ArmyScreen::Unlink();
+    m_resources = nullptr;
 }
 
 void ArmyDialogState::Close() {
@@ -69,6 +76,7 @@ void ArmyDialogState::Execute() {
 
 void ArmyDialogState::Exit() {
     ArmyScreen::Exit();
+    if (m_resources) m_resources->Destroy();
     if (m_popup) m_popup->Destroy();
 }
 

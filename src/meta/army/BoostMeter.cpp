@@ -40,6 +40,7 @@ void UICBoostMeter::Construct(UIComponent* parent, int level) {
     auto* info =
         Add<UICButton>(this, {.width = 1 * OwnHeight, .margins = 0, .align = {.x = 0.925}, .depth = -2});
     info->RemoveDrawHandler();
+    EntityManager::AddTagForEntity(info->m_entity, "BoostMeter info");
     info->SetIcon("shop_wooden_info_button");
     info->SetHitAction({this, [this] {
                             New<UICToolTip>(this, I18n::Translate("unit_boost_tooltip_content"),

@@ -203,7 +203,7 @@ void SkillEditState::Select(const std::string& tomeId) {
     if (cell != m_cells.end() && cell->place) {
         m_mark = Add<UICSpriteFitted>(
             cell->place,
-            {.width = 0.35 * ParentWidth, .height = 0.35 * ParentWidth, .align = {1, 1}, .depth = -12},
+            {.width = 0.35 * ParentWidth, .height = 0.35 * ParentWidth, .align = {0, 1}, .depth = -12},
             SpriteS::GetFrame("selected_mark"));
         if (StatusOf(tomeId) != Status::Nothing) AddTrainButton(*cell);
     }

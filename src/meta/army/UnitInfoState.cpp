@@ -71,6 +71,7 @@ void MenuStateUnitInfo::Enter() {
         popup->m_content.Get(),
         {.height = 0.7 * ParentHeight, .margins = {0.01, 0, ParentWidth}, .align = {.y = 0}, .depth = -4});
     m_units = New<UIUnitUpgrade>(units, m_editor.Get(), m_group, popup->m_popup.Get());
+    AddSellButton();
     popup->Open();
     DimOtherGroups(true);
     NotificationManager::ConsumeNotification(NotificationManager::Kind::UnitGroup, m_group->name);
@@ -87,7 +88,11 @@ UICDraggableUnit* MenuStateUnitInfo::CardOf(const Data::InventoryUnit& unit) {
 }
 
 void MenuStateUnitInfo::Refresh() {
-    if (m_units) m_units->Refresh();
+    if (m_units) {
+        m_units->Refresh();
+        AddSellButton();
+        m_sellButton->Update();
+    }
     if (UnitDeployAndUpgradeState* unit = UnitScreen()) unit->Refresh();
     DimOtherGroups(false);
 }
@@ -184,6 +189,14 @@ void MenuStateUnitInfo::AddSkinsButton(UIComponent* place) {
     Add<UICTextFitted>(plate, {.height = 0.5 * ParentHeight, .depth = -2}, I18n::Translate("Skins"), font);
     New<UICNotificationMulti>(button, NewNotification)
         ->ListenToUnitGroup(NotificationManager::Kind::Skin, m_group->name);
+}
+
+/// For fragments that nobody needs.
+void MenuStateUnitInfo::AddSellButton() {
+    if (m_sellButton) m_sellButton->DestroyNow();
+    m_sellButton = Add<UISellButton>(m_popup->m_footer,
+                                     {.width = 0.13 * ParentWidth, .align = {.x = 0.97}, .depth = -25},
+                                     m_inventory->GetUnitFragments(m_group->name)->GetCurrentValue() > 0);
 }
 
 // --- What it does

@@ -31,6 +31,7 @@ class MenuStateUnitInfo final : public ArmyDialogState {
   private:
     void AddDescription(UIComponent* content);
     void AddSkinsButton(UIComponent* place);
+    void AddSellButton();
     void DeployUnit();
     void GroupTapped(const UnitGroupNode& node);
     void FollowSelection(bool isSelected);
@@ -39,6 +40,7 @@ class MenuStateUnitInfo final : public ArmyDialogState {
     UnitDeployAndUpgradeState* UnitScreen() const;
 
     Handle<UIUnitUpgrade> m_units;
+    Handle<UIComponent> m_sellButton;
     /// The unit that was tapped last. Another tap opens its own screen.
     std::string m_tapped;
     // What a touch of the field has done since the last frame.

@@ -1,6 +1,8 @@
 #include "meta/army/UnitInventory.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -8,6 +10,9 @@
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
 #include "data/Inventory.h"
+#include "framework/Entity.h"
+#include "framework/SortingAlgorithms.h"
+#include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -25,25 +30,24 @@ namespace {
 
 /// In the order in which the button goes through them.
 struct Order {
-    const char *label, *arrow;
+    const char *label, *sign;
     Sorting::Categories (*split)(const Sorting::Inventory& all);
     /// Its categories stand the other way round.
     bool isReversed = false;
 };
 constexpr Order kOrders[] = {
     {"DEFAULT", nullptr, &Sorting::SplitInventoryIntoOneMasterList},
-    {"RARITY", "up", &Sorting::SplitUnitInventoryAccordingToRarity, true},
-    {"RARITY", "down", &Sorting::SplitUnitInventoryAccordingToRarity},
+    {"RARITY", "<voffset=-0.125em><sprite name=\"inventory_sorting_arrow_up\">",
+     &Sorting::SplitUnitInventoryAccordingToRarity, true},
+    {"RARITY", "<voffset=-0.25em><sprite name=\"inventory_sorting_arrow_down\">",
+     &Sorting::SplitUnitInventoryAccordingToRarity},
     {"FACTION", nullptr, &Sorting::SplitUnitInventoryAccordingToFaction},
     {"ROLE", nullptr, &Sorting::SplitUnitInventoryAccordingToUnitRoles},
 };
 
 std::string LabelOf(const Order& order) {
-    std::string label = I18n::Translate(std::string("sort_button_option_") + order.label);
-    if (order.arrow)
-        label += std::string("<space=0.35em><voffset=-0.125em><sprite name=\"inventory_sorting_arrow_") +
-                 order.arrow + "\">";
-    return label;
+    const std::string label = I18n::Translate(std::string("sort_button_option_") + order.label);
+    return order.sign ? label + "<space=0.35em>" + order.sign : label;
 }
 
 }  // namespace
@@ -56,6 +60,7 @@ void UIUnitInventory::Construct(UIComponent* container, ArmyEditState* editor) {
                     std::size(kOrders);
     Build();
     CreateTopAndBottomGradients(-4);
+    m_maxStretchAgainsLimitY = UIManager::ScaleValueByAspectRatio(0.155f, 0.17f);
     SetScrollPosition(0, s_scroll);
 }
 
@@ -69,16 +74,31 @@ void UIUnitInventory::DestroyNow(bool removeFromManager) {
     UIContainerScrollableVertical::DestroyNow(removeFromManager);
 }
 
-std::vector<UnitInventoryCategory> UIUnitInventory::Categories() const {
+std::vector<UnitGroupWithAvailability> UIUnitInventory::AllGroups() const {
     Sorting::Inventory all;
     for (const UnitGroupData* group : UnitDatabase::GetAllUnitGroupMetaDatas("hideInventory"))
         all.push_back(
             {group, m_editor->m_inventory->GetUnitGroupAvailabilityStatusInPlayerInventory(*group)});
+    return all;
+}
+
+std::vector<UnitInventoryCategory> UIUnitInventory::Categories() const {
     const Order& order = kOrders[m_sorting];
-    Sorting::Categories categories = order.split(all);
+    Sorting::Categories categories = order.split(m_groups);
     if (order.isReversed) std::ranges::reverse(categories);
+    const auto isListed = [&categories](const UnitGroupWithAvailability& entry) {
+        return std::ranges::any_of(categories, [&entry](const UnitInventoryCategory& category) {
+            return std::ranges::count(category.categoryContent, entry.group, &Sorting::Entry::group) > 0;
+        });
+    };
+    for (const UnitGroupWithAvailability& entry : m_groups)
+        if (!isListed(entry)) categories.back().categoryContent.push_back(entry);
+    std::vector comparisons{&Sorting::GetUnitGroupOrderConsideringSheetOrder};
+    if (m_sorting == 0)
+        comparisons.insert(comparisons.begin(), &Sorting::GetUnitGroupOrderConsideringAvailability);
     for (UnitInventoryCategory& category : categories)
-        std::ranges::reverse(category.categoryContent);
+        SortingAlgorithms::QuickSortWithTiebreakers(
+            category.categoryContent, 0, static_cast<int>(category.categoryContent.size()) - 1, comparisons);
     return categories;
 }
 
@@ -86,6 +106,7 @@ std::vector<UnitInventoryCategory> UIUnitInventory::Categories() const {
 void UIUnitInventory::Build() {
     m_vertiList->DestroyChildren();
     m_cards.clear();
+    m_groups = AllGroups();
     if (GameManager::m_ftueManager->IsFirstFtueCompleted()) AddSortButton();
     const float spacing = UIManager::ScaleValueByAspectRatio(0.04f, 0.06f);
     const GridLook look{.cellHeight = 1.4 * OwnWidth,
@@ -114,6 +135,7 @@ void UIUnitInventory::AddSortButton() {
     auto* button = Add<Corbeline::UICButton>(row, {.width = 0.45 * ParentWidth, .align = {.x = 1}},
                                              Delegate<void()>(this, &UIUnitInventory::CycleSortLogic),
                                              UIConfig::WoodMaterial());
+    EntityManager::AddTagForEntity(button->m_entity, "Sort units");
     FontData font = BMUIConfig::GetItemInventorySubHeaderFontData();
     font.colors = {.color = "C9A066", .shadow = "000000"};
     button->SetText(LabelOf(kOrders[m_sorting]), font);
@@ -127,14 +149,29 @@ void UIUnitInventory::CycleSortLogic() {
 }
 
 void UIUnitInventory::Refresh() {
+    using Entry = Sorting::Entry;
+    if (!std::ranges::equal(AllGroups(), m_groups, {}, &Entry::status, &Entry::status)) {
+        Build();  // what the player has comes first
+        return Update();
+    }
     for (const Handle<UICUnit>& card : m_cards)
         if (card) card->Refresh();
 }
 
 UICDraggableUnit* UIUnitInventory::CardOf(const Data::InventoryUnit& unit) {
-    const auto found = std::ranges::find_if(
-        m_cards, [&](const Handle<UICUnit>& card) { return card && card->m_group->name == unit.groupName; });
-    return found == m_cards.end() ? nullptr : (*found)->m_card.Get();
+    UICUnit* nearest = nullptr;
+    float least = std::numeric_limits<float>::infinity();
+    for (const Handle<UICUnit>& card : m_cards) {
+        if (!card || card->m_group->name != unit.groupName) continue;
+        const float away =
+            std::abs(card->m_TC->transform->Position().y - WindowTC()->transform->Position().y);
+        if (away >= least) continue;
+        least = away;
+        nearest = card;
+    }
+    if (!nearest) return nullptr;
+    if (least > (GetActualHeight() - nearest->GetActualHeight()) / 2) SetScrollPositionToChild(nearest);
+    return nearest->Card();
 }
 
 }  // namespace Brindlemark

@@ -23,7 +23,7 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
 
     /// After the army or the player's units have changed.
     void Refresh();
-    /// Brings it into view. A group can have several cards, and this is the first.
+    /// Brings it into view. Of a group's cards it is the one that is nearest to it.
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit);
     /// A new lobby begins at the top.
     static void ResetScrollPos() { s_scroll = 0; }
@@ -35,9 +35,12 @@ class UIUnitInventory final : public Corbeline::UIContainerScrollableVertical {
     void Build();
     void AddSortButton();
     void CycleSortLogic();
+    std::vector<UnitGroupWithAvailability> AllGroups() const;
     std::vector<UnitInventoryCategory> Categories() const;
 
     Ref<ArmyEditState> m_editor;
+    /// As the cards show them.
+    std::vector<UnitGroupWithAvailability> m_groups;
     std::vector<Handle<UICUnit>> m_cards;
     size_t m_sorting = 0;
     static inline float s_scroll = 0;

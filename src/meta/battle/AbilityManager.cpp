@@ -160,6 +160,14 @@ void AbilityManager::TweenOutAbilityPanel(float delay, float duration) {
            duration, delay);
 }
 
+void AbilityManager::ShowPanel(bool show) {
+    if (!m_abilityPanel) return;
+    if (show)
+        m_abilityPanel->Show();
+    else
+        m_abilityPanel->Hide();
+}
+
 void AbilityManager::ActivateButtons() {
     for (const Ref<UICAbilityButton>& button : m_abilityButtons)
         button->StartActivateAbility();

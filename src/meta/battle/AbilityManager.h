@@ -29,6 +29,8 @@ class AbilityManager final : public Object {
     /// What is being dragged goes back, and nothing can be cast any more.
     void TweenOutAbilityPanel(float delay, float duration);
     void Destroy();
+    /// Not while the army is edited, where they stand.
+    void ShowPanel(bool show);
 
     /// The fight begins.
     void ActivateButtons();

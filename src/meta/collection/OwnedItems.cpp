@@ -15,6 +15,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ValueTexts.h"
+#include "ui/widgets/WhenSeen.h"
 
 namespace Brindlemark {
 
@@ -164,10 +165,22 @@ void UIItemCell::Construct(UIComponent* parent, const PlayerInventoryData& inven
     SetTouchable();
     SetHitStateActionCall(ACTION_INVENTORY_ITEM_SELECTED, item);
     EntityManager::AddTagForEntity(m_entity, item->identifier);
-    m_touchTweeningComponent = New<UIOwnedItem>(this, inventory, *item);
+    m_inventory = &inventory;
+    m_item = item;
+    New<UIWhenSeen>(this, Delegate<void()>(this, &UIItemCell::Fill));
+}
+
+void UIItemCell::Unlink() {
+    UICButton::Unlink();
+    m_inventory = nullptr;
+    m_item = nullptr;
+}
+
+void UIItemCell::Fill() {
+    m_touchTweeningComponent = New<UIOwnedItem>(this, *m_inventory, *m_item);
     constexpr auto kTome = NotificationManager::Kind::Tome;
-    if (item->type != Item::Type::Tome || !NotificationManager::IsNew(kTome, item->identifier)) return;
-    NotificationManager::ConsumeNotification(kTome, item->identifier);
+    if (m_item->type != Item::Type::Tome || !NotificationManager::IsNew(kTome, m_item->identifier)) return;
+    NotificationManager::ConsumeNotification(kTome, m_item->identifier);
     Add<UINewLabel>(this, {.height = 0.25 * ParentHeight, .align = {0, 1}, .depth = -12});
     New<UICNotificationSingle>(this, NewNotification, 0)->Blink(0.3f, 1);
 }

@@ -44,6 +44,14 @@ class UIItemCell : public Corbeline::UICButton {
     enum class Form { Square, Round };
     void Construct(UIComponent* parent, Form form = Form::Square);
     void Construct(UIComponent* parent, const PlayerInventoryData& inventory, InventoryItemIdentifier* item);
+
+  private:
+    /// Once it is seen.
+    void Fill();
+    void Unlink() override;
+
+    Ref<const PlayerInventoryData> m_inventory;
+    Ref<InventoryItemIdentifier> m_item;
 };
 
 }  // namespace Brindlemark

@@ -12,6 +12,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/UILevelIndicator.h"
+#include "ui/widgets/WhenSeen.h"
 
 namespace Brindlemark {
 
@@ -74,7 +75,15 @@ void UICUnit::Construct(UIComponent* parent, const UnitGroupData* group, const D
     m_inventory = inventory;
     m_editor = editor;
     m_area = area;
-    Build();
+    New<UIWhenSeen>(this, Delegate<void()>(this, &UICUnit::Build));
+}
+
+UICDraggableUnit* UICUnit::Card() {
+    if (!m_card) {
+        Build();
+        UpdateChildren();
+    }
+    return m_card;
 }
 
 void UICUnit::Unlink() {
@@ -179,6 +188,7 @@ void UICUnit::ShowLevel() {
 }
 
 void UICUnit::Refresh() {
+    if (!m_card) return;
     const Shown shown = Look();
     m_card->m_unit = NextUnit();
     if (m_editor) m_card->ChangeSkin(m_editor->m_currentLevelData->GetSelectedSkinForUnit(m_group->unitName));
@@ -187,7 +197,7 @@ void UICUnit::Refresh() {
     m_shown = shown;
     if (isNew) {
         Build();
-        return Update();
+        return UpdateChildren();
     }
     // The picture stays, since a finger may have its copy.
     m_podium->SetSlabs(shown.free);

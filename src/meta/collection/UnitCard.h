@@ -36,9 +36,9 @@ class UICUnit final : public UICanvas {
     /// After something about the player's units has changed.
     void Refresh();
     void Step() override;
+    UICDraggableUnit* Card();
 
     const UnitGroupData* m_group = nullptr;
-    Handle<UICDraggableUnit> m_card;
 
   protected:
     void Unlink() override;
@@ -57,6 +57,8 @@ class UICUnit final : public UICanvas {
     void Build();
     void ShowLevel();
 
+    /// None until the card is seen or asked for it.
+    Handle<UICDraggableUnit> m_card;
     const Data::SkinDataObject* m_skin = nullptr;
     Ref<PlayerInventoryData> m_inventory;
     Ref<ArmyEditState> m_editor;

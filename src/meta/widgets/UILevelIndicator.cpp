@@ -28,7 +28,7 @@ void UILevelIndicator::Construct(UIComponent* parent, int level, bool isGrey) {
     addText(IntText(level), {.width = 0.6 * ParentHeight, .height = 0.92 * ParentHeight, .align = {.y = 1}},
             0.55f);
     addText(I18n::Translate("lvl"),
-            {.width = 5 * OwnHeight, .height = 0.45 * ParentHeight, .align = {.y = 0.16f}}, 0.6f);
+            {.width = 5 * OwnHeight, .height = 0.45 * ParentHeight, .align = {.y = 0.125f}}, 0.5f);
 }
 
 }  // namespace Brindlemark

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/widgets/UICanvas.h"
+
+/// Has its parent filled once that comes into view, so that long lists open at once:
+///
+///     New<UIWhenSeen>(cell, Delegate<void()>(cell, &Cell::AddContents));
+///
+/// What lies just beyond the screen is filled ahead, bit by bit, so that scrolling doesn't stumble.
+class UIWhenSeen final : public UICanvas {
+  public:
+    TYPE_NAME(UIWhenSeen)
+    void Construct(UIComponent* parent, Delegate<void()> fill);
+    void Step() override;
+
+  private:
+    bool IsDue() const;
+    void Unlink() override;
+
+    Delegate<void()> m_fill;
+};
