@@ -7,7 +7,6 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
@@ -257,8 +256,7 @@ class ProjectileBarrageUpdate final : public ChannelEffect {
         Vector3 offset = m_offset;
         if (m_applier->m_flipped) offset.x = -offset.x;
         const Vector2 way = aim.to - aim.from - offset;
-        const int seed = BrindlemarkUnitSystem::GetIncrementingRandomSeed();
-        const float roll = Roll(Wrap32(int64_t{27} * Main::m_gameTicks + seed));
+        const float roll = RollNext(int64_t{27} * Main::m_gameTicks);
         const float angle = glm::degrees(std::atan2(way.y, way.x)) +
                             (2 * roll - 1) * m_shotInaccuracyInAngles + Sweep() * m_pingPongFanningAngle;
         aim.from = Vector3(Vector2(aim.from + offset), offset.z);
