@@ -104,11 +104,24 @@ class ChannelEffect : public Effect {
     bool m_loud = false;
 };
 
+Vector3 Direction(float degrees) {
+    return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)), 0};
+}
+
 /// Follows an angle, but turns no faster than so many degrees in a second.
 struct TurningArc {
     float speed;
     std::optional<float> angle;
 
+    /// The first aim stays as it is; later ones move onto the arc.
+    void Lead(UnitApply& aim) {
+        constexpr float kLength = 10;
+        const bool isFirst = !angle;
+        Follow(aim.to - aim.from);
+        if (!isFirst) aim.to = aim.from + kLength * Direction(*angle);
+    }
+
+  private:
     void Follow(Vector2 way) {
         const float wanted = glm::degrees(std::atan2(way.y, way.x));
         if (!angle) angle = wanted;
@@ -118,10 +131,6 @@ struct TurningArc {
         *angle += std::clamp(turn, -step, step);
     }
 };
-
-Vector3 Direction(float degrees) {
-    return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)), 0};
-}
 
 class BansheeScreamUpdate final : public ChannelEffect {
   public:
@@ -174,11 +183,8 @@ class DragonBreathUpdate final : public ChannelEffect {
 
   private:
     void Channel() override {
-        constexpr float kLength = 10;
         UnitApply aim = Aim();
-        const bool isFirst = !m_arc.angle;
-        m_arc.Follow(aim.to - aim.from);
-        if (!isFirst) aim.to = aim.from + kLength * Direction(*m_arc.angle);
+        m_arc.Lead(aim);
         for (const std::string* name : {&m_breathTickAbilityName, &m_breathTickAbilityTwoName})
             if (Present(m_applier)) Tick(*name, aim);
         if (!Present(m_applier)) return;
@@ -246,12 +252,9 @@ class ProjectileBarrageUpdate final : public ChannelEffect {
 
   private:
     void Channel() override {
-        constexpr float kLength = 10;
         UnitApply aim = Aim();
         Face(aim);
-        const bool isFirst = !m_arc.angle;
-        m_arc.Follow(aim.to - aim.from);
-        if (!isFirst) aim.to = aim.from + kLength * Direction(*m_arc.angle);
+        m_arc.Lead(aim);
 
         Vector3 offset = m_offset;
         if (m_applier->m_flipped) offset.x = -offset.x;
