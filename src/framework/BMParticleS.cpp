@@ -4,8 +4,8 @@
 
 #include <glm/geometric.hpp>
 
-#include "base/DateTime.h"
 #include "base/Numbers.h"
+#include "base/VisualRandom.h"
 #include "engine/Camera.h"
 #include "engine/Template.h"
 #include "framework/ComponentPool.h"
@@ -79,8 +79,7 @@ ParticleProgress* TweenParticleSystem::GetProgressObject(std::string _tag, int _
 }
 
 TweenParticleSystem::ParticleData TweenParticleSystem::GetNewParticleData(float startDelay) const {
-    Random& random = SharedRandom();
-    random.Seed(DateTime::UtcNow().Millisecond() * 234);
+    Random& random = VisualRandom();
     const float reach = m_randomLocationDistance;
     const float a = random.Range(-reach, reach), b = random.Range(-reach, reach);
     const float c = random.Range(-0.25f, 0.25f);
@@ -96,10 +95,10 @@ TweenParticleSystem::ParticleData TweenParticleSystem::GetNewParticleData(float 
 
 void TweenParticleSystem::AddParticle(float startDelay) {
     Particle& particle = particles.emplace_back(particleTemplate);
-    particle.seed = static_cast<uint32_t>(SharedRandom().Range(0, 2147483647));
+    particle.seed = static_cast<uint32_t>(VisualRandom().Range(0, 2147483647));
     if (m_randomSpawnRotation)
         particle.rotation.z =
-            SharedRandom().Range(m_randomSpawnRotationRange.x, m_randomSpawnRotationRange.y);
+            VisualRandom().Range(m_randomSpawnRotationRange.x, m_randomSpawnRotationRange.y);
     pData.push_back(GetNewParticleData(startDelay));
 }
 

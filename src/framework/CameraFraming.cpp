@@ -5,7 +5,7 @@
 
 #include <glm/geometric.hpp>
 
-#include "base/Random.h"
+#include "base/VisualRandom.h"
 #include "framework/CameraS.h"
 #include "framework/ComponentPool.h"
 #include "framework/Main.h"
@@ -163,7 +163,7 @@ void ShakeCamera() {
     if (all.shakeTime <= 0) return;
     if (Main::m_gameTicks % all.shakeTickInterval == 0) {
         const float amount = all.shakeAmount;
-        Random& random = SharedRandom();
+        Random& random = VisualRandom();
         all.shakeOffset.x = random.Range(-amount, amount);
         all.shakeOffset.y = random.Range(-amount, amount);
         all.shakeOffset.z = random.Range(-amount, 0.0f);

@@ -6,6 +6,7 @@
 #include "base/Guard.h"
 #include "base/Numbers.h"
 #include "base/OrderedMap.h"
+#include "base/VisualRandom.h"
 #include "engine/Camera.h"
 #include "engine/Particles.h"
 #include "engine/Resources.h"
@@ -107,7 +108,7 @@ void Place(const Effect& effect, Vector3 position, Quaternion rotation, bool isF
 
 void EmitBurst(const Effect& effect, size_t system) {
     const EmissionMinMax burst = effect.bursts[system];
-    effect.systems[system]->Emit(SharedRandom().Range(burst.min, burst.max));
+    effect.systems[system]->Emit(VisualRandom().Range(burst.min, burst.max));
 }
 
 // --- Effects that follow objects
@@ -116,14 +117,14 @@ float GetEmissionRate(const ParticleSystem& system, float time) {
     if (!system.m_bursts.empty() && system.m_bursts[0].max > 0) return system.m_bursts[0].interval;
     const ParticleValue& rate = system.m_rate;
     if (rate.kind == ParticleValue::Kind::BetweenCurves) return Main::m_gameDeltaTime;
-    const float chance = rate.kind == ParticleValue::Kind::Between ? SharedRandom().Value() : 0;
+    const float chance = rate.kind == ParticleValue::Kind::Between ? VisualRandom().Value() : 0;
     return 60 / rate.At(time, chance) * Main::m_dt;
 }
 
 int GetParticlesPerTick(const ParticleSystem& system) {
     if (system.m_bursts.empty()) return 1;
     const ParticleSystem::Burst& burst = system.m_bursts[0];
-    const float count = SharedRandom().Range(static_cast<float>(burst.min), static_cast<float>(burst.max));
+    const float count = VisualRandom().Range(static_cast<float>(burst.min), static_cast<float>(burst.max));
     return TruncToInt32(std::ceil(count));
 }
 

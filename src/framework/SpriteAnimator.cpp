@@ -1,7 +1,7 @@
 #include "framework/SpriteAnimator.h"
 
 #include "base/Numbers.h"
-#include "base/Random.h"
+#include "base/VisualRandom.h"
 #include "engine/Scene.h"
 #include "engine/Template.h"
 #include "framework/Main.h"
@@ -79,7 +79,7 @@ void SpriteAnimator::SetFrame(std::string_view _name, bool _randomize) {
     const SpriteAnimation* animation = m_anims.Find(_name);
     if (!animation) return;
     currentAnimation = *animation;
-    currentFrame = _randomize ? SharedRandom().Range(0, LastFrame() + 1) : 0;
+    currentFrame = _randomize ? VisualRandom().Range(0, LastFrame() + 1) : 0;
     loop = playAnimation = animationEnded = false;
     animationTimer = FrameTime();
     ShowFrame();

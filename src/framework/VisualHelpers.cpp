@@ -1,6 +1,6 @@
 #include "framework/VisualHelpers.h"
 
-#include "base/Random.h"
+#include "base/VisualRandom.h"
 #include "engine/Line.h"
 #include "engine/Particles.h"
 #include "engine/Template.h"
@@ -119,9 +119,9 @@ void LateMaterialChanger::OnWillDraw(Engine::Camera&) {
 
 void ParticleRandomSeed::OnStart() {
     if (Engine::ParticleSystem* particles = Owner()->Find<Engine::ParticleSystem>())
-        particles->SetSeed(SharedRandom().Range(-99999, 99999));
+        particles->SetSeed(VisualRandom().Range(-99999, 99999));
 }
 
 void DynamicAnimation::OnUpdate() {
-    Owner()->SetLocalEuler({0, 180, SharedRandom().Range(-180, 180)});
+    Owner()->SetLocalEuler({0, 180, VisualRandom().Range(-180, 180)});
 }

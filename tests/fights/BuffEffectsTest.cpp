@@ -1,6 +1,6 @@
 #include "EffectsTest.h"
 #include "app/BattleEffects.h"
-#include "battle/BattleRandom.h"
+#include "base/VisualRandom.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"

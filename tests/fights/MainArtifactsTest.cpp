@@ -1,7 +1,10 @@
 #include "ArtifactsTest.h"
+#include "app/UnitAssets.h"
 #include "battle/abilities/Ability.h"
 #include "battle/modes/ScreenShake.h"
 #include "battle/units/UnitGroup.h"
+#include "engine/Renderer.h"
+#include "framework/SpriteAnimator.h"
 
 namespace Brindlemark {
 namespace {
@@ -296,6 +299,28 @@ TEST_F(MainArtifactsTest, StonesFallFromTheSky) {
     const float now = Health(m_enemies[0]);
     UseOnBattle(storm, TicksOf(1.4f));
     EXPECT_LT(Health(m_enemies[0]), now - std::nearbyint(most * 0.1f)) << "small ones follow";
+}
+
+TEST_F(MainArtifactsTest, EyesComeOutOfTheGroundAndGoBack) {
+    SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
+    ArtifactEffect* eyes =
+        TakeMain("ControlWinConditionArtifactMainEffect", R"("tendrilSpawnTime": "0.7")", 1, 2);
+    BeginBattle();
+    const auto seen = [] {
+        for (const Engine::Renderer* renderer : Engine::Renderer::Working())
+            if (const auto* picture = dynamic_cast<const Engine::SpriteRenderer*>(renderer))
+                if (picture->m_sprite && picture->m_sprite->Name().starts_with("voideye"))
+                    return picture->m_sprite->Name();
+        return std::string("none");
+    };
+    EXPECT_EQ(seen(), "voideye-special1_0");
+    UseOnBattle(eyes, TicksOf(0.4f));
+    EXPECT_TRUE(seen().starts_with("voideye-special1_")) << seen();
+    EXPECT_NE(seen(), "voideye-special1_0");
+    UseOnBattle(eyes, TicksOf(1));
+    EXPECT_TRUE(seen().starts_with("voideye-idle_")) << seen();
+    UseOnBattle(eyes, TicksOf(1.5f));
+    EXPECT_TRUE(seen().starts_with("voideye-special2_")) << seen();
 }
 
 TEST_F(MainArtifactsTest, EyesTurnMinds) {

@@ -1,5 +1,5 @@
 #include "Battlefield.h"
-#include "battle/BattleRandom.h"
+#include "base/VisualRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/units/AnimationManager.h"

@@ -1,14 +1,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/OnDeathEffect.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
@@ -29,7 +27,7 @@ class ActivateAbilityWithTargets final : public Effect {
         values.Read("procChance", m_procChance);
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        SeedNext();
         if (!m_applier || m_procChance < SharedRandom().NextDouble()) return;
         if (const Ref<Ability> ability = LastNamed(m_applier->m_abilities, m_abilityName))
             ability->UseAbility(&targets);
@@ -277,7 +275,7 @@ class ReduceAttackCooldownByRandomAmount final : public Effect {
     EFFECT(ReduceAttackCooldownByRandomAmount)
     void ReadValues(Values& values) override { values.Read("amount", m_amount); }
     void Apply(Vector3, Vector3, TargetList&) override {
-        const float roll = Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        const float roll = RollNext();
         if (m_applyingAbility) m_applyingAbility->m_currentCooldown += roll * m_amount;
     }
 
@@ -303,7 +301,7 @@ class ResetAttackCooldown final : public Effect {
         values.Read("cooldown", m_coolDown);
     }
     void Apply(Vector3, Vector3, TargetList&) override {
-        const float roll = Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        const float roll = RollNext();
         const double now = Main::m_gameplayTimeSinceAppStart;
         if (!m_applyingAbility || roll > m_procChance || now < m_lastProcTime + m_coolDown) return;
         m_lastProcTime = now;
@@ -387,9 +385,8 @@ class RandomiseAbilityAnimation final : public Effect {
     void ReadValues(Values& values) override { values.Read("animations", m_animations); }
     void Apply(Vector3, Vector3, TargetList&) override {
         if (m_animations.empty() || !m_applyingAbility) return;
-        Roll(Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed()));
-        const int index = SharedRandom().Range(0, static_cast<int>(m_animations.size()));
-        m_applyingAbility->m_animationName = m_animations[static_cast<size_t>(index)];
+        RollInTick();
+        m_applyingAbility->m_animationName = m_animations[RandomIndex(m_animations.size())];
     }
 
   private:

@@ -137,8 +137,7 @@ class MirrorDamage final : public MirrorDamageBase {
         values.Read("procChance", m_procChance);
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
-        SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
-        if (m_procChance >= SharedRandom().NextDouble()) Effect::Apply(from, to, targets);
+        if (m_procChance >= SeedNext().NextDouble()) Effect::Apply(from, to, targets);
     }
     void ApplyTo(Unit* unit) override {
         if (unit->m_invisible == 0) Reflect(unit, m_multiplier);
@@ -284,9 +283,7 @@ class VoidBoundHeal final : public Damage {
     TargetList UnitsAround(Unit* unit, uint32_t mask) const {
         return AreaOfEffect::UnitsAround(unit, m_aoeRange, mask, MAX_RESULT_AMOUNT);
     }
-    static Ref<Unit> Any(const TargetList& units) {
-        return units[static_cast<size_t>(SharedRandom().Range(0, static_cast<int>(units.size())))].unit;
-    }
+    static Ref<Unit> Any(const TargetList& units) { return units[RandomIndex(units.size())].unit; }
     /// The next link gets less.
     void HealLink(Unit* unit, float& amount, Unit* healer) {
         unit->Heal(Truncated(amount), healer);

@@ -63,8 +63,7 @@ class TargetShapeEffect : public TargetEffect {
     /// Runs up from the origin.
     virtual std::vector<Vector2> Outline() const = 0;
     virtual bool MayTarget(const Unit* unit) const {
-        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
-               !HasAnyTag(unit, m_ignoreUnitTags);
+        return !HasCharmed(unit, m_applier) && !HasAnyTag(unit, m_ignoreUnitTags);
     }
 
     float m_particleEffectStartPointXOffset = 0;

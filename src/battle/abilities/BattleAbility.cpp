@@ -127,8 +127,7 @@ class Command final : public BattleAbility {
 
   private:
     bool IsAimedAt(const Unit* unit) const {
-        constexpr int kInvisible = 5;
-        return !HasTag(unit, "trap") && !unit->m_buffManager->HasBuffWithTag(kInvisible) &&
+        return !HasTag(unit, "trap") && !unit->m_buffManager->HasBuffWithTag(BuffTag::INVISIBLE_TAG_ID) &&
                glm::distance(unit->m_TC->transform->Position(), m_place) < m_radius;
     }
     void Unlink() override {

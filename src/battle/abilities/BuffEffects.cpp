@@ -10,7 +10,6 @@
 #include "battle/abilities/TargetQueries.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
@@ -232,8 +231,7 @@ class StunSelfWhenEnteringEnemyTerritory final : public OnCarrier<> {
         Artifacts::ArtifactEffect* artifact = Artifact();
         if (!artifact || unit->m_dead || !unit->m_cmb || unit->m_preventMovement > 0 || IsOnOwnHalf(unit))
             return;
-        if (Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed()) <= artifact->m_primaryValue)
-            unit->m_buffManager->AddBuff(m_buffName, artifact);
+        if (RollNext() <= artifact->m_primaryValue) unit->m_buffManager->AddBuff(m_buffName, artifact);
         unit->RemoveBuff(m_applyingBuff->m_name);
     }
 

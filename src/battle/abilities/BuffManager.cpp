@@ -4,21 +4,12 @@
 #include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "framework/Main.h"
 
 namespace Brindlemark {
-
-namespace {
-
-int BattleSeed(int factor) {
-    return Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{factor} * Main::m_gameTicks);
-}
-
-}  // namespace
 
 void BuffManager::Unlink() {
     for (int i = 0; i < m_buffs.Count(); ++i)
@@ -106,10 +97,11 @@ bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit*
         if (data->HasTag(BuffTag::MIND_CONTROLLED_TAG_ID) && !reflected && HasBuff("BloodShieldBuff"))
             return avoid(true);
         const float chance = (1 - side.m_conditionAvoidanceChance) * (1 - m_unit->m_conditionAvoidanceChance);
-        if (Roll(BattleSeed(1)) <= chance) return true;
-        return avoid(Roll(BattleSeed(2425)) < side.m_conditionAvoidedReflectionChance);
+        if (RollNext(Main::m_gameTicks) <= chance) return true;
+        return avoid(RollNext(int64_t{2425} * Main::m_gameTicks) < side.m_conditionAvoidedReflectionChance);
     }
-    return !(data->HasTag(BuffTag::STUN_TAG_ID) && Roll(BattleSeed(13)) < side.m_stunAndForceAvoidanceChance);
+    return !(data->HasTag(BuffTag::STUN_TAG_ID) &&
+             RollNext(int64_t{13} * Main::m_gameTicks) < side.m_stunAndForceAvoidanceChance);
 }
 
 bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Unit* applier) {
@@ -146,7 +138,7 @@ bool BuffManager::GetResistedDuration(float& duration, const BuffData* data, Uni
     }
     duration *=
         (1 - resistance) * (longer + 1) * ((applier ? applier->m_outgoingBuffDurationMultiplier : 0) + 1);
-    if (artifacts == &m_onFreezeTryApplyEffects) SharedRandom().Seed(BattleSeed(1));
+    if (artifacts == &m_onFreezeTryApplyEffects) SeedNext(Main::m_gameTicks);
     if (artifacts) Artifacts::TakeEffects(*artifacts, m_unit, unit.m_battleState);
     return true;
 }

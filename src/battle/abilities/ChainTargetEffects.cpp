@@ -2,15 +2,14 @@
 #include <limits>
 
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/SensorArea.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/projectiles/Projectile.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/UnitGroup.h"
-#include "framework/Main.h"
 
 namespace Brindlemark {
 
@@ -99,8 +98,7 @@ class TargetConeChainEffect final : public TargetChainBase {
         }
         if (!MayTarget(first)) return;
         const float angle = AngleTowards(from, to);
-        const float roll = Roll(
-            Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed()));
+        const float roll = RollInTick();
         const bool isCritical = !m_appliesTo.empty() && roll <= m_critChance;
         if (Unit* victim = isCritical ? FindCritTargetInCone(from, angle) : nullptr) {
             targets.emplace_back(victim, start, PlaceOf(victim));
@@ -114,8 +112,7 @@ class TargetConeChainEffect final : public TargetChainBase {
 
   private:
     bool MayTarget(const Unit* unit) const {
-        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
-               !HasAnyTag(unit, m_ignoreUnitTags);
+        return !HasCharmed(unit, m_applier) && !HasAnyTag(unit, m_ignoreUnitTags);
     }
     bool HasRole(const Unit* unit) const {
         const UnitGroupData* group = unit->m_parent ? unit->m_parent->m_data.Get() : nullptr;
@@ -183,9 +180,7 @@ class TargetForkedConeChainEffect final : public TargetChainBase {
             start = targets.front().from;
             end = ucpBodyGetPos(aim->m_cmb->body) + 0.1f * SharedRandom().InsideUnitCircle();
         } else {
-            const Vector2 way = to - from;
-            const float length = glm::length(way);
-            end = length > 0 ? start + way * (m_range / length) : start;
+            end = start + UnitVector(Vector2(to - from)) * m_range;
         }
         targets.clear();
         ucpSegmentQueryInfo hit;
@@ -272,7 +267,7 @@ class TargetVoidboundChainEffect final : public TargetEffect {
         float amount = m_applier->GetAbilityPotencyLinear() * (m_multiplier * m_applier->GetCritMultiplier());
         const auto first = std::ranges::find_if(found, [this](const ucpPointQueryInfo& hit) {
             const Unit* unit = LiveUnit(hit.shape);
-            return unit && Qualifies(unit) && !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier);
+            return unit && Qualifies(unit) && !HasCharmed(unit, m_applier);
         });
         if (first == found.end()) return;
         Unit* unit = LiveUnit(first->shape);

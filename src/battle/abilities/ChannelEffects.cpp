@@ -7,7 +7,6 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
@@ -105,11 +104,24 @@ class ChannelEffect : public Effect {
     bool m_loud = false;
 };
 
+Vector3 Direction(float degrees) {
+    return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)), 0};
+}
+
 /// Follows an angle, but turns no faster than so many degrees in a second.
 struct TurningArc {
     float speed;
     std::optional<float> angle;
 
+    /// The first aim stays as it is; later ones move onto the arc.
+    void Lead(UnitApply& aim) {
+        constexpr float kLength = 10;
+        const bool isFirst = !angle;
+        Follow(aim.to - aim.from);
+        if (!isFirst) aim.to = aim.from + kLength * Direction(*angle);
+    }
+
+  private:
     void Follow(Vector2 way) {
         const float wanted = glm::degrees(std::atan2(way.y, way.x));
         if (!angle) angle = wanted;
@@ -119,10 +131,6 @@ struct TurningArc {
         *angle += std::clamp(turn, -step, step);
     }
 };
-
-Vector3 Direction(float degrees) {
-    return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)), 0};
-}
 
 class BansheeScreamUpdate final : public ChannelEffect {
   public:
@@ -175,11 +183,8 @@ class DragonBreathUpdate final : public ChannelEffect {
 
   private:
     void Channel() override {
-        constexpr float kLength = 10;
         UnitApply aim = Aim();
-        const bool isFirst = !m_arc.angle;
-        m_arc.Follow(aim.to - aim.from);
-        if (!isFirst) aim.to = aim.from + kLength * Direction(*m_arc.angle);
+        m_arc.Lead(aim);
         for (const std::string* name : {&m_breathTickAbilityName, &m_breathTickAbilityTwoName})
             if (Present(m_applier)) Tick(*name, aim);
         if (!Present(m_applier)) return;
@@ -247,18 +252,14 @@ class ProjectileBarrageUpdate final : public ChannelEffect {
 
   private:
     void Channel() override {
-        constexpr float kLength = 10;
         UnitApply aim = Aim();
         Face(aim);
-        const bool isFirst = !m_arc.angle;
-        m_arc.Follow(aim.to - aim.from);
-        if (!isFirst) aim.to = aim.from + kLength * Direction(*m_arc.angle);
+        m_arc.Lead(aim);
 
         Vector3 offset = m_offset;
         if (m_applier->m_flipped) offset.x = -offset.x;
         const Vector2 way = aim.to - aim.from - offset;
-        const int seed = BrindlemarkUnitSystem::GetIncrementingRandomSeed();
-        const float roll = Roll(Wrap32(int64_t{27} * Main::m_gameTicks + seed));
+        const float roll = RollNext(int64_t{27} * Main::m_gameTicks);
         const float angle = glm::degrees(std::atan2(way.y, way.x)) +
                             (2 * roll - 1) * m_shotInaccuracyInAngles + Sweep() * m_pingPongFanningAngle;
         aim.from = Vector3(Vector2(aim.from + offset), offset.z);

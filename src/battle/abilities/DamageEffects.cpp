@@ -79,8 +79,7 @@ float Damage::ModifyDamageByDamageMultipliers(Unit* target) {
 }
 
 float Damage::FactionBonus(const Unit* target) const {
-    const bool earned =
-        UnitFactionHelpers::DoesFactionBitmapIncludeFaction(target->unitFactionBitmap, m_bonusDamageFaction);
+    const bool earned = IsOf(target, m_bonusDamageFaction);
     return earned ? m_factionDamageBonus : 1;
 }
 

@@ -157,9 +157,7 @@ class PlagueBearerResurrect final : public ResurrectUnitOnceOnDeath {
 
   private:
     void Return(Unit* unit) override {
-        const int seed = BrindlemarkUnitSystem::GetIncrementingRandomSeed();
-        if (Roll(Wrap32(Main::m_gameTicks + int64_t{13} * seed)) < m_resurrectionChance)
-            unit->Resurrect(unit, m_resurrectedHealth);
+        if (RollInTick() < m_resurrectionChance) unit->Resurrect(unit, m_resurrectedHealth);
     }
     float m_resurrectionChance = 1, m_resurrectedHealth = 1;
 };

@@ -3,8 +3,7 @@
 #include "base/Random.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
-#include "battle/units/Unit.h"
-#include "battle/units/UnitFactions.h"
+#include "battle/units/UnitQuestions.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 
@@ -83,8 +82,7 @@ class FilterUnitsOfAFactionAway final : public Effect {
     void Apply(Vector3, Vector3, TargetList& targets) override {
         if (!m_applier) return;
         RemoveBySwap(targets, [this](const Unit* unit) {
-            return unit->m_enemy == m_applier->m_enemy && UnitFactionHelpers::DoesFactionBitmapIncludeFaction(
-                                                              unit->unitFactionBitmap, m_targetFaction);
+            return unit->m_enemy == m_applier->m_enemy && IsOf(unit, m_targetFaction);
         });
     }
 

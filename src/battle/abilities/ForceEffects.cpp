@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
@@ -14,7 +14,6 @@
 #include "battle/modes/ScreenShake.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
@@ -32,13 +31,8 @@ constexpr float kAirDamp = 0.2f, kPushDamp = 0.1f;
 /// The least that is seen; less is shrugged off.
 constexpr float kLeastKnock = 3, kLeastPush = 1.5f;
 
-Vector2 Unit1(Vector2 v) {
-    const float length = glm::length(v);
-    return length > 0 ? v / length : Vector2(0);
-}
-
 Vector2 Capped(Vector2 v, float most) {
-    return glm::dot(v, v) > most * most ? Unit1(v) * most : v;
+    return glm::dot(v, v) > most * most ? UnitVector(v) * most : v;
 }
 
 bool CanBeMoved(const Unit* unit) {
@@ -69,19 +63,16 @@ bool BattleGoesOn(const TargetList& targets) {
     return !battle || (battle->m_ownUnitCount >= 1 && battle->m_enemyUnitCount >= 1);
 }
 
-/// So that units of all weights move alike, but for very heavy ones.
+}  // namespace
+
 float ForceForWeight(const Unit* unit, float halvingWeight) {
     const float mass = std::max(unit->m_data->unitMass, 1.0f);
     return mass * std::min(std::exp2(-mass / halvingWeight), 0.5f);
 }
 
-}  // namespace
-
 bool Knockback::CheckForForceResistanceArtifactEffects(Unit* unit, float force) {
-    const int seed =
-        Wrap32(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + int64_t{13} * Main::m_gameTicks);
     const SideDependantUnitValues& side = *unit->m_sideDependantValues;
-    if (Roll(seed) >= side.m_stunAndForceAvoidanceChance) return true;
+    if (RollNext(int64_t{13} * Main::m_gameTicks) >= side.m_stunAndForceAvoidanceChance) return true;
     if (side.m_forceAvoidedAndSpeedPenaltyReceivedCallback)
         side.m_forceAvoidedAndSpeedPenaltyReceivedCallback(unit, force);
     return false;
@@ -117,10 +108,10 @@ float Knockback::GetForceAmount() const {
 
 Vector2 Knockback::Direction(const UnitApply& target) const {
     if (m_randomDir) return SharedRandom().InsideUnitCircle();
-    const Vector2 direction = Unit1(target.to - target.from);
+    const Vector2 direction = UnitVector(Vector2(target.to - target.from));
     if (m_normalComponent <= 0) return direction;
     const float side = SharedRandom().Value() < 0.5f ? -m_normalComponent : m_normalComponent;
-    return Unit1(direction + Vector2(-direction.y, direction.x) * side);
+    return UnitVector(direction + Vector2(-direction.y, direction.x) * side);
 }
 
 void Knockback::TellHunt(const Unit* unit) const {
@@ -165,7 +156,8 @@ void Pushback::Apply(Vector3 /*from*/, Vector3 /*to*/, TargetList& targets) {
     if (!BattleGoesOn(targets)) return;
     for (size_t i = 0; i < targets.size(); ++i)
         if (const Ref<Unit> unit = targets[i].unit)
-            ApplyPushBackForceToUnit(unit, Unit1(targets[i].to - targets[i].from), m_force, m_applier);
+            ApplyPushBackForceToUnit(unit, UnitVector(Vector2(targets[i].to - targets[i].from)), m_force,
+                                     m_applier);
 }
 
 namespace {
@@ -237,17 +229,15 @@ class ApplyBuffAndKnockback final : public Effect {
             m_procChance *= applyingAbility->m_baseAbilitySpeed + applyingAbility->m_baseCooldown;
     }
     void Apply(Vector3, Vector3, TargetList& targets) override {
-        SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        SeedNext();
         std::vector<bool> hit(targets.size());
         for (size_t i = targets.size(); i-- > 0;)
             hit[i] = m_procChance >= SharedRandom().NextDouble();
         for (size_t i = hit.size(); i-- > 0;) {
             if (!hit[i] || i >= targets.size() || !targets[i].unit) continue;
             const Ref<Unit> unit = targets[i].unit;
-            const Vector3 way = targets[i].to - targets[i].from;
-            const float length = glm::length(way);
             Knockback::ApplyKnockBackForceToUnit(unit, m_knockbackForce,
-                                                 length > 0.00001f ? way / length : Vector3(0));
+                                                 UnitVector(targets[i].to - targets[i].from));
             unit->AddBuff(m_buffName, m_applier);
         }
     }
@@ -271,12 +261,11 @@ class EarthquakeEffect final : public Effect {
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         Effect::Apply(from, to, targets);
         GameplayCameraScreenShakeState::m_currentIntensity += m_screenShake;
-        if (CameraS::m_mainCamera)
-            SoundManager::PlaySingleShot("/ModifierEarthquake", CameraS::m_mainCamera->Owner()->Position());
+        if (CameraS::m_mainCamera) SoundManager::PlayUISound("/ModifierEarthquake");
     }
     void ApplyTo(Unit* unit) override {
         if (!unit->m_parent || unit->m_parent->m_data->ignoreLevelSaving) return;
-        SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        SeedNext();
         const bool buff = m_buffChance >= SharedRandom().NextDouble();
         const bool knock = m_knockBackChance >= SharedRandom().NextDouble();
         unit->Damage(0, nullptr, DamageType::Undefined);

@@ -11,7 +11,6 @@
 #include "battle/abilities/TargetEffect.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitFactions.h"
@@ -39,8 +38,7 @@ void KillUnitWithLessThanHealth::OnDamageVersion(Unit* /*applier*/, Ability* /*a
 
 bool TryKillUnitWithFreeze(Unit* unit, float probability) {
     if (!unit->m_buffManager->HasBuffWithTag(BuffTag::FROZEN_CONDITION_TAG_ID)) return false;
-    SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
-    if (probability <= SharedRandom().NextDouble()) return false;
+    if (probability <= SeedNext().NextDouble()) return false;
     ParticleEffectManager::PlayEffectAtPosition("IceShatter", unit->m_TC->transform->Position());
     unit->Die(unit, DamageType::Undefined, true, false, true);
     return true;
@@ -75,9 +73,7 @@ class Heal final : public Effect {
 
   private:
     bool IsFavoured(const Unit* unit) const {
-        return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap,
-                                                                   m_bonusHealFaction) &&
-               !IsNamedIn(unit, m_ignoreUnits);
+        return IsOf(unit, m_bonusHealFaction) && !IsNamedIn(unit, m_ignoreUnits);
     }
     float m_multiplier = 1, m_amount = 0;
     int m_bonusHealFaction = -1;
@@ -247,9 +243,7 @@ class AddAutoHealProbability final : public OnApplier<> {
     Unit::OnDamageCallback Callback() { return {this, &AddAutoHealProbability::HealAfterGettingDamage}; }
     void HealAfterGettingDamage(float damageTaken, DamageType) {
         if (!m_applier) return;
-        SharedRandom().Seed(
-            Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks));
-        if (SharedRandom().NextDouble() < m_potency)
+        if (SeedNext(Main::m_gameTicks).NextDouble() < m_potency)
             m_applier->Heal(Truncated(damageTaken) * m_healMultiplier, nullptr);
     }
     float m_potency = 0, m_healMultiplier = 1;

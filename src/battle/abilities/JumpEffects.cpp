@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Random.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
@@ -19,15 +20,6 @@
 namespace Brindlemark {
 
 using namespace ChipmunkProWrapper;
-
-namespace {
-
-Vector2 UnitVector(Vector2 v) {
-    const float length = glm::length(v);
-    return length > 0.00001f ? v / length : Vector2(0);
-}
-
-}  // namespace
 
 // --- Jumps
 

@@ -1,3 +1,4 @@
+#include "battle/UnitVector.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/abilities/TargetQueries.h"
@@ -16,7 +17,7 @@ class TargetLineBase : public TargetEffect {
         TargetEffect::ReadValues(values);
         values.ReadLeniently("lineWidth", m_lineWidth);
         values.Read("pickFromPool", m_pickFromPool);
-        if (m_maxResults > 1) m_pickFromPool = false;
+        if (m_maxResults != 1) m_pickFromPool = false;
     }
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override {
         targets.clear();
@@ -33,10 +34,11 @@ class TargetLineBase : public TargetEffect {
             const Vector3 point(hit.point, 0);
             Unit* unit = Unit::From(owner);
             auto* projectile = unit ? nullptr : dynamic_cast<Projectile*>(owner);
+            const auto [origin, hitPlace] = Places(from, end, point, projectile && m_pickFromPool);
             if (projectile) {
-                touched.push_back(Entry(projectile, from, end, point));
+                touched.emplace_back(projectile, origin, hitPlace);
             } else if (unit && MayTarget(unit)) {
-                touched.push_back(Entry(unit, from, end, point));
+                touched.emplace_back(unit, origin, hitPlace);
             } else {
                 continue;
             }
@@ -58,14 +60,12 @@ class TargetLineBase : public TargetEffect {
   protected:
     virtual Vector3 End(Vector3 from, Vector3 to) const = 0;
     virtual bool MayTarget(const Unit* unit) const {
-        return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
-               !HasAnyTag(unit, m_ignoreUnitTags);
+        return !HasCharmed(unit, m_applier) && !HasAnyTag(unit, m_ignoreUnitTags);
     }
-    virtual UnitApply Entry(Unit* unit, Vector3 from, Vector3 end, Vector3 point) const {
-        return {unit, m_invertedPositions ? end : from, point};
-    }
-    UnitApply Entry(Projectile* projectile, Vector3 from, Vector3 end, Vector3 point) const {
-        return {projectile, m_invertedPositions ? end : from, point};
+    /// Where an entry has its blow from, and where it takes it.
+    virtual std::pair<Vector3, Vector3> Places(Vector3 from, Vector3 end, Vector3 point,
+                                               bool /*isPickedProjectile*/) const {
+        return {m_invertedPositions ? end : from, point};
     }
 
   private:
@@ -109,9 +109,10 @@ class TargetLineEffect final : public TargetLineBase {
         return TargetLineBase::MayTarget(unit) &&
                !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles);
     }
-    UnitApply Entry(Unit* unit, Vector3 from, Vector3 end, Vector3 point) const override {
-        if (m_invertedPositions) return {unit, end, from};
-        return {unit, from, point};
+    std::pair<Vector3, Vector3> Places(Vector3 from, Vector3 end, Vector3 point,
+                                       bool isPickedProjectile) const override {
+        if (!m_invertedPositions) return {from, point};
+        return {end, isPickedProjectile ? point : from};
     }
 };
 
@@ -121,10 +122,7 @@ class TargetFixedLineEffect final : public TargetLineBase {
     EFFECT(TargetFixedLineEffect)
 
   private:
-    Vector3 End(Vector3 from, Vector3 to) const override {
-        const float length = glm::distance(from, to);
-        return length > 0.00001f ? from + (to - from) * (m_range / length) : from;
-    }
+    Vector3 End(Vector3 from, Vector3 to) const override { return from + UnitVector(to - from) * m_range; }
 };
 
 }  // namespace

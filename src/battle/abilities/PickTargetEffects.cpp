@@ -1,13 +1,13 @@
 #include <cmath>
 
 #include "base/Random.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/FilterEffects.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/abilities/TargetQueries.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitFactions.h"
 #include "data/Cosmetics.h"
@@ -20,10 +20,6 @@ namespace Brindlemark {
 using namespace ChipmunkProWrapper;
 
 namespace {
-
-bool IsCharmedBy(const Unit* unit, const Unit* applier) {
-    return unit->m_charmedTarget && unit->m_charmedTarget == applier;
-}
 
 class TargetSelfEffect final : public TargetEffect {
   public:
@@ -109,7 +105,7 @@ class TargetFarthestEffect final : public TargetEffect {
   private:
     bool MayPick(const Unit* unit, const TargetList& picked) const {
         return !(m_doNotTargetSelf && m_applier && unit->m_skin == m_applier->m_skin) &&
-               !IsCharmedBy(unit, m_applier) &&
+               !HasCharmed(unit, m_applier) &&
                !unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) &&
                !HasAnyTag(unit, m_ignoreUnitTags) && unit->m_invisible <= 0 &&
                std::ranges::none_of(picked, [unit](const UnitApply& other) { return other.unit == unit; });
@@ -135,8 +131,8 @@ class TargetRandomInsideCircle final : public TargetNearbyEffect {
         const size_t count = found.size();
         const int picks = std::min(static_cast<int>(count), m_maxTargets);
         for (int pick = 0; pick < picks; ++pick) {
-            SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
-            const size_t start = static_cast<size_t>(SharedRandom().Range(0, static_cast<int>(count)));
+            SeedNext();
+            const size_t start = RandomIndex(count);
             for (size_t i = 0; i < count; ++i) {
                 const ucpPointQueryInfo& hit = found[(start + i) % count];
                 Unit* unit = hit.distance > m_minRange ? Unit::FromShape(hit.shape) : nullptr;
@@ -151,7 +147,7 @@ class TargetRandomInsideCircle final : public TargetNearbyEffect {
   private:
     bool MayPick(const Unit* unit, const TargetList& picked) const {
         return !(m_applier && unit->m_skin == m_applier->m_skin) && !unit->m_removed &&
-               !IsCharmedBy(unit, m_applier) && !HasAnyTag(unit, m_ignoreUnitTags) &&
+               !HasCharmed(unit, m_applier) && !HasAnyTag(unit, m_ignoreUnitTags) &&
                std::ranges::none_of(picked, [unit](const UnitApply& other) { return other.unit == unit; });
     }
     float m_minRange = 0;
@@ -174,8 +170,7 @@ class TargetVoidboundEffect final : public TargetNearbyEffect {
         for (const ucpPointQueryInfo& hit : FindNear(centre, m_range, m_filter, m_maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
             if (!unit || unit == m_applier || (m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) ||
-                IsCharmedBy(unit, m_applier) ||
-                unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
+                HasCharmed(unit, m_applier) || unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
                 HasAnyTag(unit, m_ignoreUnitTags))
                 continue;
             if (m_applier && unit->m_enemy != m_applier->m_enemy &&

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/UnitVector.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/ForceEffects.h"
@@ -178,7 +179,7 @@ class TongueConsumeAttack final : public Effect {
         if (distance > TONGUE_MAX_LENGHT) return ReleaseTongueAndResetState();
         const float force = ucpBodyGetMass(unit->m_cmb->body) * PULL_FORCE_PER_SECOND * Main::m_gameDeltaTime;
         Pushback::ApplyPushBackForceToUnitWithoutCheckingForForceArtifactPrevention(
-            unit, glm::normalize(own - end), force, m_applier);
+            unit, UnitVector(own - end), force, m_applier);
     }
     void Eat(Unit* unit, Vector2 own, Vector2 end, TargetList& targets) {
         Begin(TongueState::OnCooldown, m_tongueCooldownIfAteTarget, "Special");

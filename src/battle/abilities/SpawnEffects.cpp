@@ -7,13 +7,13 @@
 #include "base/Crypto.h"
 #include "base/Numbers.h"
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -28,11 +28,6 @@ namespace Brindlemark {
 using namespace ChipmunkProWrapper;
 
 namespace {
-
-/// Each roll begins with a number of its own.
-void Reseed(int extra = 0) {
-    SharedRandom().Seed(Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + extra));
-}
 
 Vector2 PlaceOf(const Unit* unit) {
     return unit->m_cmb ? ucpBodyGetPos(unit->m_cmb->body) : Vector2(unit->m_TC->transform->Position());
@@ -114,19 +109,17 @@ void ChangeUnitToSkeleton::Apply(Vector3, Vector3, TargetList& targets) {
 
 bool ChangeUnitToSkeleton::Raise(Unit* corpse) {
     const SideDependantUnitValues& side = *m_applier->m_sideDependantValues;
-    Reseed(Main::m_gameTicks);
-    if (SharedRandom().Value() > m_skeletonConversionChance || !corpse->m_corpseIsActive) return true;
-    Reseed(Main::m_gameTicks);
-    const bool isOther = SharedRandom().Value() < side.m_alternativeSkeletonGroupSummonChance;
+    if (RollNext(Main::m_gameTicks) > m_skeletonConversionChance || !corpse->m_corpseIsActive) return true;
+    const bool isOther = RollNext(Main::m_gameTicks) < side.m_alternativeSkeletonGroupSummonChance;
     const UnitGroupData* undead =
         UnitDatabase::GetUnitGroup(isOther ? "SkeletonGroupWithCorpse" : m_skeletonUnitGroup);
     if (!undead) return false;
     if (corpse->m_removed || !corpse->m_dead || corpse->m_buffManager->HasBuff("PreventSkeleton"))
         return true;
 
-    Reseed(Wrap32(int64_t{Main::m_gameTicks} + 7521));
-    const int count = SharedRandom().Range(m_minSpawnedSkeletonCount, m_maxSpawnedSkeletonCount);
-    Reseed();
+    const int count = SeedNext(int64_t{Main::m_gameTicks} + 7521)
+                          .Range(m_minSpawnedSkeletonCount, m_maxSpawnedSkeletonCount);
+    SeedNext();
     Vector3 place = corpse->m_TC->transform->Position();
     place.x += (SharedRandom().Value() - 0.5f) * 0.12f;
     place.y += (SharedRandom().Value() - 0.5f) * 0.12f;
@@ -136,8 +129,7 @@ bool ChangeUnitToSkeleton::Raise(Unit* corpse) {
     auto* group = New<UnitGroup>(m_applier->m_graphElement.Get(), undead, options);
     if (m_applier->m_parent) group->m_mainSpawnerUnitIdentifier = m_applier->m_parent->m_uniqueIndentifier;
 
-    Reseed();
-    if (SharedRandom().Value() >= side.m_noCorpseConsumedChance) corpse->Disable();
+    if (RollNext() >= side.m_noCorpseConsumedChance) corpse->Disable();
     ForEachUnit(group, [this](Unit* unit) { MakeSummonedStronger(unit, m_applier); });
     ShowRising(place);
     return true;
@@ -216,11 +208,10 @@ std::vector<std::string> SpawnUnits::GetSpawnableUnitGroups(int rank, int encoun
         if (isSeeded) {
             SharedRandom().Seed(Wrap32(int64_t{GameManager::SessionStartEpochTime} + RandomSeedIncrementer));
         } else {
-            Reseed();
+            SeedNext();
         }
         ++RandomSeedIncrementer;
-        const int choice = SharedRandom().Range(0, static_cast<int>(candidates.size()));
-        groups.push_back(candidates[static_cast<size_t>(choice)]);
+        groups.push_back(candidates[RandomIndex(candidates.size())]);
     }
     return groups;
 }
@@ -277,7 +268,7 @@ void SpawnUnits::SpawnAround(Vector3 place, float radius, float level) {
     for (const std::string& name : m_spawnableUnitGroups) {
         const UnitGroupData* data = UnitDatabase::GetUnitGroup(name);
         if (!data) continue;
-        Reseed();
+        SeedNext();
         UnitGroup::Options options;
         options.position = Vector2(place) + radius * SharedRandom().InsideUnitCircle();
         options.upgradeLevel = options.boostedUpgradeLevel = SharedRandom().Range(lowest, highest);
@@ -373,9 +364,7 @@ std::optional<Vector2> FindFreeSpot(const Unit* unit, const Level* level) {
 
 /// A short way in any direction.
 Vector2 OneStep() {
-    const Vector2 way = SharedRandom().InsideUnitCircle();
-    const float length = glm::length(way);
-    return length > 0 ? way / length * 0.05f : Vector2(0);
+    return UnitVector(SharedRandom().InsideUnitCircle()) * 0.05f;
 }
 
 bool IsStatic(const Unit* unit) {

@@ -2,13 +2,13 @@
 #include <cmath>
 
 #include "base/Random.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/AbilityLookup.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/modes/BattleFight.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "content/SoundManager.h"
 #include "framework/ParticleEffectManager.h"
 
@@ -47,10 +47,9 @@ class FindNewTargetOnMapForEachSuppliedTarget final : public TargetEffect {
         const int foes = m_applier->m_enemy ? battle.m_ownUnitCount : battle.m_enemyUnitCount;
         const auto found = FindNear(ucpBodyGetPos(m_applier->m_cmb->body), kWholeField, m_filter, foes);
         if (found.empty()) return;
-        SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        SeedNext();
         for (size_t i = 0; i < count; ++i) {
-            const int choice = SharedRandom().Range(0, static_cast<int>(found.size()));
-            if (Unit* unit = Unit::FromShape(found[static_cast<size_t>(choice)].shape))
+            if (Unit* unit = Unit::FromShape(found[RandomIndex(found.size())].shape))
                 targets.emplace_back(unit, from, to);
         }
     }

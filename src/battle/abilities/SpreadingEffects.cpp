@@ -7,7 +7,6 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/artifacts/ArtifactEffect.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "physics/CollisionTypes.h"
@@ -122,9 +121,7 @@ class SpreadFireEffect final : public OnCarrier<> {
     EFFECT(SpreadFireEffect)
     void ReadValues(Values& values) override { values.ReadLeniently("spreadRange", m_spreadRange); }
     void ApplyTo(Unit* unit) override {
-        if (!m_applyingBuff || Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed()) >
-                                   unit->m_sideDependantValues->m_burnSpreadChance)
-            return;
+        if (!m_applyingBuff || RollNext() > unit->m_sideDependantValues->m_burnSpreadChance) return;
         using namespace CollisionMasks;
         const uint32_t ownSide = unit->m_enemy ? EnemyAllGroundMask | EnemyStructureMask
                                                : PlayerAllGroundMask | PlayerStructureMask;
@@ -151,7 +148,7 @@ class DelayWinConditionArtifactFreezeContinouslyEffect final : public FromLast<>
     void ReadValues(Values& values) override { values.Read("buffName", m_buffName); }
     void ApplyTo(Unit* unit) override {
         Artifacts::ArtifactEffect* artifact = Artifact();
-        if (artifact && Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed()) < artifact->m_primaryValue)
+        if (artifact && RollNext() < artifact->m_primaryValue)
             unit->m_buffManager->AddBuff(m_buffName, artifact);
     }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
@@ -11,7 +10,6 @@
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/projectiles/ShootProjectileBase.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -459,10 +457,7 @@ class DamageModifierEffect : public Effect {
   protected:
     virtual float Factor(Unit* applier, Unit* target) = 0;
     virtual void OtherDamage() {}
-    bool IsCritical() const {
-        return Roll(Wrap32(Main::m_gameTicks +
-                           int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed())) < m_potency;
-    }
+    bool IsCritical() const { return RollInTick() < m_potency; }
     float m_potency = 0, m_critMultiplier = 2;
 
   private:

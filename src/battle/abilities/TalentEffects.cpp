@@ -8,7 +8,6 @@
 #include "battle/abilities/Buff.h"
 #include "battle/abilities/EffectTypes.h"
 #include "battle/abilities/StatEffects.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "data/Inventory.h"
 #include "framework/Main.h"
@@ -89,8 +88,7 @@ class CorruptedBlockTomeEffect final : public OnApplier<StatEffect> {
     }
     void ApplyTo(Unit* unit) override {
         if (m_removed) return;
-        const float roll =
-            Roll(Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks));
+        const float roll = RollNext(Main::m_gameTicks);
         m_removed = roll >= m_applyProbability;
         if (m_removed) return TakeBack(unit);
         ChangeDirectly(unit, m_defenceMultiplier);
@@ -119,9 +117,7 @@ class CorruptedCriticalStrikeEffect final : public OnApplier<> {
   private:
     float RollForCritMultiplier(Unit*, Unit*, DamageType type) {
         if (type != DamageType::Melee && type != DamageType::Ranged) return m_critMissedMultiplier;
-        const int seed = BrindlemarkUnitSystem::GetIncrementingRandomSeed();
-        return Roll(Wrap32(int64_t{13} * seed + Main::m_gameTicks)) < m_critChance ? m_critMultiplier
-                                                                                   : m_critMissedMultiplier;
+        return RollInTick() < m_critChance ? m_critMultiplier : m_critMissedMultiplier;
     }
     float m_critChance = 0, m_critMultiplier = 2, m_critMissedMultiplier = 0.5f;
 };

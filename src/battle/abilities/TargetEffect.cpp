@@ -46,8 +46,7 @@ void TargetEffect::CreateTargetFilter() {
 }
 
 bool TargetEffect::Accepts(const Unit* unit) const {
-    return !(unit->m_charmedTarget && unit->m_charmedTarget == m_applier) &&
-           !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) &&
+    return !HasCharmed(unit, m_applier) && !(m_ignoreMonsterHunter && unit->m_immuneToEnemyProjectiles) &&
            !HasAnyTag(unit, m_ignoreUnitTags) &&
            !UnitFactionHelpers::IsThereOverlapInFactionBitmaps(unit->unitFactionBitmap, m_factionFilter) &&
            UnitFactionHelpers::IsThereOverlapInFactionBitmaps(unit->unitFactionBitmap,
@@ -147,9 +146,7 @@ void TargetCircleEffect::MakeCircleChipmunkQuery(TargetList& targets, int maxRes
     targets.clear();
     for (const ucpPointQueryInfo& hit : NearShapes(from, range, filter, maxResults)) {
         Unit* unit = Unit::FromShape(hit.shape);
-        if (!unit || HasAnyTag(unit, ignoreUnitTags) ||
-            UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, unitFactionFilter))
-            continue;
+        if (!unit || HasAnyTag(unit, ignoreUnitTags) || IsOf(unit, unitFactionFilter)) continue;
         targets.emplace_back(unit, invertedPositions ? to : from, Vector3(hit.point, 0));
     }
 }
@@ -222,7 +219,7 @@ class TargetCircleStickyEffect : public TargetEffect {
     void FindMore(Vector3 from, Vector3 to) {
         for (const ucpPointQueryInfo& hit : NearShapes(from, m_range, m_filter, m_maxResults)) {
             Unit* unit = Unit::FromShape(hit.shape);
-            if (!unit || (unit->m_charmedTarget && unit->m_charmedTarget == m_applier) ||
+            if (!unit || HasCharmed(unit, m_applier) ||
                 unit->m_buffManager->HasAnyIgnoreTag(m_checkIgnoredBuffTags) ||
                 HasAnyTag(unit, m_ignoreUnitTags) || !MayTarget(unit))
                 continue;
@@ -255,8 +252,7 @@ class ValkyrieSecondaryTargetingEffect final : public TargetCircleStickyEffect {
   private:
     bool MayTarget(const Unit* unit) const override {
         return unit != m_applier->m_target && unit->m_data->name != "ValkyrieUnit" &&
-               !UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap,
-                                                                    UnitTypes::CONSTRUCT);
+               !IsOf(unit, UnitTypes::CONSTRUCT);
     }
 };
 

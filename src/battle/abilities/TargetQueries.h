@@ -8,8 +8,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
-#include "battle/units/Unit.h"
-#include "battle/units/UnitFactions.h"
+#include "battle/units/UnitQuestions.h"
 #include "native/ChipmunkProWrapper.h"
 
 namespace Brindlemark {

@@ -4,7 +4,9 @@
 
 #include "base/Numbers.h"
 #include "base/Random.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/abilities/TargetQueries.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
@@ -25,17 +27,9 @@ Vector2 BodyPosition(const Unit* unit) {
     return ucpBodyGetPos(unit->m_cmb->body);
 }
 
-float SquaredDistance(Vector2 a, Vector2 b) {
-    return glm::dot(a - b, a - b);
-}
-
 bool IsFriendToSpare(const Unit& unit, const Unit& other) {
     return other.m_enemy == unit.m_enemy &&
            (other.unitFactionBitmap & unit.m_friendlyUnitFactionTargettingFilter) > 0;
-}
-
-bool HasCharmed(const Unit& other, const Unit& unit) {
-    return other.m_charmedTarget && other.m_charmedTarget == &unit;
 }
 
 bool IsAlive(const Unit* unit) {
@@ -192,7 +186,7 @@ Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpS
                                                          Vector2 position, const Unit* targetingUnit,
                                                          const std::function<bool(Unit*)>& accepts) {
     return Closest(position, range, filter,
-                   [&](Unit* unit) { return !HasCharmed(*unit, *targetingUnit) && accepts(unit); });
+                   [&](Unit* unit) { return !HasCharmed(unit, targetingUnit) && accepts(unit); });
 }
 
 Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpShapeFilter& filter,
@@ -202,7 +196,7 @@ Result TargetClosestFromCircleQuery::QueryForClosestUnit(float range, const ucpS
                                                          const Unit* targetingUnit) {
     return Closest(position, range, filter, [&](Unit* unit) {
         return !(unit->m_enemy == enemy && (unit->unitFactionBitmap & friendlyUnitFactionFilter) > 0) &&
-               !HasCharmed(*unit, *targetingUnit) &&
+               !HasCharmed(unit, targetingUnit) &&
                !unit->m_buffManager->HasAnyIgnoreTag(filterBuffIgnoreTags);
     });
 }
@@ -257,7 +251,7 @@ class TargetSingleClosest : public TargetingModule {
 
   protected:
     virtual bool Accepts(Unit* other) const {
-        return !IsFriendToSpare(*m_unit, *other) && !HasCharmed(*other, *m_unit);
+        return !IsFriendToSpare(*m_unit, *other) && !HasCharmed(other, m_unit);
     }
     virtual Result Search() {
         return Closest(BodyPosition(m_unit), m_unit->GetTargetingRange(), m_unit->m_targetingFilter,
@@ -377,13 +371,12 @@ Result DrawUnit(Unit& unit, float range, int& runningSeed) {
     for (int i = 0; i < count; ++i) {
         const ucpPointQueryInfo& info = found[static_cast<size_t>(i)];
         Unit* other = Unit::FromShape(info.shape);
-        if (other && !other->m_dead && !HasCharmed(*other, unit)) units.emplace_back(other, info);
+        if (other && !other->m_dead && !HasCharmed(other, &unit)) units.emplace_back(other, info);
     }
     if (units.empty()) return {};
     const int seconds = Wrap32(static_cast<int64_t>(unit.m_battleState->m_ticks / 60) * 3721);
     SharedRandom().Seed(SharedRandom().Range(1, std::max(runningSeed + 1 + seconds, 2)));
-    const auto& [drawn, info] =
-        units[static_cast<size_t>(SharedRandom().Range(0, static_cast<int>(units.size())))];
+    const auto& [drawn, info] = units[RandomIndex(units.size())];
     return {drawn, info};
 }
 
@@ -437,7 +430,7 @@ class TargetLargestMaxHPCircleQuery final : public TargetClosestFromCircleQuery 
         if (std::exchange(m_ignoreHealthForFirstTarget, false)) {
             Choose(Closest(position, m_unit->GetTargetingRange(), m_unit->m_targetingFilter,
                            [this](Unit* other) {
-                               return !IsFriendToSpare(*m_unit, *other) && !HasCharmed(*other, *m_unit);
+                               return !IsFriendToSpare(*m_unit, *other) && !HasCharmed(other, m_unit);
                            }));
         } else {
             Choose(QueryForLargestMaxHPUnit(position));

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/Random.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/AreaEffects.h"
 #include "battle/abilities/BuffManager.h"
@@ -29,11 +30,6 @@ namespace {
 
 Vector2 HalfField() {
     return Vector2(BattleFight::m_areaWidth, BattleFight::m_areaHeight) / 2.0f;
-}
-
-Vector3 UnitVector(Vector3 v) {
-    const float length = glm::length(v);
-    return length > 0.00001f ? v / length : Vector3(0);
 }
 
 void Show(const std::string& particleEffect, Vector3 place) {
@@ -231,8 +227,7 @@ class TeleportUnitOnOtherSide final : public Effect {
     static std::optional<Vector2> Destination(const Unit& unit) {
         const Vector2 own = ucpBodyGetPos(unit.m_cmb->body);
         if (unit.m_data->movementType != "static") {
-            const Vector2 way = SharedRandom().InsideUnitCircle();
-            return own + Vector2(UnitVector(Vector3(way, 0))) * 0.05f;
+            return own + UnitVector(SharedRandom().InsideUnitCircle()) * 0.05f;
         }
         constexpr int kTries = 100;
         constexpr float kFromTheMiddle = 2;

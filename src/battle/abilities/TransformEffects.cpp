@@ -9,6 +9,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitQuestions.h"
 #include "data/Cosmetics.h"
 #include "framework/TransformS.h"
 
@@ -68,8 +69,7 @@ class ChangeFactionEffect final : public OnApplier<> {
         if (const std::string* faction = values.Find("faction")) m_faction = ParseInt32(*faction).value_or(0);
     }
     void ApplyTo(Unit* unit) override {
-        const int own = unit->unitFactionBitmap;
-        if (m_faction >= 0 && !UnitFactionHelpers::DoesFactionBitmapIncludeFaction(own, UnitTypes::ETHEREAL))
+        if (m_faction >= 0 && !IsEthereal(unit))
             unit->unitFactionBitmap = UnitFactionHelpers::FormatBitMapFromUnitTypeInts({m_faction});
     }
 

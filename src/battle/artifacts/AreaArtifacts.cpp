@@ -1,4 +1,5 @@
 #include "base/Random.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/ForceEffects.h"
 #include "battle/abilities/TargetQueries.h"
@@ -8,6 +9,7 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
+#include "framework/CameraS.h"
 
 // Artifacts that make more of attacks on an area, and those that strike all over the field.
 
@@ -125,8 +127,7 @@ class EarthquakeEffect final : public ArtifactEffect {
     }
     void TakeEffectOnUnits(Unit* /*unit*/, BattleFight* /*battle*/) override {
         if (!m_interval.Passes(m_quakeInterval)) return;
-        Random chance(
-            Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks));
+        Random chance(NextSeed(Main::m_gameTicks));
         ForEachUnit([&](Unit* unit) {
             if (IsOwn(unit) || unit->m_dead || unit->m_data->trap || !unit->m_parent ||
                 unit->m_parent->m_data->ignoreLevelSaving)
@@ -138,7 +139,7 @@ class EarthquakeEffect final : public ArtifactEffect {
                 Knockback::ApplyKnockBackForceToUnit(unit, m_knockBackForce, Vector2(0, 1));
         });
         GameplayCameraScreenShakeState::m_currentIntensity += m_screenShake;
-        SoundManager::PlaySingleShot("/ModifierEarthquake", Vector3(0));
+        if (CameraS::m_mainCamera) SoundManager::PlayUISound("/ModifierEarthquake");
     }
 
   private:

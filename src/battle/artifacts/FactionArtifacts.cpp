@@ -2,6 +2,7 @@
 #include <set>
 
 #include "base/Random.h"
+#include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/TargetQueries.h"
@@ -17,10 +18,6 @@
 namespace Brindlemark::Artifacts {
 
 namespace {
-
-bool IsOf(const Unit* unit, UnitTypes faction) {
-    return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, faction);
-}
 
 void PlayIfAny(const std::string& sound) {
     if (!sound.empty()) SoundManager::PlaySingleShot(sound, Vector3(0));
@@ -265,8 +262,7 @@ class WardOfTheRighteousMainEffect final : public Ward {
         values.Read("pulseIconAtStart", m_pulseIconAtStart);
     }
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit &&
-            UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, m_targetFaction))
+        if (unit && IsOf(unit, m_targetFaction))
             unit->AddBuffIgnoreTag(BuffData::GetBuffTagIntID(m_buffIgnoreTag), m_effectID);
     }
 
@@ -307,9 +303,7 @@ class WardOfTheRighteousSpeedBoostOnFear final : public Ward {
   private:
     void ApplySpeedBoost(const BuffData* buff) {
         if (!buff->HasTag(BuffTag::FEAR_TAG_ID)) return;
-        Random chance(
-            Wrap32(int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks));
-        if (m_procChance < chance.Value()) return;
+        if (m_procChance < RollNext(Main::m_gameTicks)) return;
         const std::vector<Ref<Unit>> units = m_orderUnits;
         for (const Ref<Unit>& unit : units)
             if (!unit->m_dead) Give(unit, m_buffName);

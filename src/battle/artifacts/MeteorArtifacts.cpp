@@ -1,6 +1,8 @@
 #include <unordered_set>
 
+#include "base/VisualRandom.h"
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/ForceEffects.h"
 #include "battle/abilities/TargetQueries.h"
@@ -20,8 +22,7 @@ namespace Brindlemark::Artifacts {
 
 Vector2 RandomPlaceOnField() {
     const float x = RollNext(Main::m_gameTicks);
-    const int64_t seed = int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks;
-    const float y = Roll(Wrap32(seed * 78498 + 156996));
+    const float y = Roll(int64_t{NextSeed(Main::m_gameTicks)} * 78498 + 156996);
     return {(x - 0.5f) * BattleFight::m_areaWidth, (y - 0.5f) * BattleFight::m_areaHeight};
 }
 
@@ -36,6 +37,7 @@ class Meteorite {
         : m_start(start), m_target(target), m_shadowScale(shadowScale) {
         const Engine::ObjectTemplate* stone = ResourceManager::GetObjectTemplate(asset);
         if (stone) m_stone = stone->Instantiate();
+        if (m_stone) m_stone->SetEuler({-45, 0, 0});  // towards the camera
         m_shadow = UnitObjectPool::Instance->GetShadowSprite();
         m_shadow->Owner()->SetPosition(Vector3(m_target, 0));
         Show();
@@ -121,7 +123,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
     void Throw(Size& size, BattleFight* battle) {
         const Vector2 target = RandomPlaceOnField();
         const float height = 2 * CameraS::m_mainCamera->m_size;
-        const float tilt = height * (0.15f * SharedRandom().Value() + 0.15f);
+        const float tilt = height * (0.15f * VisualRandom().Value() + 0.15f);
         const Vector2 start = target + Vector2(m_enemyArtifactEffect ? tilt : -tilt, height);
         size.flying.emplace_back(start, target, size.asset, size.shadowScale);
         Pulse(battle);
@@ -130,7 +132,9 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
         const Vector3 place(size.flying[index].Target(), 0);
         GameplayCameraScreenShakeState::m_currentIntensity += size.screenShake;
         ParticleEffectManager::PlayEffectAtPosition(size.particles, place);
-        if (!size.sound.empty()) SoundManager::PlaySingleShot(size.sound, place, size.volume);
+        // Heard alike wherever it falls.
+        if (!size.sound.empty())
+            SoundManager::PlaySingleShot(size.sound, CameraS::m_mainCamera->Owner()->Position(), size.volume);
         size.flying[index].Remove();
         size.flying.erase(size.flying.begin() + static_cast<ptrdiff_t>(index));
     }
@@ -157,9 +161,7 @@ class LuckyWinConditionArtifactMainEffect final : public ArtifactEffect {
     }
     void Hit(const Size& size, Unit* unit, Vector2 way) {
         Give(unit, m_meteoriteBurnBuffName);
-        const float distance = glm::length(way);
-        Knockback::ApplyKnockBackForceToUnit(unit, size.knockback,
-                                             distance < 0.00001f ? Vector2(0) : way / distance);
+        Knockback::ApplyKnockBackForceToUnit(unit, size.knockback, UnitVector(way));
         const float share = unit->m_data->dividePercentageDamageByTen ? size.damage * 0.1f : size.damage;
         unit->m_a = nullptr;
         unit->Damage(Rounded(share * unit->m_uli.maxHealth * m_secondaryValue), nullptr,

@@ -40,10 +40,6 @@ class ConstructArtifactStunEffect final : public ArtifactEffect {
 
 namespace {
 
-bool IsOf(const Unit* unit, UnitTypes faction) {
-    return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, faction);
-}
-
 /// Beside a unit, and in the colours of the army that it came with.
 UnitGroup::Options Like(const Unit* unit, int level, Vector2 place) {
     UnitGroup::Options options = OnSideOf(unit, level, place);

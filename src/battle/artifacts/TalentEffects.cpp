@@ -1,3 +1,4 @@
+#include "battle/UnitVector.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/ForceEffects.h"
@@ -285,12 +286,10 @@ class VoidCollapseEffect final : public ArtifactEffect {
         }
     }
     void Pull(Unit* unit, Vector2 place) const {
-        constexpr float kHalvingMass = 100, kMostOfMass = 0.5f, kShortestWay = 0.1f;
-        const float distance = glm::length(place), mass = std::max(unit->m_data->unitMass, 1.0f);
-        const float force = m_force * std::max(distance, kShortestWay) * mass *
-                            std::min(std::exp2(-mass / kHalvingMass), kMostOfMass);
-        Pushback::ApplyPushBackForceToUnit(unit, distance > 0 ? -place / distance : Vector2(0), force,
-                                           nullptr);
+        constexpr float kHalvingWeight = 100, kShortestWay = 0.1f;
+        const float force =
+            m_force * std::max(glm::length(place), kShortestWay) * ForceForWeight(unit, kHalvingWeight);
+        Pushback::ApplyPushBackForceToUnit(unit, -UnitVector(place), force, nullptr);
     }
 
     std::string m_buffName, m_targetMask, m_particleSystemName;

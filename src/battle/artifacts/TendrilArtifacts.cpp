@@ -1,14 +1,18 @@
 #include <limits>
 
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactTypes.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/ResourceManager.h"
 #include "engine/Line.h"
+#include "engine/Resources.h"
 #include "engine/Template.h"
+#include "framework/SpriteAnimator.h"
 
 // Eyes of the void stand on the field. Each looks for somebody near, and whom it holds long enough changes
 // sides.
@@ -25,7 +29,7 @@ Vector2 SeenPlace(const Unit* unit) {
     return unit->m_graphicsTransformC->transform->Position();
 }
 
-/// As it is seen: the eye opens and closes, and its beam ends at a unit.
+/// As it is seen: the eye comes out of the ground and goes back, and its beam ends at a unit.
 class EyePicture {
   public:
     EyePicture(Vector2 place, bool flipped) : m_place(place) {
@@ -33,22 +37,31 @@ class EyePicture {
             m_eye = eye->Instantiate();
         if (const auto* beam = ResourceManager::GetObjectTemplate(BM_RESOURCE::MindControlBeam_Template))
             m_beam = beam->Instantiate();
-        if (m_eye) m_eye->SetPosition(Vector3(place, 0));
+        if (m_eye) {
+            m_eye->SetPosition(Vector3(place, 0));
+            m_eye->SetEuler({-45, 0, 0});  // towards the camera
+        }
+        m_movements = m_eye ? m_eye->Find<SpriteAnimator>() : nullptr;
+        if (m_movements) m_movements->Initialize(SkinName());
         m_shadow = UnitObjectPool::Instance->GetShadowSprite();
         m_shadow->Owner()->SetPosition(Vector3(place, 0));
         m_shadow->Owner()->SetLocalScale(Vector3(1.6f));
-        Open(0);
+        m_shadow->m_color = kWhite;
+        Play("Special1", false);
+        SetOpacity(0);
         Look(flipped);
         HideBeam();
     }
-    /// 1 is wide open.
-    void Open(float share) const {
-        share = std::clamp(share, 0.0f, 1.0f);
-        if (auto* picture = m_eye ? m_eye->Find<Engine::SpriteRenderer>() : nullptr) {
-            picture->m_color.a = share;
-            m_eye->SetLocalScale({1, share, 1});
-        }
-        m_shadow->m_color = Color(1, 1, 1, share);
+    void Play(std::string_view movement, bool loop) const {
+        if (m_movements) m_movements->PlayAnimation(movement, loop);
+    }
+    /// Nothing else moves it on.
+    void Move() const {
+        if (m_movements) m_movements->UpdateAnimation(Main::m_gameDeltaTime);
+    }
+    void SetOpacity(float opacity) const {
+        if (auto* picture = m_eye ? m_eye->Find<Engine::SpriteRenderer>() : nullptr)
+            picture->m_color.a = std::clamp(opacity, 0.0f, 1.0f);
     }
     void Look(bool flipped) const {
         if (auto* picture = m_eye ? m_eye->Find<Engine::SpriteRenderer>() : nullptr)
@@ -74,8 +87,15 @@ class EyePicture {
     }
 
   private:
+    static const std::string& SkinName() {
+        static const std::string name = "voideye-1";
+        const auto* atlas = Engine::Resources::Load<Engine::SpriteAtlas>("projectiles/voideye");
+        if (atlas && !UnitGraphics::GetSprites(name)) UnitGraphics::AddSpriteData(name, atlas->m_sprites);
+        return name;
+    }
     Vector2 m_place;
     Handle<Engine::SceneObject> m_eye, m_beam;
+    Handle<SpriteAnimator> m_movements;
     Handle<Engine::SpriteRenderer> m_shadow;
 };
 
@@ -146,11 +166,11 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
     }
 
     void Step(Eye& eye, const SideDependantUnitValues& victims) {
-        eye.timeLeft -= Main::m_gameDeltaTime;
+        Age(eye);
         switch (eye.phase) {
             case Phase::Appearing:
-                eye.picture.Open(1 - eye.timeLeft / m_tendrilSpawnTime);
                 if (eye.timeLeft > 0) return;
+                eye.picture.Play("Idle", true);
                 eye.phase = Phase::Watching;
                 eye.timeLeft = m_secondaryValue;
                 return;
@@ -158,11 +178,18 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
                 if (eye.timeLeft <= 0) return Close(eye);
                 return eye.target ? Hold(eye, victims) : Search(eye);
             case Phase::Vanishing:
-                return eye.picture.Open(eye.timeLeft / kFadeTime);
+                return;
         }
+    }
+    void Age(Eye& eye) const {
+        eye.timeLeft -= Main::m_gameDeltaTime;
+        eye.picture.Move();
+        if (eye.phase == Phase::Appearing) eye.picture.SetOpacity(1 - eye.timeLeft / m_tendrilSpawnTime);
+        if (eye.Vanishes()) eye.picture.SetOpacity(eye.timeLeft / kFadeTime);
     }
     static void Close(Eye& eye) {
         LetGo(eye, 0);
+        eye.picture.Play("Special2", false);
         eye.phase = Phase::Vanishing;
         eye.timeLeft = kFadeTime;
     }
@@ -230,8 +257,7 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
             return true;
         };
         if (unit->m_immuneToEnemyProjectiles)
-            return show(glm::length(way) > 0 ? end + glm::normalize(way) * unit->m_data->colliderSizeWidth
-                                             : end);
+            return show(end + UnitVector(way) * unit->m_data->colliderSizeWidth);
         constexpr int kMostHits = 2;
         constexpr float kBeamRadius = 0.1f;
         const ucpShapeFilter shields{0, CollisionLayers::TargetingSensorLayer,
@@ -249,13 +275,8 @@ class ControlWinConditionArtifactMainEffect final : public ArtifactEffect {
     void AfterBattleUpdate() {
         for (Eye& eye : m_eyes) {
             if (eye.phase == Phase::Watching) Close(eye);
-            eye.timeLeft -= Main::m_gameDeltaTime;
-            if (eye.Vanishes()) {
-                eye.picture.Open(eye.timeLeft / kFadeTime);
-            } else {
-                eye.picture.Open(1 - eye.timeLeft / m_tendrilSpawnTime);
-                if (eye.timeLeft <= 0) Close(eye);
-            }
+            Age(eye);
+            if (eye.phase == Phase::Appearing && eye.timeLeft <= 0) Close(eye);
         }
         RemoveClosed();
     }

@@ -49,8 +49,7 @@ class AddBuffToFaction final : public OnUnit {
         if (m_pulseIconAtStart) AtBattleStart({this, [this](BattleFight* started) { Pulse(started); }});
     }
     void Change(Unit* unit) override {
-        if (!UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, m_targetFaction))
-            return;
+        if (!IsOf(unit, m_targetFaction)) return;
         // They hide better by themselves.
         const bool hides = unit->HasAbility("StealthTomeStealth1") || unit->HasAbility("StealthTomeStealth2");
         if (hides && m_artifactID == "NatureArtifact" && m_buffName == "NatureArtifactSecondaryStealthBuff")
@@ -165,7 +164,7 @@ class AddExecuteEffectToNatureUnits final : public OnUnit {
   private:
     void Prepare(BattleFight* /*battle*/) override { m_execution->m_limit = m_primaryValue; }
     void Change(Unit* unit) override {
-        if (UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, UnitTypes::NATURE))
+        if (IsOf(unit, UnitTypes::NATURE))
             unit->AddOnDamageDealtCallback({m_execution, &KillUnitWithLessThanHealth::OnDamageVersion});
     }
     Ref<KillUnitWithLessThanHealth> m_execution = New<KillUnitWithLessThanHealth>();
@@ -209,7 +208,7 @@ class IncreaseUnitMaxHealth final : public OnUnit {
         if (battle) ShowActiveFromStart();
     }
     void Change(Unit* unit) override {
-        if (UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit->unitFactionBitmap, m_targetFaction))
+        if (IsOf(unit, m_targetFaction))
             unit->AddMaxHealthMultiplierAndRetainHealthPercentage(m_primaryValue, m_effectID);
     }
     int m_targetFaction = 0;
@@ -310,8 +309,7 @@ class EtherealArtifactDeathResurrectEffect final : public OnUnit {
     void Change(Unit* unit) override { unit->AddAfterDeathCallback(Callback()); }
     void Died(Unit* unit) {
         if (unit->m_battleEnded || unit->m_removed || unit->m_petrified) return;
-        const int64_t seed = int64_t{BrindlemarkUnitSystem::GetIncrementingRandomSeed()} + Main::m_gameTicks;
-        if (Roll(Wrap32(seed * 31)) >= m_primaryValue) return;
+        if (Roll(int64_t{31} * NextSeed(Main::m_gameTicks)) >= m_primaryValue) return;
         unit->Resurrect(nullptr, 1);
         unit->RemoveAfterDeathCallback(Callback());
         Pulse(unit->m_battleState);

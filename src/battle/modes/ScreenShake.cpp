@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "battle/BattleRandom.h"
+#include "base/VisualRandom.h"
 
 namespace Brindlemark {
 

@@ -3,9 +3,9 @@
 #include <unordered_set>
 
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/DamageEffects.h"
 #include "battle/projectiles/FlyingProjectile.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitObjectPool.h"
 #include "content/ResourceManager.h"
@@ -121,7 +121,7 @@ class CollidingProjectile final : public Projectile {
         if (m_unit) ChipmunkProS::SetBodyShapeGroup(m_cmb, m_unit->m_collisionGroup);
         m_end = end;
         m_alive = true;
-        SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        SeedNext();
         m_start = start + startOffset;
         m_start.x += (SharedRandom().Value() - 0.5f) * 0.2f;
         m_start.y += SharedRandom().Value() * 0.05f;
@@ -131,10 +131,8 @@ class CollidingProjectile final : public Projectile {
         if (m_shade) m_shade->p_object->SetActive(true);
         if (m_renderer && m_unit && m_unit->m_renderer)
             m_renderer->m_sortingOrder = m_unit->m_renderer->m_sortingOrder;
-        const Vector2 way = m_end - m_start;
-        const float length = glm::length(way);
         const float speed = m_launchVelocity * (m_unit ? m_unit->m_projectileSpeedMultiplier : 1);
-        ucpBodySetVel(m_cmb->body, length > 0.00001f ? way / length * speed : Vector2(0));
+        ucpBodySetVel(m_cmb->body, UnitVector(Vector2(m_end - m_start)) * speed);
         if (m_anim) m_anim->PlayAnimation();
         m_shadow->Owner()->SetActive(true);
     }

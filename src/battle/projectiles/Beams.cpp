@@ -2,7 +2,9 @@
 #include <array>
 #include <cmath>
 
+#include "base/VisualRandom.h"
 #include "battle/BattleRandom.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/CollisionMaskTable.h"
 #include "battle/abilities/DamageEffects.h"
@@ -26,18 +28,16 @@ using namespace ChipmunkProWrapper;
 
 namespace {
 
-Vector3 Direction(Vector3 way) {
-    constexpr float kNoLength = 0.00001f;
-    const float length = glm::length(way);
-    return length > kNoLength ? way / length : Vector3(0);
-}
-
 /// The base of those that are seen as a line from their shooter, for as long as they last.
 class Beam : public Projectile {
   public:
     void ReadValues(Values& values) override {
         Projectile::ReadValues(values);
         m_disableShadow = true;
+    }
+    void Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) override {
+        Projectile::Init(unit, index, shootingEffect, applyingAbility);
+        m_aoeProjectile = false;  // whatever its effects do
     }
     void CreateGFX() override {
         Projectile::CreateGFX();
@@ -58,7 +58,7 @@ class Beam : public Projectile {
                (whenPrevented && m_unit->m_preventAbilities > 0);
     }
     void Show() {
-        m_materialOffset.x = SharedRandom().Value();
+        m_materialOffset.x = VisualRandom().Value();
         m_projectile->p_object->SetActive(true);
     }
     void Begin() {
@@ -275,7 +275,7 @@ class DirectBeamProjectile : public FadingBeam {
         const TargetList hits = FindShields();
         if (hits.empty() && m_directTarget->m_enemy != m_enemy &&
             m_directTarget->m_immuneToEnemyProjectiles) {
-            end -= Direction(m_end - m_start) * m_directTarget->m_data->colliderSizeWidth;
+            end -= UnitVector(m_end - m_start) * m_directTarget->m_data->colliderSizeWidth;
             ParticleEffectManager::PlayEffectAtPosition("BarrierHit", end);
             if (m_allowShieldDisable) Disable(true);
         }
@@ -313,9 +313,7 @@ class DirectBeamProjectile : public FadingBeam {
         return Vector3(Vector2(place - rig->Owner()->Position()), 0);
     }
     void ChooseEffect() {
-        const int last = static_cast<int>(m_effectsAndMaterials.size()) - 1;
-        const auto& [effect, material] =
-            m_effectsAndMaterials[static_cast<size_t>(SharedRandom().Range(0, last))];
+        const auto& [effect, material] = m_effectsAndMaterials[RandomIndex(m_effectsAndMaterials.size())];
         m_chosenEffect = effect;
         if (m_line) m_line->SetSharedMaterial(ResourceManager::GetMaterial(material + "_Material"));
     }
@@ -336,7 +334,7 @@ class CurvingBeamProjectile final : public DirectBeamProjectile {
     PROJECTILE(CurvingBeamProjectile)
     void Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) override {
         DirectBeamProjectile::Init(unit, index, shootingEffect, applyingAbility);
-        m_swing = SharedRandom().Value();
+        m_swing = VisualRandom().Value();
     }
 
   private:
@@ -348,7 +346,7 @@ class CurvingBeamProjectile final : public DirectBeamProjectile {
         m_swing += Main::m_gameDeltaTime;
         const float magnitude = kMinMagnitude + (kMagnitude - kMinMagnitude) *
                                                     std::clamp(length / kLengthOfFullMagnitude, 0.0f, 1.0f);
-        const Vector3 aside = Direction({way.y, -way.x, m_start.z});
+        const Vector3 aside = UnitVector(Vector3(way.y, -way.x, m_start.z));
         const Vector3 control =
             m_start + Vector3(Vector2(aside) * (std::sin(kFrequency * m_swing) * magnitude), 0);
         if (m_line) {
@@ -378,7 +376,7 @@ class TimedBeamProjectile final : public FadingBeam {
         m_curDur = m_duration;
         m_untilTick = kTickInterval;
         m_start = start;
-        m_end = m_start + Direction(end - start) * m_range;
+        m_end = m_start + UnitVector(end - start) * m_range;
         Appear();
         Begin();
         DrawTo(m_end);
@@ -529,8 +527,8 @@ class ChainProjectile final : public Beam {
         const int count = static_cast<int>(glm::length(way));
         for (int i = 1; i <= count; ++i) {
             const float along =
-                static_cast<float>(i) / static_cast<float>(count + 1) + SharedRandom().Range(-kJag, kJag);
-            m_points.push_back(from + way * along + aside * SharedRandom().Range(-kJag, kJag));
+                static_cast<float>(i) / static_cast<float>(count + 1) + VisualRandom().Range(-kJag, kJag);
+            m_points.push_back(from + way * along + aside * VisualRandom().Range(-kJag, kJag));
         }
     }
     void Follow() {

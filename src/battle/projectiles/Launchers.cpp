@@ -7,7 +7,6 @@
 #include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Shields.h"
 #include "battle/projectiles/ShootProjectileBase.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
 #include "content/SoundManager.h"
@@ -71,8 +70,7 @@ class ShootProjectile : public ShootProjectileBase {
 
   private:
     bool HasVolley() const {
-        return m_multiProjectilesShootChance >= 1 ||
-               m_multiProjectilesShootChance >= Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+        return m_multiProjectilesShootChance >= 1 || m_multiProjectilesShootChance >= RollNext();
     }
     void LaunchLater(float delay, Vector3 from, Vector3 to, Vector3 offset) {
         TimerS::AddComponent(m_applier->m_entity, "followUpShot", 0, delay, false,
@@ -142,7 +140,7 @@ class ShootMultipleProjectilesRandomlyOverArea final : public ShootProjectileBas
         for (int i = 0; i < m_projectileAmount; ++i) {
             const Ref<Projectile> projectile = TakeProjectile();
             Aim(projectile);
-            SharedRandom().Seed(BrindlemarkUnitSystem::GetIncrementingRandomSeed());
+            SeedNext();
             projectile->ShootProjectile(from, to + Vector3(SharedRandom().InsideUnitCircle() * radius, 0),
                                         Offset(true));
         }

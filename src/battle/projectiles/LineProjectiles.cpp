@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/modes/BattleFight.h"
@@ -17,15 +18,6 @@
 #include "framework/TransformS.h"
 
 namespace Brindlemark {
-
-namespace {
-
-Vector2 Direction(Vector2 way) {
-    const float length = glm::length(way);
-    return length > 0 ? way / length : Vector2(0);
-}
-
-}  // namespace
 
 void LineProjectile::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect,
                           Ability* applyingAbility) {
@@ -47,8 +39,8 @@ void LineProjectile::ShootProjectile(Vector3 start, Vector3 end, Vector3 startOf
     Appear();
     // It ends as far from the shooter as the range reaches, wherever it leaves the bow.
     m_start = start + startOffset;
-    const Vector2 back = start - m_start, way = Direction(end - m_start);
-    const float length = glm::dot(Direction(back), way) * glm::length(back) + m_range;
+    const Vector2 back = start - m_start, way = UnitVector(Vector2(end - m_start));
+    const float length = glm::dot(UnitVector(back), way) * glm::length(back) + m_range;
     m_end = Vector3(Vector2(m_start) + way * length, 0);
     if (!m_constantParticleEffect.empty())
         ParticleEffectManager::AddEffectForUnit(m_projectile->p_object, m_unit, Vector3(0),
@@ -231,7 +223,7 @@ class TargetChangingLineProjectile final : public LineProjectile {
             ++m_currentTargetIndex;
         if (m_currentTargetIndex >= m_availableTargets.size()) return false;
         const Unit* next = m_availableTargets[m_currentTargetIndex++].unit;
-        const Vector2 way = Direction(next->m_TC->transform->Position() - place);
+        const Vector2 way = UnitVector(Vector2(next->m_TC->transform->Position() - place));
         m_start = place;
         m_end = Vector3(Vector2(place) + way * m_range, 0);
         m_currentDistance = -Step();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/CollisionMaskTable.h"
@@ -11,7 +10,6 @@
 #include "battle/abilities/TargetEffect.h"
 #include "battle/projectiles/FlyingProjectile.h"
 #include "battle/projectiles/ShootProjectileBase.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/ResourceManager.h"
@@ -215,13 +213,9 @@ void Projectile::SetLayers(float newZ, float oldZ) {
     const bool isHigh = newZ <= -1 && oldZ <= -1;
     const std::string* mask = isHigh ? &m_airTargetMask : &m_targetMask;
     static const std::string kPiercingMask = "EnemyAllGround,EnemyStructure";
-    if (m_unit && m_unit->m_piercingChance > 0) {
-        const int64_t seed =
-            int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed() + Main::m_gameTicks;
-        if (Roll(Wrap32(seed)) < m_unit->m_piercingChance) {
-            m_targetingEffect->m_ignoreMonsterHunter = false;
-            mask = &kPiercingMask;
-        }
+    if (m_unit && m_unit->m_piercingChance > 0 && RollInTick() < m_unit->m_piercingChance) {
+        m_targetingEffect->m_ignoreMonsterHunter = false;
+        mask = &kPiercingMask;
     }
     m_targetingEffect->m_filter.mask =
         CollisionMaskTable::GetCollisionMask(*mask, m_targetingEffect->m_applier, false);

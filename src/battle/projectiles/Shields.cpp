@@ -3,7 +3,8 @@
 #include <cmath>
 
 #include "base/Numbers.h"
-#include "battle/BattleRandom.h"
+#include "base/Random.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
@@ -33,6 +34,7 @@ void Shield::ReadValues(Values& values) {
 
 void Shield::Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) {
     Projectile::Init(unit, index, shootingEffect, applyingAbility);
+    m_aoeProjectile = false;
     // Those of neighbours don't lie in quite the same place, so they are drawn in one order.
     constexpr float kSpread = 0.01f;
     m_offset.x = SharedRandom().Value() * kSpread;
@@ -185,7 +187,7 @@ Vector3 CircleShieldProjectile::Rim(Vector3 from) const {
     const Vector3 way = from - Centre();
     const float distance = glm::length(way);
     if (distance * distance <= m_range * m_range - 0.1f) return from;
-    return Centre() + (distance > 0.00001f ? way / distance * m_range : Vector3(0));
+    return Centre() + UnitVector(way) * m_range;
 }
 
 Vector3 CircleShieldProjectile::Strike(int damage, Vector3 from, Unit* shooter) {

@@ -1,6 +1,7 @@
 #include "battle/units/MovementModule.h"
 
 #include "base/Random.h"
+#include "battle/UnitVector.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/AnimationManager.h"
 #include "battle/units/Unit.h"
@@ -11,11 +12,6 @@ namespace Brindlemark {
 using namespace ChipmunkProWrapper;
 
 namespace {
-
-Vector2 UnitVector(Vector2 v) {
-    const float length = glm::length(v);
-    return length > 0 ? v / length : Vector2(0);
-}
 
 Vector2 BodyPosition(const Unit* unit) {
     return ucpBodyGetPos(unit->m_cmb->body);

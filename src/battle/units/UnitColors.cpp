@@ -2,8 +2,8 @@
 #include "battle/units/AnimationManager.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitQuestions.h"
 #include "content/ResourceManager.h"
 #include "engine/Renderer.h"
 #include "framework/Entity.h"
@@ -50,10 +50,9 @@ bool Unit::UpdateVisualColors(float deltaTime) {
     }
     if (active || changed || !m_matChanged) return active || changed;
 
-    const bool ethereal =
-        UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unitFactionBitmap, UnitTypes::ETHEREAL);
-    m_animation->SetSharedMat(ethereal ? ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material")
-                                       : m_baseMat.Get());
+    m_animation->SetSharedMat(IsEthereal(this)
+                                  ? ResourceManager::GetMaterial("EtherealArtifactUnitMaterial_Material")
+                                  : m_baseMat.Get());
     m_matChanged = false;
     return false;
 }

@@ -1,6 +1,6 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
-#include "battle/BattleRandom.h"
+#include "base/VisualRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EtherealVisuals.h"

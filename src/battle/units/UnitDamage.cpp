@@ -7,13 +7,11 @@
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/HuntManager.h"
 #include "battle/units/AnimationManager.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitGroup.h"
 #include "content/SoundManager.h"
-#include "framework/Main.h"
 
 namespace Brindlemark {
 
@@ -27,8 +25,7 @@ float Whole(float amount) {
 /// Draws only when there is a chance at all.
 bool Happens(float chance) {
     if (chance <= 0) return false;
-    return chance >
-           Roll(Wrap32(Main::m_gameTicks + int64_t{13} * BrindlemarkUnitSystem::GetIncrementingRandomSeed()));
+    return chance > RollInTick();
 }
 
 bool BattleGoesOn(const BattleFight* battle) {

@@ -10,8 +10,8 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitQuestions.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
 #include "engine/Renderer.h"
@@ -23,10 +23,6 @@ namespace Brindlemark {
 namespace {
 
 constexpr int kCorpseSortingOrder = 45;
-
-bool IsEthereal(const Unit& unit) {
-    return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit.unitFactionBitmap, UnitTypes::ETHEREAL);
-}
 
 void PlayDeathSound(const Unit& unit) {
     if (unit.m_deathSound.empty() || !unit.m_battleState) return;
@@ -118,8 +114,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
 
     auto& entries = m_enemy ? BattleFight::m_playerBattleStatEntries : BattleFight::m_enemyBattleStatEntries;
     if (entries && killer && killer != this) UpdateBattleStatsKillCountsData(killer, *entries);
-    const std::string& effect =
-        IsEthereal(*this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;
+    const std::string& effect = IsEthereal(this) ? ETHEREAL_FACTION_DEATH_PARTICLE_NAME : m_data->deathEffect;
     if (!effect.empty())
         ParticleEffectManager::PlayEffectAtPosition(effect, m_graphicsTransformC->transform->Position());
 
@@ -135,7 +130,7 @@ void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, boo
     if (m_indicators) m_indicators->DestroyAllIndicators();
     UseDeathAbilities(this, killer, damageType);
 
-    const bool leavesCorpse = !m_disableCorpseSpawn && !IsEthereal(*this);
+    const bool leavesCorpse = !m_disableCorpseSpawn && !IsEthereal(this);
     if (!m_animation->HasAnimation("Die")) return Kill(leavesCorpse);
     m_animation->StopOverrideAnimation();
     UpdateCollisionShapeFilter(true);

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
-#include "battle/BattleRandom.h"
+#include "base/VisualRandom.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/BrindlemarkUnitSystem.h"

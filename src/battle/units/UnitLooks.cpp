@@ -11,8 +11,8 @@
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
-#include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitQuestions.h"
 #include "content/AssetBundleManager.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
@@ -43,10 +43,6 @@ std::string BundleName(const std::string& assetName) {
     const std::string size = Main::IsLowEndDevice() ? "_sd" : "";
     const std::string own = assetName + size;
     return Corbeline::AssetBundleManager::ContainsBundle(own) ? own : SkeletonName(assetName) + size;
-}
-
-bool IsEthereal(const Unit& unit) {
-    return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit.unitFactionBitmap, UnitTypes::ETHEREAL);
 }
 
 PrefabC* AddSpriteBody(TransformC* parent, const std::string& name) {
@@ -203,7 +199,7 @@ void Unit::CreateShadow(float width, float height, Vector3 offset, TransformC* p
     m_shadow->m_sortingOrder = SHADOW_DEFAULT_SORTING_ORDER;
     if (m_data->useLighterShadow) {
         m_shadowAlphaLimit = 0.5f;
-    } else if (IsEthereal(*this)) {
+    } else if (IsEthereal(this)) {
         m_shadowAlphaLimit *= ETHEREL_FACTION_SHADOW_ALPHA;
     }
     m_shadow->m_color = {1, 1, 1, m_shadowAlphaLimit};
@@ -218,7 +214,7 @@ void Unit::UpdateShadowAlphaLimit() {
     if (!m_shadow) return;
     if (m_data->useLighterShadow) {
         m_shadowAlphaLimit = 0.5f;
-    } else if (IsEthereal(*this)) {
+    } else if (IsEthereal(this)) {
         m_shadowAlphaLimit *= ETHEREL_FACTION_SHADOW_ALPHA;
     }
     m_shadow->m_color.a = m_shadowAlphaLimit;

@@ -6,8 +6,8 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/HealthBar.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitFactions.h"
 #include "battle/units/UnitGroup.h"
+#include "battle/units/UnitQuestions.h"
 #include "framework/PrefabS.h"
 
 namespace Brindlemark {
@@ -34,10 +34,6 @@ uint32_t BySide(bool enemy, uint32_t player, uint32_t opponent) {
     return enemy ? opponent : player;
 }
 
-bool IsEthereal(const Unit& unit) {
-    return UnitFactionHelpers::DoesFactionBitmapIncludeFaction(unit.unitFactionBitmap, UnitTypes::ETHEREAL);
-}
-
 bool IsRotated(const Unit& unit) {
     const auto* node = dynamic_cast<UnitGroupNode*>(unit.m_graphElement.Get());
     return node && node->m_rotated;
@@ -61,7 +57,7 @@ ucpShape Unit::GetCollisionShape(float width, float height, bool sensor) const {
         settings.categories = TargetingSensorLayer;
         settings.mass = 0;
     }
-    if (m_data->ignoreCollisions || (IsEthereal(*this) && !m_data->trap)) {
+    if (m_data->ignoreCollisions || (IsEthereal(this) && !m_data->trap)) {
         settings.categories |= HiddenUnitGroundLayer;
         settings.mask = kHiddenGroundMask;
     }
@@ -145,7 +141,7 @@ void Unit::UpdateCollisionShapeFilter(bool forceZero) {
                      : m_buffer      ? BySide(m_enemy, PlayerGroundBuffLayer, EnemyGroundBuffLayer)
                                      : BySide(m_enemy, PlayerGroundLayer, EnemyGroundLayer);
     }
-    if (m_data->ignoreCollisions || IsEthereal(*this)) {
+    if (m_data->ignoreCollisions || IsEthereal(this)) {
         categories |= inAir ? HiddenUnitAirLayer : HiddenUnitGroundLayer;
         mask = inAir ? kHiddenAirMask : kHiddenGroundMask;
     }
@@ -221,7 +217,7 @@ void Unit::SetCollisionTypes() {
         m_ownType = m_enemy ? CollisionType::EnemyStructure : CollisionType::PlayerStructure;
     if (m_data->trap) {
         m_ownType = m_enemy ? CollisionType::EnemyTrap : CollisionType::PlayerTrap;
-    } else if (m_data->ignoreCollisions || IsEthereal(*this)) {
+    } else if (m_data->ignoreCollisions || IsEthereal(this)) {
         m_ownType = m_enemy ? CollisionType::EnemyHiddenUnit : CollisionType::PlayerHiddenUnit;
     }
 }

@@ -4,7 +4,6 @@
 #include "battle/modes/BattleFight.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/projectiles/ShootProjectileBase.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/Unit.h"
 #include "engine/Renderer.h"
@@ -59,7 +58,7 @@ Unit::Speed Unit::GetMovementSpeed() const {
 
 float Unit::GetCritMultiplier() const {
     if (m_removed) return 0;
-    const float roll = Roll(BrindlemarkUnitSystem::GetIncrementingRandomSeed() + Main::m_gameTicks);
+    const float roll = RollNext(Main::m_gameTicks);
     return m_critChance > roll ? 2 : 1;
 }
 

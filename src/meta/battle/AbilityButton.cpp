@@ -9,6 +9,7 @@
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
 #include "data/Match.h"
+#include "framework/CameraS.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -36,6 +37,10 @@ void Approach(float& value, float target, float share) {
 
 float ShareOfFrame(float speed) {
     return std::clamp(Main::m_gameDeltaTime * speed, 0.0f, 1.0f);
+}
+
+void PlaySoftly(std::string_view sound) {
+    SoundManager::PlaySingleShot(sound, CameraS::m_mainCamera->Owner()->Position(), 0.8f);
 }
 
 float Height(float share) {
@@ -155,7 +160,7 @@ void UICAbilityButton::UpdateCooldown() {
     if (m_currentCooldown >= 0) return;
     m_readyToUse = true;
     m_glowSpeed = 15;
-    SoundManager::PlayUISound("/PremiumRewardsReveal");
+    PlaySoftly("/PremiumRewardsReveal");
 }
 
 void UICAbilityButton::UpdateGlow() {
@@ -308,7 +313,7 @@ void UICAbilityButton::UpdateDrag() {
     if (!m_fliesHome || m_spriteSize < kHomeSize * kHomeSize) return;
     EndDrag();
     SetProgress(1);
-    SoundManager::PlayUISound("/UIDropUnit");
+    PlaySoftly("/UIDropUnit");
 }
 
 void UICAbilityButton::UpdateCircle() {

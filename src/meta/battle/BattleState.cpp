@@ -5,7 +5,7 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
-#include "battle/BattleRandom.h"
+#include "base/VisualRandom.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArmyEffects.h"

@@ -56,17 +56,17 @@ std::string Short(double value, const char* unit) {
 void AddUnit(UIComponent* row, const BattleStatsData& stats, const Data::LevelData* army) {
     const UnitGroupData& group = *stats.unitGroupData;
     auto* cell = Add<UICanvas>(row, {.width = 1 * Siblings});
-    auto* frame = Add<UICSpriteFitted>(cell, {.width = 1 * OwnHeight, .height = 1.1 * ParentHeight},
+    auto* frame = Add<UICSpriteFitted>(cell, {.width = 1 * OwnHeight, .height = 0.96 * ParentHeight},
                                        SpriteS::GetFrame(FrameOfRarity(group.rarity)));
     const Data::SkinDataObject* skin = army ? army->GetSelectedSkinForUnit(group.unitName) : nullptr;
     auto* picture =
         Add<UICanvas>(frame, {.width = 0.95 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.y = 1}});
     New<UIUnitPicture>(picture, skin ? skin : DefaultSkinOf(group.name));
     Add<UILevelIndicator>(frame,
-                          {.width = 0.7 * ParentWidth,
-                           .height = 0.3 * ParentWidth,
+                          {.width = 0.9 * ParentWidth,
+                           .height = 0.55 * ParentWidth,
                            .align = {1, 1},
-                           .offset = {0.3, 0.1, ParentWidth},
+                           .offset = {0.45, 0, ParentWidth},
                            .depth = -4},
                           stats.unitLevel);
     auto* stones =
@@ -95,7 +95,7 @@ std::string UIBattleStatScreen::GetFormattedAmountText(float amount) {
 
 void UIBattleStatScreen::Construct(BattleState* battle, Delegate<void()> exitAction) {
     UIRootContainer::Construct(battle, false, false, false, false, "UIBattleStatScreen");
-    CoverAll();
+    CreateUniqueCamera();  // CoverAll() would hide the tables, which have cameras of their own
     SetBackAction(exitAction);
     auto* ground = Add<UICanvas>(this, {.depth = 20, .stopsTouches = true}, true);
     ground->SetDrawHandler({this, [](UIComponent* c) {
@@ -120,7 +120,7 @@ void UIBattleStatScreen::CreateTitle(BattleFight::EndResult result) {
         I18n::Translate(kWords[index]), font);
     Add<UICTextFitted>(
         this,
-        {.width = 0.08 * ScreenWidth, .height = 0.08 * ScreenHeight, .align = {.y = 0.42f}, .depth = -20},
+        {.width = 0.08 * ScreenWidth, .height = 0.08 * ScreenHeight, .align = {.y = 0.5f}, .depth = -20},
         I18n::Translate("VS"), font);
 }
 
@@ -148,7 +148,7 @@ void UIBattleStatScreen::CreateTable(const BattleState& battle, bool isPlayer) {
     auto* table = Add<UICanvas>(this,
                                 {.width = kTableWidth * ScreenWidth,
                                  .height = kTableHeight * ScreenHeight,
-                                 .align = {isPlayer ? 0.03f : 0.97f, 0.14f},
+                                 .align = {isPlayer ? 0.03f : 0.97f, 0.4f},
                                  .depth = -10},
                                 false, isPlayer ? "CreateOwnEntry" : "CreateOppEntry");
     auto* header = Add<UICanvas>(table, {.height = kHeader * ParentHeight, .align = {.y = 1}});

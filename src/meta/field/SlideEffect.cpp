@@ -41,6 +41,12 @@ struct Placing {
     }
     void Leaves(Shape& leaves) const { leaves.position = {w / (mirrored ? 6.9f : -2.75f), 0, 0}; }
     void Mirror() const { object->SetLocalScale({mirrored ? -1 : 1, 1, 1}); }
+    void MirrorAlso(std::string_view name) const {
+        ParticleSystem* system = mirrored ? Named(name) : nullptr;
+        if (!system) return;
+        const Vector3 scale = system->Owner()->LocalScale();
+        system->Owner()->SetLocalScale({-std::abs(scale.x), scale.y, scale.z});
+    }
     /// From 0 for the lowest panels to 1.
     float Height() const { return std::clamp((h - 46.5f) / 19.4f, 0.0f, 1.0f); }
     void Bubbles(std::string_view name) const {
@@ -155,10 +161,7 @@ constexpr Theme kThemes[] = {
          p.Root().scale = {3 * side * p.w, 3 * p.h, 1};
          p.Of("Godrays Holy").scale = {side * p.h / 12, 1, 1};
          p.Of("Godrays Holy").position = {0.125f * side * p.h, 0, 0.5f * side * p.w};
-         ParticleSystem* rays = p.Named("Godrays Holy");
-         if (!p.mirrored || !rays) return;
-         const Vector3 scale = rays->Owner()->LocalScale();
-         rays->Owner()->SetLocalScale({-std::abs(scale.x), scale.y, scale.z});
+         p.MirrorAlso("Godrays Holy");
      }},
     {"sea", "EffectSlidesSea",
      [](const Placing& p) {
@@ -168,6 +171,7 @@ constexpr Theme kThemes[] = {
          bubbles.position.x = p.w / (p.mirrored ? 4.6f : 2.4f);
          bubbles.radius = p.w / 35;
          bubbles.thickness = p.w / 92.82f;
+         p.MirrorAlso("SeaBubbles");
      }},
     {"cogwork", "EffectSlidesCogwork",
      [](const Placing& p) {

@@ -1,0 +1,46 @@
+#include "app/Settings.h"
+#include "main/MainRoad.h"
+#include "meta/battle/UIBattleStatScreen.h"
+#include "meta/battle/UIBattleState.h"
+
+namespace Brindlemark {
+namespace {
+
+/// What each group did in a ranked battle. One of the two lobbies offers it after the battle.
+class BattleReport : public MainRoad {
+  protected:
+    void TearDown() override {
+        Corbeline::Settings::isChinaUI = false;
+        MainRoad::TearDown();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, BattleReport, kWideAndTablet);
+
+TEST_P(BattleReport, TellsWhatEachGroupDid) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(12);
+    DefeatOpponent();
+    Corbeline::Settings::isChinaUI = true;
+    WaitForResult(battle);
+    m_player.Wait(2);
+    m_player.Tap("Battle Report");
+    m_player.WaitUntil([&] { return m_player.Sees("UIBattleStatScreen"); }, "the report");
+    TakePicture("battle_report");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([&] { return !m_player.Sees("UIBattleStatScreen"); }, "the result");
+    EXPECT_TRUE(m_player.Sees("Battle Report"));
+}
+
+TEST(BattleReportAmounts, ShrinkWithTheirSize) {
+    const auto text = &UIBattleStatScreen::GetFormattedAmountText;
+    EXPECT_EQ(text(99999.4f), "99999");
+    EXPECT_EQ(text(100000), "100K");
+    EXPECT_EQ(text(123456), "123.5K");
+    EXPECT_EQ(text(99990000), "99990K");
+    EXPECT_EQ(text(1e8f), "100M");
+    EXPECT_EQ(text(2.5e11f), "250B");
+}
+
+}  // namespace
+}  // namespace Brindlemark
