@@ -27,8 +27,10 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuBattleState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/progression/MenuRankProgressionState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "support/PlayedGame.h"
@@ -94,6 +96,29 @@ class MeasuredGame : public PlayedGame {
 
   protected:
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
+
+    void Open(const char* what, const std::function<void()>& open) {
+        const double start = WorkTime();
+        open();
+        double longest = WorkTime() - start;
+        for (int i = 0; i < 30; ++i)
+            longest = std::max(longest, StepMeasured());
+        std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
+    }
+
+    /// A finger goes to one side and back; both are shares of the screen.
+    void Drag(Vector2 from, Vector2 to) {
+        constexpr int kThereAndBack = 60;
+        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
+        const Vector2 finger = glm::mix(from, to, way) * Vector2(m_screenWidth, m_screenHeight);
+        if (m_frames % kThereAndBack == 0) {
+            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
+            Engine::Input::FingerDown(0, finger);
+        } else {
+            Engine::Input::FingerMove(0, finger);
+        }
+        Frame();
+    }
 
     void Flick() {
         m_player.WaitForState<MenuState>();
@@ -232,20 +257,7 @@ class Collection final : public MeasuredGame {
                     m_work / m_frames, m_longest, m_drawing / m_frames);
     }
 
-    /// A finger drags the list up and down.
-    void Scroll() {
-        constexpr int kThereAndBack = 60;
-        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
-        const Vector2 finger(0.7f * static_cast<float>(m_screenWidth),
-                             (0.1f + 0.7f * way) * static_cast<float>(m_screenHeight));
-        if (m_frames % kThereAndBack == 0) {
-            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
-            Engine::Input::FingerDown(0, finger);
-        } else {
-            Engine::Input::FingerMove(0, finger);
-        }
-        Frame();
-    }
+    void Scroll() { Drag({0.7f, 0.1f}, {0.7f, 0.8f}); }
 
   private:
     static void GiveMore() {
@@ -273,15 +285,6 @@ class Collection final : public MeasuredGame {
              [&has](const std::string& tome) { has.tomes.Set(tome, 3); });
         GameManager::SetMetagame(meta);
     }
-
-    void Open(const char* what, const std::function<void()>& open) {
-        const double start = WorkTime();
-        open();
-        double longest = WorkTime() - start;
-        for (int i = 0; i < 30; ++i)
-            longest = std::max(longest, StepMeasured());
-        std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
-    }
 };
 
 const bool g_collection = CompareTimes(
@@ -289,6 +292,40 @@ const bool g_collection = CompareTimes(
     [] {
         auto collection = std::make_shared<Collection>();
         return Contest{[collection] { collection->Scroll(); }, PictureOverScreen()};
+    },
+    100);
+
+/// The way up through the ranks, for a player in its middle who has claimed nearly everything.
+class RankPath final : public MeasuredGame {
+  public:
+    RankPath() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(5);
+        Data::PlayerData& self = *TheGame().m_playerData;
+        const Ladder& ranks = GameManager::m_ranks;
+        const int place = ranks.Size() / 2;
+        self.mmr = self.topRewardMmr = ranks[place].rating;
+        self.rank = ranks[place].group;
+        for (int i = 0; i < place; ++i)
+            self.claimedRankRewards[ranks[i].group].push_back(ranks[i].step);
+        auto* tab = m_player.WaitForState<MenuBattleState>();
+        Open("frame_ranks: the path opens",
+             [&] { tab->m_subStateMachine->ChangeStateImmediately(New<MenuRankProgressionState>(tab)); });
+    }
+
+    ~RankPath() override {
+        std::printf("frame_ranks: while the path scrolls, game %.2f ms, at most %.2f; drawing %.1f ms\n",
+                    m_work / m_frames, m_longest, m_drawing / m_frames);
+    }
+
+    void Scroll() { Drag({0.1f, 0.6f}, {0.9f, 0.6f}); }
+};
+
+const bool g_ranks = CompareTimes(
+    "frame_ranks",
+    [] {
+        auto path = std::make_shared<RankPath>();
+        return Contest{[path] { path->Scroll(); }, PictureOverScreen()};
     },
     100);
 

@@ -39,6 +39,9 @@ class Metrics : public Corbeline::Metrics {
     static void SendRankUp(int rank);
     static void SendLeagueUp(int league);
 
+    /// Of an achievement, by what the player had to do for it.
+    static void SendQuestComplete(const std::string& logic);
+
     /// The player has units of so many groups now. Only some numbers are reported.
     static void SendUnitsUnlocked(int groups);
 

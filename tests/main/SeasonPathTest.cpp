@@ -188,6 +188,17 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     EXPECT_TRUE(m_player.CanTouch(kClaim));
 }
 
+TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
+    MenuState::s_tellsSeasonsEnd = true;
+    HavePoints(0);
+    const auto isTold = [this] { return m_player.Sees("Tooltip"); };
+    m_player.WaitUntil(isTold, "the time that is left");
+    TakePictureNow("season_a_timer");
+    HavePoints(20);
+    m_player.Wait(5);
+    EXPECT_FALSE(isTold());
+}
+
 /// Nothing that was earned is lost, and the player sees it once.
 TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     HavePoints(120);

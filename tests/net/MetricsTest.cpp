@@ -43,6 +43,12 @@ TEST_F(MetricsTest, TellsHowFarPlayersHaveCome) {
     for (const int groups : {19, 20, 21, 100})
         Metrics::SendUnitsUnlocked(groups);
     EXPECT_EQ(events.Take(), "units_unlocked_20 units_unlocked_100 ");
+    Metrics::SendQuestComplete("kill");
+    Metrics::SendQuestComplete("joinDiscord");
+    Metrics::SendQuestComplete("joinDiscord");
+    EXPECT_EQ(events.Take(),
+              "quest_complete quest_id:kill quest_complete quest_id:joinDiscord QUEST_FUNNEL_discord_join "
+              "quest_complete quest_id:joinDiscord ");
 }
 
 }  // namespace

@@ -191,7 +191,10 @@ void MenuRankProgressionState::TakeClaim(HttpC* c) {
     const Ref<Data::ClaimedPlayerGachaData> answer = AnswerOf<Data::ClaimedPlayerGachaData>(c);
     if (!answer || !answer->player) return;
     const Data::PlayerData& news = *answer->player;
-    m_playerData->claimedRankRewards = news.claimedRankRewards;
+    if (!m_isInLeagues) {
+        m_playerData->claimedRankRewards = news.claimedRankRewards;
+        return;
+    }
     m_playerData->claimedLeagueRewards = news.claimedLeagueRewards;
     // Leagues raise their titles.
     if (!m_playerData->titleId.empty() && m_playerData->titleId == news.titleId)
