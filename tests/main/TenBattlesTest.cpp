@@ -41,6 +41,7 @@ class FirstBattles : public MainRoad {
 INSTANTIATE_TEST_SUITE_P(WideScreen, FirstBattles, kWide);
 
 TEST_P(FirstBattles, AlwaysLeaveSomethingNewToDo) {
+    m_player.WaitForState<MenuState>();
     std::set<std::string> known = ToDo();
     for (int i = 1; i <= WholeOrShort(10, 3); ++i) {
         const BattleState* battle = BeginBattle();
