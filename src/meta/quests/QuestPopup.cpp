@@ -149,7 +149,7 @@ void QuestAndAchievementParentState::AddTab(std::string_view questType) {
     const auto open = [this, questType](UIComponent* container) { ChangeSubState(container, questType); };
     auto* tab = m_tabs->AddTab(Corbeline::TabsControl::CreateContent(this, open), label, label);
     const UIMaterial& stone = *UIConfig::StoneMaterial();
-    const float size = 0.8f * stone.m_tabsHeaderFontSize;  // four of them, with badges
+    const float size = 0.72f * stone.m_tabsHeaderFontSize;  // four of them, with badges
     tab->InitText(label, label,
                   stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderActiveFontColors}),
                   stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderInactiveFontColors}));
