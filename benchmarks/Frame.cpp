@@ -31,6 +31,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/RatingPath.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "support/PlayedGame.h"
@@ -104,20 +105,6 @@ class MeasuredGame : public PlayedGame {
         for (int i = 0; i < 30; ++i)
             longest = std::max(longest, StepMeasured());
         std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
-    }
-
-    /// A finger goes to one side and back; both are shares of the screen.
-    void Drag(Vector2 from, Vector2 to) {
-        constexpr int kThereAndBack = 60;
-        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
-        const Vector2 finger = glm::mix(from, to, way) * Vector2(m_screenWidth, m_screenHeight);
-        if (m_frames % kThereAndBack == 0) {
-            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
-            Engine::Input::FingerDown(0, finger);
-        } else {
-            Engine::Input::FingerMove(0, finger);
-        }
-        Frame();
     }
 
     void Flick() {
@@ -257,7 +244,20 @@ class Collection final : public MeasuredGame {
                     m_work / m_frames, m_longest, m_drawing / m_frames);
     }
 
-    void Scroll() { Drag({0.7f, 0.1f}, {0.7f, 0.8f}); }
+    /// A finger drags the list up and down.
+    void Scroll() {
+        constexpr int kThereAndBack = 60;
+        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
+        const Vector2 finger(0.7f * static_cast<float>(m_screenWidth),
+                             (0.1f + 0.7f * way) * static_cast<float>(m_screenHeight));
+        if (m_frames % kThereAndBack == 0) {
+            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
+            Engine::Input::FingerDown(0, finger);
+        } else {
+            Engine::Input::FingerMove(0, finger);
+        }
+        Frame();
+    }
 
   private:
     static void GiveMore() {
@@ -318,7 +318,13 @@ class RankPath final : public MeasuredGame {
                     m_work / m_frames, m_longest, m_drawing / m_frames);
     }
 
-    void Scroll() { Drag({0.1f, 0.6f}, {0.9f, 0.6f}); }
+    /// All of it, at more than a screen each second.
+    void Scroll() {
+        constexpr int kFrames = 600;
+        const auto* path = Main::m_currentGame->GetActiveStateOfType<MenuRankProgressionState>()->GetPath();
+        path->m_window->SetScrollPosition(static_cast<float>(m_frames % kFrames) / kFrames, 0);
+        Frame();
+    }
 };
 
 const bool g_ranks = CompareTimes(
@@ -327,7 +333,7 @@ const bool g_ranks = CompareTimes(
         auto path = std::make_shared<RankPath>();
         return Contest{[path] { path->Scroll(); }, PictureOverScreen()};
     },
-    100);
+    200);
 
 /// From the start to the lobby, to battles and back. Every tenth frame is drawn.
 class Road final : public MeasuredGame {
