@@ -115,10 +115,6 @@ void Metrics::SendRankUp(int rank) {
     if (rank < kFirst || rank > kLast || IsFirst(event)) Corbeline::SendEvent(event);
 }
 
-void Metrics::SendLeagueUp(int league) {
-    Corbeline::SendEvent("league_" + std::to_string(league));
-}
-
 void Metrics::SendQuestComplete(const std::string& logic) {
     Sdk::analytics->LogEvent("quest_complete", {{"quest_id", logic}});
     for (const auto& [deed, step] :
@@ -126,6 +122,10 @@ void Metrics::SendQuestComplete(const std::string& logic) {
         const std::string event = std::string("QUEST_FUNNEL_") + step;
         if (logic == deed && IsFirst(event)) Sdk::analytics->LogEvent(event);
     }
+}
+
+void Metrics::SendLeagueUp(int league) {
+    Corbeline::SendEvent("league_" + std::to_string(league));
 }
 
 void Metrics::SendUnitsUnlocked(int groups) {

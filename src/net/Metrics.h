@@ -39,11 +39,11 @@ class Metrics : public Corbeline::Metrics {
     static void SendRankUp(int rank);
     static void SendLeagueUp(int league);
 
-    /// Of an achievement, by what the player had to do for it.
-    static void SendQuestComplete(const std::string& logic);
-
     /// The player has units of so many groups now. Only some numbers are reported.
     static void SendUnitsUnlocked(int groups);
+
+    /// Of an achievement, by what the player had to do for it.
+    static void SendQuestComplete(const std::string& logic);
 
     // --- What players look at and buy. Sources are "shop_offer", "popup_offer", "offer_carousel" and
     // "roll_offer", and for ads the screens that have them.
