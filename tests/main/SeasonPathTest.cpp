@@ -188,6 +188,17 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     EXPECT_TRUE(m_player.CanTouch(kClaim));
 }
 
+TEST_P(SeasonPaths, MayHaveNoSteps) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    GameManager::m_seasonConfig->rpRequirements.clear();
+    OpenPath();
+    TakePictureNow("season_b_no_steps");
+    ClosePath();
+    const BattleState* battle = BeginBattle();
+    LookAtResult(battle);
+}
+
 TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
     MenuState::s_tellsSeasonsEnd = true;
     HavePoints(0);
