@@ -27,8 +27,11 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuBattleState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/progression/MenuRankProgressionState.h"
+#include "meta/progression/RatingPath.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "support/PlayedGame.h"
@@ -94,6 +97,15 @@ class MeasuredGame : public PlayedGame {
 
   protected:
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
+
+    void Open(const char* what, const std::function<void()>& open) {
+        const double start = WorkTime();
+        open();
+        double longest = WorkTime() - start;
+        for (int i = 0; i < 30; ++i)
+            longest = std::max(longest, StepMeasured());
+        std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
+    }
 
     void Flick() {
         m_player.WaitForState<MenuState>();
@@ -274,15 +286,6 @@ class Collection final : public MeasuredGame {
              [&has](const std::string& tome) { has.tomes.Set(tome, 3); });
         GameManager::SetMetagame(meta);
     }
-
-    void Open(const char* what, const std::function<void()>& open) {
-        const double start = WorkTime();
-        open();
-        double longest = WorkTime() - start;
-        for (int i = 0; i < 30; ++i)
-            longest = std::max(longest, StepMeasured());
-        std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
-    }
 };
 
 const bool g_collection = CompareTimes(
@@ -292,6 +295,46 @@ const bool g_collection = CompareTimes(
         return Contest{[collection] { collection->Scroll(); }, PictureOverScreen()};
     },
     100);
+
+/// The way up through the ranks, for a player in its middle who has claimed nearly everything.
+class RankPath final : public MeasuredGame {
+  public:
+    RankPath() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(5);
+        Data::PlayerData& self = *TheGame().m_playerData;
+        const Ladder& ranks = GameManager::m_ranks;
+        const int place = ranks.Size() / 2;
+        self.mmr = self.topRewardMmr = ranks[place].rating;
+        self.rank = ranks[place].group;
+        for (int i = 0; i < place; ++i)
+            self.claimedRankRewards[ranks[i].group].push_back(ranks[i].step);
+        auto* tab = m_player.WaitForState<MenuBattleState>();
+        Open("frame_ranks: the path opens",
+             [&] { tab->m_subStateMachine->ChangeStateImmediately(New<MenuRankProgressionState>(tab)); });
+    }
+
+    ~RankPath() override {
+        std::printf("frame_ranks: while the path scrolls, game %.2f ms, at most %.2f; drawing %.1f ms\n",
+                    m_work / m_frames, m_longest, m_drawing / m_frames);
+    }
+
+    /// All of it, at more than a screen each second.
+    void Scroll() {
+        constexpr int kFrames = 600;
+        const auto* path = Main::m_currentGame->GetActiveStateOfType<MenuRankProgressionState>()->GetPath();
+        path->m_window->SetScrollPosition(static_cast<float>(m_frames % kFrames) / kFrames, 0);
+        Frame();
+    }
+};
+
+const bool g_ranks = CompareTimes(
+    "frame_ranks",
+    [] {
+        auto path = std::make_shared<RankPath>();
+        return Contest{[path] { path->Scroll(); }, PictureOverScreen()};
+    },
+    200);
 
 /// From the start to the lobby, to battles and back. Every tenth frame is drawn.
 class Road final : public MeasuredGame {

@@ -98,22 +98,30 @@ void Metrics::SendBattlesWon(int wins) {
     if (std::ranges::count(kReported, wins) > 0) Corbeline::SendEvent("battle_won_" + std::to_string(wins));
 }
 
-/// Each installation reports the first ranks once.
-static bool IsReported(int rank, const std::string& event) {
-    constexpr int kFirst = 2, kLast = 6;
-    if (rank < kFirst || rank > kLast) return false;
+/// Each installation reports such an event once. Notes that it does.
+static bool IsFirst(const std::string& event) {
     const std::string sent = Settings::persistentFunnelEvents;
     const std::vector<std::string> events = Split(sent, ':');
-    if (std::ranges::count(events, event) > 0) return true;
+    if (std::ranges::count(events, event) > 0) return false;
     Settings::persistentFunnelEvents = sent.empty() ? event : sent + ":" + event;
-    return false;
+    return true;
 }
 
 void Metrics::SendRankUp(int rank) {
+    constexpr int kFirst = 2, kLast = 6;  // that are reported once
     const std::string number = std::to_string(rank), event = "RANK_PROGRESSION_rank_" + number + "_start";
     Sdk::analytics->SetUserProperty("current_rank", number);
     Sdk::analytics->LogEvent("pvp_rank_up", {{"new_rank", number}});
-    if (!IsReported(rank, event)) Corbeline::SendEvent(event);
+    if (rank < kFirst || rank > kLast || IsFirst(event)) Corbeline::SendEvent(event);
+}
+
+void Metrics::SendQuestComplete(const std::string& logic) {
+    Sdk::analytics->LogEvent("quest_complete", {{"quest_id", logic}});
+    for (const auto& [deed, step] :
+         {std::pair("joinDiscord", "discord_join"), {"likeFacebook", "facebook_like"}}) {
+        const std::string event = std::string("QUEST_FUNNEL_") + step;
+        if (logic == deed && IsFirst(event)) Sdk::analytics->LogEvent(event);
+    }
 }
 
 void Metrics::SendLeagueUp(int league) {

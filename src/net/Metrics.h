@@ -42,6 +42,9 @@ class Metrics : public Corbeline::Metrics {
     /// The player has units of so many groups now. Only some numbers are reported.
     static void SendUnitsUnlocked(int groups);
 
+    /// Of an achievement, by what the player had to do for it.
+    static void SendQuestComplete(const std::string& logic);
+
     // --- What players look at and buy. Sources are "shop_offer", "popup_offer", "offer_carousel" and
     // "roll_offer", and for ads the screens that have them.
     static void SendOfferEvent(const char* event, const std::string& source, const std::string& offer);

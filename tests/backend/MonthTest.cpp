@@ -35,6 +35,7 @@ void PrintTo(const Habit& habit, std::ostream* stream) {
 class Month : public BackendTest, public testing::WithParamInterface<Habit> {
   protected:
     static constexpr int kChest[] = {1, 1000, 1'000'000};
+    static constexpr int kLeague = 10'000'000;
     static constexpr int kFree = 1, kPremium = 1000, kBehindPath = 1'000'000;
     static constexpr int kPassPrice = 500;
 
@@ -54,8 +55,12 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
         for (const Ref<RewardDataObject>& reward : rules.seasonData->premiumRewards)
             reward->gacha = premium;
         rules.eraConfig->postSeasonRewardGacha = AddChest("gems", kBehindPath);
-        for (const Ref<Brindlemark::League>& league : rules.seasonData->leagueConfig->leagues)
-            league->substeps.clear();
+        const std::string leagues = AddChest("eternite", kLeague);
+        for (const Ref<Brindlemark::League>& league : rules.seasonData->leagueConfig->leagues) {
+            for (const Ref<Brindlemark::LeaguesThresholdDataObject>& step : league->substeps)
+                step->reward = leagues;
+        }
+        m_game->newPlayer->mmr = rules.seasonData->leagueConfig->leagues.front()->mmr - 100;
         m_game->newPlayer->resources->gems = 2000;
         m_now = 1'704'067'200'000 + 80 * kSeasonDays * kDay;  // a season begins
         m_service = nullptr;                                  // it holds the file
@@ -78,11 +83,13 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
     /// Answers the season's points.
     int FightOn(bool isWon) {
         const std::string id = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["id"].AsText();
-        return Ask("/v7/match/ranked", {{"id", id},
-                                        {"playerValue", Sha256Hex(id + (isWon ? "1" : "0"))},
-                                        {"opponentValue", Sha256Hex(id + (isWon ? "0" : "1"))},
-                                        {"enemiesKilled", 40}})["playerSeasonXp"]
-            .AsInt32();
+        const Document result =
+            Ask("/v7/match/ranked", {{"id", id},
+                                     {"playerValue", Sha256Hex(id + (isWon ? "1" : "0"))},
+                                     {"opponentValue", Sha256Hex(id + (isWon ? "0" : "1"))},
+                                     {"enemiesKilled", 40}});
+        m_bestRating = std::max(m_bestRating, result["newPlayerRating"].AsInt32());
+        return result["playerSeasonXp"].AsInt32();
     }
 
     /// The answer is lost, the server ends, and the same request comes again after midnight.
@@ -131,6 +138,17 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
         return gives + points / path.offseasonStepRp * kBehindPath;
     }
 
+    /// What the leagues give for that rating.
+    int LeaguesFor(int rating) const {
+        int gives = 0;
+        for (const Ref<Brindlemark::League>& league :
+             m_game->definitions->seasonData->leagueConfig->leagues) {
+            for (const Ref<Brindlemark::LeaguesThresholdDataObject>& step : league->substeps)
+                gives += rating >= league->mmr + step->mmrOffset ? kLeague : 0;
+        }
+        return gives;
+    }
+
     void ClaimQuests() {
         const Document quests = Ask("/v1/quest/getAllWithMeta");
         for (const auto& [list, claim] : {std::pair("dailyQuests", "claimDailyQuest"),
@@ -148,9 +166,12 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
         }
         for (int step = 0; step < 6; ++step)
             Ask("/v1/inventory/claimSeasonReward?rewardIndex=" + std::to_string(step));
+        for (const char* step : {"0", "1", "2"})
+            Ask(std::string("/v1/league/claimReward?leagueIndex=0&rewardIndex=") + step);
     }
 
     std::map<std::pair<std::string, int64_t>, int> m_promised;
+    int m_bestRating = 0;  ///< of the season
 };
 
 INSTANTIATE_TEST_SUITE_P(Players, Month,
@@ -162,7 +183,7 @@ INSTANTIATE_TEST_SUITE_P(Players, Month,
 TEST_P(Month, GivesWhatTheTablesPromiseAndOnce) {
     const Habit& habit = GetParam();
     const int64_t start = m_now;
-    int path = 0, points = 0;
+    int path = 0, points = 0, leagues = 0;
     const Document first = Login();
     for (int day = 0; day < kDays; ++day) {
         const bool isLastOfSeason = day % kSeasonDays == kSeasonDays - 1;
@@ -188,16 +209,18 @@ TEST_P(Month, GivesWhatTheTablesPromiseAndOnce) {
             NotePromises();
             if (isInterrupted) AskAcrossMidnight("/v1/inventory/claimDailyQuestChest?index=0");
         }
-        if (isLastOfSeason) path += PathFor(std::exchange(points, 0), habit.buysPassOnLastDay);
+        if (!isLastOfSeason) continue;
+        path += PathFor(std::exchange(points, 0), habit.buysPassOnLastDay);
+        leagues += LeaguesFor(std::exchange(m_bestRating, 0));
     }
     // The last list was open over the season's end.
     m_now = start + kDays * kDay + 5;
     Ask("/v1/quest/getAllWithMeta");
     const Document last = Login();
-    int chests = 0;
+    EXPECT_GT(leagues, 0);
+    int chests = leagues;
     for (const auto& [period, amount] : m_promised)
         chests += amount;
-    EXPECT_GT(chests, 0);
     EXPECT_EQ(last["resources"]["eternite"].AsInt32() - first["resources"]["eternite"].AsInt32(), chests);
     EXPECT_EQ(last["resources"]["gems"].AsInt32() - first["resources"]["gems"].AsInt32(), path);
     EXPECT_EQ(Login()["resources"]["eternite"], last["resources"]["eternite"]);

@@ -1,5 +1,6 @@
 #include <chrono>
 
+#include "app/GameManager.h"
 #include "backend/SampleGame.h"
 #include "backend/Service.h"
 #include "base/Document.h"
@@ -213,6 +214,20 @@ TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {
     WaitForAnswers();
     OpenList();
     m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the refresh");
+    CloseList();
+}
+
+TEST_P(OpenQuests, ShowLongTextsAndEmptyLists) {
+    std::string text;
+    while (text.size() < 300)
+        text += "Defeat {0} enemy units that nobody else dares to fight. ";
+    GameManager::m_dailyAndWeeklyQuestsDictionary.Find("dailyKill")->Get()->description = text;
+    Self().questProgress->weeklyQuests.clear();
+    OpenList();
+    TakePicture("popup_long_quest");
+    m_player.Tap("Weekly");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("GO"));
     CloseList();
 }
 

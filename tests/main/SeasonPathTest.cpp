@@ -188,6 +188,28 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     EXPECT_TRUE(m_player.CanTouch(kClaim));
 }
 
+TEST_P(SeasonPaths, MayHaveNoSteps) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    GameManager::m_seasonConfig->rpRequirements.clear();
+    OpenPath();
+    TakePictureNow("season_b_no_steps");
+    ClosePath();
+    const BattleState* battle = BeginBattle();
+    LookAtResult(battle);
+}
+
+TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
+    MenuState::s_tellsSeasonsEnd = true;
+    HavePoints(0);
+    const auto isTold = [this] { return m_player.Sees("Tooltip"); };
+    m_player.WaitUntil(isTold, "the time that is left");
+    TakePictureNow("season_a_timer");
+    HavePoints(20);
+    m_player.Wait(5);
+    EXPECT_FALSE(isTold());
+}
+
 /// Nothing that was earned is lost, and the player sees it once.
 TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     HavePoints(120);

@@ -40,6 +40,12 @@ TEST_F(MetricsTest, TellsHowFarPlayersHaveCome) {
     Metrics::SendRankUp(9);
     Metrics::SendLeagueUp(2);
     EXPECT_EQ(events.Take(), "current_rank=9 pvp_rank_up new_rank:9 RANK_PROGRESSION_rank_9_start league_2 ");
+    Metrics::SendQuestComplete("kill");
+    Metrics::SendQuestComplete("joinDiscord");
+    Metrics::SendQuestComplete("joinDiscord");
+    EXPECT_EQ(events.Take(),
+              "quest_complete quest_id:kill quest_complete quest_id:joinDiscord QUEST_FUNNEL_discord_join "
+              "quest_complete quest_id:joinDiscord ");
     for (const int groups : {19, 20, 21, 100})
         Metrics::SendUnitsUnlocked(groups);
     EXPECT_EQ(events.Take(), "units_unlocked_20 units_unlocked_100 ");

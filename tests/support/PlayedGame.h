@@ -17,6 +17,7 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Program.h"
+#include "meta/lobby/MenuState.h"
 #include "support/Assets.h"
 #include "support/Installation.h"
 #include "support/Player.h"
@@ -37,6 +38,8 @@ class PlayedGame : public testing::Test {
         Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
         Engine::Time::Reset();
         Main::ResetClock();
+        Brindlemark::MenuState::s_tellsSeasonsEnd =
+            false;  // it would close with a touch that means something else
         m_program.OnStart();
     }
 

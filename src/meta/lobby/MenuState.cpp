@@ -19,6 +19,7 @@
 #include "meta/gacha/GachaRewardData.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuBattleState.h"
 #include "meta/lobby/ModeBattles.h"
@@ -28,6 +29,7 @@
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/progression/PreviousSeason.h"
 #include "meta/progression/SeasonPassOffer.h"
+#include "meta/progression/SeasonTimer.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/ShopDataManager.h"
@@ -164,6 +166,8 @@ void MenuState::TweenInMenuUI() {
     m_menu->TweenTabsIn();
     EnableArmyPresets();
     VisualizeResourceChangesAfterBattling();
+    constexpr double kUntilSeasonsEnd = 4.5;
+    TimerS::CallLater(m_stateEntity, "season", kUntilSeasonsEnd, {this, &MenuState::TellSeasonsEnd});
     if (std::exchange(m_lobby->m_showSeasonPassShopAfterBattle, false)) ShowSeasonPassInShop();
     if (const Ref<Corbeline::ChangeTabEventData> tab = std::exchange(m_lobby->m_tabAfterBattle, nullptr))
         EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE,
@@ -188,6 +192,14 @@ void MenuState::VisualizeResourceChangesAfterBattling() {
                       {this, [this, held] {
                            m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held, m_stateEntity);
                        }});
+}
+
+/// Only to players who look at the lobby.
+void MenuState::TellSeasonsEnd() {
+    UIComponent* button = m_lobby->Find(LobbyControl::SeasonPath);
+    const bool isSeen = button && button->m_TAC && button->m_TAC->m_active &&
+                        Main::m_currentGame->GetCurrentState() == m_subStateMachine->GetCurrentState();
+    if (isSeen && std::exchange(s_tellsSeasonsEnd, false)) ShowSeasonTimer(button);
 }
 
 void MenuState::ExitGame() {

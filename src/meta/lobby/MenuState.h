@@ -31,6 +31,9 @@ class MenuState final : public LobbyHomeState, public ArmyEditHost {
         static int Of(GameMode mode);
     };
 
+    /// The season's button will tell how long the season lasts. It does so once while the program runs.
+    static inline bool s_tellsSeasonsEnd = true;
+
     /// Opens the mode's tab.
     void Construct(const IBmState& shared, BaseState* lobby, GameMode mode);
     void Enter() override;
@@ -56,6 +59,7 @@ class MenuState final : public LobbyHomeState, public ArmyEditHost {
     void GroupSelected(UnitGroupNode* group) override;
     void TweenInMenuUI();
     void ShowWhatWaits();
+    void TellSeasonsEnd();
     /// What the battle has brought flies to the resource bar.
     void VisualizeResourceChangesAfterBattling();
     static void ExitGame();

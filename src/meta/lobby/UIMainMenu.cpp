@@ -2,10 +2,13 @@
 
 #include "app/GameManager.h"
 #include "content/I18n.h"
+#include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/EventNotifications.h"
 #include "meta/gacha/GachaSlots.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuState.h"
@@ -95,7 +98,7 @@ void UIMainMenu::AddTab(int tab, const char* label, const std::string& icon, Gam
                              SpriteS::GetFrame("lock"));
 }
 
-/// Chests that can be opened in the camp, and news of the shop.
+/// Chests that can be opened in the camp, and news of the shop and of events.
 void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
     const auto addBadge = [this](int tab, const NotificationType& type) {
         auto* badge =
@@ -109,6 +112,27 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
         ->Listen({inventory.m_gachaSlots, &GachaSlotManager::GetClaimableGachasCount},
                  {{Slots::EVENT_SOURCE, Slots::CLAIMABLE_COUNT_CHANGED}});
     addBadge(Tab::SHOP, ShopNotification)->ListenAllShopNotifications();
+    UpdateEventBadge();
+    for (const auto& [source, event] :
+         {std::pair(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN),
+          {EventConfigDataLoader::EVENT_SOURCE, EventConfigDataLoader::EVENT_DATA_CHANGED}})
+        EventS::SubscribeToEvent(m_entity, source, event, {this, &UIMainMenu::UpdateEventBadge});
+}
+
+/// Something goes on that the player could join and hasn't looked at.
+void UIMainMenu::UpdateEventBadge() {
+    const Data::PlayerData& player = *static_cast<MenuState&>(*GetState()).m_playerData;
+    const auto isNew = [&](GameMode mode, Data::EventTypeBl event) {
+        return WhyLocked(mode, player).empty() && EventNotifications::IsAnythingNew(event);
+    };
+    const bool areThere = isNew(GameMode::SKIRMISH, Data::EventTypeBl::skirmish) ||
+                          isNew(GameMode::HUNT, Data::EventTypeBl::hunt);
+    if (areThere == static_cast<bool>(m_eventBadge)) return;
+    if (!areThere) return std::exchange(m_eventBadge, nullptr)->Destroy();
+    m_eventBadge = Add<UICNotificationEvent>(
+        m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::EVENT)),
+        {.align = {UIManager::HasNotch() ? 0.5 : 1, 1}, .offset = {0.25, 0.15, OwnWidth}});
+    m_eventBadge->Update();
 }
 
 Vector2 UIMainMenu::OffsetForHiding() {

@@ -9,6 +9,7 @@ namespace Brindlemark {
 class HideableUIElement;
 class MenuState;
 class PlayerInventoryData;
+class UICNotificationEvent;
 class UILoadingCircle;
 class UIMenuComponents;
 
@@ -44,12 +45,14 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void CreateShade();
     void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
     void AddBadges(const PlayerInventoryData& inventory);
+    void UpdateEventBadge();
     static Vector2 OffsetForHiding();
 
     Ref<HideableUIElement> m_tabs;
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
     Handle<UIExitGamePopup> m_exitPrompt;
+    Handle<UICNotificationEvent> m_eventBadge;
 };
 
 }  // namespace Brindlemark

@@ -26,6 +26,7 @@ class UICProgressBarWithBonus final : public UICanvas {
         float target = 0;
         /// With the points.
         float bonus = 0;
+        bool operator==(const Progress&) const = default;
     };
     /// The part of its way to the points that the light goes in each frame.
     void Construct(UIComponent* parent, const Progress& progress, const BonusBarLook& look = {},

@@ -9,6 +9,7 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "framework/CameraS.h"
+#include "framework/EventS.h"
 #include "framework/Main.h"
 #include "meta/battle/BattleState.h"
 #include "meta/gacha/GachaState.h"
@@ -16,6 +17,7 @@
 #include "meta/progression/RatingPath.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/progression/StepCard.h"
+#include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
@@ -191,11 +193,16 @@ void MenuRankProgressionState::TakeClaim(HttpC* c) {
     const Ref<Data::ClaimedPlayerGachaData> answer = AnswerOf<Data::ClaimedPlayerGachaData>(c);
     if (!answer || !answer->player) return;
     const Data::PlayerData& news = *answer->player;
-    m_playerData->claimedRankRewards = news.claimedRankRewards;
+    if (!m_isInLeagues) {
+        m_playerData->claimedRankRewards = news.claimedRankRewards;
+        return;
+    }
     m_playerData->claimedLeagueRewards = news.claimedLeagueRewards;
     // Leagues raise their titles.
-    if (!m_playerData->titleId.empty() && m_playerData->titleId == news.titleId)
-        m_playerData->titleUpgradeLevel = news.titleUpgradeLevel;
+    if (m_playerData->titleId.empty() || m_playerData->titleId != news.titleId) return;
+    m_playerData->titleUpgradeLevel = news.titleUpgradeLevel;
+    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_TITLE,
+                      m_playerData.Get());
 }
 
 }  // namespace Brindlemark

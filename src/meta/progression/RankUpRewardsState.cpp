@@ -15,6 +15,8 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/progression/Glints.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/RarityGlow.h"
 #include "ui/draw/UIPainter.h"
@@ -50,8 +52,18 @@ void RankUpRewardsState::Unlink() {
     m_then = nullptr;
 }
 
+/// A new rank has the shop sell more.
+static void FindNewShopItems(const Data::PlayerData* player, int rank) {
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    if (!shop) return;
+    NotificationManager::SyncNotificationsWithShopItems(*shop, rank, player, [](const PurchasableItem& item) {
+        return ShopDataManager::GetShopItemAvailabilityState(item).isAvailable;
+    });
+}
+
 void RankUpRewardsState::Enter() {
     BmState::Enter();
+    if (m_kind == RankUpKind::Rank) FindNewShopItems(m_playerData, m_number);
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData);
     m_view = New<UIRankUpRewards>(this, Delegate<void()>(this, [this] {
                                       m_view->TweenOut({this, &RankUpRewardsState::Leave});

@@ -1,6 +1,7 @@
 #include "meta/progression/SeasonBadge.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/GameManager.h"
 #include "content/I18n.h"
@@ -120,6 +121,8 @@ void UISeasonPathButton::Unlink() {
 
 void UISeasonPathButton::Build() {
     m_hasPass = m_player->seasonData && m_player->seasonData->seasonPass;
+    m_points = m_light =
+        m_player->GetTotalPercentageProgressionOnRewards(m_bonusPoints->GetCurrentValue(), m_bonus);
     auto* icon = Add<UICSeasonPassIcon>(this,
                                         {.width = 1 * ParentWidth,
                                          .height = 1.1 * ParentHeight,
@@ -133,33 +136,43 @@ void UISeasonPathButton::Build() {
          .height = 0.12 * ParentHeight,
          .align = {0.5, 0},
          .offset = {0, 0.09, ParentHeight}},
-        ProgressOfPlayer(), BonusBarLook{.bonusTop = "921692", .bonusBottom = "be16be", .border = 0.1f});
+        Shown(), BonusBarLook{.bonusTop = "921692", .bonusBottom = "be16be", .border = 0.1f});
     auto* badge = New<UICNotificationMulti>(this, RewardNotification);
     badge->SetOffset(0.1f, 0.1f, ParentWidth);
     badge->Listen({this, [this] { return UnclaimedRewards(*m_player); }}, kRewardsChanged);
 }
 
-UICProgressBarWithBonus::Progress UISeasonPathButton::ProgressOfPlayer() const {
-    float bonus = 0;
-    const float points =
-        m_player->GetPercentageProgressToNextSeasonReward(m_bonusPoints->GetCurrentValue(), bonus);
-    return {points, points, points + bonus};
+UICProgressBarWithBonus::Progress UISeasonPathButton::Shown() const {
+    // The path's very end is a full step.
+    const bool isAtEnd = m_points == static_cast<float>(GameManager::m_seasonConfig->rpRequirements.size());
+    const float step = std::floor(m_points) - (isAtEnd ? 1 : 0);
+    return {m_points - step, m_light - step, m_light - step + m_bonus};
 }
 
-/// Bonus points that come in can be watched as they do.
+/// Those that come in can be watched: first a light runs ahead, then they follow.
+void UISeasonPathButton::FollowPoints() {
+    constexpr float kLightSpeed = 0.5f, kSpeed = 0.2f;
+    const float seconds = Main::m_gameDeltaTime;
+    float bonus = 0;
+    const float points =
+        m_player->GetTotalPercentageProgressionOnRewards(m_bonusPoints->GetCurrentValue(), bonus);
+    if (points < m_points) m_points = m_light = points;
+    m_waits = std::max(m_waits - seconds, 0.0f);
+    if (m_waits > 0) return;
+    if (m_light == points) m_points = std::min(m_points + kSpeed * seconds, points);
+    m_light = std::min(m_light + kLightSpeed * seconds, points);
+    m_bonus = std::min(m_bonus + kSpeed * seconds, bonus);
+}
+
 void UISeasonPathButton::Step() {
-    constexpr float kBonusSpeed = 0.2f;
     UICButton::Step();
     if (m_player->seasonData && m_player->seasonData->seasonPass != m_hasPass) {
         DestroyChildren();
         Build();
         return Update();
     }
-    const auto& shown = m_bar->Shown();
-    UICProgressBarWithBonus::Progress now = ProgressOfPlayer();
-    if (now.points == shown.points && now.bonus > shown.bonus)
-        now.bonus = std::min(now.bonus, shown.bonus + kBonusSpeed * Main::m_gameDeltaTime);
-    if (now.points != shown.points || now.bonus != shown.bonus) m_bar->SetProgress(now);
+    FollowPoints();
+    if (Shown() != m_bar->Shown()) m_bar->SetProgress(Shown());
 }
 
 void UISeasonPathButton::Draw(UIComponent* c) const {

@@ -43,11 +43,14 @@ class UISeasonPathButton final : public Corbeline::UICButton {
     /// The bonus points are the player's, as the screen shows them.
     void Construct(UIComponent* parent, const Data::PlayerData* player, ObservableValue* bonusPoints,
                    const char* stateAction, float glarePause = 1.5f);
+    /// Before it shows further points.
+    void WaitFor(float seconds) { m_waits = seconds; }
     void Step() override;
 
   private:
     void Build();
-    UICProgressBarWithBonus::Progress ProgressOfPlayer() const;
+    void FollowPoints();
+    UICProgressBarWithBonus::Progress Shown() const;
     void Draw(UIComponent* c) const;
     void Unlink() override;
 
@@ -56,6 +59,9 @@ class UISeasonPathButton final : public Corbeline::UICButton {
     bool m_hasPass = false;
     float m_glarePause = 0;
     Handle<UICProgressBarWithBonus> m_bar;
+    // In steps of the path: what is shown of the points, of the light before them, and of the bonus.
+    float m_points = 0, m_light = 0, m_bonus = 0;
+    float m_waits = 0;
 };
 
 /// The banner of a season whose rewards the player had not claimed.

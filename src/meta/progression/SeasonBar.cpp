@@ -460,7 +460,7 @@ void UICSeasonProgressBarWithThresholds::RevealPass() {
 void UICSeasonProgressBarWithThresholds::Count(int points, int bonus, const Counting& counting) {
     const int start = static_cast<int>(m_points);
     const auto parts = PlanSeasonGain(m_path, start, points, bonus, m_firstLocked);
-    m_parts.assign(parts.begin(), parts.end());
+    if (StepCount() > 0) m_parts.assign(parts.begin(), parts.end());
     m_goal = start + points + bonus;
     m_counting = counting;
     CountNext();

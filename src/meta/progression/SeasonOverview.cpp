@@ -139,6 +139,11 @@ void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, De
     auto* block =
         Add<UICanvas>(this, {.height = Between(0.625, 0.645, 0.73) * ScreenHeight, .align = {.y = 0}});
     block->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"#00000060", "#00000080"}));
+    Frame* torn = SpriteS::GetFrame("ripped_side");
+    // Without the row of pixels at which it meets the block.
+    torn->y += 1;
+    torn->height -= 1;
+    Add<UIFittedSprite>(block, {.align = {.y = 1}, .offset = {0, 1, OwnHeight}}, torn)->SetFilter("00000060");
     auto* banner = New<UIEraBanner>(block, BMUIConfig::GetEraBackgroundBanner(kEra));
     banner->StandOpen();
     banner->Place({.align = {.y = Between(0.6, 0.575, 0.52)}, .offset = {0, 0, ParentHeight}});

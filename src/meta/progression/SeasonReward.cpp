@@ -54,6 +54,8 @@ void UISeasonReward::Fill() {
     auto* place = Add<UICanvas>(
         m_podium, {.width = 0.72 * ParentWidth, .align = {.y = 0}, .offset = {0, 0.17, ParentHeight}});
     m_reward = New<UICReward>(place, chest, RewardSource{.rank = m_kind.rank});
+    // The podium has the sign of the chest's set.
+    if (m_reward->m_picture && m_reward->m_picture->m_setIcon) m_reward->m_picture->m_setIcon->DestroyNow();
     UIUnitSetIcon::CreateForGacha(Add<UICanvas>(m_podium, {.width = 0.38 * ParentWidth,
                                                            .height = 1 * OwnWidth,
                                                            .align = {0, 1},

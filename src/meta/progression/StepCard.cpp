@@ -2,13 +2,15 @@
 
 #include <cmath>
 
+#include "app/BmState.h"
 #include "app/GameManager.h"
-#include "app/State.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"
+#include "data/Gacha.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/progression/Glints.h"
 #include "meta/widgets/Reward.h"
 #include "ui/draw/UIPainter.h"
@@ -74,13 +76,24 @@ void UIStepCard::AddRewardPlate() {
     button->RemoveDrawHandler();
     if (!isClaimable) button->SetTouchableOff();
     Add<UICReward>(button, {.offset = {0, 0.1, ParentHeight}}, Definitions::GetGacha(m_step.step.reward),
-                   RewardSource{.rank = GameManager::GetRankAtMmr(m_step.step.rating)});
+                   RewardSource{.rank = GameManager::GetRankAtMmr(m_step.step.rating)}, TitleLevel());
     if (isClaimable) Glints::Add(m_plate, m_plate, Glints::RewardPlate(), 3.5f + m_look.apart * index);
+}
+
+/// A league's title rises when it is won again.
+int UIStepCard::TitleLevel() const {
+    const auto* screen = dynamic_cast<BmState*>(GetState());
+    const Data::GachaConfigDataObject* chest = Definitions::GetGacha(m_step.step.reward);
+    if (!screen || !screen->m_inventory || !chest || chest->gachaEntries.empty()) return 0;
+    const int* level = screen->m_inventory->m_cosmeticUpgradeLevels.Find(chest->gachaEntries.front()->name);
+    const bool isStillToCome = m_step.reward != RewardState::CLAIMED || m_isJustClaimed;
+    return level ? *level + isStillToCome : 0;
 }
 
 void UIStepCard::Claim() {
     State* state = GetState();
     const int rating = m_step.step.rating;
+    m_isJustClaimed = true;
     SetReward(RewardState::CLAIMED);
     if (state) state->CallAction(ACTION_CLAIM, rating);
 }

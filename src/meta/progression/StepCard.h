@@ -62,6 +62,7 @@ class UIStepCard : public UICanvas {
 
   private:
     void AddRewardPlate();
+    int TitleLevel() const;
     void AddCheckpoint(UIComponent* ratingPlate);
     void DrawCheckpoint(UIComponent* c);
     void Claim();
@@ -69,6 +70,8 @@ class UIStepCard : public UICanvas {
 
     BottomLook m_look{};
     bool m_isFilled = false;
+    /// The player's record may not know of it yet.
+    bool m_isJustClaimed = false;
     Handle<Corbeline::UICSpriteFitted> m_plate;
     Handle<UICanvas> m_highlight;
     std::optional<Vector3> m_platePlace;

@@ -165,7 +165,7 @@ void UIDailyQuestListElement::AddButton() {
              "977450",
              {"97714A", "9F8872", "9C7E5F", "967554", "8B6844", "7F5F3F", "79593B", "8B6844"}},
             ButtonBevelSize::Medium, ButtonEdgeSize::Medium, false);
-        label("CLAIM")->SetFontColors({.color = "9D8872", .shadow = "000000"});
+        label("quest_claim_go_label")->SetFontColors({.color = "9D8872", .shadow = "000000"});
         button->SetTouchableOff();
     }
 }

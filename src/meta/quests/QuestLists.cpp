@@ -366,12 +366,17 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
                                                                  0, answer->seasonXpGain));
         return points;
     };
+    m_seasonPoints = 0;
+    m_popup->AwaitSeasonPoints();
     mark(true);
     m_period->ClaimChest(
         index, ClaimReveal(this, {.taken = {this, taken},
                                   .more = {this, more},
                                   .then = {this, [this] { m_popup->SeasonPointsCame(m_seasonPoints); }},
-                                  .refused = {this, [mark] { mark(false); }}}));
+                                  .refused = {this, [this, mark] {
+                                                  mark(false);
+                                                  m_popup->SeasonPointsCame(0);
+                                              }}}));
 }
 
 void DailyQuestListingState::CreateChestRewardContentPreviewTooltip(int index) {
@@ -427,10 +432,8 @@ void JourneyQuestListingState::CreateUI() {
     UIComponent* view = CreateView();
     UIComponent* list = CreateList(1);
     for (const auto& [category, title] : kCategories) {
-        const std::vector<Ref<QuestData>> quests = m_inventory->m_questManager->GetCategory(category);
-        if (quests.empty()) continue;
         AddGridHeader(list, title);
-        for (const QuestData* quest : quests)
+        for (const QuestData* quest : m_inventory->m_questManager->GetCategory(category))
             AddCard(list, QuestLook::Of("achievement"), QuestCardContent::Of(*quest, quest->CurrentTier()));
         Add<UICanvas>(list, {.height = 0.03 * ParentWidth});
     }

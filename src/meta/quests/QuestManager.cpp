@@ -17,6 +17,7 @@
 #include "meta/inventory/Awaited.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/quests/QuestWidgets.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/Popups.h"
 
@@ -152,6 +153,7 @@ void QuestManager::ProgressQuestsUsingRealtimeConnectionData(std::string_view id
 }
 
 void QuestManager::Completed(QuestData& quest) {
+    Metrics::SendQuestComplete(std::string(quest.m_achievement->GetLogic()));
     EventS::SendEvent(EVENT_SOURCE, EVENT_QUEST_COMPLETED, &quest);
     const int tier = quest.ActiveTier() - 1;
     const AchievementTierData& reached = quest.GetTierData(tier);

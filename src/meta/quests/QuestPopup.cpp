@@ -135,6 +135,7 @@ void QuestAndAchievementParentState::Enter() {
                                          m_playerData, m_inventory->m_bonusRp, kSeasonPath, 5.0f);
     path->SetRogue();
     m_resources = New<TemporaryResourceBar>(*this, m_ui);
+    m_seasonPath = path;
     Flights()->SetTarget(std::string(ItemKinds::RESOURCE_SEASON_EXP), path);
     m_ui->FreezeBackground();
     m_ui->Update();
@@ -148,7 +149,7 @@ void QuestAndAchievementParentState::AddTab(std::string_view questType) {
     const auto open = [this, questType](UIComponent* container) { ChangeSubState(container, questType); };
     auto* tab = m_tabs->AddTab(Corbeline::TabsControl::CreateContent(this, open), label, label);
     const UIMaterial& stone = *UIConfig::StoneMaterial();
-    const float size = 0.8f * stone.m_tabsHeaderFontSize;  // four of them, with badges
+    const float size = 0.72f * stone.m_tabsHeaderFontSize;  // four of them, with badges
     tab->InitText(label, label,
                   stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderActiveFontColors}),
                   stone.GetHeaderFontData({.size = size, .colors = stone.m_tabsHeaderInactiveFontColors}));
@@ -171,7 +172,13 @@ FlyingResourcesManager* QuestAndAchievementParentState::Flights() const {
     return m_resources->m_flyingResourcesManager;
 }
 
+void QuestAndAchievementParentState::AwaitSeasonPoints() {
+    m_seasonPath->WaitFor(std::numeric_limits<float>::infinity());
+}
+
 void QuestAndAchievementParentState::SeasonPointsCame(int points) {
+    constexpr float kFlight = 2;
+    m_seasonPath->WaitFor(kFlight);
     if (points > 0)
         Flights()->SendSingleFlyingResources(std::string(ItemKinds::RESOURCE_SEASON_EXP), points,
                                              m_stateEntity);

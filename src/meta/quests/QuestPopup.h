@@ -15,6 +15,7 @@ namespace Brindlemark {
 class FlyingResourcesManager;
 class LobbyBaseState;
 class TemporaryResourceBar;
+class UISeasonPathButton;
 
 /// The quests of the day, the week and the season, and achievements, each in a tab over the frozen lobby.
 class QuestAndAchievementParentState final : public BmState {
@@ -26,7 +27,8 @@ class QuestAndAchievementParentState final : public BmState {
     void ExitQuestState();
 
     FlyingResourcesManager* Flights() const;
-    /// Out of a chest.
+    // A chest may give some. They are shown once they have flown here.
+    void AwaitSeasonPoints();
     void SeasonPointsCame(int points);
 
   private:
@@ -37,6 +39,7 @@ class QuestAndAchievementParentState final : public BmState {
     Ref<Corbeline::UIRootContainer> m_ui;
     Handle<Corbeline::UIPopupTabs> m_tabs;
     Ref<TemporaryResourceBar> m_resources;
+    Handle<UISeasonPathButton> m_seasonPath;
 };
 
 /// Has a badge count what can be claimed of that type of quests, or of all.

@@ -47,7 +47,7 @@ struct Row {
 };
 constexpr Row kRows[] = {
     {Kind::BRINDLEMARK, "", 0, {0.85f, 0, -0.05f}, {0.85f, 0, -0.05f}},
-    {Kind::PORTRAIT, "", 0, {1.25f, 0.075f, 0.175f}, {1.25f, 0.075f, 0.175f}},
+    {Kind::PORTRAIT, "", 0, {1.25f, 0.075f, 0.175f}, {1.05f, 0, 0.03f}},
     {Kind::UNIT, "", 0, {0.75f, 0, -0.075f}, {0.875f, 0, -0.4f}},
     {Kind::UNIT_FRAGMENT, "", 0, {0.75f, 0, -0.075f}, {0.875f, 0, -0.4f}},
     {Kind::GACHA, "ShopWagonCosmetic", 0, {1.025f, 0, 0.025f}, {1.025f, 0, 0.025f}},
@@ -85,7 +85,7 @@ Measure MeasureOf(const GenericItemData& item, ItemUse use) {
     }
     if (item.category == Kind::TITLE && use == ItemUse::Reward) {
         const Data::TitleDataObject* title = UnitDatabase::FindTitle(item.name);
-        if (title && title->IsLeagueTitle()) return {2.1f, 0, 0.285f};
+        if (title && title->IsLeagueTitle()) return {2.1f, 0, 0.15f};
     }
     const Word category =
         item.category == Kind::GENERIC_ARTIFACT_FRAGMENT ? Kind::RESOURCE : Word(item.category);
