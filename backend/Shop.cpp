@@ -210,16 +210,6 @@ ForSale Offer(Call& call, const std::string& identifier) {
     return {*item, shop->GetShopBlockWithItem(identifier)};
 }
 
-/// What the player gets for a thing of a bundle that they have already, as the shop promises.
-int GoldInstead(const ShopBlock& block, const GenericItemData& content) {
-    for (const PurchasableItem& item : block.items) {
-        if (item.content.size() == 1 && item.content.front()->name == content.name &&
-            item.ItemCategory() != PurchasableItemCategory::cosmeticBundle)
-            return TruncToInt32(static_cast<float>(item.price) * ItemKinds::GEMS_TO_GOLD_RATIO);
-    }
-    return kGoldForOwned;
-}
-
 /// Counts the purchase, and answers with the offer that takes the item's place.
 PurchasableItem NextOffer(Call& call, const ForSale& sold) {
     ++call.world.purchases[sold.item.identifier];
@@ -253,9 +243,11 @@ ClaimedPlayerGachaData* Deliver(Call& call, const ForSale& sold) {
 
     std::vector<Ref<ClaimedGachaData>> opened;
     if (item.ItemCategory() == PurchasableItemCategory::seasonPass) OpenSeasonPass(call, opened);
-    const int lowest =
-        item.useMinimumGachaRank ? call.Definitions().gachaConfig->shopGachaMinimumMultiplierRank : 0;
-    const int rank = std::max(call.Player().rank, lowest);
+    const int lowest = call.Definitions().gachaConfig->shopGachaMinimumMultiplierRank;
+    const int rank = std::max(call.Player().rank, item.useMinimumGachaRank ? lowest : 0);
+    const double multiplier = item.GetRewardMultiplier(call.Player().rank, lowest, [&call](int rankOfCoins) {
+        return GoldMultiplier(call.Definitions(), rankOfCoins);
+    });
     ClaimedGachaData* loose = New<ClaimedGachaData>();
     for (size_t i = 0; i < contents.size(); ++i) {
         const Ref<GenericItemData> content = contents[i]->DeepCopy<GenericItemData>();
@@ -265,10 +257,9 @@ ClaimedPlayerGachaData* Deliver(Call& call, const ForSale& sold) {
                 opened.emplace_back(OpenChest(call, content->name, rank));
             continue;
         }
-        if (content->name == ItemKinds::RESOURCE_GOLD && item.useRewardGoldMultiplier)
-            content->amount =
-                TruncToInt32(content->amount * GoldMultiplier(call.Definitions(), call.Player().rank));
-        Give(call, *content, *loose, GoldInstead(*sold.block, *content));
+        if (content->name == ItemKinds::RESOURCE_GOLD)
+            content->amount = TruncToInt32(content->amount * multiplier);
+        Give(call, *content, *loose, sold.block->GoldForOwned(content->name).value_or(kGoldForOwned));
     }
     if (!loose->addedResources.empty() || !loose->conversionInfos.empty()) opened.emplace_back(loose);
     // A collection that is complete has nothing more to sell.
@@ -346,6 +337,7 @@ const DataObject* GrantStorePurchase(Call& call) {
     Demand(opened.productId == paid.productId && (isNew || opened.transactionId == paid.transactionId),
            "PURCHASE_IAP_ERROR");
     if (isNew) {
+        if (IsFoundOffer(call, opened.item.identifier)) ForgetFoundOffer(call);
         opened.transactionId = paid.transactionId;
         const ClaimedPlayerGachaData* delivered = Deliver(call, {opened.item, opened.block});
         opened.goods = delivered->claimedGachas;
@@ -357,6 +349,11 @@ const DataObject* GrantStorePurchase(Call& call) {
     answer->iap = &paid;
     answer->iap->shopItemId = opened.item.identifier;
     return answer;
+}
+
+/// The player is buying what a search has found. It stays until it is paid.
+const DataObject* WaitForPayment(Call&) {
+    return nullptr;
 }
 
 // The wheel of fortune
@@ -409,6 +406,7 @@ constexpr Route kRoutes[] = {
     {"/v4/shop/purchase", &Purchase},
     {"/v4/shop/initIap", &OpenStorePurchase},
     {"/v4/shop/purchaseIap", &GrantStorePurchase},
+    {"/v1/spinoffer/iapPaymentPending", &WaitForPayment},
     {"/v1/offer/seen", &MarkSeen},
     {"/v1/rolloffer/decline", &ForgetFoundOffer},
     {"/v1/targetedoffer/decline", &ForgetFoundOffer},

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
+#include "data/ItemKinds.h"
 #include "data/Members.h"
 #include "data/Player.h"
 #include "framework/ServerTime.h"
@@ -49,6 +51,23 @@ int PurchasableItem::GetFinalPrice(int playerRank) const {
     if (discountPercent != 0) result = TruncToInt32((100 - discountPercent) / 100.0 * result);
     if (useGoldRankMultiplier) result = TruncToInt32(GetGoldRankMultiplier(playerRank) * result);
     return result;
+}
+
+double PurchasableItem::GetRewardMultiplier(int playerRank, int leastPaidRank,
+                                            const std::function<double(int)>& ofRank) const {
+    if (ItemCategory() == PurchasableItemCategory::starterPack) return GetGoldRankMultiplier(playerRank);
+    if (!useRewardGoldMultiplier) return 1;
+    return ofRank(ToLower(currency) == ItemKinds::RESOURCE_IAP ? std::max(playerRank, leastPaidRank)
+                                                               : playerRank);
+}
+
+std::optional<int> ShopBlock::GoldForOwned(std::string_view look) const {
+    for (const PurchasableItem& item : items) {
+        if (item.content.size() == 1 && item.content.front()->name == look &&
+            item.ItemCategory() != PurchasableItemCategory::cosmeticBundle)
+            return TruncToInt32(static_cast<float>(item.price) * ItemKinds::GEMS_TO_GOLD_RATIO);
+    }
+    return {};
 }
 
 int PurchasableItem::TimeLeftInSeconds() const {

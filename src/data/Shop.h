@@ -88,6 +88,10 @@ struct PurchasableItem {
     /// 1 for ranks that have none.
     double GetGoldRankMultiplier(int rank) const;
     int GetFinalPrice(int playerRank) const;
+    /// Coins among the content are given so many times, as `ofRank` tells for the game's ranks. What is paid
+    /// with money counts as bought at the least of them.
+    double GetRewardMultiplier(int playerRank, int leastPaidRank,
+                               const std::function<double(int rank)>& ofRank) const;
     /// Until a timed item can be had again, and 10 seconds more.
     int TimeLeftInSeconds() const;
 };
@@ -117,6 +121,10 @@ class ShopBlock : public Corbeline::DataObject {
     std::string specialOfferId;
     std::string shopBlockType;
     int skinOffersRemaining = 0;
+
+    /// What a bundle gives for a look that the player has already: ten times what it costs alone in the same
+    /// block. None when it isn't sold there.
+    std::optional<int> GoldForOwned(std::string_view look) const;
 };
 
 /// How often an item can be bought.

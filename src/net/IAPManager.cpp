@@ -7,11 +7,14 @@
 #include "app/Settings.h"
 #include "base/Document.h"
 #include "base/Text.h"
+#include "data/Config.h"
+#include "engine/Files.h"
 #include "engine/Platform.h"
 #include "engine/WebRequest.h"
 #include "framework/Debug.h"
 #include "framework/HttpS.h"
 #include "net/ErrorHandler.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 
@@ -31,6 +34,7 @@ struct Bridge {
     /// What the server looks at.
     std::optional<StoreTransaction> transaction;
     IAPPurchaseGameLayerCallBack callback;
+    bool isLoaded = false;
 };
 std::unique_ptr<Bridge> g_bridge;
 
@@ -55,8 +59,6 @@ IAPPurchaseDialogueReturnState StateOf(PurchaseFailure failure) {
         case PurchaseFailure::ExistingPurchasePending:
         case PurchaseFailure::DuplicateTransaction:
             return DUPLICATE_PURCHASE;
-        case PurchaseFailure::UserCancelled:
-            return USER_CANCELLED;
         case PurchaseFailure::Unknown:
             return UNKNOWN_ERROR;
         default:
@@ -79,14 +81,29 @@ void Finish(FinishedPurchase* purchase, IAPPurchaseDialogueReturnState state) {
 
 // --- The server grants what was paid
 
+/// One that was paid earlier names nothing that the shop sells.
+void ReportPaid(bool isValid) {
+    const StoreTransaction& transaction = *g_bridge->transaction;
+    Metrics::SendPaid(transaction, Receipt(transaction).record["orderId"].AsText(),
+                      g_bridge->active->shopItemId.empty(), isValid);
+}
+
+void ReportStep(const char* step, const char* failure = nullptr) {
+    const IAPPurchase& active = *g_bridge->active;
+    Metrics::SendPurchaseStep(step, active.id, active.shopItemId, active.transactionId, failure);
+}
+
 void PurchaseSuccess(HttpC* c) {
     if (!g_bridge || !g_bridge->transaction) return;
     const Ref<FinishedPurchase> purchase = AnswerOf<FinishedPurchase>(c);
     // Asking again brings the same goods, but a confirmed purchase can't be asked for any more.
     if (!purchase || !purchase->claimData) return GenericFailureCallback(c);
     const StoreTransaction transaction = *g_bridge->transaction;
+    ReportPaid(true);
+    ReportStep("goods_received_from_server");
     ForgetPending(transaction.id);
     Engine::Sdk::store->Confirm(transaction);
+    ReportStep("confirm_purchase_completed");
     Finish(purchase, PURCHASE_SUCCEEDED);
 }
 
@@ -96,6 +113,8 @@ void PurchaseError(const Any& error) {
     const Ref<HttpC> request = error.As<HttpC>();
     const std::string code = request ? std::string(request->request->Header("play_error")) : "";
     const auto says = [&code](const char* word) { return code.find(word) != code.npos; };
+    ReportPaid(false);
+    ReportStep("goods_received_from_server", "unknown");
     if (!says("PURCHASE_PLAYER_ID_MISMATCH_ERROR") && !says("PURCHASE_IAP_ERROR"))
         return ErrorHandler::Restart();
     ForgetPending(g_bridge->transaction->id);
@@ -129,7 +148,9 @@ void CompletePurchase(const StoreTransaction& transaction) {
 // --- What the store tells
 
 void ProductsFound(const std::vector<StoreProduct>& products) {
-    if (g_bridge) g_bridge->storeProducts = products;
+    if (!g_bridge) return;
+    if (!std::exchange(g_bridge->isLoaded, true)) Metrics::Report("shop_load_finished");
+    g_bridge->storeProducts = products;
 }
 
 void Delivered(const StoreTransaction& transaction) {
@@ -140,7 +161,10 @@ void Delivered(const StoreTransaction& transaction) {
     ForgetPending(transaction.id);  // the store may tell of it twice
     if (isAwaited && g_bridge->transaction) return;
     g_bridge->pending.push_back(transaction);
-    if (isAwaited) CompletePurchase(transaction);
+    if (!isAwaited) return;
+    Metrics::SendPurchaseStep("item_purchased_from_store", transaction.product.id, active->shopItemId,
+                              transaction.id);
+    CompletePurchase(transaction);
 }
 
 void Deferred(const StoreTransaction& transaction) {
@@ -148,18 +172,50 @@ void Deferred(const StoreTransaction& transaction) {
     if (active && active->productId == transaction.product.id) Finish(nullptr, PURCHASE_DEFERRED);
 }
 
-void Failed(const StoreTransaction*, PurchaseFailure failure) {
-    if (g_bridge && g_bridge->active) Finish(nullptr, StateOf(failure));
+void ReportFailed(const StoreTransaction* transaction, PurchaseFailure failure) {
+    static constexpr const char* kReasons[] = {
+        "PurchasingUnavailable", "ExistingPurchasePending", "ProductUnavailable",   "SignatureInvalid",
+        "UserCancelled",         "PaymentDeclined",         "DuplicateTransaction", "Unknown"};
+    const auto number = static_cast<size_t>(failure);
+    const std::string product = transaction ? transaction->product.id : "",
+                      id = transaction ? transaction->id : "",
+                      item = g_bridge->active ? g_bridge->active->shopItemId : "";
+    const auto orElse = [](const std::string& text, const char* fallback) {
+        return text.empty() ? std::string(fallback) : text;
+    };
+    Metrics::Report("iap_purchase_failed", {{"reason", std::to_string(number)},
+                                            {"reasonText", kReasons[number]},
+                                            {"product", orElse(product, "null")},
+                                            {"transactionId", orElse(id, "null")},
+                                            {"server_base", Config::m_config->SERVER_BASE},
+                                            {"platform", Engine::Platform::Info().platform},
+                                            {"store_specific_message", ""},
+                                            {"store_specific_error_code", ""}});
+    Metrics::SendPurchaseStep("item_purchased_from_store", orElse(product, "no_product_id_available"),
+                              orElse(item, "no_shop_item_id_available"),
+                              orElse(id, "no_transaction_id_available"), "");
+}
+
+void Failed(const StoreTransaction* transaction, PurchaseFailure failure) {
+    if (!g_bridge) return;
+    ReportFailed(transaction, failure);
+    if (g_bridge->active) Finish(nullptr, StateOf(failure));
 }
 
 // --- The server opens a purchase
 
 void Opened(HttpC* c) {
     if (!g_bridge || !IAPManager::m_inProgress) return;
+    constexpr const char* kStep = "transaction_id_from_server_received";
     const Ref<IAPPurchase> purchase = AnswerOf<IAPPurchase>(c);
-    if (!purchase || purchase->id.empty()) return Finish(nullptr, USER_CANCELLED);
+    if (!purchase || purchase->id.empty()) {
+        Metrics::SendPurchaseStep(kStep, "", "", "", "no_id_from_server");
+        return Finish(nullptr, USER_CANCELLED);
+    }
+    Metrics::SendPurchaseStep(kStep, purchase->productId, purchase->shopItemId, purchase->id);
     if (purchase->productId.empty()) return Finish(nullptr, PURCHASE_FAILED_RETRY_INADVISABLE);
     g_bridge->active = purchase;
+    Metrics::Report("iap_purchase_start", {{"product", purchase->productId}});
     Engine::Sdk::store->Purchase(purchase->productId, Settings::playerId, purchase->id);
 }
 
@@ -180,6 +236,7 @@ void IAPManager::Initialize(const std::vector<Ref<ServerProduct>>& products) {
         return;
     }
     if (!isFirst) return Engine::Sdk::store->AddProducts(ids);
+    Metrics::Report("shop_load_start");
     Engine::Sdk::store->Initialize(
         ids, {.productsFound = &ProductsFound,
               .productsFailed =
@@ -230,6 +287,7 @@ bool IAPManager::PurchaseConsumable(const ServerProduct& product,
     GET(url, &Opened, {.errorCallback = +[] {
             if (g_bridge && m_inProgress) Finish(nullptr, USER_CANCELLED);
         }});
+    if (product.isRollOffer) GET(EndpointURL(Brindlemark::ServerUrls::ROLL_OFFER_PENDING), {});
     return true;
 }
 
@@ -248,6 +306,29 @@ bool IAPManager::RetryUnfinishedPurchases(const IAPPurchaseGameLayerCallBack& ca
 
 bool IAPManager::HavePendingPurchases() {
     return g_bridge && !g_bridge->pending.empty();
+}
+
+// --- Backups
+
+static std::string BackupFile(std::string_view productId) {
+    return ".iapbu/" + std::string(Engine::Files::NameOf(productId));
+}
+
+void IAPManager::StoreBackup(const std::string& purchaseId, std::string_view productId) {
+    DataObject::SaveToDisk(WriteBson({{"id", purchaseId}}), BackupFile(productId), false);
+}
+
+std::string IAPManager::GetBackup(std::string_view productId) {
+    const std::optional<Bytes> file = DataObject::LoadBytesFromDisk(BackupFile(productId));
+    return file ? ReadBson(*file).value_or(Document())["id"].AsText() : "";
+}
+
+void IAPManager::RemoveBackup(std::string_view productId) {
+    Engine::Files::Delete(DataFilePath(BackupFile(productId)));
+}
+
+int IAPManager::GetBackupCount() {
+    return static_cast<int>(Engine::Files::List(DataFilePath(BackupFile(""))).size());
 }
 
 }  // namespace Corbeline

@@ -49,6 +49,13 @@ class IAPManager {
     /// The first of those that were paid for and never granted.
     static bool RetryUnfinishedPurchases(const IAPPurchaseGameLayerCallBack& callback);
     static bool HavePendingPurchases();
+
+    // --- The id of a purchase can be kept on the device, one for each of the store's products.
+    static void StoreBackup(const std::string& purchaseId, std::string_view productId);
+    /// "" when there is none that can be read.
+    static std::string GetBackup(std::string_view productId);
+    static void RemoveBackup(std::string_view productId);
+    static int GetBackupCount();
 };
 
 }  // namespace Corbeline

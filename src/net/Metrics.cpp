@@ -6,7 +6,10 @@
 #include "app/Settings.h"
 #include "base/Crypto.h"
 #include "base/DateTime.h"
+#include "base/Document.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
+#include "data/Shop.h"
 #include "engine/Preferences.h"
 #include "engine/Sdk.h"
 
@@ -20,9 +23,9 @@ static void SetProperty(const std::string& name, const std::string& value) {
     Sdk::attribution->SetProperty(name, value);
 }
 
-static void SendEvent(const std::string& name) {
-    Sdk::analytics->LogEvent(name);
-    Sdk::attribution->LogEvent(name);
+static void SendEvent(const std::string& name, const Metrics::Parameters& parameters = {}) {
+    Sdk::analytics->LogEvent(name, parameters);
+    Sdk::attribution->LogEvent(name, parameters);
 }
 
 void Metrics::SetUserId(const std::string& id) {
@@ -68,18 +71,93 @@ void Metrics::SendQuitEvent() {
     SendEvent("fh_game_quit");
 }
 
+void Metrics::Report(const std::string& event, const Parameters& parameters) {
+    Sdk::analytics->LogEvent(event, parameters);
+}
+
+// --- Purchases for real money
+
+void Metrics::SendPurchaseStep(const char* step, const std::string& storeId, const std::string& shopId,
+                               const std::string& transactionId, const char* failure) {
+    Parameters parameters{{"state", failure ? "fail" : "success"},
+                          {"step", step},
+                          {"storeId", storeId},
+                          {"shopId", shopId},
+                          {"transactionId", transactionId}};
+    if (failure) parameters.Set("fail_reason", failure);
+    Report("in_app_purchase_funnel_event", parameters);
+}
+
+static std::string BoolText(bool value) {
+    return value ? "true" : "false";
+}
+
+void Metrics::SendPaid(const Engine::StoreTransaction& transaction, const std::string& orderId,
+                       bool isEarlier, bool isValid) {
+    const Engine::StoreProduct& product = transaction.product;
+    const std::string price = DoubleText(product.price);
+    Report("iap_purchase_success_from_store", {{"in_app_id", product.id},
+                                               {"transacttion_id", orderId},
+                                               {"price", price},
+                                               {"currency_code", product.currency},
+                                               {"is_pending_purchase", BoolText(isEarlier)}});
+    const Parameters parameters{{"store_transaction_id", orderId},
+                                {"fh_sku_id", product.id},
+                                {"price", price},
+                                {"currency", product.currency},
+                                {"is_restored", BoolText(isEarlier)},
+                                {"is_valid", BoolText(isValid)},
+                                {"extra_info", ""},
+                                {"test", BoolText(Settings::devAccount)},
+                                {"store_platform", "google_play_store"},
+                                {"payment_gateway", "google_play_store"}};
+    SendEvent("fh_iap_purchase", parameters);
+    Sdk::attribution->ReportPurchase(transaction, parameters);
+}
+
+void Metrics::SendWebShopPurchase(const WebShopDataObject& purchase) {
+    if (!purchase.transaction) return;
+    const WebShopTransaction& paid = *purchase.transaction;
+    Document::Array goods;
+    for (const WebShopItems* item : purchase.items)
+        goods.push_back({{"fh_sku_id", item->sku},
+                         {"fh_sku_quantity", item->quantity},
+                         {"fh_sku_item_price", static_cast<double>(item->price)}});
+    Parameters parameters{{"fh_sku_content", WriteJson(goods)},
+                          {"store_platform", "Quorvane"},
+                          {"store_transaction_timestamp", paid.date},
+                          {"test", BoolText(Settings::devAccount)},
+                          {"extra_info", ""}};
+    if (paid.currency_type == "free") return SendEvent("fh_free_gift", parameters);
+    for (const auto& [key, value] : Parameters{{"store_transaction_id", paid.id},
+                                               {"is_valid", "true"},
+                                               {"is_restored", "false"},
+                                               {"payment_gateway", paid.platform}})
+        parameters.Set(key, value);
+    Parameters details = parameters;
+    details.Set("currency", paid.currency);
+    details.Set("price", FloatText(paid.amount));
+    details.Set("merchant_platform", paid.platform);
+    SendEvent("fh_iap_purchase", details);
+    Sdk::attribution->ReportRevenue(paid.currency, paid.amount, parameters);
+}
+
 }  // namespace Corbeline
 
 namespace Brindlemark {
 
 void Metrics::Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank) {
     SetAutoPlay(isAutoPlayActive);
-    Sdk::analytics->SetUserProperty("season_pass", isSeasonPassActive ? "on" : "off");
+    SetSeasonPass(isSeasonPassActive);
     Sdk::analytics->SetUserProperty("current_rank", std::to_string(playerRank));
 }
 
 void Metrics::SetAutoPlay(bool isActive) {
     Sdk::analytics->SetUserProperty("autoplay", isActive ? "on" : "off");
+}
+
+void Metrics::SetSeasonPass(bool isActive) {
+    Sdk::analytics->SetUserProperty("season_pass", isActive ? "on" : "off");
 }
 
 void Metrics::SetInGameLanguage(const std::string& language) {

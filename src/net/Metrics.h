@@ -3,7 +3,14 @@
 #include <string>
 #include <vector>
 
+#include "base/OrderedMap.h"
+
 class State;
+class WebShopDataObject;
+
+namespace Engine {
+struct StoreTransaction;
+}
 
 namespace Corbeline {
 
@@ -19,6 +26,20 @@ class Metrics {
     static void SendPauseEvent();
     static void SendResumeEvent();
     static void SendQuitEvent();
+
+    /// For events that one place alone has.
+    using Parameters = OrderedMap<std::string, std::string>;
+    static void Report(const std::string& event, const Parameters& parameters = {});
+
+    // --- Purchases for real money.
+    /// How far a purchase has come: by its ids in the store, in the shop, and of its own. Whoever gives no
+    /// reason reports a success.
+    static void SendPurchaseStep(const char* step, const std::string& storeId, const std::string& shopId,
+                                 const std::string& transactionId, const char* failure = nullptr);
+    /// The store has taken the money. An earlier purchase was delivered before it was asked for.
+    static void SendPaid(const Engine::StoreTransaction& transaction, const std::string& orderId,
+                         bool isEarlier, bool isValid);
+    static void SendWebShopPurchase(const WebShopDataObject& purchase);
 };
 
 }  // namespace Corbeline
@@ -29,6 +50,7 @@ class Metrics : public Corbeline::Metrics {
   public:
     static void Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank);
     static void SetAutoPlay(bool isActive);
+    static void SetSeasonPass(bool isActive);
     static void SetInGameLanguage(const std::string& language);
     static void SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                     bool firstAccount);

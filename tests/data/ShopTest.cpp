@@ -96,6 +96,25 @@ TEST(Shop, AsksForLessWithADiscountAndForMoreAtHigherRanks) {
     }
 }
 
+TEST(Shop, GivesMoreGoldAtHigherRanks) {
+    const struct {
+        const char *currency, *category;
+        bool grows;
+        int rank;
+        double result;
+    } cases[] = {{"gems", "offerBundle", true, 2, 20},
+                 {"gems", "offerBundle", false, 2, 1},
+                 {"IAP", "offerBundle", true, 2, 50},
+                 {"iap", "offerBundle", true, 6, 60},
+                 {"gems", "starterPack", false, 2, 1.5}};
+    for (const auto& [currency, category, grows, rank, result] : cases) {
+        PurchasableItem item{.currency = currency, .goldRankMultipliers = {1, 1.5}, .uiCategory = category};
+        item.useRewardGoldMultiplier = grows;
+        EXPECT_EQ(item.GetRewardMultiplier(rank, 5, [](int ofRank) { return 10.0 * ofRank; }), result)
+            << category << " for " << currency << " at rank " << rank;
+    }
+}
+
 TEST(Shop, WritesPricesOfRealMoney) {
     EXPECT_EQ(CurrencySymbolLookUp::FormatPrice("4,99\u00a0€", "EUR"), "4,99 €");
     EXPECT_EQ(CurrencySymbolLookUp::FormatPrice("CHF 5.00", "CHF"), "5.00 CHF");

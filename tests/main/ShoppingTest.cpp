@@ -3,11 +3,13 @@
 
 #include "Long.h"
 #include "backend/Items.h"
+#include "base/Guard.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
 #include "engine/Camera.h"
+#include "engine/Sdk.h"
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "main/ShopScreens.h"
@@ -118,6 +120,87 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             }
         }
     }
+}
+
+TEST_P(Shopping, LeadsWhoHasTooLittleToMore) {
+    SetMoney(0, 0);
+    const Belongings before = Owned();
+    OpenShop();
+    constexpr const char* kTabs[] = {"deals", "gachas", "cosmetics", "resources"};
+    int cards = 0;
+    for (int tab = 0; tab < 4; ++tab) {
+        m_player.Tap(kTabs[tab]);
+        m_player.Wait(0.3);
+        const Ref<Data::ShopData> shop = &Catalogue();
+        for (const ShopBlock* block : *shop->GetTabContentByIndex(tab)) {
+            for (const PurchasableItem& item : block->items) {
+                const ShopItemAvailabilityState state = ShopDataManager::GetShopItemAvailabilityState(item);
+                if (state.canAffordItem || !state.CanBeBought()) continue;
+                SCOPED_TRACE(item.identifier);
+                ++cards;
+                Find(item.identifier);
+                m_player.Tap(item.identifier);
+                m_player.Tap("ACTION_CONFIRM_PURCHASE");
+                m_player.WaitFor("ACTION_GO_TO_SHOP");
+                m_player.Press(Engine::Key::Escape);
+                m_player.WaitUntilGone("ACTION_GO_TO_SHOP");
+                m_player.Press(Engine::Key::Escape);
+                m_player.WaitUntil(
+                    [] { return !Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>(); },
+                    "the shop");
+            }
+        }
+    }
+    EXPECT_GT(cards, 20);
+    WaitForAnswers();
+    EXPECT_EQ(Owned(), before);
+}
+
+/// The game doesn't know yet that the shop doesn't have it any more.
+TEST_P(Shopping, ChargesNothingForWhatTheShopHasLost) {
+    SetMoney(1000, 100);
+    OpenShop();
+    m_player.Tap("resources");
+    m_player.WaitFor("goldSmall");
+    Catalogue().resourceShop.front()->items.front().identifier = "lost";
+    m_player.Tap("goldSmall");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>());
+
+    ShopDataManager::UpdateAfterResourcesSync();
+    m_player.Tap("lost");
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    m_player.Tap("Ok");
+    m_player.Tap("goldSmall");  // it has asked what there is
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    WaitUntilBought();
+    WaitForAnswers();
+    EXPECT_EQ(Self().resources->gems, 970);
+}
+
+TEST_P(Shopping, TellsWhatPlayersLookAt) {
+    struct Events : Engine::Analytics {
+        void SetUserProperty(const std::string&, const std::string&) override {}
+        void LogEvent(const std::string& name, const Engine::SdkParameters& parameters) override {
+            if (name.starts_with("shop_")) m_text += name + " ";
+            for (const auto& [key, value] : parameters) {
+                if (key.starts_with("offer_id_")) m_text += value + " ";
+            }
+        }
+        std::string m_text;
+    } events;
+    const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &events);
+    OpenShop();
+    EXPECT_TRUE(std::exchange(events.m_text, "").starts_with("shop_entered "));
+    m_player.Tap("resources");
+    m_player.Tap("deals");
+    m_player.Tap(m_player.WaitForState<MenuState>()
+                     ->m_menu->m_tabbedContainer->m_tabs->m_childs.at(MenuState::SubMenuState::BATTLE)
+                     .Get());
+    m_player.Wait(1);
+    EXPECT_EQ(events.m_text,
+              "shop_offer_tab_opened season_pass starterPack recruitersBundle campaignBundle ironBundle "
+              "shop_exited ");
 }
 
 TEST_P(Shopping, TakesNothingFromWhoHasTooLittle) {

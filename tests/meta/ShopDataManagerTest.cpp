@@ -20,7 +20,8 @@ class ShopTest : public LobbyTest {
             "raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {}, "etherealRationsConfig": {}})");
         GameRules::SetTime("2024-03-05T12:00:00Z");
         NotificationManager::LoadAllNotifications();
-        EnterLobby(R"({"rank": 3, "resources": {"coins": 100, "autoRolls": 95, "portraits": ["knight"]}})");
+        EnterLobby(
+            R"({"rank": 3, "resources": {"coins": 100, "autoRolls": 95, "portraits": ["knight"], "banners": ["linen"]}})");
         ShopDataManager::Init(m_lobbyGame->m_lobby);
         m_isOpen = true;
     }
@@ -150,6 +151,24 @@ TEST_F(ShopTest, FillsFreeChestsAgain) {
     EXPECT_EQ(NotificationManager::GetAllShopNotifications(), 1);
 }
 
+TEST_F(ShopTest, SellsOnceWhatThePlayerHasEarned) {
+    Open(R"({"offerShop": [{"displayOrder": 5, "items": [{"identifier": "old"}]}]})");
+    const Ref<ShopData> earned = DataObject::FromJSON<ShopData>(
+        R"({"offerShop": [{"displayOrder": 1, "items": [{"identifier": "earned"}]}]})");
+    for (int times = 0; times < 2; ++times)
+        ShopDataManager::AddOffers(earned->offerShop);
+    EXPECT_EQ(Items(), "earned old ");
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "earned"));
+    const ShopData& shop = *ShopDataManager::CurrentShopData();
+    EXPECT_TRUE(shop.offerPopups.Contains("earned"));
+    const auto state = [&shop] {
+        return ShopDataManager::GetShopItemAvailabilityState(*shop.GetItemWithOfferPopupId("earned"));
+    };
+    EXPECT_FALSE(state().isBought);
+    ShopDataManager::UpdateShopManagerDataAfterPurchase("earned");
+    EXPECT_TRUE(state().isBought);
+}
+
 TEST_F(ShopTest, PointsToTheFirstCosmeticWagonThatCanBePaid) {
     Open(R"({"cosmeticsShop": [{"items": [
         {"identifier": "cosmeticWagon", "currency": "eternite", "price": 50, "unlocksAtRank": 1}]}]})");
@@ -187,6 +206,7 @@ TEST_F(ShopTest, KnowsWhatThePlayerCanBuy) {
         {R"("content": [{"category": "raidRations", "amount": 4}])", "affordable available"},
         {R"("content": [{"category": "portrait", "name": "knight"}])", "affordable available"},
         {R"("content": [{"category": "portrait", "name": "witch"}])", "room affordable available"},
+        {R"("content": [{"category": "banner", "name": "linen"}])", "affordable available"},
         {R"("content": [{"category": "portrait", "name": "knight"}, {"category": "resource", "name": "coins"}])",
          "room affordable available"},
     };

@@ -107,7 +107,7 @@ TEST_F(IAPManagerTest, TellsHowPurchasesEnd) {
     } cases[] = {
         {{}, false, {true, PURCHASE_SUCCEEDED}},
         {{}, true, {false, PURCHASE_DEFERRED}},
-        {Engine::PurchaseFailure::UserCancelled, false, {false, USER_CANCELLED}},
+        {Engine::PurchaseFailure::UserCancelled, false, {false, PURCHASE_FAILED_RETRY_INADVISABLE}},
         {Engine::PurchaseFailure::DuplicateTransaction, false, {false, DUPLICATE_PURCHASE}},
         {Engine::PurchaseFailure::PaymentDeclined, false, {false, PURCHASE_FAILED_RETRY_INADVISABLE}},
     };
@@ -133,6 +133,18 @@ TEST_F(IAPManagerTest, AsksAgainWhenTheAnswerIsDamaged) {
     WaitForEnd();
     EXPECT_EQ(m_ends, Ends({{true, PURCHASE_SUCCEEDED}}));
     EXPECT_TRUE(m_store.m_unconfirmed.empty());
+}
+
+TEST_F(IAPManagerTest, KeepsABackupForEachProduct) {
+    EXPECT_EQ(IAPManager::GetBackupCount(), 0);
+    for (const char* purchase : {"P1", "P2"})
+        IAPManager::StoreBackup(purchase, "gems_500");
+    IAPManager::StoreBackup("P3", "gold");
+    EXPECT_EQ(IAPManager::GetBackup("gems_500"), "P2");
+    EXPECT_EQ(IAPManager::GetBackupCount(), 2);
+    IAPManager::RemoveBackup("gems_500");
+    EXPECT_EQ(IAPManager::GetBackup("gems_500"), "");
+    EXPECT_EQ(IAPManager::GetBackupCount(), 1);
 }
 
 TEST_F(IAPManagerTest, GrantsWhatWasPaidWheneverTheGameEnds) {

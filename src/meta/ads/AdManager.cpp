@@ -8,6 +8,7 @@
 #include "framework/Main.h"
 #include "framework/SoundS.h"
 #include "framework/TouchAreaS.h"
+#include "net/Metrics.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -140,7 +141,9 @@ void AdManager::Watch(const UIComponent* element, const std::string& placement,
                                                                                 "Ad is not available");
     ShowAd({earned.Target(),
             [earned](AdResult result) {
-                if (result == AdResult::Finished) earned();
+                if (result == AdResult::Finished) return earned();
+                if (result == AdResult::Skipped)
+                    Brindlemark::Metrics::SendAdEvent("ad_interrupted", "roll_offer");
             }},
            placement);
 }

@@ -15,6 +15,7 @@
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Timers.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -204,6 +205,8 @@ void UIAdSequencePopup::DrawArrow(UIComponent* c) {
 
 // --- The screen
 
+static constexpr const char* kSource = "main_screen";  // for the analytics
+
 void AdSequenceState::Construct(BmState* camp) {
     BmState::Construct(*camp);
     m_camp = camp;
@@ -220,6 +223,7 @@ void AdSequenceState::Unlink() {
 
 void AdSequenceState::Enter() {
     BmState::Enter();
+    Metrics::Report("ad_popup_viewed", {{"source", kSource}});
     m_ui = New<UIAdSequencePopup>(this, m_adSequence);
     m_ui->SetMayClose({this, [this] { return !m_isWatching; }});
     m_ui->SetCloseAction({this, &AdSequenceState::Leave});
@@ -246,10 +250,12 @@ void AdSequenceState::WatchAdPressed() {
     if (!AdManager::AdsAvailable()) return m_lastAdSkipped ? SoundManager::PlayUISound("/UIError2") : Claim();
     m_isWatching = true;
     SoundManager::PlayUISound("/UIButtonGeneral");
+    Metrics::SendAdEvent("ad_started", kSource);
     AdManager::ShowAd({this,
                        [this](AdResult result) {
                            m_isWatching = false;
                            m_lastAdSkipped = result == AdResult::Skipped;
+                           if (m_lastAdSkipped) Metrics::SendAdEvent("ad_interrupted", kSource);
                            if (result == AdResult::Finished && !IsRetired()) Claim();
                        }},
                       "AdCampAdCart");
@@ -258,7 +264,9 @@ void AdSequenceState::WatchAdPressed() {
 void AdSequenceState::Claim() {
     const Ref<AdSequenceDataObject> sequence = m_adSequence;
     const Ref<Data::PlayerData> player = m_playerData;
-    const std::string chest = sequence->GetActiveReward() ? sequence->GetActiveReward()->gachaId : "";
+    const Data::BasicResource* reward = sequence->GetActiveReward();
+    const std::string chest = reward ? reward->gachaId : "", resource = reward ? reward->name : "";
+    const int amount = reward ? reward->amount : 0;
     const Ref<BmState> camp = m_camp;
     Leave();
     sequence->AdvanceIndex();
@@ -282,7 +290,13 @@ void AdSequenceState::Claim() {
                            .more = {camp, won},
                            .then = {camp, [] { ShopDataManager::UpdateAfterResourcesSync(); }},
                            .refused = {camp, [sequence](const Any&) { --sequence->index; }}}),
-        "main_screen", "rewarded_video");
+        kSource, "rewarded_video");
+    const std::string& viewed = resource.empty() ? chest : resource;
+    if (!viewed.empty())
+        Metrics::Report("ad_viewed", {{"ad_type", "rewarded_video"},
+                                      {"source", kSource},
+                                      {"reward", viewed},
+                                      {"reward_amount", std::to_string(amount)}});
 }
 
 }  // namespace Brindlemark

@@ -63,8 +63,9 @@ void UICGachaSlot::ChangeState(bool animated) {
         if (m_gachaSlot->m_isProgressActiveUI) AddProgress(animated);
     } else {
         AddChest(m_shown == Phase::Ready ? "Push_to_open" : "Idle_1", animated);
-        AddCaption();
-        if (m_shown != Phase::Ready) {
+        if (m_shown == Phase::Ready) {
+            AddCaption();
+        } else {
             AddTime();
             AddButtons();
         }
@@ -112,17 +113,15 @@ void UICGachaSlot::AddChest(const char* animation, bool animated) {
 }
 
 void UICGachaSlot::AddCaption() {
-    const bool isReady = m_shown == Phase::Ready;
     FontData font = White();
-    if (isReady) font.colors.color = "ffe58f";
+    font.colors.color = "ffe58f";
     auto* caption = Add<UICTextFitted>(this,
                                        {.width = 0.8 * ParentWidth,
                                         .height = 0.17 * ParentHeight,
                                         .align = {.y = 0},
-                                        .offset = {0, isReady ? 0.03 : 0.02, ParentHeight},
+                                        .offset = {0, 0.03, ParentHeight},
                                         .depth = -5},
-                                       isReady ? I18n::Translate("Open!") : "", font);
-    if (!isReady) return;
+                                       I18n::Translate("Open!"), font);
     caption->ScaleTo({.to = 1, .from = 0.8f, .seconds = 0.3f, .style = TweenStyle::BackOut});
     New<UICNotificationSingle>(m_plate, RewardNotification, 0);
 }
@@ -133,7 +132,7 @@ void UICGachaSlot::AddTime() {
     auto* plate = Add<UICanvas>(this, {.width = 0.66 * ParentWidth,
                                        .height = 0.17 * ParentHeight,
                                        .align = {.y = 1},
-                                       .offset = {0.02, -0.02, ParentWidth},
+                                       .offset = {0.02, -0.12, ParentWidth},
                                        .depth = -5});
     plate->SetDrawHandler(+[](UIComponent* c) {
         UIPainter painter(c);

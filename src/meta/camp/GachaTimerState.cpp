@@ -5,6 +5,7 @@
 #include "framework/Entity.h"
 #include "meta/gacha/GachaSlots.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/lobby/TemporaryResourceBar.h"
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
@@ -32,6 +33,7 @@ void GachaTimerState::Construct(BmState* screen, GachaSlot* slot, bool canStart)
 void GachaTimerState::Unlink() {
     BmState::Unlink();
     m_slot = nullptr;
+    m_resourceBar = nullptr;
 }
 
 void GachaTimerState::Enter() {
@@ -47,6 +49,7 @@ void GachaTimerState::Enter() {
     else
         ShowPrice();
     m_popup->Open();
+    m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
 }
 
 void GachaTimerState::AddChest(UICanvas* place) {
@@ -66,11 +69,17 @@ void GachaTimerState::AddChest(UICanvas* place) {
     plate->SetDrawHandler(DarkPanel(0.5f));
     const UIPlace time{.width = 0.85 * ParentWidth, .height = 0.75 * ParentHeight, .depth = -1};
     const int seconds = m_slot->TimeLeftInSeconds();
-    if (m_slot->State() == Data::GachaSlotObjectState::Running)
+    if (m_slot->State() == Data::GachaSlotObjectState::Running) {
+        Add<UIAnimatedClock>(plate, {.width = 1.4 * ParentHeight,
+                                     .height = 1.4 * ParentHeight,
+                                     .align = {.x = 0},
+                                     .offset = {-0.5, 0, OwnWidth},
+                                     .depth = -2});
         Add<UICTimerText>(plate, time, seconds, white)
             ->SetTimerDelegates({this, [this] { return m_slot ? m_slot->TimeLeftInSeconds() : 0; }});
-    else
+    } else {
         Add<UICTimeText>(plate, time, seconds, white);
+    }
     if (!m_canStart && m_slot->State() == Data::GachaSlotObjectState::Idle)
         Add<UICTextbox>(left, {.height = 0.12 * ParentHeight, .align = {.y = 0}, .depth = -2},
                         I18n::Translate("other_gacha_unlocking_already"),
@@ -119,6 +128,7 @@ void GachaTimerState::Confirm(const char* action) {
 
 void GachaTimerState::Exit() {
     BmState::Exit();
+    m_resourceBar->Destroy();
     if (m_popup) m_popup->Destroy();
 }
 

@@ -29,6 +29,7 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/widgets/Popups.h"
+#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -185,6 +186,7 @@ void RollOfferState::Construct(BmState* battle, const ShopBlock* block, bool isT
     m_battle = battle;
     m_targetedOffer = isTargeted;
     m_offer = ShopOffer::Of(block->items.front(), *this);
+    m_offer.block = block->DeepCopy<ShopBlock>();
     if (isTargeted) m_offer.item.offerValue = -1;
     SetAction(ACTION_CONFIRM_PURCHASE, Delegate<void()>(this, &RollOfferState::ConfirmPurchase));
     for (const char* action : {ACTION_NO_THANKS_PRESSED, "Back"})
@@ -282,13 +284,33 @@ void RollOfferState::StartInGameCurrencyPurchase() {
                            .refused = {this, [this](const Any&) { ShowButtons(); }}}));
 }
 
+/// Some offers are made for this player alone, and stand in no list.
+Ref<Corbeline::ServerProduct> RollOfferState::Product() const {
+    const PurchasableItem& item = m_offer.item;
+    Ref<Corbeline::ServerProduct> product = New<Corbeline::ServerProduct>();
+    if (item.shopItemType == "dynamicOffer") {
+        product->iapId = item.iapId;
+        product->shopItemId = item.identifier;
+        product->shop = m_offer.block->shopBlockType;
+        product->specialOfferId = m_offer.block->specialOfferId;
+        product->shopBlockId = m_offer.block->identifier;
+    } else if (const auto* listed = Corbeline::IAPManager::GetServerProductByShopId(item.identifier)) {
+        product = listed->DeepCopy<Corbeline::ServerProduct>();
+    }
+    product->isRollOffer = true;
+    return product;
+}
+
 void RollOfferState::StartIapPurchase() {
-    const auto answered = [this](Corbeline::FinishedPurchase* purchase) {
-        if (!purchase) return ShowButtons();
+    const auto answered = [this](Corbeline::FinishedPurchase* purchase, bool isDeferred) {
+        if (!purchase) return isDeferred ? ReturnToLobby() : ShowButtons();
         ShowStorePurchase(this, *purchase, {this, &RollOfferState::ReturnToLobby});
     };
-    if (!BuyInStore(this, m_offer.item.identifier, {this, answered})) return;
+    if (!BuyInStore(this, Product(), {this, answered}))
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_rollOfferContainer,
+                                                                   "iap_no_price_found_error_label");
     m_isDecided = true;
+    Metrics::SendOfferEvent("popup_purchase", "roll_offer", m_offer.item.identifier);
     m_rollOfferContainer->ShowThatItWaits(false);
 }
 

@@ -3,6 +3,10 @@
 #include "app/BmState.h"
 #include "meta/shop/ShopCards.h"
 
+namespace Corbeline {
+class ServerProduct;
+}
+
 namespace Brindlemark {
 
 class UIRollOfferContainer;
@@ -31,6 +35,7 @@ class RollOfferState final : public BmState {
     void WatchAd();
     void StartInGameCurrencyPurchase();
     void StartIapPurchase();
+    Ref<Corbeline::ServerProduct> Product() const;
     void ShowButtons();
     void ReturnToLobby();
     void Unlink() override;

@@ -6,6 +6,7 @@
 #include "data/Player.h"
 #include "data/Shop.h"
 #include "meta/shop/OfferCards.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 
@@ -32,15 +33,25 @@ void WebshopOfferState::Enter() {
     std::vector<UIOfferCarousel::Card> cards;
     std::vector<std::string> ids;
     for (const WebShopDataObject* purchase : m_playerData->webshopNotifications) {
+        Metrics::SendWebShopPurchase(*purchase);
         if (purchase->transaction) ids.push_back(purchase->transaction->id);
-        for (const Ref<WebShopItems>& goods : purchase->items)
-            cards.push_back({I18n::Translate("webshop_offer"),
-                             {this, [this, goods](UIComponent* place) { AddGoods(place, *goods); }}});
+        for (const Ref<WebShopItems>& goods : purchase->items) {
+            const UIOfferCarousel::Card card{
+                I18n::Translate("webshop_offer"),
+                {this, [this, goods](UIComponent* place) { AddGoods(place, *goods); }}};
+            cards.insert(cards.end(), static_cast<size_t>(std::max(goods->quantity, 1)), card);
+        }
     }
     m_webshopOfferUI = New<UIOfferCarousel>(this, cards, Delegate<void()>(this, &WebshopOfferState::Close));
+    if (cards.empty()) m_hasNothing = true;
     // Should it get lost, they are shown once more.
     Corbeline::GET(
         Corbeline::EndpointURL(ServerUrls::WEBSHOP_OFFER_SUBMIT, {{"transactionId", Join(ids, ",")}}), {});
+}
+
+void WebshopOfferState::Execute() {
+    BmState::Execute();
+    if (m_hasNothing) Close();
 }
 
 void WebshopOfferState::Exit() {
@@ -56,7 +67,6 @@ void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) 
     offer.item.uiCategory = "offerBundle";
     for (const GenericItemData* item : goods.content) {
         offer.content.push_back(item->DeepCopy<GenericItemData>());
-        offer.content.back()->amount *= std::max(goods.quantity, 1);
         offer.content.back()->InitializeRarity();
     }
     New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);

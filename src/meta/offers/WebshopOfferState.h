@@ -15,6 +15,7 @@ class WebshopOfferState final : public BmState {
     static bool OpenIfNeeded(BmState* screen);
     void Construct(BmState* screen);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
   private:
@@ -22,6 +23,7 @@ class WebshopOfferState final : public BmState {
     void Close();
     void Unlink() override;
     Ref<UIOfferCarousel> m_webshopOfferUI;
+    bool m_hasNothing = false;
 };
 
 }  // namespace Brindlemark

@@ -12,6 +12,7 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/shop/Prices.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/UnitGain.h"
@@ -23,6 +24,9 @@ namespace Brindlemark {
 using Corbeline::UICTextbox, Corbeline::UICTextFitted;
 using enum RelativeTo;
 using Kind = ItemKinds;
+
+/// From when a thing drops.
+static constexpr float kUntilLight = 0.4f;
 
 bool IsExclusive(const GenericItemData& item) {
     if (item.category == Kind::SKIN) {
@@ -45,14 +49,21 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     m_body = New<UICanvas>(this);
     const Ref<GenericItemData> item = offer.content[index]->DeepCopy<GenericItemData>();
     item->amount = offer.AmountOf(index);
-    auto* area = Add<UICanvas>(m_body.Get(), {.height = 1 * ParentHeight, .depth = -1});
+    const double height = item->category == Kind::PORTRAIT ? 0.78 : 1;  // their hats reach beyond it
+    auto* area =
+        Add<UICanvas>(m_body.Get(), {.height = height * ParentHeight, .align = {.y = 0}, .depth = -1});
     m_picture = New<UIItemPicture>(area, *item);
     if (isGrey) m_picture->ShowAs(PictureLook::Grey);
-    AddTexts(*item, isGrey);
+    constexpr size_t kFew = 4;
+    AddTexts(*item, isGrey, offer.content.size() > kFew);
+    const std::optional<int> gold = offer.block ? offer.block->GoldForOwned(item->name) : std::nullopt;
+    if (gold && !isGrey &&
+        static_cast<BmState*>(GetState())->m_inventory->HasCosmetic(item->category, item->name))
+        AddOwned(*gold);
     if (m_isAlive) New<UICGenericItemTooltipHandler>(this, ExplanationOf(*item));
 }
 
-void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey) {
+void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTight) {
     PlayerInventoryData& inventory = *static_cast<BmState*>(GetState())->m_inventory;
     const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData();
     const bool isUnit = item.category == Kind::UNIT || item.category == Kind::UNIT_FRAGMENT;
@@ -82,8 +93,8 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey) {
                            amount, font);
     if (isNamed) {
         auto* name = Add<UICTextbox>(m_body.Get(),
-                                     {.width = 1.25 * ParentWidth,
-                                      .height = 0.28 * ParentWidth,
+                                     {.width = (isTight ? 1 : 1.25) * ParentWidth,
+                                      .height = (isTight ? 0.42 : 0.28) * ParentWidth,
                                       .align = {.y = 0},
                                       .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},
                                       .depth = -9},
@@ -91,7 +102,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey) {
         name->SetMinMaxFontSize(0.1f, 0.6f, OwnHeight);
     }
     if (!IsExclusive(item)) return;
-    Add<UICTextFitted>(
+    auto* label = Add<UICTextFitted>(
         m_body.Get(),
         {.width = 1 * ParentWidth,
          .height = 0.18 * ParentWidth,
@@ -100,6 +111,28 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey) {
          .depth = -9},
         I18n::Translate("shop_exclusive_text"),
         isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::GetRewardNewTextFontData());
+    if (m_isAlive)
+        label->ScaleTo({.to = 1,
+                        .from = 0,
+                        .seconds = 0.5f,
+                        .after = m_delay + kUntilLight,
+                        .style = TweenStyle::CubicOut});
+}
+
+void UIBundleItem::AddOwned(int gold) {
+    auto* plate = Add<UICanvas>(
+        m_body.Get(),
+        {.width = 1 * ParentWidth, .height = 0.36 * ParentWidth, .align = {.y = 0.3}, .depth = -10});
+    plate->SetDrawHandler(DarkPanel(0.75f));
+    const auto add = [plate](float y, const std::string& text, const FontData& font) {
+        Add<UICTextFitted>(
+            plate,
+            {.width = 0.9 * ParentWidth, .height = 0.46 * ParentHeight, .align = {.y = y}, .depth = -1}, text,
+            font);
+    };
+    add(0.95f, I18n::Translate("shop_owned"), BMUIConfig::ShopButtonGreenFontData());
+    add(0.05f, "+" + PriceTextUtil::GetPriceText(gold, Kind::RESOURCE_GOLD),
+        BMUIConfig::GetGoldFontData(false));
 }
 
 // --- Its life
@@ -113,16 +146,15 @@ void UIBundleItem::Layout() {
 void UIBundleItem::Step() {
     UICanvas::Step();
     if (!m_isAlive || IsRetired()) return;
-    constexpr float kUntilLight = 0.4f;
     m_age += Main::m_dt;
     Move(m_age - m_delay);
     if (m_age - m_delay > kUntilLight && !std::exchange(m_isLit, true)) LightUp();
 }
 
-/// It falls, is squashed where it lands, and from then on wobbles on its place.
+/// It falls, is squashed where it lands, and from then on breathes slowly and wobbles on its place.
 void UIBundleItem::Move(float time) {
     constexpr float kFall = 0.125f, kHeight = 0.225f, kSquash = 0.2f, kFirstWobble = 3, kInterval = 5,
-                    kWobble = 0.2f;
+                    kWobble = 0.2f, kFirstBreath = 2, kBreath = 12, kGrowth = 0.05f;
     const float width = m_actualWidth;
     const auto arc = [](float share) {
         return std::sin(std::numbers::pi_v<float> * std::clamp(share, 0.0f, 1.0f));
@@ -140,6 +172,8 @@ void UIBundleItem::Move(float time) {
         scale = {1 + squashed, 1 - squashed, 1};
         y = -0.5f * squashed * m_actualHeight;
     }
+    if (time > kFirstBreath)
+        scale = scale * (1 + kGrowth * arc(std::fmod(time - kFirstBreath, kBreath) / kBreath));
     TransformS::SetScale(m_body->m_TC, scale);
     TransformS::SetPosition(m_body->m_TC, m_rest + Vector3(0, y, 0));
 }

@@ -19,7 +19,9 @@ class UIBundleItem final : public UICanvas {
     void Layout() override;
 
   private:
-    void AddTexts(const GenericItemData& item, bool isGrey);
+    void AddTexts(const GenericItemData& item, bool isGrey, bool isTight);
+    /// The player has it, and gets gold instead.
+    void AddOwned(int gold);
     void LightUp();
     void Move(float time);
 

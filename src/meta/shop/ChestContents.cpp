@@ -49,15 +49,6 @@ std::string_view CertainRarity(const Data::GachaEntryDataObject& entry) {
     return entry.IsGuaranteedRare() ? Kind::SILVER : entry.IsGuaranteedMythic() ? Kind::GOLD : "";
 }
 
-int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
-    if (entry.name == Kind::RESOURCE_GOLD)
-        return TruncToInt32(entry.amount * GameManager::GetGoldMultiplierForRank(rank));
-    if (entry.category != Kind::UNIT || chest.doNotScaleShards) return entry.amount;
-    const std::string_view certain = CertainRarity(entry);
-    return entry.amount *
-           GameManager::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
-}
-
 struct Line {
     const ContentRow* row;
     double chance;
@@ -105,7 +96,7 @@ void DrawDivider(UIComponent* c) {
     UIPainter(c).Fill(DebugDraw::GetRect(c->m_actualWidth, c->m_actualHeight), Color{1, 0.85f, 0.65f, 0.25f});
 }
 
-/// Tomes come from those of the season.
+/// Tomes come from those of the era.
 void AddSeason(UIComponent* place) {
     const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
     const FontData white = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
@@ -115,9 +106,9 @@ void AddSeason(UIComponent* place) {
     if (season)
         Add<UICTimerText>(place,
                           {.width = 0.9 * ParentWidth, .height = 0.08 * ParentHeight, .align = {.y = 0.85}},
-                          season->SecondsLeftToSeasonEnd(), white, I18n::Translate("season_ends_in") + " ",
+                          season->SecondsLeftToEraEnd(), white, I18n::Translate("ends_in_timer_text") + " ",
                           "", I18n::Translate("season_has_ended"))
-            ->SetTimerDelegates({place, [held = Ref(season)] { return held->SecondsLeftToSeasonEnd(); }});
+            ->SetTimerDelegates({place, [held = Ref(season)] { return held->SecondsLeftToEraEnd(); }});
     Add<UICTextFitted>(place,
                        {.width = 0.9 * ParentWidth, .height = 0.08 * ParentHeight, .align = {.y = 0.04}},
                        I18n::Translate("powerstone_additional_info_text"), white);
@@ -155,14 +146,25 @@ void AddElixirs(UIComponent* place, int count) {
 
 }  // namespace
 
+int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
+    if (entry.name == Kind::RESOURCE_GOLD)
+        return TruncToInt32(entry.amount * GameManager::GetGoldMultiplierForRank(rank));
+    if (entry.category != Kind::UNIT || chest.doNotScaleShards) return entry.amount;
+    const std::string_view certain = CertainRarity(entry);
+    return entry.amount *
+           GameManager::GetShardMultiplierForRarityAndRank(rank, certain.empty() ? Kind::BRONZE : certain);
+}
+
 void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count) {
     place->SetDrawHandler(DarkPanel(0.35f));
-    const auto holds = [&chest](std::string_view category) {
-        return std::ranges::count(chest.gachaEntries, category,
-                                  [](const auto& entry) { return entry->category; });
+    const auto amountOf = [&chest](std::string_view category) {
+        int amount = 0;
+        for (const Data::GachaEntryDataObject* entry : chest.gachaEntries)
+            amount += entry->category == category ? entry->amount : 0;
+        return amount;
     };
-    if (const auto elixirs = holds(Kind::ELIXIR)) return AddElixirs(place, static_cast<int>(elixirs) * count);
-    const bool isOfSeason = holds(Kind::TOME);
+    if (const int elixirs = amountOf(Kind::ELIXIR)) return AddElixirs(place, elixirs * count);
+    const bool isOfSeason = amountOf(Kind::TOME) > 0;
     if (isOfSeason) AddSeason(place);
     auto* list = Add<UICanvas>(place, {.width = 0.92 * ParentWidth,
                                        .height = (isOfSeason ? 0.66 : 1) * ParentHeight,

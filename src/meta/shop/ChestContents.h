@@ -6,10 +6,14 @@ namespace Brindlemark {
 
 namespace Data {
 class GachaConfigDataObject;
-}
+class GachaEntryDataObject;
+}  // namespace Data
 
 /// What a chest holds when it is opened at that rank: how much of each kind, and how many of them are sure to
 /// be rare. Or the same for several chests together.
 void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& chest, int rank, int count = 1);
+
+/// What one draw gives: some things grow with the rank.
+int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank);
 
 }  // namespace Brindlemark

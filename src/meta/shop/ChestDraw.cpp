@@ -12,6 +12,7 @@
 #include "data/Tomes.h"
 #include "data/Units.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {
 
@@ -81,7 +82,8 @@ RarityChances Effective(double rare, double mythic, const std::vector<Ref<Generi
 std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, const BmState& screen) {
     std::vector<ChestDraw> draws;
     for (const Data::GachaEntryDataObject* entry : chest.gachaEntries) {
-        ChestDraw draw{.amount = entry->amount, .chanceToAppear = entry->chanceToAppear};
+        ChestDraw draw{.amount = AmountIn(chest, *entry, screen.m_playerData->rank),
+                       .chanceToAppear = entry->chanceToAppear};
         draw.things = ThingsFor(*entry, chest, screen);
         if (draw.things.empty()) continue;
         draw.category = draw.things.front()->category;

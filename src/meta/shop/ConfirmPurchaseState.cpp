@@ -95,9 +95,14 @@ const UIComponent* ConfirmPurchaseState::Face() const {
     return m_view ? static_cast<const UIComponent*>(m_view.Get()) : m_pressed.Get();
 }
 
+/// A screen that shows the goods itself reports what becomes of them, too.
 void ConfirmPurchaseState::ShowThatItWaits() {
     m_currentPurchaseState = WaitingServerResponse;
-    if (m_view) m_view->ShowThatItWaits();
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    if (m_view) {
+        Metrics::SendOfferEvent("popup_purchase", m_source, m_offer.item.identifier);
+        m_view->ShowThatItWaits();
+    }
     if (m_pressed) m_pressed->ShowThatItWaits();
 }
 
@@ -127,6 +132,7 @@ static const char* PlacementOf(const ShopOffer& offer) {
 
 void ConfirmPurchaseState::ConfirmPressed() {
     if (m_currentPurchaseState != Considering) return;
+    if (!m_offer.state.hasRoomInInventory) return Leave();
     if (m_offer.IsForMoney()) return PayInStore();
     if (PriceOf(m_offer).hasAdIcon)
         return Corbeline::AdManager::Watch(Face(), PlacementOf(m_offer), {this, &ConfirmPurchaseState::Pay});
@@ -136,8 +142,6 @@ void ConfirmPurchaseState::ConfirmPressed() {
 void ConfirmPurchaseState::Pay() {
     if (IsRetired() || m_currentPurchaseState != Considering) return;
     ShowThatItWaits();
-    SoundManager::PlayUISound("/UIButtonGeneral");
-    Metrics::SendOfferEvent("popup_purchase", m_source, m_offer.item.identifier);
     const Corbeline::RequestCallbacks callbacks =
         Answered(this, {this, &ConfirmPurchaseState::ServerConfirmationReceived},
                  {this, [this] {  // the player has read why
@@ -151,28 +155,37 @@ void ConfirmPurchaseState::Pay() {
         shop->OpenDailyWagon(id, callbacks);
         return;
     }
-    const FtueManager& lessons = *GameManager::m_ftueManager;
+    FtueManager& lessons = *GameManager::m_ftueManager;
     const bool isLesson = id == PurchasableItem::COSMETIC_WAGON_IDENTIFIER &&
                           !lessons.FtueStepIsFinished(FtueSteps::buyCosmeticWagon);
+    if (isLesson) {
+        NotificationManager::ConsumePersistentShopNotification(id);
+        lessons.SetFtueStepFinished(m_playerData, FtueSteps::buyCosmeticWagon);
+    }
     Data::ShopData::PurchaseItem(
         id, callbacks,
         isLesson ? std::optional(static_cast<int>(FtueSteps::buyCosmeticWagon)) : std::nullopt);
 }
 
 void ConfirmPurchaseState::PayInStore() {
-    if (!BuyInStore(this, m_offer.item.identifier, {this, &ConfirmPurchaseState::StoreHasAnswered}))
+    if (!BuyInStore(this, Corbeline::IAPManager::GetServerProductByShopId(m_offer.item.identifier),
+                    {this, &ConfirmPurchaseState::StoreHasAnswered}))
         return UIForegroundText::AddDefaultFloatingTextToUIElement(Face(), "iap_no_price_found_error_label");
     if (IsRetired()) return;
     ShowThatItWaits();
 }
 
 /// The player may have left meanwhile, but has paid all the same.
-void ConfirmPurchaseState::StoreHasAnswered(Corbeline::FinishedPurchase* purchase) {
-    m_currentPurchaseState = purchase ? PurchaseCompleted : ErrorOnPurchase;
-    if (!purchase) return Leave();
+void ConfirmPurchaseState::StoreHasAnswered(Corbeline::FinishedPurchase* purchase, bool isDeferred) {
+    m_currentPurchaseState = purchase || isDeferred ? PurchaseCompleted : ErrorOnPurchase;
+    if (!purchase && !isDeferred) return Leave();
     const Ref<BmState> screen = m_screen;
     const Then then = std::exchange(m_then, nullptr);
     m_stateMachine->ClearState();
+    if (!purchase) {
+        if (then) then(true);
+        return;
+    }
     ShowStorePurchase(screen, *purchase, {screen, [then] {
                                               if (then) then(true);
                                           }});
@@ -210,6 +223,7 @@ void TakeOver(Data::PlayerData& own, const Data::PlayerData& answer, BmState& sc
         own.seasonData && own.seasonData->currentSeason == answer.seasonData->currentSeason;
     own.seasonData = answer.seasonData;
     if (hadPass || !isSameSeason || !answer.seasonData->seasonPass) return;
+    Metrics::SetSeasonPass(true);
     GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = true;
     own.claimedSeasonPathRewards = answer.claimedSeasonPathRewards;
     screen.CallAction(ConfirmPurchaseState::ACTION_SEASONPASS_PURCHASED);

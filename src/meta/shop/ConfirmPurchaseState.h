@@ -35,7 +35,7 @@ class ConfirmPurchaseState final : public BmState {
   public:
     TYPE_NAME(ConfirmPurchaseState)
     static constexpr const char* ACTION_SEASONPASS_PURCHASED = "ACTION_SEASONPASS_PURCHASED";
-    /// Whether something was bought.
+    /// Whether something was bought, or will be once somebody has approved it.
     using Then = Delegate<void(bool)>;
 
     /// A screen that shows the goods itself has the player's yes already: the button that was pressed there
@@ -55,7 +55,7 @@ class ConfirmPurchaseState final : public BmState {
     void ConfirmPressed();
     void Pay();
     void PayInStore();
-    void StoreHasAnswered(Corbeline::FinishedPurchase* purchase);
+    void StoreHasAnswered(Corbeline::FinishedPurchase* purchase, bool isDeferred);
     void ServerConfirmationReceived(HttpC* answer);
     void Leave();
     void ShowThatItWaits();

@@ -73,9 +73,10 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
     } else {
         cell->SetDrawHandler(DarkPanel(0.4f));
     }
-    auto* area = Add<UICanvas>(cell, {.width = 0.78 * ParentWidth,
-                                      .height = (isLook ? 0.4 : 0.5) * ParentHeight,
-                                      .align = {.y = isLook ? 0.78 : 0.88},
+    // Portraits and clothes reach beyond their place.
+    auto* area = Add<UICanvas>(cell, {.width = (isLook ? 0.6 : 0.78) * ParentWidth,
+                                      .height = (isLook ? 0.32 : 0.5) * ParentHeight,
+                                      .align = {.y = isLook ? 0.72 : 0.88},
                                       .depth = -3});
     New<UIItemPicture>(area, thing);
     if (isUnit && (isOffer || GainOf(inventory, thing).isNew))

@@ -96,6 +96,7 @@ void RefreshDirectShopOffersState::Construct(BmState* shop, const ShopBlock* blo
 void RefreshDirectShopOffersState::Unlink() {
     BmState::Unlink();
     m_shopBlock = nullptr;
+    m_oldShop = nullptr;
     m_uiPopup = nullptr;
     m_resourceBar = nullptr;
 }
@@ -119,14 +120,19 @@ void RefreshDirectShopOffersState::Execute() {
     if (m_processingUpdateData) TakeTodaysOffers();
 }
 
-/// Since midnight others are for sale anyway, and the price has begun anew.
+/// Since midnight others are for sale anyway, and the price has begun anew. Unless there are none today.
 void RefreshDirectShopOffersState::TakeTodaysOffers() {
-    for (const ShopBlock* block : ShopDataManager::CurrentShopData()->offerShop) {
-        if (block->identifier != m_shopBlock->identifier || ShopDataManager::HasEnded(block)) continue;
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    if (shop == m_oldShop) return;
+    for (const ShopBlock* block : shop->offerShop) {
+        if (block->identifier != m_shopBlock->identifier) continue;
+        if (ShopDataManager::HasEnded(block)) return;
         m_processingUpdateData = false;
         m_shopBlock = block->DeepCopy<ShopBlock>();
         return ShowPopup();
     }
+    m_processingUpdateData = false;
+    ExitPressed();
 }
 
 void RefreshDirectShopOffersState::Exit() {
@@ -143,6 +149,7 @@ void RefreshDirectShopOffersState::RefreshShopRotationOffers() {
     if (m_processingRefreshAction || m_processingUpdateData) return;
     if (ShopDataManager::HasEnded(m_shopBlock)) {
         m_processingUpdateData = true;
+        m_oldShop = ShopDataManager::CurrentShopData();
         m_uiPopup->ShowThatItWaits();
         return ShopDataManager::InvalidateShopDataExpirationDate();
     }

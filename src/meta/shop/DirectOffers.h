@@ -9,6 +9,9 @@ namespace Brindlemark {
 
 class ShopBlock;
 class TemporaryResourceBar;
+namespace Data {
+class ShopData;
+}
 class UIRefreshDirectShopOffersPopup;
 
 /// What other offers for a block cost now, in gems; none for a block that can't be refreshed.
@@ -45,6 +48,7 @@ class RefreshDirectShopOffersState final : public BmState {
     void Unlink() override;
 
     Ref<ShopBlock> m_shopBlock;
+    Ref<Data::ShopData> m_oldShop;  ///< while the day's offers are awaited
     Ref<UIRefreshDirectShopOffersPopup> m_uiPopup;
     Ref<TemporaryResourceBar> m_resourceBar;
     int m_price = 0;

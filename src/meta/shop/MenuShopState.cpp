@@ -15,6 +15,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/widgets/Badges.h"
+#include "net/Metrics.h"
 #include "net/ScreenTracker.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Navigation.h"
@@ -62,9 +63,21 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
 void ShopSubMenuState::Enter() {
     BmState::Enter();
     ScreenTracker::EnterScreen(kTabs[m_tab].screen);
+    if (m_tab == 0) ReportOffers();
     m_view = New<UIShopSubStateView>(m_container, this, m_direction);
     m_view->SetScrollPosition(ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)));
     Rebuild();
+}
+
+void ShopSubMenuState::ReportOffers() {
+    constexpr size_t kReported = 5;
+    std::vector<std::string> offers;
+    for (const ShopBlock* block : ShopDataManager::CurrentShopData()->offerShop) {
+        for (const PurchasableItem& item : block->items) {
+            if (offers.size() < kReported) offers.push_back(item.identifier);
+        }
+    }
+    Metrics::SendShopEvent("shop_offer_tab_opened", offers);
 }
 
 void ShopSubMenuState::Execute() {
@@ -132,12 +145,19 @@ void MenuShopState::Unlink() {
 
 void MenuShopState::Enter() {
     BmState::Enter();
+    Metrics::SendShopEvent("shop_entered");
     UIMenuComponents& beside = *m_menuState->m_menu->m_menuUIComponents;
     beside.CreatePlayerBanner(GameMode::NONE, true, false);
     beside.HideArmyPowerInstructionText();
     m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
     m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
+                                                                   .showAutospins = true,
+                                                                   .showClans = true,
+                                                                   .showQuests = true,
+                                                                   .showMessageCenter = true,
+                                                                   .showSeasonPathButton = true});
     SetupMenuButtons();
 
     if (!m_subStateMachine) New<StateMachine>(this);
@@ -163,6 +183,7 @@ void MenuShopState::Enter() {
 
 void MenuShopState::Exit() {
     BmState::Exit();
+    Metrics::SendShopEvent("shop_exited");
     if (m_container) m_container->DestroyChildren();
 }
 

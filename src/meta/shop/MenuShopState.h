@@ -25,6 +25,8 @@ class ShopSubMenuState final : public BmState {
     void ScrollTo(const std::string& block) { m_view->SetScrollToShopBlock(block); }
 
   private:
+    /// For the analytics.
+    static void ReportOffers();
     void Select(const std::string& identifier);
     void RefreshOffers(const std::string& block);
     void Refuse(const std::string& why);

@@ -56,6 +56,17 @@ UICTextFitted* AddLabel(UIComponent* parent, const UIPlace& place, const std::st
     return label;
 }
 
+/// None for those that stand on a plate.
+Frame* BackgroundOf(const PurchasableItem& item) {
+    return item.backgroundGfx.empty() ? nullptr : SpriteS::GetFrame(item.backgroundGfx, false);
+}
+
+/// As the catalogue names it, unless there is no such picture.
+Frame* FrameOf(const std::string& name, const char* usual) {
+    Frame* frame = name.empty() ? nullptr : SpriteS::GetFrame(name, false);
+    return frame ? frame : SpriteS::GetFrame(usual);
+}
+
 }  // namespace
 
 bool HasLargeCard(const PurchasableItem& item) {
@@ -70,7 +81,7 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
     m_form = form;
     const OfferKind& kind = KindOf(offer.item);
     Place({.width = 1 * ParentWidth, .height = kind.height * OwnWidth});
-    DrawAs(*kind.look);
+    if (!BackgroundOf(offer.item)) DrawAs(*kind.look);
     if (IsInShop()) return;
     Place({.height = 1 * ParentHeight});
     SetTouchableOff();
@@ -81,6 +92,10 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
 void UIBundleOfferShopItem::AddContent() {
     const ShopOffer& offer = m_offer;
     const OfferKind& kind = KindOf(offer.item);
+    if (Frame* frame = BackgroundOf(offer.item)) {
+        auto* picture = New<UISprite>(this, frame);
+        if (IsGrey()) ShowAs(picture, PictureLook::Grey);
+    }
     switch (kind.category) {
         case Category::seasonPass:
             AddSeasonPass();
@@ -114,10 +129,13 @@ void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::strin
                                          .align = {.y = 1},
                                          .offset = {0, 0.012, ParentWidth},
                                          .depth = -6},
-                                        SpriteS::GetFrame("shop_deal_header_background"));
+                                        FrameOf(m_offer.item.offerHeaderGfx, "shop_deal_header_background"));
     if (IsGrey()) ShowAs(plate, PictureLook::Grey);
+    const std::string &top = m_offer.item.headerColorTop, &bottom = m_offer.item.headerColorBottom;
     AddLabel(plate, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -1}, title,
-             IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData());
+             IsGrey()                        ? BMUIConfig::LightGrayscaleFontData()
+             : top.empty() || bottom.empty() ? BMUIConfig::ShopButtonFontData()
+                                             : BMUIConfig::GetCustomFontDataWithGradient(top, bottom));
     if (subtitle.empty()) return;
     AddLabel(this,
              {.width = 0.5 * ParentWidth,
@@ -172,7 +190,7 @@ void UIBundleOfferShopItem::AddBundle() {
 void UIBundleOfferShopItem::AddThings() {
     constexpr size_t kMostInARow = 6;
     const size_t count = m_offer.content.size();
-    const bool hasFirst = m_offer.item.ItemCategory() == Category::starterPack && count > kMostInARow;
+    const bool hasFirst = m_offer.item.currentSequenceIndex == 0 && count > kMostInARow;
     const size_t first =
         hasFirst ? std::min(static_cast<size_t>(std::max(m_offer.item.highlightedContent, 0)), count - 1)
                  : count;
@@ -318,13 +336,14 @@ void UIBundleOfferShopItem::ShowThatItIsComplete() {
 void UIBundleOfferShopItem::AddValue() {
     const double value = m_offer.item.offerValue;
     if (value < 1) return;
-    auto* star = Add<UICSpriteFitted>(this,
-                                      {.width = 0.17 * ParentWidth,
-                                       .height = 0.17 * ParentWidth,
-                                       .align = {1, 1},
-                                       .offset = {0.012, 0.03, ParentWidth},
-                                       .depth = -15},
-                                      SpriteS::GetFrame("shop_deal_star_background"));
+    auto* star =
+        Add<UICSpriteFitted>(this,
+                             {.width = 0.17 * ParentWidth,
+                              .height = 0.17 * ParentWidth,
+                              .align = {1, 1},
+                              .offset = {0.012, 0.03, ParentWidth},
+                              .depth = -15},
+                             FrameOf(m_offer.item.offerValueStickerGfx, "shop_deal_star_background"));
     const bool isFactor = m_offer.item.offerValueVisualization == "multiplier";
     AddLabel(star,
              {.width = 0.6 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.6}, .depth = -1},

@@ -39,10 +39,11 @@ void UIPriceButton::Construct(UIComponent* parent, int price, const std::string&
 }
 
 void UIPriceButton::AddCaption(const std::string& text) {
-    m_label->Place({.height = 0.56 * ParentHeight, .margins = {0.1, 0, ParentWidth}, .align = {.y = 0.08}});
+    SetMargins({0.22, 0.08, OwnHeight});
+    m_label->Place({.height = 0.6 * ParentHeight, .margins = {0.1, 0, ParentWidth}, .align = {.y = 0.04}});
     m_caption = Add<UICanvas>(
         this,
-        {.width = 0.86 * ParentWidth, .height = 0.32 * ParentHeight, .align = {.y = 0.87}, .depth = -2});
+        {.width = 0.86 * ParentWidth, .height = 0.38 * ParentHeight, .align = {.y = 0.96}, .depth = -2});
     AddLabel(m_caption, text, "ffffff");
 }
 

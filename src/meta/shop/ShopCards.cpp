@@ -57,8 +57,11 @@ ShopOffer ShopOffer::Of(const PurchasableItem& item, const BmState& screen) {
 int ShopOffer::AmountOf(size_t index, bool withExtra) const {
     const GenericItemData& thing = *content.at(index);
     const int amount = thing.amount + (index == 0 && withExtra ? item.extraAmount : 0);
-    const bool grows = thing.name == Kind::RESOURCE_GOLD && item.useRewardGoldMultiplier;
-    return grows ? TruncToInt32(amount * GameManager::GetGoldMultiplierForRank(rank)) : amount;
+    if (thing.name != Kind::RESOURCE_GOLD) return amount;
+    const Data::GlobalGachaConfigDataObject* chests = GameManager::m_globalGachaConfig;
+    const int leastPaidRank = chests ? chests->shopGachaMinimumMultiplierRank : 0;
+    return TruncToInt32(
+        amount * item.GetRewardMultiplier(rank, leastPaidRank, &GameManager::GetGoldMultiplierForRank));
 }
 
 bool ShopOffer::IsForAd() const {
@@ -215,9 +218,11 @@ UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer
                            BMUIConfig::ShopButtonGreenFontData());
         return tag;
     }
-    if (offer.rank < offer.item.unlocksAtRank) {
+    const int firstRank =
+        std::max(offer.item.unlocksAtRank, offer.item.ItemCategory() == Category::seasonPass ? 1 : 0);
+    if (offer.rank < firstRank) {
         Add<UICTextFitted>(tag, {.width = 0.9 * ParentWidth, .height = 0.6 * ParentHeight},
-                           I18n::Translate("shop_from_rank", {offer.item.unlocksAtRank}),
+                           I18n::Translate("shop_from_rank", {firstRank}),
                            BMUIConfig::LightGrayscaleFontData());
         return tag;
     }

@@ -84,7 +84,7 @@ bool HasRoomInInventory(const GenericItemData& item, int amount, const PlayerInv
     if (item.category == Kinds::RESOURCE_ETHEREAL_RATION)
         return fits(limitOf(GameManager::m_etherealRationsConfig), inventory.m_etherealRations);
     for (const std::string_view look :
-         {Kinds::SKIN, Kinds::PORTRAIT, Kinds::BRINDLEMARK, Kinds::PORTRAIT_OR_SKIN}) {
+         {Kinds::SKIN, Kinds::PORTRAIT, Kinds::BRINDLEMARK, Kinds::BANNER_BG, Kinds::PORTRAIT_OR_SKIN}) {
         if (item.category != look) continue;
         const auto unlocked = inventory.m_unlockedCosmetics.find(item.category);
         return unlocked != inventory.m_unlockedCosmetics.end() && !unlocked->second.contains(item.name);
@@ -124,6 +124,18 @@ void TryAddingCosmeticWagonFtueNotification() {
 
 // --- The catalogue
 
+/// In the order in which it is shown, with badges on what is new.
+void ShowChanges(ShopData& shop) {
+    shop.Sort();
+    const Data::PlayerData* player = s_shop->lobby->m_playerData;
+    NotificationManager::SyncNotificationsWithShopItems(
+        shop, player->rank, player, [](const PurchasableItem& item) {
+            return ShopDataManager::GetShopItemAvailabilityState(item).isAvailable;
+        });
+    TryAddingCosmeticWagonFtueNotification();
+    SendUpdated();
+}
+
 void SetNewShopData(ShopData* data) {
     constexpr double kBuffer = 60, kUntilAvailable = 1;
     const bool isFirst = !s_shop->current;
@@ -132,15 +144,7 @@ void SetNewShopData(ShopData* data) {
     // Not all players ask in the same moment in which the server changes it.
     if (data->nextRefreshDate != DateTime())
         data->nextRefreshDate = data->nextRefreshDate + TimeSpan::FromSeconds(kBuffer);
-    data->Sort();
-
-    const Data::PlayerData* player = s_shop->lobby->m_playerData;
-    NotificationManager::SyncNotificationsWithShopItems(
-        *data, player->rank, player, [](const PurchasableItem& item) {
-            return ShopDataManager::GetShopItemAvailabilityState(item).isAvailable;
-        });
-    TryAddingCosmeticWagonFtueNotification();
-    SendUpdated();
+    ShowChanges(*data);
     if (!isFirst) return;
     TimerS::CallLater(
         s_shop->lobby->m_stateEntity, "shopReadyTimerNew", kUntilAvailable,
@@ -323,8 +327,7 @@ void ShopDataManager::AddOffers(const std::vector<Ref<ShopBlock>>& offers) {
         once->purchaseLimit = once->purchasesLeft = 1;
         shop->purchases.Set(key, once);
     }
-    shop->Sort();
-    SendUpdated();
+    ShowChanges(*shop);
 }
 
 }  // namespace Brindlemark

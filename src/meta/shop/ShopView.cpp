@@ -187,6 +187,7 @@ void UIShopSubStateView::SetScrollPosition(float position) {
 }
 
 void UIShopSubStateView::SetScrollToShopBlock(std::string_view name) {
+    if (name == ItemKinds::ONLY_FOR_YOU && !m_headers.empty()) name = m_headers.back().first;
     const auto header = std::ranges::find(m_headers, name, [](const auto& row) { return row.first; });
     if (header == m_headers.end() || !header->second) return;
     if (m_direction == ShopDirection::Down) {

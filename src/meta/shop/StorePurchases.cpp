@@ -9,6 +9,7 @@
 #include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PopupFrames.h"
+#include "net/LoginState.h"
 
 namespace Brindlemark {
 
@@ -44,14 +45,16 @@ void Tell(State* screen, State_ state, const Delegate<void()>& read) {
 
 }  // namespace
 
-bool BuyInStore(BmState* screen, const std::string& shopItem, const Delegate<void(FinishedPurchase*)>& done) {
-    const Ref<const Corbeline::ServerProduct> product = IAPManager::GetServerProductByShopId(shopItem);
-    if (!product || !IAPManager::GetProductWithInAppId(product->iapId)) return false;
+bool BuyInStore(BmState* screen, const Corbeline::ServerProduct* product, const StoreAnswer& done) {
+    if (Corbeline::LoginState::m_loggingIn || !product || !IAPManager::GetProductWithInAppId(product->iapId))
+        return false;
     const Ref<BmState> owner = screen;
     const Corbeline::IAPPurchaseGameLayerCallBack answered{
         screen, [owner, done](FinishedPurchase* purchase, State_ state) {
-            if (purchase) return done(purchase);
-            if (!owner->IsRetired()) Tell(owner, state, {owner, [done] { done(nullptr); }});
+            if (purchase) return done(purchase, false);
+            const bool isDeferred = state == State_::PURCHASE_DEFERRED;
+            if (!owner->IsRetired())
+                Tell(owner, state, {owner, [done, isDeferred] { done(nullptr, isDeferred); }});
         }};
     return IAPManager::HavePendingPurchases() ? IAPManager::RetryUnfinishedPurchases(answered)
                                               : IAPManager::PurchaseConsumable(*product, answered);

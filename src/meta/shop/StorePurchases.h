@@ -9,12 +9,13 @@ class UIFramedPopup;
 
 /// Buys something for real money:
 ///
-///     BuyInStore(this, identifier, {this, &ConfirmPurchaseState::StoreHasAnswered});
+///     BuyInStore(this, product, {this, &ConfirmPurchaseState::StoreHasAnswered});
 ///
-/// Answers false when the store doesn't have it now. Of purchases that were paid earlier, the first one is
-/// finished instead. The player has read what went wrong, if anything did, before it calls back with none.
-bool BuyInStore(BmState* screen, const std::string& shopItem,
-                const Delegate<void(Corbeline::FinishedPurchase*)>& done);
+/// Answers false when the store doesn't have it now, or when there is no such product. Of purchases that were
+/// paid earlier, the first one is finished instead. The player has read what went wrong, if anything did,
+/// before it calls back with none. What somebody has to approve first may still come.
+using StoreAnswer = Delegate<void(Corbeline::FinishedPurchase*, bool isDeferred)>;
+bool BuyInStore(BmState* screen, const Corbeline::ServerProduct* product, const StoreAnswer& done);
 
 /// Grants what was paid for when the game ended, and shows it.
 class FinishPendingPurchasesState final : public BmState {
