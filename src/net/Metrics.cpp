@@ -206,6 +206,16 @@ void Metrics::SendLeagueUp(int league) {
     Corbeline::SendEvent("league_" + std::to_string(league));
 }
 
+void Metrics::SendSkirmishEventMatchWon(bool won, int day, int eventNumber, int wave, int playerRank,
+                                        const std::string& matchId) {
+    Sdk::analytics->LogEvent(won ? "skirmish_match_win" : "skirmish_match_loss",
+                             {{"skirmish_number", std::to_string(day)},
+                              {"skirmish_week_id", std::to_string(eventNumber)},
+                              {"match_number", std::to_string(wave)},
+                              {"player_rank", std::to_string(playerRank)},
+                              {"match_id", matchId}});
+}
+
 void Metrics::SendUnitsUnlocked(int groups) {
     constexpr int kReported[] = {10, 20, 30, 40, 50, 100};
     if (std::ranges::count(kReported, groups) > 0)

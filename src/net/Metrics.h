@@ -61,6 +61,10 @@ class Metrics : public Corbeline::Metrics {
     static void SendRankUp(int rank);
     static void SendLeagueUp(int league);
 
+    /// A wave of a skirmish, won or lost. All numbers count from 1.
+    static void SendSkirmishEventMatchWon(bool won, int day, int eventNumber, int wave, int playerRank,
+                                          const std::string& matchId);
+
     /// The player has units of so many groups now. Only some numbers are reported.
     static void SendUnitsUnlocked(int groups);
 

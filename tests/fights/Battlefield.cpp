@@ -3,6 +3,7 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "app/UnitAssets.h"
+#include "backend/Call.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
@@ -13,6 +14,7 @@
 #include "data/FileVersions.h"
 #include "data/GameConfig.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "data/Match.h"
 #include "data/Metagame.h"
 #include "engine/Audio.h"
@@ -157,6 +159,12 @@ UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 pla
     army->m_currentLayer->AddElement(node);
     node->Assemble();
     return node->GetUnitGroup();
+}
+
+void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side) {
+    const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
+    for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
+        AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side);
 }
 
 void Battlefield::DuringStates() {

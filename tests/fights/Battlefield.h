@@ -46,6 +46,7 @@ class Battlefield : public ScreenTest {
     void LeaveBattle();
     UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side,
                         const std::vector<std::string>& tomes = {});
+    void AddArmy(const Backend::ArmyRows& rows, int level, Side side);
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.

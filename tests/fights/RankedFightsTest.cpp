@@ -1,20 +1,11 @@
 #include "Battlefield.h"
 #include "Long.h"
 #include "backend/Opponents.h"
-#include "data/Level.h"
-#include "data/Player.h"
 
 namespace Brindlemark {
 namespace {
 
-class RankedFightsTest : public Battlefield {
-  protected:
-    void AddArmy(const Backend::ArmyRows& rows, int level, Side side) {
-        const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
-        for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
-            AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side);
-    }
-};
+using RankedFightsTest = Battlefield;
 
 TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
     constexpr int kLongFight = 50 * 60;  // in ticks

@@ -49,6 +49,10 @@ TEST_F(MetricsTest, TellsHowFarPlayersHaveCome) {
     for (const int groups : {19, 20, 21, 100})
         Metrics::SendUnitsUnlocked(groups);
     EXPECT_EQ(events.Take(), "units_unlocked_20 units_unlocked_100 ");
+    Metrics::SendSkirmishEventMatchWon(false, 5, 12, 3, 4, "m");
+    EXPECT_EQ(events.Take(),
+              "skirmish_match_loss skirmish_number:5 skirmish_week_id:12 match_number:3 "
+              "player_rank:4 match_id:m ");
 }
 
 }  // namespace

@@ -10,7 +10,9 @@
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Season.h"
+#include "engine/Sdk.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
@@ -29,6 +31,7 @@
 #include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -74,9 +77,25 @@ UISagaBattleState& SagaBattleState::Menu() const {
 }
 
 void SagaBattleState::SearchOpponent() {
+    if (GameManager::m_seasonConfig->SecondsLeftToSeasonEnd() < 1)
+        return m_menu->CreateRestartPopup({this, [] { Main::m_currentGame->Login(true); }});
+    if (!m_matchData) m_matchData = KnownArmy();
     if (m_matchData) return ShowArmy();
     SagaMatchStartDataObject::GetSagaMatchmaking({this, &SagaBattleState::TakeArmy},
                                                  m_sagaEncounter->Position());
+}
+
+/// The server may tell at the login which armies wait in the next encounters.
+SagaMatchStartDataObject* SagaBattleState::KnownArmy() const {
+    SagaMatchStartDataObject* match = nullptr;
+    for (const Ref<Data::PremadeLevelData>& known : m_playerData->saga->sagaLevels) {
+        if (!known->index || !known->level ||
+            SagaPosition{known->region, known->chapter, *known->index} != m_sagaEncounter->Position())
+            continue;
+        match = New<SagaMatchStartDataObject>();
+        match->level = known->level->ToLevelData();
+    }
+    return match;
 }
 
 void SagaBattleState::TakeArmy(HttpC* c) {
@@ -123,14 +142,22 @@ void SagaBattleState::StartBattleManually() {
             if (CanPay(this, GemPrice(), "gems", true)) BattleState::StartBattleManually();
             return;
         case SagaButtonState::ADS:
-            break;
+            return WatchAd();
     }
+}
+
+void SagaBattleState::WatchAd() {
     s_adsAvailable = Corbeline::AdManager::AdsAvailable();
-    Corbeline::AdManager::Watch(m_menu, "AdJourneyMode", {this, [this] {
-                                                              if (m_subState == BattleSubState::EDITING)
-                                                                  BattleState::StartBattleManually();
-                                                          }});
-    if (!s_adsAvailable) Menu().ShowPrice();
+    if (!s_adsAvailable) {
+        UIForegroundText::AddDefaultFloatingTextToUIElement(m_menu, "Ad is not available");
+        return Menu().ShowPrice();
+    }
+    const auto watched = [this](Engine::AdResult result) {
+        if (result == Engine::AdResult::Skipped) Metrics::SendAdEvent("ad_interrupted", "roll_offer");
+        if (result == Engine::AdResult::Finished && m_subState == BattleSubState::EDITING)
+            BattleState::StartBattleManually();
+    };
+    Corbeline::AdManager::ShowAd({this, watched}, "AdJourneyMode");
 }
 
 void SagaBattleState::SelectedArmyForBattle() {
@@ -184,7 +211,7 @@ void SagaBattleState::SendResults() {
 
 void SagaBattleState::ResultSendOk(HttpC* c) {
     const Ref<SagaMatchResultData> answer = Corbeline::AnswerOf<SagaMatchResultData>(c);
-    if (!answer) return Corbeline::GenericFailureCallback(c);
+    if (!answer || (m_won && !answer->saga)) return Corbeline::GenericFailureCallback(c);
     if (IsRetired()) return;
     Data::PlayerData& player = *m_playerData;
     if (m_sagaEncounter->number == 1)
@@ -215,9 +242,7 @@ void SagaBattleState::TakeRewards(const Data::ClaimedPlayerGachaData& rewards) {
         m_sagaEncounter->rewards->unitUnlocks, std::back_inserter(m_debrief.unlocked),
         [this](const std::string& group) { return !GameManager::IsUnitUnlocked(*m_playerData, group); });
     if (rewards.player && rewards.player->unlocks) m_playerData->unlocks = rewards.player->unlocks;
-    if (!rewards.resources) return;
-    m_inventory->SetCurrentValues(*rewards.resources);
-    m_inventory->SetNewResources(rewards.resources);
+    m_inventory->TakeRewards(rewards.resources);
 }
 
 void SagaBattleState::CreateResultUI() {

@@ -15,6 +15,7 @@ namespace Data {
 class ClaimedGachaData;
 class ClaimedPlayerGachaData;
 class MatchStartDataAndAdditionalParameters;
+class SagaMatchStartDataObject;
 enum class SagaButtonState;
 }  // namespace Data
 
@@ -74,8 +75,10 @@ class SagaBattleState final : public BattleState {
 
   private:
     void RegisterActions();
+    Data::SagaMatchStartDataObject* KnownArmy() const;
     void TakeArmy(HttpC* c);
     void ShowArmy();
+    void WatchAd();
     void PaymentTaken(HttpC* c);
     void TakeRewards(const Data::ClaimedPlayerGachaData& rewards);
     void TryAgain(int armyTab);

@@ -19,6 +19,7 @@
 #include "meta/gacha/GachaState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/ModeBattles.h"
+#include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -40,9 +41,13 @@ void SkirmishBattleState::Unlink() {
 
 UIBattleState* SkirmishBattleState::CreateMenu() {
     auto* menu = New<UISkirmishBattleState>(this, m_challenge.wave, m_challenge.day);
-    const Data::SkirmishEventDataObject* event = EventConfigDataLoader::Skirmish();
-    menu->CreateSkirmishEnterUI(event ? event->identifier + 1 : 1);
+    menu->CreateSkirmishEnterUI(EventNumber());
     return menu;
+}
+
+int SkirmishBattleState::EventNumber() {
+    const Data::SkirmishEventDataObject* event = EventConfigDataLoader::Skirmish();
+    return event ? event->identifier + 1 : 1;
 }
 
 UISkirmishBattleState& SkirmishBattleState::Menu() const {
@@ -109,6 +114,8 @@ void SkirmishBattleState::SendResults() {
     else if (!m_surrender)
         SkirmishMatchDataObject::SendResultForIndividualSkirmishBattleThatDidNotResultInWinningTheWholeEvent(
             m_challenge.day, m_amountOfEnemyUnitsThatHaveDied, {});
+    Metrics::SendSkirmishEventMatchWon(m_won, m_challenge.day + 1, EventNumber(), m_challenge.wave + 1,
+                                       m_playerData->rank, m_challenge.opponents->matchId);
     constexpr int kFirstTrack = 6;
     if (m_won && !Settings::muteMusic) {
         SoundManager::StopMusic();
@@ -119,11 +126,8 @@ void SkirmishBattleState::SendResults() {
 void SkirmishBattleState::ResultSendOk(HttpC* c) {
     const Ref<Data::ClaimedPlayerGachaData> answer = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
     if (!answer) return Corbeline::GenericFailureCallback(c);
+    m_inventory->TakeRewards(answer->resources);
     if (IsRetired()) return;
-    if (answer->resources) {
-        m_inventory->SetCurrentValues(*answer->resources);
-        m_inventory->SetNewResources(answer->resources);
-    }
     m_rewards = answer;
     if (m_resultUICreated) Menu().SetBattleRewards(answer);
 }

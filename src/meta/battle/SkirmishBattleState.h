@@ -43,6 +43,7 @@ class SkirmishBattleState final : public BattleState {
     void Refused();
     bool IsLastWave() const { return m_challenge.wave == WAVES - 1; }
     UISkirmishBattleState& Menu() const;
+    static int EventNumber();
     void Unlink() override;
 
     SkirmishChallenge m_challenge;

@@ -4,6 +4,7 @@
 #include "data/Gacha.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "meta/battle/SkirmishResults.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/materials/BMUIConfig.h"
@@ -86,26 +87,25 @@ void UISkirmishBattleState::TweenCompleteTextsIn() {
         text->SetText(words);
         text->Update();
     };
-    wave->ScaleTo(
-        {.to = 0, .seconds = kTurn, .after = kFirst, .then = {wave, [=, day = m_day + 1] {
-                                                                  change(wave, I18n::Translate("Skirmish") +
-                                                                                   " " + std::to_string(day));
-                                                                  wave->ScaleTo({.seconds = kTurn});
-                                                              }}});
-    result->ScaleTo({.to = 1.3f,
-                     .seconds = 0.15f,
-                     .after = kFirst + 0.1f,
-                     .then = {result, [=] {
-                                  result->ScaleTo(
-                                      {.to = 0,
-                                       .seconds = kTurn,
-                                       .style = TweenStyle::CubicIn,
-                                       .then = {result, [=] {
-                                                    change(result, I18n::Translate("Completed"));
-                                                    result->ScaleTo(
-                                                        {.seconds = kTurn, .style = TweenStyle::BackOut});
-                                                }}});
-                              }}});
+    // The first one turns over, the second one shrinks and grows.
+    const auto turn = [wave](float from, float to, float after) {
+        return TweenS::AddTransformTween(wave->m_TC, TweenedProperty::Rotation, TweenStyle::Linear,
+                                         Vector3(from, 0, 0), Vector3(to, 0, 0), kTurn, after, true);
+    };
+    const auto turnBack = [=, day = m_day + 1] {
+        change(wave, I18n::Translate("Skirmish") + " " + std::to_string(day));
+        turn(90, 0, 0);
+    };
+    TweenS::AddTweenEndEventListener(turn(0, 90, kFirst), {wave, turnBack});
+    const auto growBack = [=] {
+        change(result, I18n::Translate("Completed"));
+        result->ScaleTo({.seconds = kTurn, .style = TweenStyle::BackOut});
+    };
+    const auto shrink = [=] {
+        result->ScaleTo(
+            {.to = 0, .seconds = kTurn, .style = TweenStyle::CubicIn, .then = {result, growBack}});
+    };
+    result->ScaleTo({.to = 1.3f, .seconds = 0.15f, .after = kFirst + 0.1f, .then = {result, shrink}});
 }
 
 }  // namespace Brindlemark

@@ -71,10 +71,6 @@ void Loader::GetNewData() {
     if (!s_request) s_request = Data::EventListDataObject::GetFromServer(&EventGetOK);
 }
 
-bool Loader::IsFetchingNewData() {
-    return s_request;
-}
-
 void Loader::SetHuntProgress(Data::PlayerHuntDataObject* progress) {
     Data::HuntEventDataObject* hunt = Hunt();
     if (!hunt || !progress) return;

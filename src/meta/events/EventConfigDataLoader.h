@@ -26,7 +26,6 @@ class EventConfigDataLoader {
 
     /// Asks the server, unless it is being asked already.
     static void GetNewData();
-    static bool IsFetchingNewData();
 
     /// Of two events in one slot the later one counts.
     static void SetUpdatedEventDatas(const Data::EventListDataObject& list);

@@ -106,7 +106,7 @@ void HuntBattleState::ResultSendOk(HttpC* c) {
     const Ref<HuntMatchResultData> answer = Corbeline::AnswerOf<HuntMatchResultData>(c);
     if (!answer || !answer->huntProgress) return Corbeline::GenericFailureCallback(c);
     EventConfigDataLoader::SetHuntProgress(answer->huntProgress);
-    m_inventory->TakeAnswer(c);
+    m_inventory->TakeRewards(answer->resources);
     if (IsRetired()) return;
     m_result = answer;
     BeginNewContracts();
@@ -195,6 +195,7 @@ void HuntBattleState::ShowTown() {
         if (!m_townReward) return CallExitAction();
         GachaState::Show(this, {std::exchange(m_townReward, nullptr)}, {this, &HuntBattleState::ShowTown});
     };
+    if (!EventConfigDataLoader::Hunt()) return goOn();  // it has ended meanwhile, and its map has gone
     m_subStateMachine->ChangeState(
         New<HuntTownProgressionState>(this, HuntMapNews{.isNewTown = true, .isRewardEarned = isRewardEarned},
                                       Delegate<void()>(this, goOn)));
@@ -205,7 +206,8 @@ void HuntBattleState::CallExitAction() {
     const auto isSame = [this](const auto& contract) {
         return contract->contractId == m_contract->contractId && contract->IsOngoing();
     };
-    if (m_result) {
+    const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+    if (m_result && hunt && hunt->IsRunning()) {
         const auto& contracts = m_result->huntProgress->contracts;
         const auto same = std::ranges::find_if(contracts, isSame);
         if (same != contracts.end() && m_parentBasestate->m_modeBattles->HuntOn(*same)) return;

@@ -1,5 +1,6 @@
 #include "meta/events/MenuEventsState.h"
 
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/SoundManager.h"
 #include "data/Events.h"
 #include "data/Player.h"
@@ -20,6 +21,7 @@
 #include "meta/lobby/ModeLocks.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
+#include "meta/saga/MenuSagaState.h"
 #include "net/LoginState.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -48,6 +50,12 @@ void MenuEventsState::Construct(MenuState* menu, UIComponent* container) {
                              EventConfigDataLoader::EVENT_DATA_CHANGED, {this, [this](EventC*, const Any&) {
                                                                              if (m_eventsMenu) CreateUI();
                                                                          }});
+    // What the player is paying for stays open.
+    EventS::SubscribeToEvent(m_stateEntity, LoginState::EVENT_SOURCE, LoginState::EVENT_START_RELOGIN,
+                             {this, [this](EventC*, const Any&) {
+                                  const State* event = m_subStateMachine->GetCurrentState();
+                                  if (event && !event->m_subStateMachine->GetCurrentState()) CloseEvent();
+                              }});
 }
 
 void MenuEventsState::Unlink() {
@@ -72,6 +80,7 @@ void MenuEventsState::Enter() {
     // It comes back when the army changes.
     besideTabs.m_armyInstructionText->UpdateArmyPowerText();
     besideTabs.HideArmyPowerInstructionText();
+    MenuSagaState::HighlightUpgradeableUnits(this);
     const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);
     if (lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(lobby->m_openEvent);
     CreateUI();
@@ -82,6 +91,7 @@ void MenuEventsState::Enter() {
 
 void MenuEventsState::Exit() {
     BmState::Exit();
+    m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_eventsMenu) m_eventsMenu->DestroyNow();
     if (m_lockedUI) m_lockedUI->DestroyNow();
 }

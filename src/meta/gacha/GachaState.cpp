@@ -187,10 +187,8 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
     const auto ok = [=, awaited = answer, taken = claim.taken, more = claim.more](HttpC* c) {
         const Ref<Data::ClaimedPlayerGachaData> won = AnswerOf<Data::ClaimedPlayerGachaData>(c);
         if (!won) return GenericFailureCallback(c);
-        // What the bar shows stays behind until the gain flies there.
-        if (won->resources) inventory->SetCurrentValues(*won->resources);
         if (won->player) inventory->m_playerData->autoElixirExpiration = won->player->autoElixirExpiration;
-        inventory->TakeAnswer(c);
+        inventory->TakeRewards(won->resources);
         if (taken) taken(c);
         if (Data::ClaimedGachaData* besides = more ? more(c) : nullptr)
             won->claimedGachas.emplace_back(besides);

@@ -177,9 +177,13 @@ void PlayerInventoryData::SyncResources() {
     ShopDataManager::UpdateAfterResourcesSync();
 }
 
-void PlayerInventoryData::SetCurrentValues(PlayerResources& resources) {
-    for (const Currency& currency : kCurrencies)
-        (this->*currency.value)->SetCurrentValue(AmountOf(resources, currency.key));
+void PlayerInventoryData::TakeRewards(PlayerResources* resources) {
+    if (resources) {
+        m_playerData->resources = resources;
+        for (const Currency& currency : kCurrencies)
+            (this->*currency.value)->SetCurrentValue(AmountOf(*resources, currency.key));
+    }
+    ResourcesSync();
 }
 
 void PlayerInventoryData::SetCurrentValuesToUIValues(bool syncAutoPlay) {

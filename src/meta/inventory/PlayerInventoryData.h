@@ -52,8 +52,8 @@ class PlayerInventoryData final : public Object {
     /// Now, or as soon as nothing else is under way.
     void ResourcesSync();
     void ForceResourceSync() { SyncResources(); }
-    /// For rewards that shall be seen coming in: call it before SetNewResources().
-    void SetCurrentValues(Data::PlayerResources& resources);
+    /// With what the player has won. The resource bar stays behind until the gain flies there.
+    void TakeRewards(Data::PlayerResources* resources);
     void SetCurrentValuesToUIValues(bool syncAutoPlay);
     void UpdateSingleArtifactInPlayerInventory(Artifacts::ArtifactInventoryItem* artifact);
 

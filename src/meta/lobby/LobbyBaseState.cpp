@@ -30,6 +30,7 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
+#include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaSlots.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -252,14 +253,17 @@ void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* messa
         quests.DailyWeeklyQuestComplete(**quest);
 }
 
-/// A few seconds after the server's midnight, battles give gold again.
+/// A few seconds after the server's midnight, battles give gold again, and events may have changed.
 void LobbyBaseState::CreateMidnightTimer() {
     constexpr double kDay = 86400, kAfterMidnight = 10;
     const int64_t secondsLeft =
         static_cast<int64_t>(kDay) - Corbeline::ServerTime::EpochSeconds() % static_cast<int64_t>(kDay);
     TimerS::AddTickerComponent(m_stateEntity, "Midnight timer", kDay,
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
-                               {this, [this] { m_inventory->ResetGoldPoolLeft(); }});
+                               {this, [this] {
+                                    m_inventory->ResetGoldPoolLeft();
+                                    EventConfigDataLoader::GetNewData();
+                                }});
 }
 
 /// They come in by themselves, for what the player has unlocked.

@@ -4,6 +4,7 @@
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Match.h"
+#include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmySlots.h"
@@ -34,7 +35,11 @@ ModeBattles::ModeBattles(LobbyBaseState* lobby) : m_lobby(lobby) {
                      {this, [this] { Begin(MakerOf<SagaBattleState>(Ref<Retry>())); }});
     lobby->SetAction(ACTION_START_SKIRMISH,
                      {this, [this](const std::string&, const Any& day) {
-                          Begin(MakerOf<SkirmishBattleState>(SkirmishChallenge{.day = day.Get<int>()}));
+                          if (m_lobby->m_currentLevel->m_isValidArmy)
+                              Begin(MakerOf<SkirmishBattleState>(SkirmishChallenge{.day = day.Get<int>()}));
+                          else
+                              EventS::SendEvent(BackgroundScrollerRight::EVENT_SOURCE,
+                                                BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY);
                       }});
     lobby->SetAction(ACTION_START_HUNT_BATTLE,
                      {this, [this](const std::string&, const Any& data) {

@@ -53,7 +53,7 @@ void MenuSagaState::Enter() {
                                                                    .showWorldMapButton = true,
                                                                    .showWebShopButton = true});
     SetupMenuButtons();
-    ShowWhatUnitsCanRise();
+    HighlightUpgradeableUnits(this);
     ShowChapter();
 }
 
@@ -86,20 +86,21 @@ void MenuSagaState::ShowChapter() {
     m_lockedUI->Update();
 }
 
-/// For a moment, above the units on the field.
-void MenuSagaState::ShowWhatUnitsCanRise() {
+void MenuSagaState::HighlightUpgradeableUnits(BmState* screen) {
     constexpr double kShown = 3;
-    const Ref<BrindlemarkLevel> level = m_currentLevel;
+    const Ref<BrindlemarkLevel> level = screen->m_currentLevel;
+    const Ref<PlayerInventoryData> inventory = screen->m_inventory;
     level->CreateUpgradeLevelPlaques(
-        {this, [this](UnitGroupNode* node) {
-             return m_inventory->CanAffordUpgradeWithFragments(
-                 m_inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId));
+        {screen, [inventory](UnitGroupNode* node) {
+             return inventory->CanAffordUpgradeWithFragments(
+                 inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId));
          }});
-    TimerS::CallLater(m_stateEntity, "plaques", kShown,
-                      {this, [this, level] {
-                           if (level == m_currentLevel && !m_subStateMachine->GetCurrentState())
-                               level->RemoveUpgradeLevelPlaques(true);
-                       }});
+    TimerS::CallLater(
+        screen->m_stateEntity, "plaques", kShown,
+        {screen, [screen, level] {
+             if (level == screen->m_currentLevel && !screen->m_subStateMachine->GetCurrentState())
+                 level->RemoveUpgradeLevelPlaques(true);
+         }});
 }
 
 void MenuSagaState::Exit() {

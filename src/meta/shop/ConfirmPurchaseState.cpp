@@ -256,11 +256,7 @@ std::vector<Ref<Data::ClaimedGachaData>> ApplyPurchase(const PurchasableItem& bo
                                                        BmState& screen) {
     const Ref<PlayerInventoryData> inventory = screen.m_inventory;
     if (answer.player) TakeOver(*inventory->m_playerData, *answer.player, screen);
-    if (answer.resources) {
-        // What the bar shows stays behind until the gain flies there.
-        inventory->SetCurrentValues(*answer.resources);
-        inventory->SetNewResources(answer.resources);
-    }
+    inventory->TakeRewards(answer.resources);
     if (Data::ShopData* shop = ShopDataManager::CurrentShopData()) UpdateShop(*shop, bought, answer);
     ShopDataManager::UpdateShopManagerDataAfterPurchase(bought.identifier);
     const bool isWagon = bought.ItemCategory() == Category::cosmeticWagon;
