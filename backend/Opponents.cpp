@@ -239,6 +239,14 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name) {
     return face;
 }
 
+void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
+    for (const Ref<UnitDataObject>& unit : definitions.units) {
+        const std::string skin = "rival_" + unit->defaultSkin;
+        if (std::ranges::count(definitions.skins, skin, &SkinDataObject::skinID) > 0)
+            army.skins.Edit().Set(unit->name, skin);
+    }
+}
+
 PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent) {
     PlayerProfileData* profile = New<PlayerProfileData>();
     profile->playerId = profile->name = opponent.name;
@@ -269,11 +277,7 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     const int most = call.Definitions().unitUpgradeCostConfig->maxLevel;
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit())
         group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
-    for (const Ref<UnitDataObject>& unit : call.Definitions().units) {
-        const std::string skin = "rival_" + unit->defaultSkin;
-        if (std::ranges::count(call.Definitions().skins, skin, &SkinDataObject::skinID) > 0)
-            army->skins.Edit().Set(unit->name, skin);
-    }
+    DressAsRivals(call.Definitions(), *army);
     AddArtifacts(call.Definitions(), player.rank, *army, chance);
     AddCommander(call.Definitions(), player.rank, *army, chance);
     return army;

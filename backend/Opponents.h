@@ -18,6 +18,8 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 /// when `needsFavourite`.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false);
+/// So that friend and foe are told apart.
+void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// As the player sees somebody whom they fight.
 Brindlemark::Data::PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent);
 

@@ -2,6 +2,7 @@
 
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
+#include "backend/Opponents.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -33,7 +34,8 @@ size_t ReachedEncounter(const Call& call) {
 const DataObject* ShowEncounter(Call& call) {
     const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[ReachedEncounter(call)];
     const SagaArmy& waiting = *call.game.ArmyAt(encounter);
-    const LevelMeta* army = BuildArmy(call.Definitions(), waiting.army, waiting.unitLevel, waiting.slide);
+    LevelMeta* army = BuildArmy(call.Definitions(), waiting.army, waiting.unitLevel, waiting.slide);
+    DressAsRivals(call.Definitions(), *army);
     SagaMatchStartDataObject* answer = New<SagaMatchStartDataObject>();
     answer->level = DataObject::FromBytes<LevelData>(army->ToBSON());
     answer->match = New<MatchDataObject>();

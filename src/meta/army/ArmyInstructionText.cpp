@@ -101,8 +101,11 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
 
 void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors,
                                                          bool withFade) {
+    // It lies over whatever is on the field.
+    FontColors outlined = colors;
+    outlined.outline = colors.shadow;
     m_armyPowerText->SetText(text);
-    m_armyPowerText->SetFontColors(colors);
+    m_armyPowerText->SetFontColors(outlined);
     m_armyPowerText->Update();
     if (!withFade) return;
     TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);

@@ -68,10 +68,9 @@ void ArmyDialogState::Execute() {
     ArmyScreen::Execute();
     const bool isCovered = m_subStateMachine && m_subStateMachine->GetCurrentState();
     if (!m_popup || std::exchange(m_isCovered, isCovered) == isCovered) return;
-    if (isCovered)
-        m_popup->Hide();
-    else
-        m_popup->Show();
+    if (isCovered) return void(m_popup->Hide());
+    m_popup->Show();
+    m_popup->Update();  // with what has changed meanwhile
 }
 
 void ArmyDialogState::Exit() {

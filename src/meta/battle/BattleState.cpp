@@ -155,7 +155,8 @@ void BattleState::Enter() {
     m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
     m_abilityManager = New<AbilityManager>(this, m_menu);
-    m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
+    // Before a battle that the player begins, its button has that place.
+    if (!m_editArmyBeforeBattle) m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
     SearchOpponent();
 }
 
@@ -467,6 +468,7 @@ void BattleState::EndArmyChoice() {
 void BattleState::StartBattleManually() {
     SoundManager::PlayUISound("/UIButtonGeneral");
     EndArmyChoice();
+    m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
     SelectedArmyForBattle();
 }
 

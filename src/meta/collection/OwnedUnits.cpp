@@ -72,14 +72,6 @@ void UICUnitSlot::Construct(UIComponent* parent, ArmyEditState* editor, Data::In
     m_card = New<UICDraggableUnit>(place, group, SkinOf(*editor, *group), editor, area);
     m_mark = Add<UISelectedMark>(
         place, {.width = 0.45 * ParentWidth, .height = 1 * OwnWidth, .align = {.y = 0.1}, .depth = -20});
-    auto* level = Add<UICanvas>(m_background, {.width = 0.62 * ParentWidth,
-                                               .height = 0.3 * ParentWidth,
-                                               .align = {1, 1},
-                                               .offset = {0.2, -0.05, ParentWidth},
-                                               .depth = -24});
-    New<UILevelIndicator>(level, unit->unitLevel);
-    AddSkills();
-    AddNextLevel();
     for (UIComponent* touched : {static_cast<UIComponent*>(this), static_cast<UIComponent*>(m_card.Get())})
         touched->SetHitStateActionCall(ACTION_OPEN_UNIT_INFO, unit);
     Refresh();
@@ -95,11 +87,28 @@ bool UICUnitSlot::IsOnField() const {
     return m_editor->m_inventory->IsGroupInBattlefield(m_unit->groupName, m_unit->inventoryId);
 }
 
+void UICUnitSlot::ShowProgress() {
+    std::string progress = std::to_string(m_unit->unitLevel);
+    for (const auto& [slot, skill] : m_unit->attachedSkills)
+        progress += " " + std::to_string(slot) + (skill ? skill->tomeId : "");
+    if (std::exchange(m_shownProgress, progress) == progress) return;
+    if (m_progress) m_progress->DestroyNow();
+    m_progress = Add<UICanvas>(m_background, {.margins = 0});
+    auto* level = Add<UICanvas>(m_progress, {.width = 0.62 * ParentWidth,
+                                             .height = 0.3 * ParentWidth,
+                                             .align = {1, 1},
+                                             .offset = {0.2, -0.05, ParentWidth},
+                                             .depth = -24});
+    New<UILevelIndicator>(level, m_unit->unitLevel);
+    AddSkills();
+    AddNextLevel();
+}
+
 void UICUnitSlot::AddSkills() {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(m_unit->groupName);
     const int open = GameManager::SkillSlotsUnlocked(m_unit->unitLevel);
     auto* row = Add<UICanvas>(
-        m_background,
+        m_progress,
         {.height = 0.25 * ParentWidth, .align = {.y = 0}, .offset = {0, 0.4, ParentWidth}, .depth = -22});
     const int count = group->NumberOfValidSkillSlots();
     for (int i = 0; i < count; ++i) {
@@ -123,11 +132,11 @@ void UICUnitSlot::AddSkills() {
 
 void UICUnitSlot::AddNextLevel() {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(m_unit->groupName);
-    auto* place = Add<UICanvas>(m_background, {.width = 0.815 * ParentWidth,
-                                               .height = 0.15 * ParentHeight,
-                                               .align = {.y = 0},
-                                               .offset = {0, 0.05, ParentWidth},
-                                               .depth = -22});
+    auto* place = Add<UICanvas>(m_progress, {.width = 0.815 * ParentWidth,
+                                             .height = 0.15 * ParentHeight,
+                                             .align = {.y = 0},
+                                             .offset = {0, 0.05, ParentWidth},
+                                             .depth = -22});
     if (m_editor->m_inventory->UnitLevelIsMaxed(m_unit)) {
         New<UIMaxedPlate>(place);
     } else {
@@ -146,6 +155,7 @@ void UICUnitSlot::Refresh() {
         m_mark->ShowSprite(false);
     else
         m_mark->HideSprite();
+    ShowProgress();
     ShowSelection();
 }
 

@@ -36,12 +36,16 @@ class UICUnitSlot final : public Corbeline::UICButton {
   private:
     bool IsOnField() const;
     void ShowSelection();
+    /// What training has made of it: its level, its skills and what the next level takes.
+    void ShowProgress();
     void AddSkills();
     void AddNextLevel();
 
     Ref<ArmyEditState> m_editor;
     Handle<Corbeline::UICSpriteFitted> m_background;
     Handle<UISelectedMark> m_mark;
+    Handle<UICanvas> m_progress;
+    std::string m_shownProgress;
     /// While the group is selected on the field.
     Handle<UIComponent> m_selection;
 };

@@ -78,9 +78,12 @@ void UICGachaRewardBase::Construct(UIComponent* parent, GenericItemData* item, b
         this,
         {.height = 0.2 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.05, ParentHeight}, .depth = -6});
     m_reward = Add<UICanvas>(this, {.width = 0.68 * ParentHeight, .height = 1 * ParentHeight});
+    // Figures reach further down than other pictures.
+    const bool isTall = item->category == ItemKinds::UNIT_FRAGMENT || item->category == ItemKinds::SKIN;
+    const float footerOffset = ByRatio({-0.05f, -0.05f, -0.1f}) - (isTall ? 0.1f : 0);
     m_footer = Add<UICanvas>(this, {.height = m_look.footerHeight * ParentHeight,
                                     .align = {.y = 0},
-                                    .offset = {0, ByRatio({-0.05f, -0.05f, -0.1f}), ParentHeight},
+                                    .offset = {0, footerOffset, ParentHeight},
                                     .depth = -30});
     m_picture = AddRewardPicture(AddPictureArea(), *item);
     if (isNew && !m_look.description.empty()) AddDescription();

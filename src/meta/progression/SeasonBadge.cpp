@@ -190,7 +190,8 @@ void UISeasonPathButton::Draw(UIComponent* c) const {
 void UIGenericSeasonIndicator::Construct(UIComponent* parent, const Data::PreviousSeasonRewards& rewards) {
     UICanvas::Construct(parent, false, "SeasonIndicator");
     auto* banner = Add<UICanvas>(this, {.height = 0.6 * ParentHeight, .align = {.y = 1}});
-    New<UISprite>(banner, SpriteS::GetFrame("current_era_logo_background"))->SetFilter("#6699a4");
+    New<UISprite>(banner, SpriteS::GetFrame("current_era_logo_background"))
+        ->SetFilter("#365770");  // the paper becomes blue
     Add<UICSeasonPassIcon>(
         banner,
         {.height = 1.15 * ParentHeight, .align = {0, 1}, .offset = {-0.325, 0.15, OwnHeight}, .depth = -5},
