@@ -119,6 +119,23 @@ TEST_P(UnitGrowth, WearsWhatThePlayerChooses) {
     TakePictureNow("skins_6_battle");
 }
 
+TEST_P(UnitGrowth, PutsNewGroupsWithTheOthers) {
+    Data::InventoryUnit wolf, priest;
+    wolf.groupName = "WolfGroup";
+    priest.groupName = "PriestGroup";
+    const auto placeOf = [this](const Data::InventoryUnit& unit) {
+        return Vector2(m_units->CardOf(unit)->m_TC->transform->Position());
+    };
+    EXPECT_LT(placeOf(wolf).y, placeOf(priest).y) << "below those that the player has";
+    OpenInfo(wolf.groupName);
+    m_player.Tap(I18n::Translate("deploy_unit_button"));
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    EXPECT_GE(placeOf(wolf).y, placeOf(priest).y);
+    TakePicture("unit_first_wolf");
+}
+
 TEST_P(UnitGrowth, SellsFragmentsThatNobodyNeeds) {
     const std::string group = "SwordsmanGroup";
     OpenInfo(group);

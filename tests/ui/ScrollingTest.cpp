@@ -3,6 +3,7 @@
 #include "ui/UITest.h"
 #include "ui/widgets/FrameworkComponents.h"
 #include "ui/widgets/ScrollableCanvas.h"
+#include "ui/widgets/WhenSeen.h"
 
 using namespace Corbeline;
 using enum RelativeTo;
@@ -138,4 +139,25 @@ TEST_F(BothWays, TheContentStaysUnderTheFingerAtAnyZoom) {
         map->SetScrollPosition(0.5f, 0.5f);
         Step(2);
     }
+}
+
+TEST_F(Scrolling, FillsCellsOnceTheyAreSeen) {
+    m_page->DestroyNow();
+    auto* list = New<UIScrollableCanvas>(nullptr);
+    auto* rows = New<UIVerticalList>(list);
+    std::vector<int> filled;
+    for (int i = 0; i < 100; ++i) {
+        auto* cell = Add<UICanvas>(rows, {.width = 600 * World, .height = 90 * World});
+        New<UIWhenSeen>(cell, Delegate<void()>(cell, [&filled, i] { filled.push_back(i); }));
+    }
+    list->Update();
+    Step();
+    EXPECT_EQ(filled.size(), 6u) << "five, and one ahead";
+    Step(20);
+    EXPECT_EQ(filled.size(), 8u) << "no more than half a screen ahead";
+    list->SetScrollPosition(0, 1);
+    Step(2);
+    for (const int last : {95, 96, 97, 98, 99})
+        EXPECT_EQ(std::ranges::count(filled, last), 1);
+    EXPECT_LT(filled.size(), 20u);
 }

@@ -150,7 +150,9 @@ void UIUnitInventory::CycleSortLogic() {
 
 void UIUnitInventory::Refresh() {
     using Entry = Sorting::Entry;
-    if (!std::ranges::equal(AllGroups(), m_groups, {}, &Entry::status, &Entry::status)) {
+    const bool isDragged =
+        std::ranges::any_of(m_cards, [](const Handle<UICUnit>& card) { return card && card->IsDragged(); });
+    if (!isDragged && !std::ranges::equal(AllGroups(), m_groups, {}, &Entry::status, &Entry::status)) {
         Build();  // what the player has comes first
         return Update();
     }

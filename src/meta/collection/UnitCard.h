@@ -37,6 +37,7 @@ class UICUnit final : public UICanvas {
     void Refresh();
     void Step() override;
     UICDraggableUnit* Card();
+    bool IsDragged() const { return m_card && m_card->Dragged(); }
 
     const UnitGroupData* m_group = nullptr;
 
