@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "backend/Call.h"
+#include "content/SoundManager.h"
 #include "data/Artifacts.h"
 #include "data/Level.h"
 #include "engine/Renderer.h"
@@ -37,6 +38,7 @@ class BigBattles : public MainRoad {
         m_player.WaitUntil([&] { return IsSeen(sprite); }, "the artifact");
         m_player.Wait(0.2);
         TakePictureNow("battle_" + artifact + "_1");
+        EXPECT_GT(SoundManager::GetAttackingCount("Metal"), 0) << "blades are heard";
         m_player.Wait(1.5);
         TakePictureNow("battle_" + artifact + "_2");
     }

@@ -10,6 +10,7 @@
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
@@ -165,7 +166,9 @@ void ArtifactAttuneViewState::ShowItem(int tierBefore) {
                           .from = 1.2f + 0.25f * static_cast<float>(luck),
                           .seconds = 0.6f,
                           .style = TweenStyle::QuadOut});
-    SoundManager::PlayUISound("/UIArtifactAttuneFinish");
+    SoundManager::PlaySingleShotWithParameter("/UIArtifactAttuneFinish",
+                                              CameraS::m_mainCamera->Owner()->Position(), "Tier",
+                                              static_cast<float>(luck + 1));
 }
 
 void ArtifactAttuneViewState::ShowButtons() {

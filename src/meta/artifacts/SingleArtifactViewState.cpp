@@ -12,6 +12,7 @@
 #include "data/Artifacts.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -328,7 +329,9 @@ void SingleArtifactViewState::LevelUp() {
                      isLast ? Lesson(static_cast<int>(FtueSteps::tierUpArtifact)) : std::nullopt);
     ++item.level;
     m_artifactItem->LevelUpTween();
-    SoundManager::PlayUISound("/UIArtifactUpgrade");
+    SoundManager::PlaySingleShotWithParameter("/UIArtifactUpgrade",
+                                              CameraS::m_mainCamera->Owner()->Position(), "Level",
+                                              static_cast<float>(item.level));
     m_tab->ArtifactsChanged();
     ShowItem();
 }
