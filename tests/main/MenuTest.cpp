@@ -1,3 +1,4 @@
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -159,6 +160,24 @@ TEST_P(Menu, ShowsRationsThatComeIn) {
         Step();
         EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
     }
+}
+
+TEST_P(Menu, ShowsTheSeasonsElixirWhileItWorks) {
+    const auto setLeft = [this](double seconds) {
+        m_menu->m_playerData->autoElixirExpiration =
+            Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+    };
+    const std::string elixir = GameManager::autoElixirId = "autoHealthBoostElixir";
+    EXPECT_FALSE(m_player.Sees(elixir));
+    setLeft(72 * 3600);
+    m_player.WaitFor(elixir);
+    TakePicture("menu_elixir");
+    m_player.Tap(elixir);
+    m_player.WaitFor("Tooltip");
+    TakePicture("menu_elixir_tooltip");
+    m_player.Press(Engine::Key::Escape);
+    setLeft(2);
+    m_player.WaitUntilGone(elixir);
 }
 
 TEST_P(Menu, AsksBeforeItIsLeft) {

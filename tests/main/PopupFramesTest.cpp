@@ -6,7 +6,8 @@
 #include "framework/TransformS.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/MenuBattleState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/PopupFrames.h"
@@ -184,7 +185,8 @@ TEST_P(PopupFrames, TooltipsExplainEachKindOfItem) {
 }
 
 TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
-    auto* screen = m_player.WaitForState<MenuBattleState>();
+    UIComponent* tab =
+        m_player.WaitForState<MenuState>()->m_menu->m_tabbedContainer->m_tabs->m_childs.front();
     Handle<UILayer> open;
     const auto openSomething = [&](Random& random) {
         const int kind = random.Range(0, 6);
@@ -192,7 +194,8 @@ TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
             auto* chest = New<Data::ClaimedGachaData>();
             for (const char* name : {"coins", "gems"})
                 chest->addedResources.emplace_back(New<GenericItemData>("resource", name, 0, 20));
-            GachaState::Show(screen, GachaState::ClaimedChests{chest});
+            GachaState::Show(dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState()),
+                             GachaState::ClaimedChests{chest});
         } else if (kind == 1) {
             auto* fader = New<UIScreenFader>(m_lobby);
             fader->FadeOutAndIn({m_lobby, [] {}});
@@ -220,11 +223,15 @@ TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
             Step(random.Range(1, 20));
             if (isOpen() && random.Value() < 0.1f) m_player.Press(Engine::Key::Escape);
         }
-        // Touches between two popups may have opened something of the lobby's.
+        // Touches between two popups may have opened something of the lobby's, or another tab.
         for (int i = 0; i < 12 && Count() != m_before; ++i) {
-            m_player.Press(Engine::Key::Escape);
+            if (m_player.CanTouch(tab)) m_player.Tap(tab);
+            m_player.Wait(1);
+            if (Count() != m_before) m_player.Press(Engine::Key::Escape);
             m_player.Wait(1);
         }
+        m_player.Tap(tab);
+        m_player.Wait(2);
         ASSERT_EQ(Count(), m_before) << Player::DescribeScreen();
         ASSERT_TRUE(m_player.CanTouch("SCROLL CANVAS")) << Player::DescribeScreen();
     }

@@ -24,6 +24,7 @@ void GoToShopPopupState::Construct(std::string missingResourceName, bool screenC
     State::Construct();
     m_missingResourceName = std::move(missingResourceName);
     m_screenCenterPopup = screenCenterPopup;
+    SetAction(ACTION_GO_TO_SHOP, {this, &GoToShopPopupState::GotoShop});
 }
 
 void GoToShopPopupState::Enter() {
@@ -44,7 +45,7 @@ void GoToShopPopupState::Enter() {
                                  I18n::Translate("go_to_shop_description", name),
                                  BMUIConfig::GetBannerNameFontData(), Align::Center);
     text->SetMinMaxFontSize(0, 0.45f, OwnHeight);
-    m_popup->AddButton(I18n::Translate("go_to_shop_button"), {this, &GoToShopPopupState::GotoShop});
+    m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     m_popup->Open();
     State::Enter();

@@ -10,6 +10,7 @@ class UIFramedPopup;
 class GoToShopPopupState final : public State {
   public:
     TYPE_NAME(GoToShopPopupState)
+    static constexpr const char* ACTION_GO_TO_SHOP = "ACTION_GO_TO_SHOP";
     void Construct(std::string missingResourceName, bool screenCenterPopup);
     void Enter() override;
     void Exit() override;

@@ -252,7 +252,7 @@ UICTextbox* UIFramedPopup::AddText(const std::string& text) {
     if (GrowsWithContent()) return New<UIBlockText>(m_content, text)->m_text;
     const bool isPaper = m_size == PAPER;
     auto* box = New<UICTextbox>(
-        Add<UICanvas>(m_content, {.margins = isPaper ? UIMargins{0.05} : UIMargins{0.04, 0.04, 0.03, 0.09}}),
+        Add<UICanvas>(m_content, {.margins = isPaper ? UIMargins{0.05} : UIMargins{0.04, 0.04, 0.015, 0.11}}),
         text, m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
     if (isPaper) box->SetFontColors({.color = "38211a"});
     box->SetDepthOffset(-4);

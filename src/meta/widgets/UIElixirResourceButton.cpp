@@ -2,6 +2,7 @@
 
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
+#include "framework/Entity.h"
 #include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/UIConfig.h"
@@ -25,7 +26,9 @@ void UIElixirResourceButton::Construct(UIComponent* parent, const std::string& e
         secondsLeft(), wood->GetSubHeaderFontData({.colors = FontColors{"#fce9b5", "#1E1311"}}));
     timer->SetTimerDelegates(secondsLeft);
     SetDrawHandler({this, &UIElixirResourceButton::ButtonDrawHandler});
-    New<UICGenericItemTooltipHandler>(this, GenericItemData(std::string(ItemKinds::ELIXIR), elixirId, 0, 1));
+    auto* explanation = New<UICGenericItemTooltipHandler>(
+        this, GenericItemData(std::string(ItemKinds::ELIXIR), elixirId, 0, 1));
+    EntityManager::AddTagForEntity(explanation->m_entity, elixirId);
 }
 
 void UIElixirResourceButton::ButtonDrawHandler(UIComponent* c) {
