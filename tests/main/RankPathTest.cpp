@@ -3,7 +3,7 @@
 #include "content/I18n.h"
 #include "data/Config.h"
 #include "data/Season.h"
-#include "main/MainRoad.h"
+#include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/battle/UIBattleState.h"
 #include "meta/gacha/GachaState.h"
@@ -20,7 +20,7 @@ namespace {
 
 using Path = MenuRankProgressionState;
 
-class WaysUp : public MainRoad {
+class WaysUp : public ShopScreens {
   protected:
     static constexpr const char* kBadge = UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW;
 
@@ -250,6 +250,42 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("Ok")) << "it is explained once";
     m_player.Press(Engine::Key::Escape);
+}
+
+/// Whoever wears a league's title sees it rise.
+TEST_P(TroubledWays, PayLeaguesToo) {
+    const int league = GameManager::m_leagues[0].rating, titleStep = GameManager::m_leagues[1].rating;
+    ChangeWorld([&](Backend::World& world) {
+        Data::PlayerData& player = *world.player;
+        player.mmr = player.topRewardMmr = titleStep + 20;
+        player.rank = GameManager::GetRankAtMmr(player.mmr);
+        player.seasonRecord = New<Data::SeasonRecord>();
+        player.seasonRecord->mmr = player.mmr;
+        auto* title = New<Data::InventoryTitle>();
+        title->name = player.titleId = "leagueOak";
+        title->upgradeLevel = player.titleUpgradeLevel = 1;
+        player.resources->titles.emplace_back(title);
+    });
+    m_player.Wait(2);
+    TakePictureNow("league_0_lobby");
+    OpenPath();
+    m_player.Tap("Ok");
+    m_player.Wait(1);
+    TakePictureNow("league_1_waiting");
+    for (const int rating : {league, titleStep}) {
+        m_player.Tap(Card(rating)->RewardPlate());
+        LookAtClaim();
+        m_player.Wait(2);
+        EXPECT_EQ(Card(rating)->GetStep().reward, RewardState::CLAIMED);
+    }
+    TakePictureNow("league_2_claimed");
+    WaitForAnswers();
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    EXPECT_EQ(Self().titleUpgradeLevel, 2);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(3);
+    TakePictureNow("league_3_lobby");
 }
 
 }  // namespace
