@@ -418,9 +418,11 @@ class Shop final : public MeasuredGame {
         m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
         m_player.Wait(3);
         m_blocks = ShopDataManager::CurrentShopData()->resourceShop;
+        Offer(60);
         m_player = Player([this] { m_longest = std::max(m_longest, StepMeasured()); });
         Tap(MenuState::SubMenuState::SHOP);
         m_player.Tap("resources");
+        m_longestOfAll = m_longest;
         Tap(MenuState::SubMenuState::BATTLE);
     }
     ~Shop() override {
@@ -429,10 +431,7 @@ class Shop final : public MeasuredGame {
 
     /// With so many blocks and back to the lobby.
     void Open(size_t count) {
-        auto& sold = ShopDataManager::CurrentShopData()->resourceShop;
-        sold = m_blocks;
-        for (size_t i = 0; sold.size() < count; ++i)
-            sold.push_back(m_blocks[i % m_blocks.size()]->DeepCopy<ShopBlock>());
+        Offer(count);
         m_longest = 0;
         Tap(MenuState::SubMenuState::SHOP);
         m_player.Wait(1);
@@ -442,6 +441,13 @@ class Shop final : public MeasuredGame {
     }
 
   private:
+    void Offer(size_t count) {
+        auto& sold = ShopDataManager::CurrentShopData()->resourceShop;
+        sold = m_blocks;
+        for (size_t i = 0; sold.size() < count; ++i)
+            sold.push_back(m_blocks[i % m_blocks.size()]->DeepCopy<ShopBlock>());
+    }
+
     void Tap(int tab) {
         m_player.Tap(
             m_player.WaitForState<MenuState>()->m_menu->m_tabbedContainer->m_tabs->m_childs.at(tab).Get());

@@ -25,6 +25,7 @@ class ItemsTest : public BackendTest {
         rune->runeId = "emberRune";
         rune->runeRarity = "common";
         rune->isLive = true;
+        m_game->definitions->runes.clear();  // so that random ones are known
         add(m_game->definitions->runes, rune);
         auto* artifact = New<Brindlemark::Artifacts::ArtifactItemMetaData>();
         artifact->artifactId = "horn";

@@ -11,8 +11,10 @@ TEST_P(ShopPictures, ShowEveryTab) {
     for (const char* tab : {"deals", "gachas", "cosmetics", "resources"}) {
         m_player.Tap(tab);
         TakePicture(std::string("shop_") + tab);
-        Scroll(0.5f);
-        TakePicture(std::string("shop_") + tab + "_2");
+        for (const char* page : {"_2", "_3", "_4", "_5"}) {
+            Scroll(0.5f);
+            TakePicture(std::string("shop_") + tab + page);
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 #include "Long.h"
 #include "backend/Items.h"
 #include "base/Guard.h"
+#include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
@@ -38,6 +39,10 @@ class Shopping : public ShopScreens {
         Data::PlayerResources& resources = *world->player->resources;
         for (const std::string_view name : Data::PlayerResources::BASIC_RESOURCES_KEY_LIST)
             owned.Set("resource " + std::string(name), resources.GetCurrencyAmount(name));
+        for (const auto& [name, amount] : resources.artifactFragments)
+            owned.Set("resource " + name, amount);
+        for (const Artifacts::ArtifactInventoryItem* artifact : resources.artifacts)
+            owned.Set("artifact " + artifact->artifactId, artifact->amount);
         for (const auto& [name, amount] : resources.tomes)
             owned.Set("tome " + name, amount);
         for (const auto& [name, amount] : resources.fragments)

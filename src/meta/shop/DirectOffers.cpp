@@ -46,18 +46,17 @@ void UIDirectOfferButtons::Construct(UIComponent* header, const ShopBlock& block
         auto* button = Add<UICButton>(this, {.width = 1 * OwnHeight, .align = {.x = x}}, std::move(action));
         button->RemoveDrawHandler();
         button->SetMargins(0);
-        New<UICSpriteFitted>(button, SpriteS::GetFrame(icon));
-        return button;
+        return std::pair(button, New<UICSpriteFitted>(button, SpriteS::GetFrame(icon)));
     };
-    m_info = add(0, "shop_wooden_info_button", {this, &UIDirectOfferButtons::Explain});
+    m_info = add(0, "shop_wooden_info_button", {this, &UIDirectOfferButtons::Explain}).first;
     constexpr int kShown = 3;
     if (!RefreshPriceOf(block)) return;
-    auto* refresh = add(1, "rotate_shop_icon", {});
+    const auto [refresh, picture] = add(1, "rotate_shop_icon", {});
     if (block.identifier != "directSkins" || block.skinOffersRemaining > kShown) {
         refresh->SetHitStateActionCall(ACTION_REFRESH_DIRECT_SHOP_OFFERS, block.identifier);
     } else {  // all that are left are there already
-        ShowAs(static_cast<UISpriteBase*>(refresh->m_childs.front().Get()), PictureLook::Grey);
-        refresh->SetHitAction({refresh, [refresh] {
+        ShowAs(picture, PictureLook::Grey);
+        refresh->SetHitAction({refresh, [refresh = refresh] {
                                    UIForegroundText::AddDefaultFloatingTextToUIElement(
                                        refresh, "skins_offer_over_floating_text");
                                }});

@@ -196,11 +196,11 @@ void UIBundleOfferShopItem::AddThings() {
                  : count;
     const bool isShop = IsInShop();
     auto* area = Add<UICanvas>(this, {.width = 0.95 * ParentWidth,
-                                      .height = (isShop                          ? 0.56
+                                      .height = (isShop                          ? 0.53
                                                  : m_form == OfferForm::Question ? 0.9
                                                                                  : 0.67) *
                                                 ParentHeight,
-                                      .align = {.y = isShop                          ? 0.56
+                                      .align = {.y = isShop                          ? 0.52
                                                      : m_form == OfferForm::Question ? 0.5
                                                                                      : 0.12},
                                       .depth = -4});

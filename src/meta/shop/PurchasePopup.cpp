@@ -39,7 +39,8 @@ std::string TitleOf(const ShopOffer& offer) {
     if (HasLargeCard(offer.item) && offer.item.ItemCategory() != Category::cosmeticWagon)
         return offer.Title();
     if (offer.content.empty()) return "";
-    const std::string name = NameOf(*offer.content.front());
+    const GenericItemData& item = *offer.content.front();
+    const std::string name = item.category == Kind::SKIN ? I18n::Translate(item.name) : NameOf(item);
     const bool isFree = offer.IsForAd() || (offer.Price() == 0 && !offer.IsForMoney());
     return isFree ? name : I18n::Translate("buy_generic_confirmation", {name});
 }
@@ -145,7 +146,7 @@ void UIConfirmPurchaseState::AddThing(UIComponent* card, const ShopOffer& offer,
         Add<UICanvas>(
             card,
             {.width = 0.92 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.05}, .depth = -4}),
-        item, AmountText(item, shown.amount), false);
+        item, AmountOrKindText(item, shown.amount), false);
     if (!ChestOf(offer)) New<UICGenericItemTooltipHandler>(card, ExplanationOf(shown));
 }
 

@@ -144,6 +144,11 @@ std::string AmountText(const GenericItemData& item, int amount) {
     return "+" + IntText(amount);
 }
 
+std::string AmountOrKindText(const GenericItemData& item, int amount) {
+    const bool isNamedLook = item.category == Kind::SKIN || item.category == Kind::BRINDLEMARK;
+    return isNamedLook ? I18n::Translate(item.category) : AmountText(item, amount);
+}
+
 void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey) {
     struct Line {
         std::string text;
@@ -183,7 +188,9 @@ UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double 
     const GenericItemData& item = *offer.content[index];
     const bool isUnit = item.category == Kind::UNIT_FRAGMENT || item.category == Kind::UNIT;
     // These are higher than wide, or reach beyond their place.
-    const double width = isUnit ? 0.5 : item.category == Kind::PORTRAIT ? 0.5 : 0.7;
+    const bool isHigh = isUnit || item.category == Kind::PORTRAIT || item.category == Kind::SKIN ||
+                        item.category == Kind::ARTIFACT;
+    const double width = isHigh ? 0.5 : 0.7;
     auto* area = Add<UICanvas>(
         card,
         {.width = width * ParentWidth, .height = height * ParentHeight, .align = {.y = align}, .depth = -2});
@@ -322,7 +329,7 @@ void UISingleShopItem::AddFace(size_t index) {
     auto* texts = Add<UICanvas>(
         face,
         {.width = 0.92 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.34}, .depth = -4});
-    AddItemTexts(texts, content, AmountText(content, m_offer.AmountOf(index, false)), IsGrey());
+    AddItemTexts(texts, content, AmountOrKindText(content, m_offer.AmountOf(index, false)), IsGrey());
 }
 
 void UISingleShopItem::AddPicture(UIComponent* face, size_t index) {

@@ -56,6 +56,9 @@ void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::st
 /// "+120", or "x3" for what has a name.
 std::string AmountText(const GenericItemData& item, int amount);
 
+/// The last line of a card: the amount, or for looks that are called otherwise what they are.
+std::string AmountOrKindText(const GenericItemData& item, int amount);
+
 /// The thing itself, in the upper part of a card.
 UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double height, double align,
                               size_t index = 0);

@@ -102,9 +102,10 @@ bool HasRoomForSome(const PurchasableItem& item, const PlayerInventoryData& inve
     return false;
 }
 
+/// Also of what can be bought once only the counter tells whether it was.
 bool IsSoldOut(const PurchasableItem& item) {
     const Ref<PurchaseLimitDataObject>* limit = s_shop->current->purchases.Find(item.identifier);
-    return item.oneTimePurchase || (limit && (*limit)->purchasesLeft <= 0);
+    return limit && (*limit)->purchasesLeft <= 0;
 }
 
 bool CanAfford(const PurchasableItem& item) {
@@ -294,6 +295,7 @@ void ShopDataManager::TriggerShopDataReload() {
 }
 
 void ShopDataManager::CheckIfSafeToUpdate(ShopData* data) {
+    s_shop->pending = data;
     if (!IsPlayerBuying()) SetNewShopData(data);
 }
 

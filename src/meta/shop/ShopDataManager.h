@@ -61,7 +61,7 @@ class ShopDataManager {
     static void InvalidateShopDataExpirationDate();
     /// Does nothing during a purchase or soon after the last time.
     static void TriggerShopDataReload();
-    /// Takes over another catalogue, unless the player is buying something.
+    /// Takes over another catalogue, once the player isn't buying anything.
     static void CheckIfSafeToUpdate(Data::ShopData* data);
     /// What the player can afford has changed.
     static void UpdateAfterResourcesSync();

@@ -160,7 +160,8 @@ UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& bloc
     auto* time = Add<UICTimerText>(header,
                                    {.width = 0.25 * ParentWidth,
                                     .height = 0.46 * ParentHeight,
-                                    .align = {.x = isDirect ? 0.78 : 0.94, .y = 0.55},
+                                    .align = {.x = isDirect ? 0.97 : 0.94, .y = 0.55},
+                                    .offset = {isDirect ? -2.05 : 0, 0, ParentHeight},
                                     .depth = -4},
                                    ServerTime::SecondsLeft(block.endTime), BMUIConfig::OfferTimerFontData());
     time->SetTextAlign(Align::Right);
