@@ -44,7 +44,7 @@ const DataObject* FindMatch(Call& call) {
     MatchDataObject* match = New<MatchDataObject>();
     match->id = open->id;
     match->opponentId = opponent.name;
-    match->opponentArmy = OpponentArmy(call, opponent, chance);
+    match->opponentArmy = OpponentArmy(call, opponent, chance, ShareForWins(player.wins));
     match->position = LeaderboardPosition(call);
     match->playerRating = player.mmr;
     match->playerRank = player.rank;

@@ -239,6 +239,10 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name) {
     return face;
 }
 
+double ShareForWins(int wins) {
+    return std::min(0.75 + 0.1 * wins, 1.0);
+}
+
 void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     for (const Ref<UnitDataObject>& unit : definitions.units) {
         const std::string skin = "rival_" + unit->defaultSkin;

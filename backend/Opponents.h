@@ -20,6 +20,8 @@ Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opp
                                            double strengthShare = 1, bool needsFavourite = false);
 /// So that friend and foe are told apart.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
+/// The share of the player's strength that ranked opponents have: who begins shall win first.
+double ShareForWins(int wins);
 /// As the player sees somebody whom they fight.
 Brindlemark::Data::PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent);
 

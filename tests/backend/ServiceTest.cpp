@@ -250,8 +250,16 @@ TEST_F(BackendTest, AMatchIsSettledOnce) {
     EXPECT_EQ(player["mmr"], won["newPlayerRating"]);
 }
 
-TEST_F(BackendTest, OpponentsAreDifferentAndAsStrongAsThePlayer) {
+TEST_F(BackendTest, OpponentsAreDifferentAndSoonAsStrongAsThePlayer) {
     Document player = Login();
+    const auto powerOfOpponent = [this] {
+        return Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["opponentArmy"]["armyPower"]
+            .AsInt32();
+    };
+    for (const int power : {9, 10, 11}) {
+        EXPECT_EQ(powerOfOpponent(), power);
+        Fight("1", "0");
+    }
     std::set<std::string> armies;
     std::string last;
     for (int i = 0; i < 20; ++i) {
@@ -270,9 +278,7 @@ TEST_F(BackendTest, OpponentsAreDifferentAndAsStrongAsThePlayer) {
     army.Set("unitGroupsOnSlide", groups);
     Ask("/v1/level/save", {{"levels", Document::Array{army}}});
     EXPECT_EQ(m_error, "");
-    EXPECT_EQ(Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"]["opponentArmy"]["armyPower"]
-                  .AsInt32(),
-              4);
+    EXPECT_EQ(powerOfOpponent(), 4);
 }
 
 TEST_F(BackendTest, RewardsCanBeClaimedOnce) {

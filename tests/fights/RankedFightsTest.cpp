@@ -25,5 +25,20 @@ TEST_F(RankedFightsTest, ANewPlayersArmyIsAMatchForThoseOfHigherRanks) {
     EXPECT_LE(tooLong, fights / 10);
 }
 
+TEST_F(RankedFightsTest, ANewPlayerMostlyWinsTheFirstBattle) {
+    Random chance(2);
+    const int fights = WholeOrShort(60, 12);
+    int won = 0;
+    for (int i = 0; i < fights; ++i) {
+        NewBattle();
+        AddArmy(m_game->newArmy, 1, Side::Left);
+        const int power = static_cast<int>(12 * Backend::ShareForWins(0));
+        AddArmy(Backend::ComposeArmy(*m_game->definitions, {}, 2, power, chance), 1, Side::Right);
+        Start();
+        won += FightToTheEnd() == BattleFight::EndResult::Victory;
+    }
+    EXPECT_GE(won, fights * 3 / 4);
+}
+
 }  // namespace
 }  // namespace Brindlemark

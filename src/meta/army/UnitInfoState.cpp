@@ -173,11 +173,11 @@ void MenuStateUnitInfo::AddDescription(UIComponent* content) {
 
 void MenuStateUnitInfo::AddSkinsButton(UIComponent* place) {
     auto* button = Add<UICButton>(place,
-                                  {.width = 0.2 * ParentWidth,
+                                  {.width = 0.21 * ParentWidth,
                                    .height = 0.4 * OwnWidth,
                                    .margins = 0,
-                                   .align = {0.99, 0},
-                                   .offset = {0, -0.25, OwnHeight},
+                                   .align = {1, 0},
+                                   .offset = {-0.25, -0.4, OwnHeight},
                                    .depth = -25},
                                   Delegate<void()>(this, [this] {
                                       m_subStateMachine->ChangeState(New<MenuStateUnitSkins>(*this, m_group));

@@ -5,6 +5,7 @@
 
 #include "base/Random.h"
 #include "battle/abilities/BattleAbility.h"
+#include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Abilities.h"
@@ -19,6 +20,7 @@
 #include "meta/widgets/PictureLooks.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/UISpriteEffects.h"
 
 namespace Brindlemark {
@@ -231,6 +233,7 @@ void UICAbilityButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool
         m_aims = true;
         SoundManager::PlayUISound("/UIAbilityDragStart");
     } else if (phase == RollIn || phase == ReleaseIn || (phase == ReleaseOut && touch.m_cancelled)) {
+        if (phase == ReleaseIn && !m_aims && !touch.m_cancelled) SayHow();
         Cancel();
     } else if (phase == ReleaseOut) {
         Drop();
@@ -252,6 +255,12 @@ void UICAbilityButton::BeginDrag(const QLTouch& touch) {
     m_circleSize = m_markerSize = m_stays = 0;
     SetProgress(0);
     m_abilityManager->SetTouchesOfOthers(this, false);
+}
+
+/// To those who only tap it.
+void UICAbilityButton::SayHow() {
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera)
+        text->AddMessage(I18n::Translate("Drag it onto the battlefield."), 0.7f, 0.5f, {0.8f, 0.35f}, 0.22f);
 }
 
 /// The icon flies home.

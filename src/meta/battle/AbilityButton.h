@@ -57,6 +57,7 @@ class UICAbilityButton final : public UICanvas {
     // --- The drag.
     void BeginDrag(const QLTouch& touch);
     void EndDrag();
+    void SayHow();
     void Cancel();
     void Drop();
     void CreateCancelButton();
