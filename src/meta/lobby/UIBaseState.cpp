@@ -123,9 +123,9 @@ constexpr EdgeButton kButtons[] = {
          return New<UIQuestPopupButton>(view, lobby);
      }},
     {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, "ENTER_MESSAGECENTER_STATE",
-     "button_message_center", &InColumn<1>, &ToLeft, &KnowsMessages},
+     "button_message_center", &InColumn<2>, &ToLeft, &KnowsMessages},
     {LobbyControl::SeasonPath, &LobbyButtons::showSeasonPathButton, "ENTER_SEASON_PATH_STATE", "",
-     &InColumn<2>, &ToLeft, nullptr,
+     &InColumn<1>, &ToLeft, nullptr,
      [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                         "ENTER_SEASON_PATH_STATE");
