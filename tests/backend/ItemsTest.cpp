@@ -180,7 +180,8 @@ TEST_F(ItemsTest, ThatWorkByThemselvesDoSoForThreeDaysEach) {
         const Document player = Buy(count == 1 ? "first" : "second")["player"];
         EXPECT_EQ(player["autoElixirExpiration"].AsTime().ToUnixMilliseconds(), m_now + count * kThreeDays);
     }
-    EXPECT_EQ(Buy("any")["claimedGachas"][0]["addedResources"].AsArray().size(), 0u) << "chance never gives it";
+    EXPECT_EQ(Buy("any")["claimedGachas"][0]["addedResources"].AsArray().size(), 0u)
+        << "chance never gives it";
 }
 
 TEST_F(ItemsTest, ThatAreThereAlreadyBecomeGoldOrRise) {

@@ -24,10 +24,10 @@ struct TestAnswer {
     int status = 200;  ///< 0 closes the connection without a word
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
-    double delay = 0;     ///< seconds before the answer begins
+    double delay = 0;                          ///< seconds before the answer begins
     const std::atomic<bool>* isDue = nullptr;  ///< the answer doesn't begin before that is true
-    double pause = 0;     ///< seconds in the middle of the body
-    bool breaks = false;  ///< closes the connection in the middle of the body
+    double pause = 0;                          ///< seconds in the middle of the body
+    bool breaks = false;                       ///< closes the connection in the middle of the body
 };
 
 struct TestFrame {
