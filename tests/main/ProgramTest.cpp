@@ -202,11 +202,11 @@ TEST_F(Programs, DecideWhatAReturnMeans) {
          [] { Lobby()->m_subStateMachine->ClearState(); }, 181, "fh_game_pause fh_game_resume "},
     };
     for (const auto& expected : cases) {
-        Events events;
-        const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &events);
         Step();
         if (expected.before) expected.before();
         TheGame()->m_reloginStateMachine->Update();
+        Events events;
+        const ScopedValue<Engine::Analytics*> replaced(Engine::Sdk::analytics, &events);
         TheGame()->OnApplicationPause(true);
         Main::m_EPOCHSeconds += expected.secondsAway;
         TheGame()->OnApplicationPause(false);
