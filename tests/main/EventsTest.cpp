@@ -122,6 +122,9 @@ TEST_P(Events, ContractsCostWhatTheyShow) {
     }
     m_player.Tap("ACTION_REROLL_CONTRACT");
     m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    m_player.WaitFor("ACTION_GO_TO_SHOP");
+    m_player.Wait(0.5);
+    TakePicture("popup_events_no_gems");
     m_player.Tap("ACTION_GO_TO_SHOP");
     m_player.WaitForState<MenuShopState>();
 }

@@ -190,12 +190,12 @@ TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
     Handle<UILayer> open;
     const auto openSomething = [&](Random& random) {
         const int kind = random.Range(0, 6);
-        if (kind == 0) {
+        auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+        if (kind == 0 && screen && screen->m_playerData) {
             auto* chest = New<Data::ClaimedGachaData>();
             for (const char* name : {"coins", "gems"})
                 chest->addedResources.emplace_back(New<GenericItemData>("resource", name, 0, 20));
-            GachaState::Show(dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState()),
-                             GachaState::ClaimedChests{chest});
+            GachaState::Show(screen, GachaState::ClaimedChests{chest});
         } else if (kind == 1) {
             auto* fader = New<UIScreenFader>(m_lobby);
             fader->FadeOutAndIn({m_lobby, [] {}});

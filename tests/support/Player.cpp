@@ -4,6 +4,8 @@
 #include <cmath>
 #include <ctime>
 #include <filesystem>
+#include <limits>
+#include <map>
 
 #include <gtest/gtest.h>
 
@@ -16,6 +18,7 @@
 #include "framework/TextMeshS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "ui/core/UILayer.h"
 #include "ui/core/UIManager.h"
 #include "ui/widgets/UITextbox.h"
 
@@ -262,25 +265,27 @@ std::string Player::DescribeScreen() {
     return lines;
 }
 
-/// Each class is shown by the largest picture that isn't a whole screen.
+/// Each class is shown by its largest picture in this program: layers by the whole screen, others by less.
 void Player::NoteWidgets() {
     const char* folder = std::getenv("VARNHOLD_WIDGETS");
     if (!folder || !Engine::Graphics::IsOpen()) return;
     Engine::Graphics::DrawFrame();
-    const Rect screen{0, 0, static_cast<float>(Engine::Graphics::Width()),
-                      static_cast<float>(Engine::Graphics::Height())};
+    const Vector2 screen(Engine::Graphics::Width(), Engine::Graphics::Height());
+    static std::map<std::string, float> largest;
     VisitScreen([&](const UIComponent* component, int) {
         if (!component->m_TC || !component->m_camera) return;
-        const Vector2 size(component->m_actualWidth, component->m_actualHeight),
-            corner = PixelOf(component) - size / 2.0f;
-        const bool isWhole = corner.x >= 0 && corner.y >= 0 && corner.x + size.x <= screen.width &&
-                             corner.y + size.y <= screen.height;
-        if (!isWhole || std::min(size.x, size.y) < 8 || size.x * size.y > screen.width * screen.height / 2)
-            return;
+        const bool isLayer = dynamic_cast<const UILayer*>(component);
+        const Vector2 size = isLayer ? screen : Vector2(component->m_actualWidth, component->m_actualHeight),
+                      corner = isLayer ? Vector2(0) : PixelOf(component) - size / 2.0f;
+        const float area = size.x * size.y;
+        const bool isWhole =
+            corner.x >= 0 && corner.y >= 0 && corner.x + size.x <= screen.x && corner.y + size.y <= screen.y;
+        if (!isWhole || std::min(size.x, size.y) < 8 || (!isLayer && area > screen.x * screen.y / 2)) return;
         const std::string file = folder + std::string("/") + std::string(component->TypeName()) + ".png";
-        const Ref<Engine::Texture> last =
-            Engine::Texture::FromPicture(Engine::Files::Read(file).value_or(Bytes()), file);
-        if (last && static_cast<float>(last->Width() * last->Height()) >= size.x * size.y) return;
+        const auto [last, isFirst] = largest.try_emplace(file, 0);
+        if (isFirst && Engine::Files::Exists(file)) last->second = std::numeric_limits<float>::max();
+        if (area <= last->second) return;
+        last->second = area;
         Engine::Files::Write(file,
                              Engine::Graphics::ReadPixels({corner.x, corner.y, size.x, size.y})->ToPng());
     });

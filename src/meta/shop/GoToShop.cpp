@@ -32,19 +32,14 @@ void GoToShopPopupState::Enter() {
     m_popup = New<UIFramedPopup>(
         this, m_screenCenterPopup ? PopupSize::ALERT_BOX_CENTER : PopupSize::ALERT_BOX_RIGHT_SIDE,
         I18n::Translate("go_to_shop_title", name));
+    auto* place =
+        Add<UICanvas>(m_popup->m_content.Get(), {.margins = {0.03, 0.03, 0.01, 0.105}, .depth = -4});
     if (const ResourceUIData* look = BMUIConfig::ResourceUIDatas().Find(m_missingResourceName))
-        Add<UICSpriteFitted>(m_popup->m_content.Get(),
-                             {.height = 0.58 * ParentHeight, .align = {.y = 0.95}, .depth = -4},
+        Add<UICSpriteFitted>(place, {.height = 0.55 * ParentHeight, .align = {.y = 1}},
                              SpriteS::GetFrame(look->rewardFrameName));
-    auto* text = Add<UICTextbox>(m_popup->m_content.Get(),
-                                 {.width = 0.9 * ParentWidth,
-                                  .height = 0.2 * ParentHeight,
-                                  .align = {.y = 0},
-                                  .offset = {0, 0.19, ParentHeight},
-                                  .depth = -4},
-                                 I18n::Translate("go_to_shop_description", name),
-                                 BMUIConfig::GetBannerNameFontData(), Align::Center);
-    text->SetMinMaxFontSize(0, 0.45f, OwnHeight);
+    Add<UICTextbox>(place, {.height = 0.4 * ParentHeight, .align = {.y = 0}},
+                    I18n::Translate("go_to_shop_description", name), BMUIConfig::GetBannerNameFontData(),
+                    Align::Center);
     m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     m_popup->Open();
