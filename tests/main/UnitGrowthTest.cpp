@@ -240,6 +240,18 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     m_player.Wait(0.7);
     EXPECT_FALSE(info());
     EXPECT_EQ(Lobby()->m_currentLevel->GetUnitGroupNodes().size(), groups);
+
+    m_player.FlickAt(PixelOf(*swordsmen[0]), {0.01f, 0});  // fingers tremble
+    m_player.Wait(0.7);
+    ASSERT_TRUE(info());
+    m_player.TapAt(ground);
+    m_player.TapAt(ground);
+    m_player.Wait(0.7);
+    ASSERT_FALSE(info());
+    m_player.FlickAt({0.12f * static_cast<float>(m_screenWidth), 0.3f * static_cast<float>(m_screenHeight)},
+                     {0, 0.4f});
+    m_player.WaitUntil([] { return Inventory().m_armySlots->GetActiveArmySlot()->m_currentIndex != 0; },
+                       "another army");
 }
 
 /// What somebody does who has the game for the first time.

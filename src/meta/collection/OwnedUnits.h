@@ -69,7 +69,10 @@ class UIUnitUpgrade final : public UICanvas {
 
   private:
     void Build();
-    void AddRecruit(UIComponent* place);
+    /// Enough fragments, and enough gold.
+    using Means = std::pair<bool, bool>;
+    Means MeansForNext() const;
+    void ShowRecruit();
     void AddSilhouette();
     void AddDeployButton();
     void AskForUnit();
@@ -81,6 +84,7 @@ class UIUnitUpgrade final : public UICanvas {
     std::vector<Handle<UICUnitSlot>> m_slots;
     /// Where the next unit comes: a plus, and once that is touched the unit with its price.
     Handle<UICanvas> m_recruit, m_plus, m_newUnit, m_outside;
+    Means m_means;
 };
 
 }  // namespace Brindlemark
