@@ -191,6 +191,9 @@ TEST_P(UnitGrowth, LeadsFromRecruitsToSkills) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     TakePicture("unit_upgrade_4_skilled");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    TakePicture("unit_info_without_fragments");
     WaitForAnswers();
     m_player.Wait(2);
     WaitForAnswers();
@@ -374,6 +377,8 @@ TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {
     m_player.Tap(skills->CellOf("lastStand").Get());
     m_player.Wait(0.5);
     TakePicture("skills_4_other");
+    m_player.Tap("tome_type_unique");
+    m_player.WaitFor(I18n::Translate("tome_type_unique_tooltip"));
     m_player.Tap(skills->m_train.Get());
     TakePicture("popup_skills_5_replace");
     EXPECT_EQ(learnt(), "sharpBlades");

@@ -109,7 +109,11 @@ void UICUnitTooltipHandler::AddTitle(UICToolTipCustomizable* tooltip) const {
             "d0bd9f");
     auto* badge =
         Add<UICanvas>(row, {.width = 1.33 * OwnHeight, .height = 0.9 * ParentHeight, .align = {.x = 1}});
-    New<UILevelIndicator>(badge, m_group->LevelUsedForUnitInfo());
+    const int level = m_group->LevelUsedForUnitInfo();
+    auto* indicator = New<UILevelIndicator>(badge, level);
+    if (group.HasTag("elite"))
+        indicator->m_badgeBackground->SetFrame(
+            SpriteS::GetFrame(UnitGroup::GetBadgeGraphicsNameByLevel(level, true)));
 }
 
 void UICUnitTooltipHandler::AddSigns(UICToolTipCustomizable* tooltip, const char* header, const Signs& signs,
