@@ -110,7 +110,10 @@ void MenuStateUnitInfo::DimOtherGroups(bool tween) const {
     constexpr float kDimmed = 0.35f;
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
         if (group->m_data == m_group) continue;
-        group->SetUnitsAlpha(kDimmed);
+        if (tween)
+            group->SetUnitsAlpha(kDimmed);
+        else
+            group->SetUnitsAlphaImmediately(kDimmed);
         group->DisableTouches();
         if (!group->IsBoosted()) group->RemoveUpgradeIcon(tween);
     }
