@@ -161,7 +161,7 @@ void MenuStateUnitInfo::AddDescription(UIComponent* content) {
                                           .margins = {0.02, 0.02, 0.05, 0, ParentHeight},
                                           .align = {.y = 1},
                                           .depth = -4});
-    New<UIPaperScrollInfo>(place, "", I18n::Translate(m_group->name + "Description"));
+    New<UIPaperScrollInfo>(place, "", I18n::Translate(m_group->name + "Description"), nullptr, 4);
     AddSkinsButton(place);
     auto* info = Add<UICButton>(place, {.width = 0.3 * ParentHeight,
                                         .height = 0.3 * ParentHeight,
