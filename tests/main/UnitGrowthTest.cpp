@@ -6,6 +6,7 @@
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
+#include "engine/Input.h"
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
@@ -117,6 +118,24 @@ TEST_P(UnitGrowth, WearsWhatThePlayerChooses) {
     WaitFor(BeginBattle(), BattleSubState::BATTLE);
     m_player.Wait(1);
     TakePictureNow("skins_6_battle");
+}
+
+/// Where there is no list to scroll, the finger may go any way.
+TEST_P(UnitGrowth, HandsUnitsOutUpAndDownToo) {
+    const Ref<Data::InventoryUnit> unit = Inventory().DeployUnit("SwordsmanGroup");
+    OpenInfo("SwordsmanGroup");
+    auto* info = Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>();
+    UICDraggableUnit* card = info->CardOf(*unit);
+    const Vector2 middle(card->m_camera->WorldToScreen(card->m_TC->transform->Position()));
+    Engine::Input::FingerDown(0, middle);
+    for (int i = 1; i <= 12; ++i) {
+        Engine::Input::FingerMove(0, middle - Vector2(0, 0.01f * static_cast<float>(i * m_screenHeight)));
+        Step();
+    }
+    EXPECT_EQ(card->Dragged(), unit);
+    Engine::Input::FingerUp(0, middle);
+    m_player.Wait(1);
+    EXPECT_FALSE(card->Dragged());
 }
 
 TEST_P(UnitGrowth, PutsNewGroupsWithTheOthers) {

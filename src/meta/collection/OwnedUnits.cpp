@@ -265,15 +265,15 @@ UICDraggableUnit* UIUnitUpgrade::CardOf(const Data::InventoryUnit& unit) const {
 
 UIUnitUpgrade::Means UIUnitUpgrade::MeansForNext() const {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
-    return {inventory.CanAffordToDeployWithFragments(m_group->name),
-            inventory.CanAffordDeployWithGold(m_group->name)};
+    return {.fragments = inventory.CanAffordToDeployWithFragments(m_group->name),
+            .gold = inventory.CanAffordDeployWithGold(m_group->name)};
 }
 
 void UIUnitUpgrade::ShowRecruit() {
     m_recruit->DestroyChildren();
     if (m_outside) m_outside->DestroyNow();
     m_means = MeansForNext();
-    const bool canPay = m_means.first;
+    const bool canPay = m_means.fragments;
     New<UICSpriteFitted>(m_recruit, SpriteS::GetFrame("upgrade_empty_slot"));
     if (m_slots.empty()) return AskForUnit();
 
@@ -313,7 +313,7 @@ void UIUnitUpgrade::StopAsking() {
 }
 
 void UIUnitUpgrade::AddSilhouette() {
-    const bool canPay = m_means.first;
+    const bool canPay = m_means.fragments;
     const bool isColored = canPay || !m_slots.empty();
     m_newUnit = Add<UICanvas>(m_recruit, {.depth = -35});
     auto* ground = New<UICSpriteFitted>(m_newUnit, SpriteS::GetFrame("upgrade_empty_slot_deploy"));
@@ -345,7 +345,7 @@ void UIUnitUpgrade::AddSilhouette() {
 void UIUnitUpgrade::AddDeployButton() {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
     const bool mayDeploy = GameManager::m_ftueManager->CanDeployUnit();
-    const bool canDeploy = m_means.first && mayDeploy;
+    const bool canDeploy = m_means.fragments && mayDeploy;
     auto* button = Add<UICButton>(m_newUnit,
                                   {.width = 1.375 * ParentWidth,
                                    .height = 0.52 * OwnWidth,
@@ -374,7 +374,7 @@ void UIUnitUpgrade::AddDeployButton() {
     Add<UICTextFitted>(button,
                        {.width = 0.9 * ParentWidth, .height = 0.35 * ParentHeight, .align = {.y = 0.05}},
                        IntText(price) + " <sprite name=\"resource_gold\">",
-                       BMUIConfig::GetUpgradeCostFontData(m_means.second));
+                       BMUIConfig::GetUpgradeCostFontData(m_means.gold));
     if (mayDeploy) return;
     auto* shade = Add<UICanvas>(button, {.depth = -15, .ignoreParentMargins = true});
     shade->SetDrawHandler(

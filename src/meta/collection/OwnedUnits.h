@@ -69,8 +69,11 @@ class UIUnitUpgrade final : public UICanvas {
 
   private:
     void Build();
-    /// Enough fragments, and enough gold.
-    using Means = std::pair<bool, bool>;
+    /// Whether the player has enough for the next unit.
+    struct Means {
+        bool fragments = false, gold = false;
+        bool operator==(const Means&) const = default;
+    };
     Means MeansForNext() const;
     void ShowRecruit();
     void AddSilhouette();
