@@ -6,6 +6,7 @@
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
+#include "engine/Input.h"
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "main/MainRoad.h"
@@ -119,6 +120,24 @@ TEST_P(UnitGrowth, WearsWhatThePlayerChooses) {
     TakePictureNow("skins_6_battle");
 }
 
+/// Where there is no list to scroll, the finger may go any way.
+TEST_P(UnitGrowth, HandsUnitsOutUpAndDownToo) {
+    const Ref<Data::InventoryUnit> unit = Inventory().DeployUnit("SwordsmanGroup");
+    OpenInfo("SwordsmanGroup");
+    auto* info = Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>();
+    UICDraggableUnit* card = info->CardOf(*unit);
+    const Vector2 middle(card->m_camera->WorldToScreen(card->m_TC->transform->Position()));
+    Engine::Input::FingerDown(0, middle);
+    for (int i = 1; i <= 12; ++i) {
+        Engine::Input::FingerMove(0, middle - Vector2(0, 0.01f * static_cast<float>(i * m_screenHeight)));
+        Step();
+    }
+    EXPECT_EQ(card->Dragged(), unit);
+    Engine::Input::FingerUp(0, middle);
+    m_player.Wait(1);
+    EXPECT_FALSE(card->Dragged());
+}
+
 TEST_P(UnitGrowth, PutsNewGroupsWithTheOthers) {
     Data::InventoryUnit wolf, priest;
     wolf.groupName = "WolfGroup";
@@ -191,6 +210,9 @@ TEST_P(UnitGrowth, LeadsFromRecruitsToSkills) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     TakePicture("unit_upgrade_4_skilled");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    TakePicture("unit_info_without_fragments");
     WaitForAnswers();
     m_player.Wait(2);
     WaitForAnswers();
@@ -240,6 +262,18 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     m_player.Wait(0.7);
     EXPECT_FALSE(info());
     EXPECT_EQ(Lobby()->m_currentLevel->GetUnitGroupNodes().size(), groups);
+
+    m_player.FlickAt(PixelOf(*swordsmen[0]), {0.01f, 0});  // fingers tremble
+    m_player.Wait(0.7);
+    ASSERT_TRUE(info());
+    m_player.TapAt(ground);
+    m_player.TapAt(ground);
+    m_player.Wait(0.7);
+    ASSERT_FALSE(info());
+    m_player.FlickAt({0.12f * static_cast<float>(m_screenWidth), 0.3f * static_cast<float>(m_screenHeight)},
+                     {0, 0.4f});
+    m_player.WaitUntil([] { return Inventory().m_armySlots->GetActiveArmySlot()->m_currentIndex != 0; },
+                       "another army");
 }
 
 /// What somebody does who has the game for the first time.
@@ -362,6 +396,8 @@ TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {
     m_player.Tap(skills->CellOf("lastStand").Get());
     m_player.Wait(0.5);
     TakePicture("skills_4_other");
+    m_player.Tap("tome_type_unique");
+    m_player.WaitFor(I18n::Translate("tome_type_unique_tooltip"));
     m_player.Tap(skills->m_train.Get());
     TakePicture("popup_skills_5_replace");
     EXPECT_EQ(learnt(), "sharpBlades");

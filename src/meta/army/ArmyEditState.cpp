@@ -114,7 +114,8 @@ void ArmyEditState::RegisterActions() {
         EnableScroller(false);
         PauseInstruction();
     });
-    on("ACTION_HIDE_ARMY_POWER_TEXT", [this] { PauseInstruction(); });
+    for (const char* touch : {"ACTION_HIDE_ARMY_POWER_TEXT", ArmyFieldState::ACTION_SUBSTATE_TOUCH})
+        on(touch, [this] { PauseInstruction(); });
     on(UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, [this] {
         DragEnded();
         ArmyChanged();
@@ -301,11 +302,14 @@ ArmyScreen* ArmyEditState::Screen() const {
 
 // --- Verbs
 
+bool ArmyEditState::HasPowerFor(const UnitGroupData& group) const {
+    return m_currentLevel->armyPower + group.cost <= GetArmySensitiveMaxPower()->GetCurrentValue();
+}
+
 UnitGroupNode* ArmyEditState::Place(Data::InventoryUnit& unit, Vector2 at) {
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(unit.groupName);
-    const bool hasPower =
-        group && m_currentLevel->armyPower + group->cost <= GetArmySensitiveMaxPower()->GetCurrentValue();
-    if (!hasPower || m_inventory->IsGroupInBattlefield(unit.groupName, unit.inventoryId)) return nullptr;
+    if (!group || !HasPowerFor(*group) || m_inventory->IsGroupInBattlefield(unit.groupName, unit.inventoryId))
+        return nullptr;
     UnitGroupNode* node = m_currentLevel->AddUnitGroup(group, unit.unitLevel, Vector3(at, 0),
                                                        m_playerData->name, unit.inventoryId, unit.Skills());
     ArmyChanged();
@@ -399,17 +403,17 @@ void ArmyEditState::CardLifted(UICDraggableUnit* card) {
 void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
     const Ref<Data::InventoryUnit> unit = card->m_lifted;
     const UnitGroupData* lifted = std::exchange(m_lifted, nullptr);
+    const UIMenuComponents* beside = m_host->Components();
+    UICArmyPowerMeter* meter = beside ? beside->m_powerMeterUI.Get() : nullptr;
     UnitGroupNode* group = m_host->IsFieldMoving() ? nullptr : Place(*unit, at);
     if (!group) {
-        if (UIMenuComponents* beside = m_host->Components(); beside && beside->m_powerMeterUI)
-            beside->m_powerMeterUI->OverflowWarning();
+        if (meter && !HasPowerFor(*card->m_group)) meter->OverflowWarning();
         m_lifted = lifted;
         card->FlyBack();
         return TouchAreaS::CancelAllTouches();
     }
     TouchAreaS::RemoveTouchCameraFilter();
-    if (UIMenuComponents* beside = m_host->Components(); beside && beside->m_powerMeterUI)
-        beside->m_powerMeterUI->m_tweenIcons = true;
+    if (meter) meter->m_tweenIcons = true;
     Select(group);
     for (const Ref<Corbeline::BasicGizmo>& gizmo : GizmoManager::GetParentGizmos())
         if (auto* own = dynamic_cast<UnitGroupGizmo*>(gizmo.Get())) own->TakeFinger();

@@ -91,6 +91,7 @@ class ArmyEditState : public BmState {
     void ShowBeside(int tab);
     void PauseInstruction() const;
     void ShowBorder(bool show);
+    bool HasPowerFor(const UnitGroupData& group) const;
     void Remove(UnitGroupNode* group);
     void Save();
     ArmyScreen* Screen() const;

@@ -214,7 +214,7 @@ void ArmyLooksState::Choose(const BannerPart& part, const std::string& id) {
     TweenC* pulse =
         TweenS::AddTransformTween(part.shownBy(*banner)->m_TC, TweenedProperty::Scale, TweenStyle::Linear,
                                   Vector3(1), {1.2f, 1.2f, 1}, kPulse, 0, true);
-    TweenS::SetAdditionalTweenProperties(pulse, 1, true, TweenStyle::Linear);
+    TweenS::SetAdditionalTweenProperties(pulse, 0, true, TweenStyle::Linear);
 }
 
 void ArmyLooksState::ChooseField(const std::string& name) {

@@ -55,10 +55,16 @@ void ArmyPowerIconList::SetTypes(const Types& types, bool tween) {
         m_types[i] = types[i];
         TweenS::RemoveAllTweensFromEntity(m_icons[i]->m_entity);
         TransformS::SetScale(m_icons[i]->m_TC, 1);
-        m_icons[i]->SetFrame(FrameOf(types[i]));
-        m_icons[i]->Update();
-        if (tween && types[i] == ArmyPowerIconType::SELECT)
-            Pop(m_icons[i].Get(), kScale, kSeconds, kNext * static_cast<float>(popped++));
+        const auto show = [icon = m_icons[i].Get()](ArmyPowerIconType type) {
+            icon->SetFrame(FrameOf(type));
+            icon->Update();
+        };
+        const bool pops = tween && types[i] == ArmyPowerIconType::SELECT;
+        show(pops ? ArmyPowerIconType::EMPTY : types[i]);
+        if (!pops) continue;
+        TweenC* pop = Pop(m_icons[i].Get(), kScale, kSeconds, kNext * static_cast<float>(popped++));
+        TweenS::AddTweenStartEventListener(pop,
+                                           {m_icons[i].Get(), [show] { show(ArmyPowerIconType::SELECT); }});
     }
 }
 

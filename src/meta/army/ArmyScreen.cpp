@@ -70,7 +70,13 @@ void ArmyDialogState::Execute() {
     if (!m_popup || std::exchange(m_isCovered, isCovered) == isCovered) return;
     if (isCovered) return void(m_popup->Hide());
     m_popup->Show();
-    m_popup->Update();  // with what has changed meanwhile
+    ShowChanges();
+    m_popup->Update();
+}
+
+void ArmyDialogState::Refresh() {
+    if (!m_isCovered) return ShowChanges();
+    if (auto* above = dynamic_cast<ArmyDialogState*>(m_subStateMachine->GetCurrentState())) above->Refresh();
 }
 
 void ArmyDialogState::Exit() {

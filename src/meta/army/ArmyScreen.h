@@ -36,12 +36,16 @@ class ArmyDialogState : public ArmyScreen {
     void Exit() override;
     /// As the player does.
     void Close();
+    /// After the army has changed. What another screen covers is brought up to date once that has gone.
+    virtual void Refresh();
 
   protected:
     /// To be filled and opened.
     UIFramedPopup* CreatePopup(const std::string& title, PopupSize size = PopupSize::ALERT_BOX_RIGHT_SIDE);
     /// After the player has closed the popup.
     virtual void Closed();
+    /// In the popup, which is on the screen.
+    virtual void ShowChanges() {}
     /// While it can't be, a touch of the field calls ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED.
     void SetFieldTouchable(bool isTouchable) const;
     void Unlink() override;

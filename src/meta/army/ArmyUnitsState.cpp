@@ -21,11 +21,12 @@ void ArmyUnitsState::Construct(ArmyEditState* editor, UIComponent* container) {
     m_units->m_state = this;  // hears of the cards' actions
     SetAction(UICUnit::ACTION_UNIT_INFO_OPEN,
               {this, [this](const Any& group) { OpenInfo(group.As<UnitGroupData>()); }});
-    SetAction(UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH, {this, [this](const Any& data) {
-                                                               const auto* node = data.As<UnitGroupNode>();
-                                                               if (node && !IsJustOpened())
-                                                                   OpenInfo(node->m_groupData, node);
-                                                           }});
+    SetAction(UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH,
+              {this, [this](const Any& data) {
+                   m_editor->EnableScroller(true);  // a tap may have begun as a drag
+                   const auto* node = data.As<UnitGroupNode>();
+                   if (node && !IsJustOpened()) OpenInfo(node->m_groupData, node);
+               }});
     EventS::SubscribeToEvent(m_stateEntity, ArmyEditState::EVENT_SOURCE, ArmyEditState::EVENT_ARMY_CHANGED,
                              {this, &ArmyUnitsState::Refresh});
 }

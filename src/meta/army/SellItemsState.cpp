@@ -147,13 +147,20 @@ void SellItemsState::Sell() {
     const bool isSold =
         m_isTome ? m_inventory->SellTomes(m_id, amount) : m_inventory->SellFragments(m_id, amount);
     if (!isSold) return;
+    const int gold = PriceOf(amount);
+    const Vector3 place = m_gold->m_camera->WorldToScreen(m_gold->m_TC->transform->Position());
     const Ref<ArmyEditState> editor = m_editor;
     const Ref<State> above = m_parentState;
     m_stateMachine->ClearState();
     above->CallAction(UPDATE_PARENT_STATE_AFTER_SALE);
     editor->ArmyChanged();
-    FlyingResourcesManager::SendGains(*m_inventory, editor->m_stateEntity);
-    SoundManager::PlayUISound("/WarResources_ClaimGold");
+    if (FlyingResourcesManager* bar = FlyingResourcesManager::Shown())
+        bar->SendSingleFlyingResources(place, std::string(ItemKinds::RESOURCE_GOLD), gold,
+                                       editor->m_stateEntity);
+    else
+        m_inventory->m_coins->SetUIValue(m_inventory->m_coins->GetCurrentValue());
+    SoundManager::PlaySingleShotWithParameter("/WarResources_ClaimGold", Vector3(0), "Amount",
+                                              static_cast<float>(gold));
 }
 
 }  // namespace Brindlemark

@@ -1,6 +1,5 @@
 #include "meta/army/SkillReplaceState.h"
 
-#include "battle/field/UnitGroupGizmo.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Inventory.h"
@@ -134,7 +133,9 @@ void SkillReplaceState::AddRemoval() {
                                          .depth = -6});
     UIButtonDrawer::DrawButton(destroy, ButtonColorScheme::Red, ButtonBevelSize::Small,
                                ButtonEdgeSize::Small);
-    destroy->SetText(I18n::Translate("destroy_skill"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    Add<UICTextFitted>(destroy, {.width = 0.85 * ParentWidth, .height = 0.4 * ParentHeight},
+                       I18n::Translate("destroy_skill"),
+                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     destroy->SetHoldActions({ring,
                              [this] {
                                  SoundManager::PlayUISound("/UIButtonHold");

@@ -4,6 +4,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
 #include "data/Tomes.h"
+#include "framework/Entity.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/SkillSlots.h"
 #include "meta/widgets/Tooltips.h"
@@ -106,6 +107,8 @@ void UITomeDescriptionBlock::ShowTome(const std::string& tomeId, const std::stri
                                       SpriteS::GetFrame(kind));
     sign->SetHitAction(
         {sign, [sign, kind] { New<UICToolTip>(sign, I18n::Translate(kind + "_tooltip"))->Open(); }});
+    EntityManager::AddTagForEntity(sign->m_entity, kind);
+    if (GetActualWidth() > 0) sign->Update();
     m_sign = sign;
 }
 

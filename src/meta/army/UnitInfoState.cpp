@@ -88,13 +88,15 @@ UICDraggableUnit* MenuStateUnitInfo::CardOf(const Data::InventoryUnit& unit) {
 }
 
 void MenuStateUnitInfo::Refresh() {
-    if (m_units) {
-        m_units->Refresh();
-        AddSellButton();
-        m_sellButton->Update();
-    }
-    if (UnitDeployAndUpgradeState* unit = UnitScreen()) unit->Refresh();
+    ArmyDialogState::Refresh();
     DimOtherGroups(false);
+}
+
+void MenuStateUnitInfo::ShowChanges() {
+    if (!m_units) return;
+    m_units->Refresh();
+    AddSellButton();
+    m_sellButton->Update();
 }
 
 UnitDeployAndUpgradeState* MenuStateUnitInfo::UnitScreen() const {
@@ -108,7 +110,10 @@ void MenuStateUnitInfo::DimOtherGroups(bool tween) const {
     constexpr float kDimmed = 0.35f;
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
         if (group->m_data == m_group) continue;
-        group->SetUnitsAlpha(kDimmed);
+        if (tween)
+            group->SetUnitsAlpha(kDimmed);
+        else
+            group->SetUnitsAlphaImmediately(kDimmed);
         group->DisableTouches();
         if (!group->IsBoosted()) group->RemoveUpgradeIcon(tween);
     }
@@ -134,7 +139,7 @@ void MenuStateUnitInfo::Execute() {
 void MenuStateUnitInfo::FollowSelection(bool isSelected) {
     UnitDeployAndUpgradeState* screen = UnitScreen();
     if (!isSelected) return screen ? screen->Close() : Close();
-    m_units->Refresh();
+    Refresh();
     const UnitGroupNode* node = ArmyFieldState::SelectedGroup();
     Data::InventoryUnit* unit =
         node ? m_inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId) : nullptr;
@@ -143,6 +148,7 @@ void MenuStateUnitInfo::FollowSelection(bool isSelected) {
 }
 
 void MenuStateUnitInfo::GroupTapped(const UnitGroupNode& node) {
+    m_editor->EnableScroller(true);  // a tap may have begun as a drag
     if (std::exchange(m_tapped, node.m_inventoryId) != node.m_inventoryId) return;
     if (UnitDeployAndUpgradeState* screen = UnitScreen()) return screen->Close();
     OpenUnit(m_inventory->GetUnitItemData(node.m_groupName, node.m_inventoryId));
@@ -155,7 +161,7 @@ void MenuStateUnitInfo::AddDescription(UIComponent* content) {
                                           .margins = {0.02, 0.02, 0.05, 0, ParentHeight},
                                           .align = {.y = 1},
                                           .depth = -4});
-    New<UIPaperScrollInfo>(place, "", I18n::Translate(m_group->name + "Description"));
+    New<UIPaperScrollInfo>(place, "", I18n::Translate(m_group->name + "Description"), nullptr, 4);
     AddSkinsButton(place);
     auto* info = Add<UICButton>(place, {.width = 0.3 * ParentHeight,
                                         .height = 0.3 * ParentHeight,
@@ -220,8 +226,7 @@ void MenuStateUnitInfo::DeployUnit() {
     const Data::InventoryUnit* unit = m_inventory->DeployUnit(m_group->name);
     if (!unit)
         return UIForegroundText::AddDefaultFloatingTextToUIElement(m_units, "unit_deploy_error_no_fragments");
-    const auto& groups = m_inventory->m_unitItemDatas;
-    if (groups.At(m_group->name).size() == 1) Metrics::SendUnitsUnlocked(groups.Count());
+    Metrics::SendUnitsUnlocked(m_inventory->m_unitItemDatas.Count());
     SoundManager::PlayUISound("/UIUnitDeploy");
     m_inventory->m_coins->SetUIValue(m_inventory->m_coins->GetCurrentValue());
     ObservableValue* fragments = m_inventory->GetUnitFragments(m_group->name);

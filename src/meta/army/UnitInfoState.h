@@ -23,10 +23,12 @@ class MenuStateUnitInfo final : public ArmyDialogState {
 
     /// Opens the unit's own screen.
     void OpenUnit(Data::InventoryUnit* unit);
-    /// After the army has changed.
-    void Refresh();
+    void Refresh() override;
 
     const UnitGroupData* m_group = nullptr;
+
+  protected:
+    void ShowChanges() override;
 
   private:
     void AddDescription(UIComponent* content);

@@ -70,7 +70,7 @@ bool UnitDeployAndUpgradeState::Show(Data::InventoryUnit* unit) {
     return true;
 }
 
-void UnitDeployAndUpgradeState::Refresh() {
+void UnitDeployAndUpgradeState::ShowChanges() {
     if (m_panel) m_panel->Refresh();
 }
 

@@ -17,11 +17,11 @@ class UnitDeployAndUpgradeState final : public ArmyDialogState {
 
     /// Another unit of the group. Answers whether it is another one.
     bool Show(Data::InventoryUnit* unit);
-    void Refresh();
 
     Handle<UIUnitDeployAndUpgrade> m_panel;
 
   protected:
+    void ShowChanges() override;
     void Unlink() override;
 
   private:

@@ -72,13 +72,20 @@ void UICDraggableUnit::Press(bool isPressed) {
                               Vector3(isPressed ? 0.85f : 1), isPressed ? 0.04f : 0.025f, 0, true);
 }
 
-/// Sideways the finger takes the unit, up and down it scrolls the list.
+bool UICDraggableUnit::IsInList() const {
+    for (UIComponent* above = m_parent; above; above = above->m_parent)
+        if (above->IsDerivedScrollableCanvas()) return true;
+    return false;
+}
+
+/// Sideways the finger takes the unit, up and down it scrolls the list if there is one.
 void UICDraggableUnit::Detect(const QLTouch& touch) {
     constexpr float kLift = 0.09f, kScroll = 0.08f;
     const Vector2 way = glm::abs(touch.m_currentPosition - touch.m_startPosition);
     const auto height = static_cast<float>(UIManager::ScreenHeight);
-    const bool isLifted = way.x > kLift * height;
-    if (!isLifted && way.y <= kScroll * height) return;
+    const bool scrolls = IsInList() && way.y > kScroll * height;
+    const bool isLifted = way.x > kLift * height || (!IsInList() && way.y > kLift * height);
+    if (!isLifted && !scrolls) return;
     m_phase = Phase::Idle;
     Press(false);
     if (!isLifted || !m_unit) return;

@@ -49,6 +49,7 @@ class UICDraggableUnit final : public UICanvas {
     void Lift(Data::InventoryUnit* unit, Vector2 finger);
     void Follow();
     void Press(bool isPressed);
+    bool IsInList() const;
     void Detect(const QLTouch& touch);
     Vector2 Under(Vector2 finger) const;
     void Forget();

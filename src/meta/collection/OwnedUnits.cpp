@@ -232,7 +232,8 @@ void UIUnitUpgrade::Build() {
             m_slots.emplace_back(Add<UICUnitSlot>(row, place, m_editor.Get(),
                                                   units[static_cast<size_t>(i)].Get(), m_area.Get()));
         } else if (i == count && i < most) {
-            AddRecruit(Add<UICanvas>(row, place));
+            m_recruit = Add<UICanvas>(row, place);
+            ShowRecruit();
         } else {
             New<UICSpriteFitted>(Add<UICanvas>(row, place),
                                  SpriteS::GetFrame(i < most ? "upgrade_empty_slot" : "upgrade_empty_square"));
@@ -243,6 +244,7 @@ void UIUnitUpgrade::Build() {
 void UIUnitUpgrade::Refresh() {
     for (const Handle<UICUnitSlot>& slot : m_slots)
         if (slot) slot->Refresh();
+    if (m_recruit && m_means != MeansForNext()) ShowRecruit();
     Update();
 }
 
@@ -261,9 +263,17 @@ UICDraggableUnit* UIUnitUpgrade::CardOf(const Data::InventoryUnit& unit) const {
 
 // --- The next one
 
-void UIUnitUpgrade::AddRecruit(UIComponent* place) {
-    m_recruit = New<UICanvas>(place);
-    const bool canPay = m_editor->m_inventory->CanAffordToDeployWithFragments(m_group->name);
+UIUnitUpgrade::Means UIUnitUpgrade::MeansForNext() const {
+    PlayerInventoryData& inventory = *m_editor->m_inventory;
+    return {.fragments = inventory.CanAffordToDeployWithFragments(m_group->name),
+            .gold = inventory.CanAffordDeployWithGold(m_group->name)};
+}
+
+void UIUnitUpgrade::ShowRecruit() {
+    m_recruit->DestroyChildren();
+    if (m_outside) m_outside->DestroyNow();
+    m_means = MeansForNext();
+    const bool canPay = m_means.fragments;
     New<UICSpriteFitted>(m_recruit, SpriteS::GetFrame("upgrade_empty_slot"));
     if (m_slots.empty()) return AskForUnit();
 
@@ -298,12 +308,12 @@ void UIUnitUpgrade::AskForUnit() {
 
 void UIUnitUpgrade::StopAsking() {
     SoundManager::PlayUISound("/UIButtonClose");
-    Build();
+    ShowRecruit();
     Update();
 }
 
 void UIUnitUpgrade::AddSilhouette() {
-    const bool canPay = m_editor->m_inventory->CanAffordToDeployWithFragments(m_group->name);
+    const bool canPay = m_means.fragments;
     const bool isColored = canPay || !m_slots.empty();
     m_newUnit = Add<UICanvas>(m_recruit, {.depth = -35});
     auto* ground = New<UICSpriteFitted>(m_newUnit, SpriteS::GetFrame("upgrade_empty_slot_deploy"));
@@ -335,7 +345,7 @@ void UIUnitUpgrade::AddSilhouette() {
 void UIUnitUpgrade::AddDeployButton() {
     PlayerInventoryData& inventory = *m_editor->m_inventory;
     const bool mayDeploy = GameManager::m_ftueManager->CanDeployUnit();
-    const bool canDeploy = inventory.CanAffordToDeployWithFragments(m_group->name) && mayDeploy;
+    const bool canDeploy = m_means.fragments && mayDeploy;
     auto* button = Add<UICButton>(m_newUnit,
                                   {.width = 1.375 * ParentWidth,
                                    .height = 0.52 * OwnWidth,
@@ -364,7 +374,7 @@ void UIUnitUpgrade::AddDeployButton() {
     Add<UICTextFitted>(button,
                        {.width = 0.9 * ParentWidth, .height = 0.35 * ParentHeight, .align = {.y = 0.05}},
                        IntText(price) + " <sprite name=\"resource_gold\">",
-                       BMUIConfig::GetUpgradeCostFontData(inventory.CanAffordDeployWithGold(m_group->name)));
+                       BMUIConfig::GetUpgradeCostFontData(m_means.gold));
     if (mayDeploy) return;
     auto* shade = Add<UICanvas>(button, {.depth = -15, .ignoreParentMargins = true});
     shade->SetDrawHandler(

@@ -69,7 +69,13 @@ class UIUnitUpgrade final : public UICanvas {
 
   private:
     void Build();
-    void AddRecruit(UIComponent* place);
+    /// Whether the player has enough for the next unit.
+    struct Means {
+        bool fragments = false, gold = false;
+        bool operator==(const Means&) const = default;
+    };
+    Means MeansForNext() const;
+    void ShowRecruit();
     void AddSilhouette();
     void AddDeployButton();
     void AskForUnit();
@@ -81,6 +87,7 @@ class UIUnitUpgrade final : public UICanvas {
     std::vector<Handle<UICUnitSlot>> m_slots;
     /// Where the next unit comes: a plus, and once that is touched the unit with its price.
     Handle<UICanvas> m_recruit, m_plus, m_newUnit, m_outside;
+    Means m_means;
 };
 
 }  // namespace Brindlemark

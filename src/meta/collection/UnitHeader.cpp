@@ -68,20 +68,26 @@ std::vector<SignButton> ButtonsFor(const UnitGroupData& group) {
     std::vector<SignButton> buttons;
     buttons.push_back({"roles_tooltip_header",
                        "#71A3FF",
-                       {"7d6c4e", "a7916c"},
+                       {"7d6c4e",
+                        "a7916c",
+                        {"a28c69", "b19b75", "b8a17c", "b19b75", "a28c69", "827052", "7b694d", "827052"}},
                        SignsOf(UnitRoleHelpers::SortUnitRolesForDisplayOnUI(roles),
                                &UnitRoleHelpers::GetUISpriteFrameNameForRoleEnum,
                                &UnitRoleHelpers::GeTranslationKeyForRoleEnum)});
     buttons.push_back(
         {"factions_tooltip_header",
          "#ebf2c1",
-         {"545953", "909586"},
+         {"545953",
+          "909586",
+          {"83887c", "969b8c", "a3a796", "969b8c", "83887c", "686b63", "61635c", "686b63"}},
          SignsOf(UnitFactionHelpers::UnrollFactionBitmapIntoIndividualFactions(group.unitFactionBitmap),
                  &UnitFactionHelpers::UnitFactionToUnitFactionSpriteFrameName,
                  &UnitFactionHelpers::UnitFactionToLocalizationString)});
     buttons.push_back({"immunities_tooltip_header",
                        "#71A3FF",
-                       {"39607e", "5c88a3"},
+                       {"39607e",
+                        "5c88a3",
+                        {"497596", "497596", "6f97ab", "497596", "497596", "2c5471", "274c69", "2c5471"}},
                        SignsOf(unit ? ImmunitiesOf(*unit) : std::vector<ImmunityTypes>{},
                                &UnitDebuffImmunities::GetUIElementForImmunityType,
                                &UnitDebuffImmunities::GetTranslationKeyForImmunityType)});

@@ -24,10 +24,10 @@ using enum RelativeTo;
 
 namespace {
 
-/// A saga's own groups are called like the usual ones.
+/// A saga's own groups are called like the usual ones, behind four more letters.
 std::string UsualName(const std::string& group) {
     constexpr std::string_view kSaga = "Saga";
-    return group.starts_with(kSaga) ? group.substr(kSaga.size()) : group;
+    return group.find(kSaga) != std::string::npos ? group.substr(kSaga.size()) : group;
 }
 
 }  // namespace
@@ -77,12 +77,13 @@ void UICUnitTooltipHandler::Open(Named named) {
     constexpr float kLetter = 0.06f, kSign = 0.8f, kKind = 0.7f;
     const std::string name = UsualName(m_group->m_data->name);
     const std::string description = I18n::Translate(name + "Description");
+    const std::string title = I18n::Translate(name) + UnitFactionHelpers::UnitFactionBitmapToLocalizedString(
+                                                          m_group->m_data->unitFactionBitmap);
     const Signs immunities = Immunities(), tomes = Tomes();
     const auto count = static_cast<float>(immunities.size() + tomes.size());
     TooltipForm form;
-    form.seconds =
-        kLetter * static_cast<float>(2 * Utf16Length(I18n::Translate(name)) + Utf16Length(description)) +
-        kKind * static_cast<float>(!immunities.empty() + !tomes.empty()) + kSign * (count + 1);
+    form.seconds = kLetter * static_cast<float>(2 * Utf16Length(title) + Utf16Length(description)) +
+                   kKind * static_cast<float>(!immunities.empty() + !tomes.empty()) + kSign * (count + 1);
     auto* tooltip = New<UICToolTipCustomizable>(this, form);
     static_cast<UIList&>(*tooltip->m_contentList).SetSpacing(0.015f, ParentWidth);
     AddTitle(tooltip);
@@ -108,7 +109,11 @@ void UICUnitTooltipHandler::AddTitle(UICToolTipCustomizable* tooltip) const {
             "d0bd9f");
     auto* badge =
         Add<UICanvas>(row, {.width = 1.33 * OwnHeight, .height = 0.9 * ParentHeight, .align = {.x = 1}});
-    New<UILevelIndicator>(badge, m_group->LevelUsedForUnitInfo());
+    const int level = m_group->LevelUsedForUnitInfo();
+    auto* indicator = New<UILevelIndicator>(badge, level);
+    if (group.HasTag("elite"))
+        indicator->m_badgeBackground->SetFrame(
+            SpriteS::GetFrame(UnitGroup::GetBadgeGraphicsNameByLevel(level, true)));
 }
 
 void UICUnitTooltipHandler::AddSigns(UICToolTipCustomizable* tooltip, const char* header, const Signs& signs,
