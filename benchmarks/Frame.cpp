@@ -29,6 +29,7 @@
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/saga/WorldMapState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "support/PlayedGame.h"
@@ -90,6 +91,21 @@ class MeasuredGame : public PlayedGame {
         m_longest = std::max(m_longest, work);
         m_drawing += Draw();
         ++m_frames;
+    }
+
+    /// A frame in which a finger drags from one place to the other, in shares of the screen, and back.
+    void Drag(Vector2 from, Vector2 to) {
+        constexpr int kThereAndBack = 60;
+        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
+        const Vector2 finger = glm::mix(from, to, way) *
+                               Vector2(static_cast<float>(m_screenWidth), static_cast<float>(m_screenHeight));
+        if (m_frames % kThereAndBack == 0) {
+            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
+            Engine::Input::FingerDown(0, finger);
+        } else {
+            Engine::Input::FingerMove(0, finger);
+        }
+        Frame();
     }
 
   protected:
@@ -232,20 +248,7 @@ class Collection final : public MeasuredGame {
                     m_work / m_frames, m_longest, m_drawing / m_frames);
     }
 
-    /// A finger drags the list up and down.
-    void Scroll() {
-        constexpr int kThereAndBack = 60;
-        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
-        const Vector2 finger(0.7f * static_cast<float>(m_screenWidth),
-                             (0.1f + 0.7f * way) * static_cast<float>(m_screenHeight));
-        if (m_frames % kThereAndBack == 0) {
-            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
-            Engine::Input::FingerDown(0, finger);
-        } else {
-            Engine::Input::FingerMove(0, finger);
-        }
-        Frame();
-    }
+    void Scroll() { Drag({0.7f, 0.1f}, {0.7f, 0.8f}); }
 
   private:
     static void GiveMore() {
@@ -289,6 +292,31 @@ const bool g_collection = CompareTimes(
     [] {
         auto collection = std::make_shared<Collection>();
         return Contest{[collection] { collection->Scroll(); }, PictureOverScreen()};
+    },
+    100);
+
+/// The saga's map with all of its regions.
+class Map final : public MeasuredGame {
+  public:
+    Map() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+        Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>()->CallAction(WorldMapState::ACTION_ENTER);
+        m_player.WaitForState<WorldMapState>();
+        m_player.Wait(2);
+    }
+    ~Map() override {
+        std::printf("frame_map: while it is dragged, game %.2f ms, at most %.2f; drawing %.1f ms, %d draws\n",
+                    m_work / m_frames, m_longest, m_drawing / m_frames, Engine::Graphics::LastFrame().draws);
+    }
+    void Scroll() { Drag({0.2f, 0.4f}, {0.8f, 0.6f}); }
+};
+
+const bool g_map = CompareTimes(
+    "frame_map",
+    [] {
+        auto map = std::make_shared<Map>();
+        return Contest{[map] { map->Scroll(); }, PictureOverScreen()};
     },
     100);
 

@@ -1,14 +1,20 @@
 #include "PreparedPlayer.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "data/Player.h"
 #include "data/Saga.h"
+#include "data/Season.h"
+#include "framework/ServerTime.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/field/BackgroundManager.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeBattles.h"
+#include "meta/saga/WorldMapState.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -96,6 +102,59 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     m_player.Press(Engine::Key::Escape);
     m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
     m_player.WaitForState<MenuState>();
+}
+
+class SagaOnWide : public SagaBattles {};
+
+INSTANTIATE_TEST_SUITE_P(Screens, SagaOnWide, kWide);
+
+TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
+    Start(30, {1, 2, 9});
+    m_player.Tap("Saga tab");
+    m_player.Tap("Saga node 33");
+    WaitForArmy();
+    const float size = Lobby()->m_backgroundManager->m_cutWidth;
+    m_player.Tap("Battle");
+    m_player.WaitUntil(
+        [this] {
+            if (m_player.Sees("Reward screen")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return Main::m_currentGame->GetActiveStateOfType<WorldMapState>();
+        },
+        "the map");
+    EXPECT_EQ(Lobby()->m_playerData->saga->Position(), (SagaPosition{2, 0, 0}));
+    EXPECT_GT(Lobby()->m_backgroundManager->m_cutWidth, size) << "battlefields have grown";
+    m_player.Tap("Tap to unlock");
+    m_player.WaitFor("A new region!");
+    m_player.WaitUntil(
+        [this] {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<WorldMapState>();
+        },
+        "the new chapter");
+    m_player.Wait(4);
+    TakePicture("saga_battle_new_region");
+}
+
+TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {
+    Start(1);
+    auto* known = New<Data::PremadeLevelData>();
+    known->index = 0;
+    known->level = Lobby()->m_currentLevelData->DeepCopy<Data::LevelMeta>();
+    Lobby()->m_playerData->saga->sagaLevels = {known};
+    const size_t groups = known->level->unitGroupsOnSlide->size();
+    EXPECT_EQ(Begin()->m_opponentLevelData->unitGroupsOnSlide->size(), groups);
+}
+
+TEST_P(SagaOnWide, NoneBeginsAfterTheSeason) {
+    Start(1);
+    GameManager::m_seasonConfig->endTime =
+        DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 5000);
+    m_player.Tap("Saga tab");
+    m_player.Tap("Saga node 1");
+    m_player.WaitFor("A new season!");
+    m_player.Wait(1);
 }
 
 }  // namespace
