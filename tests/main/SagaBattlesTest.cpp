@@ -4,6 +4,7 @@
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
+#include "data/Rations.h"
 #include "data/Saga.h"
 #include "data/Season.h"
 #include "framework/ServerTime.h"
@@ -135,6 +136,39 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
         "the new chapter");
     m_player.Wait(4);
     TakePicture("saga_battle_new_region");
+}
+
+TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
+    Start(1, {1, 2, 9});
+    const auto runOut = [this](SagaBattleState& battle, int ads) {
+        Lobby()->m_playerData->resources->energyRations->amount = 0;
+        Lobby()->m_inventory->m_energyRations->SetCurrentValue(0);
+        Lobby()->m_playerData->playerEnergyModel->watchedAd = ads;
+        battle.CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
+    };
+    Ref<SagaBattleState> battle = Begin();
+    runOut(*battle, 0);
+    m_player.Tap("Battle");
+    m_player.Tap("Close");
+    m_player.Wait(1);
+    EXPECT_EQ(battle->m_subState, BattleSubState::EDITING) << "nobody has watched it";
+    m_player.Tap("Battle");
+    m_player.Wait(5.5);
+    m_player.Tap("Close");
+    WaitFor(*battle, BattleSubState::BATTLE);
+    m_player.WaitFor("What you can do:");
+    EXPECT_EQ(Energy(), 20);
+
+    m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
+    battle = WaitForArmy();
+    runOut(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    const int price = battle->GemPrice(), gems = Lobby()->m_inventory->m_gems->GetCurrentValue();
+    TakePicture("saga_battle_for_gems");
+    m_player.Tap("Battle");
+    WaitFor(*battle, BattleSubState::BATTLE);
+    EXPECT_EQ(Lobby()->m_inventory->m_gems->GetCurrentValue(), gems - price);
+    EXPECT_GT(battle->GemPrice(), price) << "the next one costs more";
 }
 
 TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {
