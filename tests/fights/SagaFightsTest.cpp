@@ -68,9 +68,12 @@ TEST_F(SagaFightsTest, EncountersAreWonByWhoeverImprovesTheArmy) {
     const Backend::ArmyRows& first = m_game->newSagaArmy;
     for (const Ref<SagaEncounterConfig>& encounter : m_game->definitions->sagaEncounters) {
         const bool isFirstChapter = encounter->region == 0;
+        m_rank = encounter->region;  // battlefields grow with it
         if (isFirstChapter || encounter->number % step == 0) {
             const Backend::SagaArmy& waiting = *m_game->ArmyAt(*encounter);
-            EXPECT_EQ(IsWon(first, 1, waiting), isFirstChapter) << waiting.place;
+            // Elsewhere it may be lucky once.
+            const bool isFirstEnough = IsWon(first, 1, waiting) && IsWon(first, 1, waiting);
+            EXPECT_EQ(isFirstEnough, isFirstChapter) << waiting.place;
             Random chance(encounter->number);
             bool isWon = IsWon(first, AffordableLevel(first), waiting);
             for (int i = 0; i < kTries && !isWon; ++i) {
