@@ -32,6 +32,7 @@
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RatingPath.h"
+#include "meta/saga/WorldMapState.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/startup/SyncMetagameState.h"
 #include "support/PlayedGame.h"
@@ -93,6 +94,21 @@ class MeasuredGame : public PlayedGame {
         m_longest = std::max(m_longest, work);
         m_drawing += Draw();
         ++m_frames;
+    }
+
+    /// A frame in which a finger drags from one place to the other, in shares of the screen, and back.
+    void Drag(Vector2 from, Vector2 to) {
+        constexpr int kThereAndBack = 60;
+        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
+        const Vector2 finger = glm::mix(from, to, way) *
+                               Vector2(static_cast<float>(m_screenWidth), static_cast<float>(m_screenHeight));
+        if (m_frames % kThereAndBack == 0) {
+            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
+            Engine::Input::FingerDown(0, finger);
+        } else {
+            Engine::Input::FingerMove(0, finger);
+        }
+        Frame();
     }
 
   protected:
@@ -245,20 +261,7 @@ class Collection final : public MeasuredGame {
                     m_work / m_frames, m_longest, m_drawing / m_frames);
     }
 
-    /// A finger drags the list up and down.
-    void Scroll() {
-        constexpr int kThereAndBack = 60;
-        const float way = std::abs(m_frames % kThereAndBack - kThereAndBack / 2) / (kThereAndBack / 2.0f);
-        const Vector2 finger(0.7f * static_cast<float>(m_screenWidth),
-                             (0.1f + 0.7f * way) * static_cast<float>(m_screenHeight));
-        if (m_frames % kThereAndBack == 0) {
-            if (m_frames > 0) Engine::Input::FingerUp(0, finger);
-            Engine::Input::FingerDown(0, finger);
-        } else {
-            Engine::Input::FingerMove(0, finger);
-        }
-        Frame();
-    }
+    void Scroll() { Drag({0.7f, 0.1f}, {0.7f, 0.8f}); }
 
   private:
     static void GiveMore() {
@@ -335,6 +338,30 @@ const bool g_ranks = CompareTimes(
         return Contest{[path] { path->Scroll(); }, PictureOverScreen()};
     },
     200);
+/// The saga's map with all of its regions.
+class Map final : public MeasuredGame {
+  public:
+    Map() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+        Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>()->CallAction(WorldMapState::ACTION_ENTER);
+        m_player.WaitForState<WorldMapState>();
+        m_player.Wait(2);
+    }
+    ~Map() override {
+        std::printf("frame_map: while it is dragged, game %.2f ms, at most %.2f; drawing %.1f ms, %d draws\n",
+                    m_work / m_frames, m_longest, m_drawing / m_frames, Engine::Graphics::LastFrame().draws);
+    }
+    void Scroll() { Drag({0.2f, 0.4f}, {0.8f, 0.6f}); }
+};
+
+const bool g_map = CompareTimes(
+    "frame_map",
+    [] {
+        auto map = std::make_shared<Map>();
+        return Contest{[map] { map->Scroll(); }, PictureOverScreen()};
+    },
+    100);
 
 /// From the start to the lobby, to battles and back. Every tenth frame is drawn.
 class Road final : public MeasuredGame {

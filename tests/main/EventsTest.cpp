@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "data/Config.h"
 #include "data/Events.h"
 #include "framework/ServerTime.h"
@@ -218,6 +219,26 @@ TEST_P(Hunts, FillContractsOnceWhenTheGameIsKilled) {
     ExpectContractFilledOnce();
 }
 
+/// The hunt ends while its last battle is fought.
+class EndingHunts : public Hunts {};
+
+INSTANTIATE_TEST_SUITE_P(Screens, EndingHunts, kWide);
+
+TEST_P(EndingHunts, StillGiveWhatWasEarned) {
+    const int gold = Self().resources->coins;
+    const Ref<HuntBattleState> battle = Fight();
+    Loader::ResetData(Data::EventTypeBl::hunt);
+    m_player.WaitUntil(
+        [&] {
+            EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>());
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return battle->IsRetired() && Main::m_currentGame->GetActiveStateOfType<MenuEventsState>();
+        },
+        "the events");
+    EXPECT_GT(Self().resources->coins, gold);
+}
+
 /// Since yesterday there is a skirmish, and the player has missed its first day.
 class Skirmishes : public Events {
   protected:
@@ -243,6 +264,17 @@ TEST_P(Skirmishes, SellMissedDays) {
     EXPECT_EQ(Gems(), kGems - 20);
     TakePicture("skirmish_2_bought");
     EXPECT_EQ(UICSkirmishChallenge::StateOf(Skirmish(), 0), SkirmishDay::Bought);
+}
+
+TEST_P(Skirmishes, NeedAnArmy) {
+    m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+    Main::m_currentGame->GetActiveStateOfType<BaseState>()->m_currentLevel->m_isValidArmy = false;
+    m_player.Tap("To battle!");
+    m_player.Wait(0.2);
+    EXPECT_TRUE(m_player.Sees("No active units on the field."));
+    m_player.Wait(1);
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<MenuSkirmishState>());
 }
 
 TEST_P(Skirmishes, StandOnTheMapOfAllModes) {

@@ -1,14 +1,21 @@
 #include "PreparedPlayer.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Inventory.h"
+#include "data/Level.h"
 #include "data/Player.h"
+#include "data/Rations.h"
 #include "data/Saga.h"
+#include "data/Season.h"
+#include "framework/ServerTime.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/field/BackgroundManager.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeBattles.h"
+#include "meta/saga/WorldMapState.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -96,6 +103,92 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     m_player.Press(Engine::Key::Escape);
     m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
     m_player.WaitForState<MenuState>();
+}
+
+class SagaOnWide : public SagaBattles {};
+
+INSTANTIATE_TEST_SUITE_P(Screens, SagaOnWide, kWide);
+
+TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
+    Start(30, {1, 2, 9});
+    m_player.Tap("Saga tab");
+    m_player.Tap("Saga node 33");
+    WaitForArmy();
+    const float size = Lobby()->m_backgroundManager->m_cutWidth;
+    m_player.Tap("Battle");
+    m_player.WaitUntil(
+        [this] {
+            if (m_player.Sees("Reward screen")) m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return Main::m_currentGame->GetActiveStateOfType<WorldMapState>();
+        },
+        "the map");
+    EXPECT_EQ(Lobby()->m_playerData->saga->Position(), (SagaPosition{2, 0, 0}));
+    EXPECT_GT(Lobby()->m_backgroundManager->m_cutWidth, size) << "battlefields have grown";
+    m_player.Tap("Tap to unlock");
+    m_player.WaitFor("A new region!");
+    m_player.WaitUntil(
+        [this] {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<WorldMapState>();
+        },
+        "the new chapter");
+    m_player.Wait(4);
+    TakePicture("saga_battle_new_region");
+}
+
+TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
+    Start(1, {1, 2, 9});
+    const auto runOut = [this](SagaBattleState& battle, int ads) {
+        Lobby()->m_playerData->resources->energyRations->amount = 0;
+        Lobby()->m_inventory->m_energyRations->SetCurrentValue(0);
+        Lobby()->m_playerData->playerEnergyModel->watchedAd = ads;
+        battle.CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
+    };
+    Ref<SagaBattleState> battle = Begin();
+    runOut(*battle, 0);
+    m_player.Tap("Battle");
+    m_player.Tap("Close");
+    m_player.Wait(1);
+    EXPECT_EQ(battle->m_subState, BattleSubState::EDITING) << "nobody has watched it";
+    m_player.Tap("Battle");
+    m_player.Wait(5.5);
+    m_player.Tap("Close");
+    WaitFor(*battle, BattleSubState::BATTLE);
+    m_player.WaitFor("What you can do:");
+    EXPECT_EQ(Energy(), 20);
+
+    m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
+    m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
+    battle = WaitForArmy();
+    runOut(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    const int price = battle->GemPrice(), gems = Lobby()->m_inventory->m_gems->GetCurrentValue();
+    TakePicture("saga_battle_for_gems");
+    m_player.Tap("Battle");
+    WaitFor(*battle, BattleSubState::BATTLE);
+    EXPECT_EQ(Lobby()->m_inventory->m_gems->GetCurrentValue(), gems - price);
+    EXPECT_GT(battle->GemPrice(), price) << "the next one costs more";
+}
+
+TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {
+    Start(1);
+    auto* known = New<Data::PremadeLevelData>();
+    known->index = 0;
+    known->level = Lobby()->m_currentLevelData->DeepCopy<Data::LevelMeta>();
+    Lobby()->m_playerData->saga->sagaLevels = {known};
+    const size_t groups = known->level->unitGroupsOnSlide->size();
+    EXPECT_EQ(Begin()->m_opponentLevelData->unitGroupsOnSlide->size(), groups);
+}
+
+TEST_P(SagaOnWide, NoneBeginsAfterTheSeason) {
+    Start(1);
+    GameManager::m_seasonConfig->endTime =
+        DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 5000);
+    m_player.Tap("Saga tab");
+    m_player.Tap("Saga node 1");
+    m_player.WaitFor("A new season!");
+    m_player.Wait(1);
 }
 
 }  // namespace

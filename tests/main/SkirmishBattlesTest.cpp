@@ -30,6 +30,13 @@ class SkirmishBattles : public PlayedScreens {
         m_player.Wait(1);
         lobby->CallAction(ModeBattles::ACTION_START_SKIRMISH, day);
     }
+    void GoHome() {
+        const auto isOver = [&] {
+            LookAtRewards();
+            return Main::m_currentGame->GetActiveStateOfType<MenuState>();
+        };
+        m_player.WaitUntil(isOver, "the lobby");
+    }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, SkirmishBattles, kAllScreens);
@@ -44,11 +51,10 @@ TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::RESULTS; }, "the end of the wave");
     m_player.Wait(4);
     TakePicture("skirmish_2_result");
-    const auto isOver = [&] {
-        LookAtRewards();
-        return Main::m_currentGame->GetActiveStateOfType<MenuState>();
-    };
-    m_player.WaitUntil(isOver, "the lobby");
+    const int day = EventConfigDataLoader::Skirmish()->CurrentDay();
+    GoHome();
+    EXPECT_EQ(EventConfigDataLoader::Skirmish()->completedChallenges, std::vector{day})
+        << "after three waves";
 }
 
 TEST_P(SkirmishBattles, LeadHomeWhenTheirDayHasPassed) {
@@ -58,6 +64,19 @@ TEST_P(SkirmishBattles, LeadHomeWhenTheirDayHasPassed) {
     m_player.Tap("Ok");
     m_player.WaitFor("This skirmish is over");
     m_player.WaitForState<MenuState>();
+}
+
+class EndingSkirmishes : public SkirmishBattles {};
+
+INSTANTIATE_TEST_SUITE_P(Screens, EndingSkirmishes, kWide);
+
+TEST_P(EndingSkirmishes, LetTheirLastBattlesBeFought) {
+    m_player.WaitForState<MenuState>();
+    Begin(EventConfigDataLoader::Skirmish()->CurrentDay());
+    const auto* battle = m_player.WaitForState<SkirmishBattleState>();
+    m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the battle");
+    EventConfigDataLoader::ResetData(Data::EventTypeBl::skirmish);
+    GoHome();
 }
 
 }  // namespace

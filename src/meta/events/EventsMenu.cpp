@@ -29,7 +29,7 @@ void UIEventsMenu::Construct(UIComponent* container, LobbyBaseState* lobby) {
     constexpr struct {
         int event;
         double x, y;
-    } kPlaces[kSlots] = {{0, 0.02, 0.8},  {kOfRaid, 0.5, 0.97}, {1, 0.98, 0.8},
+    } kPlaces[kSlots] = {{0, 0.02, 0.73}, {kOfRaid, 0.5, 0.87}, {1, 0.98, 0.73},
                          {3, 0.02, 0.24}, {2, 0.5, 0.07},       {4, 0.98, 0.24}};
     UICampGround::Construct(container, lobby);
     auto* board = Add<UICanvas>(

@@ -9,13 +9,15 @@
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Definitions.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/TimerS.h"
 #include "meta/events/EventLooks.h"
+#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/ModeBattles.h"
 #include "meta/quests/QuestWidgets.h"
-#include "meta/shop/Prices.h"
+#include "meta/shop/PriceButton.h"
 #include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/FragmentBar.h"
@@ -238,17 +240,7 @@ void UICHuntContract::ShowCooldown() {
                                                    ShowWaiting();
                                                    Update();
                                                }}});
-    if (!m_showButtons) return;
-    m_skipButton = Add<UICButton>(this,
-                                  {.width = 0.27 * ParentWidth,
-                                   .height = 0.46 * ParentHeight,
-                                   .margins = 0,
-                                   .align = {.x = 0.95},
-                                   .depth = -6,
-                                   .stopsTouches = true},
-                                  ACTION_SKIP_CONTRACT_COOLDOWN, nullptr, m_contract);
-    UIButtonDrawer::DrawButton(m_skipButton, ButtonColorScheme::Green);
-    UpdatePrice();
+    if (m_showButtons) UpdatePrice();
 }
 
 void UICHuntContract::ShowWaiting() {
@@ -258,10 +250,21 @@ void UICHuntContract::ShowWaiting() {
 /// It falls as time goes by.
 void UICHuntContract::UpdatePrice() {
     const int price = m_contract->GemPrice();
-    if (!m_skipButton || std::exchange(m_shownPrice, price) == price) return;
-    m_skipButton->SetText(PriceTextUtil::GetPriceText(price, m_contract->cooldownSkipCurrency),
-                          BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    if (m_actualWidth > 0) m_skipButton->Update();
+    if (std::exchange(m_shownPrice, price) == price) return;
+    if (m_skipButton) m_skipButton->DestroyNow();
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const std::string& currency = m_contract->cooldownSkipCurrency;
+    m_skipButton = Add<UIPriceButton>(this,
+                                      {.width = 0.27 * ParentWidth,
+                                       .height = 0.46 * ParentHeight,
+                                       .align = {.x = 0.95},
+                                       .depth = -6,
+                                       .stopsTouches = true},
+                                      price, currency,
+                                      currency == ItemKinds::RESOURCE_ADS || !screen ||
+                                          screen->m_inventory->CanAffordPurchase(price, currency),
+                                      ACTION_SKIP_CONTRACT_COOLDOWN, m_contract);
+    if (m_actualWidth > 0) Update();
 }
 
 void UICHuntContract::Step() {

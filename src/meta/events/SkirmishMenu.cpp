@@ -13,7 +13,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/ModeBattles.h"
 #include "meta/shop/PayQuestion.h"
-#include "meta/shop/Prices.h"
+#include "meta/shop/PriceButton.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Timers.h"
@@ -140,16 +140,12 @@ void UICSkirmishChallenge::AddStatus(SkirmishDay state, int day, const Delegate<
 void UICSkirmishChallenge::AddUnlockButton(int day) {
     const std::optional<int> price = NextPrice(*EventConfigDataLoader::Skirmish());
     if (!price) return;
-    auto* button = Add<UICButton>(this,
-                                  {.width = 0.24 * ParentWidth,
-                                   .height = 0.8 * ParentHeight,
-                                   .margins = 0,
-                                   .align = {.x = 1},
-                                   .depth = -3},
-                                  ACTION_OPEN_UNLOCK_POPUP, nullptr, day);
-    UIButtonDrawer::DrawButton(button, ButtonColorScheme::Green);
-    button->SetText(PriceTextUtil::GetPriceText(*price, ItemKinds::RESOURCE_GEM),
-                    BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const std::string gems(ItemKinds::RESOURCE_GEM);
+    Add<UIPriceButton>(
+        this, {.width = 0.24 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 1}, .depth = -3},
+        *price, gems, !screen || screen->m_inventory->CanAffordPurchase(*price, gems),
+        ACTION_OPEN_UNLOCK_POPUP, day);
 }
 
 // --- All of them

@@ -4,6 +4,7 @@
 #include "data/Events.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntContract.h"
+#include "meta/events/HuntTowns.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/Screen.h"
 
@@ -76,6 +77,13 @@ void UIBlockHunthBattleResults::Open() {
         horn->SetRogue();
         TransformS::SetScale(horn->m_TC, {side > 0 ? -1.0f : 1.0f, 1, 1});
     }
+    Add<UICTownProgression>(this,
+                            {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
+                             .height = 0.145 * ScreenHeight,
+                             .offset = {0, -0.385, ScreenHeight},
+                             .depth = -3},
+                            *m_hunt, *m_oldProgress)
+        ->SetHitStateActionCall("");
     const bool isCompleted = m_hunt->HuntCompleted(*m_progressedHuntState);
     std::vector<UICHuntContract*> cards;
     for (const Ref<HuntContractDataObject>& contract : m_oldProgress->contracts)

@@ -34,7 +34,8 @@ void UIPayQuestion::Construct(State* state, const PayQuestionState::Question& qu
     SetCloseAction({state, [state] { state->CallAction(kExit); }});
     Corbeline::UICTextbox* text = AddText(I18n::Translate(question.text));
     if (question.picture) {
-        text->m_parent->Place({.height = 0.46 * ParentHeight, .align = {.y = 0}});
+        text->m_parent->Place(
+            {.height = 0.34 * ParentHeight, .align = {.y = 0}, .offset = {0, 0.1, ParentHeight}});
         question.picture(Add<UICanvas>(
             m_content,
             {.width = 0.92 * ParentWidth, .height = 0.48 * ParentHeight, .align = {.y = 0.94}, .depth = -4}));
