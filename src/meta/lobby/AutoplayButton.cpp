@@ -15,6 +15,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/ValueTexts.h"
 
 namespace Brindlemark {
@@ -67,6 +68,9 @@ void UICAutoplayButton::Unlink() {
 
 void UICAutoplayButton::Toggle() {
     const bool turnsOn = GameManager::GetAutoplayDisabled();
+    if (turnsOn)
+        UIForegroundText::AddDefaultFloatingTextToUIElement(
+            this, m_rolls->GetCurrentValue() < 1 ? "autoroll_none" : "autoroll_on");
     if (turnsOn && m_rolls->GetCurrentValue() < 1) return;
     if (turnsOn)
         GameManager::EnableAutoplay();
