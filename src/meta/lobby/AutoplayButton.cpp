@@ -29,14 +29,15 @@ void UICAutoplayButton::Construct(UIComponent* view, LobbyBaseState* lobby) {
     SetDrawHandler({this, &UICAutoplayButton::Draw});
     const FontData font = UIConfig::WoodMaterial()->GetButtonFontData();
     m_icon = Add<UICSpriteFitted>(
-        this, {.width = 0.8 * ParentHeight, .height = 0.8 * ParentHeight, .align = {.x = 0.06}, .depth = -2},
+        this,
+        {.width = 0.72 * ParentHeight, .height = 0.72 * ParentHeight, .align = {0.08, 0.15}, .depth = -2},
         nullptr);
     Add<UICTextFitted>(
-        this, {.width = 0.5 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.95, 0.9}, .depth = -2},
-        I18n::Translate("Autospin"), font);
+        this, {.width = 0.95 * ParentWidth, .height = 0.36 * ParentHeight, .align = {0.5, 1.1}, .depth = -4},
+        I18n::Translate("Autospin"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_rolls = lobby->m_inventory->m_autoRolls;
     m_count = Add<UICTextValueListener>(
-        this, {.width = 0.5 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.95, 0.1}, .depth = -2},
+        this, {.width = 0.4 * ParentWidth, .height = 0.45 * ParentHeight, .align = {0.95, 0.2}, .depth = -2},
         m_rolls.Get(), font);
     m_listener = New<DefaultValueListener>(
         DefaultValueListener::Changed(this,
