@@ -91,6 +91,15 @@ void Slot::AddCharacter(const ModeRow& mode) {
                                          mode.figure, "", "Idle");
     m_rigCharacter->SetAlpha(m_isunlocked ? 1 : 0.5f);
     m_touchTweeningComponent = m_rigCharacter.Get();
+    // They are taller than their place.
+    auto* body = Add<UICButton>(this, {.width = 0.8 * ParentWidth,
+                                       .height = 1.1 * ParentWidth,
+                                       .align = {.y = 0},
+                                       .offset = {0, 0.38, ParentHeight},
+                                       .depth = -4});
+    body->RemoveDrawHandler();
+    body->SetHitStateActionCall(ACTION_EVENT_BUTTON_PRESSED, mode.mode);
+    body->m_touchTweeningComponent = m_rigCharacter.Get();
 }
 
 void Slot::AddBanner(const ModeRow& mode) {
