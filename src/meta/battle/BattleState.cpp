@@ -155,9 +155,12 @@ void BattleState::Enter() {
     m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
     m_abilityManager = New<AbilityManager>(this, m_menu);
-    // Before a battle that the player begins, its button has that place.
-    if (!m_editArmyBeforeBattle) m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
+    if (!m_editArmyBeforeBattle) ShowAbilities();
     SearchOpponent();
+}
+
+void BattleState::ShowAbilities() {
+    m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
 }
 
 UIBattleState* BattleState::CreateMenu() {
@@ -466,13 +469,13 @@ void BattleState::EndArmyChoice() {
 void BattleState::StartBattleManually() {
     SoundManager::PlayUISound("/UIButtonGeneral");
     EndArmyChoice();
-    m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
     SelectedArmyForBattle();
 }
 
 void BattleState::SelectedArmyForBattle() {
     PackPlayerArmy(true);
     m_menu->CreateTouchAreas();
+    ShowAbilities();  // until now the start button lay there
     m_subState = BattleSubState::PACKING;
     PopulateBattleStatEntries();
     m_inventory->m_armySlots->SaveCurrentLevel(false);
