@@ -35,6 +35,7 @@ class UICUnitSlot final : public Corbeline::UICButton {
     Handle<UICDraggableUnit> m_card;
 
   protected:
+    void Layout() override;
     void Unlink() override;
 
   private:
