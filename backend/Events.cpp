@@ -207,13 +207,14 @@ const DataObject* SkipCooldown(Call& call) {
     return HuntAnswer(call);
 }
 
-// The skirmish. One begins each Monday and has a challenge for each day
+// The skirmish. One begins each Monday and has a challenge for each day. Players see its number, counted
+// since the first season began
 
-constexpr int64_t kWeekMs = 7 * kDayMs, kFirstMonday = 4 * kDayMs;
+constexpr int64_t kWeekMs = 7 * kDayMs, kFirstMonday = 1'704'067'200'000;
 
 SkirmishEventDataObject& Skirmish(Call& call) {
     Ref<SkirmishEventDataObject>& skirmish = call.world.skirmish;
-    const int week = static_cast<int>((call.now - kFirstMonday) / kWeekMs);
+    const int week = static_cast<int>(std::max<int64_t>(call.now - kFirstMonday, 0) / kWeekMs);
     if (skirmish && skirmish->identifier == week) return *skirmish;
     skirmish = call.game.skirmish->DeepCopy<SkirmishEventDataObject>();
     skirmish->eventType = EnumText(EventTypeBl::skirmish);

@@ -51,9 +51,11 @@ UnitAssets::Skin UnitAssets::ParseSkinAsset(const std::string& assetName) {
 }
 
 UnitAssets::Skin UnitAssets::ParseUIRigSkinAsset(const std::string& assetName) {
-    Skin skin{.realAssetName = BeforeDash(assetName), .isRig = true};
+    const std::string bundle = BeforeDash(assetName);
+    // Slow devices have another bundle for the units on the field, which must not find this one's sprites.
+    Skin skin{.realAssetName = bundle + (Main::IsLowEndDevice() ? "_full" : ""), .isRig = true};
     if (assetName.empty()) return skin;
-    const BundleContent content = s_getBundleContent(skin.realAssetName);
+    const BundleContent content = s_getBundleContent(bundle);
     if (content.empty()) return skin;
     skin.isBundleReferenced = true;
     skin.texture = ReadRig(skin.realAssetName, content);

@@ -120,6 +120,16 @@ TEST_F(UnitAssetsTest, FindSkinsInTheirBundles) {
         << "its sprites were copied out of the bundle";
 }
 
+TEST_F(UnitAssetsTest, KeepFiguresOfMenusApartFromUnitsOnSlowDevices) {
+    Bundles::s_content["orc"] = MakeRig();
+    Bundles::s_content["orc_sd"] = MakeRig();
+    UseDevice(true);
+    const UnitAssets::Skin figure = UnitAssets::ParseUIRigSkinAsset("orc-heavy");
+    const UnitAssets::Skin unit = UnitAssets::ParseSkinAsset("orc-heavy");
+    EXPECT_NE(unit.texture, figure.texture) << "its bundle closes with the menu";
+    EXPECT_EQ(Bundles::s_log, "+orc +orc_sd ");
+}
+
 TEST_F(UnitAssetsTest, MakeSkeletonsOfSpritesWhereverTheyLie) {
     Bundles::s_content["orc"] = MakeRig();
     EXPECT_EQ(UnitAssets::ParseUIRigSkinAsset("orc-heavy").texture->Name(), "orc");

@@ -155,8 +155,12 @@ void UICUnitSlot::Refresh() {
         m_mark->ShowSprite(false);
     else
         m_mark->HideSprite();
-    ShowProgress();
     ShowSelection();
+}
+
+void UICUnitSlot::Layout() {
+    if (!m_hidden) ShowProgress();
+    UICButton::Layout();
 }
 
 void UICUnitSlot::ShowSelection() {

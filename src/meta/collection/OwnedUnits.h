@@ -31,6 +31,7 @@ class UICUnitSlot final : public Corbeline::UICButton {
     Handle<UICDraggableUnit> m_card;
 
   protected:
+    void Layout() override;
     void Unlink() override;
 
   private:

@@ -91,6 +91,15 @@ void Slot::AddCharacter(const ModeRow& mode) {
                                          mode.figure, "", "Idle");
     m_rigCharacter->SetAlpha(m_isunlocked ? 1 : 0.5f);
     m_touchTweeningComponent = m_rigCharacter.Get();
+    // They stand out above their place.
+    auto* body = Add<UICButton>(this, {.width = 0.8 * ParentWidth,
+                                       .height = 0.5 * ParentWidth,
+                                       .align = {.y = 1},
+                                       .offset = {0, 1, OwnHeight},
+                                       .depth = -4});
+    body->RemoveDrawHandler();
+    body->SetHitStateActionCall(ACTION_EVENT_BUTTON_PRESSED, mode.mode);
+    body->m_touchTweeningComponent = m_rigCharacter.Get();
 }
 
 void Slot::AddBanner(const ModeRow& mode) {

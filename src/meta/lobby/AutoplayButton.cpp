@@ -15,6 +15,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/ValueTexts.h"
 
 namespace Brindlemark {
@@ -28,14 +29,15 @@ void UICAutoplayButton::Construct(UIComponent* view, LobbyBaseState* lobby) {
     SetDrawHandler({this, &UICAutoplayButton::Draw});
     const FontData font = UIConfig::WoodMaterial()->GetButtonFontData();
     m_icon = Add<UICSpriteFitted>(
-        this, {.width = 0.8 * ParentHeight, .height = 0.8 * ParentHeight, .align = {.x = 0.06}, .depth = -2},
+        this,
+        {.width = 0.72 * ParentHeight, .height = 0.72 * ParentHeight, .align = {0.08, 0.15}, .depth = -2},
         nullptr);
     Add<UICTextFitted>(
-        this, {.width = 0.5 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.95, 0.9}, .depth = -2},
-        I18n::Translate("Autospin"), font);
+        this, {.width = 0.95 * ParentWidth, .height = 0.36 * ParentHeight, .align = {0.5, 1.1}, .depth = -4},
+        I18n::Translate("Autospin"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_rolls = lobby->m_inventory->m_autoRolls;
     m_count = Add<UICTextValueListener>(
-        this, {.width = 0.5 * ParentWidth, .height = 0.4 * ParentHeight, .align = {0.95, 0.1}, .depth = -2},
+        this, {.width = 0.4 * ParentWidth, .height = 0.45 * ParentHeight, .align = {0.95, 0.2}, .depth = -2},
         m_rolls.Get(), font);
     m_listener = New<DefaultValueListener>(
         DefaultValueListener::Changed(this,
@@ -67,6 +69,9 @@ void UICAutoplayButton::Unlink() {
 
 void UICAutoplayButton::Toggle() {
     const bool turnsOn = GameManager::GetAutoplayDisabled();
+    if (turnsOn)
+        UIForegroundText::AddDefaultFloatingTextToUIElement(
+            this, m_rolls->GetCurrentValue() < 1 ? "autoroll_none" : "autoroll_on");
     if (turnsOn && m_rolls->GetCurrentValue() < 1) return;
     if (turnsOn)
         GameManager::EnableAutoplay();

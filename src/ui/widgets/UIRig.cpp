@@ -140,7 +140,7 @@ void UIBundleSpline::Construct(UIComponent* parent, const std::string& resourceN
                                float offsetY) {
     UISkeleton::Construct(parent, "UIBundleSpline", fitted, offsetY);
     const auto skin = Brindlemark::UnitAssets::ParseUIRigSkinAsset(resourceName);
-    if (skin.isBundleReferenced) m_referencedBundle = skin.realAssetName;
+    if (skin.isBundleReferenced) m_referencedBundle = resourceName.substr(0, resourceName.find('-'));
     auto* skeleton = Brindlemark::UnitGraphics::GetRuntimeSkeletonAsset(skin.realAssetName);
     if (!skeleton) return;
     ShowCharacter(PrefabS::AddComponent(m_TC, Vector3(0), skeleton, resourceName), skinName, animationName);
