@@ -234,7 +234,7 @@ void DailyQuestListingState::CreateUI() {
     m_track = Add<UIQuestTrack>(
         header,
         {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},
-        *m_period, State());
+        *m_period, *m_playerData->questProgress);
     m_popup->Flights()->SetTarget(look.points, m_track->Target());
 
     std::vector<Data::SortableDailyQuestEntry> quests =
@@ -261,7 +261,12 @@ std::optional<QuestCardContent> DailyQuestListingState::ContentOf(const std::str
 
 bool DailyQuestListingState::IsOver() const {
     constexpr int64_t kLastMoment = 3000;
-    return ServerTime::Epoch() + kLastMoment >= m_end.ToUnixMilliseconds();
+    const auto isPast = [](const DateTime& end) {
+        return ServerTime::Epoch() + kLastMoment >= end.ToUnixMilliseconds();
+    };
+    if (m_period->questType == "seasonal") return isPast(m_end);
+    // With a new day or week all others come anew, too.
+    return isPast(State().nextDailyReset) || isPast(State().nextWeeklyReset);
 }
 
 /// Those of a season that has ended stay to be looked at.
@@ -274,6 +279,7 @@ void DailyQuestListingState::NewQuestsReceivedFromServer() {
         const std::optional<QuestCardContent> content = card ? ContentOf(card->Content().id) : std::nullopt;
         if (content) ShowProgress(*card, *content);
     }
+    m_track->StartExperienceGainAnimation();
 }
 
 void DailyQuestListingState::QuestsProgressedEvent(const Any& data) {
