@@ -255,8 +255,8 @@ void UICRankProgressionButton::FinishCounting() {
     m_heldRating.reset();
     m_shown = Now();
     if (m_shown.rank > m_rankBefore) m_shown.state = State::RankedUp;
-    if (m_shown.state == State::Normal) {
-        ShowRating(m_shown.rating);
+    if (m_shown.state == State::Normal && m_change < 0) {
+        ShowRating(m_shown.rating);  // trophies are still falling
     } else {
         Refresh();
         m_face->Update();
