@@ -90,7 +90,10 @@ void MenuRankProgressionState::ShowPath(bool ofLeagues) {
     const auto openDoor = [this] {
         SoundManager::PlayUISound("/UIButtonGeneral");
         New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, [this] {
-                                                                   if (!IsRetired()) ShowPath(!m_isInLeagues);
+                                                                   if (IsRetired()) return;
+                                                                   ShowPath(!m_isInLeagues);
+                                                                   if (!m_isInLeagues)
+                                                                       m_path->ComeFromRight();
                                                                }});
     };
     m_path = MakePath(m_view, m_visit.rankUp.has_value(), {this, openDoor});
