@@ -228,9 +228,13 @@ void DailyQuestListingState::CreateUI() {
     UIComponent* view = CreateView();
     auto* header = Add<UICanvas>(view, {.height = 0.29 * ParentHeight, .align = {.y = 1}, .depth = -15});
     header->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterialWood::DrawBottomSideBewelAndOnlyBewel});
-    m_timer = Add<UIQuestTimerBanner>(
-        header, {.width = 0.3 * ParentWidth, .height = 0.2 * ParentHeight, .align = {0.5, 0.97}, .depth = -2},
-        m_end, look.bevels[5]);
+    const auto tab = static_cast<double>(m_period - Data::QUEST_PERIODS);
+    m_timer = Add<UIQuestTimerBanner>(header,
+                                      {.width = 0.3 * ParentWidth,
+                                       .height = 0.2 * ParentHeight,
+                                       .align = {0.03 + 0.31 * tab, 0.97},  // below its tab
+                                       .depth = -2},
+                                      m_end, look.bevels[5]);
     m_track = Add<UIQuestTrack>(
         header,
         {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},
