@@ -252,7 +252,7 @@ void DailyQuestListingState::CreateUI() {
     for (const Data::SortableDailyQuestEntry& quest : quests)
         AddCard(list, look, QuestCardContent::Of(*quest.m_metaData, *quest.progressionProgressionStatusData));
     Add<UICanvas>(list, {.height = 0.03 * ParentWidth});
-    if (IsOver() && m_period->questType == "seasonal") m_timer->ShowThatSeasonHasEnded();
+    if (IsOver() && IsSeasonal()) m_timer->ShowThatSeasonHasEnded();
     view->Update();
 }
 
@@ -268,7 +268,7 @@ bool DailyQuestListingState::IsOver() const {
     const auto isPast = [](const DateTime& end) {
         return ServerTime::Epoch() + kLastMoment >= end.ToUnixMilliseconds();
     };
-    if (m_period->questType == "seasonal") return isPast(m_end);
+    if (IsSeasonal()) return isPast(m_end);
     // With a new day or week all others come anew, too.
     return isPast(State().nextDailyReset) || isPast(State().nextWeeklyReset);
 }
@@ -277,7 +277,7 @@ bool DailyQuestListingState::IsOver() const {
 void DailyQuestListingState::NewQuestsReceivedFromServer() {
     if (IsRetired() || !m_view) return;
     const bool isNew = State().*m_period->nextReset != m_end;
-    if (m_period->questType == "seasonal" && (isNew || IsOver())) return m_timer->ShowThatSeasonHasEnded();
+    if (IsSeasonal() && (isNew || IsOver())) return m_timer->ShowThatSeasonHasEnded();
     if (isNew) return Rebuild();
     for (const Handle<UIDailyQuestListElement>& card : m_cards) {
         const std::optional<QuestCardContent> content = card ? ContentOf(card->Content().id) : std::nullopt;
@@ -300,8 +300,7 @@ void DailyQuestListingState::ShowProgress(UIDailyQuestListElement& card, const Q
 }
 
 void DailyQuestListingState::TellThatSeasonHasEnded() const {
-    if (m_period->questType == "seasonal")
-        UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, "season_has_ended");
+    if (IsSeasonal()) UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, "season_has_ended");
 }
 
 void DailyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
