@@ -1,6 +1,7 @@
 #include "app/RankLadders.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "data/Cosmetics.h"
 #include "data/ItemKinds.h"
@@ -87,7 +88,9 @@ std::vector<Ref<LeaguesThresholdDataObject>> RankLadders::GenerateLeagueThreshol
     for (size_t i = 0; i < leagues.size(); ++i) {
         leagues[i]->index = static_cast<int>(i);
         for (const Ref<LeaguesThresholdDataObject>& step : leagues[i]->substeps) {
-            const int stepsInLeague = std::max(GameConfig::m_leagueConfigs->maxSubstepsCountPerLeague, 1);
+            // Without a number, all belong to the first league.
+            const int perLeague = GameConfig::m_leagueConfigs->maxSubstepsCountPerLeague;
+            const int stepsInLeague = perLeague > 0 ? perLeague : std::numeric_limits<int>::max();
             step->stepTotal = static_cast<int>(steps.size());
             step->leagueIndex = step->stepTotal / stepsInLeague;
             step->stepIndex = step->stepTotal % stepsInLeague;

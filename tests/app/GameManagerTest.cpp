@@ -95,6 +95,11 @@ TEST_F(GameManagerTest, PlacesRatingsInLeagues) {
     EXPECT_EQ(title->LeagueNumber(), 1);
     title->values.Set("leagueId", "Bronze");
     EXPECT_EQ(title->LeagueNumber(), 0);
+
+    SetRules(R"({"seasonData": {"leagueConfig": {"maxSubstepsCountPerLeague": 0, "leagues": [
+        {"name": "Bronze", "mmr": 4000, "substeps": [{"mmrOffset": 0}, {"mmrOffset": 50}]}]}}})");
+    EXPECT_EQ(GameManager::m_leagueThresholds.back()->leagueIndex, 0);
+    EXPECT_EQ(GameManager::m_leagueThresholds.back()->stepIndex, 1);
 }
 
 TEST_F(GameManagerTest, LimitsArmiesByRankAndSaga) {

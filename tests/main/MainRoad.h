@@ -11,6 +11,7 @@
 #include "engine/Files.h"
 #include "main/Game.h"
 #include "meta/battle/BattleState.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/lobby/MenuState.h"
 #include "support/PlayedGame.h"
 
@@ -63,6 +64,24 @@ class MainRoad : public PlayedScreens {
         const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
         ComeHome();
         return result;
+    }
+
+    /// Opens what was won, and goes on until all of it was seen.
+    void OpenChests() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
+    }
+    /// Logs in anew, as after a long time in the background.
+    void StartAnew() {
+        const Ref<MenuState> before = m_player.WaitForState<MenuState>();
+        TheGame().Login(true);
+        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
     }
 
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }

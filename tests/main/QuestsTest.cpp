@@ -96,14 +96,6 @@ class Quests : public MainRoad {
             [] { return !Main::m_currentGame->GetActiveStateOfType<QuestAndAchievementParentState>(); });
         m_player.Wait(1);
     }
-    void LookAtRewards() {
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.5);
-            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
-    }
     const UIDailyQuestListElement* Card(const std::string& id) {
         const UIComponent* found = nullptr;
         for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
@@ -151,7 +143,7 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     m_player.Wait(4);
     TakePicture("quests_5_chest");
     m_player.Tap(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED);
-    LookAtRewards();
+    OpenChests();
     TakePicture("quests_6_opened");
     WaitForAnswers();
     const Ref<Data::PlayerData> stored = Stored();
@@ -214,6 +206,9 @@ TEST_P(OpenQuests, AreRightAfterARefreshWithoutTheConnection) {
     WaitForAnswers();
     OpenList();
     m_player.WaitUntil([this] { return Card("dailyUpgrade")->Content().amount == 1; }, "the refresh");
+    ASSERT_FALSE(m_player.Sees("40"));
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.WaitFor("40");  // 30 more points on the track
     CloseList();
 }
 
@@ -241,6 +236,17 @@ TEST_P(OpenQuests, TakeBackWhatTheServerRefuses) {
     EXPECT_TRUE(state.dailyChestClaims.empty());
     m_player.Wait(1);
     EXPECT_TRUE(m_player.CanTouch(UIQuestTrack::ACTION_QUEST_PROGRESSION_REWARD_CHEST_PRESSED));
+    CloseList();
+}
+
+TEST_P(OpenQuests, TakeBackPointsThatTheServerRefuses) {
+    Self().questProgress->dailyQuests[0]->currentAmount = 100;  // the server knows of 99
+    OpenList();
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    const auto shows = [this](const char* points) { return m_player.TextOf("Quest track") == points; };
+    m_player.WaitUntil([&] { return !shows("10"); }, "the points of the quest");
+    m_player.Tap("Ok");
+    m_player.WaitUntil([&] { return shows("10"); }, "the points from before");
     CloseList();
 }
 
@@ -273,11 +279,7 @@ TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
         m_player.WaitFor("Retry");
         HttpS::ClearAllRequests();
     }
-    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-    Main::m_currentGame->Login(true);
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuBattleState>();
-    m_player.Wait(2);
+    StartAnew();
     OpenList();
     EXPECT_EQ(Card("dailySeasonPoints")->Content().state, Data::QuestTierState::CLAIMED);
     EXPECT_EQ(Self().questProgress->questState->dailyPoints, 40);
@@ -294,10 +296,7 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
     m_player.Tap("Quest banner");
     m_player.WaitFor("Friend of the Camp 1/1");
 
-    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-    Main::m_currentGame->Login(true);
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuBattleState>();
+    StartAnew();
     EXPECT_FALSE(m_player.Sees("Quest banner"));
 }
 

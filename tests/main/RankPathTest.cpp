@@ -49,26 +49,11 @@ class WaysUp : public ShopScreens {
         }
         StartAnew();
     }
-    void StartAnew() {
-        const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-        Main::m_currentGame->Login(true);
-        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-        m_player.WaitForState<MenuState>();
-        m_player.Wait(2);
-    }
     void OpenPath() {
         m_player.WaitForState<MenuState>();
         m_player.Tap(kBadge);
         m_player.WaitForState<Path>();
         m_player.WaitUntilGone("UIScreenFader");
-    }
-    void LookAtClaim() {
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.3);
-            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
     }
     static UIStepCard* Card(int rating) {
         return Main::m_currentGame->GetActiveStateOfType<Path>()->GetPath()->CardOf(rating);
@@ -115,7 +100,7 @@ TEST_P(WaysUp, BeginWithAVictoryAndLeadToTheNextReward) {
 
     const int waiting = start, coins = Self().resources->coins;
     m_player.Tap(Card(waiting)->RewardPlate());
-    LookAtClaim();
+    OpenChests();
     m_player.Wait(3);
     TakePictureNow("ranks_06_claimed");
     EXPECT_EQ(Card(waiting)->GetStep().reward, RewardState::CLAIMED);
@@ -166,7 +151,7 @@ TEST_P(TroubledWays, PayOnceWhenTheServerIsAway) {
     server.MendAll();
     m_player.Tap("Retry");
     WaitForAnswers();
-    LookAtClaim();
+    OpenChests();
     ExpectPaidOnce(rating);
 }
 
@@ -274,7 +259,7 @@ TEST_P(TroubledWays, PayLeaguesToo) {
     TakePictureNow("league_1_waiting");
     for (const int rating : {league, titleStep}) {
         m_player.Tap(Card(rating)->RewardPlate());
-        LookAtClaim();
+        OpenChests();
         m_player.Wait(2);
         EXPECT_EQ(Card(rating)->GetStep().reward, RewardState::CLAIMED);
     }

@@ -46,15 +46,6 @@ class SeasonPaths : public ShopScreens {
     static bool IsOpen() {
         return Main::m_currentGame->GetActiveStateOfType<Screen>();
     }
-    void LookAtRewards() {
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.5);
-            return !IsOpen<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
-        m_player.Wait(1);
-    }
     /// The game and its server agree.
     std::vector<int> Claimed() {
         WaitForAnswers();
@@ -76,7 +67,7 @@ TEST_P(SeasonPathScreens, LookRight) {
     OpenPath();
     TakePicture("season_2_path");
     m_player.Tap(kClaim);
-    LookAtRewards();
+    OpenChests();
     TakePicture("season_3_claimed");
     for (int i = 0; i < 8; ++i)
         m_player.FlickAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f, {-0.8f, 0});
@@ -102,7 +93,7 @@ TEST_P(SeasonPathScreens, CountWhatABattleHasWon) {
     EXPECT_EQ(Self().GetNumberOfUnclaimedSeasonPathRewards(), 1);
     OpenPath();
     m_player.Tap(kClaim);
-    LookAtRewards();
+    OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
 }
 
@@ -110,7 +101,7 @@ TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     HavePoints(120, 700);
     OpenPath();
     m_player.Tap(kClaim);
-    LookAtRewards();
+    OpenChests();
     m_player.Tap(kPass);
     m_player.WaitForState<ShopSubMenuState>();
     m_player.Wait(1);
@@ -119,7 +110,7 @@ TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     m_player.WaitForState<ConfirmPurchaseState>();
     m_player.Tap("ACTION_CONFIRM_PURCHASE");
     m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "the reward of the step that was claimed");
-    LookAtRewards();
+    OpenChests();
     EXPECT_TRUE(Self().seasonData->seasonPass);
     EXPECT_EQ(Self().resources->gems, 700 - 500 + 20);
     const UIMainMenu& menu = *m_player.WaitForState<MenuState>()->m_menu;
@@ -131,7 +122,7 @@ TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     EXPECT_FALSE(m_player.Sees(kPass));
     for (int left = 2; left > 0; --left) {
         m_player.Tap(kClaim);
-        LookAtRewards();
+        OpenChests();
     }
     EXPECT_FALSE(m_player.CanTouch(kClaim));
     EXPECT_EQ(Claimed(), (std::vector{0, 1, 2}));
@@ -143,7 +134,7 @@ TEST_P(SeasonPaths, GoOnBehindTheirEnd) {
     TakePicture("season_8_off_season");
     const size_t before = Claimed().size();
     m_player.Tap(kClaim);
-    LookAtRewards();
+    OpenChests();
     EXPECT_EQ(Claimed().size(), before + 1);
 }
 
@@ -160,7 +151,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
         m_player.WaitFor("Retry");
         server.MendAll();
         m_player.Tap("Retry");
-        LookAtRewards();
+        OpenChests();
         EXPECT_EQ(Claimed(), std::vector{0});
     }
     {
@@ -170,11 +161,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
         m_player.WaitFor("Retry");
         HttpS::ClearAllRequests();
     }
-    const Ref<MenuState> old = m_player.WaitForState<MenuState>();
-    TheGame().Login(true);
-    m_player.WaitUntil([&] { return old->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuState>();
-    m_player.Wait(2);
+    StartAnew();
     EXPECT_EQ(Claimed(), (std::vector{0, 1}));
 
     // Somebody else has claimed it meanwhile.
@@ -218,7 +205,7 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     m_player.Wait(1.5);
     m_player.WaitFor("The season has ended");
     m_player.Tap(kClaim);
-    LookAtRewards();
+    OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
     ClosePath();
 
@@ -226,14 +213,10 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     m_player.WaitUntil([] { return IsOpen<GachaState>(); }, "what was left");
     m_player.Wait(1);
     TakePictureNow("season_9_last_one");
-    LookAtRewards();
+    OpenChests();
     EXPECT_EQ(Self().rankPoints, 0);
     EXPECT_EQ(Claimed(), std::vector<int>());
-    const Ref<MenuState> old = m_player.WaitForState<MenuState>();
-    TheGame().Login(true);
-    m_player.WaitUntil([&] { return old->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuState>();
-    m_player.Wait(2);
+    StartAnew();
     EXPECT_FALSE(IsOpen<GachaState>());
 }
 

@@ -6,6 +6,8 @@
 #include "data/Season.h"
 #include "meta/Widgets.h"
 #include "meta/battle/UIBlockBattleResults.h"
+#include "meta/progression/PathBar.h"
+#include "meta/progression/RankButton.h"
 
 using namespace Brindlemark;
 
@@ -94,4 +96,27 @@ TEST_F(BattleResults, ATapShowsAllAndTheNextOneGoesOn) {
     m_block->ContinueFlow();
     m_block->ContinueFlow();
     EXPECT_EQ(m_notes->Take(), "end");
+}
+
+static const UICRankThresholdProgressBar* BarOf(const UIComponent& c) {
+    const auto* bar = dynamic_cast<const UICRankThresholdProgressBar*>(&c);
+    for (const Ref<UIComponent>& child : c.m_childs)
+        if (!bar) bar = BarOf(*child);
+    return bar;
+}
+
+/// Also where no reward waits.
+TEST_F(BattleResults, LeadTheBadgeOnToTheNextStep) {
+    GameManager::SetMetagame(*GameRules::Set(
+        R"({"progressionThresholds": [{"mmr": 0, "rank": true}, {"mmr": 100}, {"mmr": 200}],
+            "rankConfigs": [{"visuals": {"thresholdColor": "886644"}}], "seasonData": {}})"));
+    m_screen->m_playerData->mmr = 120;
+    auto* screen = New<UICanvas>(nullptr);
+    auto* badge = New<UICRankProgressionButton>(screen, m_screen, 90);
+    screen->Update();
+    EXPECT_EQ(BarOf(*badge)->CurrentValue(), 90);
+    badge->CountOn(0, badge);
+    Step(60 * 3);
+    EXPECT_EQ(BarOf(*badge)->CurrentValue(), 20);
+    screen->DestroyNow();
 }

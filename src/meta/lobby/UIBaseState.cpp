@@ -54,11 +54,12 @@ UIPlace LowerLeft(float size, float x, float y) {
             .touchArea = 1};
 }
 
-/// The small ones stand in a column over the clans' large button.
+/// Up to three stand in a column over the clans' large button, below the armies' dots.
 template <int INDEX>
 UIPlace InColumn() {
-    return LowerLeft(Small(), (Large() - Small()) / 2,
-                     Large() + static_cast<float>(INDEX) * Small() + static_cast<float>(INDEX + 1) * Gap());
+    const float size = ByRatio(0.07f, 0.074f);
+    return LowerLeft(size, (Large() - size) / 2,
+                     Large() + static_cast<float>(INDEX) * size + static_cast<float>(INDEX + 1) * Gap());
 }
 
 UIPlace Gear() {

@@ -25,6 +25,8 @@ void UICLeaguesThreshold::AddContents() {
     if (m_step.isLatest) {
         auto* card = Add<UICBundledFittedTexture>(this, {.width = WIDTH * ParentHeight, .align = {.x = 0}},
                                                   "league_card");
+        if (m_step.reward != RewardState::CLAIMED)
+            card->SetFilter(GameManager::GetRankColors(step.group)->thresholdColor);
         Apply(
             card,
             {.tintColor = colors.currentLeagueColor, .tintAmount = 0.3f, .contrast = 0.75f, .alpha = 0.75f});

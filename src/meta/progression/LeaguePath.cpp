@@ -38,10 +38,10 @@ UIStepCard* UIBlockLeagueProgression::MakeCard(const UIPlace& place, const CardS
     return Add<UICLeaguesThreshold>(m_road, place, step);
 }
 
-void UIBlockLeagueProgression::MakeDoor(const UIPlace& place) {
-    Add<UIPathDoor>(m_road, place,
-                    UIPathDoor::Look{.icon = "ranks_icon", .label = "rank_plural", .leadsRight = false},
-                    Delegate<void()>(this, &UIBlockLeagueProgression::OpenDoor));
+UIComponent* UIBlockLeagueProgression::MakeDoor(const UIPlace& place) {
+    return Add<UIPathDoor>(
+        m_road, place, UIPathDoor::Look{.icon = "ranks_icon", .label = "rank_plural", .leadsRight = false},
+        Delegate<void()>(this, &UIBlockLeagueProgression::OpenDoor));
 }
 
 PathBarLook UIBlockLeagueProgression::LookOfBar(int place) const {
@@ -55,8 +55,10 @@ float UIBlockLeagueProgression::PlaceOf(int rating) const {
     return isAtEnd ? m_stops.back().second : UIRatingPath::PlaceOf(rating);
 }
 
-/// How far the player has ever been.
+/// A post beside each card, and a sign for how far the player has ever been.
 void UIBlockLeagueProgression::Furnish() {
+    for (size_t i = 0; i < m_cards.size(); ++i)
+        AddPost(m_spans[i].left);
     const int best = m_player->CalculateTopMmr();
     if (!GameManager::PlayerIsAtLeagues(m_player->mmr) || best <= m_player->mmr) return;
     auto* marker = AddMarker(PlaceOf(best), best, -320);

@@ -90,7 +90,10 @@ void MenuRankProgressionState::ShowPath(bool ofLeagues) {
     const auto openDoor = [this] {
         SoundManager::PlayUISound("/UIButtonGeneral");
         New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, [this] {
-                                                                   if (!IsRetired()) ShowPath(!m_isInLeagues);
+                                                                   if (IsRetired()) return;
+                                                                   ShowPath(!m_isInLeagues);
+                                                                   if (!m_isInLeagues)
+                                                                       m_path->ComeFromRight();
                                                                }});
     };
     m_path = MakePath(m_view, m_visit.rankUp.has_value(), {this, openDoor});
@@ -167,22 +170,26 @@ void MenuRankProgressionState::Celebrate() {
 
 // --- Claims
 
+UIStepCard* MenuRankProgressionState::CardOf(int rating) const {
+    return m_path ? m_path->CardOf(rating) : nullptr;
+}
+
 void MenuRankProgressionState::Claim(int rating) {
     const Ladder& ladder = m_isInLeagues ? GameManager::m_leagues : GameManager::m_ranks;
     const int place = ladder.Find(rating);
     if (place < 0) return;
     const LadderStep& step = ladder[place];
-    const auto showCard = [this, rating](auto show) {
-        if (UIStepCard* card = m_path ? m_path->CardOf(rating) : nullptr) show(*card);
+    const auto seen = [this, rating] {
+        if (UIStepCard* card = CardOf(rating)) card->RewardSeen();
     };
-    const RequestCallbacks callbacks = ClaimReveal(
-        this, {.taken = {this, &MenuRankProgressionState::TakeClaim},
-               .then = {this, [showCard] { showCard([](UIStepCard& card) { card.RewardSeen(); }); }},
-               .refused = {this,
-                           [showCard] {
-                               showCard([](UIStepCard& card) { card.SetReward(RewardState::CLAIMABLE); });
-                           }},
-               .look = {.darkness = 0.9f}});
+    const auto refused = [this, rating] {
+        if (UIStepCard* card = CardOf(rating)) card->SetReward(RewardState::CLAIMABLE);
+    };
+    const RequestCallbacks callbacks =
+        ClaimReveal(this, {.taken = {this, &MenuRankProgressionState::TakeClaim},
+                           .then = {this, seen},
+                           .refused = {this, refused},
+                           .look = {.darkness = 0.9f}});
     if (m_isInLeagues)
         Data::PlayerData::ClaimLeagueReward(callbacks, step.group, step.step);
     else

@@ -12,6 +12,7 @@ class UINoticePopup;
 namespace Brindlemark {
 
 class UIRatingPath;
+class UIStepCard;
 class UIWholeScreen;
 
 /// The way up over the whole screen: through the ranks or the leagues, each with a door to the other. Here
@@ -47,6 +48,8 @@ class MenuRankProgressionState : public BmState {
     void AddExitButton();
     void AddSeasonBar();
     void Celebrate();
+    /// None once the path has gone.
+    UIStepCard* CardOf(int rating) const;
     void Claim(int rating);
     void TakeClaim(HttpC* c);
 

@@ -168,23 +168,22 @@ void UICRankProgressionButton::AddBar() {
     const bool startsRank = next && !isLeague && next->step == 0;
     const bool hasPreview = next ? startsRank || (!next->reward.empty() && !Ladder::IsClaimed(*next, claimed))
                                  : !isLeague && GameManager::LeagueThresholdDataIsAvailable();
-    if (hasPreview) AddPreview(addPodium(1), startsRank ? nullptr : next, !next, next ? next->group : 0);
+    if (hasPreview) AddPreview(addPodium(1), next, startsRank);
 }
 
-void UICRankProgressionButton::AddPreview(UIComponent* podium, const LadderStep* next, bool isLeague,
-                                          int group) {
+void UICRankProgressionButton::AddPreview(UIComponent* podium, const LadderStep* next, bool startsRank) {
     auto* place = Add<UICanvas>(podium, {.width = 1.1 * ParentHeight,
                                          .height = 1.1 * ParentHeight,
                                          .offset = {0, 0.15, ParentHeight},
                                          .depth = -1});
-    if (next) {
-        if (const Data::GachaConfigDataObject* chest = Definitions::GetGacha(next->reward))
-            New<UIRig>(place, "Gacha_Template", chest->spineSkinName, "Idle_1");
-    } else if (isLeague) {
+    if (!next) {
         New<UICLeagueShieldIcon>(place, 0);
-    } else {
-        auto* shield = New<UICRankShieldIcon>(place, group);
-        New<UICTextFitted>(shield->m_rankTextCanvas, IntText(group), BMUIConfig::GetBannerRankFontData());
+    } else if (startsRank) {
+        auto* shield = New<UICRankShieldIcon>(place, next->group);
+        New<UICTextFitted>(shield->m_rankTextCanvas, IntText(next->group),
+                           BMUIConfig::GetBannerRankFontData());
+    } else if (const Data::GachaConfigDataObject* chest = Definitions::GetGacha(next->reward)) {
+        New<UIRig>(place, "Gacha_Template", chest->spineSkinName, "Idle_1");
     }
 }
 
@@ -255,8 +254,8 @@ void UICRankProgressionButton::FinishCounting() {
     m_heldRating.reset();
     m_shown = Now();
     if (m_shown.rank > m_rankBefore) m_shown.state = State::RankedUp;
-    if (m_shown.state == State::Normal) {
-        ShowRating(m_shown.rating);
+    if (m_shown.state == State::Normal && m_change < 0) {
+        ShowRating(m_shown.rating);  // trophies are still falling
     } else {
         Refresh();
         m_face->Update();

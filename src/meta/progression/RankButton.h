@@ -47,8 +47,8 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     void Refresh();
     void AddBadge(UIComponent* background);
     void AddBar();
-    /// What comes next; none behind the last step.
-    void AddPreview(UIComponent* podium, const LadderStep* next, bool isLeague, int group);
+    /// What comes next: a rank, a reward, or behind the last step the leagues.
+    static void AddPreview(UIComponent* podium, const LadderStep* next, bool startsRank);
     UICanvas* AddChange();
     void ShowRating(int rating);
     void PopUp();

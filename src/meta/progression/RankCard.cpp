@@ -147,6 +147,8 @@ void UICRankProgressionThreshold::AddUnits(const Units& units) {
             line, {.width = 0.035 * ScreenAverage, .height = 0.035 * ScreenAverage, .align = {.x = 1}},
             UICToolTip::Paragraph{I18n::Translate("rank_unit_unlocks_title"),
                                   I18n::Translate("rank_unit_unlocks_tooltip"), "91A163"});
+    } else {
+        text->SetFontColors(UIConfig::StoneMaterial()->m_disabledFontColors);
     }
     auto* row = Add<UICanvas>(this, {.width = 0.9 * ParentWidth,
                                      .height = 0.25 * ParentHeight,

@@ -54,7 +54,7 @@ UIStepCard* UIBlockRankProgression::MakeCard(const UIPlace& place, const CardSte
     return Add<UICRankProgressionThreshold>(m_road, place, step, m_player.Get());
 }
 
-void UIBlockRankProgression::MakeDoor(const UIPlace& place) {
+UIComponent* UIBlockRankProgression::MakeDoor(const UIPlace& place) {
     const int end = End();
     m_stops.emplace_back(end, m_spans.back().stop);
     auto* door = Add<UIPathDoor>(m_road, place,
@@ -63,6 +63,7 @@ void UIBlockRankProgression::MakeDoor(const UIPlace& place) {
                                                   .isOpen = GameManager::LeagueThresholdDataIsAvailable()},
                                  Delegate<void()>(this, &UIBlockRankProgression::OpenDoor));
     UIStepCard::AddRatingPlate(Add<UICanvas>(door, kRankCardBottom), end);
+    return door;
 }
 
 PathBarLook UIBlockRankProgression::LookOfBar(int place) const {
@@ -75,17 +76,12 @@ PathBarLook UIBlockRankProgression::LookOfBar(int place) const {
     return isSafe ? look.Lock() : look;
 }
 
-/// A post stands where a rank begins.
+/// A post stands where a rank begins, and before the door.
 void UIBlockRankProgression::Furnish() {
-    for (int i = 1; i < GameManager::m_ranks.Size(); ++i) {
-        if (GameManager::m_ranks[i].step != 0) continue;
-        constexpr float kWidth = 0.01f;  // in heights of the screen
-        const float x = m_spans[static_cast<size_t>(i)].left - (kBetweenRanks + kWidth) * Height() / 2;
-        Add<Corbeline::UICSprite>(
-            m_road,
-            {.width = kWidth * ScreenHeight, .align = {.x = 0}, .offset = {x * World, 0 * World}, .depth = 2},
-            SpriteS::GetFrame("rank_progression_background_divider"));
-    }
+    const int door = GameManager::m_ranks.Size();
+    for (int i = 1; i <= door; ++i)
+        if (i == door || GameManager::m_ranks[i].step == 0)
+            AddPost(m_spans[static_cast<size_t>(i)].left - kBetweenRanks * Height() / 2);
 }
 
 /// A band in each rank's colour, and one of plain stone for the door.

@@ -1,8 +1,8 @@
 #include "meta/progression/RankUnits.h"
 
 #include <algorithm>
-#include "battle/units/UnitDatabase.h"
 
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
 #include "data/Definitions.h"

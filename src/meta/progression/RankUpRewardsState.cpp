@@ -206,11 +206,21 @@ void UIRankUpRewards::AddPrizes(const std::vector<Prize>& prizes) {
 
 // --- The celebration
 
-void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
-    constexpr double kFirstPrize = 1.4;
-    static constexpr const char* kGlints[] = {"8097A6", "76888C", "8C867E", "838C98", "868E93", "618C71",
+/// What shines most on a badge. Further ones shine white.
+static UIColor GlintOf(RankUpKind kind, int number) {
+    static constexpr const char* kBadges[] = {"8097A6", "76888C", "8C867E", "838C98", "868E93", "618C71",
                                               "6A8280", "8E886D", "919387", "668477", "A48C6B", "77868E",
                                               "7D8E88", "788786", "846263", "4D7B6B"};
+    static constexpr const char* kCrests[] = {"81919C", "735437", "846F5C", "6B6F78", "827975", "3A8455",
+                                              "317476", "8E841D", "8C9064", "486357", "846034", "5E7B89",
+                                              "2B617B", "69828C", "893E31", "2F8284"};
+    const auto& colors = kind == RankUpKind::Region ? kCrests : kBadges;
+    const int place = kind == RankUpKind::League ? number : number - 1;
+    return place >= 0 && place < std::ssize(colors) ? UIColor(colors[place]) : UIColor();
+}
+
+void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
+    constexpr double kFirstPrize = 1.4;
     const float height = m_badgePlace->GetActualHeight();
     const Vector3 place = m_badgePlace->m_TC->transform->LocalPosition();
     TweenS::AddTransformTween(m_badgePlace->m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut,
@@ -235,28 +245,22 @@ void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
                                      UIManager::ScaleValueByAspectRatio(0.55f, 0.6f));
     burst->Update();
     burst->CreateParticles();
-    const int glint = kind == RankUpKind::League ? number : number - 1;
-    const bool isKnown = glint >= 0 && glint < static_cast<int>(std::size(kGlints));
-    Glints::Add(m_badge, m_badge, Glints::NewBadge(isKnown ? UIColor(kGlints[glint]) : UIColor()), 1.25f);
+    Glints::Add(m_badge, m_badge, Glints::NewBadge(GlintOf(kind, number)), 1.25f);
 
     m_screenHitListener = {this, &UIRankUpRewards::Advance};
-    m_next = TimerS::CallLater(m_entity, "next prize", kFirstPrize, {this, [this] {
-                                                                         if (m_shown < m_prizes.size())
-                                                                             Advance();
-                                                                     }});
+    AwaitPrize(kFirstPrize);
+}
+
+void UIRankUpRewards::AwaitPrize(double seconds) {
+    if (m_shown < m_prizes.size())
+        m_next = TimerS::CallLater(m_entity, "next prize", seconds, {this, &UIRankUpRewards::Advance});
 }
 
 void UIRankUpRewards::Advance() {
     constexpr double kNextPrize = 0.4;
     if (!m_screenHitListener) return;  // it hasn't begun
     if (m_next) TimerS::RemoveComponent(m_next);
-    if (ShowNextPrize()) {
-        m_next = TimerS::CallLater(m_entity, "next prize", kNextPrize, {this, [this] {
-                                                                            if (m_shown < m_prizes.size())
-                                                                                Advance();
-                                                                        }});
-        return;
-    }
+    if (ShowNextPrize()) return AwaitPrize(kNextPrize);
     m_screenHitListener = nullptr;
     SoundManager::PlayUISound("/TransitionWhoosh");
     if (const auto seen = std::exchange(m_seen, nullptr)) seen();

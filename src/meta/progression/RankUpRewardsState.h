@@ -58,6 +58,8 @@ class UIRankUpRewards final : public UIRewardScreenContainer {
     void AddTitle(UIComponent* band, RankUpKind kind, int number);
     void AddPrizes(const std::vector<Prize>& prizes);
     void Celebrate(RankUpKind kind, int number);
+    /// Comes by itself after a while.
+    void AwaitPrize(double seconds);
     bool ShowNextPrize();
     void Unlink() override;
 

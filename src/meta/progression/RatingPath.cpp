@@ -75,6 +75,24 @@ void UIRatingPath::Construct(UIComponent* parent, Data::PlayerData* player, bool
         m_window->FreezeToCamera(m_pointerPlaces[side]);
     }
     Furnish();
+    const int waiting =
+        m_isRankUp ? -1 : m_form.ladder->FirstUnclaimed(*m_form.claimed, m_form.bestForRewards);
+    m_start = PlaceOf(m_player->mmr);
+    if (waiting >= 0) {
+        const Span& card = m_spans[static_cast<size_t>(waiting)];
+        m_start = card.left + card.width / 2;
+    }
+    StandAt(m_start - static_cast<float>(UIManager::ScreenWidth));
+}
+
+void UIRatingPath::ComeFromRight() {
+    StandAt(m_start + static_cast<float>(UIManager::ScreenWidth));
+}
+
+void UIRatingPath::StandAt(float x) {
+    const auto screen = static_cast<float>(UIManager::ScreenWidth);
+    m_window->SetScrollPosition(std::clamp((x - screen / 2) / std::max(m_length - screen, 1.0f), 0.0f, 1.0f),
+                                0);
 }
 
 void UIRatingPath::Unlink() {
@@ -138,7 +156,7 @@ void UIRatingPath::AddCards() {
     }
     m_isShown.resize(m_cards.size());
     const Span& door = m_spans.back();
-    MakeDoor(PlaceIn(door.left, door.width, m_form.cardsBottom, m_form.cardsHeight, 0));
+    m_hiddenDoor = MakeDoor(PlaceIn(door.left, door.width, m_form.cardsBottom, m_form.cardsHeight, 0));
 }
 
 // --- The bars below the cards
@@ -175,6 +193,17 @@ float UIRatingPath::PlaceOf(int rating) const {
     const auto& [from, left] = next[-1];
     const auto& [to, right] = *next;
     return std::lerp(left, right, static_cast<float>(rating - from) / static_cast<float>(to - from));
+}
+
+void UIRatingPath::AddPost(float x) {
+    const float width = 0.01f * Height();
+    Add<UICSprite>(m_road,
+                   {.width = width * World,
+                    .height = 1.25 * ScreenHeight,
+                    .align = {.x = 0},
+                    .offset = {(x - width / 2) * World, 0 * World},
+                    .depth = 2},
+                   SpriteS::GetFrame("rank_progression_background_divider"));
 }
 
 UICanvas* UIRatingPath::AddMarker(float x, int rating, float depth) {
@@ -215,19 +244,23 @@ UIStepCard* UIRatingPath::CardOf(int rating) const {
 void UIRatingPath::Step() {
     UICanvas::Step();
     if (IsRetired() || !m_road->m_TC) return;
-    if (!std::exchange(m_hasArrived, true)) return GoToStart();
+    if (!std::exchange(m_isAtStart, true)) return GoToStart();
     ShowCardsInView();
     PointAtMarker();
 }
 
 void UIRatingPath::GoToStart() {
-    const int waiting =
-        m_isRankUp ? -1 : m_form.ladder->FirstUnclaimed(*m_form.claimed, m_form.bestForRewards);
-    UIComponent* start =
-        waiting < 0 ? static_cast<UIComponent*>(m_marker) : m_cards[static_cast<size_t>(waiting)];
-    m_window->SetScrollPositionToChild(start);
+    TransformS::SetScale(m_hiddenDoor->m_TC, Vector3(1, 0, 1));
     Swing(m_marker, {0, 0.175f * m_marker->GetActualHeight(), 0});
-    if (State* state = GetState()) state->CallAction(ACTION_ARRIVED);
+    GlideTo(m_start, {this, [this] {
+                          if (State* state = GetState()) state->CallAction(ACTION_ARRIVED);
+                      }});
+}
+
+void UIRatingPath::GlideTo(float x, Delegate<void()> arrived) {
+    const float reach = std::max(m_length - static_cast<float>(UIManager::ScreenWidth), 0.0f) / 2;
+    m_window->ScrollToPosition(XOf(m_road) + std::clamp(x - m_length / 2, -reach, reach),
+                               m_window->WindowTC()->transform->Position().y, std::move(arrived));
 }
 
 /// One in a frame, since making a card takes a while.
@@ -235,11 +268,19 @@ void UIRatingPath::ShowCardsInView() {
     constexpr int kFramesBetweenSounds = 3;
     ++m_framesSinceSound;
     const float middle = m_window->WindowTC()->transform->Position().x;
-    const float reach = static_cast<float>(UIManager::ScreenWidth) / 2;
+    const auto isInView = [middle](const UIComponent* c) {
+        return std::abs(XOf(c) - middle) < static_cast<float>(UIManager::ScreenWidth) / 2;
+    };
+    if (m_hiddenDoor && isInView(m_hiddenDoor)) PopUp(std::exchange(m_hiddenDoor, nullptr).Get());
     for (size_t i = 0; i < m_cards.size(); ++i) {
-        if (m_isShown[i] || std::abs(XOf(m_cards[i]) - middle) >= reach) continue;
+        const Ref<UIStepCard> card = m_cards[i];
+        if (m_isShown[i] || !isInView(card)) continue;
         m_isShown[i] = true;
-        PopUp(m_cards[i]);
+        card->Fill();
+        TweenS::AddTweenEndEventListener(PopUp(card), {this, [this, card] {
+                                                           if (State* state = GetState())
+                                                               state->CallAction(ACTION_CARD_CAME, card);
+                                                       }});
         if (m_framesSinceSound > kFramesBetweenSounds) {
             SoundManager::PlayUISound("/UICardAppear");
             m_framesSinceSound = 0;
@@ -248,20 +289,14 @@ void UIRatingPath::ShowCardsInView() {
     }
 }
 
-void UIRatingPath::PopUp(UIStepCard* card) {
+TweenC* UIRatingPath::PopUp(UIComponent* c) {
     constexpr float kDuration = 0.25f;
-    card->Fill();
-    const Vector3 place = card->m_TC->transform->LocalPosition();
-    TweenS::AddTransformTween(card->m_TC, TweenedProperty::Scale, TweenStyle::ExpoOut, Vector3(1, 0.25f, 1),
+    const Vector3 place = c->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(c->m_TC, TweenedProperty::Scale, TweenStyle::ExpoOut, Vector3(1, 0.25f, 1),
                               Vector3(1), kDuration, 0, true);
-    TweenC* rise = TweenS::AddTransformTween(card->m_TC, TweenedProperty::Position, TweenStyle::ExpoOut,
-                                             place - Vector3(0, 0.375f * card->GetActualHeight(), 0), place,
-                                             kDuration, 0, true);
-    const Ref<UIStepCard> held = card;
-    TweenS::AddTweenEndEventListener(rise, {this, [this, held] {
-                                                if (State* state = GetState())
-                                                    state->CallAction(ACTION_CARD_CAME, held);
-                                            }});
+    return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, TweenStyle::ExpoOut,
+                                     place - Vector3(0, 0.375f * c->GetActualHeight(), 0), place, kDuration,
+                                     0, true);
 }
 
 // --- The pointer to the marker
@@ -285,7 +320,10 @@ void UIRatingPath::AddPointer(bool isRight) {
     Frame* frame = SpriteS::GetFrame("rank_progression_current_rating_button");
     frame->flipX = isRight;
     m_pointer = New<UICSpriteFitted>(place, frame);
-    auto* button = New<UICButton>(m_pointer, Delegate<void()>(this, &UIRatingPath::ScrollToMarker));
+    auto* button = New<UICButton>(m_pointer, Delegate<void()>(this, [this] {
+                                      SoundManager::PlayUISound("/UIButtonGeneral");
+                                      GlideTo(PlaceOf(m_player->mmr));
+                                  }));
     button->SetMargins(0);
     button->RemoveDrawHandler();
     AddRating(Add<UICanvas>(button, {.width = 0.62 * ParentWidth,
@@ -296,14 +334,6 @@ void UIRatingPath::AddPointer(bool isRight) {
     place->Update();
     m_pointer->ScaleTo({.from = 0.5f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
     Swing(m_pointer, {(isRight ? 0.1f : -0.1f) * m_pointer->GetActualWidth(), 0, 0});
-}
-
-void UIRatingPath::ScrollToMarker() {
-    SoundManager::PlayUISound("/UIButtonGeneral");
-    const float reach = std::max(m_length - static_cast<float>(UIManager::ScreenWidth), 0.0f) / 2;
-    const float middle = XOf(m_road);
-    m_window->ScrollToPosition(std::clamp(XOf(m_marker), middle - reach, middle + reach),
-                               m_window->WindowTC()->transform->Position().y);
 }
 
 }  // namespace Brindlemark

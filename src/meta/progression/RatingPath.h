@@ -22,7 +22,7 @@ class PlayerData;
 /// to the next with a marker at the player's rating, and at one end a door to another path. Cards pop up as
 /// they come into view. While the marker is out of sight, a pointer at the edge leads back to it.
 ///
-/// It opens at the first reward that waits, or else at the marker.
+/// It opens near the first reward that waits, or else near the marker, and glides there.
 class UIRatingPath : public UICanvas {
   public:
     TYPE_NAME(UIRatingPath)
@@ -33,6 +33,9 @@ class UIRatingPath : public UICanvas {
 
     void Construct(UIComponent* parent, Data::PlayerData* player, bool isRankUp, Delegate<void()> openDoor);
     void Step() override;
+
+    /// For a player who comes through the door at that end.
+    void ComeFromRight();
 
     /// None for a rating that isn't that of a step.
     UIStepCard* CardOf(int rating) const;
@@ -58,7 +61,7 @@ class UIRatingPath : public UICanvas {
     /// In heights of the cards.
     virtual float WidthOf(int place) const = 0;
     virtual UIStepCard* MakeCard(const UIPlace& place, const CardStep& step) = 0;
-    virtual void MakeDoor(const UIPlace& place) = 0;
+    virtual UIComponent* MakeDoor(const UIPlace& place) = 0;
     virtual PathBarLook LookOfBar(int place) const = 0;
     virtual void DrawGround(UIComponent* c) = 0;
     /// Called once all cards have their places.
@@ -75,6 +78,8 @@ class UIRatingPath : public UICanvas {
                   const AssetInfo& material) const;
     /// Of a rating on the bars.
     virtual float PlaceOf(int rating) const;
+    /// Between two parts of the ground.
+    void AddPost(float x);
     /// A sign below the bars, for others than the player's own rating too.
     UICanvas* AddMarker(float x, int rating, float depth);
     void OpenDoor() {
@@ -97,16 +102,20 @@ class UIRatingPath : public UICanvas {
     void AddCards();
     void AddBars();
     void AddTrack(float from, float to, bool isLeftEnd);
+    void StandAt(float x);
     void GoToStart();
     void ShowCardsInView();
-    void PopUp(UIStepCard* card);
+    static TweenC* PopUp(UIComponent* c);
     void PointAtMarker();
     void AddPointer(bool isRight);
-    void ScrollToMarker();
+    /// To a place on the road, as far as it reaches.
+    void GlideTo(float x, Delegate<void()> arrived = {});
 
     Delegate<void()> m_openDoor;
-    bool m_isRankUp = false, m_hasArrived = false;
+    bool m_isRankUp = false, m_isAtStart = false;
+    float m_start = 0;  ///< where it glides to at first
     std::vector<bool> m_isShown;
+    Handle<UIComponent> m_hiddenDoor;  ///< until it comes into view
     int m_framesSinceSound = 0;
     Handle<UICanvas> m_marker;
     Handle<UICanvas> m_pointerPlaces[2];  ///< left and right
@@ -126,7 +135,7 @@ class UIBlockRankProgression : public UIRatingPath {
     Form GetForm() const override;
     float WidthOf(int place) const override;
     UIStepCard* MakeCard(const UIPlace& place, const CardStep& step) override;
-    void MakeDoor(const UIPlace& place) override;
+    UIComponent* MakeDoor(const UIPlace& place) override;
     PathBarLook LookOfBar(int place) const override;
     void DrawGround(UIComponent* c) override;
     void Furnish() override;
@@ -147,7 +156,7 @@ class UIBlockLeagueProgression : public UIRatingPath {
     Form GetForm() const override;
     float WidthOf(int place) const override;
     UIStepCard* MakeCard(const UIPlace& place, const CardStep& step) override;
-    void MakeDoor(const UIPlace& place) override;
+    UIComponent* MakeDoor(const UIPlace& place) override;
     PathBarLook LookOfBar(int place) const override;
     void DrawGround(UIComponent* c) override;
     void Furnish() override;

@@ -39,13 +39,11 @@ namespace {
 /// The era whose banner has the right form.
 constexpr int kEra = 4;
 
-/// Stone in the era's colours, dark enough for texts.
+/// Stone in the era's colours.
 void DrawGround(UIComponent* c) {
-    constexpr float kShade = 0.6f;
     const auto colors = BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra);
-    const auto dark = [](UIColor color) { return Lerp(color, kBlack, kShade); };
     UIPainter painter(c);
-    painter.Fill(painter.Rect(), VerticalGradient{dark(colors[2]), dark(colors[0])},
+    painter.Fill(painter.Rect(), VerticalGradient{colors[2], colors[0]},
                  {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material),
                   .uv = Rect(0.15f, 0, 3, 3 * c->m_actualHeight / c->m_actualWidth)});
 }

@@ -228,13 +228,17 @@ void DailyQuestListingState::CreateUI() {
     UIComponent* view = CreateView();
     auto* header = Add<UICanvas>(view, {.height = 0.29 * ParentHeight, .align = {.y = 1}, .depth = -15});
     header->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterialWood::DrawBottomSideBewelAndOnlyBewel});
-    m_timer = Add<UIQuestTimerBanner>(
-        header, {.width = 0.3 * ParentWidth, .height = 0.2 * ParentHeight, .align = {0.5, 0.97}, .depth = -2},
-        m_end, look.bevels[5]);
+    const auto tab = static_cast<double>(m_period - Data::QUEST_PERIODS);
+    m_timer = Add<UIQuestTimerBanner>(header,
+                                      {.width = 0.3 * ParentWidth,
+                                       .height = 0.2 * ParentHeight,
+                                       .align = {0.03 + 0.31 * tab, 0.97},  // below its tab
+                                       .depth = -2},
+                                      m_end, look.bevels[5]);
     m_track = Add<UIQuestTrack>(
         header,
         {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},
-        *m_period, State());
+        *m_period, *m_playerData->questProgress);
     m_popup->Flights()->SetTarget(look.points, m_track->Target());
 
     std::vector<Data::SortableDailyQuestEntry> quests =
@@ -248,7 +252,7 @@ void DailyQuestListingState::CreateUI() {
     for (const Data::SortableDailyQuestEntry& quest : quests)
         AddCard(list, look, QuestCardContent::Of(*quest.m_metaData, *quest.progressionProgressionStatusData));
     Add<UICanvas>(list, {.height = 0.03 * ParentWidth});
-    if (IsOver() && m_period->questType == "seasonal") m_timer->ShowThatSeasonHasEnded();
+    if (IsOver() && IsSeasonal()) m_timer->ShowThatSeasonHasEnded();
     view->Update();
 }
 
@@ -261,19 +265,25 @@ std::optional<QuestCardContent> DailyQuestListingState::ContentOf(const std::str
 
 bool DailyQuestListingState::IsOver() const {
     constexpr int64_t kLastMoment = 3000;
-    return ServerTime::Epoch() + kLastMoment >= m_end.ToUnixMilliseconds();
+    const auto isPast = [](const DateTime& end) {
+        return ServerTime::Epoch() + kLastMoment >= end.ToUnixMilliseconds();
+    };
+    if (IsSeasonal()) return isPast(m_end);
+    // With a new day or week all others come anew, too.
+    return isPast(State().nextDailyReset) || isPast(State().nextWeeklyReset);
 }
 
 /// Those of a season that has ended stay to be looked at.
 void DailyQuestListingState::NewQuestsReceivedFromServer() {
     if (IsRetired() || !m_view) return;
     const bool isNew = State().*m_period->nextReset != m_end;
-    if (m_period->questType == "seasonal" && (isNew || IsOver())) return m_timer->ShowThatSeasonHasEnded();
+    if (IsSeasonal() && (isNew || IsOver())) return m_timer->ShowThatSeasonHasEnded();
     if (isNew) return Rebuild();
     for (const Handle<UIDailyQuestListElement>& card : m_cards) {
         const std::optional<QuestCardContent> content = card ? ContentOf(card->Content().id) : std::nullopt;
         if (content) ShowProgress(*card, *content);
     }
+    m_track->StartExperienceGainAnimation();
 }
 
 void DailyQuestListingState::QuestsProgressedEvent(const Any& data) {
@@ -290,8 +300,7 @@ void DailyQuestListingState::ShowProgress(UIDailyQuestListElement& card, const Q
 }
 
 void DailyQuestListingState::TellThatSeasonHasEnded() const {
-    if (m_period->questType == "seasonal")
-        UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, "season_has_ended");
+    if (IsSeasonal()) UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, "season_has_ended");
 }
 
 void DailyQuestListingState::QuestClaimButtonPressed(const std::string& id) {

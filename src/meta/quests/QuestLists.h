@@ -54,6 +54,7 @@ class DailyQuestListingState final : public QuestListState {
     std::optional<QuestCardContent> ContentOf(const std::string& id) const;
     /// What is claimed in the last moment may come too late; the server gives it by itself.
     bool IsOver() const;
+    bool IsSeasonal() const { return m_period->questType == "seasonal"; }
     void TellThatSeasonHasEnded() const;
 
     void NewQuestsReceivedFromServer();

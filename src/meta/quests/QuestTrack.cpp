@@ -76,13 +76,13 @@ float UIQuestTrack::ShareOf(int points) const {
 }
 
 void UIQuestTrack::Construct(UIComponent* parent, const Data::QuestPeriod& period,
-                             const Data::PlayerQuestProgressionsDataObject& state) {
+                             const Data::QuestProgressDataObject& progress) {
     UICanvas::Construct(parent, false, "Quest track");
     m_period = &period;
-    m_state = &state;
+    m_progress = &progress;
     for (const Data::QuestChestDataObject* chest : Definitions())
         m_length = std::max(m_length, chest->pointsRequired);
-    const int points = state.*period.points;
+    const int points = State().*period.points;
     m_number = m_second = m_main = static_cast<float>(points);
 
     auto* chests = Add<UICanvas>(this, {.height = 0.7 * ParentHeight, .align = {.y = 1}});
@@ -108,7 +108,7 @@ void UIQuestTrack::Construct(UIComponent* parent, const Data::QuestPeriod& perio
 
 void UIQuestTrack::Unlink() {
     UICanvas::Unlink();
-    m_state = nullptr;
+    m_progress = nullptr;
 }
 
 UITextBase* UIQuestTrack::AddNumber(UIComponent* bar, int number, float share, double height) {
@@ -138,12 +138,12 @@ void UIQuestTrack::AddChest(UIComponent* chests, UIComponent* bar, size_t index)
          .offset = {(share - 0.5) * ParentWidth, 0 * ParentHeight},
          .depth = -3},
         static_cast<int>(index), chest.pointsRequired, AddNumber(bar, chest.pointsRequired, share, 0.9),
-        StateOfChest(*m_state, *m_period, index, chest)));
+        StateOfChest(State(), *m_period, index, chest)));
 }
 
 void UIQuestTrack::UpdateChestStates() {
     for (size_t i = 0; i < m_chests.size() && i < Definitions().size(); ++i)
-        m_chests[i]->UpdateState(StateOfChest(*m_state, *m_period, i, *Definitions()[i]));
+        m_chests[i]->UpdateState(StateOfChest(State(), *m_period, i, *Definitions()[i]));
 }
 
 // --- Points come in
@@ -162,8 +162,11 @@ void UIQuestTrack::Show() {
 void UIQuestTrack::Step() {
     constexpr float kCounting = 0.35f, kSecond = 0.7f, kMain = 0.3f;  // the bar's in lengths for each second
     UICanvas::Step();
-    const auto goal = static_cast<float>((*m_state).*m_period->points);
     if (m_delay < 0) return;
+    const auto goal = static_cast<float>(State().*m_period->points);
+    // What the server has refused goes at once.
+    for (float* shown : {&m_number, &m_second, &m_main})
+        *shown = std::min(*shown, goal);
     const float seconds = Main::m_gameDeltaTime;
     if (m_delay > 0) {
         m_delay = std::max(m_delay - seconds, 0.0f);

@@ -36,7 +36,7 @@ class UIQuestTrack final : public UICanvas {
         "QuestProgressionRewardChestPressed";
 
     void Construct(UIComponent* parent, const Data::QuestPeriod& period,
-                   const Data::PlayerQuestProgressionsDataObject& state);
+                   const Data::QuestProgressDataObject& progress);
 
     /// Lets the number run and the bar follow; then the chests open that are reached.
     void StartExperienceGainAnimation();
@@ -49,6 +49,8 @@ class UIQuestTrack final : public UICanvas {
   private:
     using Chests = std::vector<Ref<Data::QuestChestDataObject>>;
     const Chests& Definitions() const;
+    /// Each refresh brings another one.
+    const Data::PlayerQuestProgressionsDataObject& State() const { return *m_progress->questState; }
     float ShareOf(int points) const;
     void AddChest(UIComponent* chests, UIComponent* bar, size_t index);
     UITextBase* AddNumber(UIComponent* bar, int number, float share, double height);
@@ -56,7 +58,7 @@ class UIQuestTrack final : public UICanvas {
     void Unlink() override;
 
     const Data::QuestPeriod* m_period = nullptr;
-    Ref<const Data::PlayerQuestProgressionsDataObject> m_state;
+    Ref<const Data::QuestProgressDataObject> m_progress;
     int m_length = 0;
     Handle<UISimpleProgressBarChunk> m_bar;
     Handle<UITextBase> m_points;
