@@ -53,7 +53,7 @@ class ClipPlayer final : public Component {
     float m_time = 0;
 };
 
-/// States of an object, what moves it in each, and what leads from one to another. ARCHITECTURE.md describes
+/// States of an object, what moves it in each, and what leads from one to another. assets/README.md describes
 /// the file.
 class AnimatorStates final : public Asset {
   public:

@@ -138,7 +138,7 @@ class SoundInstance final : public Object {
     bool m_released = false;
 };
 
-/// Sounds: events from banks, addressed by path. ARCHITECTURE.md describes the bank files.
+/// Sounds: events from banks, addressed by path. assets/README.md describes the bank files.
 namespace Audio {
 
 /// Opens the sound device; answers whether there is one. Without it sounds take their time in silence.

@@ -12,7 +12,7 @@
 #include "base/OrderedMap.h"
 #include "engine/Audio.h"
 
-// What bank files say, for the mixer. ARCHITECTURE.md describes their text.
+// What bank files say, for the mixer. assets/README.md describes their text.
 
 namespace Engine {
 

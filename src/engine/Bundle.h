@@ -12,8 +12,8 @@ namespace Engine {
 struct AssetSource;
 
 /// A file that holds many assets' files, such as all of a unit's graphics. The program `varnhold-bundle`
-/// packs them; ARCHITECTURE.md describes the format. Destroy() closes it, with all assets that were read from
-/// it.
+/// packs them; assets/README.md describes the format. Destroy() closes it, with all assets that were read
+/// from it.
 class Bundle final : public Asset {
   public:
     TYPE_NAME(Bundle)

@@ -15,7 +15,7 @@ class FontFile;
 class GlyphAtlas;
 
 /// A font as texts know it: a font file, others for the characters that it lacks, and how its letters look.
-/// ARCHITECTURE.md shows the form of its description.
+/// assets/README.md shows the form of its description.
 class FontAsset final : public Asset {
   public:
     TYPE_NAME(FontAsset)

@@ -32,7 +32,7 @@ class PropertyId {
     int m_value;
 };
 
-/// How a mesh is coloured. Each has a source under assets/shaders/, whose form ARCHITECTURE.md shows.
+/// How a mesh is coloured. Each has a source under assets/shaders/, whose form assets/README.md shows.
 class Shader final : public Asset {
   public:
     TYPE_NAME(Shader)

@@ -73,7 +73,7 @@ class SkeletonSkin final : public Object {
     std::string m_name;
 };
 
-/// A skeleton with its skins and animations. ARCHITECTURE.md describes the file.
+/// A skeleton with its skins and animations. assets/README.md describes the file.
 class SkeletonData final : public Asset {
   public:
     TYPE_NAME(SkeletonData)

@@ -121,7 +121,7 @@ class TemplateFields {
     mutable std::vector<std::string_view> m_asked;
 };
 
-/// A hierarchy of objects with their components as data. ARCHITECTURE.md shows the file's form.
+/// A hierarchy of objects with their components as data. assets/README.md shows the file's form.
 class ObjectTemplate final : public Asset {
   public:
     TYPE_NAME(ObjectTemplate)
