@@ -1,3 +1,4 @@
+#include "content/I18n.h"
 #include "main/ShopScreens.h"
 
 namespace Brindlemark {
@@ -31,6 +32,37 @@ TEST_P(ShopPictures, ShowWhatIsInAChest) {
     m_player.Tap("cosmetics");
     m_player.Tap("Chances");
     TakePicture("popup_shop_looks");
+}
+
+/// And a tab where nothing is sold.
+TEST_P(ShopPictures, HasRoomForLongNames) {
+    OpenShop();
+    const std::string name = "Supercalifragilistic Shieldbearers of the Ever Burning Lanterns beyond the Sea";
+    Document::Fields texts;
+    Data::ShopData& shop = Catalogue();
+    for (int tab = 0; tab < 4; ++tab) {
+        for (const ShopBlock* block : *shop.GetTabContentByIndex(tab)) {
+            texts.Set(block->identifier + "_shopBlock", name);
+            for (const PurchasableItem& item : block->items) {
+                texts.Set(item.identifier + "_shopBlock", name);
+                texts.Set(item.offerHeader, name);
+                for (const GenericItemData* thing : item.ItemContent())
+                    texts.Set(thing->name, name);
+            }
+        }
+    }
+    I18n::SetLocale("en-US", texts);
+    shop.resourceShop.clear();
+    for (const char* tab : {"resources", "gachas", "cosmetics", "deals"}) {
+        m_player.Tap(tab);
+        TakePicture(std::string("shop_long_") + tab);
+    }
+    Scroll(0.5f);
+    Scroll(0.5f);
+    TakePicture("shop_long_deals_2");
+    m_player.Tap("gachas");
+    m_player.Tap("ironChest");
+    TakePicture("shop_long_question");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "Long.h"
 #include "backend/Items.h"
@@ -92,6 +93,10 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             Find(card);
             const ShopOffer offer = ShopOffer::Of(*item, *m_player.WaitForState<ShopSubMenuState>());
             const Belongings before = Owned();
+            std::set<std::string> looks;
+            for (const GenericItemData* thing : offer.content) {
+                if (Inventory().HasCosmetic(thing->category, thing->name)) looks.insert(thing->name);
+            }
             m_player.Tap(card);
             m_player.WaitForState<ConfirmPurchaseState>();
             m_player.Wait(0.4);
@@ -110,8 +115,11 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             for (size_t i = 0; i < offer.content.size(); ++i) {
                 const GenericItemData& thing = *offer.content[i];
                 hasChest = hasChest || thing.category == ItemKinds::GACHA;
-                if (!ItemKinds::IsCosmetic(thing.category))
+                if (!ItemKinds::IsCosmetic(thing.category)) {
                     expected[thing.category + " " + thing.name] += offer.AmountOf(i);
+                } else if (looks.contains(thing.name)) {  // won with another card
+                    expected["resource coins"] += offer.block->GoldForOwned(thing.name).value();
+                }
             }
             const Belongings after = Owned();
             for (const auto& [name, amount] : expected) {

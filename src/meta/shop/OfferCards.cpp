@@ -158,9 +158,11 @@ void UIBundleOfferShopItem::AddVideoButton() {
 void UIBundleOfferShopItem::AddPreviewButton() {
     if (IsGrey()) return;
     const bool isWagon = KindOf(m_offer.item).category == Category::cosmeticWagon;
+    // Where nothing else is.
+    const bool isLeft = isWagon || m_form == OfferForm::Question;
     const UIPlace place{.width = 0.085 * ParentWidth,
                         .height = 1 * OwnWidth,
-                        .align = {isWagon ? 0.015 : 0.985, 0.97},
+                        .align = {isLeft ? 0.015 : 0.985, 0.97},
                         .depth = -14};
     if (isWagon) {
         Add<UIPreviewButton>(this, place, m_offer.content.front()->name);
@@ -267,7 +269,8 @@ void UIBundleOfferShopItem::AddSeasonPass() {
     AddLabel(texts, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, I18n::Translate("season_pass"), white,
              Align::Left);
     AddLabel(texts, {.height = 0.17 * ParentHeight, .align = {.y = 0.78}, .offset = {0, -0.1, ParentHeight}},
-             I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
+             I18n::Translate("current_era_name") + " - " +
+                 I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
              BMUIConfig::OfferTimerFontData(), Align::Left);
     if (!GameManager::m_seasonConfig) return;
     AddSeasonTimer(texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, white,
