@@ -88,7 +88,9 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     SendOffer(kArmoury);
     Search();
     m_player.WaitForState<RollOfferState>();
-    m_player.Wait(2.5);
+    m_player.Wait(1.5);
+    TakePictureNow("offer_found_0");
+    m_player.Wait(1);
     TakePicture("offer_found_1");
     m_player.Tap("Royal shipment");
     m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);

@@ -23,6 +23,7 @@ using enum RelativeTo;
 
 struct UICampResourcePool::Look {
     const char *rig, *skin, *icon, *resource, *header, *text, *headerColor, *sound;
+    const char* noRoom;  ///< when the player can hold no more
     ProgressBarColors full, notFull;
     int (LobbyBaseState::*amount)() const;
     int (*capacity)(int rank);
@@ -39,6 +40,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "tooltip_gold_text",
      "#FFBC2C",
      "/WarResources_ClaimGold",
+     "",
      {"#FFE500", "#D49523", "#D49523"},
      {"#efdb2f", "#C88C21", "#C88C21"},
      &LobbyBaseState::GetCurrentGold,
@@ -54,6 +56,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "tooltip_bonus_xp_text",
      "#e880ff",
      "/WarResources_ClaimBonusRp",
+     "RP bar full",
      {"#EC79FF", "#B821D1", "#B821D1"},
      {"#E66BFA", "#9F2AB3", "#9F2AB3"},
      &LobbyBaseState::GetCurrentBonusRP,
@@ -69,6 +72,7 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "tooltip_autospins_text",
      "#8DCBE0",
      "/WarResources_ClaimAutoRoll",
+     "MAXED",
      {"#84dcff", "#6299af", "#6299af"},
      {"#76c1e0", "#558ba0", "#558ba0"},
      &LobbyBaseState::GetCurrentAutoRollPoolAmount,
@@ -161,9 +165,12 @@ void UICampResourcePool::ShowStatus() {
     if (m_messageFor > 0) return;
     const bool isWorthIt = CurrentValue() > 0 && CurrentValue() >= m_maxCapacity / 3;
     const bool isGold = m_look == kLooks;
-    const char* status = isWorthIt                                ? (Claimable() > 0 ? "Claim!" : "MAXED")
-                         : isGold && m_lobby->DailyLimitReached() ? "Daily Limit"
-                                                                  : "";
+    const bool isLimited = !isWorthIt && isGold && m_lobby->DailyLimitReached();
+    const char* status = isLimited         ? "Daily Limit"
+                         : !isWorthIt      ? ""
+                         : Claimable() > 0 ? "Claim!"
+                                           : m_look->noRoom;
+    m_statusText->SetFontColors(isLimited ? BMUIConfig::DailyLimitColors : BMUIConfig::CampGachaFontColors);
     m_statusText->SetText(*status && m_emptiesFor <= 0 ? I18n::Translate(status) : "");
 }
 
@@ -180,13 +187,13 @@ void UICampResourcePool::Step() {
 // --- What it gives
 
 void UICampResourcePool::Pressed() {
-    constexpr float kMessage = 1;
+    constexpr float kMessage = 0.4f;
     if (m_emptiesFor > 0 || IsWaitingForServer()) return;
     const int amount = Claimable();
     if (amount > 0) return Claim(amount, false);
     if (CurrentValue() < 1) return ToggleTooltip();
     SoundManager::PlayUISound("/UIError2");
-    m_statusText->SetText(I18n::Translate("MAXED"));
+    m_statusText->SetText(I18n::Translate(m_look->noRoom));
     m_messageFor = kMessage;
 }
 

@@ -63,6 +63,14 @@ void UICGachaSlot::ChangeState(bool animated) {
         if (m_gachaSlot->m_isProgressActiveUI) AddProgress(animated);
     } else {
         AddChest(m_shown == Phase::Ready ? "Push_to_open" : "Idle_1", animated);
+        Add<UICTextFitted>(this,
+                           {.width = 0.6 * ParentWidth,
+                            .height = 0.12 * ParentHeight,
+                            .align = {.y = 0},
+                            .offset = {0, m_shown == Phase::Ready ? 0.2 : 0.32, ParentHeight},
+                            .depth = -5},
+                           I18n::Translate("rank_requirement_rank_only", {m_gachaSlot->m_slotData->rank}),
+                           White());
         if (m_shown == Phase::Ready) {
             AddCaption();
         } else {
@@ -114,7 +122,7 @@ void UICGachaSlot::AddChest(const char* animation, bool animated) {
 
 void UICGachaSlot::AddCaption() {
     FontData font = White();
-    font.colors.color = "ffe58f";
+    font.colors = BMUIConfig::CampGachaFontColors;
     auto* caption = Add<UICTextFitted>(this,
                                        {.width = 0.8 * ParentWidth,
                                         .height = 0.17 * ParentHeight,

@@ -9,6 +9,7 @@
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
+#include "meta/shop/Prices.h"
 #include "meta/shop/PurchasePopup.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
@@ -38,16 +39,13 @@ void GachaTimerState::Unlink() {
 
 void GachaTimerState::Enter() {
     BmState::Enter();
-    const std::string name = I18n::Translate(m_slot->m_slotData->gacha);
-    m_popup = New<UIFramedPopup>(this, PopupSize::PURCHASE_WIDE, name);
+    m_popup = New<UIFramedPopup>(
+        this, PopupSize::PURCHASE_WIDE,
+        I18n::Translate("skip_wagon_confirmation_header", {I18n::Translate(m_slot->m_slotData->gacha)}));
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     AddChest(Add<UICanvas>(m_popup->m_content.Get(),
                            {.height = 0.78 * ParentHeight, .align = {.y = 0.96}, .depth = -3}));
-    if (m_canStart)
-        m_popup->AddButton(I18n::Translate("start_gacha_timer"), {this, [this] { CallAction("START"); }},
-                           ButtonColorScheme::Orange);
-    else
-        ShowPrice();
+    ShowAnswer();
     m_popup->Open();
     m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
 }
@@ -91,30 +89,34 @@ void GachaTimerState::AddChest(UICanvas* place) {
     AddChestPreviewButton(contents, chest->name);
 }
 
-/// It falls while the time passes.
-void GachaTimerState::ShowPrice() {
-    const int price = m_slot->GetSkipPrice();
+/// How long it will take, or what it costs not to wait: the price falls while the time passes.
+void GachaTimerState::ShowAnswer() {
+    const int price = m_canStart ? 0 : m_slot->GetSkipPrice();
     const bool canAfford = m_inventory->CanAffordPurchase(price, "gems");
     if (std::exchange(m_price, price) == price && m_canAfford == canAfford) return;
     m_canAfford = canAfford;
-    if (m_skipButton) m_skipButton->DestroyNow();
-    m_skipButton = Add<UIPriceButton>(m_popup->m_content.Get(),
-                                      {.width = 0.4 * ParentWidth,
-                                       .height = 0.1 * ScreenShortest,
-                                       .align = {.y = 0},
-                                       .offset = {0, -0.2, OwnHeight},
-                                       .depth = -6,
-                                       .ignoreParentMargins = true},
-                                      price, "gems", canAfford, "SKIP");
-    m_skipButton->AddCaption(I18n::Translate("timer_skip_button_text"));
-    if (m_popup->m_content->m_actualWidth > 0) m_skipButton->Update();
+    if (m_answer) m_answer->DestroyNow();
+    const TimeValues time = TimeValues::FromSeconds(m_slot->TimeLeftInSeconds());
+    m_answer = Add<UIPriceButton>(m_popup->m_content.Get(),
+                                  {.width = 0.4 * ParentWidth,
+                                   .height = 0.1 * ScreenShortest,
+                                   .align = {.y = 0},
+                                   .offset = {0, -0.2, OwnHeight},
+                                   .depth = -6,
+                                   .ignoreParentMargins = true},
+                                  m_canStart ? UICTimerText::GetTimeString(time, TimeValueFlags(time, 2))
+                                             : PriceTextUtil::GetPriceText(price, "gems"),
+                                  canAfford, m_canStart ? "START" : "SKIP");
+    m_answer->AddCaption(I18n::Translate(m_canStart ? "start_gacha_timer" : "timer_skip_button_text"));
+    if (m_canStart) UIButtonDrawer::DrawButton(m_answer, ButtonColorScheme::Orange);
+    if (m_popup->m_content->m_actualWidth > 0) m_answer->Update();
 }
 
 void GachaTimerState::Execute() {
     BmState::Execute();
     if (!m_popup || m_subStateMachine->GetCurrentState()) return;
     if (m_slot->State() != m_shownState) return m_popup->Close();  // the time is over
-    if (!m_canStart) ShowPrice();
+    ShowAnswer();
 }
 
 void GachaTimerState::Confirm(const char* action) {

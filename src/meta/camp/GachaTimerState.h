@@ -27,7 +27,7 @@ class GachaTimerState final : public BmState {
   private:
     void Confirm(const char* action);
     void AddChest(UICanvas* place);
-    void ShowPrice();
+    void ShowAnswer();
     void Unlink() override;
 
     Ref<GachaSlot> m_slot;
@@ -37,7 +37,7 @@ class GachaTimerState final : public BmState {
     bool m_canAfford = false;
     Handle<UIFramedPopup> m_popup;
     Ref<TemporaryResourceBar> m_resourceBar;
-    Handle<UIPriceButton> m_skipButton;
+    Handle<UIPriceButton> m_answer;
 };
 
 }  // namespace Brindlemark

@@ -69,10 +69,10 @@ std::vector<UIOfferCarousel::Card> OfferCarouselState::Cards() {
 }
 
 void OfferCarouselState::AddOffer(UIComponent* place, const std::string& id) {
-    const ShopOffer offer =
-        ShopOffer::Of(*ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(id), *this);
+    ShopOffer offer = ShopOffer::Of(*ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(id), *this);
+    if (m_boughtItemsList.contains(id)) offer.state.isBought = true;  // once is enough here
     New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
-    const bool canBuy = offer.state.CanBeBought() && !m_boughtItemsList.contains(id);
+    const bool canBuy = offer.state.CanBeBought();
     const UIPlace below{.width = 0.42 * ParentWidth,
                         .height = 0.24 * OwnWidth,
                         .align = {.y = 0},

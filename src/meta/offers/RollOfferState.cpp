@@ -22,6 +22,7 @@
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/StorePurchases.h"
+#include "meta/widgets/Effects.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -51,6 +52,8 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
     void AddHeader();
     void Open();
     void ShowCard();
+    /// Of the wagon.
+    void BurstAfter(double seconds, ResourceManager::Key effect);
     void Unlink() override;
 
     Ref<RollOfferState> m_offerState;
@@ -84,6 +87,15 @@ void UIRollOfferContainer::Construct(RollOfferState* state) {
                               end + Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, kDrop, 0,
                               true);
     SoundManager::PlayUISound("/WagonDrop_Gacha");
+    BurstAfter(1.15, BM_RESOURCE::EffectRoyalShipmentConfetti_Template);
+}
+
+void UIRollOfferContainer::BurstAfter(double seconds, ResourceManager::Key effect) {
+    TimerS::CallLater(
+        m_entity, "burst", seconds,
+        {this, [this, effect] {
+             ShowParticles(m_touchCanvas, effect, 0.1f * m_touchCanvas->m_actualHeight, {0, 0, -100});
+         }});
 }
 
 void UIRollOfferContainer::Unlink() {
@@ -115,13 +127,14 @@ void UIRollOfferContainer::AddHeader() {
 }
 
 void UIRollOfferContainer::Open() {
-    constexpr double kUntilCard = 1.2;
+    constexpr double kUntilCard = 2;
     constexpr float kShade = 0.6f;
     m_touchCanvas->SetHitAction({});
     m_touchCanvas->SetTouchableOff();
     m_touchCanvas->RemoveTouchAreas();
     m_wagon->PlayOneTimeAnimation("Open", "Open_idle", true);
     SoundManager::PlayUISound("/RollOfferChestOpen");
+    BurstAfter(0.3, BM_RESOURCE::EffectRoyalShipmentOpen_Template);
     auto* shade = Add<UICanvas>(this, {.depth = -2, .ignoreParentMargins = true, .stopsTouches = true});
     shade->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, kShade}));
     shade->Update();
@@ -156,7 +169,7 @@ void UIRollOfferContainer::AddButtons() {
                                              .depth = -20});
     const bool isFree = m_offerState->IsFree();
     const auto placeAt = [isFree](float x) {
-        return UIPlace{.width = (isFree ? 0.6 : 0.48) * ParentWidth, .margins = 0, .align = {.x = x}};
+        return UIPlace{.width = (isFree ? 0.6 : 0.48) * ParentWidth, .align = {.x = x}};
     };
     const PriceLook price = PriceOf(offer);
     constexpr const char* kBuy = RollOfferState::ACTION_CONFIRM_PURCHASE;
@@ -187,6 +200,7 @@ void RollOfferState::Construct(BmState* battle, const ShopBlock* block, bool isT
     m_targetedOffer = isTargeted;
     m_offer = ShopOffer::Of(block->items.front(), *this);
     m_offer.block = block->DeepCopy<ShopBlock>();
+    m_offer.block->endTime = DateTime();  // it waits for the player
     if (isTargeted) m_offer.item.offerValue = -1;
     SetAction(ACTION_CONFIRM_PURCHASE, Delegate<void()>(this, &RollOfferState::ConfirmPurchase));
     for (const char* action : {ACTION_NO_THANKS_PRESSED, "Back"})

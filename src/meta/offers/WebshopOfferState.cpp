@@ -9,8 +9,11 @@
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
+
+using enum RelativeTo;
 
 bool WebshopOfferState::OpenIfNeeded(BmState* screen) {
     if (screen->m_playerData->webshopNotifications.empty()) return false;
@@ -70,6 +73,10 @@ void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) 
         offer.content.back()->InitializeRarity();
     }
     New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
+    Add<Corbeline::UICTextFitted>(
+        place,
+        {.width = 0.9 * ParentWidth, .height = 0.07 * ParentHeight, .align = {.y = 0.04}, .depth = -20},
+        I18n::Translate("webshop_congratulations"), BMUIConfig::ShopButtonFontData());
 }
 
 void WebshopOfferState::Close() {

@@ -15,6 +15,7 @@
 #include "meta/progression/SeasonTimer.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/Tooltips.h"
+#include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Navigation.h"
 
@@ -22,6 +23,8 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 using namespace Corbeline;
+
+static constexpr const char* kPass = "season_pass";
 
 void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToShop) {
     UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE,
@@ -36,7 +39,11 @@ void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToSho
         {.width = 0.8 * ParentWidth, .height = 0.065 * ParentHeight, .align = {.y = 0.24}, .depth = -4},
         BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), I18n::Translate("season_ends_in") + " ");
     AddSeasonPassInfo(m_content);
+    Metrics::SendOfferEvent("popup_offer_shown", "popup_offer", kPass);
+    SetCloseAction(
+        {nullptr, [] { Metrics::SendOfferEvent("popup_closed_without_buying", "shop_offer", kPass); }});
     const auto lead = [this, goToShop = std::move(goToShop)] {
+        SetCloseAction({});
         Close();
         goToShop();
     };
@@ -69,7 +76,7 @@ void UISeasonPassOfferState::AddRewards(const BmState& screen) {
 
 void AddSeasonPassInfo(UIComponent* place) {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId("season_pass") : nullptr;
+    const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
     const std::string value = std::to_string(pass ? static_cast<int>(pass->offerValue) : 0);
     std::string text;
     for (const char* line : {"season_pass_description_0", "season_pass_description_1",

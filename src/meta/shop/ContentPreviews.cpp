@@ -90,6 +90,14 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
                                                     .height = 0.26 * ParentWidth,
                                                     .align = {0, 1},
                                                     .depth = -5}});
+    const bool isNew =
+        thing.category == Kind::TOME
+            ? m_screen->m_playerData->resources->GetTomeAmount(thing.name) < 1 &&
+                  !inventory.ParticularPowerstoneIsEquipedSomewhereInWholeUnitInventory(thing.name)
+            : thing.category == Kind::ARTIFACT && inventory.IsArtifactNew(thing.name);
+    if (isNew)
+        Add<UINewLabel>(
+            area, {.width = 0.75 * ParentWidth, .height = 0.26 * ParentHeight, .align = {0, 1}, .depth = -5});
     AddItemTexts(
         Add<UICanvas>(
             cell,

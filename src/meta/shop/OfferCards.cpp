@@ -82,6 +82,7 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
     const OfferKind& kind = KindOf(offer.item);
     Place({.width = 1 * ParentWidth, .height = kind.height * OwnWidth});
     if (!BackgroundOf(offer.item)) DrawAs(*kind.look);
+    if (offer.state.isBought) SetTouchableOff();
     if (IsInShop()) return;
     Place({.height = 1 * ParentHeight});
     SetTouchableOff();
@@ -118,7 +119,8 @@ void UIBundleOfferShopItem::AddContent() {
         }
     }
     if (!IsGrey()) AddValue();
-    if (IsInShop()) AddFooter();
+    if (IsInShop() && !m_complete) AddPrice();
+    if (offer.state.CanBeBought() && !m_complete) AddLimits();
 }
 
 void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::string& subtitle) {
@@ -153,6 +155,10 @@ void UIBundleOfferShopItem::AddVideoButton() {
     button->RemoveDrawHandler();
     button->SetMargins(0);
     New<UICSpriteFitted>(button, SpriteS::GetFrame("shop_introduction_video_button"));
+    if (IsInShop()) return;
+    AddLabel(button,
+             {.width = 1.4 * ParentWidth, .height = 0.25 * ParentHeight, .align = {.y = 0}, .depth = -2},
+             I18n::Translate("watch_tutorial"), BMUIConfig::OfferTimerFontData());
 }
 
 void UIBundleOfferShopItem::AddPreviewButton() {
@@ -162,13 +168,19 @@ void UIBundleOfferShopItem::AddPreviewButton() {
     const bool isLeft = isWagon || m_form == OfferForm::Question;
     const UIPlace place{.width = 0.085 * ParentWidth,
                         .height = 1 * OwnWidth,
-                        .align = {isLeft ? 0.015 : 0.985, 0.97},
+                        .align = {isLeft ? 0.015 : 0.985, isWagon ? 0.97 : 0.92},
                         .depth = -14};
-    if (isWagon) {
-        Add<UIPreviewButton>(this, place, m_offer.content.front()->name);
-    } else {
-        Add<UIPreviewButton>(this, place, &m_offer);
-    }
+    auto* button = isWagon ? Add<UIPreviewButton>(this, place, m_offer.content.front()->name)
+                           : Add<UIPreviewButton>(this, place, &m_offer);
+    if (!isWagon && !IsInShop()) return;  // there is too little room
+    AddLabel(button,
+             {.width = 2.4 * ParentWidth,
+              .height = 0.42 * ParentHeight,
+              .align = {isLeft ? 0 : 1, 0},
+              .offset = {isLeft ? 1.05 : -1.05, 0, ParentWidth},
+              .depth = -2},
+             I18n::Translate("show_contents"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
+             isLeft ? Align::Left : Align::Right);
 }
 
 // --- What is in it
@@ -199,11 +211,11 @@ void UIBundleOfferShopItem::AddThings() {
     const bool isShop = IsInShop();
     auto* area = Add<UICanvas>(this, {.width = 0.95 * ParentWidth,
                                       .height = (isShop                          ? 0.53
-                                                 : m_form == OfferForm::Question ? 0.9
+                                                 : m_form == OfferForm::Question ? 0.8
                                                                                  : 0.67) *
                                                 ParentHeight,
                                       .align = {.y = isShop                          ? 0.52
-                                                     : m_form == OfferForm::Question ? 0.5
+                                                     : m_form == OfferForm::Question ? 0.85
                                                                                      : 0.12},
                                       .depth = -4});
     double left = 0;
@@ -274,7 +286,7 @@ void UIBundleOfferShopItem::AddSeasonPass() {
              BMUIConfig::OfferTimerFontData(), Align::Left);
     if (!GameManager::m_seasonConfig) return;
     AddSeasonTimer(texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, white,
-                   I18n::Translate(m_offer.state.isBought ? "active_for" : "season_ends_in") + " ")
+                   I18n::Translate(m_offer.state.isBought ? "active_until" : "season_ends_in") + " ")
         ->SetTextAlign(Align::Left);
     if (!IsInShop())
         Add<UICTextbox>(texts, {.height = 0.22 * ParentHeight, .align = {.y = 0.08}},
@@ -363,15 +375,17 @@ void UIBundleOfferShopItem::AddValue() {
     TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::CubicInOut);
 }
 
-/// When it ends, what it costs, and how many are left.
-void UIBundleOfferShopItem::AddFooter() {
-    if (m_complete) return;
-    const ShopItemAvailabilityState& state = m_offer.state;
+/// Those with texts of their own have no room in the middle.
+bool UIBundleOfferShopItem::IsWide() const {
     const Category category = KindOf(m_offer.item).category;
-    const bool isWide = category != Category::seasonPass && category != Category::cosmeticWagon;
+    return category != Category::seasonPass && category != Category::cosmeticWagon;
+}
+
+void UIBundleOfferShopItem::AddPrice() {
+    const ShopItemAvailabilityState& state = m_offer.state;
     auto* button = Add<UICanvas>(this, {.width = 0.32 * ParentWidth,
                                         .height = 0.095 * ParentWidth,
-                                        .align = {.x = isWide ? 0.5 : 0.93, .y = 0},
+                                        .align = {.x = IsWide() ? 0.5 : 0.93, .y = 0},
                                         .offset = {0, 0.022, ParentWidth},
                                         .depth = -6});
     UIButtonDrawer::DrawButton(button,
@@ -380,10 +394,11 @@ void UIBundleOfferShopItem::AddFooter() {
                                                      : ButtonColorScheme::Gray,
                                ButtonBevelSize::Medium, ButtonEdgeSize::Small, false);
     AddPriceTag(button, {.width = 0.92 * ParentWidth, .height = 0.86 * ParentHeight, .depth = -2}, m_offer);
-    if (!state.CanBeBought()) return;
+}
 
+void UIBundleOfferShopItem::AddLimits() {
     const ShopBlock* block = m_offer.block;
-    if (isWide && block && block->endTime != DateTime()) {
+    if (IsWide() && block && block->endTime != DateTime()) {
         auto* time =
             Add<UICTimerText>(this,
                               {.width = 0.28 * ParentWidth,

@@ -35,7 +35,10 @@ class UIBundleOfferShopItem final : public UIShopItemBase {
     void AddWagon();
     void ShowThatItIsComplete();
     void AddValue();
-    void AddFooter();
+    void AddPrice();
+    /// When it ends, and how many are left.
+    void AddLimits();
+    bool IsWide() const;
 
     bool IsInShop() const { return m_form == OfferForm::Shop; }
     OfferForm m_form = OfferForm::Shop;

@@ -40,9 +40,12 @@ std::string TitleOf(const ShopOffer& offer) {
         return offer.Title();
     if (offer.content.empty()) return "";
     const GenericItemData& item = *offer.content.front();
-    const std::string name = item.category == Kind::SKIN ? I18n::Translate(item.name) : NameOf(item);
-    const bool isFree = offer.IsForAd() || (offer.Price() == 0 && !offer.IsForMoney());
-    return isFree ? name : I18n::Translate("buy_generic_confirmation", {name});
+    if (offer.IsForAd() || (offer.Price() == 0 && !offer.IsForMoney())) return NameOf(item);
+    if (ChestOf(offer) || offer.item.ItemCategory() == Category::resource)
+        return I18n::Translate("buy_generic_confirmation", {NameOf(item)});
+    return I18n::Translate("buy_with_rarity_confirmation",
+                           {I18n::Translate(GameManager::GetRarityNameForRarityMedal(item.rarity)),
+                            I18n::Translate(item.category)});
 }
 
 /// "" for most things.

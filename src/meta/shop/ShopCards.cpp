@@ -293,6 +293,7 @@ void UIShopItemBase::Unlink() {
 void UISingleShopItem::Construct(UIComponent* parent, const ShopOffer& offer) {
     UIShopItemBase::Construct(parent, offer);
     if (!offer.content.empty()) DrawAs(PlateLook::Of(*offer.content.front()), 0.215f);
+    if (offer.state.isBought && offer.item.ItemCategory() == Category::directShard) SetTouchableOff();
 }
 
 void UISingleShopItem::AddContent() {
