@@ -234,6 +234,17 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     OpenPath();
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("Ok")) << "it is explained once";
+
+    for (const LadderStep& step : GameManager::m_ranks.steps)
+        Self().claimedRankRewards[step.group].push_back(step.step);
+    m_player.Tap("Ranks");
+    m_player.WaitUntil([] { return Card(GameManager::m_ranks[0].rating); }, "the ranks");
+    m_player.WaitUntilGone("UIScreenFader");
+    m_player.Wait(1.5);
+    TakePictureNow("path_6_end_of_ranks");
+    m_player.Tap("Leagues");
+    m_player.WaitUntil([] { return Card(GameManager::m_leagues[0].rating); }, "the leagues");
+    m_player.WaitUntilGone("UIScreenFader");
     m_player.Press(Engine::Key::Escape);
 }
 
