@@ -264,20 +264,9 @@ TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
 
 TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
     const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     OpenList();
-    {
-        TroubledServer server(address, {.status = 0}, "/v1/quest/claimDailyQuest");
-        const ScopedValue troubled(address, server.Address());
-        m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-    Main::m_currentGame->Login(true);
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuBattleState>();
-    m_player.Wait(2);
+    LoseAnswer("/v1/quest/claimDailyQuest",
+               [this] { m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED); });
     OpenList();
     EXPECT_EQ(Card("dailySeasonPoints")->Content().state, Data::QuestTierState::CLAIMED);
     EXPECT_EQ(Self().questProgress->questState->dailyPoints, 40);
@@ -294,10 +283,7 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
     m_player.Tap("Quest banner");
     m_player.WaitFor("Friend of the Camp 1/1");
 
-    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-    Main::m_currentGame->Login(true);
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuBattleState>();
+    StartAnew();
     EXPECT_FALSE(m_player.Sees("Quest banner"));
 }
 

@@ -49,13 +49,6 @@ class WaysUp : public ShopScreens {
         }
         StartAnew();
     }
-    void StartAnew() {
-        const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-        Main::m_currentGame->Login(true);
-        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-        m_player.WaitForState<MenuState>();
-        m_player.Wait(2);
-    }
     void OpenPath() {
         m_player.WaitForState<MenuState>();
         m_player.Tap(kBadge);
@@ -186,16 +179,8 @@ TEST_P(TroubledWays, TakeAClaimBackThatIsRefused) {
 }
 
 TEST_P(TroubledWays, HavePaidAfterANewStartThatLostTheAnswer) {
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     int rating = 0;
-    {
-        TroubledServer server(address, {.status = 0}, "/v1/inventory/claimRankReward");
-        const ScopedValue troubled(address, server.Address());
-        rating = Claim();
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    StartAnew();
+    LoseAnswer("/v1/inventory/claimRankReward", [&] { rating = Claim(); });
     ExpectPaidOnce(rating);
 }
 

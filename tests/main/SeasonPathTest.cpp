@@ -163,18 +163,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
         LookAtRewards();
         EXPECT_EQ(Claimed(), std::vector{0});
     }
-    {
-        TroubledServer server(address, {.status = 0}, kPath);
-        const ScopedValue troubled(address, server.Address());
-        m_player.Tap(kClaim);
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    const Ref<MenuState> old = m_player.WaitForState<MenuState>();
-    TheGame().Login(true);
-    m_player.WaitUntil([&] { return old->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuState>();
-    m_player.Wait(2);
+    LoseAnswer(kPath, [this] { m_player.Tap(kClaim); });
     EXPECT_EQ(Claimed(), (std::vector{0, 1}));
 
     // Somebody else has claimed it meanwhile.
@@ -229,11 +218,7 @@ TEST_P(SeasonPaths, EndWhileTheyAreOpen) {
     LookAtRewards();
     EXPECT_EQ(Self().rankPoints, 0);
     EXPECT_EQ(Claimed(), std::vector<int>());
-    const Ref<MenuState> old = m_player.WaitForState<MenuState>();
-    TheGame().Login(true);
-    m_player.WaitUntil([&] { return old->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuState>();
-    m_player.Wait(2);
+    StartAnew();
     EXPECT_FALSE(IsOpen<GachaState>());
 }
 
