@@ -25,22 +25,18 @@ constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/"
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check", "/v1/auth/login",
                                            "/v2/auth/login", "/v1/player/backup"};
 
-void RemoveNulls(Document& value) {
+Document WithoutNulls(const Document& value) {
     if (value.Kind() == ValueKind::Array) {
-        Document::Array items = value.AsArray();
-        for (Document& item : items)
-            RemoveNulls(item);
-        value = std::move(items);
-    } else if (value.Kind() == ValueKind::Document) {
-        Document::Fields kept;
-        for (const auto& [name, inner] : value.AsFields()) {
-            if (inner.IsNull()) continue;
-            Document copy = inner;
-            RemoveNulls(copy);
-            kept.Set(name, std::move(copy));
-        }
-        value = std::move(kept);
+        Document::Array items;
+        for (const Document& item : value.AsArray())
+            items.push_back(WithoutNulls(item));
+        return items;
     }
+    if (value.Kind() != ValueKind::Document) return value;
+    Document::Fields kept;
+    for (const auto& [name, inner] : value.AsFields())
+        if (!inner.IsNull()) kept.Set(name, WithoutNulls(inner));
+    return kept;
 }
 
 /// The whole record: games never send some members back, so these are not written by themselves.
@@ -48,9 +44,7 @@ Bytes Encode(const DataObject& record) {
     if (const auto* free = dynamic_cast<const FreeAnswer*>(&record)) return WriteBson(free->content);
     Corbeline::RecordWriter writer(true);
     record.Members().Write(writer, &record);
-    Document document = ReadBson(writer.Finish()).value();
-    RemoveNulls(document);
-    return WriteBson(document);
+    return WriteBson(WithoutNulls(ReadBson(writer.Finish()).value()));
 }
 
 std::string_view PathOf(std::string_view target) {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdio>
 #include <map>
+#include <optional>
 #include <thread>
 
 #include "base/Document.h"
@@ -220,20 +221,24 @@ static std::vector<Color32> WithBorder(const Texture& picture, int border) {
     return result;
 }
 
-static bool Pack(const std::string& names, const std::string& target, const std::string& folder,
-                 const std::vector<std::string>& sheets) {
-    // Sprites begin on a multiple of this, so that the texture's smaller versions don't mix neighbours.
-    constexpr int kBorder = 4, kLargest = 4096;
-    struct Placed {
-        std::string name;
-        Ref<Texture> picture;
-        int x = 0, y = 0;
+/// Sprites begin on a multiple of this, so that the texture's smaller versions don't mix neighbours.
+constexpr int kBorder = 4;
 
-        int Width() const { return Room(picture->Width()); }
-        int Height() const { return Room(picture->Height()); }
-        static int Room(int size) { return (size + 3 * kBorder - 1) / kBorder * kBorder; }
-    };
+/// A sprite with its border in the texture. `y` counts down from the top.
+struct Placed {
+    std::string name;
+    Ref<Texture> picture;
+    int x = 0, y = 0;
 
+    int Width() const { return Room(picture->Width()); }
+    int Height() const { return Room(picture->Height()); }
+    static int Room(int size) { return (size + 3 * kBorder - 1) / kBorder * kBorder; }
+};
+
+/// The sprites of the sheets that the file `names` lists, or all. None, with a message, when one is missing
+/// or drawn twice.
+static std::optional<std::vector<Placed>> ReadSprites(const std::string& names, const std::string& folder,
+                                                      const std::vector<std::string>& sheets) {
     std::vector<std::string> wanted = names == "all" ? std::vector<std::string>() : ReadNames(names);
     std::map<std::string, std::string> owners;
     std::vector<Placed> all;
@@ -242,21 +247,25 @@ static bool Pack(const std::string& names, const std::string& target, const std:
             if (const auto [owner, isNew] = owners.emplace(sprite.name, sheet); !isNew) {
                 std::fprintf(stderr, "\"%s\" is drawn in %s and in %s\n", sprite.name.c_str(),
                              owner->second.c_str(), sheet.c_str());
-                return false;
+                return std::nullopt;
             }
             if (names != "all" && std::erase(wanted, sprite.name) == 0) continue;
             const std::string path = sprite.Picture(folder);
             const std::optional<Bytes> bytes = Files::Read(path);
             const Ref<Texture> picture = bytes ? Texture::FromPicture(*bytes, path) : nullptr;
-            if (!picture) return false;
+            if (!picture) return std::nullopt;
             all.push_back({sprite.name, picture});
         }
     }
     if (!wanted.empty()) {
         std::fprintf(stderr, "%s names \"%s\", which no sheet draws\n", names.c_str(), wanted[0].c_str());
-        return false;
+        return std::nullopt;
     }
+    return all;
+}
 
+/// In rows, the highest ones first. Returns the texture's width and height.
+static std::pair<int, int> Arrange(std::vector<Placed>& all) {
     std::stable_sort(all.begin(), all.end(), [](const Placed& a, const Placed& b) {
         return a.Height() != b.Height() ? a.Height() > b.Height() : a.Width() > b.Width();
     });
@@ -280,7 +289,15 @@ static bool Pack(const std::string& names, const std::string& target, const std:
         x += placed.Width();
         row = std::max(row, placed.Height());
     }
-    const int height = y + row;
+    return {width, y + row};
+}
+
+static bool Pack(const std::string& names, const std::string& target, const std::string& folder,
+                 const std::vector<std::string>& sheets) {
+    constexpr int kLargest = 4096;
+    std::optional<std::vector<Placed>> all = ReadSprites(names, folder, sheets);
+    if (!all) return false;
+    const auto [width, height] = Arrange(*all);
     if (width > kLargest || height > kLargest) {
         std::fprintf(stderr, "The interface's pictures don't fit into %d x %d\n", kLargest, kLargest);
         return false;
@@ -288,7 +305,7 @@ static bool Pack(const std::string& names, const std::string& target, const std:
 
     const Ref<Texture> atlas = New<Texture>(width, height);
     Document::Array frames;
-    for (const Placed& placed : all) {
+    for (const Placed& placed : *all) {
         const int w = placed.picture->Width(), h = placed.picture->Height();
         atlas->SetPixels(placed.x, height - placed.y - h - 2 * kBorder, w + 2 * kBorder, h + 2 * kBorder,
                          WithBorder(*placed.picture, kBorder));

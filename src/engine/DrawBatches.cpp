@@ -401,30 +401,9 @@ void DrawBatches::Draw(Part part) {
     const size_t apart = m_added > m_apart ? m_apartBatches : m_batchCount;
     const size_t from = part == Part::Rest ? apart : 0, to = part == Part::Apart ? apart : m_batchCount;
     if (from == to) return;
-    const auto bind = [](DeviceObject& buffer, GLenum kind) {
-        glBindBuffer(kind, buffer.Id() ? buffer.Id() : buffer.Make(DeviceObject::Kind::Buffer));
-    };
-    size_t indices = 0;
-    for (size_t i = 0; i < m_batchCount; ++i)
-        indices += m_batches[i].triangles.size();
-    bind(m_indexBuffer, GL_ELEMENT_ARRAY_BUFFER);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices * 4), nullptr, GL_STREAM_DRAW);
-    size_t place = 0;
-    for (size_t i = 0; i < m_batchCount; ++i) {
-        const std::vector<uint32_t>& triangles = m_batches[i].triangles;
-        glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLintptr>(place * 4),
-                        static_cast<GLsizeiptr>(triangles.size() * 4), triangles.data());
-        place += triangles.size();
-    }
-    for (Stream& stream : m_streams) {
-        if (stream.used == 0) continue;
-        bind(stream.buffer, GL_ARRAY_BUFFER);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(stream.used * sizeof(float)),
-                     stream.data.data(), GL_STREAM_DRAW);
-    }
+    SendToDevice();
 
-    place = 0;
-    size_t described = SIZE_MAX;
+    size_t place = 0, described = SIZE_MAX;
     for (size_t i = 0; i < m_batchCount; ++i) {
         const Batch& batch = m_batches[i];
         const size_t first = place;
@@ -452,6 +431,30 @@ void DrawBatches::Draw(Part part) {
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * 4));
         ++m_draws;
+    }
+}
+
+void DrawBatches::SendToDevice() {
+    const auto bind = [](DeviceObject& buffer, GLenum kind) {
+        glBindBuffer(kind, buffer.Id() ? buffer.Id() : buffer.Make(DeviceObject::Kind::Buffer));
+    };
+    size_t indices = 0;
+    for (size_t i = 0; i < m_batchCount; ++i)
+        indices += m_batches[i].triangles.size();
+    bind(m_indexBuffer, GL_ELEMENT_ARRAY_BUFFER);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices * 4), nullptr, GL_STREAM_DRAW);
+    size_t place = 0;
+    for (size_t i = 0; i < m_batchCount; ++i) {
+        const std::vector<uint32_t>& triangles = m_batches[i].triangles;
+        glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLintptr>(place * 4),
+                        static_cast<GLsizeiptr>(triangles.size() * 4), triangles.data());
+        place += triangles.size();
+    }
+    for (Stream& stream : m_streams) {
+        if (stream.used == 0) continue;
+        bind(stream.buffer, GL_ARRAY_BUFFER);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(stream.used * sizeof(float)),
+                     stream.data.data(), GL_STREAM_DRAW);
     }
 }
 

@@ -99,6 +99,8 @@ class DrawBatches final : public DrawList {
     /// Whether a mesh shows its texture at less than two thirds of its size.
     bool Shrinks(const Mesh& mesh, const Matrix4& toWorld) const;
     bool TakesTextures(Batch& batch, bool small) const;
+    /// All triangles and vertices.
+    void SendToDevice();
 
     const Camera* m_camera = nullptr;
     Matrix4 m_toView{1}, m_toScreen{1};

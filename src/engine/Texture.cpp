@@ -147,6 +147,7 @@ Bytes Texture::ToPng() const {
     file.width = static_cast<uint32_t>(m_width);
     file.height = static_cast<uint32_t>(m_height);
     file.format = PNG_FORMAT_RGBA;
+    file.flags = PNG_IMAGE_FLAG_FAST;  // a quarter larger, in a quarter of the time
     const int upwards = -m_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(file);
     Bytes bytes(size);

@@ -123,7 +123,7 @@ TEST_F(FightsTest, TheSameSeedGivesTheSameBattle) {
 TEST_F(FightsTest, NothingIsLeftOfABattle) {
     int bodies = 0, entities = 0;
     size_t objects = 0;
-    for (int battle = 0; battle < 10; ++battle) {
+    for (int battle = 0; battle < WholeOrShort(10, 4); ++battle) {
         AddArmies(15);
         Start();
         Tick(600);

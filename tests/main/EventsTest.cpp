@@ -205,17 +205,7 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
 }
 
 TEST_P(Hunts, FillContractsOnceWhenTheGameIsKilled) {
-    {
-        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-        TroubledServer server(address, {.status = 0}, "/v1/hunt/complete");
-        const ScopedValue troubled(address, server.Address());
-        Fight();
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    TheGame().Login(true);
-    m_player.Wait(1);
-    m_player.WaitForState<MenuState>();
+    LoseAnswer("/v1/hunt/complete", [this] { Fight(); });
     ExpectContractFilledOnce();
 }
 

@@ -1,15 +1,20 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "backend/World.h"
+#include "base/Guard.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
+#include "data/Config.h"
 #include "data/Inventory.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "engine/Files.h"
 #include "main/Game.h"
+#include "main/TroubledServer.h"
 #include "meta/battle/BattleState.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/MenuState.h"
@@ -59,6 +64,26 @@ class MainRoad : public PlayedScreens {
         m_player.WaitUntil(isHome, "the lobby");
         m_player.Wait(3);  // the camp rolls home
     }
+    /// Into a new lobby, with what the server knows.
+    void StartAnew() {
+        const Ref<State> before = TheGame().m_stateMachine->GetCurrentState();
+        TheGame().Login(true);
+        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+    }
+    /// The server does what it is asked at the path, but the game starts anew without having heard of it.
+    void LoseAnswer(const std::string& path, const std::function<void()>& ask) {
+        {
+            std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+            TroubledServer server(address, {.status = 0}, path);
+            const ScopedValue troubled(address, server.Address());
+            ask();
+            m_player.WaitFor("Retry");
+            HttpS::ClearAllRequests();
+        }
+        StartAnew();
+    }
     /// Answers what it has brought.
     Ref<Data::MatchResponseDataObject> LookAtResult(const BattleState* battle) {
         const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
@@ -74,14 +99,6 @@ class MainRoad : public PlayedScreens {
             return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
         };
         m_player.WaitUntil(isOver, "the end of the rewards");
-    }
-    /// Logs in anew, as after a long time in the background.
-    void StartAnew() {
-        const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-        TheGame().Login(true);
-        m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-        m_player.WaitForState<MenuState>();
-        m_player.Wait(2);
     }
 
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }

@@ -270,16 +270,9 @@ TEST_P(OpenQuests, PayOnceWhenTheServerWasAway) {
 
 TEST_P(OpenQuests, AreClaimedAfterANewStartThatLostTheAnswer) {
     const ScopedValue<double> impatience{HttpS::m_localTimeOut, 2};
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     OpenList();
-    {
-        TroubledServer server(address, {.status = 0}, "/v1/quest/claimDailyQuest");
-        const ScopedValue troubled(address, server.Address());
-        m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    StartAnew();
+    LoseAnswer("/v1/quest/claimDailyQuest",
+               [this] { m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED); });
     OpenList();
     EXPECT_EQ(Card("dailySeasonPoints")->Content().state, Data::QuestTierState::CLAIMED);
     EXPECT_EQ(Self().questProgress->questState->dailyPoints, 40);

@@ -171,16 +171,8 @@ TEST_P(TroubledWays, TakeAClaimBackThatIsRefused) {
 }
 
 TEST_P(TroubledWays, HavePaidAfterANewStartThatLostTheAnswer) {
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     int rating = 0;
-    {
-        TroubledServer server(address, {.status = 0}, "/v1/inventory/claimRankReward");
-        const ScopedValue troubled(address, server.Address());
-        rating = Claim();
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    StartAnew();
+    LoseAnswer("/v1/inventory/claimRankReward", [&] { rating = Claim(); });
     ExpectPaidOnce(rating);
 }
 

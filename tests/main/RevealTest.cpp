@@ -174,19 +174,7 @@ TEST_P(Claims, CanBeRefused) {
 
 TEST_P(Claims, AreThereAfterANewStartThatLostTheAnswer) {
     const int coins = Self().resources->coins;
-    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
-    {
-        TroubledServer server(address, {.status = 0}, "/v1/shop/openDailyGacha");
-        const ScopedValue troubled(address, server.Address());
-        Claim();
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    const Ref<MenuState> before = m_player.WaitForState<MenuState>();
-    Main::m_currentGame->Login(true);
-    m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-    m_player.WaitForState<MenuBattleState>();
-    m_player.Wait(2);
+    LoseAnswer("/v1/shop/openDailyGacha", [this] { Claim(); });
     ExpectPaidOnce(coins);
     EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
 }

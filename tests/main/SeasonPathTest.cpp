@@ -154,14 +154,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
         OpenChests();
         EXPECT_EQ(Claimed(), std::vector{0});
     }
-    {
-        TroubledServer server(address, {.status = 0}, kPath);
-        const ScopedValue troubled(address, server.Address());
-        m_player.Tap(kClaim);
-        m_player.WaitFor("Retry");
-        HttpS::ClearAllRequests();
-    }
-    StartAnew();
+    LoseAnswer(kPath, [this] { m_player.Tap(kClaim); });
     EXPECT_EQ(Claimed(), (std::vector{0, 1}));
 
     // Somebody else has claimed it meanwhile.

@@ -1,5 +1,6 @@
 #include "support/Player.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <ctime>
@@ -191,12 +192,13 @@ void Player::Press(Engine::Key key) {
 
 std::vector<UIComponent*> Player::FindAll(const Thing& thing) {
     std::vector<UIComponent*> found;
+    const std::vector<Entity*> tagged = EntityManager::GetEntitiesByTag(thing.m_name);
     VisitScreen([&](UIComponent* component, int) {
         const bool matches = thing.m_component
                                  ? component == thing.m_component
                                  : TextOn(component) == thing.m_name ||
                                        component->m_hitStateActionCall == thing.m_name ||
-                                       EntityManager::EntityHasTag(component->m_entity, thing.m_name);
+                                       std::ranges::count(tagged, component->m_entity.Get()) > 0;
         if (matches) found.push_back(component);
     });
     return found;
