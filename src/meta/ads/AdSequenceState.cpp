@@ -144,12 +144,9 @@ void UIAdSequenceItem::Pressed() {
         GetState()->CallAction(AdSequenceState::ACTION_WATCH_AD_PRESSED);
         return;
     }
-    if (m_mark) {
-        TweenC* swing =
-            TweenS::AddTransformTween(m_mark->m_TC, TweenedProperty::Rotation, TweenStyle::ElasticOut,
-                                      {0, 0, -70}, Vector3(0), 0.6f, 0, true);
-        (void)swing;
-    }
+    if (m_mark)
+        TweenS::AddTransformTween(m_mark->m_TC, TweenedProperty::Rotation, TweenStyle::ElasticOut,
+                                  {0, 0, -70}, Vector3(0), 0.6f, 0, true);
     UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_adState == AdState::passive
                                                                   ? "ad_locked_tooltip_description"
                                                                   : "ad_locked_cooldown_description");

@@ -24,11 +24,8 @@ void GachaTimerState::Construct(BmState* screen, GachaSlot* slot, bool canStart)
     m_slot = slot;
     m_shownState = slot->State();
     m_canStart = canStart;
-    const auto on = [this](const char* own, const char* screens) {
-        SetAction(own, {this, [this, screens] { Confirm(screens); }});
-    };
-    on("START", ACTION_START_GACHA_TIMER);
-    on("SKIP", ACTION_SKIP_GACHA_TIMER);
+    for (const char* answer : {"START", "SKIP"})
+        SetAction(answer, {this, &GachaTimerState::Confirm});
 }
 
 void GachaTimerState::Unlink() {
@@ -119,13 +116,13 @@ void GachaTimerState::Execute() {
     ShowAnswer();
 }
 
-void GachaTimerState::Confirm(const char* action) {
+void GachaTimerState::Confirm() {
     if (!m_canStart && !CanPay(this, m_slot->GetSkipPrice(), "gems", true)) return;
     const Ref<State> screen = m_parentState;
     const Ref<GachaSlot> slot = m_slot;
     SoundManager::PlayUISound("/UIButtonGeneral");
     m_stateMachine->ClearState();
-    screen->CallAction(action, slot.Get());
+    screen->CallAction(m_canStart ? ACTION_START_GACHA_TIMER : ACTION_SKIP_GACHA_TIMER, slot.Get());
 }
 
 void GachaTimerState::Exit() {

@@ -25,7 +25,7 @@ class GachaTimerState final : public BmState {
     void Exit() override;
 
   private:
-    void Confirm(const char* action);
+    void Confirm();
     void AddChest(UICanvas* place);
     void ShowAnswer();
     void Unlink() override;

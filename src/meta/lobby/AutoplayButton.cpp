@@ -11,6 +11,7 @@
 #include "framework/TweenS.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/shop/Prices.h"
 #include "net/Metrics.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -106,7 +107,7 @@ void UICAutoplayButton::ShowSpent(int amount) {
                                   .align = {1, 0},
                                   .offset = {-0.16, 2.25, OwnHeight},
                                   .depth = -45},
-                                 "-" + IntText(amount) + " <sprite name=\"resource_autoroll\">",
+                                 "-" + IntText(amount) + PriceTextUtil::SpriteOf("autoRolls"),
                                  BMUIConfig::GetAutoSpinFloaterTextFontData());
     m_spent->SetTextAlign(Align::Right);
     m_spent->Update();

@@ -1,6 +1,7 @@
 #include "meta/lobby/MenuBattleState.h"
 
 #include "content/ResourceManager.h"
+#include "content/SoundManager.h"
 #include "data/Ads.h"
 #include "data/Player.h"
 #include "engine/Skeleton.h"
@@ -129,6 +130,7 @@ void MenuBattleState::StartTimer(GachaSlot* slot) {
                                               if (auto* answer =
                                                       Corbeline::AnswerOf<Data::GachaSlotDataObject>(c))
                                                   m_inventory->m_gachaSlots->SetUpdatedGachaSlotData(answer);
+                                              SoundManager::PlayUISound("/UIPurchaseSuccessful");
                                               ShowSlots();
                                           }},
                                          {this, &MenuBattleState::ReloadSlots}));
@@ -147,9 +149,13 @@ static Claim ClaimOfSlot(MenuBattleState* camp, Delegate<void()> show, Delegate<
 }
 
 void MenuBattleState::SkipTimer(GachaSlot* slot) {
-    slot->m_slotData->SkipTimer(ClaimReveal(this, ClaimOfSlot(this, {this, &MenuBattleState::ShowSlots},
-                                                              {this, &MenuBattleState::ReloadSlots})),
-                                slot->GetSkipPrice());
+    Brindlemark::Claim claim =
+        ClaimOfSlot(this, {this, &MenuBattleState::ShowSlots}, {this, &MenuBattleState::ReloadSlots});
+    claim.taken = {this, [taken = claim.taken](HttpC* c) {
+                       SoundManager::PlayUISound("/UIPurchaseSuccessful");
+                       taken(c);
+                   }};
+    slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), slot->GetSkipPrice());
 }
 
 void MenuBattleState::Claim(GachaSlot* slot) {

@@ -294,7 +294,8 @@ void RollOfferState::StartInGameCurrencyPurchase() {
     Metrics::SendOfferEvent("popup_purchase", "roll_offer", m_offer.item.identifier);
     Data::ShopData::PurchaseItem(
         m_offer.item.identifier,
-        ClaimReveal(this, {.then = {this, &RollOfferState::ReturnToLobby},
+        ClaimReveal(this, {.taken = {this, [] { SoundManager::PlayUISound("/UIPurchaseSuccessful"); }},
+                           .then = {this, &RollOfferState::ReturnToLobby},
                            .refused = {this, [this](const Any&) { ShowButtons(); }}}));
 }
 

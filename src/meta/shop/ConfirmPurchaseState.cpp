@@ -214,7 +214,7 @@ void ConfirmPurchaseState::ServerConfirmationReceived(HttpC* c) {
 
 namespace {
 
-void TakeOver(Data::PlayerData& own, const Data::PlayerData& answer, BmState& screen) {
+void TakeOver(Data::PlayerData& own, const Data::PlayerData& answer) {
     if (answer.unlocks && !answer.unlocks->unitGroups.empty() && own.unlocks)
         own.unlocks->unitGroups = answer.unlocks->unitGroups;
     if (!answer.seasonData) return;
@@ -226,7 +226,6 @@ void TakeOver(Data::PlayerData& own, const Data::PlayerData& answer, BmState& sc
     Metrics::SetSeasonPass(true);
     GameManager::m_firstTimeInSeasonOverviewAfterSeasonPassPurchase = true;
     own.claimedSeasonPathRewards = answer.claimedSeasonPathRewards;
-    screen.CallAction(ConfirmPurchaseState::ACTION_SEASONPASS_PURCHASED);
 }
 
 /// Of offers that follow each other the next one takes the place, or the last one stays as bought.
@@ -255,7 +254,7 @@ std::vector<Ref<Data::ClaimedGachaData>> ApplyPurchase(const PurchasableItem& bo
                                                        const Data::ClaimedPlayerGachaData& answer,
                                                        BmState& screen) {
     const Ref<PlayerInventoryData> inventory = screen.m_inventory;
-    if (answer.player) TakeOver(*inventory->m_playerData, *answer.player, screen);
+    if (answer.player) TakeOver(*inventory->m_playerData, *answer.player);
     inventory->TakeRewards(answer.resources);
     if (Data::ShopData* shop = ShopDataManager::CurrentShopData()) UpdateShop(*shop, bought, answer);
     ShopDataManager::UpdateShopManagerDataAfterPurchase(bought.identifier);

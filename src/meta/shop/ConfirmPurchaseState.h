@@ -34,7 +34,6 @@ enum class PurchaseConfirmationState {
 class ConfirmPurchaseState final : public BmState {
   public:
     TYPE_NAME(ConfirmPurchaseState)
-    static constexpr const char* ACTION_SEASONPASS_PURCHASED = "ACTION_SEASONPASS_PURCHASED";
     /// Whether something was bought, or will be once somebody has approved it.
     using Then = Delegate<void(bool)>;
 

@@ -161,7 +161,8 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
     for (size_t i = 0; i < draws.size(); ++i) {
         const ChestDraw& draw = draws[i];
         const bool isNamed = draw.things.size() == 1 && draw.category == Kind::RESOURCE;
-        if (shown != draw.category) AddGridHeader(m_list, "contents_" + draw.category);
+        const bool isLook = Kind::IsCosmetic(draw.category);
+        if (shown != draw.category && !isLook) AddGridHeader(m_list, "contents_" + draw.category);
         shown = draw.category;
         GenericItemData first = *draw.things.front();
         first.amount = draw.amount;
@@ -182,13 +183,27 @@ void UICustomItemPoolPopup::Construct(BmState* screen, const Data::GachaConfigDa
             continue;
         }
         UICanvas* block = AddChances(m_list, PictureOf(draw, *chest), draw.chances, title);
-        if (Kind::IsCosmetic(draw.category)) AddOwnedCount(block, *chest, *screen);
+        if (isLook) AddOwnedCount(block, *chest, *screen);
         // Draws of the same things show them once, below the last one.
         if (i + 1 < draws.size() && draws[i + 1].category == draw.category) continue;
-        AddThings(draw.things);
+        isLook ? AddLooks(draw.things) : AddThings(draw.things);
     }
     AddGridEnd(m_list);
     Open();
+}
+
+void UICustomItemPoolPopup::AddLooks(const Things& looks) {
+    for (const auto& [kind, header] : {std::pair(Kind::BRINDLEMARK, "Fields"),
+                                       {Kind::PORTRAIT, "Portraits"},
+                                       {Kind::SKIN, "Skins"},
+                                       {Kind::BANNER_BG, "Banner backgrounds"}}) {
+        Things some;
+        std::ranges::copy_if(looks, std::back_inserter(some),
+                             [kind](const auto& look) { return look->category == kind; });
+        if (some.empty()) continue;
+        AddGridHeader(m_list, header);
+        AddThings(some);
+    }
 }
 
 void UICustomItemPoolPopup::AddOwnedCount(UIComponent* place, const Data::GachaConfigDataObject& chest,

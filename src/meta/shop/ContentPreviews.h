@@ -36,6 +36,8 @@ class UICustomItemPoolPopup final : public UIContentPreview {
     void Construct(BmState* screen, const Data::GachaConfigDataObject* chest, UIComponent* opener = nullptr);
 
   private:
+    /// Kind by kind.
+    void AddLooks(const Things& looks);
     void AddOwnedCount(UIComponent* place, const Data::GachaConfigDataObject& chest, const BmState& screen);
 };
 

@@ -49,8 +49,7 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
     m_container = container;
     m_tab = tab;
     m_direction = direction;
-    for (const char* action :
-         {"Back", "ExitGame", "ACTION_SEASONPASS_PURCHASED", "ACTION_ENTER_SEASON_OVERVIEW"})
+    for (const char* action : {"Back", "ExitGame"})
         PassAction(action);
     SetAction(UIShopItemBase::SELECTED_ITEM,
               {this, [this](const Any& identifier) { Select(identifier.Get<std::string>()); }});
@@ -130,8 +129,7 @@ void MenuShopState::Construct(MenuState* menu, UIComponent* container, int tab, 
     m_container = container;
     if (tab >= 0 && tab < static_cast<int>(std::size(kTabs))) LastVisitedShopSubState = tab;
     m_startingPosition = block;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP", "ACTION_SEASONPASS_PURCHASED",
-                               "ACTION_ENTER_SEASON_OVERVIEW"})
+    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
         PassAction(action);
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
                              UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB,

@@ -1,6 +1,7 @@
 #include "meta/shop/OfferCards.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "app/BmState.h"
@@ -185,19 +186,19 @@ void UIBundleOfferShopItem::AddPreviewButton() {
 
 // --- What is in it
 
+/// By the card's form.
+static UICanvas* AddArea(UIComponent* card, OfferForm form, std::array<UIShare, 3> heights,
+                         std::array<UIShare, 3> aligns) {
+    const auto i = static_cast<size_t>(form);
+    return Add<UICanvas>(card, {.width = 0.95 * ParentWidth,
+                                .height = heights[i] * ParentHeight,
+                                .align = {.y = aligns[i]},
+                                .depth = -4});
+}
+
 void UIBundleOfferShopItem::AddBundle() {
-    struct Area {
-        OfferForm form;
-        double height, align;
-    };
-    static constexpr Area kAreas[] = {
-        {OfferForm::Shop, 0.5, 0.64}, {OfferForm::Question, 0.74, 0.45}, {OfferForm::Showcase, 0.62, 0.32}};
-    const Area& area = *std::ranges::find(kAreas, m_form, &Area::form);
-    AddBundleItems(Add<UICanvas>(this, {.width = 0.95 * ParentWidth,
-                                        .height = area.height * ParentHeight,
-                                        .align = {.y = area.align},
-                                        .depth = -4}),
-                   m_offer, IsGrey(), !IsInShop());
+    AddBundleItems(AddArea(this, m_form, {0.5, 0.74, 0.62}, {0.64, 0.45, 0.32}), m_offer, IsGrey(),
+                   !IsInShop());
 }
 
 /// Up to six stand in a row, and the first of a pack stands before its rows.
@@ -208,16 +209,7 @@ void UIBundleOfferShopItem::AddThings() {
     const size_t first =
         hasFirst ? std::min(static_cast<size_t>(std::max(m_offer.item.highlightedContent, 0)), count - 1)
                  : count;
-    const bool isShop = IsInShop();
-    auto* area = Add<UICanvas>(this, {.width = 0.95 * ParentWidth,
-                                      .height = (isShop                          ? 0.53
-                                                 : m_form == OfferForm::Question ? 0.8
-                                                                                 : 0.67) *
-                                                ParentHeight,
-                                      .align = {.y = isShop                          ? 0.52
-                                                     : m_form == OfferForm::Question ? 0.85
-                                                                                     : 0.12},
-                                      .depth = -4});
+    UICanvas* area = AddArea(this, m_form, {0.53, 0.8, 0.67}, {0.52, 0.85, 0.12});
     double left = 0;
     if (hasFirst) {
         left = 0.27;
@@ -274,7 +266,7 @@ void UIBundleOfferShopItem::AddSeasonPass() {
     auto* badge = Add<UICSpriteFitted>(
         this, {.width = 0.27 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.05, 0.5}, .depth = -3},
         SpriteS::GetFrame("season_badge_premium"));
-    if (IsGrey() && !m_offer.state.isBought) ShowAs(badge, PictureLook::Grey);
+    if (IsGrey()) ShowAs(badge, PictureLook::Grey);
     auto* texts = Add<UICanvas>(
         this, {.width = 0.6 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.88, 0.5}, .depth = -3});
     const FontData white = BMUIConfig::ShopButtonFontData();

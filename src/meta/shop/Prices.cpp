@@ -15,13 +15,11 @@ namespace {
 struct CurrencySprite {
     std::string_view currency, space, sprite;
 };
-constexpr CurrencySprite kSprites[] = {{"coins", "0.25", "resource_gold"},
-                                       {"eternite", "0.4", "resource_eternite"},
-                                       {"gems", "0.3", "resource_diamond"},
-                                       {"red", "0.25", "resource_fragment_red"},
-                                       {"blue", "0.25", "resource_fragment_blue"},
-                                       {"green", "0.25", "resource_fragment_green"},
-                                       {"prismatic", "0.25", "resource_fragment_prismatic"}};
+constexpr CurrencySprite kSprites[] = {
+    {"coins", "0.25", "resource_gold"},           {"eternite", "0.4", "resource_eternite"},
+    {"gems", "0.3", "resource_diamond"},          {"autoRolls", "0.25", "resource_autoroll"},
+    {"red", "0.25", "resource_fragment_red"},     {"blue", "0.25", "resource_fragment_blue"},
+    {"green", "0.25", "resource_fragment_green"}, {"prismatic", "0.25", "resource_fragment_prismatic"}};
 
 }  // namespace
 

@@ -281,6 +281,11 @@ void UIShopItemBase::MarkAsNew() {
         ->Blink(0.3f, 1);
 }
 
+bool UIShopItemBase::IsGrey() const {
+    const bool hasPass = m_offer.state.isBought && m_offer.item.ItemCategory() == Category::seasonPass;
+    return !hasPass && (!m_offer.state.CanBeBought() || m_offer.LacksAd());
+}
+
 void UIShopItemBase::DrawAs(const PlateLook& look, float footer) {
     SetDrawHandler(DrawPlate(IsGrey() ? PlateLook::Grey : look, footer));
 }

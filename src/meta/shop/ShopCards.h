@@ -86,7 +86,8 @@ class UIShopItemBase : public Corbeline::UICButton {
   protected:
     virtual void AddContent() = 0;
     void Unlink() override;
-    bool IsGrey() const { return !m_offer.state.CanBeBought() || m_offer.LacksAd(); }
+    /// What can't be bought. A season pass that the player has keeps its colours.
+    bool IsGrey() const;
     void DrawAs(const PlateLook& look, float footer = 0);
     ShopOffer m_offer;
 };
