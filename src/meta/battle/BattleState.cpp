@@ -155,12 +155,8 @@ void BattleState::Enter() {
     m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
     m_abilityManager = New<AbilityManager>(this, m_menu);
-    if (!m_editArmyBeforeBattle) ShowAbilities();
-    SearchOpponent();
-}
-
-void BattleState::ShowAbilities() {
     m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
+    SearchOpponent();
 }
 
 UIBattleState* BattleState::CreateMenu() {
@@ -477,7 +473,6 @@ void BattleState::StartBattleManually() {
 void BattleState::SelectedArmyForBattle() {
     PackPlayerArmy(true);
     m_menu->CreateTouchAreas();
-    ShowAbilities();  // until now the start button lay there
     m_subState = BattleSubState::PACKING;
     PopulateBattleStatEntries();
     m_inventory->m_armySlots->SaveCurrentLevel(false);
