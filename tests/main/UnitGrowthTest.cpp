@@ -213,6 +213,11 @@ TEST_P(UnitGrowth, LeadsFromRecruitsToSkills) {
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
     TakePicture("unit_info_without_fragments");
+    const UIComponent* slot = info->CardOf(*unit);
+    while (slot && !dynamic_cast<const UICUnitSlot*>(slot))
+        slot = slot->m_parent;
+    ASSERT_TRUE(slot);
+    EXPECT_EQ(m_player.TextOf(slot), "3");
     WaitForAnswers();
     m_player.Wait(2);
     WaitForAnswers();

@@ -94,9 +94,4 @@ void UIGameModeSelection::AddSlot(const ModeRow& mode, const Data::PlayerData& p
         Add<UICNotificationEvent>(slot, {.align = {0.5, 1}, .depth = -50});
 }
 
-UIComponent* UIGameModeSelection::FindSlot(GameMode mode) const {
-    const auto slot = std::ranges::find(m_slots, mode, [](const auto& entry) { return entry.first; });
-    return slot == m_slots.end() ? nullptr : slot->second.Get();
-}
-
 }  // namespace Brindlemark
