@@ -51,41 +51,28 @@ FrameLists& Lists() {
     return *t_lists;
 }
 
-/// Atomic, since a thread may look at a slot that its object left and that another thread uses by now.
-struct HandleSlot {
-    std::atomic<Object*> object = nullptr;
-    std::atomic<uint32_t> generation = 1;
-};
-
 struct HandleTable {
     std::mutex lock;
     std::vector<uint32_t> free;
     uint32_t used = 1;
 };
 
-// Slots never move, so that reading one needs no lock while another thread adds more.
-constexpr uint32_t kChunkBits = 12;
-constexpr uint32_t kChunkSize = 1u << kChunkBits;
-constexpr uint32_t kMaxChunks = 1u << 14;
-HandleSlot* g_chunks[kMaxChunks];
-
 HandleTable& Handles() {
     static HandleTable* table = new HandleTable;
     return *table;
 }
 
-HandleSlot& Slot(uint32_t index) {
-    return g_chunks[index >> kChunkBits][index & (kChunkSize - 1)];
-}
+}  // namespace
 
-uint32_t TakeSlot(Object* object) {
+uint32_t ObjectLifetime::TakeSlot(Object* object) {
     HandleTable& table = Handles();
     std::scoped_lock guard(table.lock);
     uint32_t index;
     if (table.free.empty()) {
         index = table.used++;
         if (index >> kChunkBits >= kMaxChunks) throw std::length_error("too many handles");
-        if (!g_chunks[index >> kChunkBits]) g_chunks[index >> kChunkBits] = new HandleSlot[kChunkSize];
+        HandleSlot*& chunk = s_chunks[index >> kChunkBits];
+        if (!chunk) chunk = new HandleSlot[kChunkSize];
     } else {
         index = table.free.back();
         table.free.pop_back();
@@ -94,7 +81,7 @@ uint32_t TakeSlot(Object* object) {
     return index;
 }
 
-void GiveSlotBack(uint32_t index) {
+void ObjectLifetime::GiveSlotBack(uint32_t index) {
     HandleTable& table = Handles();
     std::scoped_lock guard(table.lock);
     HandleSlot& slot = Slot(index);
@@ -103,8 +90,6 @@ void GiveSlotBack(uint32_t index) {
     table.free.push_back(index);
 }
 
-}  // namespace
-
 Object::Object() {
     Track(this);
 }
@@ -112,7 +97,7 @@ Object::Object() {
 Object::Object(const Object&) : Object() {}
 
 Object::~Object() {
-    if (m_handleSlot) GiveSlotBack(m_handleSlot);
+    if (m_handleSlot) ObjectLifetime::GiveSlotBack(m_handleSlot);
     Untrack(this);
 }
 
@@ -128,7 +113,7 @@ void Object::Revive() {
 }
 
 void Object::DropHandles() {
-    if (m_handleSlot) GiveSlotBack(std::exchange(m_handleSlot, 0));
+    if (m_handleSlot) ObjectLifetime::GiveSlotBack(std::exchange(m_handleSlot, 0));
 }
 
 void ObjectLifetime::ListAsUnheld(Object* object) {
@@ -147,13 +132,6 @@ uint64_t ObjectLifetime::HandleOf(Object* object) {
     if (object->m_retired) return 0;
     if (!object->m_handleSlot) object->m_handleSlot = TakeSlot(object);
     return uint64_t{Slot(object->m_handleSlot).generation} << 32 | object->m_handleSlot;
-}
-
-Object* ObjectLifetime::Resolve(uint64_t handle) {
-    if (!handle) return nullptr;
-    const HandleSlot& slot = Slot(static_cast<uint32_t>(handle));
-    const bool isSame = slot.generation.load(std::memory_order_relaxed) == handle >> 32;
-    return isSame ? slot.object.load(std::memory_order_relaxed) : nullptr;
 }
 
 void EndFrame() {

@@ -67,6 +67,19 @@ class Object {
 
 /// What Ref, Handle and the frame need of an object's counters.
 class ObjectLifetime {
+    /// Where a handle leads. Atomic, since a thread may look at a slot that its object left and that another
+    /// thread uses by now.
+    struct HandleSlot {
+        std::atomic<Object*> object = nullptr;
+        std::atomic<uint32_t> generation = 1;
+    };
+    // Slots never move, so that reading one needs no lock while another thread adds more.
+    static constexpr uint32_t kChunkBits = 12, kChunkSize = 1u << kChunkBits, kMaxChunks = 1u << 14;
+    static inline HandleSlot* s_chunks[kMaxChunks];
+    static HandleSlot& Slot(uint32_t index) {
+        return s_chunks[index >> kChunkBits][index & (kChunkSize - 1)];
+    }
+
   public:
     static void Hold(Object* object) {
         if (object) ++object->m_references;
@@ -81,12 +94,18 @@ class ObjectLifetime {
 
     /// The object's slot and generation; makes a slot on first use.
     static uint64_t HandleOf(Object* object);
-    static Object* Resolve(uint64_t handle);
+    static Object* Resolve(uint64_t handle) {
+        const HandleSlot& slot = Slot(static_cast<uint32_t>(handle));
+        const bool isSame = slot.generation.load(std::memory_order_relaxed) == handle >> 32;
+        return isSame ? slot.object.load(std::memory_order_relaxed) : nullptr;
+    }
 
   private:
     friend class Object;
     friend void EndFrame();
     static void QueueUnlink(Object* object);
+    static uint32_t TakeSlot(Object* object);
+    static void GiveSlotBack(uint32_t index);
 };
 
 /// Unlinks what retired and frees what nobody holds, on this thread. The game's frame, a worker's task and

@@ -315,20 +315,17 @@ Vector3 SceneObject::ScaleFrom(const Matrix4& world) const {
     return scale;
 }
 
-void SceneObject::ComputeToWorld() const {
+void SceneObject::CheckPlace() const {
+    const uint32_t parentVersion = m_parent ? m_parent->PlaceVersion() : 0;
+    m_checkedAt = s_moves;
+    if (!m_moved && parentVersion == m_parentVersion) return;
     const glm::mat3 rotation = glm::mat3_cast(m_localRotation);
     const Matrix4 local(Vector4(rotation[0] * m_localScale.x, 0), Vector4(rotation[1] * m_localScale.y, 0),
                         Vector4(rotation[2] * m_localScale.z, 0), Vector4(m_localPosition, 1));
-    m_toWorld = m_parent ? m_parent->ToWorld() * local : local;
+    m_toWorld = m_parent ? m_parent->m_toWorld * local : local;
     m_moved = false;
+    m_parentVersion = parentVersion;
     ++m_placeVersion;
-}
-
-void SceneObject::MarkMoved() {
-    if (m_moved) return;
-    m_moved = true;
-    for (const Ref<SceneObject>& child : Children())
-        child->MarkMoved();
 }
 
 // --- Hierarchy

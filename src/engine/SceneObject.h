@@ -101,7 +101,7 @@ class SceneObject final : public Object {
     }
 
     const Matrix4& ToWorld() const {
-        if (m_moved) ComputeToWorld();
+        if (m_checkedAt != s_moves) CheckPlace();
         return m_toWorld;
     }
     Vector3 PointToWorld(Vector3 local) const { return Vector3(ToWorld() * Vector4(local, 1)); }
@@ -168,7 +168,7 @@ class SceneObject final : public Object {
 
     /// Changes whenever the object's place in the world does.
     uint32_t PlaceVersion() const {
-        if (m_moved) ComputeToWorld();
+        if (m_checkedAt != s_moves) CheckPlace();
         return m_placeVersion;
     }
 
@@ -190,12 +190,16 @@ class SceneObject final : public Object {
             child->Collect(all, withInactive);
     }
     ObjectList& ListOfSiblings() const;
-    void ComputeToWorld() const;
+    /// Brings the matrix up to date with the object's own values and all above it.
+    void CheckPlace() const;
     Vector3 DirectionToLocal(Vector3 world) const;
     Quaternion RotationToLocal(Quaternion world) const;
     /// The local scale that gives the axes of a world matrix, for the present parent and rotation.
     Vector3 ScaleFrom(const Matrix4& world) const;
-    void MarkMoved();
+    void MarkMoved() {
+        m_moved = true;
+        ++s_moves;
+    }
 
     void Attach(Component* component);
     void UpdateActivity();
@@ -211,24 +215,31 @@ class SceneObject final : public Object {
     void GatherForEnd(std::vector<SceneObject*>& family);
     void Unlink() override;
 
-    std::string m_name;
-    SceneObject* m_parent = nullptr;  // the parent holds this object and clears the link when it goes
-    ObjectList m_children;
-    std::vector<Ref<Component>> m_components;
-    Vector3 m_localPosition{0};
-    Quaternion m_localRotation = kNoRotation;
-    Vector3 m_localScale{1};
-    mutable Matrix4 m_toWorld{1};
-    mutable uint32_t m_placeVersion = 0;
-    mutable bool m_moved = false;  // then all below it are marked as well
+    // What moves tells nobody below it: thousands move in a frame, each with a dozen objects. Who is asked
+    // for its place looks up the tree, once after each change anywhere.
+    static inline uint64_t s_moves = 1;
+
+    // The place comes first and side by side, since it is most of what frames read.
+    mutable bool m_moved = false;  // since the matrix was computed
     bool m_active = true;
     bool m_activeInScene = true;
     bool m_toBeDestroyed = false;
     bool m_ending = false;
+    SceneObject* m_parent = nullptr;  // the parent holds this object and clears the link when it goes
+    Vector3 m_localPosition{0};
+    Quaternion m_localRotation = kNoRotation;
+    Vector3 m_localScale{1};
+    mutable uint32_t m_placeVersion = 0, m_parentVersion = 0;
+    mutable uint64_t m_checkedAt = 0;
+    mutable Matrix4 m_toWorld{1};
+
+    ObjectList m_children;
+    std::vector<Ref<Component>> m_components;
     int m_layer = 0;
     float m_opacity = 1;
     uint32_t m_indexInList = 0;
     uint64_t m_creationOrder;
+    std::string m_name;
 };
 
 /// What an object can do. Subclasses replace the steps they need.

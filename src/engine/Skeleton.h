@@ -188,16 +188,16 @@ class SkeletonAnimation final : public Renderer {
     /// What plays on the track, also after its end; none on an empty one.
     SkeletonTrack* Current(int track) const;
 
+    /// At each end of an animation, after Update has moved all tracks.
+    DelegateList<void(SkeletonTrack*)> m_onComplete;
+    /// At the events that an animation names.
+    DelegateList<void(SkeletonTrack*, const std::string&)> m_onEvent;
+
     /// Moves all tracks on. By 0 seconds, the animations that were set show at once, without a transition.
     void Update(float seconds);
     /// Off, the figure moves only by calls of Update.
     bool m_updatesItself = true;
     float m_timeScale = 1;
-
-    /// At each end of an animation, after Update has moved all tracks.
-    DelegateList<void(SkeletonTrack*)> m_onComplete;
-    /// At the events that an animation names.
-    DelegateList<void(SkeletonTrack*, const std::string&)> m_onEvent;
 
     // --- Looks.
     /// Shows at once; no slot has to be reset. Pictures that the skin lacks come from the skin "default".
@@ -236,11 +236,12 @@ class SkeletonAnimation final : public Renderer {
     const SkeletonPose& Pose() const;
     const Mesh& Shown() const;
 
+    mutable bool m_posed = false, m_meshed = false;
+    float m_blendLeft = 0;
     Ref<SkeletonData> m_data;
-    Ref<SkeletonSkin> m_skin;
     std::vector<Track> m_tracks;
     std::vector<float> m_blendFrom;
-    float m_blendLeft = 0;
+    Ref<SkeletonSkin> m_skin;
 
     // The pose and the mesh are made when somebody looks, for what was set then.
     struct Look {
@@ -252,7 +253,6 @@ class SkeletonAnimation final : public Renderer {
     mutable std::unique_ptr<SkeletonPose> m_pose;
     mutable Ref<Mesh> m_mesh;
     mutable Look m_shown;
-    mutable bool m_posed = false, m_meshed = false;
 };
 
 }  // namespace Engine

@@ -85,7 +85,7 @@ class KeyedPackedArray {
     }
 
   private:
-    std::unordered_map<Key, int, detail::HashFor<Key>, std::equal_to<>> m_positions;
-    std::vector<Key> m_keyArray;
     std::vector<Value> m_packedArray;
+    std::vector<Key> m_keyArray;
+    std::unordered_map<Key, int, detail::HashFor<Key>, std::equal_to<>> m_positions;
 };

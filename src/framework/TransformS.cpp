@@ -8,8 +8,8 @@ namespace {
 struct Registry {
     KeyedPackedArray<TransformC*, Ref<TransformC>> components{200};
     std::vector<Ref<TransformC>> spares;
-    /// Of thousands, few move: the pass looks at those alone.
-    std::vector<Ref<TransformC>> changed, moved;
+    /// Of thousands, few move: the pass looks at those alone. All are in the lists above.
+    std::vector<TransformC*> changed, moved;
 };
 std::unique_ptr<Registry> g_registry;
 
@@ -60,7 +60,7 @@ void TransformC::MarkChanged(bool position, bool rotation, bool scale) {
     updateRotation |= rotation;
     updateScale |= scale;
     if (std::exchange(m_awaitsPass, true)) return;
-    All().changed.emplace_back(this);
+    All().changed.push_back(this);
 }
 
 void TransformC::FollowParent(const TransformC& moved) {
@@ -294,7 +294,7 @@ void TransformS::SetGlobalTransform(TransformC* _c, Vector3 _position, Vector3 _
 }
 
 void TransformS::Update() {
-    std::vector<Ref<TransformC>>&changed = All().changed, &moved = All().moved;
+    std::vector<TransformC*>&changed = All().changed, &moved = All().moved;
     // What moved in the last pass takes its children along in this one.
     for (const TransformC* parent : moved) {
         for (TransformC* child : parent->childs)

@@ -13,22 +13,22 @@ class TransformC final : public BasicComponent {
     TYPE_NAME(TransformC)
     TransformC();
 
-    /// What changed in the last pass: for the systems that run after it in the same frame.
-    bool updatedPosition = false, updatedRotation = false, updatedScale = false;
+    Quaternion forcedRotation = kNoRotation;
+    Vector3 forcedScale{1};
 
+    // From here on it is what each pass reads, so it lies side by side.
     Handle<TransformC> parent;
     std::vector<Ref<TransformC>> childs;
+    /// The scene object; it is the component's for good.
+    Handle<Engine::SceneObject> transform;
     /// 0 without a parent, else the parent's level + 1.
     int level = 0;
 
     /// Keep the world rotation, or the scale, whatever the parent does.
-    bool forceRotation = false;
-    Quaternion forcedRotation = kNoRotation;
-    bool forceScale = false;
-    Vector3 forcedScale{1};
+    bool forceRotation = false, forceScale = false;
 
-    /// The scene object; it is the component's for good.
-    Handle<Engine::SceneObject> transform;
+    /// What changed in the last pass: for the systems that run after it in the same frame.
+    bool updatedPosition = false, updatedRotation = false, updatedScale = false;
 
     TransformC* GetRoot();
     /// For who changed the scene object without TransformS: the next pass sees to it.

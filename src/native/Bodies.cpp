@@ -9,11 +9,16 @@ BodyRecord& RecordOf(const cpBody* body) {
     return g_world.bodies[static_cast<uint32_t>(reinterpret_cast<uintptr_t>(body->userData))];
 }
 
+/// All others have an infinite mass.
+bool IsDynamic(const cpBody* body) {
+    return std::isfinite(body->m);
+}
+
 // The two functions that a step calls for each body. The library's own would test every value of the body
 // several times, which takes a twelfth of the step.
 
 void UpdateVelocity(cpBody* body, cpVect spaceGravity, cpFloat, cpFloat dt) {
-    if (cpBodyGetType(body) != CP_BODY_TYPE_DYNAMIC) return;
+    if (!IsDynamic(body)) return;
     BodyRecord& record = RecordOf(body);
     if (record.stepLength != dt) {
         record.stepLength = dt;
@@ -30,7 +35,7 @@ void UpdateVelocity(cpBody* body, cpVect spaceGravity, cpFloat, cpFloat dt) {
 
 void UpdatePosition(cpBody* body, cpFloat dt) {
     // The game puts kinematic bodies where they belong; their speed only tells how hard they push.
-    if (cpBodyGetType(body) != CP_BODY_TYPE_DYNAMIC) return;
+    if (!IsDynamic(body)) return;
     body->p = body->p + (body->v + body->v_bias) * dt;
     body->transform.tx = body->p.x;
     body->transform.ty = body->p.y;
@@ -316,6 +321,14 @@ void ucpBodySetAngularDamp(ucpBodyId body, float damp) {
 bool ucpBodyIsSleeping(ucpBodyId body) {
     const BodyRecord* record = Find(body);
     return record && cpBodyIsSleeping(record->body);
+}
+
+ucpBodyPlace ucpBodyGetPlace(ucpBodyId body) {
+    const BodyRecord* record = Find(body);
+    if (!record) return {};
+    const cpBody& is = *record->body;
+    return {FromLibrary(is.p), static_cast<float>(is.a), record->scale,
+            static_cast<ucpBodyType>(cpBodyGetType(record->body)), cpBodyIsSleeping(record->body) != 0};
 }
 
 Vector2 ucpBodyGetForceVectorSum(ucpBodyId body) {

@@ -163,6 +163,16 @@ void ucpBodySetGravity(ucpBodyId body, Vector2 gravity);
 void ucpBodySetLinearDamp(ucpBodyId body, Vector2 damp);
 void ucpBodySetAngularDamp(ucpBodyId body, float damp);
 bool ucpBodyIsSleeping(ucpBodyId body);
+
+/// What has to follow a body after each step, in one look.
+struct ucpBodyPlace {
+    Vector2 position{0};
+    float angle = 0;
+    float scale = 1;
+    ucpBodyType type = ucpBodyType::STATIC;
+    bool isSleeping = false;
+};
+ucpBodyPlace ucpBodyGetPlace(ucpBodyId body);
 /// The sum of the forces that contacts put on the body in the last step, and the sum of their lengths.
 Vector2 ucpBodyGetForceVectorSum(ucpBodyId body);
 float ucpBodyGetForceMagnitudeSum(ucpBodyId body);

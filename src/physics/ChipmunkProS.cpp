@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/Guard.h"
+#include "base/Prefetch.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
@@ -41,6 +42,7 @@ void ChipmunkBodyC::Reset() {
     m_mass = 0;
     m_isDynamic = m_isKinematic = m_isStatic = false;
     m_isDisabled = m_isSleeping = m_isBeingRemoved = false;
+    m_hasTurned = true;
     m_updateStaticVisuals = true;
     Unlink();
 }
@@ -202,28 +204,34 @@ void ChipmunkProS::RemoveBody(ChipmunkBodyC* c) {
 namespace {
 
 /// Takes over the transform's scale.
-void ScaleBody(const ChipmunkBodyC* c) {
-    const float scale = c->TC->transform->WorldScale().z;
-    if (scale == ucpBodyGetScale(c->body)) return;
+void ScaleBody(const ChipmunkBodyC* c, const Engine::SceneObject& object, float present) {
+    const float scale = object.WorldScale().z;
+    if (scale == present) return;
     ucpBodySetScale(c->body, scale);
     ucpSpaceReindexShapesForBody(c->body);
 }
 
-void PlaceTransform(TransformC* tc, Vector2 position, float degrees) {
-    TransformS::SetGlobalPosition(tc, Vector3(position, tc->transform->Position().z));
+/// Answers whether it turned.
+bool PlaceTransform(TransformC* tc, const Engine::SceneObject& object, Vector2 position, float degrees) {
+    TransformS::SetGlobalPosition(tc, Vector3(position, object.Position().z));
     // All that hangs below turns, too, which takes long. Most bodies only tremble.
     constexpr float kLeastTurn = 0.00001f;
     const Vector3 angles(0, 0, degrees);
-    const Quaternion is = tc->transform->Rotation(), shall = FromEuler(angles);
-    if (std::abs(is.z - shall.z) + std::abs(is.w - shall.w) + std::abs(is.x) + std::abs(is.y) > kLeastTurn)
-        TransformS::SetGlobalRotation(tc, angles);
+    const Quaternion is = object.Rotation(), shall = FromEuler(angles);
+    if (std::abs(is.z - shall.z) + std::abs(is.w - shall.w) + std::abs(is.x) + std::abs(is.y) <= kLeastTurn)
+        return false;
+    TransformS::SetGlobalRotation(tc, angles);
+    return true;
 }
 
-void FollowDynamicBody(ChipmunkBodyC* c) {
-    c->m_isSleeping = ucpBodyIsSleeping(c->body);
+void FollowDynamicBody(ChipmunkBodyC* c, const ucpBodyPlace& place) {
+    c->m_isSleeping = place.isSleeping;
+    c->m_hasTurned = false;
     if (c->m_isSleeping) return;
-    ScaleBody(c);
-    PlaceTransform(c->TC, ucpBodyGetPos(c->body), ucpBodyGetAngle(c->body) * kRadiansToDegrees);
+    TransformC* tc = c->TC;
+    const Engine::SceneObject& object = *tc->transform;
+    ScaleBody(c, object, place.scale);
+    c->m_hasTurned = PlaceTransform(tc, object, place.position, place.angle * kRadiansToDegrees);
 }
 
 /// The shorter way from one angle to another, above -180 and up to 180 degrees.
@@ -233,15 +241,17 @@ float TurnBetween(float from, float to) {
 }
 
 /// A kinematic body pushes in the next step as if it had moved in this one from where its transform still is.
-void FollowPlacedBody(ChipmunkBodyC* c, bool isKinematic, float dt) {
+void FollowPlacedBody(ChipmunkBodyC* c, const ucpBodyPlace& place, float dt) {
     constexpr float kLeastMove = 0.0001f;
-    const Engine::SceneObject* object = c->TC->transform;
-    const Vector2 position = ucpBodyGetPos(c->body);
-    const float degrees = ucpBodyGetAngle(c->body) * kRadiansToDegrees;
-    const Vector2 move = position - Vector2(object->Position());
-    const float turn = TurnBetween(object->Euler().z, degrees);
+    const bool isKinematic = place.type == ucpBodyType::KINEMATIC;
+    TransformC* tc = c->TC;
+    const Engine::SceneObject& object = *tc->transform;
+    const float degrees = place.angle * kRadiansToDegrees;
+    const Vector2 move = place.position - Vector2(object.Position());
+    const float turn = TurnBetween(object.Euler().z, degrees);
     const bool hasTurned = std::abs(turn) > kLeastMove;
-    ScaleBody(c);
+    ScaleBody(c, object, place.scale);
+    c->m_hasTurned = false;
     if (isKinematic) {
         const bool hasMoved = std::abs(move.x) > kLeastMove || std::abs(move.y) > kLeastMove;
         ucpBodySetVel(c->body, hasMoved && dt > 0 ? move / dt * Main::m_timeScale : Vector2(0));
@@ -249,7 +259,17 @@ void FollowPlacedBody(ChipmunkBodyC* c, bool isKinematic, float dt) {
     }
     if (move == Vector2(0) && !hasTurned) return;
     if (!isKinematic) ucpSpaceReindexShapesForBody(c->body);
-    PlaceTransform(c->TC, position, degrees);
+    c->m_hasTurned = PlaceTransform(tc, object, place.position, degrees);
+}
+
+/// What the next bodies need, a step further each time.
+void PrefetchNext(const DynamicArray<ChipmunkBodyC>& bodies, int i) {
+    const int count = bodies.Count();
+    if (i + 9 < count) Prefetch(bodies.At(i + 9), sizeof(ChipmunkBodyC));
+    if (i + 6 < count) Prefetch(bodies.At(i + 6)->TC.Get(), sizeof(TransformC));
+    if (i + 3 >= count) return;
+    if (const TransformC* tc = bodies.At(i + 3)->TC)
+        Prefetch(tc->transform.Get(), sizeof(Engine::SceneObject) / 2);
 }
 
 }  // namespace
@@ -262,13 +282,14 @@ void ChipmunkProS::Update(float dt) {
 
     const DynamicArray<ChipmunkBodyC>& bodies = All().bodies;
     for (int i = 0; i < bodies.Count(); ++i) {
+        PrefetchNext(bodies, i);
         ChipmunkBodyC* c = bodies.At(i);
         if (!c->m_active) continue;
         Guarded("transform of a body", [&] {
-            const ucpBodyType type = ucpBodyGetType(c->body);
-            if (type == ucpBodyType::DYNAMIC) return FollowDynamicBody(c);
-            const bool isKinematic = type == ucpBodyType::KINEMATIC;
-            if (isKinematic || c->m_updateStaticVisuals) FollowPlacedBody(c, isKinematic, dt);
+            const ucpBodyPlace place = ucpBodyGetPlace(c->body);
+            if (place.type == ucpBodyType::DYNAMIC) return FollowDynamicBody(c, place);
+            if (place.type == ucpBodyType::KINEMATIC || c->m_updateStaticVisuals)
+                FollowPlacedBody(c, place, dt);
             c->m_updateStaticVisuals = false;
         });
     }

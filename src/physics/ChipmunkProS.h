@@ -38,6 +38,8 @@ class ChipmunkBodyC final : public BasicComponent {
     /// Its entity was switched off with its physics.
     bool m_isDisabled = false;
     bool m_isSleeping = false;
+    /// In the last step, and its transform with it.
+    bool m_hasTurned = true;
 
     /// What the body belongs to (a unit, a projectile, a part of the level): its creator sets it, and those
     /// who touch or find the body read it.

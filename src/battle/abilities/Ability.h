@@ -56,42 +56,44 @@ class Ability : public Object {
     /// Adds an effect where there is one of those types: among its own, or else to what it shoots.
     void AddEffectBeside(const std::set<std::string>& types, const Data::EffectDataObject* added);
 
+    // --- What each tick reads lies in front, side by side.
+    bool m_affectMoving = false;  ///< the unit has to stand still for it
+    bool m_blockMovement = false;
+    bool m_inUse = false;  ///< winding up
+    bool m_used = false;
+    bool m_singleUse = false;
+    bool m_requireTarget = false;
+    bool m_trigger = false;
+    bool m_noTriggerUpdate = false;
+    bool m_preventAbilityFromBeingUsed = false;
+    bool m_ignoreSpeedMultiplier = false, m_ignoreBerserkingSpeedMultiplier = false;
+    bool m_animatedAbility = false, m_animationPlayed = false;
+    bool m_blockedByEffect = false;
+    bool m_checkPrevention = false;
+    bool m_checkCooldownBeforeUse = false;
     Ref<Unit> m_unit;
-    std::vector<Ref<Effect>> m_effects;
-    std::string m_name;
+    float m_speedMultiplier = 1;
     float m_abilityRange = 0, m_abilityMinRange = 0;
     // Seconds; those without "base" follow the unit's speed.
     float m_abilitySpeed = 0, m_baseAbilitySpeed = 0;  ///< of winding up
     float m_currentCooldown = 0;                       ///< counts up to m_cooldown
     float m_cooldown = 0, m_baseCooldown = 0;
     float m_currentTime = 0;  ///< since it began to wind up
-    bool m_animationPlayed = false;
-    std::string m_audioAbilitySingle, m_audioAbilityLoop, m_audioAbilitySingleGroup;
+    float m_animationLeftTimer = 0;
+    Vector2 m_ownPos{0};
+    Vector2 m_lastLiveTargetPos{0};
+    std::string m_audioAbilityLoop;
+
+    // --- The rest
+    std::vector<Ref<Effect>> m_effects;
+    std::string m_name;
+    std::string m_audioAbilitySingle, m_audioAbilitySingleGroup;
     int m_aliveThreshold = 0;
     std::string m_animationName;
-    std::vector<std::string> m_onCollisionTypes;
-    Vector2 m_ownPos{0};
-    float m_speedMultiplier = 1;
-    bool m_affectMoving = false;  ///< the unit has to stand still for it
-    bool m_requireTarget = false;
-    bool m_singleUse = false;
-    bool m_checkPrevention = false;
-    bool m_checkCooldownBeforeUse = false;
+    std::vector<std::string> m_onCollisionTypes, m_ignoreUnitTagsOnCollision;
     bool m_aoeAbility = false;          ///< works on an area
     float m_phaseHealthPercentage = 0;  ///< up to which a raid boss doesn't use it
     std::string m_associateBuff;        ///< its turn ends with that buff
-    bool m_preventAbilityFromBeingUsed = false;
-    bool m_used = false;
-    bool m_inUse = false;  ///< winding up
-    bool m_blockMovement = false;
-    bool m_trigger = false;
-    bool m_noTriggerUpdate = false;
-    bool m_ignoreSpeedMultiplier = false, m_ignoreBerserkingSpeedMultiplier = false;
-    std::vector<std::string> m_ignoreUnitTagsOnCollision;
-    float m_animationLeftTimer = 0;
-    bool m_animatedAbility = false;
-    bool m_blockedByEffect = false;
-    Vector2 m_lastLiveTargetPos{0};
     bool m_rangeOfThisAbilityCanBeIncreased = false, m_rangeOfThisAbilityCanNeverBeChanged = false;
 
   protected:

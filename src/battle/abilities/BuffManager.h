@@ -54,6 +54,12 @@ class BuffManager : public Object {
     void AddIgnoreTag(int ignoreTag, int effectId);
     void RemoveIgnoreTag(int ignoreTag, int effectId);
 
+  private:
+    // In front, with the buffs: each tick reads them.
+    bool m_breakUpdate = false;
+    int m_ignoreTagsField = 0;
+
+  public:
     KeyedPackedArray<std::string, Ref<Buff>> m_buffs{4};
     using ArtifactEffects = std::vector<Ref<Artifacts::ArtifactEffect>>;
     ArtifactEffects m_onFreezeTryApplyEffects, m_onFreezeRemoveEffects, m_onBurnTryApplyEffects,
@@ -76,12 +82,10 @@ class BuffManager : public Object {
     void ForgetTags(const Buff& buff);
     void LetGo(Buff* buff);
 
-    std::array<std::set<int>, BuffTag::Count> m_ignoredTags;  // who asked for it, by tag
-    int m_ignoreTagsField = 0;
+    std::array<std::set<int>, BuffTag::Count> m_ignoredTags;             // who asked for it, by tag
     std::array<std::vector<std::string>, BuffTag::Count> m_taggedBuffs;  // names, by tag
     std::vector<Ref<Buff>> m_endedBuffs;  // whose effects have left something that still works
     Ref<Unit> m_unit;
-    bool m_breakUpdate = false;
 };
 
 }  // namespace Brindlemark

@@ -72,24 +72,24 @@ class AnimationManager : public Object {
     /// The body itself becomes what is left of it.
     bool PlayRandomDead(PrefabC* skullPrefab, std::string_view deathFrame);
 
-    Handle<Engine::SpriteRenderer> m_sprite, m_deathSprite;
-    Handle<SpriteAnimator> m_animation;
-    Handle<Engine::SceneObject> m_go;
-    Handle<Engine::SkeletonAnimation> m_rig;
     bool m_flipped = false;
     bool m_rigControlled = false;
     bool m_unanimated = false;
+    bool m_loop = false;
+    Handle<Engine::SkeletonAnimation> m_rig;
+    Handle<SpriteAnimator> m_animation;
+    Handle<Engine::SpriteRenderer> m_sprite, m_deathSprite;
+    Handle<Engine::SceneObject> m_go;
     std::string m_currentOverrideAnimation;
     std::string m_currentAnimation;
-    bool m_loop = false;
 
   private:
     void InitAnimationNames();
     void SetAnimationEnabled(bool enabled);
     Engine::SkeletonTrack* PlayOnRig(const std::string& animation, bool loop);
 
-    OrderedMap<std::string, std::string> m_animationNames;  // as bodies call them
     std::vector<std::pair<std::string, Delegate<void()>>> m_onRigEnd;
+    OrderedMap<std::string, std::string> m_animationNames;  // as bodies call them
 };
 
 }  // namespace Brindlemark

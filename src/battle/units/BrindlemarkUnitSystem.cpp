@@ -1,13 +1,17 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 
 #include "base/Guard.h"
+#include "base/Prefetch.h"
 #include "base/Random.h"
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/FilterEffects.h"
 #include "battle/abilities/SpawnEffects.h"
 #include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/projectiles/Projectile.h"
+#include "battle/units/AnimationManager.h"
 #include "battle/units/MovementModule.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
@@ -15,6 +19,7 @@
 #include "content/AssetPacker.h"
 #include "content/SoundManager.h"
 #include "data/Cosmetics.h"
+#include "engine/Skeleton.h"
 #include "framework/ComponentPool.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -57,6 +62,43 @@ void Shuffle(KeyedPackedArray<BMUnitC*, Ref<Value>>& list) {
     list.Clear();
     for (const Element& element : elements)
         list.Add(element.key, element.value);
+}
+
+/// What the next units' ticks read lies in many places: each is fetched once that which leads there has come.
+void PrefetchNext(const KeyedPackedArray<BMUnitC*, Ref<Unit>>& units, int i) {
+    constexpr size_t kFront = 128;  // of large objects, where the things lie that ticks read
+    i = std::min(i, units.Count() - 1);
+    if (i >= 6) {
+        const Unit* unit = units.At(i - 6);
+        Prefetch(static_cast<const Flippable*>(unit), sizeof(Flippable));
+        Prefetch(&unit->m_battleState, sizeof(unit->m_battleState));
+        Prefetch(static_cast<const UnitState*>(unit), sizeof(UnitState));
+    }
+    if (i >= 4) {
+        const UnitState& unit = *units.At(i - 4);
+        Prefetch(unit.m_targeting.Get(), sizeof(TargetingModule));
+        Prefetch(unit.m_movement.Get(), sizeof(MovementModule));
+        Prefetch(unit.m_buffManager.Get(), kFront);
+        Prefetch(unit.m_animation.Get(), kFront);
+        Prefetch(unit.m_abilities.data(), unit.m_abilities.size() * sizeof(Ref<Ability>));
+        Prefetch(static_cast<const UnitState*>(unit.m_target.Get()), 1);
+    }
+    if (i >= 2) {
+        const UnitState& unit = *units.At(i - 2);
+        for (const Ref<Ability>& ability : unit.m_abilities)
+            Prefetch(ability.Get(), kFront);
+        Prefetch(unit.m_cmb.Get(), sizeof(ChipmunkBodyC));
+        if (unit.m_animation) Prefetch(unit.m_animation->m_rig.Get(), sizeof(Engine::SkeletonAnimation));
+        if (unit.m_target) Prefetch(unit.m_target->m_cmb.Get(), sizeof(ChipmunkBodyC));
+    }
+    if (i >= 1) {
+        const UnitState& unit = *units.At(i - 1);
+        const Engine::SkeletonAnimation* rig = unit.m_animation ? unit.m_animation->m_rig.Get() : nullptr;
+        if (rig) Prefetch(rig->Current(0), sizeof(Engine::SkeletonTrack));
+        if (unit.m_cmb) ChipmunkProWrapper::ucpBodyGetPos(unit.m_cmb->body);  // reading it fetches it, too
+        const ChipmunkBodyC* target = unit.m_target ? unit.m_target->m_cmb.Get() : nullptr;
+        if (target) Prefetch(target->shapes.data(), 1);
+    }
 }
 
 /// From the last to the first. What one of them does may take others out, so the last position can lie behind
@@ -198,7 +240,9 @@ void BrindlemarkUnitSystem::ReverseUnitOrdering() {
 void BrindlemarkUnitSystem::GamePlayUpdate() {
     Registry& registry = Get();
     StepAll(registry.m_unitGroups, [](UnitGroup* group) { group->GamePlayUpdate(); });
-    StepAll(registry.m_singleUnits, [](Unit* unit) {
+    int turn = registry.m_singleUnits.Count();
+    StepAll(registry.m_singleUnits, [&](Unit* unit) {
+        PrefetchNext(registry.m_singleUnits, --turn);
         unit->m_updated = false;
         unit->GamePlayUpdate();
     });

@@ -67,6 +67,7 @@ void HealthBar::SetVisible(bool visible) {
     if (visible && m_currentHealth <= 0) return;
     m_visible = visible && m_renderHealthBar;
     m_poolObject.m_healthBarRenderer->SetEnabled(m_visible);
+    StayUpright();
 }
 
 void HealthBar::ShowChange(float oldHealth) {
@@ -137,7 +138,7 @@ void HealthBar::FlipTheHealthBar() {
     m_poolObject.m_healthBarTransform->SetLocalScale(scale);
 }
 
-void HealthBar::Update() {
+void HealthBar::StayUpright() {
     if (m_visible) m_poolObject.m_healthBarTransform->SetRotation(kNoRotation);
 }
 

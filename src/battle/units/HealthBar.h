@@ -30,8 +30,8 @@ class HealthBar : public Object {
     /// Follows the unit's body when that leaves the ground.
     void SetYPosition(Vector3 position);
     void FlipTheHealthBar();
-    /// Once per tick: it never turns with the unit.
-    void Update();
+    /// After each turn of the unit.
+    void StayUpright();
 
     static float CalculateBaseWidth(float health);
     static float CameraAdjustedWidthFactor();

@@ -16,6 +16,7 @@
 #include "battle/units/UnitBase.h"
 #include "battle/units/UnitCallbacks.h"
 #include "battle/units/UnitData.h"
+#include "battle/units/UnitState.h"
 #include "framework/TransformS.h"
 #include "physics/ChipmunkProS.h"
 #include "physics/CollisionTypes.h"
@@ -49,13 +50,6 @@ class SkinDataObject;
 class TomeDataObject;
 }  // namespace Data
 
-enum class UnitLocomotionState {
-    Jumping,
-    Knocked,  ///< thrown into the air
-    Normal,
-    Stopped,  ///< on the ground, without a way to move
-};
-
 /// A renderer that keeps its place in the drawing order before or behind the unit's body.
 struct UnitAttachedRenderer {
     Handle<Engine::Renderer> m_renderer;
@@ -68,7 +62,7 @@ struct UnitAttachedRenderer {
 /// (UnitDeath), stats (UnitStats, UnitImmunities, UnitStatistics) and tomes (UnitTomes).
 ///
 /// Others keep units that are dead or have left: `m_removed` says so, and then nothing happens to them.
-class Unit final : public UnitBase {
+class Unit final : public UnitBase, public UnitState {
   public:
     TYPE_NAME(Unit)
     static constexpr int SHADOW_DEFAULT_SORTING_ORDER = 40;
@@ -376,27 +370,55 @@ class Unit final : public UnitBase {
     std::vector<EffectEntry> InitializeGRBTomes(const std::map<int, Ref<Data::InventorySkill>>& skills);
     void ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt);
 
-    // ================================================================ State
+    // ================================================================ State. What each tick reads of it is
+    // in UnitState.
 
-    bool m_started = false;              ///< took its first tick; touches and targets count from then on
+    // --- What it is
     int m_ownType = 0, m_enemyType = 0;  ///< collision types
-    Ref<const UnitData> m_data;
     UnitLevelInfo m_uli;
-    Ref<TargetingModule> m_targeting, m_targetingMemory;  ///< in use; its own, while another is in use
-    Ref<MovementModule> m_movement, m_movementMemory;
     Ref<Data::SkinDataObject> m_skin;
-    int unitFactionBitmap = 0, originalUnitFactionBitmap = 0;
     int unitMovementType = 0;
     int16_t m_unitId = 0;
+    bool m_isRangedUnit = false;
+    bool m_buffer = false;
+    int m_gender = 0;
+    Ref<SideDependantUnitValues> m_sideDependantValues;
 
-    std::vector<Ref<Ability>> m_abilities;
+    // --- Its body
+    uint32_t m_collisionGroup = 0;         ///< its own shapes never touch, nor do its queries find them
+    ucpShapeFilter m_baseTargetingFilter;  ///< to whom it goes when it has no target
+    bool m_flying = false;
+    float m_pushVel = 0;
+    Vector2 m_pushVelocity{0};
+    std::unordered_map<int, float> m_groundedEffects, m_slowReductionEffects;  ///< by id
+
+    // --- Where it goes, and whom it fights
+    Ref<TargetingModule> m_targetingMemory;  ///< its own, while another is in use
+    Ref<MovementModule> m_movementMemory;
+    Vector2 m_formationPos{0};  ///< its place in the group
+    int m_backupTargeting = BACKUP_TICKS;
+    Vector2 m_backupTarget{0};
+    Ref<Unit> m_lastAttackedTarget;
+    std::vector<Ref<Unit>> m_charmerTargets;  ///< charmed by this one
+    bool m_teamSwitched = false;
+
+    // --- Abilities and tomes
     std::map<int, std::vector<Ref<Ability>>> m_onCollisionAbilities;  ///< by collision type
-    std::set<int> m_lateCollisionTriggers;                            ///< met while abilities were prevented
     std::vector<int> m_lateCreateCollisionHandlers;                   ///< types that wait for the body
     std::vector<AbilityTrigger> m_onDeathAbilities, m_onDamageAbilities, m_onHitAbilities;
-    std::vector<Ref<Ability>> m_onStartAbilities, m_noTriggerAbilities, m_alwaysTickAbilities,
-        m_onHealAbilities;
+    std::vector<Ref<Ability>> m_noTriggerAbilities, m_onHealAbilities;
+    std::vector<Ref<ITomeEffect>> m_afterAttackEffects, m_afterDamageEffects, m_onMatchStartEffects,
+        m_preMatchStartEffects;
+    float m_effectRange = 0;
+    float m_projectileRange = 0;
+    float m_flatRangeModifiers = 0;
+    float m_auraScale = 1;
+    std::deque<Ref<Ability>> _abilityQueue;  ///< of units whose abilities take turns
+    Ref<Ability> _currentQueuingAbility;
+    float _deltaQueueIntervalTimer = 0;
+    int m_currentAlternatingIndex = 0;
 
+    // --- Who hears of it
     std::vector<OnDamageCallback> m_onDamageCallbacks;
     std::vector<OnDamageArtifactCallback> m_onDamageArtifactCallbacks;
     std::vector<OnHealCallback> m_onHealCallback;
@@ -409,93 +431,27 @@ class Unit final : public UnitBase {
     std::vector<Artifacts::AfterAttackCallback> m_afterAttackCallbacks;
     std::vector<BeforeDamageCallback> m_beforeDamageDealtCallbacks;
 
-    std::vector<Ref<ITomeEffect>> m_afterAttackEffects, m_afterDamageEffects, m_onMatchStartEffects,
-        m_preMatchStartEffects;
-    std::vector<CooldownTomeEffect> m_onCoolDownTomeEffects;
-
-    float m_baseAbilityRange = 0;  ///< where it stops to use its abilities
-    float m_effectRange = 0;
-    float m_projectileRange = 0;
-    Vector2 m_targetPos{0};     ///< where it goes
-    Vector2 m_formationPos{0};  ///< its place in the group
-    bool m_dead = false, m_moving = false, m_idling = false, m_animatingAbility = false, m_updated = false;
+    // --- Damage
+    Ref<Unit> m_a;  ///< who is hitting it
     bool m_petrified = false;
+    bool m_immuneToEnemyProjectiles = false;
     bool m_shareDamage = false;
-
-    Handle<ChipmunkBodyC> m_cmb;
-    ucpShapeFilter m_targetingFilter;      ///< whom it targets
-    ucpShapeFilter m_baseTargetingFilter;  ///< to whom it goes when it has no target
-    int m_friendlyUnitFactionTargettingFilter = 0;
-
-    Handle<TransformC> m_graphicsTransformC, m_graphicsTransformBaseTC, m_skullTC;
-    Vector3 m_skullOffset{0};
-
-    Ref<Unit> m_target, m_charmedTarget, m_lastAttackedTarget;
-    std::vector<Ref<Unit>> m_charmerTargets;  ///< charmed by this one
-    float m_damageTransferMultiplier = 0;
     std::vector<Ref<Unit>> m_damageSharedTargets;
     float m_remainingMainDamageMultiplier = 0, m_sharedDamageMultiplier = 0;
-    Ref<Unit> m_forcedTarget;  ///< has taunted it
-    float m_forcedTargetDuration = 0;
-    bool m_untimedForcedTarget = false;
-
-    // Each holds while it is above 0.
-    int m_preventMovement = 0, m_preventAbilities = 0, m_stopAnimations = 0, m_invisible = 0,
-        m_disableCollisions = 0;
-    bool m_immuneToEnemyProjectiles = false;
-    std::unordered_map<int, float> m_groundedEffects, m_slowReductionEffects;  ///< by id
-    float m_slowReductionRate = 0;
+    float m_damageTransferMultiplier = 0;
     std::unordered_map<int16_t, float> m_targetsAndDamageValues;  ///< by unit id
-    bool m_teamSwitched = false;
-    bool m_targetFarthestPointOnTargetUnits = false;
-    bool m_isRangedUnit = false;
+    std::unordered_set<Ref<Unit>> m_sanityDamagers;
+    float m_currentBossHeart = 0, m_maxBossHeart = 0;
 
-    float m_whiteFlashTweenT = 0;
-    Handle<TweenC> m_alphaTween;
-    Handle<PrefabC> m_prefab, m_corpse;
-    bool m_corpseIsActive = false, m_disableCorpseSpawn = false;
-    Handle<Engine::Renderer> m_renderer;
-    Ref<AnimationManager> m_animation;
-    Ref<BuffManager> m_buffManager;
-    Handle<Engine::SpriteRenderer> m_shadow;
-    std::vector<UnitAttachedRenderer> m_attachedRenderer;
-    Color m_fillColor{0, 0, 0, 1};  ///< r flashes, g and b tint, a is the opacity
-    std::array<float, 4> m_colorMaxValues{}, m_colorDurations{};
-    std::array<bool, 4> m_colorChangeInstant{};
-    std::array<Ref<Effect>, 4> m_colorEffect;
-
-    bool m_pushed = false, m_inAir = false, m_flying = false;
-    UnitLocomotionState m_locomotionState = UnitLocomotionState::Normal;
-    float m_knockVel = 0;  ///< upwards
-    /// While it jumps, the seconds that are left and those of the whole jump.
-    Vector2 m_knockVelocity{0};
-    int m_knockStartTick = -1;
-    float m_pushVel = 0;
-    Vector2 m_pushVelocity{0};
-    float m_graphicalScale = 1;
-    Vector2 m_originalScale{1, 1};
-    bool m_inSoundLoop = false, m_inAliveLoop = false;
-
-    bool m_looseFormation = false;
-    std::string m_movementLoop, m_scatterLoop, m_deathSound, m_damageSound = "/UnitDamage", m_musicSound;
-    int m_gender = 0;
-    bool m_audioSingleMove = false, m_useDieAnimation = false, m_buffer = false;
-    Vector3 m_idleOffset{0};
-    float m_shadowAlphaLimit = 1;
-    Ref<Unit> m_a;  ///< who is hitting it
-    float m_baseAnimationSpeed = 1;
-    bool m_rollableCorpse = false;
-
-    FloatArrayWithIDs m_attackPowerMultipliers{3}, m_abilitySpeedMultipliers{3},
-        m_abilityPotencyMultipliers{3}, m_reduceMeleeDamageMultipliers{3}, m_reduceRangedDamageMultipliers{3},
+    // --- What changes its stats
+    FloatArrayWithIDs m_attackPowerMultipliers{3}, m_abilityPotencyMultipliers{3},
+        m_reduceMeleeDamageMultipliers{3}, m_reduceRangedDamageMultipliers{3},
         m_reduceAllTypeDamageMultipliers{3}, m_reduceSanityDamageMultipliers{3},
         m_ownFactionReduceDamageMultiplier{3}, m_reduceFactionDamageMultipliers{3}, m_maxHealthMultipliers{3},
         m_healingModifiers{3};
-    KeyedFloatArrayWithMinMemberValue m_movementSpeedModifiers{3};
     std::vector<std::string> m_ignoreUnitsForFactionBonus;
     bool m_checkOriginalFaction = false;
     float m_healingToOtherReduction = 0;
-
     float m_freezeImmunityRate = 0, m_fearImmunityRate = 0, m_mindControlImmunityRate = 0,
           m_burnImmunityRate = 0, m_forceImmunityRate = 0, m_plagueImmunityRate = 0, m_stunImmunityRate = 0,
           m_demoralizedImmunityRate = 0, m_charmImmunityRate = 0;
@@ -504,38 +460,41 @@ class Unit final : public UnitBase {
     float m_maxDamageFromSingleHitRelativeToMaxHP = 100;
     float m_conditionAvoidanceChance = 0, m_allDamageAvoidedChance = 0,
           m_meleeAndRangedAndUndefinedDamageAvoidanceChance = 0;
-    float m_cooldownTomeEffectTimeMultiplier = 1;
     float m_abilityAndMovementSpeedDebuffResistance = 0;
     float m_piercingChance = 0;
     float m_stormChargeDamagePower = 0;
     float m_outgoingBuffDurationMultiplier = 0;
-
-    Ref<SideDependantUnitValues> m_sideDependantValues;
-    float m_flatRangeModifiers = 0;
-    Ref<HealthBar> m_healthBar;
-    Ref<IndicatorHandler> m_indicators;
-    uint32_t m_collisionGroup = 0;  ///< its own shapes never touch, nor do its queries find them
-    Ref<Engine::Material> m_baseMat;
-    bool m_matChanged = false;
-    Handle<Entity> m_rangeVisualEntity;
-    Handle<TransformC> m_rangeTC;
-    bool m_assetReferenced = false;  ///< the skin's bundle
-    int m_backupTargeting = BACKUP_TICKS;
-    Vector2 m_backupTarget{0};
-    float m_auraScale = 1;
-    bool m_useOppositeSideLevelSkinConfig = false;
-    std::unordered_set<Ref<Unit>> m_sanityDamagers;
-    std::vector<Handle<PrefabC>> m_extraPrefabs;
-    float m_currentBossHeart = 0, m_maxBossHeart = 0;
-
-    std::deque<Ref<Ability>> _abilityQueue;  ///< of units whose abilities take turns
-    Ref<Ability> _currentQueuingAbility;
-    float _deltaQueueIntervalTimer = 0;
-    bool _queueUpdateFlag = false;
-    int m_currentAlternatingIndex = 0;
     float m_plaguehealthRegenerateBoost = 0, m_plagueSpeedBoost = 0;
     float m_summonedDamageMultiplier = 0;
-    bool m_removed = false;
+
+    // --- Looks
+    Ref<IndicatorHandler> m_indicators;
+    Handle<TransformC> m_graphicsTransformBaseTC;
+    Handle<PrefabC> m_prefab, m_corpse;
+    std::vector<Handle<PrefabC>> m_extraPrefabs;
+    Handle<Engine::Renderer> m_renderer;
+    std::vector<UnitAttachedRenderer> m_attachedRenderer;
+    Ref<Engine::Material> m_baseMat;
+    Handle<Engine::SpriteRenderer> m_shadow;
+    float m_shadowAlphaLimit = 1;
+    Handle<TweenC> m_alphaTween;
+    std::array<float, 4> m_colorMaxValues{}, m_colorDurations{};
+    std::array<bool, 4> m_colorChangeInstant{};
+    std::array<Ref<Effect>, 4> m_colorEffect;
+    float m_graphicalScale = 1;
+    Vector2 m_originalScale{1, 1};
+    Vector3 m_idleOffset{0};
+    bool m_useOppositeSideLevelSkinConfig = false;
+    bool m_assetReferenced = false;  ///< the skin's bundle
+    bool m_useDieAnimation = false;
+    bool m_corpseIsActive = false, m_disableCorpseSpawn = false, m_rollableCorpse = false;
+    Handle<Entity> m_rangeVisualEntity;
+    Handle<TransformC> m_rangeTC;
+
+    // --- Sounds
+    std::string m_movementLoop, m_scatterLoop, m_deathSound, m_damageSound = "/UnitDamage", m_musicSound;
+    bool m_audioSingleMove = false;
+    bool m_inSoundLoop = false, m_inAliveLoop = false;
 
   protected:
     void Unlink() override;
@@ -603,7 +562,6 @@ class Unit final : public UnitBase {
     void AddEffectToActivationTables(const std::string& activationType, ITomeEffect* effect,
                                      const StackedTomeEffectDataObjects& entry);
 
-    bool m_takesTurns = false;                     // its abilities do
     std::vector<Ref<Ability>> m_removedAbilities;  // what they have sent out may still fly
 };
 

@@ -197,6 +197,7 @@ void Unit::SpawnCorpse() {
     }
     m_shadow->Owner()->SetLocalScale({m_animation->m_flipped ? -scale : scale, scale, 0});
     m_shadow->m_color.a = m_rollableCorpse ? 0.65f : 0.425f;
+    PlaceSkull();
 
     if (m_data->useDieAnimation) return;
     m_locomotionState = UnitLocomotionState::Knocked;

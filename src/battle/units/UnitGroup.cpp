@@ -99,14 +99,17 @@ void UnitGroup::SetupFormationUsingOverridenUnitAmount(int count) {
 void UnitGroup::GamePlayUpdate() {
     if (m_childAliveCount >= 1 && !m_battleEnded) {
         if (++m_targetTick >= REFRESH_TICKS && m_searchGrouptTarget && !SearchTarget()) return;
-        Vector2 sum(0);
-        for (const Ref<UnitBase>& child : m_children) {
-            const auto* unit = static_cast<const Unit*>(child.Get());
-            if (!unit->m_dead && unit->m_cmb) sum += ucpBodyGetPos(unit->m_cmb->body);
-        }
-        m_groupPos = sum / static_cast<float>(m_childAliveCount);
     }
     UpdateUpgradeAlphaTween();
+}
+
+Vector2 UnitGroup::MiddleOfLiving() const {
+    Vector2 sum(0);
+    for (const Ref<UnitBase>& child : m_children) {
+        const auto* unit = static_cast<const Unit*>(child.Get());
+        if (!unit->m_dead && unit->m_cmb) sum += ucpBodyGetPos(unit->m_cmb->body);
+    }
+    return sum / static_cast<float>(m_childAliveCount);
 }
 
 /// False when nobody of the group is left on its side.
@@ -119,6 +122,7 @@ bool UnitGroup::SearchTarget() {
         }
         if (!m_groupLeader) return false;
     }
+    m_groupPos = MiddleOfLiving();
     m_filter = m_groupLeader->m_baseTargetingFilter;
     m_groupTarget = Vector2(0);
     m_groupTargetFound = false;

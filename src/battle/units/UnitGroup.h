@@ -110,7 +110,7 @@ class UnitGroup : public UnitBase {
     Ref<const UnitData> m_unit;
     Ref<Formation> m_formation;
     Vector2 m_groupTarget{0};  ///< found once in REFRESH_TICKS
-    Vector2 m_groupPos{0};     ///< the middle of those that live
+    Vector2 m_groupPos{0};     ///< the middle of those that lived then
     ucpShapeFilter m_filter;
     int m_targetTick = 0;
     bool m_groupTargetFound = false;
@@ -144,6 +144,7 @@ class UnitGroup : public UnitBase {
     void DestroyUpgradeIconPrefabs();
     /// Half of a unit's size on the field.
     Vector2 UnitExtents() const;
+    Vector2 MiddleOfLiving() const;
     bool SearchTarget();
     Unit* CreateUnit(int slot, const Options& options);
     void ReplaceUnits();

@@ -142,14 +142,14 @@ void IndicatorHandler::AddIndicator(IndicatorTypes type, int id) {
         icon->m_sortingOrder = 100;
     }
     m_indicators.push_back({id, object});
-    m_changed = true;
+    Arrange();
 }
 
 void IndicatorHandler::DestroyIndicator(int id) {
     for (const UnitBuffIndicator& indicator : m_indicators)
         if (indicator.m_id == id && indicator.m_go)
             UnitObjectPool::Instance->ReturnBuffIndicator(indicator.m_go);
-    m_changed = std::erase_if(m_indicators, [id](const auto& indicator) { return indicator.m_id == id; }) > 0;
+    if (std::erase_if(m_indicators, [id](const auto& indicator) { return indicator.m_id == id; })) Arrange();
 }
 
 void IndicatorHandler::DestroyAllIndicators() {
@@ -162,8 +162,7 @@ Color IndicatorHandler::GetIndicatorColor(IndicatorTypes type) {
     return ToolBox::HexToColor(kIndicators[static_cast<size_t>(type)].color);
 }
 
-void IndicatorHandler::Update() {
-    if (!std::exchange(m_changed, false)) return;
+void IndicatorHandler::Arrange() {
     constexpr float kSpacing = 0.5f;
     const float first = kSpacing * (1 - static_cast<float>(m_indicators.size())) / 2;
     for (size_t i = 0; i < m_indicators.size(); ++i)

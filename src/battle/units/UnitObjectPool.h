@@ -78,10 +78,10 @@ class IndicatorHandler : public Object {
     void DestroyIndicator(int id);
     void DestroyAllIndicators();
     static Color GetIndicatorColor(IndicatorTypes type);
-    /// Once per tick.
-    void Update();
 
   private:
+    void Arrange();
+
     struct UnitBuffIndicator {
         int m_id;
         Handle<Engine::SceneObject> m_go;
@@ -89,7 +89,6 @@ class IndicatorHandler : public Object {
     Handle<TransformC> m_parentT;
     std::vector<UnitBuffIndicator> m_indicators;
     Vector3 m_mainOffset;
-    bool m_changed = false;
 };
 
 }  // namespace Brindlemark

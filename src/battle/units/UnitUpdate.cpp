@@ -22,8 +22,7 @@ using namespace ChipmunkProWrapper;
 
 void Unit::GamePlayUpdate() {
     if (m_removed) return;
-    if (m_healthBar) m_healthBar->Update();
-    if (m_indicators) m_indicators->Update();
+    if (m_healthBar && m_cmb && m_cmb->m_hasTurned) m_healthBar->StayUpright();
     if (m_buffManager) m_buffManager->Update();
     if (m_removed) return;
 
@@ -157,7 +156,9 @@ void Unit::RollCorpse() {
     if (!m_rollableCorpse && m_shadow) m_shadow->Owner()->SetLocalEuler(turn);
 }
 
+/// Nobody sees it before.
 void Unit::PlaceSkull() {
+    if (!m_dead) return;
     TransformS::SetPosition(m_skullTC, m_graphicsTransformC->transform->LocalPosition() + m_skullOffset);
 }
 
