@@ -7,7 +7,7 @@
 namespace Brindlemark {
 
 AnimationManager::AnimationManager(PrefabC* body, const std::string& assetName)
-    : m_go(body->p_object), m_rig(body->p_skeletalAnimation) {
+    : m_rig(body->p_skeletalAnimation), m_go(body->p_object) {
     m_sprite = m_go->Find<Engine::SpriteRenderer>();
     m_animation = m_go->Find<SpriteAnimator>();
     if (m_animation) m_animation->Initialize(assetName);
