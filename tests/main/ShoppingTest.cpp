@@ -20,6 +20,7 @@
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
+#include "meta/shop/OfferCards.h"
 
 namespace Brindlemark {
 namespace {
@@ -107,6 +108,11 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
                 m_player.Tap("Close");
             }
             WaitUntilBought();
+            const PurchasableItem* sold = Catalogue().GetItemWithOfferPopupId(card);
+            if (sold && HasLargeCard(*sold) &&
+                ShopDataManager::GetShopItemAvailabilityState(*sold).isBought) {
+                EXPECT_FALSE(m_player.WaitFor(card)->m_TAC) << "nothing happens on a tap";
+            }
 
             Belongings expected = before;
             const std::string currency = "resource " + offer.item.currency;
