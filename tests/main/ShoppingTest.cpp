@@ -3,6 +3,7 @@
 #include <set>
 
 #include "Long.h"
+#include "app/GameManager.h"
 #include "backend/Items.h"
 #include "base/Guard.h"
 #include "data/Artifacts.h"
@@ -17,6 +18,7 @@
 #include "main/ShopScreens.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/offers/OfferCarouselState.h"
+#include "meta/settings/NotificationManager.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
@@ -352,6 +354,28 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     m_player.WaitForState<OfferCarouselState>();
     m_player.WaitFor("buy_ironBundle");
     EXPECT_FALSE(m_player.CanTouch("buy_starterPack")) << "what the player knows";
+}
+
+TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    GameManager::m_shopConfig->offerCarouselEnabled = false;
+    Catalogue().AddOfferPopUp("ironBundle", 2);
+    Catalogue().AddOfferPopUp("recruitersBundle", 1);
+    const Vector2 beside{0.03f * static_cast<float>(m_screenWidth),
+                         0.5f * static_cast<float>(m_screenHeight)};
+    for (const char* title : {"The Recruiter's Bundle", "Iron for Gold"}) {
+        SCOPED_TRACE(title);
+        m_player.WaitFor(title);
+        m_player.Wait(1);
+        m_player.TapAt(beside);  // meant for what was there before
+        m_player.Wait(0.5);
+        EXPECT_TRUE(m_player.CanTouch("No, thanks"));
+        m_player.Tap("No, thanks");
+    }
+    m_player.Wait(1);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferingState>());
+    EXPECT_TRUE(Catalogue().offerPopups.IsEmpty());
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "ironBundle"));
 }
 
 TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
