@@ -18,6 +18,7 @@
 #include "main/ShopScreens.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/offers/OfferCarouselState.h"
+#include "meta/offers/WebshopOfferState.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
@@ -376,6 +377,30 @@ TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferingState>());
     EXPECT_TRUE(Catalogue().offerPopups.IsEmpty());
     EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "ironBundle"));
+}
+
+TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {
+    ChangeWorld([](Backend::World& world) {
+        const Ref<WebShopItems> goods = New<WebShopItems>();
+        goods->sku = "GoldenChest";
+        goods->quantity = 2;
+        for (const char* name : {"coins", "gems", "bonusRP"})
+            goods->content.emplace_back(New<GenericItemData>("resource", name, 0, 100));
+        const Ref<WebShopDataObject> purchase = New<WebShopDataObject>();
+        purchase->items.push_back(goods);
+        purchase->transaction = New<WebShopTransaction>();
+        purchase->transaction->id = "of today";
+        world.player->webshopNotifications.push_back(purchase);
+    });
+    m_player.WaitForState<WebshopOfferState>();
+    m_player.Wait(3);
+    TakePicture("offers_3_web");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(2);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<WebshopOfferState>());
+    WaitForAnswers();
+    const Ref<Backend::World> world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    EXPECT_TRUE(world->player->webshopNotifications.empty());
 }
 
 TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
