@@ -3,6 +3,7 @@
 #include <set>
 
 #include "Long.h"
+#include "app/GameManager.h"
 #include "backend/Items.h"
 #include "base/Guard.h"
 #include "data/Artifacts.h"
@@ -17,9 +18,12 @@
 #include "main/ShopScreens.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/offers/OfferCarouselState.h"
+#include "meta/offers/WebshopOfferState.h"
+#include "meta/settings/NotificationManager.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
+#include "meta/shop/OfferCards.h"
 
 namespace Brindlemark {
 namespace {
@@ -107,6 +111,11 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
                 m_player.Tap("Close");
             }
             WaitUntilBought();
+            const PurchasableItem* sold = Catalogue().GetItemWithOfferPopupId(card);
+            if (sold && HasLargeCard(*sold) &&
+                ShopDataManager::GetShopItemAvailabilityState(*sold).isBought) {
+                EXPECT_FALSE(m_player.WaitFor(card)->m_TAC) << "nothing happens on a tap";
+            }
 
             Belongings expected = before;
             const std::string currency = "resource " + offer.item.currency;
@@ -346,6 +355,52 @@ TEST_P(Shopping, ShowsNewOffersOnce) {
     m_player.WaitForState<OfferCarouselState>();
     m_player.WaitFor("buy_ironBundle");
     EXPECT_FALSE(m_player.CanTouch("buy_starterPack")) << "what the player knows";
+}
+
+TEST_P(Shopping, AsksForOneNewOfferAfterTheOther) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    GameManager::m_shopConfig->offerCarouselEnabled = false;
+    Catalogue().AddOfferPopUp("ironBundle", 2);
+    Catalogue().AddOfferPopUp("recruitersBundle", 1);
+    const Vector2 beside{0.03f * static_cast<float>(m_screenWidth),
+                         0.5f * static_cast<float>(m_screenHeight)};
+    for (const char* title : {"The Recruiter's Bundle", "Iron for Gold"}) {
+        SCOPED_TRACE(title);
+        m_player.WaitFor(title);
+        m_player.Wait(1);
+        m_player.TapAt(beside);  // meant for what was there before
+        m_player.Wait(0.5);
+        EXPECT_TRUE(m_player.CanTouch("No, thanks"));
+        m_player.Tap("No, thanks");
+    }
+    m_player.Wait(1);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<OfferingState>());
+    EXPECT_TRUE(Catalogue().offerPopups.IsEmpty());
+    EXPECT_TRUE(NotificationManager::IsShopItemNew(0, "ironBundle"));
+}
+
+TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {
+    ChangeWorld([](Backend::World& world) {
+        const Ref<WebShopItems> goods = New<WebShopItems>();
+        goods->sku = "GoldenChest";
+        goods->quantity = 2;
+        for (const char* name : {"coins", "gems", "bonusRP"})
+            goods->content.emplace_back(New<GenericItemData>("resource", name, 0, 100));
+        const Ref<WebShopDataObject> purchase = New<WebShopDataObject>();
+        purchase->items.push_back(goods);
+        purchase->transaction = New<WebShopTransaction>();
+        purchase->transaction->id = "of today";
+        world.player->webshopNotifications.push_back(purchase);
+    });
+    m_player.WaitForState<WebshopOfferState>();
+    m_player.Wait(3);
+    TakePicture("offers_3_web");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(2);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<WebshopOfferState>());
+    WaitForAnswers();
+    const Ref<Backend::World> world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    EXPECT_TRUE(world->player->webshopNotifications.empty());
 }
 
 TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {

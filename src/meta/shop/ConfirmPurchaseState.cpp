@@ -71,6 +71,9 @@ void ConfirmPurchaseState::Enter() {
     if (m_isConfirmed) return;
     Metrics::SendOfferEvent("popup_offer_shown", m_source, m_offer.item.identifier);
     m_view = New<UIConfirmPurchaseState>(this, m_offer);
+    // What comes by itself isn't closed by a finger that was on its way to something else.
+    if (m_source == std::string_view("popup_offer"))
+        Add<UICanvas>(m_view, {.depth = -20, .stopsTouches = true})->Update();
     m_resourceBar = New<TemporaryResourceBar>(*this, m_view);
 }
 

@@ -24,6 +24,7 @@
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/UISpriteEffects.h"
 
 namespace Brindlemark {
 
@@ -266,7 +267,13 @@ void UIBundleOfferShopItem::AddSeasonPass() {
     auto* badge = Add<UICSpriteFitted>(
         this, {.width = 0.27 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.05, 0.5}, .depth = -3},
         SpriteS::GetFrame("season_badge_premium"));
-    if (IsGrey()) ShowAs(badge, PictureLook::Grey);
+    if (IsGrey()) {
+        ShowAs(badge, PictureLook::Grey);
+    } else {
+        auto* flash = New<UICDirectionalFlashEffect>(this, badge);
+        flash->SetupEffect({.biasColor = "#93907B", .biasSteepness = 0.6f, .repeat = !IsInShop()});
+        flash->StartEffect();
+    }
     auto* texts = Add<UICanvas>(
         this, {.width = 0.6 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.88, 0.5}, .depth = -3});
     const FontData white = BMUIConfig::ShopButtonFontData();
