@@ -15,14 +15,11 @@ class UIGameModeSelection final : public Corbeline::UIRootContainer {
                                 /// For an event that doesn't run now.
         *ACTION_EVENT_TEMP_BUTTON_PRESSED = "ACTION_EVENT_TEMP_BUTTON_PRESSED";
     void Construct(State* state, const Data::PlayerData& player);
-    /// For lessons that point at it.
-    UIComponent* FindSlot(GameMode mode) const;
 
   private:
     void AddSlot(const ModeRow& mode, const Data::PlayerData& player);
 
     Handle<UIComponent> m_world;
-    std::vector<std::pair<GameMode, Handle<UIComponent>>> m_slots;
 };
 
 }  // namespace Brindlemark
