@@ -83,7 +83,6 @@ struct PurchasableItem {
     PurchasableItemCategory ItemCategory() const;
     /// `itemContent`, or else what `content` gives.
     std::vector<Ref<GenericItemData>> ItemContent() const;
-    bool IsBundle() const { return content.size() > 1; }
 
     /// 1 for ranks that have none.
     double GetGoldRankMultiplier(int rank) const;

@@ -337,9 +337,6 @@ void ScreenKeyboard::Close() {
 bool ScreenKeyboard::IsOpen() {
     return g_keyboard.open;
 }
-const ScreenKeyboard::Options& ScreenKeyboard::OpenedWith() {
-    return g_keyboard.options;
-}
 const std::string& ScreenKeyboard::Text() {
     return g_keyboard.edit.Text();
 }

@@ -90,7 +90,6 @@ class ScreenKeyboard {
     static void Reopen();
     static void Close();
     static bool IsOpen();
-    static const Options& OpenedWith();
     static const std::string& Text();
     static void SetText(std::string text);
     /// Typing has ended, by Enter or by Escape.

@@ -74,7 +74,6 @@ class SceneLoad final : public Object {
     static SceneLoad* Begin(std::string path, bool holdBack = false);
 
     void Activate() { m_heldBack = false; }
-    bool IsHeldBack() const { return m_heldBack; }
     /// The new scene has begun, or there is none at the path.
     bool IsDone() const { return m_done; }
 

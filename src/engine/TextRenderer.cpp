@@ -33,10 +33,6 @@ float TextRenderer::FontSize() const {
     return Layout().FontSize();
 }
 
-int TextRenderer::LineCount() const {
-    return static_cast<int>(Layout().Lines().size());
-}
-
 int TextRenderer::VertexCount() const {
     return Meshes().VertexCount();
 }

@@ -24,7 +24,6 @@ class TextRenderer final : public Renderer {
     Rect TextBounds() const;
     /// In points; with automatic sizes, the one that fits.
     float FontSize() const;
-    int LineCount() const;
     int VertexCount() const;
 
     Bounds WorldBounds() const override;

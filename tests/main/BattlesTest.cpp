@@ -165,14 +165,6 @@ TEST_P(Battles, TellOfTheOpponentsGroupsBeforeTheyBegin) {
     m_player.WaitUntilGone(name);
 }
 
-TEST_P(Battles, CanBeLeftBeforeTheyBegin) {
-    const PreparedBattle* battle = BeginPreparedBattle();
-    WaitFor(battle, BattleSubState::EDITING);
-    m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
-    m_player.WaitForState<MenuState>();
-    m_player.WaitFor("SCROLL CANVAS");
-}
-
 TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     m_player.WaitForState<MenuState>();
     const PreparedBattle* battle = BeginPreparedBattle();
@@ -237,18 +229,6 @@ TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
     WaitFor(battle, BattleSubState::BATTLE);
 }
 
-TEST_P(Battles, FetchAnArmyAgainThatCannotBeRead) {
-    m_isDamaged = true;
-    const PreparedBattle* battle = BeginPreparedBattle();
-    for (const bool isDamaged : {true, false}) {
-        const Ref<UIComponent> button = m_player.WaitFor("Retry");
-        m_isDamaged = isDamaged;
-        m_player.Tap("Retry");
-        m_player.WaitUntil([&] { return button->IsRetired(); }, "the end of the popup");
-    }
-    WaitFor(battle, BattleSubState::EDITING);
-}
-
 /// Nobody is beaten by then: fighters grow wilder and wilder, until both sides fall.
 TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     m_player.WaitForState<MenuState>();
@@ -272,7 +252,24 @@ TEST_P(Battles, EndInADrawWhenTheyLastTooLong) {
     TakePicture("battle_draw");
 }
 
-TEST_P(Battles, LeadHomeToALargerFieldAfterARankUp) {
+/// What the screen's size doesn't change.
+class BattlesOnAnyScreen : public Battles {};
+
+INSTANTIATE_TEST_SUITE_P(WideScreen, BattlesOnAnyScreen, kWide);
+
+TEST_P(BattlesOnAnyScreen, FetchAnArmyAgainThatCannotBeRead) {
+    m_isDamaged = true;
+    const PreparedBattle* battle = BeginPreparedBattle();
+    for (const bool isDamaged : {true, false}) {
+        const Ref<UIComponent> button = m_player.WaitFor("Retry");
+        m_isDamaged = isDamaged;
+        m_player.Tap("Retry");
+        m_player.WaitUntil([&] { return button->IsRetired(); }, "the end of the popup");
+    }
+    WaitFor(battle, BattleSubState::EDITING);
+}
+
+TEST_P(BattlesOnAnyScreen, LeadHomeToALargerFieldAfterARankUp) {
     m_player.WaitForState<MenuState>();
     const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
     const float size = CameraS::m_mainCamera->m_size;
@@ -291,6 +288,14 @@ TEST_P(Battles, LeadHomeToALargerFieldAfterARankUp) {
     m_player.WaitUntil(isHome, "the lobby");
     EXPECT_TRUE(battle->m_rankedUp);
     EXPECT_EQ(CameraS::m_mainCamera->m_size, size);
+}
+
+TEST_P(BattlesOnAnyScreen, CanBeLeftBeforeTheyBegin) {
+    const PreparedBattle* battle = BeginPreparedBattle();
+    WaitFor(battle, BattleSubState::EDITING);
+    m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
+    m_player.WaitForState<MenuState>();
+    m_player.WaitFor("SCROLL CANVAS");
 }
 
 }  // namespace

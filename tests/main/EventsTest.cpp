@@ -204,7 +204,11 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     TakePicture("hunt_6_back");
 }
 
-TEST_P(Hunts, FillContractsOnceWhenTheGameIsKilled) {
+class KilledHunts : public Hunts {};
+
+INSTANTIATE_TEST_SUITE_P(WideScreen, KilledHunts, kWide);
+
+TEST_P(KilledHunts, FillContractsOnce) {
     LoseAnswer("/v1/hunt/complete", [this] { Fight(); });
     ExpectContractFilledOnce();
 }

@@ -137,31 +137,6 @@ TEST_P(Menu, LendsItsResourceBar) {
     view->DestroyNow();
 }
 
-TEST_P(Menu, IsTheSameAfterThePlayerWasAway) {
-    const int units = UnitCount();
-    m_player.Tap(TabButton(Tab::RAID));
-    m_player.WaitFor("Coming soon");
-    LeaveForAWhile();
-    m_player.Wait(1);
-    EXPECT_TRUE(m_player.Sees("Coming soon"));
-    m_player.Tap(TabButton(Tab::BATTLE));
-    m_player.Wait(1);
-    EXPECT_EQ(UnitCount(), units);
-}
-
-TEST_P(Menu, ShowsRationsThatComeIn) {
-    const DateTime now = Corbeline::ServerTime::UtcNow();
-    for (const auto& [lastTime, amount] :
-         {std::pair(now, 3), std::pair(now - TimeSpan::FromSeconds(86400), 20)}) {
-        auto* rations = New<Data::SagaEnergyRations>();
-        rations->amount = 3;
-        rations->dt = lastTime;
-        m_menu->m_playerData->resources->energyRations = rations;
-        Step();
-        EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
-    }
-}
-
 TEST_P(Menu, ShowsTheSeasonsElixirWhileItWorks) {
     const auto setLeft = [this](double seconds) {
         m_menu->m_playerData->autoElixirExpiration =
@@ -204,8 +179,38 @@ TEST_P(Menu, SaysThatANewSeasonHasBegun) {
     m_player.Tap("SCROLL CANVAS");
 }
 
+/// What the screen's size doesn't change.
+class MenuOnAnyScreen : public Menu {};
+
+INSTANTIATE_TEST_SUITE_P(WideScreen, MenuOnAnyScreen, kWide);
+
+TEST_P(MenuOnAnyScreen, IsTheSameAfterThePlayerWasAway) {
+    const int units = UnitCount();
+    m_player.Tap(TabButton(Tab::RAID));
+    m_player.WaitFor("Coming soon");
+    LeaveForAWhile();
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("Coming soon"));
+    m_player.Tap(TabButton(Tab::BATTLE));
+    m_player.Wait(1);
+    EXPECT_EQ(UnitCount(), units);
+}
+
+TEST_P(MenuOnAnyScreen, ShowsRationsThatComeIn) {
+    const DateTime now = Corbeline::ServerTime::UtcNow();
+    for (const auto& [lastTime, amount] :
+         {std::pair(now, 3), std::pair(now - TimeSpan::FromSeconds(86400), 20)}) {
+        auto* rations = New<Data::SagaEnergyRations>();
+        rations->amount = 3;
+        rations->dt = lastTime;
+        m_menu->m_playerData->resources->energyRations = rations;
+        Step();
+        EXPECT_EQ(m_menu->m_inventory->m_energyRations->GetUIValue(), amount);
+    }
+}
+
 /// Until they know it, and when they ask for it.
-TEST_P(Menu, ShowsHowABattleBegins) {
+TEST_P(MenuOnAnyScreen, ShowsHowABattleBegins) {
     const auto showsHand = [this] {
         return std::ranges::any_of(m_menu->m_menu->m_childs, [](const UIComponent* child) {
             return EntityManager::EntityHasTag(child->m_entity, "Hand");

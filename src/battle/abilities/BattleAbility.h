@@ -40,7 +40,6 @@ class BattleAbility : public Object {
     // --- Where it will strike. Sizes are the radius, and from 0 to 1 for the marker in its middle.
     void ShowCircle(Vector3 place, float size);
     void ShowMarker(float size);
-    Vector3 CirclePlace() const { return m_place; }
 
     /// What lasts has ended.
     Delegate<void()> m_ended;

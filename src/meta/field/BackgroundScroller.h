@@ -100,7 +100,6 @@ class BackgroundScrollerRight : public Object {
     void ResetRemainingGrabOrDrag() { m_draggingState = DraggingState::TRANSITION_TO_RELEASE; }
     /// What the player touches to move the strip. None gives it free.
     void SetTouchArea(TouchAreaC* area);
-    bool HasTouchArea() const { return m_tac; }
     bool IsMoving() const { return std::abs(m_currentYSpeed) > 1e-6f; }
     bool IsIdle() const { return m_draggingState == DraggingState::IDLE; }
     /// To one of the camps. Answers whether it wasn't there already.

@@ -1,7 +1,5 @@
 #include "meta/lobby/ModeMap.h"
 
-#include <algorithm>
-
 #include "app/State.h"
 #include "data/Events.h"
 #include "meta/events/EventConfigDataLoader.h"
@@ -72,7 +70,6 @@ void UIGameModeSelection::AddSlot(const ModeRow& mode, const Data::PlayerData& p
                                 isOn ? ACTION_EVENT_BUTTON_PRESSED : ACTION_EVENT_TEMP_BUTTON_PRESSED,
                                 nullptr, mode.mode);
     slot->RemoveDrawHandler();
-    m_slots.emplace_back(mode.mode, slot);
     auto* figure = Add<UIBundleSpline>(slot,
                                        {.width = mode.figureSize * ParentWidth,
                                         .height = mode.figureSize * ParentWidth,

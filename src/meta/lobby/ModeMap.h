@@ -20,7 +20,6 @@ class UIGameModeSelection final : public Corbeline::UIRootContainer {
     void AddSlot(const ModeRow& mode, const Data::PlayerData& player);
 
     Handle<UIComponent> m_world;
-    std::vector<std::pair<GameMode, Handle<UIComponent>>> m_slots;
 };
 
 }  // namespace Brindlemark

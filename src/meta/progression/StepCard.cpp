@@ -27,7 +27,6 @@ void UIStepCard::Construct(UIComponent* parent, const CardStep& step) {
 }
 
 void UIStepCard::Fill() {
-    m_isFilled = true;
     AddContents();
     Update();
 }

@@ -29,7 +29,6 @@ class UIStepCard : public UICanvas {
 
     void Construct(UIComponent* parent, const CardStep& step);
     void Fill();
-    bool IsFilled() const { return m_isFilled; }
     /// The reward pops up as it is now.
     void SetReward(RewardState state);
     /// The player has seen what was in it.
@@ -69,7 +68,6 @@ class UIStepCard : public UICanvas {
     void HopPlate();
 
     BottomLook m_look{};
-    bool m_isFilled = false;
     /// The player's record may not know of it yet.
     bool m_isJustClaimed = false;
     Handle<Corbeline::UICSpriteFitted> m_plate;

@@ -20,12 +20,9 @@ class Achievement : public Object {
     std::string ToJson() const { return WriteJson(ToDict()); }
 
     const std::string& Id() const { return m_identifier; }
-    const std::string& HumanReadableName() const { return m_name; }
-    const std::string& HumanReadableDescription() const { return m_description; }
     bool IsCompleted() const { return m_percentCompleted == 100; }
     bool IsHidden() const { return m_percentCompleted < 0; }
     int PercentCompleted() const { return m_percentCompleted; }
-    void SetPercentCompleted(int value) { m_percentCompleted = value < 100 ? value : 100; }
     int CurrentValue() const { return m_value; }
     int TargetValue() const { return m_target; }
 

@@ -73,7 +73,6 @@ void UICSpriteProgressBar::Unlink() {
     m_fill = nullptr;
     m_fillLeft = m_fillMiddle = m_fillRight = nullptr;
     m_text = nullptr;
-    m_tweenEndListener.Clear();
 }
 
 void UICSpriteProgressBar::CreateText(const FontData& fontData, float fontSize) {
@@ -139,7 +138,6 @@ void UICSpriteProgressBar::IncreaseTo(int newValue) {
 
 void UICSpriteProgressBar::OnTweenEnd() {
     TweenS::RemoveComponent(std::exchange(m_tween, nullptr));
-    std::exchange(m_tweenEndListener, {})();
 }
 
 // --- The light on a full bar

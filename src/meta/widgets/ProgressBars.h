@@ -15,8 +15,6 @@ class UICSpriteProgressBar final : public UIComponent {
     void CreateText(const FontData& fontData, float fontSize);
     void IncreaseTo(int newValue);
     bool IsTweening() const;
-    /// Called once, when the bar has come to its value.
-    void AddTweenEndListener(Delegate<void()> listener) { m_tweenEndListener.Add(std::move(listener)); }
     void Step() override;
 
   private:
@@ -35,7 +33,6 @@ class UICSpriteProgressBar final : public UIComponent {
     Ref<Corbeline::UICTextbox> m_text;
     Handle<TweenC> m_tween;
     bool m_fillUpdated = false;
-    DelegateList<void()> m_tweenEndListener;
 };
 
 /// How a bar is filled.

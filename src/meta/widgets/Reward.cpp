@@ -195,8 +195,4 @@ void UICReward::Construct(UIComponent* parent, const Chest* chest, const RewardS
     m_text = New<Corbeline::UICTextFitted>(place, look.text, BMUIConfig::ShopButtonFontData());
 }
 
-void UICReward::SetFont(const FontData& font) {
-    if (m_text) m_text->SetFontColors(font.colors);
-}
-
 }  // namespace Brindlemark

@@ -37,7 +37,6 @@ class UICReward final : public UICanvas {
     /// won again.
     void Construct(UIComponent* parent, const Data::GachaConfigDataObject* chest, const RewardSource& source,
                    int titleLevel = 0);
-    void SetFont(const FontData& font);
 
     // None where there is nothing to show.
     Handle<UIItemPicture> m_picture;

@@ -136,22 +136,6 @@ void UIScrollableCanvas::SetScrollCameraToBeScaledWithTween(TweenC* tween) {
 
 // --- Layout
 
-void UIScrollableCanvas::Layout() {
-    CalculateReferenceSizes();
-    UpdateSize();
-    UpdateOffset();
-    UpdateAlign();
-    UpdateMargins();
-    Draw();
-    if (IsRetired()) return;
-    if (m_hidden) HideEntity();
-    UpdateChildren();
-    if (IsRetired()) return;
-    ArrangeContents();
-    UpdateUniqueCamera();
-    if (!m_parent) UpdateSpecial();
-}
-
 void UIScrollableCanvas::FreezeToCamera(UIComponent* component) {
     component->SetRogue();
     m_frozenComponents.emplace_back(component);
@@ -387,27 +371,27 @@ void UIScrollableCanvas::TouchHandler(TouchAreaC* touchArea, TouchAreaPhase phas
                 PreventChildrenHit(false);
                 EndDrag();
                 break;
-            case DragStart: {
-                if (m_maxScrollInertialX != 0 || m_maxScrollInertialY != 0) PreventChildrenHit(true);
-                if (!m_scrollFrozen) {
-                    m_allowScroll = true;
-                    const bool isVertical = std::abs(m_drag.y) > std::abs(m_drag.x);
-                    if ((isVertical ? m_maxScrollInertialY : m_maxScrollInertialX) != 0) {
-                        if (m_freezeParentScrollWhenDragged && !std::exchange(m_parentScrollFrozen, true))
-                            FreezeParentScroll();
-                        if (m_freezeChildrenScrollWhenDragged && !std::exchange(m_childScrollFrozen, true))
-                            FreezeChildrenScroll();
-                    }
-                }
-                m_scrollToPos = false;
+            case DragStart:
+                StartDrag();
                 m_scrollInertia = -touch->m_deltaPosition / m_zoom;
                 break;
-            }
             default:
                 break;
         }
     }
     if (m_passTouchesToScrollableParents) PassOn(phase, isSecondary, touches);
+}
+
+void UIScrollableCanvas::StartDrag() {
+    m_scrollToPos = false;
+    if (m_maxScrollInertialX != 0 || m_maxScrollInertialY != 0) PreventChildrenHit(true);
+    if (m_scrollFrozen) return;
+    m_allowScroll = true;
+    const bool isVertical = std::abs(m_drag.y) > std::abs(m_drag.x);
+    if ((isVertical ? m_maxScrollInertialY : m_maxScrollInertialX) == 0) return;
+    if (m_freezeParentScrollWhenDragged && !std::exchange(m_parentScrollFrozen, true)) FreezeParentScroll();
+    if (m_freezeChildrenScrollWhenDragged && !std::exchange(m_childScrollFrozen, true))
+        FreezeChildrenScroll();
 }
 
 void UIScrollableCanvas::EndDrag() {

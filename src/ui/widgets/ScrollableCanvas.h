@@ -64,7 +64,6 @@ class UIScrollableCanvas : public UICanvas {
     float m_maxStretchAgainsLimitX = 0.175f, m_maxStretchAgainsLimitY = 0.175f;
 
   protected:
-    void Layout() override;
     void Unlink() override;
     /// Where the window is when the content's first corner is in its own.
     Vector2 BasePosition() const;
@@ -97,6 +96,7 @@ class UIScrollableCanvas : public UICanvas {
     void BringTargetIntoView();
     /// Of the range, from the position in it.
     void UpdateShares();
+    void StartDrag();
     void EndDrag();
     void PassOn(TouchAreaPhase phase, bool isSecondary, const std::vector<Ref<QLTouch>>& touches);
     const UIScrollableCanvas* OuterCanvas() const;
