@@ -7,6 +7,7 @@
 #include "framework/TouchAreaS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
+#include "meta/battle/UIBattleStart.h"
 #include "meta/lobby/MenuBattleState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "ui/core/UILayer.h"
@@ -60,6 +61,8 @@ class Children : public MainRoad {
             m_player.Tap("Retry");  // frames can be faster than the server
         else if (LookAtRewards())
             ;  // they end somewhere
+        else if (m_player.CanTouch(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING))
+            m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
         else if (!Main::m_currentGame->GetActiveStateOfType<MenuBattleState>() && battles &&
                  m_player.CanTouch(battles))
             m_player.Tap(battles);
