@@ -155,12 +155,8 @@ void BattleState::Enter() {
     m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
     m_abilityManager = New<AbilityManager>(this, m_menu);
-    if (!m_editArmyBeforeBattle) ShowAbilities();
-    SearchOpponent();
-}
-
-void BattleState::ShowAbilities() {
     m_abilityManager->TweenInAbilityPanel(0.35f, 0.4f);
+    SearchOpponent();
 }
 
 UIBattleState* BattleState::CreateMenu() {
@@ -437,13 +433,11 @@ bool BattleState::IsFieldMoving() const {
 void BattleState::EditorOpened() {
     m_menu->DestroyStartAndExitBattleButtons();
     if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Hide();  // the editor lies there
-    m_abilityManager->ShowPanel(false);
 }
 
 void BattleState::EditorClosed() {
     if (m_subState != BattleSubState::EDITING || !m_menu) return;
     if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Show();
-    m_abilityManager->ShowPanel(true);
     Components()->CreatePlayerBanner(GameMode::PVP, true, false, true);
     ShowStartButtons();
     m_currentLevel->CreateUpgradeLevelPlaques();
@@ -477,7 +471,6 @@ void BattleState::StartBattleManually() {
 void BattleState::SelectedArmyForBattle() {
     PackPlayerArmy(true);
     m_menu->CreateTouchAreas();
-    ShowAbilities();  // until now the start button lay there
     m_subState = BattleSubState::PACKING;
     PopulateBattleStatEntries();
     m_inventory->m_armySlots->SaveCurrentLevel(false);

@@ -101,7 +101,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
   private:
     // --- The way to the fight.
     void RegisterActions();
-    void ShowAbilities();
     void PackPlayerArmy(bool isLast);
     void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
     void SearchOpponentOk(HttpC* c);
