@@ -1,3 +1,4 @@
+#include "app/FtueManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Level.h"
@@ -25,6 +26,9 @@ class ArtifactScreens : public MainRoad {
             player.mmr = player.topRewardMmr = 420;
             player.rank = 5;
             player.resources->coins = 5000;
+            for (const FtueSteps lesson : {FtueSteps::tierUpArtifact, FtueSteps::artifactTeaserRaidsLocked,
+                                           FtueSteps::artifactTeaserRaidsUnlocked})
+                std::erase(player.ftueList, static_cast<int>(lesson));
             for (const char* color : {"red", "green", "blue", "prismatic"})
                 player.resources->artifactFragments.Set(color, 400);
             for (const char* id : {"warHorn", "thunderDrum"}) {
@@ -119,6 +123,9 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
         m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
         EXPECT_EQ(Own("warHorn").level, level);
     }
+    m_player.Wait(2);
+    TakePicture("popup_artifact_2_lesson");
+    m_player.Tap("Ok");
     m_player.Wait(1);
     TakePicture("popup_artifact_2_tier_up");
     m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
@@ -186,6 +193,16 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
     EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), 5000);
 }
 
+TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
+    Lobby()->m_inventory->m_playerArtifactDictionary = {};
+    OpenTab();
+    TakePicture("artifacts_6_introduction");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.7);
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>());
+    EXPECT_FALSE(m_player.Sees("Ok"));
+}
+
 /// One payment, or none where the server refuses, and always a way on.
 class TroubledArtifacts : public ArtifactScreens {
   protected:
@@ -193,8 +210,10 @@ class TroubledArtifacts : public ArtifactScreens {
         OpenTab();
         m_player.Tap(CellOf("warHorn"));
         m_player.Wait(0.7);
-        for (int i = 0; i < 11; ++i)
+        for (int i = 0; i < 10; ++i)
             m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+        m_player.Tap("Ok");
+        m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
         WaitForAnswers();
         m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
         std::string& address = Corbeline::Config::m_config->SERVER_BASE;
