@@ -13,6 +13,8 @@
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/widgets/Badges.h"
 
 namespace Brindlemark {
 namespace {
@@ -177,7 +179,14 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
 }
 
 TEST_P(ArtifactScreens, SayWhatCantBeDone) {
+    NotificationManager::AddNotification(NotificationManager::Kind::Artifact, "thunderDrum");
     OpenTab();
+    const auto isNew = [] {
+        return std::ranges::any_of(CellOf("thunderDrum")->m_childs, [](const UIComponent* child) {
+            return dynamic_cast<const UICNotificationSingle*>(child);
+        });
+    };
+    EXPECT_TRUE(isNew());
     m_player.Tap(CellOf("eagleQuiver"));
     m_player.Wait(1);
     TakePicture("popup_artifact_8_not_owned");
@@ -185,6 +194,7 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
     m_player.Wait(0.7);
     m_player.Tap(CellOf("thunderDrum"));
     m_player.Wait(0.7);
+    EXPECT_FALSE(isNew());
     m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
     m_player.Wait(1);
     m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);

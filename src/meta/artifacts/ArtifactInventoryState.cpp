@@ -235,6 +235,7 @@ ArtifactInventoryItem* ArtifactInventoryState::Own(ArtifactInventoryItem* item) 
 
 void ArtifactInventoryState::ChangeToSingleArtifactView(ArtifactInventoryItem* item) {
     TouchAreaS::CancelAllTouches();
+    if (UIArtifactInventoryItem* cell = CellOf(item->artifactId)) cell->RemoveNewBadge();
     m_subStateMachine->ChangeStateImmediately(New<SingleArtifactViewState>(this, Own(item)));
 }
 

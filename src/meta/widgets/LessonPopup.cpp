@@ -3,6 +3,7 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/SoundManager.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -33,6 +34,7 @@ void UILessonPopup::Unlink() {
 void UILessonPopup::Understood() {
     const Ref<Data::PlayerData> player = std::exchange(m_player, nullptr);
     if (!player) return;
+    SoundManager::PlayUISound("/UIButtonGeneral");
     GameManager::m_ftueManager->SetFtueStepFinished(player, m_step);
     Destroy();
 }
