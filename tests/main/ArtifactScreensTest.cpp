@@ -205,7 +205,11 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
 
 TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
     Lobby()->m_inventory->m_playerArtifactDictionary = {};
-    OpenTab();
+    m_player.Tap("Artifacts of the army");
+    m_player.WaitForState<ArtifactInventoryState>();
+    m_player.Press(Engine::Key::Escape);  // too early
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("Ok"));
     TakePicture("artifacts_6_introduction");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.7);

@@ -20,7 +20,9 @@ void UILessonPopup::Construct(BmState* state, const std::string& name, FtueSteps
     CoverAll();
     if (seconds <= 0) return;
     Hide();
+    m_holdsBack = true;
     TimerS::CallLater(m_entity, "lesson", seconds, {this, [this] {
+                                                        m_holdsBack = false;
                                                         Show();
                                                         TweenIn();
                                                     }});
