@@ -193,6 +193,22 @@ TEST_F(SpawnEffectsTest, RaiseTheDeadOnce) {
     EXPECT_TRUE(NewGroups([&] { Use(raise, {living}); }).empty());
 }
 
+TEST_F(SpawnEffectsTest, EachSummonerRaisesItsOwnUndead) {
+    const auto make = [this](const std::string& group) {
+        return Make("ChangeUnitToSkeleton",
+                    R"("skeletonConversionChance": "1", "skeletonUnitGroup": ")" + group + "\"", m_own[0]);
+    };
+    const Ref<Effect> first = make("WolfGroup"), second = make("SkeletonGroup");
+    for (Unit* unit : {m_enemies[0], m_enemies[1]})
+        Kill(unit);
+    Tick(90);
+    const Groups wolves = NewGroups([&] { Use(first, {m_enemies[0]}); });
+    const Groups skeletons = NewGroups([&] { Use(second, {m_enemies[1]}); });
+    ASSERT_TRUE(wolves.size() == 1 && skeletons.size() == 1);
+    EXPECT_EQ(wolves[0]->m_data->name, "WolfGroup");
+    EXPECT_EQ(skeletons[0]->m_data->name, "SkeletonGroup");
+}
+
 // --- Clones
 
 TEST_F(SpawnEffectsTest, CloneThemselves) {

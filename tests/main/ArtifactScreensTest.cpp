@@ -1,3 +1,4 @@
+#include "app/FtueManager.h"
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Level.h"
@@ -12,6 +13,8 @@
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
+#include "meta/settings/NotificationManager.h"
+#include "meta/widgets/Badges.h"
 
 namespace Brindlemark {
 namespace {
@@ -25,6 +28,9 @@ class ArtifactScreens : public MainRoad {
             player.mmr = player.topRewardMmr = 420;
             player.rank = 5;
             player.resources->coins = 5000;
+            for (const FtueSteps lesson : {FtueSteps::tierUpArtifact, FtueSteps::artifactTeaserRaidsLocked,
+                                           FtueSteps::artifactTeaserRaidsUnlocked})
+                std::erase(player.ftueList, static_cast<int>(lesson));
             for (const char* color : {"red", "green", "blue", "prismatic"})
                 player.resources->artifactFragments.Set(color, 400);
             for (const char* id : {"warHorn", "thunderDrum"}) {
@@ -119,6 +125,9 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
         m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
         EXPECT_EQ(Own("warHorn").level, level);
     }
+    m_player.Wait(2);
+    TakePicture("popup_artifact_2_lesson");
+    m_player.Tap("Ok");
     m_player.Wait(1);
     TakePicture("popup_artifact_2_tier_up");
     m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
@@ -170,7 +179,14 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
 }
 
 TEST_P(ArtifactScreens, SayWhatCantBeDone) {
+    NotificationManager::AddNotification(NotificationManager::Kind::Artifact, "thunderDrum");
     OpenTab();
+    const auto isNew = [] {
+        return std::ranges::any_of(CellOf("thunderDrum")->m_childs, [](const UIComponent* child) {
+            return dynamic_cast<const UICNotificationSingle*>(child);
+        });
+    };
+    EXPECT_TRUE(isNew());
     m_player.Tap(CellOf("eagleQuiver"));
     m_player.Wait(1);
     TakePicture("popup_artifact_8_not_owned");
@@ -178,12 +194,27 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
     m_player.Wait(0.7);
     m_player.Tap(CellOf("thunderDrum"));
     m_player.Wait(0.7);
+    EXPECT_FALSE(isNew());
     m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
     m_player.Wait(1);
     m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
     m_player.Wait(0.5);
     TakePictureNow("artifacts_5_tier_too_low");
     EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), 5000);
+}
+
+TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
+    Lobby()->m_inventory->m_playerArtifactDictionary = {};
+    m_player.Tap("Artifacts of the army");
+    m_player.WaitForState<ArtifactInventoryState>();
+    m_player.Press(Engine::Key::Escape);  // too early
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("Ok"));
+    TakePicture("artifacts_6_introduction");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.7);
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>());
+    EXPECT_FALSE(m_player.Sees("Ok"));
 }
 
 /// One payment, or none where the server refuses, and always a way on.
@@ -193,8 +224,10 @@ class TroubledArtifacts : public ArtifactScreens {
         OpenTab();
         m_player.Tap(CellOf("warHorn"));
         m_player.Wait(0.7);
-        for (int i = 0; i < 11; ++i)
+        for (int i = 0; i < 10; ++i)
             m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+        m_player.Tap("Ok");
+        m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
         WaitForAnswers();
         m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
         std::string& address = Corbeline::Config::m_config->SERVER_BASE;

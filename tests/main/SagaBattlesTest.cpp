@@ -9,6 +9,7 @@
 #include "data/Season.h"
 #include "framework/ServerTime.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/battle/AbilityManager.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -61,6 +62,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, SagaBattles, kAllScreens);
 TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     Start(20);
     Ref<SagaBattleState> battle = Begin();
+    EXPECT_FALSE(battle->m_abilityManager->m_isActive);
     TakePicture("saga_battle_1_preparation");
     m_player.Tap("ENTER_ARMY_EDIT_STATE");
     m_player.WaitForState<ArmyEditState>();

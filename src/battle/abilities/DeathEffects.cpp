@@ -209,7 +209,7 @@ class SummonSkeletonUponBuffTargetsDeath final : public OnApplier<> {
         place.x += (RollNext() - 0.5f) * 0.12f;
         place.y += (SharedRandom().Value() - 0.5f) * 0.12f;
         if (RollNext() >= side.m_noCorpseConsumedChance) unit->Disable();
-        ChangeUnitToSkeleton::ShowRising(place);
+        ChangeUnitToSkeleton::m_lastRead.ShowRising(place);
     }
 
     std::string m_skeletonGroupName;

@@ -40,11 +40,12 @@ class ApplyPersistentBuff final : public TargetEffect {
     }
     void Apply(Vector3 from, Vector3, TargetList& targets) override {
         if (!Present(m_applier)) return;
-        if (m_applier->m_preventAbilities > 0) return ReleaseAll();
+        const bool letsGo = m_applier->m_preventAbilities > 0;
         targets.clear();
         for (size_t i = m_targets.size(); i-- > 0;)
-            if (!IsStillHeld(m_targets[i].unit)) Release(i, targets);
+            if (letsGo || !IsStillHeld(m_targets[i].unit)) Release(i, targets);
         Use(m_onReleaseAbility, targets);
+        if (letsGo) return;
         targets.clear();
         HurtHeld(targets);
         if (!targets.empty()) Use(m_onTickAbility, targets);

@@ -79,10 +79,11 @@ bool IsInTheWay(const Unit* unit, Vector2 place, float halfWidth) {
 // --- The undead
 
 void ChangeUnitToSkeleton::ReadValues(Values& values) {
-    values.Read("skeletonUnitGroup", m_skeletonUnitGroup);
-    values.Read("spawnParticleEffect", m_spawnParticleEffect);
-    m_spawnSuccesfulSoundEffect.clear();
-    values.Read("spawnSuccessfulSoundEffect", m_spawnSuccesfulSoundEffect);
+    m_lastRead.sound.clear();
+    values.Read("skeletonUnitGroup", m_lastRead.group);
+    values.Read("spawnParticleEffect", m_lastRead.particles);
+    values.Read("spawnSuccessfulSoundEffect", m_lastRead.sound);
+    m_undead = m_lastRead;
     values.ReadCount("minSpawnedSkeletonCount", m_minSpawnedSkeletonCount);
     values.ReadCount("maxSpawnedSkeletonCount", m_maxSpawnedSkeletonCount);
     values.Read("skeletonConversionChance", m_skeletonConversionChance);
@@ -112,7 +113,7 @@ bool ChangeUnitToSkeleton::Raise(Unit* corpse) {
     if (RollNext(Main::m_gameTicks) > m_skeletonConversionChance || !corpse->m_corpseIsActive) return true;
     const bool isOther = RollNext(Main::m_gameTicks) < side.m_alternativeSkeletonGroupSummonChance;
     const UnitGroupData* undead =
-        UnitDatabase::GetUnitGroup(isOther ? "SkeletonGroupWithCorpse" : m_skeletonUnitGroup);
+        UnitDatabase::GetUnitGroup(isOther ? "SkeletonGroupWithCorpse" : m_undead.group);
     if (!undead) return false;
     if (corpse->m_removed || !corpse->m_dead || corpse->m_buffManager->HasBuff("PreventSkeleton"))
         return true;
@@ -131,16 +132,15 @@ bool ChangeUnitToSkeleton::Raise(Unit* corpse) {
 
     if (RollNext() >= side.m_noCorpseConsumedChance) corpse->Disable();
     ForEachUnit(group, [this](Unit* unit) { MakeSummonedStronger(unit, m_applier); });
-    ShowRising(place);
+    m_undead.ShowRising(place);
     return true;
 }
 
-void ChangeUnitToSkeleton::ShowRising(Vector3 place) {
-    ParticleEffectManager::PlayEffectAtPosition(m_spawnParticleEffect, place);
-    if (!m_spawnSuccesfulSoundEffect.empty())
+void ChangeUnitToSkeleton::Undead::ShowRising(Vector3 place) const {
+    ParticleEffectManager::PlayEffectAtPosition(particles, place);
+    if (!sound.empty())
         SoundManager::PlaySingleShotWithParameter(
-            "/" + m_spawnSuccesfulSoundEffect, place, "UnitAmount",
-            static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
+            "/" + sound, place, "UnitAmount", static_cast<float>(BattleFight::CurrentAliveUnitCount) / 320);
 }
 
 // --- Spawners

@@ -21,14 +21,15 @@ class ChangeUnitToSkeleton final : public Effect {
     void ReadValues(Values& values) override;
     void Initialize(Unit* applier, Unit* target, Buff* applyingBuff, Ability* applyingAbility) override;
     void Apply(Vector3 from, Vector3 to, TargetList& targets) override;
-    std::vector<std::string> GetSpawnableUnits() const {
-        return {m_skeletonUnitGroup, "SkeletonGroupWithCorpse"};
-    }
+    std::vector<std::string> GetSpawnableUnits() const { return {m_undead.group, "SkeletonGroupWithCorpse"}; }
 
-    /// Of the last one that was read: for claims on corpses.
-    static inline std::string m_skeletonUnitGroup, m_spawnParticleEffect, m_spawnSuccesfulSoundEffect;
-    /// What there is to see and hear when one of them rises.
-    static void ShowRising(Vector3 place);
+    /// Who rises, and what there is to see and hear then.
+    struct Undead {
+        std::string group, particles, sound;
+        void ShowRising(Vector3 place) const;
+    };
+    /// For those who claim corpses without an effect of their own.
+    static inline Undead m_lastRead;
 
   protected:
     void Unlink() override;
@@ -37,6 +38,7 @@ class ChangeUnitToSkeleton final : public Effect {
     /// False when there is no such group.
     bool Raise(Unit* corpse);
 
+    Undead m_undead;
     int m_minSpawnedSkeletonCount = 1, m_maxSpawnedSkeletonCount = 1;
     float m_skeletonConversionChance = 0;
     int m_level = 1;

@@ -127,13 +127,13 @@ void RaiseClaimed(const DeathKnightSkeletonClaimEntry& claim, const UnitGroupDat
     options.enemy = enemy;
     New<UnitGroup>(claim.m_spawnParentGraphElement.Get(), undead, options);
     claim.m_unit->Disable();
-    ChangeUnitToSkeleton::ShowRising(position);
+    ChangeUnitToSkeleton::m_lastRead.ShowRising(position);
 }
 
 void ResolveClaims() {
     auto& claims = s_system->registry.m_skeletonClaims;
     if (claims.Count() == 0) return;
-    const UnitGroupData* undead = UnitDatabase::GetUnitGroup(ChangeUnitToSkeleton::m_skeletonUnitGroup);
+    const UnitGroupData* undead = UnitDatabase::GetUnitGroup(ChangeUnitToSkeleton::m_lastRead.group);
     if (!undead) return;
     for (int i = claims.Count() - 1; i >= 0; --i)
         RaiseClaimed(claims.At(i), undead);

@@ -241,8 +241,7 @@ void ArtifactAttuneViewState::Attune() {
         !CanPay(this, fragments, m_kind->attunementColor, true))
         return;
     item.SendAttune(fragments, m_kind->attunementColor, gold,
-                    Answer({this, &ArtifactAttuneViewState::Rolled}),
-                    Lesson(static_cast<int>(FtueSteps::attuneArtifact)));
+                    Answer({this, &ArtifactAttuneViewState::Rolled}), Lesson(FtueSteps::attuneArtifact));
     m_inventory->ConsumeSpendResourcesFromUIImmediately(m_kind->attunementColor, fragments);
     m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GOLD, gold);
     m_waitingForAttunementRollFromServer = true;

@@ -215,6 +215,11 @@ void UIArtifactInventoryItem::Construct(UIComponent* parent, Artifacts::Artifact
     if (!inventory || !NotificationManager::IsNew(NotificationManager::Kind::Artifact, id)) return;
     auto* news = Add<UICNotificationSingle>(this, {.align = {0, 1}, .depth = -6}, NewNotification, 0);
     news->Blink(0.3f, 1);
+    m_newBadge = news;
+}
+
+void UIArtifactInventoryItem::RemoveNewBadge() {
+    if (m_newBadge) m_newBadge->Destroy();
 }
 
 void UIArtifactInventoryItem::Unlink() {

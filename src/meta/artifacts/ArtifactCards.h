@@ -63,6 +63,8 @@ class UIArtifactInventoryItem final : public DraggableCell {
     void SetEquippedStatus(bool equipped);
     /// After the item has changed. The badge can wait for an animation.
     void RefreshStatus(float seconds = 0);
+    /// The player has looked at it.
+    void RemoveNewBadge();
 
     void TierUpTween();
     void LevelUpTween();
@@ -84,7 +86,7 @@ class UIArtifactInventoryItem final : public DraggableCell {
     Handle<Corbeline::UICSpriteFitted> m_background;
     Handle<UIArtifactTierAndLevelBadge> m_badge;
     Handle<UICanvas> m_barPlace;
-    Handle<UIComponent> m_equippedMark;
+    Handle<UIComponent> m_equippedMark, m_newBadge;
     std::vector<Handle<TweenC>> m_tweens;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/SoundManager.h"
@@ -9,6 +10,7 @@
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "data/Player.h"
+#include "data/Raid.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -22,6 +24,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/widgets/Grid.h"
+#include "meta/widgets/LessonPopup.h"
 #include "ui/draw/UIPainter.h"
 
 namespace Brindlemark {
@@ -145,6 +148,26 @@ void ArtifactInventoryState::Enter() {
         this, UIArmyArtifactSlot::Pull(this, &ArtifactInventoryState::StartDraggingFromArtifactSlot));
     m_places->m_slots.assign(m_slots->m_slots.begin(), m_slots->m_slots.end());
     ShowArmysArtifacts();
+    Introduce();
+}
+
+/// To players who have none yet: at first, and again when they can win some in raids.
+void ArtifactInventoryState::Introduce() {
+    using enum FtueSteps;
+    FtueManager& lessons = *GameManager::m_ftueManager;
+    const bool ownsSome = !m_inventory->m_playerArtifactDictionary.IsEmpty(),
+               hasRaids = GameManager::m_raidConfig &&
+                          m_playerData->rank >= GameManager::m_raidConfig->pveFeatureUnlockRank;
+    const struct {
+        FtueSteps step;
+        bool isNeedless, isDue;
+    } introductions[] = {{artifactTeaserRaidsLocked, ownsSome || hasRaids, true},
+                         {artifactTeaserRaidsUnlocked, ownsSome, hasRaids}};
+    for (const auto& [step, isNeedless, isDue] : introductions) {
+        if (!isDue || lessons.FtueStepIsFinished(step)) continue;
+        lessons.SetFtueStepFinished(m_playerData, step, true);
+        if (!isNeedless) return (void)New<UILessonPopup>(this, "ftue_artifact_teaser", step, 0.4f);
+    }
 }
 
 void ArtifactInventoryState::Exit() {
@@ -212,6 +235,7 @@ ArtifactInventoryItem* ArtifactInventoryState::Own(ArtifactInventoryItem* item) 
 
 void ArtifactInventoryState::ChangeToSingleArtifactView(ArtifactInventoryItem* item) {
     TouchAreaS::CancelAllTouches();
+    if (UIArtifactInventoryItem* cell = CellOf(item->artifactId)) cell->RemoveNewBadge();
     m_subStateMachine->ChangeStateImmediately(New<SingleArtifactViewState>(this, Own(item)));
 }
 

@@ -53,6 +53,7 @@ class ArtifactInventoryState final : public ArmyScreen {
 
   private:
     void ShowArmysArtifacts();
+    void Introduce();
     /// None empties the slot.
     void PutIntoSlot(int slot, Artifacts::ArtifactInventoryItem* item);
     void StartDraggingFromArtifactSlot(int slot, QLTouch* touch);

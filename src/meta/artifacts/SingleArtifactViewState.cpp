@@ -28,6 +28,7 @@
 #include "meta/inventory/Awaited.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
+#include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/SkillSlots.h"
 #include "meta/widgets/Tooltips.h"
@@ -106,9 +107,9 @@ void ArtifactDialogState::Refused() {
     ShowItem();
 }
 
-std::optional<int> ArtifactDialogState::Lesson(int ftueStep) const {
-    const bool isFinished = GameManager::m_ftueManager->FtueStepIsFinished(static_cast<FtueSteps>(ftueStep));
-    return isFinished ? std::nullopt : std::optional(ftueStep);
+std::optional<int> ArtifactDialogState::Lesson(FtueSteps step) const {
+    const bool isFinished = GameManager::m_ftueManager->FtueStepIsFinished(step);
+    return isFinished ? std::nullopt : std::optional(static_cast<int>(step));
 }
 
 // --- The view
@@ -323,10 +324,11 @@ void SingleArtifactViewState::LevelUp() {
     ArtifactInventoryItem& item = *m_inventoryItem;
     const int cost = GameManager::m_artifactMetagameConfig->GetLevelUpCostForLevel(item.level);
     if (!CanPay(this, cost, m_kind->levelColor)) return;
-    const bool isLast = item.level + 1 == ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER;
+    const std::optional<int> lesson = item.level + 1 == ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER
+                                          ? Lesson(FtueSteps::tierUpArtifact)
+                                          : std::nullopt;
     m_inventory->ConsumeSpendResourcesFromUIImmediately(m_kind->levelColor, cost);
-    item.SendLevelUp(item.level + 1, cost, m_kind->levelColor,
-                     isLast ? Lesson(static_cast<int>(FtueSteps::tierUpArtifact)) : std::nullopt);
+    item.SendLevelUp(item.level + 1, cost, m_kind->levelColor, lesson);
     ++item.level;
     m_artifactItem->LevelUpTween();
     SoundManager::PlaySingleShotWithParameter("/UIArtifactUpgrade",
@@ -334,6 +336,7 @@ void SingleArtifactViewState::LevelUp() {
                                               static_cast<float>(item.level));
     m_tab->ArtifactsChanged();
     ShowItem();
+    if (lesson) New<UILessonPopup>(this, "ftue_tierup_popup", FtueSteps::tierUpArtifact, 1);
 }
 
 void SingleArtifactViewState::TierUp() {
@@ -347,9 +350,8 @@ void SingleArtifactViewState::TierUp() {
         return UIForegroundText::AddDefaultFloatingTextToUIElement(m_popup->m_content, missing);
     }
     if (!CanPay(this, prismatic, ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC)) return;
-    item.SendTierUp(
-        item.tier + 1, copies, prismatic, Answer(),
-        item.tier == 0 ? Lesson(static_cast<int>(FtueSteps::attunementIntroduction)) : std::nullopt);
+    item.SendTierUp(item.tier + 1, copies, prismatic, Answer(),
+                    item.tier == 0 ? Lesson(FtueSteps::attunementIntroduction) : std::nullopt);
     Settings::AddUnseenArtifactTierUp(item.artifactId, item.tier);
     m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_ARTIFACT_FRAGMENT_PRISMATIC,
                                                         prismatic);

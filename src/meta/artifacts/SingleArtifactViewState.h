@@ -10,6 +10,7 @@ class ArtifactInventoryState;
 class UIArtifactInventoryItem;
 class UIArtifactSecondaryEffectSlot;
 class UIOnFieldIndicator;
+enum class FtueSteps;
 
 namespace Artifacts {
 class ArtifactInventoryItem;
@@ -32,7 +33,7 @@ class ArtifactDialogState : public ArmyDialogState {
     UIFramedPopup* CreateArtifactPopup(const std::string& subtitle, const FontData& font);
     bool IsOwned() const;
     /// Finished lessons aren't reported again.
-    std::optional<int> Lesson(int ftueStep) const;
+    std::optional<int> Lesson(FtueSteps step) const;
     /// All that depends on the item.
     virtual void ShowItem() = 0;
     /// For what the game shows as done already: when the server refuses, it is taken back.

@@ -1,6 +1,7 @@
 #include "meta/battle/AbilityManager.h"
 
 #include <algorithm>
+#include <typeinfo>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -85,8 +86,9 @@ void MoveTo(UIComponent* component, Vector3 place, TweenStyle style, float durat
 void AbilityManager::Construct(BattleState* battle, UIComponent* screen) {
     m_battleState = battle;
     const Data::PlayerData& player = *battle->m_playerData;
-    m_isActive = GameManager::m_abTestGroup != AbTestGroups::None &&
-                 player.rank < GameManager::LOCK_ABILITIES_RANK && battle->m_shouldQuestsProgress;
+    const bool isRanked = typeid(*battle) == typeid(BattleState);
+    m_isActive = isRanked && GameManager::m_abTestGroup != AbTestGroups::None &&
+                 player.rank < GameManager::LOCK_ABILITIES_RANK;
     m_playerCurrentMana = m_manaAtStart = player.resources->mana;
     if (!m_isActive) return;
     const float height = UIManager::ScreenWidth < UIManager::ScreenHeight ? 0.13f : 0.16f;
@@ -158,14 +160,6 @@ void AbilityManager::TweenOutAbilityPanel(float delay, float duration) {
     const Vector3 place = m_abilityPanel->m_TC->transform->LocalPosition();
     MoveTo(m_abilityPanel, place - Vector3(0, 2 * m_abilityPanel->GetActualHeight(), 0), TweenStyle::CubicOut,
            duration, delay);
-}
-
-void AbilityManager::ShowPanel(bool show) {
-    if (!m_abilityPanel) return;
-    if (show)
-        m_abilityPanel->Show();
-    else
-        m_abilityPanel->Hide();
 }
 
 void AbilityManager::ActivateButtons() {

@@ -18,8 +18,9 @@ namespace Data {
 class AbilityMetricData;
 }
 
-/// What the player can cast in a battle: a row of buttons, and the mana that some cost. Which ones there are
-/// depends on the player's group (GameManager::m_abTestGroup) and on how often they have fought with them.
+/// What the player can cast in a ranked battle: a row of buttons, and the mana that some cost. Which ones
+/// there are depends on the player's group (GameManager::m_abTestGroup) and on how often they have fought
+/// with them.
 class AbilityManager final : public Object {
   public:
     TYPE_NAME(AbilityManager)
@@ -29,8 +30,6 @@ class AbilityManager final : public Object {
     /// What is being dragged goes back, and nothing can be cast any more.
     void TweenOutAbilityPanel(float delay, float duration);
     void Destroy();
-    /// Not while the army is edited, where they stand.
-    void ShowPanel(bool show);
 
     /// The fight begins.
     void ActivateButtons();

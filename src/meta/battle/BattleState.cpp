@@ -433,13 +433,11 @@ bool BattleState::IsFieldMoving() const {
 void BattleState::EditorOpened() {
     m_menu->DestroyStartAndExitBattleButtons();
     if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Hide();  // the editor lies there
-    m_abilityManager->ShowPanel(false);
 }
 
 void BattleState::EditorClosed() {
     if (m_subState != BattleSubState::EDITING || !m_menu) return;
     if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Show();
-    m_abilityManager->ShowPanel(true);
     Components()->CreatePlayerBanner(GameMode::PVP, true, false, true);
     ShowStartButtons();
     m_currentLevel->CreateUpgradeLevelPlaques();

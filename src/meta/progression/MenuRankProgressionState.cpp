@@ -17,12 +17,12 @@
 #include "meta/progression/RatingPath.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/progression/StepCard.h"
+#include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
-#include "ui/materials/UIConfig.h"
 #include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
@@ -110,20 +110,9 @@ void MenuRankProgressionState::ShowPath(bool ofLeagues) {
 
 /// Once, when there is the time for it.
 void MenuRankProgressionState::IntroduceLeagues() {
-    FtueManager& lessons = *GameManager::m_ftueManager;
-    if (Main::m_currentGame->GetActiveStateOfType<BattleState>() ||
-        !lessons.CanStartLeaguesPopup(m_playerData))
-        return;
-    const auto understood = [this, &lessons] {
-        if (!m_lesson) return;
-        std::exchange(m_lesson, nullptr)->Destroy();
-        lessons.SetFtueStepFinished(m_playerData, FtueSteps::leaguesPopup);
-    };
-    m_lesson = New<UINoticePopup>(
-        this, UINoticePopup::Notice{"ftue_leagues_popup_header", {"ftue_leagues_popup_content"}, "Ok"},
-        Delegate<void()>(this, understood), UIConfig::StoneMaterial());
-    m_lesson->SetBackAction({this, understood});
-    m_lesson->CoverAll();
+    if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() &&
+        GameManager::m_ftueManager->CanStartLeaguesPopup(m_playerData))
+        New<UILessonPopup>(this, "ftue_leagues_popup", FtueSteps::leaguesPopup);
 }
 
 UIRatingPath* MenuRankProgressionState::MakePath(UIComponent* parent, bool isRankUp,

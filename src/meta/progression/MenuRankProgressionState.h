@@ -5,10 +5,6 @@
 
 class HttpC;
 
-namespace Corbeline {
-class UINoticePopup;
-}
-
 namespace Brindlemark {
 
 class UIRatingPath;
@@ -57,7 +53,6 @@ class MenuRankProgressionState : public BmState {
     bool m_isInLeagues = false, m_isClosing = false;
     Handle<UIWholeScreen> m_view;
     Handle<UIRatingPath> m_path;
-    Handle<Corbeline::UINoticePopup> m_lesson;
 };
 
 }  // namespace Brindlemark

@@ -115,7 +115,7 @@ class UINoticePopup : public UIRootContainer {
 
     Ref<UIPopupScaleToContentHeight> m_popup;
 
-  private:
+  protected:
     void Unlink() override;
 };
 
