@@ -16,6 +16,7 @@
 #include "main/Game.h"
 #include "main/TroubledServer.h"
 #include "meta/battle/BattleState.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/lobby/MenuState.h"
 #include "support/PlayedGame.h"
 
@@ -88,6 +89,16 @@ class MainRoad : public PlayedScreens {
         const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
         ComeHome();
         return result;
+    }
+
+    /// Opens what was won, and goes on until all of it was seen.
+    void OpenChests() {
+        const auto isOver = [this] {
+            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            m_player.Wait(0.5);
+            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
+        };
+        m_player.WaitUntil(isOver, "the end of the rewards");
     }
 
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
