@@ -37,15 +37,6 @@ class Camp : public MainRoad {
     static const GachaSlot& Slot(size_t index) {
         return *Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[index];
     }
-    void LookAtAll() {
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.5);
-            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
-        m_player.Wait(1);
-    }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Camp, kAllScreens);
@@ -81,7 +72,8 @@ TEST_P(Camp, OpensChests) {
 
     const int coins = Lobby()->m_inventory->m_coins->GetCurrentValue();
     m_player.Tap("Gacha slot 2");
-    LookAtAll();
+    OpenChests();
+    m_player.Wait(1);
     EXPECT_EQ(Slot(1).State(), Progress);
     EXPECT_GT(Lobby()->m_inventory->m_coins->GetCurrentValue(), coins);
 
@@ -101,7 +93,8 @@ TEST_P(Camp, OpensChests) {
     m_player.Wait(0.5);
     TakePicture("popup_camp_6_skip");
     m_player.Tap("SKIP");
-    LookAtAll();
+    OpenChests();
+    m_player.Wait(1);
     EXPECT_EQ(Slot(0).State(), Progress);
     WaitForAnswers();
     EXPECT_EQ(Stored()->resources->coins, Lobby()->m_inventory->m_coins->GetCurrentValue());

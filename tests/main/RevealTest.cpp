@@ -90,14 +90,6 @@ class Claims : public Reveals {
                                 .then = {seen, [seen] { seen->Add("seen"); }},
                                 .refused = {seen, [seen](const Any&) { seen->Add("refused"); }}}));
     }
-    void LookAtAll() {
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.5);
-            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
-    }
     /// The server has paid, and the game knows of it.
     void ExpectPaidOnce(int coinsBefore) {
         WaitForAnswers();
@@ -137,7 +129,7 @@ class TroubledClaims : public Claims {
             m_player.Tap(button);
         }
         m_player.WaitUntil([this] { return !m_seen->m_text.empty(); }, "the answer");
-        LookAtAll();
+        OpenChests();
         EXPECT_EQ(m_seen->m_text, "taken;seen;");
         ExpectPaidOnce(coins);
     }
@@ -160,7 +152,7 @@ TEST_P(TroubledClaims, ComeOnceWhenTheAnswerIsGarbage) {
 TEST_P(Claims, CanBeRefused) {
     const int coins = Self().resources->coins;
     Claim();
-    LookAtAll();
+    OpenChests();
     ExpectPaidOnce(coins);
     const int paid = Self().resources->coins;
     m_seen->m_text.clear();

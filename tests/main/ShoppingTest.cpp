@@ -54,18 +54,10 @@ class Shopping : public ShopScreens {
             owned.Set("fragment " + name, amount);
         return owned;
     }
-    void LookAtGoods() {
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.3);
-            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
-    }
     void WaitUntilBought() {
         m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>(); },
                            "the purchase");
-        LookAtGoods();
+        OpenChests();
         m_player.Wait(1);
     }
 };
