@@ -71,6 +71,11 @@ void UIWorldMapAnimation::ArrangeContents() {
     UICanvas::ArrangeContents();
 }
 
+void UIWorldMapAnimation::EnableTooltips(bool enabled) {
+    for (const Handle<UIWorldMapLocationNode>& node : m_nodes)
+        node->m_hasTooltip = enabled;
+}
+
 void UIWorldMapAnimation::Stir(int region) {
     m_lands[static_cast<size_t>(region) - 1]->ScaleTo(
         {.from = 0.9f, .seconds = 1.2f, .style = TweenStyle::ElasticOut});
@@ -138,6 +143,7 @@ void UIWorldMapHolder::UnlockRegion() {
     const Vector2 from = WindowPositionFor(before), to = WindowPositionFor(node);
     const float flight = std::max(glm::length(to - from) / kSpeed, kShortestFlight);
     FreezeScroll();
+    m_worldMapAnimation->EnableTooltips(false);
     SetWindowPosition(from);
     TweenC* move = TweenS::AddFloatTween(
         m_entity, TweenStyle::CubicInOut, 0, 1, flight, kStart,
@@ -152,6 +158,7 @@ void UIWorldMapHolder::UnlockRegion() {
                            }});
     After(1.5f * flight, {this, [this, node] {
                               UnfreezeScroll();
+                              m_worldMapAnimation->EnableTooltips(true);
                               SetScrollPositionToChild(node);
                           }});
 }
