@@ -167,10 +167,11 @@ TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
     beginLater(5);
     m_player.WaitFor("Next event");
     TakePicture("events_6_next");
-    // The server says the same again.
-    Data::EventListDataObject list;
-    list.events = GameManager::m_eventDatas;
-    Loader::SetUpdatedEventDatas(*list.DeepCopy<Data::EventListDataObject>());
+    // The server says the same again, and the old records are gone.
+    Ref<Data::EventListDataObject> list = New<Data::EventListDataObject>();
+    list->events = GameManager::m_eventDatas;
+    list = list->DeepCopy<Data::EventListDataObject>();
+    Loader::SetUpdatedEventDatas(*list);
     m_player.WaitFor("To battle!");
 }
 
