@@ -136,6 +136,14 @@ void UIWorldMapHolder::After(float seconds, Delegate<void()> step) {
     TimerS::CallLater(m_entity, "new region", seconds, std::move(step));
 }
 
+/// How much of the way is behind the window: it sets off gently and is fastest after two fifths of the time.
+static float Flown(float time) {
+    constexpr float kSteepness = 4, kFirst = -0.6f, kLast = 0.9f;
+    const auto rise = [](float x) { return 1 / (1 + std::exp(-kSteepness * x)); };
+    const float first = rise(kFirst), last = rise(kLast);
+    return (rise(glm::mix(kFirst, kLast, time)) - first) / (last - first);
+}
+
 void UIWorldMapHolder::UnlockRegion() {
     constexpr float kSpeed = 65, kShortestFlight = 3, kStart = 0.95f;
     const Ref<UIWorldMapLocationNode> node = m_worldMapAnimation->NodeOf(m_region);
@@ -146,8 +154,8 @@ void UIWorldMapHolder::UnlockRegion() {
     m_worldMapAnimation->EnableTooltips(false);
     SetWindowPosition(from);
     TweenC* move = TweenS::AddFloatTween(
-        m_entity, TweenStyle::CubicInOut, 0, 1, flight, kStart,
-        {this, [this, from, to](float share) { SetWindowPosition(glm::mix(from, to, share)); }});
+        m_entity, TweenStyle::Linear, 0, 1, flight, kStart,
+        {this, [this, from, to](float time) { SetWindowPosition(glm::mix(from, to, Flown(time))); }});
     TweenS::SetRemoveComponentAtFinish(move, true);
 
     if (before != node) After(0.25f, {before, [before] { before->ChangeTo(RegionState::Completed); }});
