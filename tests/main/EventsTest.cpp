@@ -1,3 +1,4 @@
+#include "app/GameManager.h"
 #include "base/Guard.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Config.h"
@@ -6,6 +7,7 @@
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmySlots.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntMenu.h"
@@ -147,6 +149,40 @@ TEST_P(OpenEvents, FollowTheTime) {
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>());
     m_player.WaitFor("Event skirmish");
     TakePicture("events_4_without_hunt");
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+    EXPECT_EQ(lobby->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+}
+
+TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
+    const auto beginLater = [](double seconds) {
+        Loader::Skirmish()->startTime = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+        Loader::TellChange();
+    };
+    beginLater(60);
+    m_player.Wait(1);
+    TakePicture("events_5_announced");
+    beginLater(-60);
+    m_player.Tap("Event skirmish");
+    m_player.WaitForState<MenuSkirmishState>();
+    beginLater(5);
+    m_player.WaitFor("Next event");
+    TakePicture("events_6_next");
+    // The server says the same again, and the old records are gone.
+    Ref<Data::EventListDataObject> list = New<Data::EventListDataObject>();
+    list->events = GameManager::m_eventDatas;
+    list = list->DeepCopy<Data::EventListDataObject>();
+    Loader::SetUpdatedEventDatas(*list);
+    m_player.WaitFor("To battle!");
+}
+
+TEST_P(OpenEvents, AskNoPriceThatHasChanged) {
+    OpenHunt();
+    m_player.Tap("ACTION_REROLL_CONTRACT");
+    m_player.WaitForState<PayQuestionState>();
+    Loader::Hunt()->huntProgress->rerollCurrency = "ad";
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<PayQuestionState>(); },
+                       "the end of the question");
+    EXPECT_EQ(Gems(), kGems);
 }
 
 /// A battle for the first contract, whose result the server takes, but whose answer gets lost.

@@ -80,6 +80,7 @@ void UIBlockSagaBattleResults::Unlink() {
 }
 
 UICanvas* UIBlockSagaBattleResults::CreateFrame(bool won, const std::string& header) {
+    SoundManager::PlayUISound("/UIBannerAppear");
     m_debriefUI = New<UIDebriefAnimation>(this, won, *m_battle->m_sagaEncounter);
     auto* content = Add<UICanvas>(this, {.height = 0.31 * ScreenHeight, .align = {.y = 0}, .depth = -10});
     Add<UICTextFitted>(content, {.height = 0.04 * ScreenHeight, .align = {.y = 1}}, header + ":",

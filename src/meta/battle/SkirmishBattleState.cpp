@@ -70,9 +70,9 @@ void SkirmishBattleState::SearchOpponent() {
     update.eventLevels = armies.GetDirtyLevelMetas();
     const auto found = [this](HttpC* c) {
         if (IsRetired()) return;
-        m_challenge.opponents = Corbeline::AnswerOf<SkirmishMatchDataObject>(c);
-        if (!m_challenge.opponents || m_challenge.opponents->levels.size() < WAVES)
-            return Corbeline::GenericFailureCallback(c);
+        const Ref<SkirmishMatchDataObject> answer = Corbeline::AnswerOf<SkirmishMatchDataObject>(c);
+        if (!answer || answer->levels.size() < WAVES) return Corbeline::GenericFailureCallback(c);
+        m_challenge.opponents = answer;
         ShowWave();
     };
     SkirmishMatchDataObject::GetSkirmish(

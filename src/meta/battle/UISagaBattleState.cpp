@@ -1,6 +1,5 @@
 #include "meta/battle/UISagaBattleState.h"
 
-#include "content/SoundManager.h"
 #include "data/Player.h"
 #include "data/Saga.h"
 #include "meta/battle/SagaBattleState.h"
@@ -49,7 +48,6 @@ void UISagaBattleState::CreateSagaResultUI(bool won) {
         if (won) return New<UIBlockSagaBattleWonResults>(container, m_sagaBattle.Get());
         return New<UIBlockSagaBattleLostResults>(container, m_sagaBattle.Get());
     });
-    SoundManager::PlayUISound("/UIBannerAppear");
 }
 
 }  // namespace Brindlemark

@@ -111,6 +111,7 @@ void Slot::AddBanner(const ModeRow& mode) {
                                   .offset = {0, 0.2, ParentHeight},
                                   .depth = -20},
                                  mode);
+    if (isTeaser) AddTeaserGlow(banner);
     if (mode.mode != GameMode::GRB) {
         const Data::EventDataObject* event = m_data;
         Add<UIEventCountdown>(
@@ -134,6 +135,19 @@ void Slot::AddBanner(const ModeRow& mode) {
                                       .isUrgent = !isTeaser});
     }
     if (!m_isunlocked) banner->FadeTo({.to = 0.5f});
+}
+
+/// Behind the countdown.
+void Slot::AddTeaserGlow(UIComponent* banner) {
+    auto* glow = Add<Corbeline::UICSprite>(banner,
+                                           {.width = 1.2 * ParentWidth,
+                                            .height = 1.6 * ParentHeight,
+                                            .align = {.y = 0},
+                                            .offset = {0, -0.72, OwnHeight},
+                                            .depth = 2},
+                                           SpriteS::GetFrame("event_teaser_timer_glow"));
+    TweenC* pulse = glow->ScaleTo({.to = 1.5f, .seconds = 3, .style = TweenStyle::Linear});
+    TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::Linear);
 }
 
 bool Slot::HasCharacter() const {

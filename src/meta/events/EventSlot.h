@@ -30,6 +30,7 @@ class UICEventSlot final : public Corbeline::UICButton {
     void CreateUI();
     void AddCharacter(const ModeRow& mode);
     void AddBanner(const ModeRow& mode);
+    void AddTeaserGlow(UIComponent* banner);
     /// While the player comes back into the game, nothing can be opened.
     void UpdateUnlockedStatus();
     void Unlink() override;

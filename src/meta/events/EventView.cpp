@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "data/Events.h"
+#include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "meta/army/ArmyInstructionText.h"
@@ -27,6 +28,14 @@ static Data::EventTypeBl KindOf(GameMode mode) {
 }
 static const Data::EventDataObject* EventOf(GameMode mode) {
     return EventConfigDataLoader::GetEventConfigData(KindOf(mode));
+}
+/// Each answer brings new records, so the event is looked up each time.
+static Delegate<int()> SecondsUntil(UIComponent* view, GameMode mode,
+                                    int (Data::EventDataObject::*time)() const) {
+    return {view, [mode, time] {
+                const Data::EventDataObject* event = EventOf(mode);
+                return event ? (event->*time)() : 0;
+            }};
 }
 
 void UIEventView::Construct(UIComponent* container, State* state, GameMode mode) {
@@ -64,23 +73,27 @@ void UIEventView::Construct(UIComponent* container, State* state, GameMode mode)
     auto* info = Add<UICButton>(header, small, ACTION_OPEN_INFO_POPUP);
     info->Place({.align = {0, 0}, .offset = {2.2, 0.1, OwnWidth}});
     info->SetIcon("shop_wooden_info_button");
-    Add<UIEventCountdown>(
-        header,
-        {.width = 0.46 * ParentWidth,
-         .height = 0.3 * ParentHeight,
-         .align = {.y = 0},
-         .offset = {0, -0.35, OwnHeight},
-         .depth = -6},
-        "ends_in_timer_text",
-        UIEventCountdown::Counted{.secondsLeft = {this,
-                                                  [mode] {
-                                                      const Data::EventDataObject* event = EventOf(mode);
-                                                      return event ? event->SecondsLeftEvent() : 0;
-                                                  }},
-                                  .isUrgent = true});
+    Add<UIEventCountdown>(header,
+                          {.width = 0.46 * ParentWidth,
+                           .height = 0.3 * ParentHeight,
+                           .align = {.y = 0},
+                           .offset = {0, -0.35, OwnHeight},
+                           .depth = -6},
+                          "ends_in_timer_text",
+                          UIEventCountdown::Counted{.secondsLeft = SecondsUntil(
+                                                        this, mode, &Data::EventDataObject::SecondsLeftEvent),
+                                                    .isUrgent = true});
 }
 
-void UIEventView::ShowStart(Delegate<void()> started) {
+bool UIEventView::ShowObstacle(int playerRank) {
+    const Data::EventDataObject& event = *EventOf(m_mode);
+    const bool hasBegun = event.SecondsLeftEventStart() < 1;
+    if (hasBegun && playerRank >= event.minRank) return false;
+    hasBegun ? ShowRankRequirement(event.minRank) : ShowStart();
+    return true;
+}
+
+void UIEventView::ShowStart() {
     const ModeRow& mode = ModeRow::Of(m_mode);
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     font.colors.color = "e1d3aa";
@@ -95,9 +108,8 @@ void UIEventView::ShowStart(Delegate<void()> started) {
         {.width = 0.7 * ParentWidth, .height = 0.07 * ParentHeight, .align = {.y = 0.15}, .depth = -4},
         "starts_in_timer_text",
         UIEventCountdown::Counted{
-            .secondsLeft = {this,
-                            [event = EventOf(m_mode)] { return event ? event->SecondsLeftEventStart() : 0; }},
-            .finished = std::move(started)});
+            .secondsLeft = SecondsUntil(this, m_mode, &Data::EventDataObject::SecondsLeftEventStart),
+            .finished = {this, [] { EventConfigDataLoader::TellChange(); }}});
 }
 
 void UIEventView::ShowRankRequirement(int rank) {
@@ -125,7 +137,7 @@ static void ShowEventInfo(State* state, GameMode mode) {
     static_cast<UIList*>(list)->SetSpacing(0.015f, ParentHeight);
     for (int i = 1; i <= kTexts; ++i) {
         auto* text = Add<Corbeline::UICTextbox>(list, {.height = 1 * Siblings},
-                                                I18n::Translate("event_" + event + "_info_" + IntText(i)),
+                                                I18n::Translate(event + "_event_info_" + IntText(i)),
                                                 popup->m_material->GetBodyFontData(), Align::Left);
         text->SetFontColors({.color = "38211a"});
         text->SetMinMaxFontSize(0.01f, 0.034f, ScreenHeight);
@@ -161,19 +173,30 @@ void EventViewState::Unlink() {
 
 void EventViewState::Enter() {
     BmState::Enter();
-    MenuState& menu = *m_tab->m_menuState;
-    menu.m_lobby->ChangeToDifferentArmyslots(m_mode);
-    menu.m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{
-        .showSettings = true, .showArmyEdit = true, .showQuests = true, .showSeasonPathButton = true});
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showAutospins = m_mode == GameMode::HUNT,
+                                                                   .showArmyEdit = true,
+                                                                   .showClans = true,
+                                                                   .showQuests = true,
+                                                                   .showMessageCenter = true,
+                                                                   .showSeasonPathButton = true,
+                                                                   .showWebShopButton = true});
     SetupMenuButtons();
     Show();
+    if (m_view)
+        m_tab->m_menuState->m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
 }
 
 void EventViewState::Show() {
     if (IsRetired() || !m_stateMachine) return;
     if (m_view) m_view->DestroyNow();
-    if (!EventOf(m_mode)) return m_tab->CloseEvent();
+    const Data::EventDataObject* event = EventOf(m_mode);
+    if (!event) return m_tab->CloseEvent();
+    if (event->IsRunning() && m_playerData->rank >= event->minRank) {
+        BaseState* lobby = m_tab->m_menuState->m_lobby;
+        lobby->m_eventArmies = m_mode;
+        lobby->ChangeToDifferentArmyslots(m_mode);
+    }
     m_view = CreateView(m_parentContainer);
     m_view->Update();
 }

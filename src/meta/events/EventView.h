@@ -18,12 +18,15 @@ class UIEventView : public Corbeline::UIContainer {
     void Construct(UIComponent* container, State* state, GameMode mode);
 
   protected:
-    /// Before the event has begun.
-    void ShowStart(Delegate<void()> started);
-    /// For players whose rank is too low.
-    void ShowRankRequirement(int rank);
+    /// Shows why the player can't take part, if that is so: it hasn't begun, or the rank is too low.
+    bool ShowObstacle(int playerRank);
 
     Handle<UICanvas> m_contentHolder;
+
+  private:
+    void ShowStart();
+    void ShowRankRequirement(int rank);
+
     GameMode m_mode = GameMode::NONE;
 };
 

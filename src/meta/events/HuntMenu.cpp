@@ -31,11 +31,8 @@ using Data::EventTypeBl, Data::HuntContractDataObject;
 
 void UIMenuHunt::Construct(UIComponent* container, State* state, int playerRank) {
     UIEventView::Construct(container, state, GameMode::HUNT);
-    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
-    if (playerRank < hunt.minRank) return ShowRankRequirement(hunt.minRank);
-    if (hunt.SecondsLeftEventStart() > 0)
-        return ShowStart({state, [] { EventConfigDataLoader::GetNewData(); }});
-    if (hunt.huntProgress) return CreateContent();
+    if (ShowObstacle(playerRank)) return;
+    if (EventConfigDataLoader::Hunt()->huntProgress) return CreateContent();
     Add<UILoadingCircle>(m_contentHolder.Get(),
                          {.width = 0.25 * ParentWidth, .height = 0.25 * ParentWidth, .depth = -4});
 }
@@ -103,7 +100,7 @@ void MenuEventHuntState::Execute() {
     constexpr double kPause = 3;  // seconds until a contract that hasn't come yet is asked for again
     EventViewState::Execute();
     const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
-    if (IsRetired() || !hunt) return;
+    if (IsRetired() || !hunt || !hunt->IsRunning()) return;
     const bool isOld =
         !hunt->huntProgress || (!hunt->HuntCompleted(*hunt->huntProgress) &&
                                 std::ranges::any_of(hunt->huntProgress->contracts, [](const auto& contract) {
@@ -124,7 +121,14 @@ void MenuEventHuntState::RerollContract(HuntContractDataObject* contract) {
         this,
         {.title = "reroll_header",
          .text = "reroll_description",
-         .price = {this, [] { return GameManager::m_huntConfig->contractRerollPriceGems; }},
+         .price = {this,
+                   [currency] {
+                       // Another day may have another one.
+                       const Data::HuntEventDataObject* hunt = EventConfigDataLoader::Hunt();
+                       const bool isStillPaidSo =
+                           hunt && hunt->huntProgress && hunt->huntProgress->rerollCurrency == currency;
+                       return isStillPaidSo ? GameManager::m_huntConfig->contractRerollPriceGems : 0;
+                   }},
          .currency = currency,
          .placement = "RerollHuntContract",
          .pay = {this,

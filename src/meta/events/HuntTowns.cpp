@@ -14,6 +14,7 @@
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/PictureLooks.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/RarityGlow.h"
 #include "meta/widgets/Reward.h"
 #include "ui/Screen.h"
 
@@ -223,7 +224,15 @@ void UIHuntMapTown::AnimateNodeActivation() {
 
 void UIHuntMapTown::HighlightReward() {
     m_reward->FadeTo({.to = 1});
-    m_reward->ScaleTo({.to = 1.25f, .seconds = 0.4f, .style = TweenStyle::BackOut});
+    auto* glow = Add<UICRarityGlow>(m_reward.Get(), {.depth = 2}, "Mythic", 0.6f);
+    glow->Update();
+    glow->CreateParticles();
+    const auto pulse = [reward = m_reward] {
+        TweenC* tween = reward->ScaleTo({.to = 1.1f, .seconds = 1, .style = TweenStyle::CubicInOut});
+        TweenS::SetAdditionalTweenProperties(tween, -1, true, TweenStyle::CubicInOut);
+    };
+    m_reward->ScaleTo(
+        {.to = 1.2f, .seconds = 0.4f, .style = TweenStyle::CubicOut, .then = {m_reward.Get(), pulse}});
     SoundManager::PlayUISound("/UIHuntRewardHighlight");
 }
 

@@ -70,16 +70,14 @@ void MenuEventsState::Enter() {
     UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
     besideTabs.CreatePlayerBanner(GameMode::NONE, true, false);
     lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::EVENT_CAMP_INDEX);
-    m_defaultButtonVisibilitySetup = New<ButtonSetup>(
-        LobbyButtons{.showSettings = true, .showQuests = true, .showSeasonPathButton = true});
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showAutospins = true,
+                                                                   .showClans = true,
+                                                                   .showQuests = true,
+                                                                   .showMessageCenter = true,
+                                                                   .showSeasonPathButton = true});
     SetupMenuButtons();
-    for (GameMode* remembered : {&lobby->m_openEvent, &lobby->m_eventArmies}) {
-        if (!IsRunning(*remembered)) *remembered = GameMode::NONE;
-    }
-    lobby->ChangeToDifferentArmyslots(lobby->m_eventArmies);
-    // It comes back when the army changes.
-    besideTabs.m_armyInstructionText->UpdateArmyPowerText();
-    besideTabs.HideArmyPowerInstructionText();
+    ShowArmy();
     MenuSagaState::HighlightUpgradeableUnits(this);
     const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);
     if (lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(lobby->m_openEvent);
@@ -96,6 +94,18 @@ void MenuEventsState::Exit() {
     if (m_lockedUI) m_lockedUI->DestroyNow();
 }
 
+void MenuEventsState::ShowArmy() {
+    BaseState* lobby = m_menuState->m_lobby;
+    for (GameMode* remembered : {&lobby->m_openEvent, &lobby->m_eventArmies}) {
+        if (!IsRunning(*remembered)) *remembered = GameMode::NONE;
+    }
+    lobby->ChangeToDifferentArmyslots(lobby->m_eventArmies);
+    // The text comes back when the army changes.
+    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
+    besideTabs.m_armyInstructionText->UpdateArmyPowerText();
+    besideTabs.HideArmyPowerInstructionText();
+}
+
 void MenuEventsState::CreateUI() {
     if (m_eventsMenu) m_eventsMenu->DestroyNow();
     m_eventsMenu = New<UIEventsMenu>(m_parentContainer, m_menuState->m_lobby);
@@ -107,8 +117,7 @@ void MenuEventsState::OpenEvent(GameMode mode) {
     const std::string why = WhyLocked(mode, *m_playerData);
     if (!why.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(m_eventsMenu, why);
     if (m_eventsMenu) m_eventsMenu->DestroyNow();
-    BaseState* lobby = m_menuState->m_lobby;
-    lobby->m_openEvent = lobby->m_eventArmies = mode;
+    m_menuState->m_lobby->m_openEvent = mode;
     SoundManager::PlayUISound("/UIButtonGeneral");
     if (mode == GameMode::HUNT)
         m_subStateMachine->ChangeState(New<MenuEventHuntState>(this, m_parentContainer));
@@ -120,6 +129,7 @@ void MenuEventsState::CloseEvent() {
     TouchAreaS::CancelAllTouches();
     m_subStateMachine->ClearState();
     m_menuState->m_lobby->m_openEvent = GameMode::NONE;
+    ShowArmy();
     SetupMenuButtons();
     CreateUI();
 }

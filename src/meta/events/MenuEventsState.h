@@ -28,6 +28,8 @@ class MenuEventsState final : public BmState {
 
   private:
     void CreateUI();
+    /// That of the event that was open last, while it runs.
+    void ShowArmy();
     void Unlink() override;
 
     Handle<UIComponent> m_parentContainer;

@@ -153,10 +153,7 @@ void UICSkirmishChallenge::AddUnlockButton(int day) {
 void UIMenuSkirmish::Construct(UIComponent* container, State* state, int playerRank,
                                bool isNotificationActive) {
     UIEventView::Construct(container, state, GameMode::SKIRMISH);
-    const SkirmishEventDataObject& skirmish = *EventConfigDataLoader::Skirmish();
-    if (playerRank < skirmish.minRank) return ShowRankRequirement(skirmish.minRank);
-    if (skirmish.SecondsLeftEventStart() > 0)
-        return ShowStart({state, [] { EventConfigDataLoader::GetNewData(); }});
+    if (ShowObstacle(playerRank)) return;
     AddDays(isNotificationActive);
     Add<UIWoodenDivider>(
         Add<UICanvas>(

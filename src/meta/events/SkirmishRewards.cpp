@@ -29,8 +29,11 @@ void UICSkirmishRewards::Construct(UIComponent* parent) {
     m_days = skirmish->rewards.size();
     m_won = skirmish->completedChallenges.size();
 
+    Add<UICSpriteFitted>(
+        this, {.width = 0.75 * ParentHeight, .height = 0.75 * ParentHeight, .align = {.x = 0}, .depth = -2},
+        SpriteS::GetFrame("side_tab_icon_event_skirmish_on"));
     auto* path = Add<UICanvas>(
-        this, {.width = 0.82 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.x = 0.02, .y = 0.06}});
+        this, {.width = 0.72 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.x = 0.44, .y = 0.06}});
     New<ThreePieceHorizontalSprite>(path, StripPictures{.middle = "event_progressbar_segment_tile",
                                                         .left = "event_progressbar_segment_end",
                                                         .right = "event_progressbar_segment_end",

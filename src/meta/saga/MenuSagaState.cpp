@@ -42,7 +42,9 @@ void MenuSagaState::Enter() {
     UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
     besideTabs.CreatePlayerBanner(GameMode::NONE, true, true);
     m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::SAGA);
-    besideTabs.m_armyInstructionText->UpdateArmyPowerText(true);
+    const bool isOpen = WhyLocked(GameMode::SAGA, *m_playerData).empty();
+    besideTabs.m_armyInstructionText->UpdateArmyPowerText(isOpen);
+    if (!isOpen) besideTabs.HideArmyPowerInstructionText();
     m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::SAGA_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showArmyEdit = true,
@@ -53,7 +55,7 @@ void MenuSagaState::Enter() {
                                                                    .showWorldMapButton = true,
                                                                    .showWebShopButton = true});
     SetupMenuButtons();
-    HighlightUpgradeableUnits(this);
+    if (isOpen) HighlightUpgradeableUnits(this);
     ShowChapter();
 }
 

@@ -151,7 +151,7 @@ void UICSagaLevelNode::AddUnlockedUnit(UIComponent* card, const std::string& uni
                        {.width = 1.4 * ParentWidth,
                         .height = 0.35 * ParentHeight,
                         .align = {.y = 0},
-                        .offset = {0, -0.1, ParentHeight},
+                        .offset = {0, 0.15, ParentHeight},
                         .depth = -5},
                        I18n::Translate("Unlock!"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }

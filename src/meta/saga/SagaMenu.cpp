@@ -59,18 +59,21 @@ constexpr Spot kNodes[kPaths][10] = {{{0.3, 0.1},
 /// What is painted beside the path.
 struct Stamp {
     const char* name;
-    bool isOfChapter;  ///< else all of a region share it
+    int kinds;  ///< which a region's chapters take in turn; 0 when all share one
     struct {
         double width;  ///< in own heights
         double height;
         Spot corner;
     } places[kPaths];
 };
+constexpr int kMostChapters = 5;
 constexpr Stamp kStamps[] = {
-    {"stamp_a", true, {{2.52, 0.29, {0.2, 0.55}}, {1.06, 0.565, {0.25, 0.425}}, {1.645, 0.35, {0.075, 0.6}}}},
-    {"stamp_b", true, {{0.87, 0.5, {0.75, 0}}, {1, 0.5, {0.38, 0}}, {1.28, 0.375, {0.7, -0.025}}}},
+    {"stamp_a",
+     kPaths,
+     {{2.52, 0.29, {0.2, 0.55}}, {1.06, 0.565, {0.25, 0.425}}, {1.645, 0.35, {0.075, 0.6}}}},
+    {"stamp_b", kMostChapters, {{0.87, 0.5, {0.75, 0}}, {1, 0.5, {0.38, 0}}, {1.28, 0.375, {0.7, -0.025}}}},
     {"stamp_small",
-     false,
+     0,
      {{1.575, 0.2, {1, 0.515}}, {1.575, 0.2, {0.95, 0.575}}, {1.575, 0.225, {0.87, 0.61}}}}};
 
 }  // namespace
@@ -172,9 +175,10 @@ void UISagaMenu::AddStamps(UIComponent* path) {
     const Data::SagaProgress& progress = Progress();
     const std::string region = "saga_R" + IntText(progress.region) + "_";
     for (const Stamp& stamp : kStamps) {
-        if (!stamp.isOfChapter && progress.region == 0) continue;
+        if (stamp.kinds == 0 && progress.region == 0) continue;
         const auto& place = stamp.places[progress.chapter % kPaths];
-        const std::string chapter = stamp.isOfChapter ? "C" + IntText(progress.chapter + 1) + "_" : "";
+        const std::string chapter =
+            stamp.kinds > 0 ? "C" + IntText(progress.chapter % stamp.kinds + 1) + "_" : "";
         Add<UICBundledFittedTexture>(path,
                                      {.width = place.width * OwnHeight,
                                       .height = place.height * ParentHeight,
@@ -195,8 +199,12 @@ void UISagaMenu::Show(SagaNews news) {
         m_levelButtons[static_cast<size_t>(current)]->BecomeCurrent(kFirst + 0.3f);
     }
     if (news != SagaNews::Chapter) return;
-    for (size_t i = 0; i < m_levelButtons.size(); ++i)
-        m_levelButtons[i]->Appear(kFirst + kNext * static_cast<float>(i));
+    for (size_t i = 0; i < m_levelButtons.size(); ++i) {
+        if (i == 0)
+            m_levelButtons[i]->BecomeCurrent(kFirst);
+        else
+            m_levelButtons[i]->Appear(kFirst + kNext * static_cast<float>(i));
+    }
     TimerS::CallLater(m_entity, "new chapter", kFirst,
                       {this, [this] {
                            UIForegroundText::AddDefaultFloatingTextToUIElementCenter(

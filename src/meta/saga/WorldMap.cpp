@@ -71,6 +71,11 @@ void UIWorldMapAnimation::ArrangeContents() {
     UICanvas::ArrangeContents();
 }
 
+void UIWorldMapAnimation::EnableTooltips(bool enabled) {
+    for (const Handle<UIWorldMapLocationNode>& node : m_nodes)
+        node->m_hasTooltip = enabled;
+}
+
 void UIWorldMapAnimation::Stir(int region) {
     m_lands[static_cast<size_t>(region) - 1]->ScaleTo(
         {.from = 0.9f, .seconds = 1.2f, .style = TweenStyle::ElasticOut});
@@ -131,6 +136,14 @@ void UIWorldMapHolder::After(float seconds, Delegate<void()> step) {
     TimerS::CallLater(m_entity, "new region", seconds, std::move(step));
 }
 
+/// How much of the way is behind the window: it sets off gently and is fastest after two fifths of the time.
+static float Flown(float time) {
+    constexpr float kSteepness = 4, kFirst = -0.6f, kLast = 0.9f;
+    const auto rise = [](float x) { return 1 / (1 + std::exp(-kSteepness * x)); };
+    const float first = rise(kFirst), last = rise(kLast);
+    return (rise(glm::mix(kFirst, kLast, time)) - first) / (last - first);
+}
+
 void UIWorldMapHolder::UnlockRegion() {
     constexpr float kSpeed = 65, kShortestFlight = 3, kStart = 0.95f;
     const Ref<UIWorldMapLocationNode> node = m_worldMapAnimation->NodeOf(m_region);
@@ -138,10 +151,11 @@ void UIWorldMapHolder::UnlockRegion() {
     const Vector2 from = WindowPositionFor(before), to = WindowPositionFor(node);
     const float flight = std::max(glm::length(to - from) / kSpeed, kShortestFlight);
     FreezeScroll();
+    m_worldMapAnimation->EnableTooltips(false);
     SetWindowPosition(from);
     TweenC* move = TweenS::AddFloatTween(
-        m_entity, TweenStyle::CubicInOut, 0, 1, flight, kStart,
-        {this, [this, from, to](float share) { SetWindowPosition(glm::mix(from, to, share)); }});
+        m_entity, TweenStyle::Linear, 0, 1, flight, kStart,
+        {this, [this, from, to](float time) { SetWindowPosition(glm::mix(from, to, Flown(time))); }});
     TweenS::SetRemoveComponentAtFinish(move, true);
 
     if (before != node) After(0.25f, {before, [before] { before->ChangeTo(RegionState::Completed); }});
@@ -152,6 +166,7 @@ void UIWorldMapHolder::UnlockRegion() {
                            }});
     After(1.5f * flight, {this, [this, node] {
                               UnfreezeScroll();
+                              m_worldMapAnimation->EnableTooltips(true);
                               SetScrollPositionToChild(node);
                           }});
 }

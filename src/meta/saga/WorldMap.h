@@ -21,6 +21,7 @@ class UIWorldMapAnimation final : public UICanvas {
     void Construct(UIComponent* parent, const Data::PlayerData* player, bool isRegionNew);
 
     UIWorldMapLocationNode* NodeOf(int region) const;
+    void EnableTooltips(bool enabled);
     /// Its land jumps for joy.
     void Stir(int region);
     void ArrangeContents() override;

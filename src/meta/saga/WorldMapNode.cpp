@@ -51,7 +51,7 @@ void UIWorldMapLocationNode::Show() {
                                      isThere ? "worldmap_mist" : "worldmap_clouds");
     if (isThere) {
         AddMarker(m_content);
-        if (m_state != RegionState::LockedOutside) AddProgress();
+        if (m_state < RegionState::TapToUnlock) AddProgress();
     }
     AddName();
 }
@@ -149,8 +149,8 @@ void UIWorldMapLocationNode::ChangeTo(RegionState state) {
     Show();
     m_content->Update();
     m_content->ScaleTo({.from = 0, .seconds = kGrow, .after = kShrink, .style = TweenStyle::BackOut});
-    SoundManager::PlayUISound(state == RegionState::Completed ? "/UIWorldMapRegionCompleted"
-                                                              : "/UIWorldMapRegionNodeAppear");
+    if (state == RegionState::Completed) SoundManager::PlayUISound("/UIWorldMapRegionCompleted");
+    if (state == RegionState::TapToUnlock) SoundManager::PlayUISound("/UIWorldMapRegionNodeAppear");
 }
 
 void UIWorldMapLocationNode::BreakLock() {
@@ -159,8 +159,9 @@ void UIWorldMapLocationNode::BreakLock() {
 
 void UIWorldMapLocationNode::Tapped() {
     if (m_state != RegionState::TapToUnlock) {
-        if (m_lock) m_lock->Wiggle();
-        if (m_state != RegionState::UnReleased) ShowRegionTooltip(this, m_region, m_state, *m_player);
+        if (m_lock && m_hasTooltip) m_lock->Wiggle();
+        if (m_state != RegionState::UnReleased && m_hasTooltip)
+            ShowRegionTooltip(this, m_region, m_state, *m_player);
         return;
     }
     if (!m_entered) return;

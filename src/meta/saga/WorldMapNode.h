@@ -27,6 +27,8 @@ class UIWorldMapLocationNode final : public UICanvas {
 
     /// Called when the player enters it.
     Delegate<void()> m_entered;
+    /// Not while the map moves by itself.
+    bool m_hasTooltip = true;
 
   private:
     void Show();
