@@ -13,10 +13,13 @@
 #include "data/Season.h"
 #include "engine/Camera.h"
 #include "engine/Sdk.h"
+#include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "main/ShopScreens.h"
+#include "main/TroubledServer.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/lobby/MenuBattleState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/settings/NotificationManager.h"
@@ -24,6 +27,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/shop/OfferCards.h"
+#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 namespace {
@@ -236,6 +240,28 @@ TEST_P(Shopping, TakesNothingFromWhoHasTooLittle) {
     m_player.Wait(0.5);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ConfirmPurchaseState>());
     EXPECT_EQ(Inventory().m_coins->GetCurrentValue(), 100);
+}
+
+/// The answer comes when the shop has gone.
+TEST_P(Shopping, BringsWhatWasPaidForToWhoHasLeft) {
+    SetMoney(1000, 100);
+    OpenShop();
+    m_player.Tap("resources");
+    Find("goldSmall");
+    m_player.Tap("goldSmall");
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    TroubledServer server(address, {.delay = 1}, "/v4/shop/purchase");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Tap("ACTION_CONFIRM_PURCHASE");
+    EventS::SendEvent(Corbeline::UINavigationTabsMainRight::EVENT_SOURCE,
+                      Corbeline::UINavigationTabsMainRight::EVENT_CHANGE_TAB,
+                      New<Corbeline::ChangeTabEventData>(MenuState::SubMenuState::BATTLE));
+    m_player.WaitForState<MenuBattleState>();
+    WaitForAnswers();
+    m_player.Wait(1);
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+    EXPECT_GT(Self().resources->coins, 100);
+    EXPECT_EQ(Inventory().m_coins->GetUIValue(), Self().resources->coins);
 }
 
 TEST_P(Shopping, SellsNothingThatHasEnded) {

@@ -39,12 +39,6 @@ constexpr struct {
     {"kills_text", "unit_lvl_elite_ultra"},
 };
 
-const char* FrameOfRarity(const std::string& rarity) {
-    return rarity == "gold"     ? "unit_fragment_background_mythic"
-           : rarity == "silver" ? "unit_fragment_background_rare"
-                                : "unit_fragment_background_common";
-}
-
 /// At most one digit behind the point, and only where it counts.
 std::string Short(double value, const char* unit) {
     const double tenths = RoundHalfEven(value * 10);
@@ -57,7 +51,7 @@ void AddUnit(UIComponent* row, const BattleStatsData& stats, const Data::LevelDa
     const UnitGroupData& group = *stats.unitGroupData;
     auto* cell = Add<UICanvas>(row, {.width = 1 * Siblings});
     auto* frame = Add<UICSpriteFitted>(cell, {.width = 1 * OwnHeight, .height = 0.96 * ParentHeight},
-                                       SpriteS::GetFrame(FrameOfRarity(group.rarity)));
+                                       FragmentTile(group.rarity));
     const Data::SkinDataObject* skin = army ? army->GetSelectedSkinForUnit(group.unitName) : nullptr;
     auto* picture =
         Add<UICanvas>(frame, {.width = 0.95 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.y = 1}});

@@ -24,6 +24,7 @@
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/SkillSlots.h"
 #include "meta/widgets/UILevelIndicator.h"
+#include "meta/widgets/UnitPicture.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -44,11 +45,8 @@ const Data::SkinDataObject* SkinOf(const ArmyEditState& editor, const UnitGroupD
     return editor.m_currentLevelData->GetSelectedSkinForUnit(group.unitName);
 }
 
-const char* BackgroundFor(const std::string& rarity, bool isOnField) {
-    if (isOnField) return "unit_fragment_background_selected";
-    return rarity == ItemKinds::GOLD     ? "unit_fragment_background_mythic"
-           : rarity == ItemKinds::SILVER ? "unit_fragment_background_rare"
-                                         : "unit_fragment_background_common";
+Frame* BackgroundFor(const std::string& rarity, bool isOnField) {
+    return isOnField ? SpriteS::GetFrame("unit_fragment_background_selected") : FragmentTile(rarity);
 }
 
 }  // namespace
@@ -63,7 +61,7 @@ void UICUnitSlot::Construct(UIComponent* parent, ArmyEditState* editor, Data::In
     SetMargins(0);
     RemoveDrawHandler();
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(unit->groupName);
-    m_background = New<UICSpriteFitted>(this, SpriteS::GetFrame(BackgroundFor(group->rarity, IsOnField())));
+    m_background = New<UICSpriteFitted>(this, BackgroundFor(group->rarity, IsOnField()));
     auto* place = Add<UICanvas>(m_background, {.width = 0.95 * ParentWidth,
                                                .height = 0.85 * ParentHeight,
                                                .align = {.y = 1},
@@ -150,7 +148,7 @@ void UICUnitSlot::Refresh() {
     const bool isOnField = IsOnField();
     m_card->m_unit = isOnField ? nullptr : m_unit.Get();
     m_card->ChangeSkin(SkinOf(*m_editor, *group));
-    m_background->SetFrame(SpriteS::GetFrame(BackgroundFor(group->rarity, isOnField)));
+    m_background->SetFrame(BackgroundFor(group->rarity, isOnField));
     if (isOnField)
         m_mark->ShowSprite(false);
     else

@@ -4,13 +4,11 @@
 #include "battle/units/UnitGroupData.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
-#include "framework/Easing.h"
-#include "framework/Main.h"
-#include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyPowerMeter.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/UILevelIndicator.h"
 #include "ui/widgets/WhenSeen.h"
 
@@ -160,7 +158,6 @@ UISpriteBase* UICUnit::AddBackground() {
 
 void UICUnit::ShowLevel() {
     m_levelCanvas->DestroyChildren();
-    m_arrow = nullptr;
     if (m_shown.isNew) {
         auto* badge = Add<UICNotificationMulti>(
             m_levelCanvas,
@@ -178,13 +175,12 @@ void UICUnit::ShowLevel() {
         return;
     }
     auto* badge = New<UILevelIndicator>(m_levelCanvas.Get(), m_shown.level);
-    if (!m_shown.canRise) return;
-    m_arrow = Add<UICanvas>(badge, {.width = 0.75 * ParentHeight,
+    if (m_shown.canRise)
+        Add<UIUpgradeArrow>(badge, {.width = 0.75 * ParentHeight,
                                     .height = 0.75 * ParentHeight,
                                     .align = {0.5, 0},
                                     .offset = {0, 0.9, OwnWidth},
                                     .depth = 2});
-    Add<UICSpriteFitted>(m_arrow.Get(), {.align = {.y = 0}}, SpriteS::GetFrame("upgrade_available_arrow"));
 }
 
 void UICUnit::Refresh() {
@@ -205,15 +201,6 @@ void UICUnit::Refresh() {
     m_podium->Update();
     ShowLevel();
     m_levelCanvas->Update();
-}
-
-/// The arrow beats once a second.
-void UICUnit::Step() {
-    UICanvas::Step();
-    if (!m_arrow) return;
-    const auto time = static_cast<float>(std::fmod(Main::m_gameTimeSinceAppStarted, 1.0));
-    const float beat = time < 0.5f ? std::pow(2.0f, 20 * time - 10) : 2 - 2 * time;
-    TransformS::SetScale(m_arrow->m_TC, 1 + 0.1f * beat);
 }
 
 }  // namespace Brindlemark

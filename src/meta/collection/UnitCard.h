@@ -35,7 +35,6 @@ class UICUnit final : public UICanvas {
                    UIComponent* area = nullptr);
     /// After something about the player's units has changed.
     void Refresh();
-    void Step() override;
     UICDraggableUnit* Card();
     bool IsDragged() const { return m_card && m_card->Dragged(); }
 
@@ -66,7 +65,6 @@ class UICUnit final : public UICanvas {
     Handle<UIComponent> m_area;
     Handle<UICUnitPodiumLayout> m_podium;
     Handle<UICanvas> m_levelCanvas;
-    Handle<UIComponent> m_arrow;
     Shown m_shown;
 };
 

@@ -26,7 +26,11 @@ namespace Brindlemark {
 
 GachaState* GachaState::Open(BmState* screen, Delegate<void()> then, const RevealLook& look) {
     auto* reveal = New<GachaState>(screen, std::move(then), look);
-    if (screen->m_subStateMachine) screen->m_subStateMachine->ChangeStateImmediately(reveal);
+    if (screen->m_subStateMachine) {
+        screen->m_subStateMachine->ChangeStateImmediately(reveal);
+    } else {
+        reveal->State::Exit();  // the screen has ended, so it ends unseen
+    }
     return reveal;
 }
 

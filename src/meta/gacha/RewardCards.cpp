@@ -245,8 +245,7 @@ UIComponent* UICGachaRewardCounted::AddPictureArea() {
     if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
     auto* stand = Add<UICanvas>(
         m_reward, {.width = 0.72 * OwnHeight, .height = ByRatio({0.58f, 0.54f, 0.5f}) * ParentHeight});
-    const std::string rarity = ToLower(ItemKinds::GetRarityNameForRarityMedal(m_item->rarity));
-    m_podium = New<UICSpriteFitted>(stand, SpriteS::GetFrame("unit_fragment_background_" + rarity));
+    m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));
     return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
                                  .height = 1.2 * OwnWidth,
                                  .offset = {0, 0.075, ParentWidth},

@@ -190,13 +190,15 @@ void UIGachaRewardScreenContainer::MoveQueue() {
     grow(m_cells[now], 1, kCurrentCell, 0.5f);
     Bob(m_cells[now]);
 
-    const float step = m_cells[0]->m_actualWidth + kCellSpacing * UIManager::ScreenAverageSize();
+    const float cell = m_cells[0]->m_actualWidth, step = cell + kCellSpacing * UIManager::ScreenAverageSize();
     m_queueList->UpdateAlign();
+    // Room for two more beside the current one; the last of them shows only its edge, since more may follow.
+    const float hidden = step * static_cast<float>(std::max<int>(static_cast<int>(m_rewards.size()) - 3, 0)) +
+                         cell * UIManager::ScaleValueByAspectRatio(0.8f, 0.5f);
     const Vector3 right = m_queueList->m_TC->transform->LocalPosition();
-    const float hidden = step * static_cast<float>(std::max<int>(static_cast<int>(m_rewards.size()) - 3, 0));
     const auto placeAt = [&](float index) { return right + Vector3(hidden - step * index, 0, 0); };
-    const float index = static_cast<float>(std::min(now, m_rewards.size() > 3 ? m_rewards.size() - 3 : 0));
-    const Vector3 from = placeAt(now == 0 ? -3 : std::max(index - 1, 0.0f));
+    const auto index = static_cast<float>(now);
+    const Vector3 from = placeAt(now == 0 ? -3 : index - 1);
     TweenS::AddTransformTween(m_queueList->m_TC, TweenedProperty::Position,
                               now == 0 ? TweenStyle::ExpoOut : TweenStyle::CubicInOut, from, placeAt(index),
                               now == 0 ? 0.25f : 0.5f, 0, true);

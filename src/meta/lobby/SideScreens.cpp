@@ -89,7 +89,7 @@ void SideScreens::Open(LobbyBaseState& lobby, const SideScreen& side) {
     if (!side.keepsTouches) TouchAreaS::CancelAllTouches();
     if (side.sound) SoundManager::PlayUISound(side.sound);
     const Delegate<void()> change = {screen, [screen, opened] {
-                                         if (screen->IsRetired()) return;
+                                         if (screen->IsRetired()) return opened->State::Exit();
                                          if (!screen->m_subStateMachine) New<StateMachine>(screen);
                                          screen->m_subStateMachine->ChangeStateImmediately(opened);
                                      }};

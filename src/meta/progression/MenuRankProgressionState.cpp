@@ -32,10 +32,12 @@ using namespace Corbeline;
 
 void MenuRankProgressionState::Open(BmState* screen, Visit visit) {
     SoundManager::PlayUISound("/UIButtonGeneral");
-    const Ref<MenuRankProgressionState> path = New<MenuRankProgressionState>(screen, std::move(visit));
     if (!screen->m_subStateMachine) New<StateMachine>(screen);
-    New<UIScreenFader>(screen)->FadeOutAndIn(
-        {screen, [screen, path] { screen->m_subStateMachine->ChangeStateImmediately(path); }});
+    New<UIScreenFader>(screen)->FadeOutAndIn({screen, [screen, visit = std::move(visit)] {
+                                                  if (!screen->IsRetired())
+                                                      screen->m_subStateMachine->ChangeStateImmediately(
+                                                          New<MenuRankProgressionState>(screen, visit));
+                                              }});
 }
 
 void MenuRankProgressionState::Construct(BmState* screen, Visit visit) {

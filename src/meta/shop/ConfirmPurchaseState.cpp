@@ -146,7 +146,9 @@ void ConfirmPurchaseState::Pay() {
     if (IsRetired() || m_currentPurchaseState != Considering) return;
     ShowThatItWaits();
     const Corbeline::RequestCallbacks callbacks =
-        Answered(this, {this, &ConfirmPurchaseState::ServerConfirmationReceived},
+        Answered(this,
+                 {this, [this, screen = m_screen,
+                         offer = m_offer](HttpC* c) { ServerConfirmationReceived(screen, offer, c); }},
                  {this, [this] {  // the player has read why
                       m_currentPurchaseState = ErrorOnPurchase;
                       ShopDataManager::InvalidateShopDataExpirationDate();
@@ -172,19 +174,20 @@ void ConfirmPurchaseState::Pay() {
 
 void ConfirmPurchaseState::PayInStore() {
     if (!BuyInStore(this, Corbeline::IAPManager::GetServerProductByShopId(m_offer.item.identifier),
-                    {this, &ConfirmPurchaseState::StoreHasAnswered}))
+                    {this, [this, screen = m_screen](Corbeline::FinishedPurchase* purchase, bool isDeferred) {
+                         StoreHasAnswered(screen, purchase, isDeferred);
+                     }}))
         return UIForegroundText::AddDefaultFloatingTextToUIElement(Face(), "iap_no_price_found_error_label");
     if (IsRetired()) return;
     ShowThatItWaits();
 }
 
-/// The player may have left meanwhile, but has paid all the same.
-void ConfirmPurchaseState::StoreHasAnswered(Corbeline::FinishedPurchase* purchase, bool isDeferred) {
+void ConfirmPurchaseState::StoreHasAnswered(BmState* screen, Corbeline::FinishedPurchase* purchase,
+                                            bool isDeferred) {
     m_currentPurchaseState = purchase || isDeferred ? PurchaseCompleted : ErrorOnPurchase;
     if (!purchase && !isDeferred) return Leave();
-    const Ref<BmState> screen = m_screen;
     const Then then = std::exchange(m_then, nullptr);
-    m_stateMachine->ClearState();
+    if (!IsRetired()) m_stateMachine->ClearState();
     if (!purchase) {
         if (then) then(true);
         return;
@@ -194,23 +197,18 @@ void ConfirmPurchaseState::StoreHasAnswered(Corbeline::FinishedPurchase* purchas
                                           }});
 }
 
-void ConfirmPurchaseState::ServerConfirmationReceived(HttpC* c) {
+void ConfirmPurchaseState::ServerConfirmationReceived(BmState* screen, const ShopOffer& offer, HttpC* c) {
     const Ref<Data::ClaimedPlayerGachaData> answer = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
     if (!answer) return Corbeline::GenericFailureCallback(c);
-    if (!m_offer.IsForAd())
-        m_inventory->ConsumeSpendResourcesFromUIImmediately(m_offer.item.currency, m_offer.Price());
-    const Ref<BmState> screen = m_screen;
-    const auto goods = ApplyPurchase(m_offer.item, *answer, *screen);
+    if (!offer.IsForAd())
+        m_inventory->ConsumeSpendResourcesFromUIImmediately(offer.item.currency, offer.Price());
     m_currentPurchaseState = PurchaseCompleted;
     SoundManager::PlayUISound("/UIPurchaseSuccessful");
     const Then then = std::exchange(m_then, nullptr);
-    const auto end = [screen, then] {
-        FlyingResourcesManager::SendGains(*screen->m_inventory, screen->m_stateEntity);
-        if (then) then(true);
-    };
-    m_stateMachine->ClearState();
-    if (goods.empty()) return end();
-    GachaState::Show(screen, goods, {screen, end});
+    if (!IsRetired()) m_stateMachine->ClearState();
+    TakePurchase(screen, offer.item, *answer, {screen, [then] {
+                                                   if (then) then(true);
+                                               }});
 }
 
 // --- What has changed
@@ -253,19 +251,26 @@ void UpdateShop(Data::ShopData& shop, const PurchasableItem& bought,
 
 }  // namespace
 
-std::vector<Ref<Data::ClaimedGachaData>> ApplyPurchase(const PurchasableItem& bought,
-                                                       const Data::ClaimedPlayerGachaData& answer,
-                                                       BmState& screen) {
-    const Ref<PlayerInventoryData> inventory = screen.m_inventory;
+void TakePurchase(BmState* screen, const PurchasableItem& bought, const Data::ClaimedPlayerGachaData& answer,
+                  const Delegate<void()>& then) {
+    const Ref<BmState> owner = screen;
+    const Ref<PlayerInventoryData> inventory = screen->m_inventory;
     if (answer.player) TakeOver(*inventory->m_playerData, *answer.player);
     inventory->TakeRewards(answer.resources);
     if (Data::ShopData* shop = ShopDataManager::CurrentShopData()) UpdateShop(*shop, bought, answer);
     ShopDataManager::UpdateShopManagerDataAfterPurchase(bought.identifier);
-    const bool isWagon = bought.ItemCategory() == Category::cosmeticWagon;
-    for (Data::ClaimedGachaData* chest : answer.claimedGachas) {
-        if (isWagon) chest->gachaRank = -1;
+    if (screen->IsRetired()) return inventory->SetCurrentValuesToUIValues(true);
+
+    const auto end = [owner, inventory, then] {
+        FlyingResourcesManager::SendGains(*inventory, owner->m_stateEntity);
+        if (then) then();
+    };
+    if (answer.claimedGachas.empty()) return end();
+    if (bought.ItemCategory() == Category::cosmeticWagon) {
+        for (Data::ClaimedGachaData* chest : answer.claimedGachas)
+            chest->gachaRank = -1;
     }
-    return answer.claimedGachas;
+    GachaState::Show(screen, answer.claimedGachas, {screen, end});
 }
 
 }  // namespace Brindlemark

@@ -54,8 +54,9 @@ class ConfirmPurchaseState final : public BmState {
     void ConfirmPressed();
     void Pay();
     void PayInStore();
-    void StoreHasAnswered(Corbeline::FinishedPurchase* purchase, bool isDeferred);
-    void ServerConfirmationReceived(HttpC* answer);
+    // The player may have left meanwhile, but has paid all the same.
+    void StoreHasAnswered(BmState* screen, Corbeline::FinishedPurchase* purchase, bool isDeferred);
+    void ServerConfirmationReceived(BmState* screen, const ShopOffer& offer, HttpC* answer);
     void Leave();
     void ShowThatItWaits();
     /// What messages stand over.
@@ -72,10 +73,9 @@ class ConfirmPurchaseState final : public BmState {
     Ref<TemporaryResourceBar> m_resourceBar;
 };
 
-/// Takes over the server's answer to a purchase: what the player has now, and what the shop sells next.
-/// Answers what can be shown to the player.
-std::vector<Ref<Data::ClaimedGachaData>> ApplyPurchase(const PurchasableItem& bought,
-                                                       const Data::ClaimedPlayerGachaData& answer,
-                                                       BmState& screen);
+/// Takes over the server's answer to a purchase: what the player has now, and what the shop sells next. Then
+/// shows the goods over the screen and calls back, unless the screen has ended.
+void TakePurchase(BmState* screen, const PurchasableItem& bought, const Data::ClaimedPlayerGachaData& answer,
+                  const Delegate<void()>& then);
 
 }  // namespace Brindlemark

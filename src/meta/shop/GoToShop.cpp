@@ -32,8 +32,8 @@ void GoToShopPopupState::Enter() {
     m_popup = New<UIFramedPopup>(
         this, m_screenCenterPopup ? PopupSize::ALERT_BOX_CENTER : PopupSize::ALERT_BOX_RIGHT_SIDE,
         I18n::Translate("go_to_shop_title", name));
-    auto* place =
-        Add<UICanvas>(m_popup->m_content.Get(), {.margins = {0.03, 0.03, 0.01, 0.105}, .depth = -4});
+    UICanvas* place = m_popup->AboveButtons();
+    place->SetDepthOffset(-4);
     if (const ResourceUIData* look = BMUIConfig::ResourceUIDatas().Find(m_missingResourceName))
         Add<UICSpriteFitted>(place, {.height = 0.55 * ParentHeight, .align = {.y = 1}},
                              SpriteS::GetFrame(look->rewardFrameName));

@@ -86,9 +86,8 @@ UIComponent* UIPriceQuestion::AddAnswers(double width, double height) {
 }
 
 void UIPriceQuestion::ShowThatItWaits() {
-    m_header->m_exitButton->Hide();
+    StayOpen();
     m_cancelButton->Disable();
-    SetBackAction({this, [] {}});
     m_price->ShowThatItWaits();
     Add<UICanvas>(this, {.depth = -200, .ignoreParentMargins = true, .stopsTouches = true});
     Update();

@@ -2,12 +2,9 @@
 
 #include "content/I18n.h"
 #include "data/Gacha.h"
-#include "framework/Entity.h"
-#include "meta/gacha/GachaState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/startup/LoadingScreens.h"
-#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/LoginState.h"
 
@@ -68,14 +65,7 @@ void ShowStorePurchase(BmState* screen, const FinishedPurchase& purchase, const 
         if (const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(bought.identifier) : nullptr)
             bought = *item;
     }
-    const auto goods = ApplyPurchase(bought, *purchase.claimData, *screen);
-    const Ref<BmState> owner = screen;
-    const auto end = [owner, then] {
-        FlyingResourcesManager::SendGains(*owner->m_inventory, owner->m_stateEntity);
-        if (then) then();
-    };
-    if (goods.empty()) return end();
-    GachaState::Show(screen, goods, {screen, end});
+    TakePurchase(screen, bought, *purchase.claimData, then);
 }
 
 // --- Those that were interrupted

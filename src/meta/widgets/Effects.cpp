@@ -1,5 +1,7 @@
 #include "meta/widgets/Effects.h"
 
+#include <cmath>
+
 #include "content/SoundManager.h"
 #include "engine/Material.h"
 #include "framework/Entity.h"
@@ -23,6 +25,11 @@ PrefabC* ShowParticles(const UIComponent* place, ResourceManager::Key effect, fl
     particles->p_object->SetLocalScale(Vector3(scale));
     PrefabS::SetCamera(particles, place->m_camera);
     return particles;
+}
+
+float BeatingScale(float growth) {
+    const auto time = static_cast<float>(std::fmod(Main::m_gameTimeSinceAppStarted, 1.0));
+    return 1 + growth * (time < 0.5f ? std::pow(2.0f, 20 * time - 10) : 2 - 2 * time);
 }
 
 // --- Over a tab

@@ -10,6 +10,9 @@ namespace Brindlemark {
 PrefabC* ShowParticles(const UIComponent* place, ResourceManager::Key effect, float scale,
                        Vector3 offset = Vector3(0));
 
+/// How large things are that call for an upgrade. Once a second they grow by that share, all of them at once.
+float BeatingScale(float growth);
+
 /// A light that shimmers over one of the tabs at the side of the lobby, to lead players there.
 class UICSidetabHighlighter final : public UICanvas {
   public:

@@ -4,9 +4,8 @@
 
 #include "base/Numbers.h"
 #include "content/I18n.h"
-#include "framework/Entity.h"
 #include "framework/TransformS.h"
-#include "framework/TweenS.h"
+#include "meta/widgets/Effects.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -18,9 +17,11 @@ using enum RelativeTo;
 void UIUpgradeArrow::Construct(UIComponent* parent) {
     UICanvas::Construct(parent);
     Add<UICSpriteFitted>(this, {.align = {.y = 0}}, SpriteS::GetFrame("upgrade_available_arrow"));
-    TweenC* beat = TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ExpoIn, Vector3(1),
-                                             {1.1f, 1.1f, 1}, 0.495f, 0, false);
-    TweenS::SetAdditionalTweenProperties(beat, -1, true, TweenStyle::Linear);
+}
+
+void UIUpgradeArrow::Step() {
+    UICanvas::Step();
+    TransformS::SetScale(m_TC, BeatingScale(0.1f));
 }
 
 const ButtonColors& MaxLevelColors() {

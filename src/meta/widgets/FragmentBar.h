@@ -11,6 +11,7 @@ class UIUpgradeArrow final : public UICanvas {
   public:
     TYPE_NAME(UIUpgradeArrow)
     void Construct(UIComponent* parent);
+    void Step() override;
 };
 
 /// Of what says that a unit can't rise any further.

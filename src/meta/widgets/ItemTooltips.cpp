@@ -17,6 +17,7 @@
 #include "data/Tomes.h"
 #include "meta/artifacts/ArtifactTexts.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/offers/RollOfferState.h"
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ContentPreviews.h"
 #include "ui/materials/BMUIConfig.h"
@@ -56,12 +57,12 @@ constexpr Known kKnown[] = {
     {"resource", "raidRations", "raidRations", "#FFBA00", "resource_description_rations"},
     {"resource", "mana", "mana", "#8DCBE0", "resource_description_mana"},
     {"resource", "eternite", "eternite", "#00DCBE", "resource_description_eternite"},
+    {"resource", "elixir", "elixir", "#e87451", ""},
     {"randomElixir", "", "raid_consumables_equip_view_header", "#ea8cff",
      "raid_consumables_shop_tooltip_description"},
     {"artifactFragment", "", "resource_fragments_general", "#7af5b4", "fragments_shop_tooltip_description"},
     {"randomArtifact", "", "Artifacts", "#7af5b4", "artifacts_tooltip_description_contains_all"},
     {"randomRune", "", "rune_shop_tooltip_header", "#A259FF", "rune_shop_tooltip_description"},
-    {"randomTome", "", "skill_tomes", "#ffffff", "powerstone_shop_tooltip_description"},
 };
 
 ItemExplanation Explain(std::string_view category, std::string_view name) {
@@ -134,15 +135,18 @@ ItemExplanation ExplainArtifact(const GenericItemData& item, const IBmState* pla
             kind->primaryEffect ? ArtifactDescriptionTextFormatting::MainEffect(*kind, *shown, false) : ""};
 }
 
-ItemExplanation ExplainTomePack(const Data::GachaConfigDataObject& pack) {
-    Line header{Translated("skill_tomes")};
-    if (pack.AllEntriesGuaranteedCommon())
-        header = {Translated("skill_tomes_common"), BMUIConfig::GetRarityColor(ItemKinds::BRONZE)};
-    else if (pack.AllEntriesGuaranteedRare())
-        header = {Translated("skill_tomes_rare"), BMUIConfig::GetRarityColor(ItemKinds::SILVER)};
-    else if (pack.AllEntriesGuaranteedMythic())
-        header = {Translated("skill_tomes_mythic"), BMUIConfig::GetRarityColor(ItemKinds::GOLD)};
-    return {{header},
+/// Without a pack they may be of any rarity.
+ItemExplanation ExplainTomePack(const Data::GachaConfigDataObject* pack) {
+    const char* rarity = !pack                                ? ""
+                         : pack->AllEntriesGuaranteedCommon() ? "bronze"
+                         : pack->AllEntriesGuaranteedRare()   ? "silver"
+                         : pack->AllEntriesGuaranteedMythic() ? "gold"
+                                                              : "";
+    // A header for each, as for those of any rarity.
+    static constexpr const char* kHeaders[] = {"skill_tomes", "skill_tomes_common", "skill_tomes_rare",
+                                               "skill_tomes_mythic"};
+    const int value = ItemKinds::GetRarityValue(rarity);
+    return {{{Translated(kHeaders[value]), value > 0 ? BMUIConfig::GetRarityColor(rarity) : UIColor(kWhite)}},
             Translated("powerstone_shop_tooltip_description") + "\n" +
                 Translated("powerstone_additional_info_text")};
 }
@@ -169,6 +173,7 @@ ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState* playe
     if (category == ItemKinds::ELIXIR) return ExplainElixir(item);
     if (category == ItemKinds::TOME) return ExplainTome(item);
     if (category == ItemKinds::ARTIFACT) return ExplainArtifact(item, player);
+    if (category == ItemKinds::RANDOM_TOME) return ExplainTomePack(Definitions::GetGacha(item.name));
     for (const std::string_view look :
          {ItemKinds::SKIN, ItemKinds::PORTRAIT, ItemKinds::BRINDLEMARK, ItemKinds::BANNER_BG}) {
         if (category == look) return ExplainLook(item);
@@ -191,7 +196,7 @@ ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank
         look.InitializeRarity();
         return ExplanationOf(look);
     }
-    if (ItemKinds::IsPowerstonePack(&chest)) return ExplainTomePack(chest);
+    if (ItemKinds::IsPowerstonePack(&chest)) return ExplainTomePack(&chest);
     if (ItemKinds::IsRunePack(&chest)) return Explain(ItemKinds::RANDOM_RUNE, "");
     if (ItemKinds::IsElixirPack(&chest)) return Explain("randomElixir", "");
     if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
@@ -238,7 +243,8 @@ void UICGenericItemTooltipHandler::AddContents(UICToolTipCustomizable* tooltip) 
             Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.62 * OwnWidth, .depth = -2}), *chest,
             m_explanation.rank);
     auto* screen = dynamic_cast<BmState*>(GetState());
-    if (!screen) return;
+    // An offer of the search for an opponent doesn't wait.
+    if (!screen || dynamic_cast<RollOfferState*>(screen)) return;
     auto* preview = Add<UIPreviewButton>(
         Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -4}),
         {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name);

@@ -214,6 +214,11 @@ void UIFramedPopup::Close() {
     if (action) action();
 }
 
+void UIFramedPopup::StayOpen() {
+    SetMayClose({nullptr, [] { return false; }});
+    m_header->m_exitButton->Hide();
+}
+
 void UIFramedPopup::Destroy() {
     if (std::exchange(m_isClosing, true)) return;
     UIRootContainer::Destroy();
@@ -248,15 +253,20 @@ UICButton* UIFramedPopup::AddButton(const std::string& label, Delegate<void()> a
     return button;
 }
 
-UICTextbox* UIFramedPopup::AddText(const std::string& text) {
+UICTextbox* UIFramedPopup::AddText(const std::string& text, const UIPlace& place) {
     if (GrowsWithContent()) return New<UIBlockText>(m_content, text)->m_text;
     const bool isPaper = m_size == PAPER;
-    auto* box = New<UICTextbox>(
-        Add<UICanvas>(m_content, {.margins = isPaper ? UIMargins{0.05} : UIMargins{0.04, 0.04, 0.015, 0.11}}),
-        text, m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
+    UICanvas* area = isPaper ? Add<UICanvas>(m_content, {.margins = {0.05}}) : AboveButtons();
+    area->Place(place);
+    auto* box =
+        New<UICTextbox>(area, text, m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
     if (isPaper) box->SetFontColors({.color = "38211a"});
     box->SetDepthOffset(-4);
     return box;
+}
+
+UICanvas* UIFramedPopup::AboveButtons() const {
+    return Add<UICanvas>(m_content, {.margins = {0.04, 0.04, 0.015, 0.11}});
 }
 
 UIContainerScrollableVertical* UIFramedPopup::AddScroller() {

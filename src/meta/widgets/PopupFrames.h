@@ -16,10 +16,10 @@ enum class PopupSize {
     REQUEST_REVIEW,
     CHINA_HALF_SCREEN,  ///< half a screen in the middle
     PURCHASE,
-    PURCHASE_WIDE,
-    PAPER,   ///< a sheet to read
-    NOTICE,  ///< as high as its content, which stands one below the other
-    CORNER,  ///< the same, small, below the resource bar
+    PURCHASE_WIDE,  ///< the same for what needs a large picture, such as something new
+    PAPER,          ///< a sheet to read
+    NOTICE,         ///< as high as its content, which stands one below the other
+    CORNER,         ///< the same, small, below the resource bar
 };
 
 enum class BackgroundDarkenerState {
@@ -65,14 +65,19 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     void SetCloseAction(Delegate<void()> action) { m_closeAction = std::move(action); }
     /// Asked before the player can close it. Whoever says no tells why.
     void SetMayClose(Delegate<bool()> mayClose) { m_mayClose = std::move(mayClose); }
+    /// From now on only its owner closes it, by Destroy().
+    void StayOpen();
     /// Lets the popup shrink away. One that does so already isn't held up.
     void Destroy() override;
 
     /// At the lower edge; several share it.
     Corbeline::UICButton* AddButton(const std::string& label, Delegate<void()> action,
                                     ButtonColorScheme scheme = ButtonColorScheme::Green);
-    /// In the middle, or below what is there in a popup that grows with its content.
-    Corbeline::UICTextbox* AddText(const std::string& text);
+    /// In the middle unless another place is given, or below what is there in a popup that grows with its
+    /// content.
+    Corbeline::UICTextbox* AddText(const std::string& text, const UIPlace& place = {});
+    /// The part of the frame that its buttons leave free. Not for those that grow with their content.
+    UICanvas* AboveButtons() const;
     /// For more than fits: what is made on the answer stands one below the other.
     Corbeline::UIContainerScrollableVertical* AddScroller();
 

@@ -77,15 +77,16 @@ void UIUnitSetIcon::Explain() {
 
 // --- Fragments
 
+Frame* FragmentTile(std::string_view rarity) {
+    static constexpr const char* kRarities[] = {"common", "common", "rare", "mythic"};
+    return SpriteS::GetFrame("unit_fragment_background_" +
+                             std::string(kRarities[ItemKinds::GetRarityValue(rarity)]));
+}
+
 void UIUnitFragment::Construct(UIComponent* parent, const std::string& unitGroup, int count, float unitSize) {
     UICanvas::Construct(parent, false, "UIUnitFragment");
     const UnitGroupData* group = UnitDatabase::GetUnitGroup(unitGroup);
-    const std::string rarity = group ? group->rarity : "";
-    m_background =
-        New<UICSpriteFitted>(this, SpriteS::GetFrame("unit_fragment_background_" +
-                                                     std::string(rarity == ItemKinds::GOLD     ? "mythic"
-                                                                 : rarity == ItemKinds::SILVER ? "rare"
-                                                                                               : "common")));
+    m_background = New<UICSpriteFitted>(this, FragmentTile(group ? group->rarity : ""));
     m_background->SetMargins({0, 0, 0, 0.25, OwnWidth});
     auto* place = Add<UICanvas>(
         m_background,

@@ -52,6 +52,9 @@ class UIUnitSetIcon final : public Corbeline::UICSpriteFitted {
     const char* m_description = nullptr;
 };
 
+/// The tile behind a unit of that rarity.
+Frame* FragmentTile(std::string_view rarity);
+
 /// Fragments of a unit group: the unit on a tile of its rarity, with their number unless that is 0.
 class UIUnitFragment final : public UICanvas {
   public:

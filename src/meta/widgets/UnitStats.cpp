@@ -8,7 +8,6 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
-#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/PictureLooks.h"
@@ -113,10 +112,8 @@ void UICUnitUpgradeUIStats::UpdateStats() {
 
 void UICUnitUpgradeUIStats::Step() {
     UICanvas::Step();
-    const auto time = static_cast<float>(std::fmod(Main::m_gameTimeSinceAppStarted, 1.0));
-    const float beat = time < 0.5f ? std::pow(2.0f, 20 * time - 10) : 2 - 2 * time;
     for (const Handle<UIComponent>& arrow : m_arrows)
-        if (arrow) TransformS::SetScale(arrow->m_TC, 1 + 0.25f * beat);
+        if (arrow) TransformS::SetScale(arrow->m_TC, BeatingScale(0.25f));
 }
 
 // --- In a line
