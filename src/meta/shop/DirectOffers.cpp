@@ -172,6 +172,7 @@ void RefreshDirectShopOffersState::DirectShopOffersRefreshedOK(HttpC* c) {
     m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, m_price);
     m_inventory->m_playerData->resources->gems = m_inventory->m_gems->GetCurrentValue();
     ShopDataManager::CheckIfSafeToUpdate(shop);
+    if (IsRetired()) return;
     constexpr double kUntilSeen = 2;
     TimerS::CallLater(m_stateEntity, "closes", kUntilSeen, {this, [this] {
                                                                 m_processingRefreshAction = false;

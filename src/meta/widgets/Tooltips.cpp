@@ -35,12 +35,10 @@ void UICToolTipCustomizable::Construct(UIComponent* explained, const TooltipForm
     FadeWhenClosed(0.15f);
 }
 
-void UICToolTipCustomizable::AddHeader(const std::string& text, UIColor color) {
+void UICToolTipCustomizable::AddHeader(const std::string& text, UIColor color, UILength height) {
     FontData font = BMUIConfig::GetToolTipHeaderFontData("ffffff");
-    auto* header = Add<UICTextbox>(
-        m_contentList,
-        {.width = 1 * ParentWidth, .height = Between(0.045, 0.054) * ScreenShortest, .depth = -2}, text, font,
-        Align::Center);
+    auto* header = Add<UICTextbox>(m_contentList, {.width = 1 * ParentWidth, .height = height, .depth = -2},
+                                   text, font, Align::Center);
     header->SetMinMaxFontSize(0, 1);
     header->SetFontSize(0.85f, OwnHeight);
     header->EnableWordWrapping(false);
@@ -123,7 +121,8 @@ void UICToolTip::Construct(UIComponent* explained, const std::vector<Paragraph>&
     UICToolTipCustomizable::Construct(explained, form);
     m_contentList->SetSpacing(0.01f, ScreenAverage);
     for (const Paragraph& paragraph : paragraphs) {
-        if (!paragraph.header.empty()) AddHeader(paragraph.header, paragraph.headerColor);
+        if (!paragraph.header.empty())
+            AddHeader(paragraph.header, paragraph.headerColor, Between(0.06, 0.075) * ScreenShortest);
         AddText(paragraph.content, align);
     }
 }

@@ -32,7 +32,8 @@ class UICToolTipCustomizable : public UILayer {
     TYPE_NAME(UICToolTipCustomizable)
     void Construct(UIComponent* explained, const TooltipForm& form = {});
 
-    void AddHeader(const std::string& text, UIColor color = kWhite);
+    void AddHeader(const std::string& text, UIColor color = kWhite,
+                   UILength height = Between(0.045, 0.054) * RelativeTo::ScreenShortest);
     Corbeline::UICTextbox* AddText(const std::string& text, Align align = Align::Center);
     /// Lays it out and lets it pop up, with its sound.
     void Open();
