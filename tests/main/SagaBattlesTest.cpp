@@ -17,6 +17,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeBattles.h"
 #include "meta/saga/WorldMapState.h"
+#include "meta/shop/MenuShopState.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -185,8 +186,10 @@ TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     m_player.WaitUntilGone("ACTION_GO_TO_SHOP");
     m_player.Wait(0.5);
     EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<BattleEditorState>());
-    m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
-    m_player.WaitForState<MenuState>();
+    m_player.Tap("Battle");
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.WaitForState<MenuShopState>();
+    m_player.Wait(2);
 }
 
 TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {
