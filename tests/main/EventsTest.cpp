@@ -3,12 +3,16 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "data/Config.h"
 #include "data/Events.h"
+#include "framework/Entity.h"
+#include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
+#include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmySlots.h"
 #include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/EventLooks.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntMenu.h"
 #include "meta/events/HuntTowns.h"
@@ -173,6 +177,21 @@ TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
     list = list->DeepCopy<Data::EventListDataObject>();
     Loader::SetUpdatedEventDatas(*list);
     m_player.WaitFor("To battle!");
+}
+
+TEST_P(OpenEvents, ChangeWhileTheArmyIsEdited) {
+    OpenHunt();
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.WaitForState<ArmyEditState>();
+    m_player.Wait(1);
+    Loader::TellChange();
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    TakePicture("events_7_after_editor");
+    const auto* header = dynamic_cast<UIEventHeader*>(m_player.WaitFor("Event header"));
+    const Entity* portrait = header->m_portrait->m_childs.front()->m_entity;
+    EXPECT_FALSE(EntityManager::GetComponentsByEntity<PrefabC>(portrait).empty()) << "it is drawn";
 }
 
 TEST_P(OpenEvents, AskNoPriceThatHasChanged) {

@@ -9,6 +9,7 @@
 #include "data/Season.h"
 #include "framework/ServerTime.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/BattleEditorState.h"
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/field/BackgroundManager.h"
@@ -17,6 +18,7 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeBattles.h"
 #include "meta/saga/WorldMapState.h"
+#include "meta/shop/MenuShopState.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -53,6 +55,13 @@ class SagaBattles : public PlayedScreens {
     }
     void WaitFor(const SagaBattleState& battle, BattleSubState state) {
         m_player.WaitUntil([&] { return battle.m_subState == state; }, "the battle");
+    }
+    /// Today so many ads were watched.
+    void RunOutOfEnergy(SagaBattleState& battle, int ads) {
+        Lobby()->m_playerData->resources->energyRations->amount = 0;
+        Lobby()->m_inventory->m_energyRations->SetCurrentValue(0);
+        Lobby()->m_playerData->playerEnergyModel->watchedAd = ads;
+        battle.CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
     }
     int Energy() { return Lobby()->m_inventory->m_energyRations->GetCurrentValue(); }
 };
@@ -142,14 +151,8 @@ TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
 
 TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     Start(1, {1, 2, 9});
-    const auto runOut = [this](SagaBattleState& battle, int ads) {
-        Lobby()->m_playerData->resources->energyRations->amount = 0;
-        Lobby()->m_inventory->m_energyRations->SetCurrentValue(0);
-        Lobby()->m_playerData->playerEnergyModel->watchedAd = ads;
-        battle.CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
-    };
     Ref<SagaBattleState> battle = Begin();
-    runOut(*battle, 0);
+    RunOutOfEnergy(*battle, 0);
     m_player.Tap("Battle");
     m_player.Tap("Close");
     m_player.Wait(1);
@@ -164,13 +167,31 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
     battle = WaitForArmy();
-    runOut(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    RunOutOfEnergy(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
     const int price = battle->GemPrice(), gems = Lobby()->m_inventory->m_gems->GetCurrentValue();
     TakePicture("saga_battle_for_gems");
     m_player.Tap("Battle");
     WaitFor(*battle, BattleSubState::BATTLE);
     EXPECT_EQ(Lobby()->m_inventory->m_gems->GetCurrentValue(), gems - price);
     EXPECT_GT(battle->GemPrice(), price) << "the next one costs more";
+}
+
+TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
+    Start(1, {1, 2, 9});
+    SagaBattleState* battle = Begin();
+    RunOutOfEnergy(*battle, GameManager::m_journeyAdsAndGemsConfig->dailyAdsLimit);
+    Lobby()->m_inventory->m_gems->SetCurrentValue(0);
+    m_player.Tap("Battle");
+    m_player.WaitFor("ACTION_GO_TO_SHOP");
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("ACTION_GO_TO_SHOP");
+    m_player.Wait(0.5);
+    EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<BattleEditorState>());
+    m_player.Tap("Battle");
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.WaitForState<MenuShopState>();
+    m_player.Wait(2);
 }
 
 TEST_P(SagaOnWide, ArmiesThatAreKnownAlreadyWait) {

@@ -138,9 +138,12 @@ void SagaBattleState::StartBattleManually() {
     switch (Payment()) {
         case SagaButtonState::ENERGY:
             return BattleState::StartBattleManually();
-        case SagaButtonState::GEMS:
-            if (CanPay(this, GemPrice(), "gems", true)) BattleState::StartBattleManually();
+        case SagaButtonState::GEMS: {
+            // Whoever can't pay goes on editing the army afterwards.
+            auto* editor = static_cast<BmState*>(m_subStateMachine->GetCurrentState());
+            if (CanPay(editor, GemPrice(), "gems", true)) BattleState::StartBattleManually();
             return;
+        }
         case SagaButtonState::ADS:
             return WatchAd();
     }

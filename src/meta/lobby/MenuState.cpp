@@ -267,7 +267,9 @@ void MenuState::EditorClosed() {
     if (m_tabLight) m_tabLight->DestroyNow();
     const bool isRanked = m_currentTabIndex == SubMenuState::BATTLE;
     if (!m_menu || m_menu->IsRetired()) return;
-    m_menu->m_tabbedContainer->m_contentContainer->Show();
+    UIComponent* content = m_menu->m_tabbedContainer->m_contentContainer;
+    content->Show();
+    content->Update();  // it may have changed meanwhile
     Components()->CreatePlayerBanner(isRanked ? GameMode::PVP : GameMode::NONE, true, false);
 }
 
