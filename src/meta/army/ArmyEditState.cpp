@@ -217,13 +217,12 @@ void ArmyEditState::CreateView() {
                                                .depth = -60},
                                               UIConfig::StoneMaterial(), "ContainerScaleToParent");
     m_tabs = New<Corbeline::UIPopupTabs>(right, UIConfig::StoneMaterial(), TargetSubTab, false);
-    const bool hasRoom = UIManager::ScreenAspectRatio() > 1.5f;
     for (int i = 0; const Tab& tab : kTabs) {
         const std::string label = I18n::Translate(tab.label);
         auto* button =
             m_tabs->AddTab(Corbeline::TabsControl::CreateContent(
                                this, [this, i](UIComponent* container) { ChangeSubState(container, i); }),
-                           label, hasRoom ? label : "", tab.icon, tab.icon);
+                           label, "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
         if (!tab.make) m_tabs->m_header->TabsControl()->DisableTab(i);
         if (!tab.news.empty()) {

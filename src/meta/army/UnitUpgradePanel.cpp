@@ -56,6 +56,12 @@ void DrawStatStrip(UIComponent* c) {
                  VerticalGradient{"#5d8072", "#4c695e"}, {.depth = -0.1f});
 }
 
+/// The header's dark letters stand in front of a landscape.
+void DrawSkillsHeader(UIComponent* c) {
+    UIPainter painter(c);
+    painter.Fill(painter.CutRect(0.3f * c->GetActualHeight()), VerticalGradient{"#e8d9b0", "#f7ecd0"});
+}
+
 /// A white gleam, and a band of light after it.
 void Shine(UIComponent* effects, UISpriteBase* sprite, float untilBand, const FlashSettings& band) {
     auto* gleam = New<UICPulsatingColorEffect>(effects, sprite);
@@ -169,12 +175,13 @@ void UIUnitDeployAndUpgrade::AddSkills(UIComponent* panel) {
                                         .depth = -25});
     auto* header =
         Add<UICanvas>(place, {.width = 0.9 * ParentWidth, .height = 0.18 * ParentHeight, .align = {.y = 1}});
+    header->SetDrawHandler(&DrawSkillsHeader);
     const FontData font = BMUIConfig::GetEraNameFontData(kEra);
-    auto* title = Add<UICTextFitted>(header, {.width = 0.5 * ParentWidth, .align = {.x = 0}},
+    auto* title = Add<UICTextFitted>(header, {.width = 0.5 * ParentWidth, .align = {.x = 0.05}},
                                      I18n::Translate("season_powers_unit_upgrade_slots_header"), font);
     title->SetTextAlign(Align::Left);
     const Data::SeasonConfigDataObject* season = GameManager::m_seasonConfig;
-    auto* left = Add<UICTimerText>(header, {.width = 0.5 * ParentWidth, .align = {.x = 1}},
+    auto* left = Add<UICTimerText>(header, {.width = 0.5 * ParentWidth, .align = {.x = 0.95}},
                                    season->SecondsLeftToEraEnd(), font, "", "",
                                    I18n::Translate("season_powers_era_timer_era_ended"), 2);
     left->SetTextAlign(Align::Right);

@@ -53,11 +53,7 @@ void UIBattleMenu::AddGoldAd() {
     if (!player->configAdPlacement || !player->playerAdPlacement) return;
     m_goldAdButton = Add<UIAdOfferButton>(
         m_goldPool.Get(),
-        {.width = 0.8 * ParentWidth,
-         .height = 0.28 * ParentHeight,
-         .align = {.y = 1},
-         .offset = {0, 0.2, ParentHeight},
-         .depth = -8},
+        {.width = 0.8 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 1}, .depth = -8},
         Delegate<void()>(this, [this] { m_state->CallAction(ACTION_WATCH_AD_GOLD); }),
         DoubleText(player->configAdPlacement->goldCoinsMultiplier) + "x", std::string("resource_gold"),
         Delegate<int()>(this, [player] {

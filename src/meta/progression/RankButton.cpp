@@ -110,7 +110,7 @@ void UICRankProgressionButton::AddBadge(UIComponent* background) {
             Add<UICTextbox>(place, {.width = 0.88 * ParentWidth, .height = 0.8 * ParentHeight},
                             I18n::Translate(m_shown.state == State::RankedUp ? "RANKED UP" : "CLAIM REWARDS"),
                             BMUIConfig::GetBannerRankFontData(), Align::Center);
-        text->SetMinMaxFontSize(0.01f, 0.4f);
+        text->SetMinMaxFontSize(0.01f, 0.35f);
         return;
     }
     const int league = GameManager::GetLeagueAtMmr(m_shown.rating);

@@ -162,12 +162,11 @@ void MenuShopState::Enter() {
     auto* panel = Add<UICanvas>(m_container.Get(), {.depth = -5}, true, "Shop");
     m_headerTabs =
         New<Corbeline::UIPopupTabs>(panel, UIConfig::StoneMaterial(), LastVisitedShopSubState, false);
-    const bool hasRoom = UIManager::ScreenAspectRatio() > 1.5f;
     for (int i = 0; const Tab& tab : kTabs) {
         const std::string label = I18n::Translate(tab.label);
         auto* button = m_headerTabs->AddTab(
             TabsControl::CreateContent(this, [this, i](UIComponent* content) { ChangeSubState(content, i); }),
-            label, hasRoom ? label : "", tab.icon, tab.icon);
+            label, "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
         auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
                                                 ShopNotification);
