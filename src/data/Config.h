@@ -23,6 +23,9 @@ class Configuration : public Object {
     std::string AD_NETWORK_APP_SIGNATURE;
     std::string SUPPORT_DOMAIN;
     std::string SUPPORT_APP_ID;
+    std::string FACEBOOK_PAGE;
+    std::string YOUTUBE_CHANNEL;
+    std::string INSTAGRAM_ACCOUNT;
 
     // Never shown, logged or sent.
     std::string SIGNING_SECRET;

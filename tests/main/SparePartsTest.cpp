@@ -1,12 +1,16 @@
+#include "data/Config.h"
+#include "engine/Platform.h"
 #include "main/MainRoad.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuBattleState.h"
+#include "meta/lobby/SocialLinks.h"
 #include "meta/progression/PathBar.h"
 #include "meta/progression/RankCard.h"
 #include "meta/progression/RankUnits.h"
 #include "meta/progression/SeasonPassButton.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/quests/QuestLists.h"
+#include "meta/quests/QuestManager.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/Popups.h"
 
@@ -69,6 +73,44 @@ TEST_P(SpareParts, OfQuests) {
     m_player.Wait(0.5);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<QuestState>());
     frame->DestroyNow();
+}
+
+TEST_P(SpareParts, OfOtherServices) {
+    static std::string opened;
+    Engine::Platform::SetAddressOpener([](const std::string& address) {
+        opened = address;
+        return true;
+    });
+    const Corbeline::Configuration& pages = *Corbeline::Config::m_config;
+    const struct {
+        const char *button, *quest;
+        std::string address;
+    } links[] = {
+        {UIMenuSocialState::ACTION_OPEN_YOUTUBE, "",
+         "https://www.youtube.com/channel/" + pages.YOUTUBE_CHANNEL},
+        {UIMenuSocialState::ACTION_OPEN_DISCORD, "JoinDiscord", "https://varnhold.example/discord"},
+        {UIMenuSocialState::ACTION_OPEN_FACEBOOK, "LikeFacebook",
+         "https://www.facebook.com/" + pages.FACEBOOK_PAGE},
+        {UIMenuSocialState::ACTION_OPEN_INSTAGRAM, "",
+         "https://www.instagram.com/" + pages.INSTAGRAM_ACCOUNT},
+    };
+    UIMenuSocialState::SetActions(m_tab);
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    UIMenuSocialState::CreateVerticalSocialsButtonList(
+        Add<UICanvas>(screen, {.width = 0.15 * ScreenHeight, .height = 0.8 * ScreenHeight}));
+    screen->Update();
+    TakePicture("spare_links");
+    for (const auto& link : links) {
+        m_player.Tap(link.button);
+        m_player.WaitUntil([&] { return opened == link.address; }, link.button);
+        if (*link.quest) {
+            EXPECT_EQ(m_tab->m_inventory->m_questManager->Find(link.quest)->Amount(), 1);
+        }
+    }
+    screen->DestroyNow();
+    Engine::Platform::SetAddressOpener(nullptr);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "meta/events/SkirmishRewards.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/ModeBattles.h"
+#include "meta/lobby/SocialLinks.h"
 #include "meta/shop/PayQuestion.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/widgets/Badges.h"
@@ -186,6 +187,7 @@ void MenuSkirmishState::Construct(MenuEventsState* tab, UIComponent* container) 
     EventViewState::Construct(tab, container, GameMode::SKIRMISH, ModeBattles::ACTION_START_SKIRMISH);
     SetAction(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP,
               {this, [this](const std::string&, const Any& day) { OpenUnlockPopup(day.Get<int>()); }});
+    UIMenuSocialState::SetActions(this);
 }
 
 UIEventView* MenuSkirmishState::CreateView(UIComponent* container) {

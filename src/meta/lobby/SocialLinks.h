@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "ui/core/UIComponent.h"
+
+namespace Brindlemark {
+
+class BmState;
+class PlayerInventoryData;
+
+/// Leads to the game's pages at other services. Which those are is told by the build's settings.
+class UIMenuSocialState final {
+  public:
+    static constexpr const char *ACTION_OPEN_YOUTUBE = "ACTION_OPEN_YOUTUBE",
+                                *ACTION_OPEN_DISCORD = "ACTION_OPEN_DISCORD",
+                                *ACTION_OPEN_FACEBOOK = "ACTION_OPEN_FACEBOOK",
+                                *ACTION_OPEN_INSTAGRAM = "ACTION_OPEN_INSTAGRAM";
+
+    // These two count for quests.
+    static void OpenFacebook(PlayerInventoryData& inventory);
+    static void OpenDiscord(PlayerInventoryData& inventory);
+    static void OpenYoutube(const std::string& action = {});
+    static void OpenInstagram(const std::string& action = {});
+
+    /// Lets a screen answer to the buttons.
+    static void SetActions(BmState* screen);
+    static void CreateVerticalSocialsButtonList(UIComponent* parent);
+};
+
+}  // namespace Brindlemark
