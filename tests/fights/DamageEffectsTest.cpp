@@ -224,21 +224,13 @@ TEST_F(DamageEffectsTest, UseAnAbilityWhenTheUnitIsHit) {
 }
 
 TEST_F(DamageEffectsTest, HealAlongAChain) {
-    for (Unit* unit : m_own) {
-        unit->m_uli.maxHealth = 1000;
-        unit->m_uli.health = 500;
-        unit->m_uli.attackPower = 100;
-    }
+    m_own[0]->m_uli.attackPower = 100;
+    std::vector<float> healed;  // a chain may come back to a unit
+    for (Unit* unit : m_own)
+        unit->AddHealCallback({unit, [&healed](float amount) { healed.push_back(amount); }});
     Use(Make("VoidBoundHeal", R"("maxChainValue": "3", "aoeRange": "4", "multiplier": "1.119")", m_own[0]),
         {m_own[0]});
-    std::multiset<float> healed;
-    for (const Unit* unit : m_own)
-        healed.insert(unit->m_uli.health - 500);
-    EXPECT_EQ(*healed.rbegin(), 111);
-    float sum = 0;
-    for (const float amount : healed)
-        sum += amount;
-    EXPECT_EQ(sum, 111 + 100 + 90);
+    EXPECT_EQ(healed, (std::vector<float>{111, 100, 90}));
 }
 
 TEST_F(DamageEffectsTest, KillAndProfit) {
