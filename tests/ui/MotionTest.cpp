@@ -3,6 +3,7 @@
 #include "ui/UITest.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/Covers.h"
+#include "ui/widgets/ForEver.h"
 
 using namespace Corbeline;
 using Brindlemark::UIScreenFader;
@@ -66,6 +67,21 @@ TEST_F(Motion, GoesOnlyWithTheLastChangeAndTellsItsEnd) {
     EXPECT_EQ(m_notes->Take(), "grown");
     button->Appear({.seconds = 1});
     EXPECT_EQ(button->m_TC->transform->Opacity(), 0);
+}
+
+TEST_F(Motion, SwingsAndSpinsForEver) {
+    UICButton *star = AddButton("star", 0), *wheel = AddButton("wheel", 1);
+    SwingForEver(star->ScaleTo({.to = 3, .seconds = 1}), TweenStyle::QuadIn);
+    SpinForEver(wheel, -4);
+    const struct {
+        double wait;
+        float size, angle;
+    } cases[] = {{0.5, 2, 315}, {1, 2.5f, 225}, {1, 2, 135}, {20, 2, 135}};
+    for (const auto& [wait, size, angle] : cases) {
+        m_player.Wait(wait);
+        EXPECT_NEAR(star->m_TC->transform->LocalScale().x, size, 0.1f);
+        EXPECT_NEAR(wheel->m_TC->transform->LocalEuler().z, angle, 3);
+    }
 }
 
 TEST_F(Motion, ClosesAfterATimeOrAtATouchElsewhere) {
