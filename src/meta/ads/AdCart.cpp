@@ -16,6 +16,7 @@
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -100,20 +101,16 @@ void UIAdCart::AddReward() {
         m_footer.Get(),
         {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .offset = {0, 0.02, ParentHeight}});
     auto* light = New<UICSpriteFitted>(place, SpriteS::GetFrame("ad_prize_background"));
-    const auto forEver = [](const UIComponent* c, TweenedProperty what, TweenStyle style, Vector3 from,
-                            Vector3 to, float seconds, bool mirrored) {
-        TweenC* tween = TweenS::AddTransformTween(c->m_TC, what, style, from, to, seconds, 0, false);
-        TweenS::SetAdditionalTweenProperties(tween, -1, mirrored, style);
-    };
-    forEver(light, TweenedProperty::Rotation, TweenStyle::Linear, Vector3(0), {0, 0, -360}, 30, false);
+    SpinForEver(light, -30);
     auto* picture =
         Add<UICanvas>(place, {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -3});
     const Ref<GenericItemData> item =
         New<GenericItemData>(std::string(isChest ? ItemKinds::GACHA : ItemKinds::RESOURCE),
                              isChest ? reward->gachaId : reward->name, 0, reward->amount);
     New<UIItemPicture>(picture, *item);
-    forEver(picture, TweenedProperty::Rotation, TweenStyle::ElasticOut, {0, 0, 2}, {0, 0, -2}, 1, true);
-    forEver(picture, TweenedProperty::Scale, TweenStyle::CubicInOut, Vector3(1), Vector3(1.05f), 1.5f, true);
+    SwingForEver(TweenS::AddTransformTween(picture->m_TC, TweenedProperty::Rotation, TweenStyle::ElasticOut,
+                                           {0, 0, 2}, {0, 0, -2}, 1, 0, false));
+    SwingForEver(picture->ScaleTo({.to = 1.05f, .seconds = 1.5f, .style = TweenStyle::CubicInOut}));
     if (!isChest)
         Add<UICTextFitted>(place,
                            {.width = 1.2 * ParentWidth,

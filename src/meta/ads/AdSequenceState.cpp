@@ -19,6 +19,7 @@
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -122,9 +123,8 @@ void UIAdSequenceItem::ShowStatus() {
         Add<UICTextFitted>(offer, {.width = 0.72 * ParentWidth, .align = {.x = 1}},
                            I18n::Translate("Watch ad"),
                            BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-        TweenC* pulse = TweenS::AddTransformTween(offer->m_TC, TweenedProperty::Scale, TweenStyle::ExpoIn,
-                                                  Vector3(1), {1.1f, 1.1f, 1}, 0.65f, 0, false);
-        TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::Linear);
+        SwingForEver(offer->ScaleTo({.to = 1.1f, .seconds = 0.65f, .style = TweenStyle::ExpoIn}),
+                     TweenStyle::Linear);
     } else if (m_adState == AdState::active) {
         Add<UICTimerText>(m_status.Get(), line, m_sequence->TimeLeft(),
                           BMUIConfig::GetAdSequenceTimerFontData())

@@ -27,6 +27,7 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
@@ -117,16 +118,13 @@ void UIBattleState::Destroy() {
 // --- Waiting
 
 void UIBattleState::CreateLoadingIcon() {
-    constexpr float kTurn = 0.6f, kFade = 0.2f;
+    constexpr float kFade = 0.2f;
     if (m_loading) return;
     m_loading =
         Add<UIFittedSprite>(this, {.height = 0.05 * ScreenHeight, .align = {0.0125f, 0.0125f}, .depth = -5},
                             SpriteS::GetFrame("loading_circle"));
     m_loading->Update();
-    TweenC* turning =
-        TweenS::AddTransformTween(m_loading->m_TC, TweenedProperty::Rotation, TweenStyle::Linear, Vector3(0),
-                                  Vector3(0, 0, -360), kTurn, 0, false);
-    TweenS::SetAdditionalTweenProperties(turning, -1, false, TweenStyle::Linear);
+    SpinForEver(m_loading, -0.6f);
     m_alphaTween = Fade(m_loading, 0, 1, kFade);
 }
 
@@ -326,9 +324,8 @@ void UIBattleState::CreateGradients() {
                                                  kGrow, 0, true);
         TweenS::AddTweenEndEventListener(
             grow, {strip, [strip] {
-                       TweenC* breath = TweenS::AddTransformTween(strip->m_TC, kScale, kStyle, Vector3(1),
-                                                                  Vector3(0.8f, 1, 1), kBreath, 0, false);
-                       TweenS::SetAdditionalTweenProperties(breath, -1, true, kStyle);
+                       SwingForEver(TweenS::AddTransformTween(strip->m_TC, kScale, kStyle, Vector3(1),
+                                                              Vector3(0.8f, 1, 1), kBreath, 0, false));
                    }});
         m_gradients.push_back(strip);
     }

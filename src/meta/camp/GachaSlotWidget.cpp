@@ -20,6 +20,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -182,10 +183,9 @@ void UICGachaSlot::AddButtons() {
         m_skipPriceText = text;
         UpdateTimer();
     } else {
-        TweenC* pulse =
-            TweenS::AddTransformTween(button->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
-                                      Vector3(1), {1.05f, 1.05f, 1}, 1.5f, 1, false);
-        TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::Linear);
+        SwingForEver(
+            button->ScaleTo({.to = 1.05f, .seconds = 1.5f, .after = 1, .style = TweenStyle::CubicInOut}),
+            TweenStyle::Linear);
     }
     if (!hasAd) return;
     Add<UIAdOfferButton>(

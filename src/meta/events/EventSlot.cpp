@@ -9,6 +9,7 @@
 #include "meta/widgets/Badges.h"
 #include "net/LoginState.h"
 #include "ui/Screen.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
@@ -146,8 +147,7 @@ void Slot::AddTeaserGlow(UIComponent* banner) {
                                             .offset = {0, -0.72, OwnHeight},
                                             .depth = 2},
                                            SpriteS::GetFrame("event_teaser_timer_glow"));
-    TweenC* pulse = glow->ScaleTo({.to = 1.5f, .seconds = 3, .style = TweenStyle::Linear});
-    TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::Linear);
+    SwingForEver(glow->ScaleTo({.to = 1.5f, .seconds = 3}));
 }
 
 bool Slot::HasCharacter() const {

@@ -17,6 +17,7 @@
 #include "meta/widgets/RarityGlow.h"
 #include "meta/widgets/Reward.h"
 #include "ui/Screen.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -207,10 +208,8 @@ void UIHuntMapTown::DrawRing(UIComponent* c) {
 }
 
 void UIHuntMapTown::Breathe() {
-    TweenC* breath =
-        TweenS::AddTransformTween(m_nodeCenter->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
-                                  Vector3(1), {0.75f, 0.75f, 1}, 0.5f, 0, false);
-    TweenS::SetAdditionalTweenProperties(breath, -1, true, TweenStyle::CubicInOut);
+    SwingForEver(
+        m_nodeCenter->ScaleTo({.to = 0.75f, .from = 1, .seconds = 0.5f, .style = TweenStyle::CubicInOut}));
 }
 
 void UIHuntMapTown::AnimateNodeActivation() {
@@ -228,8 +227,7 @@ void UIHuntMapTown::HighlightReward() {
     glow->Update();
     glow->CreateParticles();
     const auto pulse = [reward = m_reward] {
-        TweenC* tween = reward->ScaleTo({.to = 1.1f, .seconds = 1, .style = TweenStyle::CubicInOut});
-        TweenS::SetAdditionalTweenProperties(tween, -1, true, TweenStyle::CubicInOut);
+        SwingForEver(reward->ScaleTo({.to = 1.1f, .seconds = 1, .style = TweenStyle::CubicInOut}));
     };
     m_reward->ScaleTo(
         {.to = 1.2f, .seconds = 0.4f, .style = TweenStyle::CubicOut, .then = {m_reward.Get(), pulse}});

@@ -27,6 +27,7 @@
 #include "meta/widgets/UnitPicture.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIPaperScrollInfo.h"
 #include "ui/widgets/UIRig.h"
 #include "ui/widgets/ValueTexts.h"
@@ -218,10 +219,7 @@ void UICGachaRewardBase::ShowTexts() {
     SoundManager::PlayUISound("/NewTextAppear");
     const Handle<UITextBase> badge = m_badge;
     Then(Grow(badge, TweenStyle::ElasticOut, 0, kPulse, 0.55f, 0.25f), this, [badge] {
-        if (!badge) return;
-        TweenC* pulse = TweenS::AddTransformTween(badge->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
-                                                  Vector3(kPulse), Vector3(1), 2.25f, 0, false);
-        TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::CubicInOut);
+        if (badge) SwingForEver(badge->ScaleTo({.seconds = 2.25f, .style = TweenStyle::CubicInOut}));
     });
     Tween(badge, TweenedProperty::Rotation, TweenStyle::ElasticOut, Vector3(0), {0, 0, 3}, 0.55f, 0.3325f);
 }

@@ -15,6 +15,7 @@
 #include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/Reward.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/UIRig.h"
 
@@ -168,9 +169,9 @@ void UIGachaRewardScreenContainer::Bob(const UIComponent* cell) {
     constexpr float kLow = 0.05f, kHigh = 0.2f, kSeconds = 0.75f;
     const Vector3 place = cell->m_TC->transform->LocalPosition();
     const auto at = [&](float up) { return place + Vector3(0, up * cell->m_actualHeight, 0); };
-    TweenC* bob = TweenS::AddTransformTween(cell->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
-                                            at(kLow), at(kHigh), kSeconds, 0, false);
-    TweenS::SetAdditionalTweenProperties(bob, -1, true, TweenStyle::ExpoOut);
+    SwingForEver(TweenS::AddTransformTween(cell->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                                           at(kLow), at(kHigh), kSeconds, 0, false),
+                 TweenStyle::ExpoOut);
 }
 
 /// The current chest's cell stays at one place, and the others pass by.

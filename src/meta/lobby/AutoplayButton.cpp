@@ -16,6 +16,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UIForegroundText.h"
 #include "ui/widgets/ValueTexts.h"
 
@@ -86,15 +87,12 @@ void UICAutoplayButton::Toggle() {
 
 /// While battles roll by themselves, their number beats.
 void UICAutoplayButton::ShowState() {
-    constexpr float kBeat = 1, kGrowth = 0.2f;
     const bool isOn = GameManager::GetAutoplayEnabled();
     m_icon->SetFrame(SpriteS::GetFrame(isOn ? "autoplay_on" : "autoplay_off"));
     m_count->SetFontColors({.color = isOn ? "FFEFD0" : "AFAFAF"});
-    if (m_pulse) TweenS::RemoveComponent(std::exchange(m_pulse, nullptr));
-    if (!isOn) return TransformS::SetScale(m_count->m_TC, 1);
-    m_pulse = TweenS::AddTransformTween(m_count->m_TC, TweenedProperty::Scale, TweenStyle::CubicOut,
-                                        Vector3(1), Vector3(1 + kGrowth), kBeat, 0, false);
-    TweenS::SetAdditionalTweenProperties(m_pulse, -1, true, TweenStyle::CubicOut);
+    TweenC* beat =
+        m_count->ScaleTo({.to = isOn ? 1.2f : 1, .from = 1, .seconds = 1, .style = TweenStyle::CubicOut});
+    if (isOn) SwingForEver(beat);
 }
 
 /// It rises from the button.

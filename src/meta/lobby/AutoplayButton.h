@@ -27,7 +27,6 @@ class UICAutoplayButton final : public Corbeline::UICButton {
     Ref<DefaultValueListener> m_listener;
     Handle<Corbeline::UICSpriteFitted> m_icon;
     Handle<Corbeline::UICTextFitted> m_count, m_spent;
-    Handle<TweenC> m_pulse;
 };
 
 }  // namespace Brindlemark

@@ -21,6 +21,7 @@
 #include "meta/widgets/RarityGlow.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 
 namespace Brindlemark {
@@ -230,10 +231,9 @@ void UIRankUpRewards::Celebrate(RankUpKind kind, int number) {
                                              TweenStyle::QuadInOut, place, up, 0.5f, 0, true);
     TweenS::AddTweenEndEventListener(
         rise, {this, [this, up, height] {
-                   TweenC* sway = TweenS::AddTransformTween(
+                   SwingForEver(TweenS::AddTransformTween(
                        m_badgePlace->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut, up,
-                       up + Vector3(0, 0.1f * height, 0), 0.9f, 0.1f, false);
-                   TweenS::SetAdditionalTweenProperties(sway, -1, true, TweenStyle::CubicInOut);
+                       up + Vector3(0, 0.1f * height, 0), 0.9f, 0.1f, false));
                }});
 
     m_header->Show();

@@ -15,6 +15,7 @@
 #include "meta/progression/StepCard.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -36,7 +37,7 @@ void Swing(const UIComponent* c, Vector3 by) {
     const Vector3 place = c->m_TC->transform->LocalPosition();
     TweenC* tween = TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, TweenStyle::Linear, place,
                                               place + by, 1, 0, false);
-    TweenS::SetAdditionalTweenProperties(tween, -1, true, TweenStyle::ExpoOut);
+    SwingForEver(tween, TweenStyle::ExpoOut);
 }
 
 /// A trophy and the number beside it.

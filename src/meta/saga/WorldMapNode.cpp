@@ -8,6 +8,7 @@
 #include "meta/saga/RegionTooltip.h"
 #include "meta/widgets/Effects.h"
 #include "ui/Screen.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -84,8 +85,7 @@ void UIWorldMapLocationNode::AddMarker(UIComponent* place) {
                                        .depth = -2},
                                       I18n::Translate("Tap to unlock"),
                                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    TweenC* pulse = prompt->ScaleTo({.to = 0.925f, .seconds = 0.75f, .style = TweenStyle::CubicInOut});
-    TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::CubicInOut);
+    SwingForEver(prompt->ScaleTo({.to = 0.925f, .seconds = 0.75f, .style = TweenStyle::CubicInOut}));
 }
 
 /// It hangs over where the player is.
@@ -94,14 +94,8 @@ void UIWorldMapLocationNode::AddPointer(UIComponent* place) {
                                 SpriteS::GetFrame("tome_glow"), "#fffb80");
     auto* pointer = Add<UICSpriteFitted>(place, {.offset = {0, 0.8, ParentHeight}, .depth = -3},
                                          SpriteS::GetFrame("worldmap_node_active_pointer"));
-    struct Swing {
-        UIComponent* part;
-        float to, seconds;
-    };
-    for (const auto& [part, to, seconds] : {Swing{glow, 0.925f, 1.75f}, Swing{pointer, 1.15f, 1.2f}}) {
-        TweenC* swing = part->ScaleTo({.to = to, .seconds = seconds, .style = TweenStyle::CubicInOut});
-        TweenS::SetAdditionalTweenProperties(swing, -1, true, TweenStyle::CubicInOut);
-    }
+    SwingForEver(glow->ScaleTo({.to = 0.925f, .seconds = 1.75f, .style = TweenStyle::CubicInOut}));
+    SwingForEver(pointer->ScaleTo({.to = 1.15f, .seconds = 1.2f, .style = TweenStyle::CubicInOut}));
 }
 
 void UIWorldMapLocationNode::AddName() {

@@ -24,6 +24,7 @@
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UISpriteEffects.h"
 
 namespace Brindlemark {
@@ -368,10 +369,8 @@ void UIBundleOfferShopItem::AddValue() {
              {.width = 0.5 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.31}, .depth = -1},
              I18n::Translate("shop_value_text"), BMUIConfig::ShopButtonFontData());
     if (!IsInShop()) return;
-    constexpr float kSeconds = 1.25f;
-    TweenC* pulse = TweenS::AddTransformTween(star->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
-                                              Vector3(1), Vector3(1.06f), kSeconds, 1.5f, false);
-    TweenS::SetAdditionalTweenProperties(pulse, -1, true, TweenStyle::CubicInOut);
+    SwingForEver(
+        star->ScaleTo({.to = 1.06f, .seconds = 1.25f, .after = 1.5f, .style = TweenStyle::CubicInOut}));
 }
 
 /// Those with texts of their own have no room in the middle.

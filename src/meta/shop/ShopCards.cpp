@@ -19,7 +19,6 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
-#include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/shop/ContentPreviews.h"
@@ -31,6 +30,7 @@
 #include "net/IAPManager.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -202,14 +202,11 @@ UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double 
 }
 
 void AddRarityGlow(UIComponent* picture, const std::string& rarity) {
-    constexpr float kTurn = 30;
     auto* glow =
         Add<UICSpriteFitted>(picture, {.width = 1.4 * ParentHeight, .height = 1.4 * ParentHeight, .depth = 1},
                              SpriteS::GetFrame("quest_reward_glow"));
     glow->SetFilter(BMUIConfig::GetRarityColor(rarity));
-    TweenC* turn = TweenS::AddTransformTween(glow->m_TC, TweenedProperty::Rotation, TweenStyle::Linear,
-                                             Vector3(0), {0, 0, 360}, kTurn, 0, false);
-    TweenS::SetAdditionalTweenProperties(turn, -1, false, TweenStyle::Linear);
+    SpinForEver(glow, 30);
 }
 
 UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer) {

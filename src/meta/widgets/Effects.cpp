@@ -13,6 +13,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -44,11 +45,10 @@ void UICSidetabHighlighter::Construct(UIComponent* tab, UIColor color, bool isTo
     constexpr float kGlow = 0.45f;  // the tab's wood stays visible
     m_highlightMat->m_properties.SetColor("_Color", {color.r, color.g, color.b, kGlow});
     SetDrawHandler({this, &UICSidetabHighlighter::HighlightTabDrawhandler});
-    TweenC* shimmer = TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0.4f, 3, 1, 0,
-                                            {m_highlightMat, [material = m_highlightMat.Get()](float width) {
-                                                 material->m_properties.SetFloat("_CenterWidth", width);
-                                             }});
-    TweenS::SetAdditionalTweenProperties(shimmer, -1, true, TweenStyle::Linear);
+    SwingForEver(TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0.4f, 3, 1, 0,
+                                       {m_highlightMat, [material = m_highlightMat.Get()](float width) {
+                                            material->m_properties.SetFloat("_CenterWidth", width);
+                                        }}));
 }
 
 void UICSidetabHighlighter::HighlightTabDrawhandler(UIComponent* c) {

@@ -6,6 +6,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/widgets/PictureLooks.h"
+#include "ui/widgets/ForEver.h"
 
 namespace Brindlemark {
 
@@ -52,16 +53,13 @@ void ItemSlot::Empty() {
 }
 
 void ItemSlot::ShowWhetherItTakes(bool canTake) {
-    constexpr float kTurn = 1.9f;
     if (!canTake) return Brindlemark::ShowAs(m_frame, PictureLook::Grey);
     if (m_picture || m_highlight) return;
     auto* highlight = Add<UICSpriteFitted>(
         this, {.height = 0.8 * ParentHeight, .offset = {0, 0.05, OwnHeight}, .depth = -20},
         SpriteS::GetFrame("artifact_background_highlight"));
     highlight->Update();
-    TweenC* turn = TweenS::AddTransformTween(highlight->m_TC, TweenedProperty::Rotation, TweenStyle::Linear,
-                                             Vector3(0), {0, 0, 360}, kTurn, 0, false);
-    TweenS::SetAdditionalTweenProperties(turn, -1, false, TweenStyle::Linear);
+    SpinForEver(highlight, 1.9f);
     m_highlight = highlight;
 }
 

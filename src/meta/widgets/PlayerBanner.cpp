@@ -26,6 +26,7 @@
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/Lists.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIRig.h"
@@ -375,9 +376,8 @@ void UICPlayerBanner::AddArtifactSlot(UIComponent* row, const Data::LevelMeta::A
             frame, {.width = 0.6 * ParentHeight, .height = 0.6 * ParentHeight, .depth = -5},
             SpriteS::GetFrame("event_notification_icon"));
         EntityManager::AddTagForEntity(sign->m_entity, "Free artifact");
-        TweenC* beat = TweenS::AddTransformTween(sign->m_TC, TweenedProperty::Scale, TweenStyle::ExpoIn,
-                                                 Vector3(1), {1.1f, 1.1f, 1}, 0.5f, 0, false);
-        TweenS::SetAdditionalTweenProperties(beat, -1, true, TweenStyle::Linear);
+        SwingForEver(sign->ScaleTo({.to = 1.1f, .seconds = 0.5f, .style = TweenStyle::ExpoIn}),
+                     TweenStyle::Linear);
     } else {
         ExplainEmptySlot(frame);
     }
