@@ -1,8 +1,9 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <unistd.h>
 
-#include <cerrno>
-#include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 
@@ -21,7 +22,7 @@ class LeakCheck : public testing::EmptyTestEventListener {
     }
 };
 
-constexpr std::string_view kFolderName = "varnhold-test-";
+constexpr std::string_view kFolderName = "varnhold-run-";
 
 /// In memory, if there is plenty: the game waits for the disk whenever it saves something.
 std::filesystem::path TemporaryFolder() {
@@ -32,16 +33,34 @@ std::filesystem::path TemporaryFolder() {
     return !error && space.available >= kPlenty ? inMemory : std::filesystem::temp_directory_path();
 }
 
+/// Until the process ends. Its number wouldn't tell others that it lives: each container counts its own.
+bool TryToLock(const std::filesystem::path& folder) {
+    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle >= 0 && flock(handle, LOCK_EX | LOCK_NB) == 0) return true;
+    if (handle >= 0) close(handle);
+    return false;
+}
+
 /// Tests that were killed leave their folders behind.
-void RemoveLeftovers(const std::filesystem::path& folder) {
+void RemoveLeftovers(const std::filesystem::path& parent) {
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+    for (const auto& entry : std::filesystem::directory_iterator(parent, error)) {
         const std::string name = entry.path().filename();
-        if (!name.starts_with(kFolderName)) continue;
-        const int process = std::atoi(name.c_str() + kFolderName.size());
-        if (process > 0 && kill(process, 0) != 0 && errno == ESRCH)
+        if (name.starts_with(kFolderName) && TryToLock(entry.path()))
             std::filesystem::remove_all(entry.path(), error);
     }
+}
+
+std::filesystem::path MakeFolder(const std::filesystem::path& parent) {
+    std::string folder;
+    do {
+        folder = parent / (std::string(kFolderName) + "XXXXXX");
+        if (!mkdtemp(folder.data())) {
+            std::perror("No folder for the tests' data");
+            std::exit(1);
+        }
+    } while (!TryToLock(folder));
+    return folder;
 }
 
 }  // namespace
@@ -64,7 +83,7 @@ int main(int count, char** arguments) {
     // What the game keeps on the disk goes to a folder of this run's own, not to the player's.
     const std::filesystem::path temporary = TemporaryFolder();
     RemoveLeftovers(temporary);
-    const std::filesystem::path data = temporary / (std::string(kFolderName) + std::to_string(getpid()));
+    const std::filesystem::path data = MakeFolder(temporary);
     setenv("VARNHOLD_DATA", data.c_str(), 1);
     const int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(data);
