@@ -1,3 +1,5 @@
+#include "base/Prefetch.h"
+#include "native/BodyPrefetch.h"
 #include "native/World.h"
 
 using namespace Native;
@@ -329,6 +331,10 @@ ucpBodyPlace ucpBodyGetPlace(ucpBodyId body) {
     const cpBody& is = *record->body;
     return {FromLibrary(is.p), static_cast<float>(is.a), record->scale,
             static_cast<ucpBodyType>(cpBodyGetType(record->body)), cpBodyIsSleeping(record->body) != 0};
+}
+
+void ucpBodyPrefetch(ucpBodyId body) {
+    if (const BodyRecord* record = Find(body)) Prefetch(record->body, sizeof(cpBody));
 }
 
 Vector2 ucpBodyGetForceVectorSum(ucpBodyId body) {

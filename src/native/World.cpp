@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/Guard.h"
+#include "base/Prefetch.h"
 
 using namespace Native;
 using namespace Chipmunk;
@@ -69,6 +70,15 @@ bool IsCollisionType(int type, Caller caller) {
 }
 
 namespace {
+
+/// The step goes through all of this several times, in an order that the processor can't foresee.
+void FetchWhatStepReads() {
+    g_world.bodies.Visit([](uint32_t slot) { Prefetch(g_world.bodies[slot].body, sizeof(cpBody)); });
+    g_world.shapes.Visit([](uint32_t slot) { Prefetch(g_world.shapes[slot].shape, sizeof(cpShape)); });
+    const cpArray& contacts = *g_world.space->arbiters;
+    for (int i = 0; i < contacts.num; ++i)
+        Prefetch(contacts.arr[i], sizeof(cpArbiter));
+}
 
 /// Extreme masses and impulses give speeds that the library can't compute with: it would end the program. So
 /// such bodies stop.
@@ -152,6 +162,7 @@ void ucpSpaceStep(float dt) {
         SettleShape(shape);
     SettleConstraints();
 
+    FetchWhatStepReads();
     g_world.contacts.BeforeStep();
     StopRunawayBodies();
     cpSpaceStep(g_world.space, dt);

@@ -25,6 +25,7 @@
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
 #include "framework/SortingAlgorithms.h"
+#include "native/BodyPrefetch.h"
 
 namespace Brindlemark {
 
@@ -95,7 +96,7 @@ void PrefetchNext(const KeyedPackedArray<BMUnitC*, Ref<Unit>>& units, int i) {
         const UnitState& unit = *units.At(i - 1);
         const Engine::SkeletonAnimation* rig = unit.m_animation ? unit.m_animation->m_rig.Get() : nullptr;
         if (rig) Prefetch(rig->Current(0), sizeof(Engine::SkeletonTrack));
-        if (unit.m_cmb) ChipmunkProWrapper::ucpBodyGetPos(unit.m_cmb->body);  // reading it fetches it, too
+        if (unit.m_cmb) ChipmunkProWrapper::ucpBodyPrefetch(unit.m_cmb->body);
         const ChipmunkBodyC* target = unit.m_target ? unit.m_target->m_cmb.Get() : nullptr;
         if (target) Prefetch(target->shapes.data(), 1);
     }
