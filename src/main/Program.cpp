@@ -8,9 +8,26 @@
 #include "main/BrindlemarkMain.h"
 #include "meta/startup/TitlePicture.h"
 
+#ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
+#include <mimalloc.h>
+#endif
+
 namespace Brindlemark {
 
+namespace {
+
+/// Large battles go through several megabytes in each tick, and with small pages the processor keeps looking
+/// up where those are.
+void UseLargePages() {
+#ifndef VARNHOLD_TRACK_OBJECTS
+    mi_option_enable(mi_option_large_os_pages);
+#endif
+}
+
+}  // namespace
+
 void Program::OnStart() {
+    UseLargePages();
     static const bool areClassesKnown = [] {
         for (const auto classes : {FrameworkComponents(), SplashComponents(), ContentComponents(),
                                    TitleComponents(), MainComponents()})
