@@ -58,8 +58,10 @@ void UICUnitProgressBar::Construct(UIComponent* parent, ObservableValue* value, 
     m_look = look;
     m_bar = New<UISimpleProgressBarChunk>(this);
     m_bar->ShineWhenFull();
-    m_count = Add<Corbeline::UICTextFitted>(this, {.width = 0.9 * ParentWidth, .depth = -3}, "",
-                                            BMUIConfig::GetUnitProgressFontData(true));
+    const double covered = look.hasPicture ? 0.2 : 0;
+    m_count = Add<Corbeline::UICTextFitted>(
+        this, {.width = (0.9 - covered) * ParentWidth, .offset = {covered / 2, 0, ParentWidth}, .depth = -3},
+        "", BMUIConfig::GetUnitProgressFontData(true));
     value->AddListener(this);
     m_filled = Share(value->GetUIValue());
     UIValueChanged(value);
