@@ -62,6 +62,8 @@ class UICUnitProgressBar final : public UICanvas, public IValueListener {
     /// From 0; more than 1 when there is too much.
     float Share(double amount) const;
     void Show();
+    void AddSign();
+    void PlaceCount();
     void Unlink() override;
 
     Ref<ObservableValue> m_value;
