@@ -25,7 +25,8 @@ void UIArmyInstructionText::Construct(UIComponent* parent) {
     const float width = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
         {4.0f / 3, 16.0f / 9, 22.0f / 9}, {1, 1, 0.745f});
     auto* canvas = Add<UICanvas>(this, {.width = width * ParentWidth, .align = {.x = 1}});
-    m_armyPowerText = New<Corbeline::UICTextFitted>(canvas, "", BMUIConfig::GetArmyPowerErrorFontData());
+    m_armyPowerText = Add<Corbeline::UICTextFitted>(canvas, {.width = 0.92 * ParentWidth}, "",
+                                                    BMUIConfig::GetArmyPowerErrorFontData());
 }
 
 void UIArmyInstructionText::Unlink() {

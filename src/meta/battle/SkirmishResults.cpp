@@ -80,7 +80,7 @@ void UIBlockSkirmishBattleResults::ShowRewards() {
     constexpr float kChange = 0.35f, kDelay = 1;
     m_tweenCompleteTexts();
     auto* place = Add<UICanvas>(
-        this, {.width = 0.65 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.y = 0.1f}});
+        this, {.width = Between(0.85, 0.65) * ParentWidth, .height = 0.55 * ParentHeight, .align = {.y = 0}});
     m_rewardBar = New<UICSkirmishRewards>(place);
     place->Update();
     const auto advance = [this] {

@@ -84,8 +84,10 @@ void UISkirmishBattleState::TweenCompleteTextsIn() {
     if (!m_waveText || !m_resultText) return;
     const Handle<UITextBase> wave = m_waveText, result = m_resultText;
     const auto change = [](const Handle<UITextBase>& text, const std::string& words) {
+        const Vector3 place = text->m_TC->transform->LocalPosition();  // which the list has given it
         text->SetText(words);
         text->Update();
+        TransformS::SetPosition(text->m_TC, place);
     };
     // The first one turns over, the second one shrinks and grows.
     const auto turn = [wave](float from, float to, float after) {

@@ -103,6 +103,7 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, LobbyBaseStat
                                         m_value.Get(), m_maxCapacity,
                                         FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
                                                         .isSmooth = true,
+                                                        .hasPicture = true,
                                                         .full = m_look->full,
                                                         .notFull = m_look->notFull});
     Add<UICSpriteFitted>(bar,

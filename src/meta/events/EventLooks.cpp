@@ -14,8 +14,12 @@ using Corbeline::UICBundledFittedTexture, Corbeline::UICTextFitted;
 
 /// It fills its parent.
 static void AddRibbon(UIComponent* parent, const ModeRow& mode) {
-    New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left))
-        ->SetFilter(mode.ribbon);
+    auto* ribbon =
+        New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left));
+    ribbon->SetFilter(mode.ribbon);
+    // Its folded ends hang lower.
+    ribbon->m_middleSprite->SetHeight(0.82f, ParentHeight);
+    ribbon->m_middleSprite->SetOffset(0, 0.09f, ParentHeight);
 }
 
 UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow& mode) {

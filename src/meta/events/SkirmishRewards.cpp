@@ -43,7 +43,8 @@ void UICSkirmishRewards::Construct(UIComponent* parent) {
         static_cast<int>(m_won), static_cast<int>(m_days));
     bar->m_fillTopColor = bar->m_fullFillTopColor = "#ffd002";
     bar->m_fillCenterColor = bar->m_fillBottomColor = bar->m_fullFillBottomColor = "#e68401";
-    bar->m_bgColorTop = bar->m_bgColorBottom = bar->m_outerBordersColor = "#20120b";
+    bar->m_bgColorTop = bar->m_bgColorBottom = bar->m_outerBordersColor = bar->m_deltaFillPositive =
+        "#20120b";
     m_progress = bar;
     for (size_t i = 0; i < m_days; ++i) {
         const double width = 0.97 / static_cast<double>(m_days), x = 0.015 + width * static_cast<double>(i);
@@ -93,13 +94,14 @@ void UICSkirmishRewards::Claim(size_t prize) {
     const Handle<UICanvas>& canvas = m_prizes.at(prize);
     auto* plate = static_cast<UICSpriteFitted*>(canvas->m_childs.front().Get());
     plate->SetFrame(SpriteS::GetFrame(prize == m_days ? kEndPlateClaimed : kDayPlateClaimed));
-    plate->Update();
+    canvas->Update();
 }
 
 void UICSkirmishRewards::TweenToNextReward(Delegate<void()> endListener) {
     constexpr float kFill = 0.5f, kUntilFill = 0.25f, kUntilClaim = 0.7f;
     if (!m_progress || m_won >= m_days) return endListener();
     const size_t next = m_won++;
+    m_progress->IncreaseTargetValue(1);  // it fills no further
     m_progress->IncreaseCurrentValueWithTween(1, kFill, kUntilFill, std::move(endListener),
                                               TweenStyle::CubicInOut);
     m_prizes.at(next)->ScaleTo({.to = 1.5f, .seconds = 0.35f, .after = 0.5f, .style = TweenStyle::BackOut});

@@ -112,7 +112,7 @@ void UISagaMenu::AddHeader() {
                  IntText(Data::SagaConfig::ChaptersInRank(progress.region));
     Add<UICTextFitted>(
         banner,
-        {.width = 0.68 * ParentWidth, .height = 0.585 * ParentHeight, .align = {.x = 0.65}, .depth = -2},
+        {.width = 0.64 * ParentWidth, .height = 0.585 * ParentHeight, .align = {.x = 0.75}, .depth = -2},
         title, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 

@@ -58,8 +58,10 @@ void UICUnitProgressBar::Construct(UIComponent* parent, ObservableValue* value, 
     m_look = look;
     m_bar = New<UISimpleProgressBarChunk>(this);
     m_bar->ShineWhenFull();
-    m_count = Add<Corbeline::UICTextFitted>(this, {.width = 0.9 * ParentWidth, .depth = -3}, "",
-                                            BMUIConfig::GetUnitProgressFontData(true));
+    const double covered = look.hasPicture ? 0.2 : 0;
+    m_count = Add<Corbeline::UICTextFitted>(
+        this, {.width = (0.9 - covered) * ParentWidth, .offset = {covered / 2, 0, ParentWidth}, .depth = -3},
+        "", BMUIConfig::GetUnitProgressFontData(true));
     value->AddListener(this);
     m_filled = Share(value->GetUIValue());
     UIValueChanged(value);
@@ -101,8 +103,14 @@ void UICUnitProgressBar::Step() {
     Show();
 }
 
+/// Beside what covers the left end.
+void UICUnitProgressBar::PlaceCount() {
+    const float covered = m_look.hasPicture || m_sign ? 0.2f : 0;
+    m_count->SetWidth(0.9f - covered, ParentWidth);
+    m_count->SetOffset(covered / 2, 0, ParentWidth);
+}
+
 void UICUnitProgressBar::Show() {
-    using enum FragmentBarLook::WhenFull;
     const bool isFull = IsFull();
     m_bar->SetProgressbarProperties(m_filled, m_filled + (m_look.offered > 0 ? Share(m_look.offered) : 0),
                                     isFull ? m_look.full : m_look.notFull, {"#00aa00", "#00ff00", "#008800"});
@@ -110,7 +118,13 @@ void UICUnitProgressBar::Show() {
     m_showsFull = isFull;
     m_count->SetFontColors(BMUIConfig::GetUnitProgressFontData(isFull).colors);
     if (m_sign) m_sign->DestroyNow();
-    if (!isFull) return;
+    if (isFull) AddSign();
+    PlaceCount();
+    if (m_actualWidth > 0) Update();
+}
+
+void UICUnitProgressBar::AddSign() {
+    using enum FragmentBarLook::WhenFull;
     if (m_look.whenFull == Plus) {
         m_sign = Add<UICSpriteFitted>(this,
                                       {.width = 2.5 * ParentHeight,
@@ -126,7 +140,6 @@ void UICUnitProgressBar::Show() {
                                             .offset = {-0.4, 0, OwnWidth},
                                             .depth = -5});
     }
-    if (m_sign && m_actualWidth > 0) m_sign->Update();
 }
 
 }  // namespace Brindlemark

@@ -32,6 +32,8 @@ struct FragmentBarLook {
     int offered = 0;
     /// It fills up when it appears, and whenever there is more.
     bool isSmooth = false;
+    /// Its left end lies below a picture, from which the numbers keep away.
+    bool hasPicture = false;
     ProgressBarColors full{"#00FF5C", "#00AC21", "#77ffa9"}, notFull{"#3196E3", "#2177D6", "#2E4A56"};
 };
 
@@ -60,6 +62,8 @@ class UICUnitProgressBar final : public UICanvas, public IValueListener {
     /// From 0; more than 1 when there is too much.
     float Share(double amount) const;
     void Show();
+    void AddSign();
+    void PlaceCount();
     void Unlink() override;
 
     Ref<ObservableValue> m_value;
