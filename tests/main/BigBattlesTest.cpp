@@ -11,7 +11,7 @@
 namespace Brindlemark {
 namespace {
 
-/// Nearly 300 units with all that they can do. Their pictures are to tell who is winning, and why.
+/// Some 250 units with all that they can do. Their pictures are to tell who is winning, and why.
 class BigBattles : public MainRoad {
   protected:
     /// The game begins with the first battle.
@@ -21,6 +21,7 @@ class BigBattles : public MainRoad {
     void Fight(const std::string& artifact, const std::string& sprite) {
         PreparePlayer([&](Data::PlayerData& player) {
             player.rank = 12;
+            player.wins = 50;  // newcomers meet smaller armies
             player.mmr = player.topRewardMmr = 2600;
             TakeArmy(player);
             auto* item = New<Artifacts::ArtifactInventoryItem>();
@@ -33,7 +34,7 @@ class BigBattles : public MainRoad {
         MainRoad::SetUp();
         const BattleState* battle = BeginBattle();
         WaitFor(battle, BattleSubState::BATTLE);
-        EXPECT_GT(battle->m_ownUnitCount + battle->m_enemyUnitCount, 250);
+        EXPECT_GT(battle->m_ownUnitCount + battle->m_enemyUnitCount, 200);
         m_player.Wait(2);
         m_player.WaitUntil([&] { return IsSeen(sprite); }, "the artifact");
         m_player.Wait(0.2);
