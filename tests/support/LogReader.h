@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -10,22 +11,32 @@ class LogReader {
   public:
     LogReader() {
         Clear();
-        SetLogSink([](LogLevel, std::string_view text) { s_lines.emplace_back(text); });
+        SetLogSink([](LogLevel, std::string_view text) {
+            const std::scoped_lock guard(s_lock);
+            s_lines.emplace_back(text);
+        });
     }
     ~LogReader() { SetLogSink(nullptr); }
     LogReader(const LogReader&) = delete;
     LogReader& operator=(const LogReader&) = delete;
 
-    const std::vector<std::string>& Lines() const { return s_lines; }
+    std::vector<std::string> Lines() const {
+        const std::scoped_lock guard(s_lock);
+        return s_lines;
+    }
     /// All lines in one text.
     std::string Text() const {
         std::string text;
-        for (const std::string& line : s_lines)
+        for (const std::string& line : Lines())
             text += line + "\n";
         return text;
     }
-    void Clear() { s_lines.clear(); }
+    void Clear() {
+        const std::scoped_lock guard(s_lock);
+        s_lines.clear();
+    }
 
   private:
+    static inline std::mutex s_lock;  // workers log, too
     static inline std::vector<std::string> s_lines;
 };
