@@ -5,6 +5,7 @@
 #include "battle/abilities/TargetQueries.h"
 #include "battle/artifacts/ArtifactTypes.h"
 #include "battle/modes/BattleFight.h"
+#include "battle/projectiles/StretchedLine.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
@@ -70,11 +71,8 @@ class EyePicture {
     void ShowBeam(Vector3 target) const {
         auto* line = m_beam ? m_beam->Find<Engine::LineRenderer>() : nullptr;
         if (!line) return;
-        constexpr float kEyeHeight = 2.6f, kLongestEnd = 0.65f;
-        const Vector3 start(m_place.x, m_place.y + kEyeHeight, 0), way = target - start;
-        const float length = std::max(glm::length(way), 0.1f);
-        line->m_points = {start, start + way * 0.2f,
-                          target - way / length * std::min(0.2f * length, kLongestEnd), target};
+        constexpr float kEyeHeight = 2.6f;
+        line->m_points = StretchedLine({m_place.x, m_place.y + kEyeHeight, 0}, target);
         m_beam->SetActive(true);
     }
     void HideBeam() const {

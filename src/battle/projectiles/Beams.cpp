@@ -10,6 +10,7 @@
 #include "battle/abilities/DamageEffects.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/projectiles/FlyingProjectile.h"
+#include "battle/projectiles/StretchedLine.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "content/ResourceManager.h"
@@ -66,12 +67,8 @@ class Beam : public Projectile {
         m_alive = true;
         ProjectileManager::AddLiveProjectile(this);
     }
-    /// A straight line whose ends keep their form, however long it is.
     void DrawTo(Vector3 end) {
-        if (!m_line) return;
-        const float length = std::max(glm::distance(m_start, end), 0.1f);
-        const float tip = length * 0.2f < 0.65f ? 0.2f : 0.65f / length;
-        m_line->m_points = {m_start, glm::mix(m_start, end, 0.2f), glm::mix(end, m_start, tip), end};
+        if (m_line) m_line->m_points = StretchedLine(m_start, end);
     }
     /// The picture runs along the line.
     void Scroll(float speed) {

@@ -1,11 +1,10 @@
 #include "battle/projectiles/LineProjectiles.h"
 
-#include <algorithm>
-
 #include "battle/UnitVector.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
 #include "battle/modes/BattleFight.h"
+#include "battle/projectiles/StretchedLine.h"
 #include "battle/units/Unit.h"
 #include "content/ResourceManager.h"
 #include "data/Abilities.h"
@@ -262,7 +261,7 @@ class InstantDisappearingLineProjectile final : public Projectile {
         m_projectile->p_object->SetActive(true);
         TransformS::SetGlobalPosition(m_TC, m_start);
         m_alive = true;
-        AdjustLinePoints();
+        if (m_line) m_line->m_points = StretchedLine(m_start, m_end);
         ProjectileManager::AddLiveProjectile(this);
     }
     void Update() override {
@@ -289,12 +288,6 @@ class InstantDisappearingLineProjectile final : public Projectile {
   private:
     static constexpr float kAppearLength = 0.02f, kDisappearLength = 0.15f;
 
-    void AdjustLinePoints() {
-        if (!m_line) return;
-        const float length = std::max(glm::distance(m_start, m_end), 0.1f);
-        const float tip = 0.2f * length < 0.65f ? 0.2f : 0.65f / length;
-        m_line->m_points = {m_start, glm::mix(m_start, m_end, 0.2f), glm::mix(m_end, m_start, tip), m_end};
-    }
     void SetAlpha(float alpha) {
         if (!m_line) return;
         auto alphas = m_colors.Alphas();
