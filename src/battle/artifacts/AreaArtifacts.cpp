@@ -219,20 +219,15 @@ class DelayWinConditionArtifactHealthEffect final : public ArtifactEffect {
     }
 };
 
-class DelayWinConditionArtifactAddBuffToEnemiess final : public ArtifactEffect {
+class DelayWinConditionArtifactAddBuffToEnemiess final : public AddBuffToUnit {
   public:
     TYPE_NAME(DelayWinConditionArtifactAddBuffToEnemiess)
-    void ReadValues(Values& values) override { values.Read("buffName", m_buffName); }
-    void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) Give(unit, m_buffName);
-    }
 
   private:
     void Prepare(BattleFight* /*battle*/) override {
         ForEachMain<DelayWinConditionArtifactMainEffect>(
             *this, [this](auto& winter) { winter.m_enemiesArtifactEffects.emplace_back(this); });
     }
-    std::string m_buffName;
 };
 
 }  // namespace

@@ -222,19 +222,14 @@ class LuckyWinConditionArtifactSmallMeteorEffect final : public ArtifactEffect {
 };
 
 /// For the own units near an impact.
-class LuckyWinConditionArtifactFriendlyBuffEffect final : public ArtifactEffect {
+class LuckyWinConditionArtifactFriendlyBuffEffect final : public AddBuffToUnit {
   public:
     TYPE_NAME(LuckyWinConditionArtifactFriendlyBuffEffect)
-    void ReadValues(Values& values) override { values.Read("buffName", m_buffName); }
-    void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit) Give(unit, m_buffName);
-    }
 
   private:
     void Prepare(BattleFight* /*battle*/) override {
         ForEachMain<Storm>(*this, [this](Storm& storm) { storm.m_additionalFriendlyImpactEffect = this; });
     }
-    std::string m_buffName;
 };
 
 class LuckyWinConditionResurrectEffect final : public ArtifactEffect {
