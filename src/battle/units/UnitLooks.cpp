@@ -197,12 +197,8 @@ void Unit::CreateShadow(float width, float height, Vector3 offset, TransformC* p
     m_shadow = UnitObjectPool::Instance->GetShadowSprite();
     m_shadow->SetEnabled(true);
     m_shadow->m_sortingOrder = SHADOW_DEFAULT_SORTING_ORDER;
-    if (m_data->useLighterShadow) {
-        m_shadowAlphaLimit = 0.5f;
-    } else if (IsEthereal(this)) {
-        m_shadowAlphaLimit *= ETHEREL_FACTION_SHADOW_ALPHA;
-    }
-    m_shadow->m_color = {1, 1, 1, m_shadowAlphaLimit};
+    m_shadow->m_color = kWhite;
+    UpdateShadowAlphaLimit();
     Engine::SceneObject& object = *m_shadow->Owner();
     object.SetParent(parent->transform, false);
     object.SetLocalScale({width, height, 1});
