@@ -23,7 +23,6 @@
 #include "meta/army/ItemsInventoryState.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/collection/DraggableUnit.h"
-#include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/Badges.h"
@@ -38,7 +37,6 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 using Corbeline::GizmoManager;
-using Scroller = BackgroundScrollerRight;
 
 namespace {
 
@@ -440,10 +438,7 @@ void ArmyEditState::DragEnded() {
 }
 
 void ArmyEditState::EnableScroller(bool enabled) const {
-    if (enabled && !m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
-    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
-                                 enabled ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
-                                 SlideVisibilityData::LEFT);
+    ArmyFieldState::EnableScroller(*m_inventory->m_armySlots, enabled);
 }
 
 void ArmyEditState::ShowBorder(bool show) {

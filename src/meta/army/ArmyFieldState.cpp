@@ -11,7 +11,10 @@
 #include "engine/Collider.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/army/ArmySlots.h"
+#include "meta/field/BackgroundScroller.h"
 #include "physics/ChipmunkProS.h"
 
 namespace Brindlemark {
@@ -79,6 +82,14 @@ void ArmyFieldState::Deselect() {
     }
     GizmoManager::ClearSelection();
     GizmoManager::Update();
+}
+
+void ArmyFieldState::EnableScroller(const ArmySlotLevelManager& armies, bool enabled) {
+    using Scroller = BackgroundScrollerRight;
+    if (enabled && !armies.GetActiveArmySlot()->IsMultiSlot()) return;
+    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
+                                 enabled ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
+                                 SlideVisibilityData::LEFT);
 }
 
 // --- Touches

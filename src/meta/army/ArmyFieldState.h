@@ -6,6 +6,7 @@ class ChipmunkBodyC;
 
 namespace Brindlemark {
 
+class ArmySlotLevelManager;
 class UnitGroupNode;
 
 /// A screen on which the player can touch the army. A tap selects a group, which has a gizmo to drag it with;
@@ -32,6 +33,8 @@ class ArmyFieldState : public Corbeline::EditorState {
     static UnitGroupNode* SelectedGroup();
     /// For screens, which aren't told about it then.
     static void Deselect();
+    /// By which the player rolls another army into view, where there are several.
+    static void EnableScroller(const ArmySlotLevelManager& armies, bool enabled);
 
     /// For screens that open over the field.
     void EnableUnitSelections() { m_unitSelectionEnabled = true; }

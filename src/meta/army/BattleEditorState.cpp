@@ -3,7 +3,6 @@
 #include "battle/field/UnitGroupGizmo.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
-#include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
 
@@ -17,23 +16,16 @@ void BattleEditorState::Construct(const BmState& battle) {
     m_defaultButtonVisibilitySetup = battle.m_defaultButtonVisibilitySetup;
     for (const char* action : {"Back", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
-    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED, {this, [this] { EnableScroller(false); }});
+    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
+              {this, [this] { EnableScroller(*m_inventory->m_armySlots, false); }});
     for (const char* end :
          {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
-        SetAction(end, {this, [this] { EnableScroller(true); }});
+        SetAction(end, {this, [this] { EnableScroller(*m_inventory->m_armySlots, true); }});
     EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
                              LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [] {
                                                                                GizmoManager::ClearSelection();
                                                                                GizmoManager::Update();
                                                                            }});
-}
-
-void BattleEditorState::EnableScroller(bool enabled) const {
-    using Scroller = BackgroundScrollerRight;
-    if (enabled && !m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot()) return;
-    EventS::SendEventImmidiately(Scroller::EVENT_SOURCE,
-                                 enabled ? Scroller::EVENT_ENABLE_SCROLLER : Scroller::EVENT_DISABLE_SCROLLER,
-                                 SlideVisibilityData::LEFT);
 }
 
 }  // namespace Brindlemark

@@ -9,10 +9,6 @@ class BattleEditorState final : public ArmyFieldState {
   public:
     TYPE_NAME(BattleEditorState)
     void Construct(const BmState& battle);
-
-  private:
-    /// Of armies, by which the player rolls another one into view.
-    void EnableScroller(bool enabled) const;
 };
 
 }  // namespace Brindlemark
