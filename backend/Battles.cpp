@@ -143,8 +143,7 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
 }
 
 MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {
-    constexpr int kLargestArmy = 500;
-    CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS, std::clamp(enemiesKilled, 0, kLargestArmy));
+    CountKills(call, enemiesKilled);
     const bool won = outcome == Outcome::Win;
     if (won) CountForQuests(call, QuestDataObject::QUEST_WIN_PVP_MATCH);
     const BattleRewards& rewards = *call.game.battleRewards;

@@ -160,6 +160,7 @@ const DataObject* FinishHunt(Call& call) {
     Demand(!call.world.huntBattle.empty() && call.world.huntBattle == call.Text("contractId"));
     call.world.huntBattle.clear();
     std::vector<Ref<ClaimedGachaData>> opened;
+    CountKills(call, call.Int("enemiesKilled"));
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     for (const Ref<HuntContractDataObject>& contract : hunt.contracts) {
         if (contract->state != HuntContractState::PROGRESSING) continue;
@@ -259,6 +260,12 @@ const DataObject* StartChallenge(Call& call) {
     return answer;
 }
 
+/// A lost wave, or one before the last: the day can be tried again.
+const DataObject* FinishWave(Call& call) {
+    if (call.world.skirmishBattle == call.Int("day")) CountKills(call, call.Int("enemiesKilled"));
+    return nullptr;
+}
+
 const DataObject* FinishChallenge(Call& call) {
     SkirmishEventDataObject& skirmish = Skirmish(call);
     const int day = call.Int("day");
@@ -267,6 +274,7 @@ const DataObject* FinishChallenge(Call& call) {
     // The week may have ended meanwhile. The player gets what was fought for, and the new one begins at its
     // start.
     if (call.world.skirmishBattleWeek == skirmish.identifier) skirmish.completedChallenges.push_back(day);
+    CountKills(call, call.Int("enemiesKilled"));
     CountForQuests(call, QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE);
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     const int rank = call.Player().rank;
@@ -315,17 +323,11 @@ const DataObject* ListEvents(Call& call) {
 }
 
 constexpr Route kRoutes[] = {
-    {"/v1/gameEvent/getEvents", &ListEvents},
-    {"/v1/hunt/start", &StartHunt},
-    {"/v1/hunt/complete", &FinishHunt},
-    {"/v1/hunt/reroll", &RerollContract},
-    {"/v1/hunt/skipCooldown", &SkipCooldown},
-    {"/v1/skirmish/event", &ShowSkirmish},
-    {"/v2/skirmish/challenge", &StartChallenge},
-    {"/v1/skirmish/complete", &FinishChallenge},
-    {"/v1/skirmish/unlock", &UnlockDay},
-    // A lost wave, or one before the last: the day can be tried again.
-    {"/v1/skirmish/completeMatch", nullptr},
+    {"/v1/gameEvent/getEvents", &ListEvents},    {"/v1/hunt/start", &StartHunt},
+    {"/v1/hunt/complete", &FinishHunt},          {"/v1/hunt/reroll", &RerollContract},
+    {"/v1/hunt/skipCooldown", &SkipCooldown},    {"/v1/skirmish/event", &ShowSkirmish},
+    {"/v2/skirmish/challenge", &StartChallenge}, {"/v1/skirmish/complete", &FinishChallenge},
+    {"/v1/skirmish/unlock", &UnlockDay},         {"/v1/skirmish/completeMatch", &FinishWave},
 };
 
 }  // namespace

@@ -242,6 +242,11 @@ void CountForAchievement(Call& call, std::string_view name, int amount) {
     if (achievement) ProgressIn(call, *achievement).currentAmount += amount;
 }
 
+void CountKills(Call& call, int enemies) {
+    constexpr int kLargestArmy = 500;
+    CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS, std::clamp(enemies, 0, kLargestArmy));
+}
+
 const std::span<const Route> kQuestRoutes = kRoutes;
 
 }  // namespace Backend

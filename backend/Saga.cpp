@@ -95,9 +95,7 @@ const DataObject* FinishEncounter(Call& call) {
     const SagaEncounterConfig& encounter = *call.Definitions().sagaEncounters[place];
     Demand(call.world.paidEncounter == encounter.number);
     call.world.paidEncounter = 0;
-    constexpr int kLargestArmy = 500;
-    CountForQuests(call, QuestDataObject::QUEST_KILL_ENEMY_UNITS,
-                   std::clamp(call.Int("enemiesKilled"), 0, kLargestArmy));
+    CountKills(call, call.Int("enemiesKilled"));
 
     PlayerData& player = call.Player();
     SagaProgress& progress = *player.saga;

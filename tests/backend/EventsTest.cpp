@@ -91,6 +91,27 @@ TEST_F(EventsTest, RestedContractsAreReplacedByThemselves) {
     EXPECT_EQ(contracts.AsArray().size(), 3u);
 }
 
+TEST_F(EventsTest, KillsCountForQuestsInAllBattles) {
+    m_game->questsAtOnce.Clear();
+    m_now += 86'400'000;
+    const auto kills = [this] {
+        const Document quests = Ask("/v1/quest/getAllWithMeta")["dailyQuests"];
+        for (const Document& quest : quests.AsArray())
+            if (quest["quest"].AsText() == "dailyKill") return quest["currentAmount"].AsInt32();
+        return -1;
+    };
+    EXPECT_EQ(kills(), 0);
+    const Document hunt = Event("hunt");
+    Hunt(hunt, hunt["huntProgress"]["contracts"][0], 1);
+    EXPECT_EQ(kills(), 5);
+    Ask("/v1/skirmish/completeMatch?day=1&enemiesKilled=2");
+    EXPECT_EQ(kills(), 5) << "nobody fought";
+    Ask("/v2/skirmish/challenge?day=1", {{"eventLevels", Document::Array{}}});
+    Ask("/v1/skirmish/completeMatch?day=1&enemiesKilled=2");
+    Ask("/v1/skirmish/complete?day=1&enemiesKilled=9");
+    EXPECT_EQ(kills(), 16);
+}
+
 TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {
     const auto start = [this](int day) {
         return Ask("/v2/skirmish/challenge?day=" + std::to_string(day), {{"eventLevels", Document::Array{}}});
