@@ -50,7 +50,7 @@ ArmyScreen* Make(ArmyEditState* editor, UIComponent* container) {
     return New<Screen>(editor, container);
 }
 
-/// In their order. Those that nobody makes are locked.
+/// In their order.
 struct Tab {
     const char *label, *icon;
     Beside beside;
@@ -222,13 +222,10 @@ void ArmyEditState::CreateView() {
                                this, [this, i](UIComponent* container) { ChangeSubState(container, i); }),
                            label, "", tab.icon, tab.icon);
         EntityManager::AddTagForEntity(button->m_entity, tab.label);
-        if (!tab.make) m_tabs->m_header->TabsControl()->DisableTab(i);
-        if (!tab.news.empty()) {
-            auto* badge = Add<UICNotificationMulti>(button, {.depth = -6}, NewNotification);
-            for (const News news : tab.news)
-                badge->Listen(news);
-            badge->Blink(0.3f, 1);
-        }
+        auto* badge = Add<UICNotificationMulti>(button, {.depth = -6}, NewNotification);
+        for (const News news : tab.news)
+            badge->Listen(news);
+        badge->Blink(0.3f, 1);
         ++i;
     }
     UIComponent* header = m_tabs->m_header;

@@ -8,8 +8,6 @@
 
 namespace Brindlemark {
 
-using Corbeline::GizmoManager;
-
 void BattleEditorState::Construct(const BmState& battle) {
     constexpr float kSleepTime = 2;
     ArmyFieldState::Construct(battle, kSleepTime);
@@ -22,10 +20,7 @@ void BattleEditorState::Construct(const BmState& battle) {
          {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
         SetAction(end, {this, [this] { EnableScroller(*m_inventory->m_armySlots, true); }});
     EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [] {
-                                                                               GizmoManager::ClearSelection();
-                                                                               GizmoManager::Update();
-                                                                           }});
+                             LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [] { Deselect(); }});
 }
 
 }  // namespace Brindlemark

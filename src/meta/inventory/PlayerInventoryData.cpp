@@ -562,9 +562,7 @@ int PlayerInventoryData::TomeAmount(std::string_view tomeId) const {
 
 bool PlayerInventoryData::AbleToUpgradeSkill(std::string_view tomeId, int newLevel) const {
     if (!Definitions::FindTome(tomeId) || newLevel > GameManager::MaximumTomeUpgradeLevel) return false;
-    const auto found = std::ranges::find(m_clientTomes, tomeId, &Data::InventoryTome::tomeId);
-    const int amount = found == m_clientTomes.end() ? 0 : (*found)->amount;
-    return amount >= GameManager::GetTomeUpgradeAmountForLevel(newLevel);
+    return TomeAmount(tomeId) >= GameManager::GetTomeUpgradeAmountForLevel(newLevel);
 }
 
 bool PlayerInventoryData::HasTomesFor(const std::vector<UnitGroupData::TOME_TYPE>& slotTypes) const {
