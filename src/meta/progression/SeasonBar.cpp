@@ -109,7 +109,7 @@ void UICSeasonProgressBarWithThresholds::AddWindow(UIComponent* container, const
     m_border = height / m_pathWidth * (kTrack.x / 2 + kBorder);
 
     m_window = New<UICSeasonProgressBarScrollableCanvas>(
-        container, m_start.tapped ? "Reward screen" : "scrollableCanvas");
+        container, m_start.tapped ? "Reward screen" : "scrollableCanvas", !m_start.tapped);
     m_window->SetHitAction(m_start.tapped);
     m_window->SetMargins({0, 0, kWindowMargin, kWindowMargin, ParentWidth});
     auto* sections = Add<UIHorizontalList>(m_window, {.height = 1 * ParentHeight});
@@ -350,7 +350,9 @@ float UICSeasonProgressBarWithThresholds::ScrollPosition() const {
 }
 
 void UICSeasonProgressBarWithThresholds::AllowCanvasScrolling() {
-    if (m_window) m_window->UnfreezeScroll();
+    if (!m_window) return;
+    m_window->StopScrollInertia();
+    m_window->UnfreezeScroll();
 }
 
 // --- What it shows
