@@ -204,8 +204,10 @@ void UICSeasonProgressBarWithThresholds::AddOffSeason(UICanvas* track) {
     Segment& segment = m_segments.back();
     segment.canvas = New<UICanvas>(track, false, "SubBarCanvas");
     segment.canvas->SetMargins({0.1, 0, ParentHeight});
-    m_firstLocked < StepCount() ? static_cast<void>(AddCover(segment.canvas, "deb_segment_locked", -1))
-                                : AddBar(StepCount());
+    if (m_firstLocked < StepCount())
+        AddCover(segment.canvas, "deb_segment_locked", -1);
+    else
+        AddBar(StepCount());
     const std::string& chest = GameManager::m_eraConfig->postSeasonRewardGacha;
     if (m_season->offseasonStepRp <= 0 || chest.empty()) return;
     segment.end = Add<UICanvas>(
