@@ -6,6 +6,7 @@
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/progression/SeasonBar.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/shop/ConfirmPurchaseState.h"
@@ -95,6 +96,23 @@ TEST_P(SeasonPathScreens, CountWhatABattleHasWon) {
     m_player.Tap(kClaim);
     OpenChests();
     EXPECT_EQ(Claimed(), std::vector{0});
+}
+
+TEST_P(SeasonPaths, StandStillWhileTheyCount) {
+    HavePoints(15);
+    WaitForResult(BeginBattle());
+    const auto* path = dynamic_cast<UICSeasonProgressBarWithThresholds*>(m_player.WaitFor("Season path"));
+    ASSERT_TRUE(path);
+    m_player.Wait(1.5);
+    const auto moves = [&] {
+        const float before = path->ScrollPosition();
+        m_player.FlickAt(path->m_camera->WorldToScreen(path->m_TC->transform->Position()), {-0.5f, 0});
+        return path->ScrollPosition() != before;
+    };
+    EXPECT_FALSE(moves());
+    m_player.Wait(8);
+    EXPECT_TRUE(moves());
+    ComeHome();
 }
 
 TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {

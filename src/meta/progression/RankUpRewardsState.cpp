@@ -166,7 +166,7 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     const RankThresholdDataObject* start = isRank ? GameManager::GetRankThreshold(number) : nullptr;
     const Data::GachaConfigDataObject* chest = start ? Definitions::GetGacha(start->reward) : nullptr;
     if (chest && !chest->spriteAssetName.empty())
-        prizes.push_back({"Rank Prize", chest->spriteAssetName, "", true});
+        prizes.push_back({"Rank Prize", chest->spriteAssetName, ""});
     const auto zoom = [](int of) { return BrindlemarkLevel::TranslateRankToZoomLevelMpl(of); };
     if (zoom(number) != zoom(number - 1)) prizes.push_back({"Field Size Up", "rankup_fieldsize", ""});
     Ref<Data::PlayerData> player = New<Data::PlayerData>();
@@ -176,7 +176,7 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     const int power =
         isRank ? GameManager::ArmySizeIncrease(*player) : GameManager::SagaArmySizeIncrease(*player);
     if (power != 0) prizes.push_back({"Army Power Up", "rankup_armypower", "+" + IntText(power)});
-    if (isRank) prizes.push_back({"New Items Available", "rankup_newitems", "", true});
+    if (isRank) prizes.push_back({"New Items Available", "rankup_newitems", ""});
     return prizes;
 }
 

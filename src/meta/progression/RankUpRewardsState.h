@@ -26,7 +26,6 @@ class RankUpRewardsState final : public BmState {
     void Exit() override;
 
   private:
-    void Begin();
     void Leave();
     void Unlink() override;
 
@@ -51,7 +50,6 @@ class UIRankUpRewards final : public UIRewardScreenContainer {
     struct Prize {
         const char* name;  ///< translated
         std::string picture, amount;
-        bool isLarge = false;
     };
     static std::vector<Prize> PrizesOf(RankUpKind kind, int number);
     void AddBadge(UIComponent* band, RankUpKind kind, int number);

@@ -109,7 +109,7 @@ void UICSeasonProgressBarWithThresholds::AddWindow(UIComponent* container, const
     m_border = height / m_pathWidth * (kTrack.x / 2 + kBorder);
 
     m_window = New<UICSeasonProgressBarScrollableCanvas>(
-        container, m_start.tapped ? "Reward screen" : "scrollableCanvas");
+        container, m_start.tapped ? "Reward screen" : "scrollableCanvas", !m_start.tapped);
     m_window->SetHitAction(m_start.tapped);
     m_window->SetMargins({0, 0, kWindowMargin, kWindowMargin, ParentWidth});
     auto* sections = Add<UIHorizontalList>(m_window, {.height = 1 * ParentHeight});
@@ -204,8 +204,10 @@ void UICSeasonProgressBarWithThresholds::AddOffSeason(UICanvas* track) {
     Segment& segment = m_segments.back();
     segment.canvas = New<UICanvas>(track, false, "SubBarCanvas");
     segment.canvas->SetMargins({0.1, 0, ParentHeight});
-    m_firstLocked < StepCount() ? static_cast<void>(AddCover(segment.canvas, "deb_segment_locked", -1))
-                                : AddBar(StepCount());
+    if (m_firstLocked < StepCount())
+        AddCover(segment.canvas, "deb_segment_locked", -1);
+    else
+        AddBar(StepCount());
     const std::string& chest = GameManager::m_eraConfig->postSeasonRewardGacha;
     if (m_season->offseasonStepRp <= 0 || chest.empty()) return;
     segment.end = Add<UICanvas>(
@@ -350,7 +352,9 @@ float UICSeasonProgressBarWithThresholds::ScrollPosition() const {
 }
 
 void UICSeasonProgressBarWithThresholds::AllowCanvasScrolling() {
-    if (m_window) m_window->UnfreezeScroll();
+    if (!m_window) return;
+    m_window->StopScrollInertia();
+    m_window->UnfreezeScroll();
 }
 
 // --- What it shows

@@ -34,7 +34,8 @@ class UICSeasonProgressBarWithThresholds final : public UICanvas {
         bool revealsPass = false;
         /// Where the window was, from 0 to 1, when it shall glide from there.
         std::optional<float> scrolledTo;
-        /// What a tap on the path does, where the whole screen waits for one. Drags still move it.
+        /// What a tap on the path does, where the whole screen waits for one. Drags move it once all is
+        /// counted.
         Delegate<void()> tapped;
         /// What a tap on the offer of the season pass does.
         Delegate<void()> getPass;

@@ -36,7 +36,7 @@ class UIDailyQuestListElement final : public UICanvas {
                    bool hasButtons = true);
 
     const QuestCardContent& Content() const { return m_content; }
-    /// At once; nothing when it shows the same.
+    /// At once. A card that turns will show it anyway.
     void Show(const QuestCardContent& content);
     /// Shrinks away, and comes back with what is asked for then. None takes the card out of its list.
     void TurnTo(std::function<std::optional<QuestCardContent>()> next);

@@ -232,10 +232,8 @@ void QuestManager::ShowNext() {
     SoundManager::PlayUISound("/UIQuestCompleted");
     const Vector3 rest = m_banner->m_TC->transform->LocalPosition();
     m_hiddenBelow = rest.y - 2 * m_bannerContainer->GetActualHeight();
-    TweenS::SetRemoveComponentAtFinish(
-        TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
-                                  {rest.x, m_hiddenBelow, rest.z}, rest, kSlide, 0, true),
-        true);
+    TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              {rest.x, m_hiddenBelow, rest.z}, rest, kSlide, 0, true);
     TimerS::CallLater(m_banner->m_entity, "stays", kSlide + kStay, {this, [this] { MoveOut(kSlide); }});
     m_banner->SetHitAction({this, [this] { MoveOut(kSlide / 2); }});
 }

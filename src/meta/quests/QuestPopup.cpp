@@ -60,7 +60,7 @@ void ListenToQuests(UICNotificationMulti* badge, BmState* screen, std::string_vi
         return sum + (countsAchievements ? owner->m_inventory->m_questManager->GetClaimableQuestsCount() : 0);
     };
     badge->Listen({badge, count},
-                  {{Data::PlayerData::EVENT_SOURCE.data(), Data::PlayerData::QUEST_COMPLETED.data()},
+                  {{Data::PlayerData::EVENT_SOURCE, Data::PlayerData::QUEST_COMPLETED},
                    {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::DAILY_QUEST_CLAIMED_EVENT},
                    {List::DAILY_QUEST_LISTING_STATE_EVENT_SOURCE, List::QUEST_CHEST_CLAIMED},
                    {Refresh::EVENT_SOURCE, Refresh::NEW_QUESTS_EVENT},
