@@ -10,7 +10,6 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
-#include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -574,12 +573,12 @@ static RewardProgress ProgressOf(const GenericItemData& item, PlayerInventoryDat
                 .artifactLevel = artifact.level,
                 .isMaxed = status == Artifacts::ArtifactLevelUpStatus::MaxLevel};
     }
-    const Data::InventoryUnit* unit = inventory.GetHighestLevelUnit(item.name, false, true);
-    if (!unit) unit = inventory.GetHighestLevelUnit(item.name);
-    const int level = unit ? unit->unitLevel : 0;
-    const bool isMaxed = unit && level == GameManager::MaxUpgradeLevel();
-    const int needed = unit && !isMaxed ? GameManager::GetUpgradeFragmentCost(item.rarity, level + 1) : 1;
-    return {.owned = owned, .needed = std::max(needed, 1), .level = level, .isMaxed = isMaxed};
+    const UnitGain gain = GainOf(inventory, item);
+    const bool isMaxed = gain.isOwned && gain.level == GameManager::MaxUpgradeLevel();
+    return {.owned = owned,
+            .needed = isMaxed ? 0 : gain.needed,
+            .level = gain.isOwned ? gain.level : 0,
+            .isMaxed = isMaxed};
 }
 
 UICGachaRewardBase* MakeRewardCard(UIComponent* parent, GenericItemData* item, bool isNew,
