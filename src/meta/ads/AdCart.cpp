@@ -4,7 +4,6 @@
 #include "content/SoundManager.h"
 #include "data/Ads.h"
 #include "data/Gacha.h"
-#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -96,7 +95,6 @@ void UIAdCart::AddTimer() {
 void UIAdCart::AddReward() {
     const Data::BasicResource* reward = m_lobby->m_playerData->adSequence->GetActiveReward();
     if (!reward) return;
-    const bool isChest = !reward->gachaId.empty();
     auto* place = Add<UICanvas>(
         m_footer.Get(),
         {.width = 0.5 * ParentWidth, .height = 0.5 * ParentWidth, .offset = {0, 0.02, ParentHeight}});
@@ -104,14 +102,11 @@ void UIAdCart::AddReward() {
     SpinForEver(light, -30);
     auto* picture =
         Add<UICanvas>(place, {.width = 0.8 * ParentWidth, .height = 0.8 * ParentHeight, .depth = -3});
-    const Ref<GenericItemData> item =
-        New<GenericItemData>(std::string(isChest ? ItemKinds::GACHA : ItemKinds::RESOURCE),
-                             isChest ? reward->gachaId : reward->name, 0, reward->amount);
-    New<UIItemPicture>(picture, *item);
+    New<UIItemPicture>(picture, *AdItemOf(*reward));
     SwingForEver(TweenS::AddTransformTween(picture->m_TC, TweenedProperty::Rotation, TweenStyle::ElasticOut,
                                            {0, 0, 2}, {0, 0, -2}, 1, 0, false));
     SwingForEver(picture->ScaleTo({.to = 1.05f, .seconds = 1.5f, .style = TweenStyle::CubicInOut}));
-    if (!isChest)
+    if (reward->gachaId.empty())
         Add<UICTextFitted>(place,
                            {.width = 1.2 * ParentWidth,
                             .height = 0.38 * ParentHeight,

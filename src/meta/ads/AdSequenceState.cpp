@@ -30,6 +30,12 @@ using enum RelativeTo;
 
 // --- One reward
 
+Ref<GenericItemData> AdItemOf(const Data::BasicResource& reward) {
+    const bool isChest = !reward.gachaId.empty();
+    return New<GenericItemData>(std::string(isChest ? ItemKinds::GACHA : ItemKinds::RESOURCE),
+                                isChest ? reward.gachaId : reward.name, 0, reward.amount);
+}
+
 namespace {
 
 constexpr const char *kPlain = "808080", *kDim = "404040";
@@ -77,17 +83,13 @@ void UIAdSequenceItem::Unlink() {
 }
 
 void UIAdSequenceItem::AddReward(const Data::BasicResource& reward) {
-    const bool isChest = !reward.gachaId.empty();
-    const Ref<GenericItemData> item =
-        New<GenericItemData>(std::string(isChest ? ItemKinds::GACHA : ItemKinds::RESOURCE),
-                             isChest ? reward.gachaId : reward.name, 0, reward.amount);
     auto* area = Add<UICanvas>(
         this, {.width = 0.62 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 0.88}, .depth = -3});
-    auto* picture = New<UIItemPicture>(area, *item);
+    auto* picture = New<UIItemPicture>(area, *AdItemOf(reward));
     if (m_adState == AdState::claimed) picture->ShowAs(PictureLook::Grey);
     for (const Handle<UISpriteBase>& sprite : picture->m_sprites)
         if (sprite && m_adState == AdState::passive) sprite->SetColor(kDim);
-    if (isChest) return;
+    if (!reward.gachaId.empty()) return;
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     if (m_adState != AdState::active) font.colors = {.color = "9b9b9b"};
     Add<UICTextFitted>(

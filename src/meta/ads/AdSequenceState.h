@@ -4,11 +4,16 @@
 
 namespace Brindlemark {
 
+class GenericItemData;
 class UIAdSequencePopup;
 
 namespace Data {
 class AdSequenceDataObject;
-}
+class BasicResource;
+}  // namespace Data
+
+/// A chest or money that an ad brings.
+Ref<GenericItemData> AdItemOf(const Data::BasicResource& reward);
 
 /// Shows the rewards that ads bring one after the other, and gives the next one when an ad was watched.
 class AdSequenceState final : public BmState {

@@ -10,7 +10,6 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
-#include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
@@ -38,12 +37,6 @@ using enum RelativeTo;
 using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 
 namespace {
-
-constexpr Vector3 kRatios{4.0f / 3, 16.0f / 9, 21.0f / 9};
-
-float ByRatio(Vector3 values) {
-    return UIManager::ScaleValueByAspectRatioThreeReferencePoints(kRatios, values);
-}
 
 TweenC* Tween(const UIComponent* c, TweenedProperty property, TweenStyle style, Vector3 from, Vector3 to,
               float seconds, float delay = 0) {
@@ -81,7 +74,7 @@ void UICGachaRewardBase::Construct(UIComponent* parent, GenericItemData* item, b
     m_reward = Add<UICanvas>(this, {.width = 0.68 * ParentHeight, .height = 1 * ParentHeight});
     // Figures reach further down than other pictures.
     const bool isTall = item->category == ItemKinds::UNIT_FRAGMENT || item->category == ItemKinds::SKIN;
-    const float footerOffset = ByRatio({-0.05f, -0.05f, -0.1f}) - (isTall ? 0.1f : 0);
+    const UIShare footerOffset = isTall ? Between(-0.15, -0.15, -0.2) : Between(-0.05, -0.05, -0.1);
     m_footer = Add<UICanvas>(this, {.height = m_look.footerHeight * ParentHeight,
                                     .align = {.y = 0},
                                     .offset = {0, footerOffset, ParentHeight},
@@ -151,10 +144,10 @@ UITextBase* UICGachaRewardBase::AddBadge() {
 }
 
 void UICGachaRewardBase::AddDescription() {
-    m_description = Add<UICanvas>(this, {.width = ByRatio({1.3f, 1, 1}) * ParentWidth,
+    m_description = Add<UICanvas>(this, {.width = Between(1.3, 1, 1) * ParentWidth,
                                          .height = 0.3 * ParentHeight,
                                          .align = {.y = 0},
-                                         .offset = {0, ByRatio({-0.21f, -0.17f, -0.15f}), ScreenAverage},
+                                         .offset = {0, Between(-0.21, -0.17, -0.15), ScreenAverage},
                                          .depth = -25});
     New<UIPaperScrollInfo>(m_description, "", m_look.description);
 }
@@ -242,7 +235,7 @@ void UICGachaRewardCounted::Unlink() {
 UIComponent* UICGachaRewardCounted::AddPictureArea() {
     if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
     auto* stand = Add<UICanvas>(
-        m_reward, {.width = 0.72 * OwnHeight, .height = ByRatio({0.58f, 0.54f, 0.5f}) * ParentHeight});
+        m_reward, {.width = 0.72 * OwnHeight, .height = Between(0.58, 0.54, 0.5) * ParentHeight});
     m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));
     return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
                                  .height = 1.2 * OwnWidth,
@@ -574,12 +567,12 @@ static RewardProgress ProgressOf(const GenericItemData& item, PlayerInventoryDat
                 .artifactLevel = artifact.level,
                 .isMaxed = status == Artifacts::ArtifactLevelUpStatus::MaxLevel};
     }
-    const Data::InventoryUnit* unit = inventory.GetHighestLevelUnit(item.name, false, true);
-    if (!unit) unit = inventory.GetHighestLevelUnit(item.name);
-    const int level = unit ? unit->unitLevel : 0;
-    const bool isMaxed = unit && level == GameManager::MaxUpgradeLevel();
-    const int needed = unit && !isMaxed ? GameManager::GetUpgradeFragmentCost(item.rarity, level + 1) : 1;
-    return {.owned = owned, .needed = std::max(needed, 1), .level = level, .isMaxed = isMaxed};
+    const UnitGain gain = GainOf(inventory, item);
+    const bool isMaxed = gain.isOwned && gain.level == GameManager::MaxUpgradeLevel();
+    return {.owned = owned,
+            .needed = isMaxed ? 0 : gain.needed,
+            .level = gain.isOwned ? gain.level : 0,
+            .isMaxed = isMaxed};
 }
 
 UICGachaRewardBase* MakeRewardCard(UIComponent* parent, GenericItemData* item, bool isNew,

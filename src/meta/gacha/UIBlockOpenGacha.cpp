@@ -82,10 +82,9 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
     auto* column = Add<UICanvas>(
         this, {.width = 0.275 * ParentWidth, .height = 0.75 * ParentHeight, .align = {1, chestAlign}});
     if (!chest.m_gachaSkinGfx.empty()) CreateChest(column, chest);
-    const double height = UIManager::ScaleValueByAspectRatio(0.16f, 0.2f);
     m_rewardCountText = Add<UICGachaCounter>(column,
                                              {.width = 2.5 * OwnHeight,
-                                              .height = height * ParentHeight,
+                                              .height = Between(0.16, 0.2) * ParentHeight,
                                               .align = {.y = 0},
                                               .offset = {HasChest() ? 0 : 0.075, -0.12, ParentHeight},
                                               .depth = -6},
