@@ -1,7 +1,9 @@
 #include "meta/events/EventLooks.h"
 
+#include "app/BmState.h"
 #include "base/Numbers.h"
 #include "data/Events.h"
+#include "data/Player.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/widgets/Timers.h"
 #include "ui/Screen.h"
@@ -39,6 +41,11 @@ std::string NameOfEvent(const ModeRow& mode) {
     const Data::EventDataObject* event = kind ? EventConfigDataLoader::GetEventConfigData(*kind) : nullptr;
     const std::string name = I18n::Translate("event_" + std::string(mode.event) + "_name");
     return event ? name + " #" + IntText(event->identifier + 1) : name;
+}
+
+int PlayerRankOn(const UIComponent& view) {
+    const auto* screen = dynamic_cast<const BmState*>(view.GetState());
+    return screen ? screen->m_playerData->rank : 0;
 }
 
 // --- The countdown

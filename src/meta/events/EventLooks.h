@@ -11,6 +11,9 @@ UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow
 /// "The great hunt #12".
 std::string NameOfEvent(const ModeRow& mode);
 
+/// Rewards grow with it. 0 on a screen without a player.
+int PlayerRankOn(const UIComponent& view);
+
 /// "Ends in 2d 5h" on a dark plate, with a clock. Counts down with what it is given, and calls back at the
 /// end.
 class UIEventCountdown final : public UICanvas {

@@ -91,6 +91,14 @@ UICanvas* AddBounty(UIComponent* parent, const UIPlace& place, int amount) {
     return badge;
 }
 
+UICUnitProgressBar* AddHuntBar(UIComponent* parent, const UIPlace& place, ObservableValue* progress,
+                               int needed) {
+    return Add<UICUnitProgressBar>(parent, place, progress, needed,
+                                   FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
+                                                   .isSmooth = true,
+                                                   .notFull = {"FF6867", "A5140E", "ff8a7a"}});
+}
+
 // --- The card
 
 static void DrawCard(UIComponent* c, const char* color) {
@@ -140,16 +148,12 @@ void UICHuntContract::ShowOngoing() {
     text->SetFontColors({.color = "4a2c18"});
     text->SetMinMaxFontSize(0.01f, 0.4f, ParentHeight);
     m_progress = New<ObservableValue>(m_contract->amount);
-    constexpr ProgressBarColors (*colors)() = [] { return ProgressBarColors{"FF6867", "A5140E", "ff8a7a"}; };
-    Add<UICUnitProgressBar>(
-        this,
-        {.width = 0.46 * ParentWidth,
-         .height = 0.24 * ParentHeight,
-         .align = {.x = 0.5, .y = 0.12},
-         .depth = -4},
-        m_progress.Get(), m_contract->logic->amount,
-        FragmentBarLook{
-            .whenFull = FragmentBarLook::WhenFull::Nothing, .isSmooth = true, .notFull = colors()});
+    AddHuntBar(this,
+               {.width = 0.46 * ParentWidth,
+                .height = 0.24 * ParentHeight,
+                .align = {.x = 0.5, .y = 0.12},
+                .depth = -4},
+               m_progress, m_contract->logic->amount);
     AddReward();
     if (!m_showButtons) return;
     auto* reroll = Add<UICButton>(this,
@@ -168,15 +172,13 @@ void UICHuntContract::ShowOngoing() {
 }
 
 void UICHuntContract::AddReward() {
-    const BmState* screen = dynamic_cast<BmState*>(GetState());
-    const int rank = screen ? screen->m_playerData->rank : 0;
     auto* place = Add<UICanvas>(
         this, {.width = 0.17 * ParentWidth, .height = 0.88 * ParentHeight, .align = {.x = 0.98}});
     if (m_contract->reward) {
         const Data::BasicResource* reward = m_contract->reward->GetRewardAsBasicResource();
         Add<UICReward>(place, {.width = 0.66 * ParentHeight, .offset = {0, 0.32, ParentHeight}, .depth = -3},
                        Definitions::GetGeneratedGachaConfig(reward->category, reward->name, reward->amount),
-                       RewardSource{.rank = rank});
+                       RewardSource{.rank = PlayerRankOn(*this)});
     }
     AddBounty(place,
               {.width = 0.95 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 0}, .depth = -4},

@@ -7,6 +7,7 @@
 namespace Brindlemark {
 
 class BrindlemarkLevel;
+class UICUnitProgressBar;
 
 /// The army has somebody who can do what it asks for.
 bool IsArmyValidForHuntContract(const BrindlemarkLevel& army, const Data::HuntContractDataObject& contract);
@@ -20,6 +21,10 @@ UIComponent* AddHuntTarget(UIComponent* parent, const UIPlace& place,
 
 /// The bounty that something brings on the way to the next town, as a number with its coin.
 UICanvas* AddBounty(UIComponent* parent, const UIPlace& place, int amount);
+
+/// How far a contract or the way to a town is.
+UICUnitProgressBar* AddHuntBar(UIComponent* parent, const UIPlace& place, ObservableValue* progress,
+                               int needed);
 
 /// A contract: what is to be done, how far it is and what it brings. A new one takes a while to come. Its
 /// buttons call the state's actions with the contract.

@@ -6,7 +6,6 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "data/Events.h"
-#include "data/Player.h"
 #include "framework/TimerS.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventLooks.h"
@@ -34,26 +33,13 @@ std::string NameOfTown(int town) {
     return I18n::Translate("town_name_" + IntText(town));
 }
 
-int RankOf(const UIComponent& c) {
-    const auto* screen = dynamic_cast<const BmState*>(c.GetState());
-    return screen ? screen->m_playerData->rank : 0;
-}
-
 UICReward* AddTownReward(UIComponent* parent, const UIPlace& place, int town) {
-    const int rank = RankOf(*parent);
+    const int rank = PlayerRankOn(*parent);
     const Data::GachaConfigDataObject* reward =
         GameManager::m_huntTownRewardConfig
             ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
             : nullptr;
     return Add<UICReward>(parent, place, reward, RewardSource{.rank = rank});
-}
-
-UICUnitProgressBar* AddTownBar(UIComponent* parent, const UIPlace& place, ObservableValue* progress,
-                               int needed) {
-    return Add<UICUnitProgressBar>(parent, place, progress, needed,
-                                   FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
-                                                   .isSmooth = true,
-                                                   .notFull = {"FF6867", "A5140E", "ff8a7a"}});
 }
 
 }  // namespace
@@ -86,7 +72,7 @@ void UICTownProgression::Construct(UIComponent* parent, const Data::HuntEventDat
         return;
     }
     m_progress = New<ObservableValue>(progress.townProgress);
-    auto* bar = AddTownBar(this, below, m_progress, hunt.RequiredProgress(progress.town));
+    auto* bar = AddHuntBar(this, below, m_progress, hunt.RequiredProgress(progress.town));
     Add<UICSpriteFitted>(bar,
                          {.width = 1.6 * ParentHeight,
                           .height = 1.6 * ParentHeight,
@@ -193,7 +179,7 @@ void UIHuntMapTown::Construct(UIComponent* parent, int index, TownState state, b
         font.colors.color = "c6ff7a";
         Add<UICTextFitted>(sign, below, I18n::Translate("Cleared!"), font);
     } else if (state == TownState::Progressing) {
-        AddTownBar(sign, below, New<ObservableValue>(hunt.huntProgress->townProgress), needed);
+        AddHuntBar(sign, below, New<ObservableValue>(hunt.huntProgress->townProgress), needed);
     } else {
         AddBounty(sign, below, needed)->Place({.width = 0.5 * ParentWidth});
     }

@@ -1,11 +1,10 @@
 #include "meta/events/SkirmishRewards.h"
 
-#include "app/BmState.h"
 #include "data/Definitions.h"
 #include "data/Events.h"
-#include "data/Player.h"
 #include "framework/TimerS.h"
 #include "meta/events/EventConfigDataLoader.h"
+#include "meta/events/EventLooks.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/UnitPicture.h"
 #include "ui/Screen.h"
@@ -74,12 +73,10 @@ void UICSkirmishRewards::Construct(UIComponent* parent) {
 
 UICanvas* UICSkirmishRewards::AddPrize(UIComponent* place, const std::string& chest, bool isClaimed,
                                        const char* plate) {
-    const auto* screen = dynamic_cast<const BmState*>(GetState());
     auto* prize = New<UICanvas>(place);
     New<UICSpriteFitted>(prize, SpriteS::GetFrame(plate));
     Add<UICReward>(prize, {.width = 0.84 * ParentWidth, .offset = {0, 0.1, ParentHeight}, .depth = -2},
-                   Definitions::GetGacha(chest),
-                   RewardSource{.rank = screen ? screen->m_playerData->rank : 0});
+                   Definitions::GetGacha(chest), RewardSource{.rank = PlayerRankOn(*this)});
     if (UIUnitSetIcon* set = UIUnitSetIcon::CreateForGacha(prize, chest))
         set->Place({.width = 0.38 * ParentWidth, .height = 0.38 * ParentWidth, .align = {0, 1}, .depth = -4});
     if (isClaimed)
