@@ -37,8 +37,7 @@ UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow
 }
 
 std::string NameOfEvent(const ModeRow& mode) {
-    const auto kind = ParseEnum<Data::EventTypeBl>(mode.event);
-    const Data::EventDataObject* event = kind ? EventConfigDataLoader::GetEventConfigData(*kind) : nullptr;
+    const Data::EventDataObject* event = EventConfigDataLoader::GetEventConfigData(mode.Kind());
     const std::string name = I18n::Translate("event_" + std::string(mode.event) + "_name");
     return event ? name + " #" + IntText(event->identifier + 1) : name;
 }

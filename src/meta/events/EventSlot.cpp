@@ -77,7 +77,7 @@ void Slot::CreateUI() {
     if (m_eventState == EventState::TeaseEvent) return;
     AddCharacter(*mode);
     SetHitStateActionCall(ACTION_EVENT_BUTTON_PRESSED, mode->mode);
-    if (EventNotifications::IsAnythingNew(*ParseEnum<Data::EventTypeBl>(mode->event)))
+    if (EventNotifications::IsAnythingNew(mode->Kind()))
         Add<UICNotificationEvent>(this, {.align = {0.9, 0.95}, .depth = -50});
 }
 

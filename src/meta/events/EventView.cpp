@@ -23,11 +23,8 @@ namespace Brindlemark {
 using enum RelativeTo;
 using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 
-static Data::EventTypeBl KindOf(GameMode mode) {
-    return *ParseEnum<Data::EventTypeBl>(ModeRow::Of(mode).event);
-}
 static const Data::EventDataObject* EventOf(GameMode mode) {
-    return EventConfigDataLoader::GetEventConfigData(KindOf(mode));
+    return EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind());
 }
 /// Each answer brings new records, so the event is looked up each time.
 static Delegate<int()> SecondsUntil(UIComponent* view, GameMode mode,
@@ -204,7 +201,7 @@ void EventViewState::Show() {
 void EventViewState::Execute() {
     BmState::Execute();
     const Data::EventDataObject* event = IsRetired() ? nullptr : EventOf(m_mode);
-    if (event && event->SecondsLeftEvent() < 1) EventConfigDataLoader::ResetData(KindOf(m_mode));
+    if (event && event->SecondsLeftEvent() < 1) EventConfigDataLoader::ResetData(ModeRow::Of(m_mode).Kind());
 }
 
 void EventViewState::Exit() {

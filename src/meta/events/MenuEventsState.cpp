@@ -31,8 +31,7 @@ using Corbeline::LoginState;
 
 static bool IsRunning(GameMode mode) {
     if (mode == GameMode::NONE) return false;
-    const auto kind = ParseEnum<Data::EventTypeBl>(ModeRow::Of(mode).event);
-    const Data::EventDataObject* event = kind ? EventConfigDataLoader::GetEventConfigData(*kind) : nullptr;
+    const Data::EventDataObject* event = EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind());
     return event && event->SecondsLeftEvent() > 0;
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/GameManager.h"
 #include "content/I18n.h"
+#include "data/Events.h"
 #include "data/Player.h"
 #include "data/Raid.h"
 
@@ -33,6 +34,10 @@ constexpr ModeRow kModes[] = {
 };
 
 }  // namespace
+
+Data::EventTypeBl ModeRow::Kind() const {
+    return *ParseEnum<Data::EventTypeBl>(event);
+}
 
 std::span<const ModeRow> ModeRow::All() {
     return kModes;

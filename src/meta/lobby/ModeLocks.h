@@ -8,8 +8,9 @@
 namespace Brindlemark {
 
 namespace Data {
+enum class EventTypeBl;
 class PlayerData;
-}
+}  // namespace Data
 
 /// All about a kind of battles that tabs, slots and maps have to know.
 struct ModeRow {
@@ -25,6 +26,9 @@ struct ModeRow {
     bool isThere;
     int (*firstRank)();
     const char* lockText;  ///< with the rank
+
+    /// The same for those who ask for an event.
+    Data::EventTypeBl Kind() const;
 
     static std::span<const ModeRow> All();
     static const ModeRow& Of(GameMode mode);

@@ -58,7 +58,7 @@ void UIGameModeSelection::Construct(State* state, const Data::PlayerData& player
 
 void UIGameModeSelection::AddSlot(const ModeRow& mode, const Data::PlayerData& player) {
     constexpr float kFaint = 0.45f;
-    const EventTypeBl kind = *ParseEnum<EventTypeBl>(mode.event);
+    const EventTypeBl kind = mode.Kind();
     const bool isOn = IsOn(kind), isOpen = isOn && WhyLocked(mode.mode, player).empty();
     auto* slot = Add<UICButton>(m_world.Get(),
                                 {.width = 0.2 * ParentHeight,
