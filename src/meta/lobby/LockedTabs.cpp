@@ -3,6 +3,7 @@
 #include "content/LocalizedFontManager.h"
 #include "data/Player.h"
 #include "meta/army/ArmyInstructionText.h"
+#include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/ModeLocks.h"
@@ -26,37 +27,34 @@ void UITabIsLocked::Construct(UIComponent* menu, const std::string& text) {
     reason->AdjustHeightToTextHeight(true);
 }
 
-void LockedTabState::Construct(MenuState* menu, GameMode mode, GameMode armies, int camp) {
+void EventMenuSubState::Construct(MenuState* menu) {
     BmState::Construct(*menu);
     m_menuState = menu;
-    m_mode = mode;
-    m_armies = armies;
-    m_camp = camp;
     for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
         PassAction(action);
 }
 
-void LockedTabState::Unlink() {
+void EventMenuSubState::Unlink() {
     BmState::Unlink();
     m_menuState = nullptr;
 }
 
-void LockedTabState::Enter() {
+void EventMenuSubState::Enter() {
     BmState::Enter();
     UIMainMenu* menu = m_menuState->m_menu;
     menu->m_menuUIComponents->CreatePlayerBanner(GameMode::NONE, true, false);
-    m_menuState->m_lobby->ChangeToDifferentArmyslots(m_armies);
-    m_menuState->m_lobby->m_rightScroller->MoveToCamp(m_camp);
+    m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::NONE);
+    m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::RAID_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true});
     SetupMenuButtons();
     // It comes back when the army changes.
     menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText();
     menu->m_menuUIComponents->HideArmyPowerInstructionText();
-    m_lockedUI = New<UITabIsLocked>(menu, WhyLocked(m_mode, *m_playerData));
+    m_lockedUI = New<UITabIsLocked>(menu, WhyLocked(GameMode::PVE, *m_playerData));
     m_lockedUI->Update();
 }
 
-void LockedTabState::Exit() {
+void EventMenuSubState::Exit() {
     BmState::Exit();
     if (m_lockedUI) m_lockedUI->DestroyNow();
 }
