@@ -96,7 +96,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
 
     Ref<LobbyBaseState> m_parentBasestate;
     Handle<TransformC> m_scrollParentRight;
-    bool m_resultUICreated = false;
 
   private:
     // --- The way to the fight.
@@ -136,7 +135,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     Handle<TransformC> m_scrollTCRight;
     bool m_opponentPack = false, m_allPacked = false;
     bool m_bannersCreated = false;
-    bool m_resultUIFinished = false, m_transitioningFromBattleState = false;
+    bool m_resultUICreated = false, m_resultUIFinished = false, m_transitioningFromBattleState = false;
     int m_rightLandingJumpInProgressUnitCount = 0;
     double m_endTime = 0;  ///< of the fight, in the game's time since the battle was entered
     GameplayCameraScreenShakeState m_gamePlayCameraScreenShake;

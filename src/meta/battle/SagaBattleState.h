@@ -74,7 +74,6 @@ class SagaBattleState final : public BattleState {
     SagaDebrief m_debrief;
 
   private:
-    void RegisterActions();
     Data::SagaMatchStartDataObject* KnownArmy() const;
     void TakeArmy(HttpC* c);
     void ShowArmy();

@@ -41,7 +41,7 @@ void SkirmishBattleState::Unlink() {
 
 UIBattleState* SkirmishBattleState::CreateMenu() {
     auto* menu = New<UISkirmishBattleState>(this, m_challenge.wave, m_challenge.day);
-    menu->CreateSkirmishEnterUI(EventNumber());
+    menu->CreateSkirmishEnterUI();
     return menu;
 }
 
@@ -129,12 +129,11 @@ void SkirmishBattleState::ResultSendOk(HttpC* c) {
     m_inventory->TakeRewards(answer->resources);
     if (IsRetired()) return;
     m_rewards = answer;
-    if (m_resultUICreated) Menu().SetBattleRewards(answer);
+    Menu().SetBattleRewards(answer);
 }
 
 void SkirmishBattleState::CreateResultUI() {
     Menu().CreateSkirmishResultUI(m_won);
-    if (m_rewards) Menu().SetBattleRewards(m_rewards);
 }
 
 void SkirmishBattleState::ResultsSeen() {

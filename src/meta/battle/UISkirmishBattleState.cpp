@@ -6,6 +6,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/battle/SkirmishResults.h"
+#include "meta/events/EventLooks.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -28,9 +29,9 @@ std::string UISkirmishBattleState::WaveText() const {
     return I18n::Translate("wave") + " " + std::to_string(m_wave + 1);
 }
 
-void UISkirmishBattleState::CreateSkirmishEnterUI(int eventNumber) {
+void UISkirmishBattleState::CreateSkirmishEnterUI() {
     ShowEntryCard({.portrait = "event_skirmish_portrait",
-                   .title = I18n::Translate("event_skirmish_name") + " #" + std::to_string(eventNumber),
+                   .title = NameOfEvent(ModeRow::Of(GameMode::SKIRMISH)),
                    .titleColor = "f6ae41",
                    .subtitle = WaveText()});
 }

@@ -14,7 +14,7 @@ class UISkirmishBattleState final : public UIModeBattleState {
     TYPE_NAME(UISkirmishBattleState)
     /// Both count from 0.
     void Construct(BattleState* state, int wave, int day);
-    void CreateSkirmishEnterUI(int eventNumber);
+    void CreateSkirmishEnterUI();
 
     void CreateBattleResultText(BattleFight::EndResult endResult) override;
     void CreateSkirmishResultUI(bool won);
