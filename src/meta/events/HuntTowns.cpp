@@ -6,7 +6,6 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "data/Events.h"
-#include "data/Player.h"
 #include "framework/TimerS.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventLooks.h"
