@@ -284,7 +284,6 @@ const DataObject* Purchase(Call& call) {
 /// Chests that are free once a day, and items that cost an ad.
 const DataObject* OpenDaily(Call& call) {
     ForSale sold = Offer(call, call.Text("productId"));
-    constexpr int kToleranceMs = 2000;
     Demand(ComesBack(sold.item) && NextClaim(call, sold.item.identifier) <= call.now + kToleranceMs);
     call.world.claimTimes.Set(sold.item.identifier, Tomorrow(call.now + kToleranceMs));
     DemandRoom(call, sold.item);
@@ -389,12 +388,10 @@ const DataObject* Spin(Call& call) {
            stop >= wheel.wheelGachaProbabilities[slot])
         stop -= wheel.wheelGachaProbabilities[slot++];
 
-    WheelOfFortuneResponseDataObject* answer = New<WheelOfFortuneResponseDataObject>();
-    answer->claimedGachas = {OpenChest(call, wheel.wheelGachaRewards[slot], call.Player().rank)};
+    auto* answer = ClaimAnswer<WheelOfFortuneResponseDataObject>(
+        call, {OpenChest(call, wheel.wheelGachaRewards[slot], call.Player().rank)});
     CountForQuests(call, QuestDataObject::QUEST_DAILY_SPIN_WOF);
     answer->playerWheelOfFortune = &used;
-    answer->player = &call.Player();
-    answer->resources = &call.Resources();
     return answer;
 }
 
