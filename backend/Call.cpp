@@ -1,7 +1,6 @@
 #include "backend/Call.h"
 
-#include <algorithm>
-
+#include "base/AtClamped.h"
 #include "base/Text.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
@@ -53,11 +52,9 @@ int RankAt(const MetaDataObject& definitions, int mmr) {
     return Brindlemark::Ladder(definitions.progressionThresholds).GroupAt(mmr);
 }
 
-/// The value for a rank; those beyond the list have its last one.
 template <class T>
 static T AtRank(const std::vector<T>& values, int rank, T otherwise) {
-    if (values.empty()) return otherwise;
-    return values[static_cast<size_t>(std::clamp<int>(rank, 0, static_cast<int>(values.size()) - 1))];
+    return values.empty() ? otherwise : AtClamped(values, rank);
 }
 
 double GoldMultiplier(const MetaDataObject& definitions, int rank) {

@@ -2,6 +2,7 @@
 
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
+#include "base/AtClamped.h"
 #include "base/Crypto.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
@@ -170,8 +171,7 @@ const DataObject* RefreshOffers(Call& call) {
         const std::vector<int>& prices = *RefreshPrices(call, *block);
         // A higher one was true before midnight.
         Demand(call.Int("gemCountIndex") >= block->gemCountIndex && !prices.empty());
-        const size_t place = std::min(static_cast<size_t>(block->gemCountIndex), prices.size() - 1);
-        Pay(call, ItemKinds::RESOURCE_GEM, prices[place]);
+        Pay(call, ItemKinds::RESOURCE_GEM, AtClamped(prices, block->gemCountIndex));
         const int refreshed = block->gemCountIndex + 1;
         const Ref<ShopBlock> all =
             call.Definitions().shopData->GetShopBlockWithItem(block->items.front().identifier);
@@ -364,8 +364,7 @@ void PayForSpin(Call& call, const WheelOfFortuneConfig& wheel, PlayerWheelOfFort
     Demand(call.Int("count") == count);
     if (kind == "gem") {
         Demand(!wheel.gemConfig.empty());
-        const size_t place = std::min(static_cast<size_t>(count), wheel.gemConfig.size() - 1);
-        Pay(call, PlayerResources::RESOURCE_GEM, wheel.gemConfig[place]);
+        Pay(call, PlayerResources::RESOURCE_GEM, AtClamped(wheel.gemConfig, count));
     } else {
         Demand(kind == "free" || kind == "ad");
         Demand(count < (kind == "free" ? wheel.dailyFreeSpinLimit : wheel.dailyAdsLimit));
