@@ -1,5 +1,6 @@
 #include "backend/Call.h"
 
+#include "backend/Items.h"
 #include "base/AtClamped.h"
 #include "base/Text.h"
 #include "data/Ladder.h"
@@ -72,16 +73,11 @@ int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_
 // Armies
 
 const UnitGroupDataObject* FindUnitGroup(const MetaDataObject& definitions, std::string_view name) {
-    for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
-        if (group->name == name) return group.Get();
-    }
-    return nullptr;
+    return Find(definitions.groups, &UnitGroupDataObject::name, name);
 }
 
 const UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions, std::string_view name) {
-    const UnitGroupDataObject* group = FindUnitGroup(definitions, name);
-    Demand(group != nullptr, "NOT_FOUND");
-    return *group;
+    return Get(definitions.groups, &UnitGroupDataObject::name, name);
 }
 
 LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows, int unitLevel,
