@@ -4,6 +4,7 @@
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
+#include "base/AtClamped.h"
 #include "base/Crypto.h"
 #include "data/Account.h"
 #include "data/Ads.h"
@@ -314,9 +315,8 @@ bool HasUnitsOf(const PlayerResources& resources, const LevelMeta& army) {
 const DataObject* SaveArmies(Call& call) {
     const LevelListUpdateData& update = call.Body<LevelListUpdateData>();
     // Ranks can be lost again, the army that they allowed can't.
-    const int rank = std::max(RankAt(call.Definitions(), call.Player().topRewardMmr), 0);
-    const auto& ranks = call.Definitions().rankConfigs;
-    const int mostPower = ranks[std::min(static_cast<size_t>(rank), ranks.size() - 1)]->armyPower;
+    const int rank = RankAt(call.Definitions(), call.Player().topRewardMmr);
+    const int mostPower = AtClamped(call.Definitions().rankConfigs, rank)->armyPower;
     for (const Ref<LevelMeta>& army : update.levels)
         Demand(army && PowerOf(call.Definitions(), *army) <= mostPower);
     KeepArmies(call, call.Player().levels, update.levels);

@@ -20,11 +20,7 @@ namespace {
 
 /// The player's artifact that a request names.
 ArtifactInventoryItem& OwnedArtifact(const Call& call) {
-    const std::string id = call.Text("artifactId");
-    for (const Ref<ArtifactInventoryItem>& artifact : call.Resources().artifacts) {
-        if (artifact->artifactId == id) return *artifact;
-    }
-    Refuse("NOT_FOUND");
+    return Get(call.Resources().artifacts, &ArtifactInventoryItem::artifactId, call.Text("artifactId"));
 }
 
 const ArtifactItemMetaData& DefinitionOf(const Call& call, const ArtifactInventoryItem& artifact) {
@@ -64,12 +60,8 @@ const DataObject* Attune(Call& call) {
     Demand(costs.ArtifactSecondaryEffectIndexIsAvailableOnTier(0, artifact.tier));
     Pay(call, DefinitionOf(call, artifact).attunementColor, costs.GetAttunementFragmentCost(artifact.tier));
     Pay(call, ItemKinds::RESOURCE_GOLD, costs.GetAttunementGoldCost(artifact.tier));
-    artifact.pendingAttunements = New<ArtifactAttunementValues>();
-    artifact.pendingAttunements->tier = artifact.tier;
     Random chance = call.Chance();
-    for (int effect = 0; effect < 3; ++effect)
-        artifact.pendingAttunements->rolls.push_back(
-            chance.Range(0, ItemKinds::ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT));
+    artifact.pendingAttunements = RollAttunements(artifact.tier, chance);
     return &call.Player();
 }
 

@@ -1,7 +1,7 @@
 #include "backend/Call.h"
 
-#include <algorithm>
-
+#include "backend/Items.h"
+#include "base/AtClamped.h"
 #include "base/Text.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
@@ -53,11 +53,9 @@ int RankAt(const MetaDataObject& definitions, int mmr) {
     return Brindlemark::Ladder(definitions.progressionThresholds).GroupAt(mmr);
 }
 
-/// The value for a rank; those beyond the list have its last one.
 template <class T>
 static T AtRank(const std::vector<T>& values, int rank, T otherwise) {
-    if (values.empty()) return otherwise;
-    return values[static_cast<size_t>(std::clamp<int>(rank, 0, static_cast<int>(values.size()) - 1))];
+    return values.empty() ? otherwise : AtClamped(values, rank);
 }
 
 double GoldMultiplier(const MetaDataObject& definitions, int rank) {
@@ -75,16 +73,11 @@ int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_
 // Armies
 
 const UnitGroupDataObject* FindUnitGroup(const MetaDataObject& definitions, std::string_view name) {
-    for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
-        if (group->name == name) return group.Get();
-    }
-    return nullptr;
+    return Find(definitions.groups, &UnitGroupDataObject::name, name);
 }
 
 const UnitGroupDataObject& UnitGroup(const MetaDataObject& definitions, std::string_view name) {
-    const UnitGroupDataObject* group = FindUnitGroup(definitions, name);
-    Demand(group != nullptr, "NOT_FOUND");
-    return *group;
+    return Get(definitions.groups, &UnitGroupDataObject::name, name);
 }
 
 LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows, int unitLevel,

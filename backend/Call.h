@@ -21,6 +21,7 @@ using Brindlemark::Data::PlayerData;
 using Brindlemark::Data::PlayerResources;
 
 inline constexpr int64_t kMinuteMs = 60'000, kDayMs = 24 * 60 * kMinuteMs;
+inline constexpr int kToleranceMs = 2000;  ///< the game's clock may be a little ahead
 
 /// An error that the game shows to its player or handles itself. Nothing of what the request did stays.
 struct Refusal {

@@ -13,7 +13,6 @@ namespace Backend {
 namespace {
 
 constexpr std::string_view kGathering = "gatheringKeys", kRunning = "timerRunning";
-constexpr int kToleranceMs = 2000;  // the game's clock may be a little ahead
 
 GachaSlotDataObject& Slot(Call& call) {
     for (const Ref<GachaSlotDataObject>& slot : call.Player().gachaSlots) {

@@ -19,11 +19,7 @@ const CommanderMetaData& DefinitionOf(const Call& call, const std::string& id) {
 }
 
 CommanderSlotConfig& OwnedCommander(const Call& call) {
-    const std::string id = call.Text("commanderId");
-    for (const Ref<CommanderSlotConfig>& commander : call.Resources().commanders) {
-        if (commander->commanderId == id) return *commander;
-    }
-    Refuse("NOT_FOUND");
+    return Get(call.Resources().commanders, &CommanderSlotConfig::commanderId, call.Text("commanderId"));
 }
 
 /// The first time, the commander joins the player.

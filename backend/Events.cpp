@@ -20,7 +20,6 @@ namespace Backend {
 
 namespace {
 
-constexpr int kToleranceMs = 2000;  // the game's clock may be a little ahead
 constexpr int kMinimumRank = 3;
 
 DateTime At(int64_t time) {

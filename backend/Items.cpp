@@ -58,9 +58,7 @@ int* Currency(Call& call, std::string_view name) {
 
 /// The player's copies of an artifact.
 ArtifactInventoryItem& OwnArtifact(PlayerResources& resources, const std::string& id) {
-    for (const Ref<ArtifactInventoryItem>& artifact : resources.artifacts) {
-        if (artifact->artifactId == id) return *artifact;
-    }
+    if (auto* owned = Find(resources.artifacts, &ArtifactInventoryItem::artifactId, id)) return *owned;
     ArtifactInventoryItem* artifact = New<ArtifactInventoryItem>();
     artifact->artifactId = id;
     artifact->attunements = New<ArtifactAttunementValues>();
@@ -344,6 +342,14 @@ bool HasRoom(Call& call, const GenericItemData& item) {
                                       : std::string_view(item.category);
     const std::vector<std::string>* owned = ListOf(call.Resources(), kind);
     return !owned || item.name.empty() || std::ranges::count(*owned, item.name) == 0;
+}
+
+ArtifactAttunementValues* RollAttunements(int tier, Random& chance) {
+    ArtifactAttunementValues* values = New<ArtifactAttunementValues>();
+    values->tier = tier;
+    for (int effect = 0; effect < 3; ++effect)
+        values->rolls.push_back(chance.Range(0, ItemKinds::ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT));
+    return values;
 }
 
 ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {

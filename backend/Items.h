@@ -2,22 +2,26 @@
 
 #include "backend/Call.h"
 
+namespace Brindlemark::Artifacts {
+class ArtifactAttunementValues;
+}
+
 namespace Backend {
 
-/// The definition with that name, or none: Find(call.Definitions().tomes, &TomeDataObject::tomeId, id).
+/// The record with that name, or none: Find(call.Definitions().tomes, &TomeDataObject::tomeId, id).
 template <class T>
-const T* Find(const std::vector<Ref<T>>& definitions, std::string T::*name, std::string_view wanted) {
-    for (const Ref<T>& definition : definitions) {
-        if ((*definition).*name == wanted) return definition.Get();
+T* Find(const std::vector<Ref<T>>& records, std::string T::*name, std::string_view wanted) {
+    for (const Ref<T>& record : records) {
+        if ((*record).*name == wanted) return record.Get();
     }
     return nullptr;
 }
 /// The same; refuses an unknown one.
 template <class T>
-const T& Get(const std::vector<Ref<T>>& definitions, std::string T::*name, std::string_view wanted) {
-    const T* definition = Find(definitions, name, wanted);
-    Demand(definition != nullptr, "NOT_FOUND");
-    return *definition;
+T& Get(const std::vector<Ref<T>>& records, std::string T::*name, std::string_view wanted) {
+    T* record = Find(records, name, wanted);
+    Demand(record != nullptr, "NOT_FOUND");
+    return *record;
 }
 
 // What the player has. Kinds of items are the categories of ItemKinds, and everything that can be counted can
@@ -38,6 +42,9 @@ void Give(Call& call, const GenericItemData& item, ClaimedGachaData& opened,
 GenericItemData* NewItem(std::string_view category, std::string_view name, int amount);
 /// Whether all of it can be used: some things have a limit, others are there already.
 bool HasRoom(Call& call, const GenericItemData& item);
+
+/// How strong an artifact's secondary effects are; chance decides.
+Brindlemark::Artifacts::ArtifactAttunementValues* RollAttunements(int tier, Random& chance);
 
 /// Gives what is in a chest.
 ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank);

@@ -4,6 +4,7 @@
 #include <deque>
 #include <tuple>
 
+#include "backend/Items.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
@@ -149,11 +150,7 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
         artifact->slot = static_cast<int>(slot);
         artifact->tier = std::min(rank - slots[slot]->unlockRank, ItemKinds::MAX_ARTIFACT_TIER_AMOUNT);
         artifact->level = chance.Range(0, ItemKinds::MAX_ARTIFACT_LEVEL_PER_TIER + 1);
-        artifact->attunements = New<ArtifactAttunementValues>();
-        artifact->attunements->tier = artifact->tier;
-        for (int effect = 0; effect < 3; ++effect)
-            artifact->attunements->rolls.push_back(
-                chance.Range(0, ItemKinds::ARTIFACT_ATTUNEMENT_RANDOMNESS_DIE_FACE_AMOUNT));
+        artifact->attunements = RollAttunements(artifact->tier, chance);
         army.artifacts.emplace_back(artifact);
     }
 }

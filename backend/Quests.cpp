@@ -106,16 +106,12 @@ void TakeLeftovers(Call& call, const QuestPeriod& period) {
 template <int number>
 const DataObject* ClaimQuest(Call& call) {
     const QuestPeriod& period = QUEST_PERIODS[number];
-    const std::string id = call.Text("id");
-    for (const Ref<Status>& status : (*call.Player().questProgress).*period.quests) {
-        if (status->quest != id) continue;
-        Demand(IsComplete(call, *status));
-        TakePoints(call, period, *status);
-        ClaimDailyQuestRequestResponse* answer = New<ClaimDailyQuestRequestResponse>();
-        answer->weeklyPoints = State(call).weeklyPoints;
-        return answer;
-    }
-    Refuse("NOT_FOUND");
+    Status& status = Get((*call.Player().questProgress).*period.quests, &Status::quest, call.Text("id"));
+    Demand(IsComplete(call, status));
+    TakePoints(call, period, status);
+    ClaimDailyQuestRequestResponse* answer = New<ClaimDailyQuestRequestResponse>();
+    answer->weeklyPoints = State(call).weeklyPoints;
+    return answer;
 }
 
 template <int number>
@@ -123,12 +119,10 @@ const DataObject* ClaimChest(Call& call) {
     const QuestPeriod& period = QUEST_PERIODS[number];
     const int index = call.Int("index");
     Demand(index >= 0 && CanTakeChest(call, period, static_cast<size_t>(index)));
-    ClaimDailyQuestRewardChestResponse* answer = New<ClaimDailyQuestRewardChestResponse>();
+    auto* answer = ClaimAnswer<ClaimDailyQuestRewardChestResponse>(call);
     answer->seasonXpGain = TakeChest(call, period, static_cast<size_t>(index), answer->claimedGachas);
     answer->playerSeasonXp = call.Player().rankPoints;
     answer->claimedSeasonRewards = call.Player().claimedSeasonPathRewards;
-    answer->player = &call.Player();
-    answer->resources = &call.Resources();
     answer->autoElixirExpiration = call.Player().autoElixirExpiration;
     return answer;
 }
@@ -149,9 +143,7 @@ const DataObject* ListQuests(Call& call) {
 
 PlayerQuestDataObject& ProgressIn(Call& call, const AchievementData& achievement) {
     std::vector<Ref<PlayerQuestDataObject>>& records = call.Player().quests;
-    for (const Ref<PlayerQuestDataObject>& record : records) {
-        if (record->quest == achievement.identifier) return *record;
-    }
+    if (auto* begun = Find(records, &PlayerQuestDataObject::quest, achievement.identifier)) return *begun;
     PlayerQuestDataObject* record =
         New<PlayerQuestDataObject>(achievement.identifier, achievement.identifier);
     record->playerId = call.Player().playerId;

@@ -2,6 +2,7 @@
 
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
+#include "base/AtClamped.h"
 #include "base/Crypto.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
@@ -170,8 +171,7 @@ const DataObject* RefreshOffers(Call& call) {
         const std::vector<int>& prices = *RefreshPrices(call, *block);
         // A higher one was true before midnight.
         Demand(call.Int("gemCountIndex") >= block->gemCountIndex && !prices.empty());
-        const size_t place = std::min(static_cast<size_t>(block->gemCountIndex), prices.size() - 1);
-        Pay(call, ItemKinds::RESOURCE_GEM, prices[place]);
+        Pay(call, ItemKinds::RESOURCE_GEM, AtClamped(prices, block->gemCountIndex));
         const int refreshed = block->gemCountIndex + 1;
         const Ref<ShopBlock> all =
             call.Definitions().shopData->GetShopBlockWithItem(block->items.front().identifier);
@@ -284,7 +284,6 @@ const DataObject* Purchase(Call& call) {
 /// Chests that are free once a day, and items that cost an ad.
 const DataObject* OpenDaily(Call& call) {
     ForSale sold = Offer(call, call.Text("productId"));
-    constexpr int kToleranceMs = 2000;
     Demand(ComesBack(sold.item) && NextClaim(call, sold.item.identifier) <= call.now + kToleranceMs);
     call.world.claimTimes.Set(sold.item.identifier, Tomorrow(call.now + kToleranceMs));
     DemandRoom(call, sold.item);
@@ -365,8 +364,7 @@ void PayForSpin(Call& call, const WheelOfFortuneConfig& wheel, PlayerWheelOfFort
     Demand(call.Int("count") == count);
     if (kind == "gem") {
         Demand(!wheel.gemConfig.empty());
-        const size_t place = std::min(static_cast<size_t>(count), wheel.gemConfig.size() - 1);
-        Pay(call, PlayerResources::RESOURCE_GEM, wheel.gemConfig[place]);
+        Pay(call, PlayerResources::RESOURCE_GEM, AtClamped(wheel.gemConfig, count));
     } else {
         Demand(kind == "free" || kind == "ad");
         Demand(count < (kind == "free" ? wheel.dailyFreeSpinLimit : wheel.dailyAdsLimit));
@@ -389,12 +387,10 @@ const DataObject* Spin(Call& call) {
            stop >= wheel.wheelGachaProbabilities[slot])
         stop -= wheel.wheelGachaProbabilities[slot++];
 
-    WheelOfFortuneResponseDataObject* answer = New<WheelOfFortuneResponseDataObject>();
-    answer->claimedGachas = {OpenChest(call, wheel.wheelGachaRewards[slot], call.Player().rank)};
+    auto* answer = ClaimAnswer<WheelOfFortuneResponseDataObject>(
+        call, {OpenChest(call, wheel.wheelGachaRewards[slot], call.Player().rank)});
     CountForQuests(call, QuestDataObject::QUEST_DAILY_SPIN_WOF);
     answer->playerWheelOfFortune = &used;
-    answer->player = &call.Player();
-    answer->resources = &call.Resources();
     return answer;
 }
 

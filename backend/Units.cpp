@@ -18,10 +18,7 @@ namespace Backend {
 namespace {
 
 InventoryUnit& OwnedUnit(Call& call, const std::string& id) {
-    for (const Ref<InventoryUnit>& unit : call.Resources().units) {
-        if (unit->inventoryId == id) return *unit;
-    }
-    Refuse("NOT_FOUND");
+    return Get(call.Resources().units, &InventoryUnit::inventoryId, id);
 }
 
 /// Takes what it costs to bring a unit of the group to a level.

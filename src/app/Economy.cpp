@@ -4,6 +4,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "base/AtClamped.h"
 #include "base/Numbers.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
@@ -17,13 +18,6 @@
 namespace Brindlemark {
 
 using namespace Data;
-
-/// The nearest entry for a position beyond the list.
-template <class T>
-static const T& AtClamped(const std::vector<T>& list, int position) {
-    const int last = static_cast<int>(list.size()) - 1;
-    return list.at(static_cast<size_t>(std::clamp(position, 0, std::max(last, 0))));
-}
 
 static int PriceOf(const OrderedMap<std::string, int>& prices, std::string_view rarity) {
     const int* price = prices.Find(rarity);

@@ -1,7 +1,6 @@
 #include "data/Abilities.h"
 
-#include <algorithm>
-
+#include "base/AtClamped.h"
 #include "data/Definitions.h"
 #include "data/Members.h"
 
@@ -56,9 +55,7 @@ double BattleConfigDataObject::GetBerserkingTimeAddByRank(int rank) {
         while (const double* time = berserkingTimeAdd.Find(std::to_string(list.size())))
             list.push_back(*time);
     }
-    if (berserkingTimeAddList->empty()) return 10;
-    const int last = static_cast<int>(berserkingTimeAddList->size()) - 1;
-    return (*berserkingTimeAddList)[static_cast<size_t>(std::clamp(rank, 0, last))];
+    return berserkingTimeAddList->empty() ? 10 : AtClamped(*berserkingTimeAddList, rank);
 }
 
 }  // namespace Brindlemark::Data

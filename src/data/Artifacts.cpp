@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/AtClamped.h"
 #include "base/Numbers.h"
 #include "data/Definitions.h"
 #include "data/GameConfig.h"
@@ -29,9 +30,7 @@ float ArtifactPrimaryEffectMetaData::GetArtifactLevelIncrementValue(int tier, in
 }
 
 int ArtifactSecondaryEffectMetaData::GetMaxSteps(int tier) const {
-    if (maxStepsPerTier.empty()) return 0;
-    const int last = static_cast<int>(maxStepsPerTier.size()) - 1;
-    return maxStepsPerTier[static_cast<size_t>(std::clamp(tier - 1, 0, last))];
+    return maxStepsPerTier.empty() ? 0 : AtClamped(maxStepsPerTier, tier - 1);
 }
 
 ArtifactLevelUpStatus ArtifactInventoryItem::GetLevelUpStatus() const {
@@ -83,10 +82,8 @@ int ArtifactMetaGameConfig::GetSecondaryEffectAmountOnArtifactTier(int tier) con
         std::ranges::count_if(secondaryPowerUnlockTiers, [tier](int own) { return own <= tier; }));
 }
 
-/// The last one holds for all beyond it.
 static int CostAt(const std::vector<int>& costs, int place) {
-    if (costs.empty()) return 0;
-    return costs[static_cast<size_t>(std::clamp<int>(place, 0, static_cast<int>(costs.size()) - 1))];
+    return costs.empty() ? 0 : AtClamped(costs, place);
 }
 
 int ArtifactMetaGameConfig::GetArtifactSecondaryEffectSlotUnlockTier(int index) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/AtClamped.h"
 #include "data/Gacha.h"
 #include "data/Level.h"
 #include "data/Members.h"
@@ -24,8 +25,7 @@ RECORD_MEMBERS(SagaEnergyDataObject, DataObject, watchedAd, usedGemIndex)
 RECORD_MEMBERS(SagaEnergyConfig, DataObject, dailyAdsLimit, gemConfig)
 
 int SagaEnergyConfig::GemPrice(const SagaEnergyDataObject& used) const {
-    if (gemConfig.empty()) return 0;
-    return gemConfig[std::min(static_cast<size_t>(std::max(used.usedGemIndex, 0)), gemConfig.size() - 1)];
+    return gemConfig.empty() ? 0 : AtClamped(gemConfig, used.usedGemIndex);
 }
 
 void SagaConfig::SetSagaEncounterConfigs(std::vector<Ref<SagaEncounterConfig>> encounters) {

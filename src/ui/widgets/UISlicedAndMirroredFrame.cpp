@@ -22,10 +22,9 @@ void UISlicedAndMirroredFrame::Construct(UIComponent* parent, Frame* frame, floa
 
 void UISlicedAndMirroredFrame::DrawPicture() {
     if (!m_frame || m_actualWidth <= 0 || m_actualHeight <= 0) return;
-    const float corner = std::min({m_bevelSize * GetRelativeSize(ScreenShortest) *
-                                       UIManager::ScaleValueByAspectRatioThreeReferencePoints(
-                                           {4 / 3.0f, 16 / 9.0f, 7 / 3.0f}, {0.018f, 0.023f, 0.024f}),
-                                   m_actualWidth / 2, m_actualHeight / 2});
+    const float corner =
+        std::min({m_bevelSize * GetRelativeSize(ScreenShortest) * Between(0.018, 0.023, 0.024),
+                  m_actualWidth / 2, m_actualHeight / 2});
     const float side = std::clamp(m_slices.side, 0.0f, 1.0f), top = std::clamp(m_slices.top, 0.0f, 1.0f),
                 bottom = std::clamp(m_slices.bottom, 0.0f, 1 - top);
     const Rect uv = m_frame->GetUVRect();
