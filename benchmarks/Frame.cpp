@@ -123,6 +123,13 @@ class MeasuredGame : public PlayedGame {
         std::printf("%s in %.0f ms, and is drawn in %.0f ms\n", what, longest, Draw());
     }
 
+    /// What the frames took.
+    void TellTimes(const std::string& when) const {
+        const auto& frame = Engine::Graphics::LastFrame();
+        std::printf("%s: game %.2f ms, at most %.2f; drawing %.1f ms, %d draws, %d triangles\n", when.c_str(),
+                    m_work / m_frames, m_longest, m_drawing / m_frames, frame.draws, frame.triangles);
+    }
+
     void Flick() {
         m_player.WaitForState<MenuState>();
         m_player.Wait(3);
@@ -156,9 +163,7 @@ class Frames final : public MeasuredGame {
     }
 
     ~Frames() override {
-        std::printf("%s: game %.2f ms, at most %.2f; drawing %.1f ms, %d draws, %d triangles\n", m_name,
-                    m_work / m_frames, m_longest, m_drawing / m_frames, Engine::Graphics::LastFrame().draws,
-                    Engine::Graphics::LastFrame().triangles);
+        TellTimes(m_name);
         std::vector<std::pair<double, std::string>> passes;
         for (const auto& [pass, time] : s_passes)
             passes.emplace_back(time / m_frames, pass);
@@ -239,6 +244,16 @@ const bool g_frames = CompareTimes(
                       CompareTimes(
                           "frame_battle_1495", [] { return Compare("frame_battle_1495", 1495); }, 100);
 
+/// The same for a screen that scrolls.
+template <class Screen>
+bool CompareScrolling(const char* name, int frames) {
+    const auto prepare = [] {
+        auto screen = std::make_shared<Screen>();
+        return Contest{[screen] { screen->Scroll(); }, PictureOverScreen()};
+    };
+    return CompareTimes(name, prepare, frames);
+}
+
 /// The army's editor, for a player who has far more than there is now: 60 kinds of units and 300 tomes.
 class Collection final : public MeasuredGame {
   public:
@@ -256,10 +271,7 @@ class Collection final : public MeasuredGame {
         m_player.Wait(2);
     }
 
-    ~Collection() override {
-        std::printf("frame_army: while 300 tomes scroll, game %.2f ms, at most %.2f; drawing %.1f ms\n",
-                    m_work / m_frames, m_longest, m_drawing / m_frames);
-    }
+    ~Collection() override { TellTimes("frame_army, while 300 tomes scroll"); }
 
     void Scroll() { Drag({0.7f, 0.1f}, {0.7f, 0.8f}); }
 
@@ -291,13 +303,7 @@ class Collection final : public MeasuredGame {
     }
 };
 
-const bool g_collection = CompareTimes(
-    "frame_army",
-    [] {
-        auto collection = std::make_shared<Collection>();
-        return Contest{[collection] { collection->Scroll(); }, PictureOverScreen()};
-    },
-    100);
+const bool g_collection = CompareScrolling<Collection>("frame_army", 100);
 
 /// The way up through the ranks, for a player in its middle who has claimed nearly everything.
 class RankPath final : public MeasuredGame {
@@ -317,10 +323,7 @@ class RankPath final : public MeasuredGame {
              [&] { tab->m_subStateMachine->ChangeStateImmediately(New<MenuRankProgressionState>(tab)); });
     }
 
-    ~RankPath() override {
-        std::printf("frame_ranks: while the path scrolls, game %.2f ms, at most %.2f; drawing %.1f ms\n",
-                    m_work / m_frames, m_longest, m_drawing / m_frames);
-    }
+    ~RankPath() override { TellTimes("frame_ranks, while the path scrolls"); }
 
     /// All of it, at more than a screen each second.
     void Scroll() {
@@ -331,13 +334,8 @@ class RankPath final : public MeasuredGame {
     }
 };
 
-const bool g_ranks = CompareTimes(
-    "frame_ranks",
-    [] {
-        auto path = std::make_shared<RankPath>();
-        return Contest{[path] { path->Scroll(); }, PictureOverScreen()};
-    },
-    200);
+const bool g_ranks = CompareScrolling<RankPath>("frame_ranks", 200);
+
 /// The saga's map with all of its regions.
 class Map final : public MeasuredGame {
   public:
@@ -348,20 +346,11 @@ class Map final : public MeasuredGame {
         m_player.WaitForState<WorldMapState>();
         m_player.Wait(2);
     }
-    ~Map() override {
-        std::printf("frame_map: while it is dragged, game %.2f ms, at most %.2f; drawing %.1f ms, %d draws\n",
-                    m_work / m_frames, m_longest, m_drawing / m_frames, Engine::Graphics::LastFrame().draws);
-    }
+    ~Map() override { TellTimes("frame_map, while it is dragged"); }
     void Scroll() { Drag({0.2f, 0.4f}, {0.8f, 0.6f}); }
 };
 
-const bool g_map = CompareTimes(
-    "frame_map",
-    [] {
-        auto map = std::make_shared<Map>();
-        return Contest{[map] { map->Scroll(); }, PictureOverScreen()};
-    },
-    100);
+const bool g_map = CompareScrolling<Map>("frame_map", 100);
 
 /// From the start to the lobby, to battles and back. Every tenth frame is drawn.
 class Road final : public MeasuredGame {
@@ -370,7 +359,7 @@ class Road final : public MeasuredGame {
         m_player = Player([this] { Frame(); });
         const double start = RealTime();
         m_player.WaitForState<MenuState>();
-        std::printf("frame_road: the lobby is there after %d frames and %.1f s without waiting\n", m_frame,
+        std::printf("frame_road: the lobby is there after %d frames and %.1f s without waiting\n", m_frames,
                     (RealTime() - start) / 1000);
     }
 
@@ -407,14 +396,14 @@ class Road final : public MeasuredGame {
         const auto longest =
             std::ranges::max_element(s_passes, {}, [](const auto& pass) { return pass.second; });
         Note(work, longest->first);
-        if (++m_frame % 10) return;
+        if (++m_frames % 10) return;
         const double start = WorkTime();
         Engine::Graphics::DrawFrame();
         Note(WorkTime() - start, "drawing");
     }
 
     void Note(double time, const std::string& pass) {
-        m_times.emplace_back(time, m_place + ": " + pass + " in frame " + std::to_string(m_frame));
+        m_times.emplace_back(time, m_place + ": " + pass + " in frame " + std::to_string(m_frames));
     }
 
     static int MegabytesInUse() {
@@ -423,7 +412,7 @@ class Road final : public MeasuredGame {
         return static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20);
     }
 
-    int m_frame = 0, m_battles = 0;
+    int m_battles = 0;
     std::string m_place = "start";
     std::vector<std::pair<double, std::string>> m_times;
 };
@@ -481,7 +470,7 @@ class Shop final : public MeasuredGame {
     }
 
     std::vector<Ref<ShopBlock>> m_blocks;
-    double m_longest = 0, m_longestOfAll = 0;
+    double m_longestOfAll = 0;
 };
 
 /// Only what is seen of a shop may take time.

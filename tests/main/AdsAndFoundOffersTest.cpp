@@ -13,12 +13,7 @@ class AdsAndFoundOffers : public ShopScreens {
   protected:
     void LookAtGoods() {
         m_player.WaitForState<GachaState>();
-        const auto isOver = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
-            m_player.Wait(0.4);
-            return !Main::m_currentGame->GetActiveStateOfType<GachaState>();
-        };
-        m_player.WaitUntil(isOver, "the end of the rewards");
+        OpenChests();
     }
     void WatchAd() {
         m_player.Wait(5.5);

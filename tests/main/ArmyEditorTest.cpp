@@ -35,7 +35,6 @@ class ArmyEditor : public MainRoad {
         m_player.WaitForState<MenuState>();
         m_player.Wait(2);
     }
-    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
     static ArmyEditState* Editor() { return Main::m_currentGame->GetActiveStateOfType<ArmyEditState>(); }
     static size_t GroupCount() { return Lobby()->m_currentLevel->GetUnitGroupNodes().size(); }
     static Vector2 PlaceOf(const UnitGroup& group) {
@@ -75,10 +74,6 @@ class ArmyEditor : public MainRoad {
         Data::InventoryUnit unit;
         unit.groupName = group;
         return units->CardOf(unit);
-    }
-    /// As its own camera shows it.
-    static Vector2 MiddleOf(const UIComponent* component) {
-        return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
     }
     Vector2 m_finger{0};
 
@@ -125,11 +120,7 @@ TEST_P(ArmyEditor, GroupsGoToTheirCardsAndBackUnderOneFinger) {
         << "but for the room that others need";
 
     // Who pulls the plug now finds the army as it is.
-    const auto stored = [] {
-        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")
-            ->player->levels.front()
-            ->unitGroupsOnSlide->size();
-    };
+    const auto stored = [] { return Stored()->levels.front()->unitGroupsOnSlide->size(); };
     // Let go over the cards, it stays there until its card is dragged.
     PutFinger(place);
     MoveFinger(OnScreen(0.75f, 0.4f));
@@ -159,7 +150,7 @@ TEST_P(ArmyEditor, DragsThatComeToNothingLeaveNothingBehind) {
     const int most = Lobby()->m_maxArmyPower->GetCurrentValue();
     const auto lift = [&] {
         UICDraggableUnit* card = CardOf(node->m_groupName);
-        const Vector2 middle = MiddleOf(card);
+        const Vector2 middle = PixelOf(card);
         PutFinger(middle);
         MoveFinger(middle + Vector2(0.12f * static_cast<float>(m_screenHeight), 0));
         EXPECT_TRUE(card->m_lifted);
@@ -238,8 +229,7 @@ TEST_P(ArmyEditor, LetsNoArmyStandThatTheServerRefuses) {
         std::vector<std::string> stands, stored;
         for (const Ref<UnitGroupNode>& node : field.GetUnitGroupNodes())
             stands.push_back(node->m_inventoryId);
-        const Ref<Data::PlayerData> player =
-            Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
+        const Ref<Data::PlayerData> player = Stored();
         for (const Ref<UnitGroupLevelInfo>& group : player->levels.front()->unitGroupsOnSlide)
             stored.emplace_back(group->inventoryId);
         std::ranges::sort(stands);

@@ -45,12 +45,8 @@ class ArtifactScreens : public MainRoad {
         m_player.WaitForState<MenuState>();
         m_player.Wait(2);
     }
-    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
     static const ArtifactInventoryItem& Own(const char* id) {
         return **Lobby()->m_inventory->m_playerArtifactDictionary.Find(id);
-    }
-    static Ref<Data::PlayerData> Stored() {
-        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
     }
     static Ref<ArtifactInventoryItem> StoredItem(std::string_view id) {
         for (const Ref<ArtifactInventoryItem>& item : Stored()->resources->artifacts)
@@ -65,11 +61,8 @@ class ArtifactScreens : public MainRoad {
     }
     /// Sideways first, so that the list doesn't scroll.
     void Carry(const Player::Thing& from, const Player::Thing& to) {
-        const auto middleOf = [](const UIComponent* component) {
-            return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
-        };
-        const Vector2 start = middleOf(m_player.WaitFor(from)),
-                      end = middleOf(m_player.WaitFor(to)) - Vector2(0, 45);
+        const Vector2 start = PixelOf(m_player.WaitFor(from)),
+                      end = PixelOf(m_player.WaitFor(to)) - Vector2(0, 45);
         Engine::Input::FingerDown(0, start);
         Step(2);
         for (int i = 1; i <= 20; ++i) {

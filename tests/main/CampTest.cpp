@@ -30,10 +30,6 @@ class Camp : public MainRoad {
         m_player.WaitFor("SCROLL CANVAS");
         m_player.Wait(2);
     }
-    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
-    static Ref<Data::PlayerData> Stored() {
-        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
-    }
     static const GachaSlot& Slot(size_t index) {
         return *Lobby()->m_inventory->m_gachaSlots->m_gachaSlots[index];
     }

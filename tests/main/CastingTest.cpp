@@ -26,9 +26,6 @@ class Casting : public MainRoad {
     void WaitUntilReady() {
         m_player.WaitUntil([this] { return m_fireball->m_readyToUse; }, "the fireball");
     }
-    static Vector2 PixelOf(const UIComponent* component) {
-        return component->m_camera->WorldToScreen(component->m_TC->transform->Position());
-    }
     /// Where most enemies are near.
     static Vector2 Crowd() {
         Vector3 sum(0);

@@ -83,9 +83,7 @@ class Events : public MainRoad {
     static const HuntContractDataObject& Contract(size_t index) {
         return *Loader::Hunt()->huntProgress->contracts.at(index);
     }
-    static int Gems() {
-        return Main::m_currentGame->GetActiveStateOfType<BaseState>()->m_inventory->m_gems->GetCurrentValue();
-    }
+    static int Gems() { return Lobby()->m_inventory->m_gems->GetCurrentValue(); }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Events, kAllScreens);
@@ -153,8 +151,7 @@ TEST_P(OpenEvents, FollowTheTime) {
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>());
     m_player.WaitFor("Event skirmish");
     TakePicture("events_4_without_hunt");
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
-    EXPECT_EQ(lobby->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+    EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
 }
 
 TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
@@ -318,7 +315,7 @@ TEST_P(Skirmishes, SellMissedDays) {
 TEST_P(Skirmishes, NeedAnArmy) {
     m_player.Tap("Event skirmish");
     m_player.WaitForState<MenuSkirmishState>();
-    Main::m_currentGame->GetActiveStateOfType<BaseState>()->m_currentLevel->m_isValidArmy = false;
+    Lobby()->m_currentLevel->m_isValidArmy = false;
     m_player.Tap("To battle!");
     m_player.Wait(0.2);
     EXPECT_TRUE(m_player.Sees("No active units on the field."));

@@ -26,10 +26,6 @@ class ItemsAndLooks : public MainRoad {
         m_player.WaitForState<ArmyEditState>();
         m_player.Wait(1);
     }
-    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
-    static Ref<Data::PlayerData> Stored() {
-        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
-    }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, ItemsAndLooks, kAllScreens);

@@ -246,8 +246,7 @@ class KilledGames : public ShopScreens {
     void EditForEver() {
         ComeToLobby();
         WriteDownArmy("lobby");
-        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
-        m_player.Tap(lobby->Find(LobbyControl::ArmyEdit));
+        m_player.Tap(Lobby()->Find(LobbyControl::ArmyEdit));
         ArmyEditState& editor = *m_player.WaitForState<ArmyEditState>();
         Random chance(getpid());
         while (true) {
@@ -327,11 +326,10 @@ class KilledGames : public ShopScreens {
         return text;
     }
     static void WriteDownArmy(const std::string& place) {
-        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
         const std::string army = ArmyOf(
-            lobby->m_currentLevel->GetUnitGroupNodes(),
+            Lobby()->m_currentLevel->GetUnitGroupNodes(),
             +[](const Ref<UnitGroupNode>& node) { return node->m_inventoryId; });
-        PlayerInventoryData& mirror = *lobby->m_inventory;
+        PlayerInventoryData& mirror = *Lobby()->m_inventory;
         auto* has = New<Data::PlayerResources>();
         has->coins = mirror.m_coins->GetCurrentValue();
         for (const auto& [group, amount] : Self().resources->fragments)

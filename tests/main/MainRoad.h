@@ -12,13 +12,18 @@
 #include "data/Inventory.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "engine/Camera.h"
 #include "engine/Files.h"
+#include "framework/TransformS.h"
 #include "main/Game.h"
 #include "main/TroubledServer.h"
 #include "meta/battle/BattleState.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "net/Requests.h"
 #include "support/PlayedGame.h"
+#include "ui/core/UIComponent.h"
 
 namespace Brindlemark {
 
@@ -49,6 +54,17 @@ class MainRoad : public PlayedScreens {
         ForEachEnemy([&](Unit* unit) { enemies.emplace_back(unit); });
         for (const Ref<Unit>& unit : enemies)
             unit->Die(nullptr, DamageType::Undefined, false, false, false);
+    }
+    /// Tells the server of a victory in a ranked battle that the game never shows.
+    void WinUnfought() {
+        bool hasWon = false;
+        const auto win = [&](HttpC* c) {
+            const Ref<Data::MatchStartDataObject> found = Corbeline::AnswerOf<Data::MatchStartDataObject>(c);
+            found->match->SetResult(Data::MatchDataObject::Result::Won);
+            found->SendToServer({&TheGame(), [&](HttpC*) { hasWon = true; }});
+        };
+        New<Data::MatchStartDataObject>()->GetRankedMatchmaking({&TheGame(), win}, false);
+        m_player.WaitUntil([&] { return hasWon; }, "a victory");
     }
     Ref<Data::MatchResponseDataObject> WaitForResult(const BattleState* battle) {
         WaitFor(battle, BattleSubState::RESULTS);
@@ -103,13 +119,20 @@ class MainRoad : public PlayedScreens {
 
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
     static Data::PlayerData& Self() { return *TheGame().m_playerData; }
+    static BaseState* Lobby() { return TheGame().GetActiveStateOfType<BaseState>(); }
+    /// The player as the server knows them.
+    static Ref<Data::PlayerData> Stored() {
+        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
+    }
+    /// A component's middle, as its own camera shows it.
+    static Vector2 PixelOf(const UIComponent* component) {
+        return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));
+    }
     static Account AccountOf(const Data::PlayerData& player) {
         return {player.mmr,  player.rank,  player.resources->coins, player.goldPoolLeft, player.rankPoints,
                 player.wins, player.losses};
     }
-    static Account AccountInBackend() {
-        return AccountOf(*Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player);
-    }
+    static Account AccountInBackend() { return AccountOf(*Stored()); }
 };
 
 }  // namespace Brindlemark

@@ -30,7 +30,6 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "native/ChipmunkProWrapper.h"
-#include "net/Requests.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
@@ -218,14 +217,7 @@ TEST_P(RankedBattles, TakeAnswersThatComeTooLate) {
 TEST_P(RankedBattles, CostWhoLeavesThemWhatSurrenderingCosts) {
     m_player.WaitForState<MenuState>();
     // Nobody falls below the rating with which they began, so there is a victory first.
-    bool hasWon = false;
-    const auto win = [&](HttpC* c) {
-        const Ref<Data::MatchStartDataObject> found = Corbeline::AnswerOf<Data::MatchStartDataObject>(c);
-        found->match->SetResult(Data::MatchDataObject::Result::Won);
-        found->SendToServer({&TheGame(), [&](HttpC*) { hasWon = true; }});
-    };
-    New<Data::MatchStartDataObject>()->GetRankedMatchmaking({&TheGame(), win}, false);
-    m_player.WaitUntil([&] { return hasWon; }, "a victory");
+    WinUnfought();
     const int rating = AccountInBackend().front();
 
     WaitFor(BeginBattle(), BattleSubState::BATTLE);

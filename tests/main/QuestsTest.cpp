@@ -1,14 +1,9 @@
-#include <chrono>
-
 #include "app/GameManager.h"
-#include "backend/SampleGame.h"
-#include "backend/Service.h"
-#include "base/Document.h"
 #include "base/Guard.h"
 #include "data/Config.h"
-#include "data/HashGenerator.h"
 #include "data/Quests.h"
 #include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/inventory/PlayerInventoryData.h"
@@ -27,53 +22,29 @@ namespace {
 
 using Data::QUEST_PERIODS;
 
-int64_t Now() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-}
-
 /// A player who has already done some of today's quests.
 class Quests : public MainRoad {
   protected:
     void SetUp() override {
-        Prepare();
+        PreparePlayer([this](Data::PlayerData& player) { Prepare(player); });
         MainRoad::SetUp();
         m_player.WaitForState<MenuState>();
         m_player.WaitFor("SCROLL CANVAS");
         m_player.Wait(2);
     }
 
-    static std::string WorldFile() { return Engine::Files::PersistentFolder() + "/Server/world"; }
-    static Ref<Data::PlayerData> Stored() { return Backend::ReadWorld(WorldFile())->player; }
-
-    /// Lets the server know the player before the game starts.
-    void Prepare() {
-        Corbeline::Config::m_config = New<Corbeline::Configuration>();
-        Engine::Files::MakeFolder(Engine::Files::PersistentFolder() + "/Server");
-        {
-            const Ref<Backend::SampleGame> rules =
-                Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
-            Backend::Service server(rules, WorldFile());
-            const std::string path = "/v2/auth/login?ts=1";
-            const Bytes body = WriteBson({{"playerId", ""}, {"name", "Ada"}, {"locale", "en-US"}});
-            server.Handle({"POST", path, "", Corbeline::HashGenerator::GenerateHash(path, body), "", body},
-                          Now());
-        }
-        Corbeline::Config::m_config = nullptr;
-        Backend::Save save(WorldFile());
-        Data::PlayerData& player = *save.GetWorld()->player;
+    void Prepare(Data::PlayerData& player) const {
         Data::QuestProgressDataObject& quests = *player.questProgress;
         quests.dailyQuests = {Quest("dailyKill", 99), Quest("dailySeasonPoints", 60),
                               Quest("dailyUpgrade", 0), Quest("dailyShopChest", 1, true)};
         quests.questState->dailyPoints = 10;
-        quests.questState->nextDailyReset = DateTime::FromUnixMilliseconds(Now() + m_dayLeft);
+        quests.questState->nextDailyReset = DateTime::UtcNow() + TimeSpan::FromSeconds(m_dayLeft);
         player.resources->coins = 5000;
         for (auto& [group, amount] : player.resources->fragments)
             amount = 500;
         auto* slayer = New<Data::PlayerQuestDataObject>("Slayer", "Slayer");
         slayer->currentAmount = 199;
         player.quests = {slayer};
-        save.Keep();
     }
     static Data::DailyWeeklyQuestProgressionStatusDataObject* Quest(const char* id, int amount,
                                                                     bool claimed = false) {
@@ -84,7 +55,6 @@ class Quests : public MainRoad {
         return quest;
     }
 
-    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
     void OpenList() {
         m_player.Tap(Lobby()->Find(LobbyControl::Quests));
         m_player.WaitForState<DailyQuestListingState>();
@@ -116,7 +86,7 @@ class Quests : public MainRoad {
         inventory.UpgradeUnit(unit, unit->unitLevel + 1);
     }
 
-    int64_t m_dayLeft = 6 * 3'600'000;
+    double m_dayLeft = 6 * 3600;  ///< seconds
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Quests, kAllScreens);
@@ -295,7 +265,7 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
 
 class QuestsAtMidnight : public OpenQuests {
   protected:
-    QuestsAtMidnight() { m_dayLeft = 15'000; }
+    QuestsAtMidnight() { m_dayLeft = 15; }
 };
 INSTANTIATE_TEST_SUITE_P(WideScreen, QuestsAtMidnight, kWide);
 

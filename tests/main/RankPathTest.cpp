@@ -13,7 +13,6 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/RatingPath.h"
 #include "meta/progression/StepCard.h"
-#include "net/Requests.h"
 
 namespace Brindlemark {
 namespace {
@@ -36,17 +35,8 @@ class WaysUp : public ShopScreens {
     }
     /// Without fighting them; then the game starts anew and learns of it.
     void WinBattles(int count) {
-        for (int i = 0; i < count; ++i) {
-            bool hasWon = false;
-            const auto win = [&](HttpC* c) {
-                const Ref<Data::MatchStartDataObject> found =
-                    Corbeline::AnswerOf<Data::MatchStartDataObject>(c);
-                found->match->SetResult(Data::MatchDataObject::Result::Won);
-                found->SendToServer({&TheGame(), [&](HttpC*) { hasWon = true; }});
-            };
-            New<Data::MatchStartDataObject>()->GetRankedMatchmaking({&TheGame(), win}, false);
-            m_player.WaitUntil([&] { return hasWon; }, "a victory");
-        }
+        for (int i = 0; i < count; ++i)
+            WinUnfought();
         StartAnew();
     }
     void OpenPath() {

@@ -51,9 +51,9 @@ class SeasonPaths : public ShopScreens {
     std::vector<int> Claimed() {
         WaitForAnswers();
         const std::vector<int> claimed = *Self().claimedSeasonPathRewards;
-        const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-        EXPECT_EQ(*world->player->claimedSeasonPathRewards, claimed);
-        EXPECT_EQ(world->player->resources->coins, Self().resources->coins);
+        const Ref<Data::PlayerData> stored = Stored();
+        EXPECT_EQ(*stored->claimedSeasonPathRewards, claimed);
+        EXPECT_EQ(stored->resources->coins, Self().resources->coins);
         return claimed;
     }
 };

@@ -43,9 +43,8 @@ class Shopping : public ShopScreens {
     }
     static Belongings Owned() {
         Belongings owned;
-        const Ref<Backend::World> world =
-            Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-        Data::PlayerResources& resources = *world->player->resources;
+        const Ref<Data::PlayerResources> stored = Stored()->resources;
+        Data::PlayerResources& resources = *stored;
         for (const std::string_view name : Data::PlayerResources::BASIC_RESOURCES_KEY_LIST)
             owned.Set("resource " + std::string(name), resources.GetCurrencyAmount(name));
         for (const auto& [name, amount] : resources.artifactFragments)
@@ -329,7 +328,7 @@ TEST_P(Shopping, StaysUnderAFinger) {
     m_player.Tap("resources");
     m_player.Wait(0.5);
     const Ref<UIComponent> card = m_player.WaitFor("goldSmall");
-    const Vector2 pixel(card->m_camera->WorldToScreen(card->m_TC->transform->Position()));
+    const Vector2 pixel = PixelOf(card);
     Engine::Input::FingerDown(0, pixel);
     Step(3);
     ShopDataManager::UpdateAfterResourcesSync();
@@ -417,8 +416,7 @@ TEST_P(Shopping, ShowsOnceWhatWasBoughtOnTheWeb) {
     m_player.Wait(2);
     EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<WebshopOfferState>());
     WaitForAnswers();
-    const Ref<Backend::World> world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-    EXPECT_TRUE(world->player->webshopNotifications.empty());
+    EXPECT_TRUE(Stored()->webshopNotifications.empty());
 }
 
 TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {

@@ -40,7 +40,6 @@ class UnitGrowth : public MainRoad {
         m_units = m_player.WaitForState<ArmyUnitsState>();
         m_player.Wait(1);
     }
-    static BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
     static PlayerInventoryData& Inventory() { return *Lobby()->m_inventory; }
     void OpenInfo(const std::string& group) {
         Data::InventoryUnit unit;
@@ -112,8 +111,7 @@ TEST_P(UnitGrowth, WearsWhatThePlayerChooses) {
     m_player.Wait(1.2);
     TakePicture("skins_5_placed_again");
     WaitForAnswers();
-    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-    EXPECT_EQ(world->player->levels.front()->GetSelectedSkinForUnit("ArcherUnit")->skinID, "winterArcher");
+    EXPECT_EQ(Stored()->levels.front()->GetSelectedSkinForUnit("ArcherUnit")->skinID, "winterArcher");
     close();
     WaitFor(BeginBattle(), BattleSubState::BATTLE);
     m_player.Wait(1);
@@ -221,13 +219,13 @@ TEST_P(UnitGrowth, LeadsFromRecruitsToSkills) {
     WaitForAnswers();
     m_player.Wait(2);
     WaitForAnswers();
-    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-    const auto& units = world->player->resources->units;
+    const Ref<Data::PlayerData> player = Stored();
+    const auto& units = player->resources->units;
     const auto stored = std::ranges::find(units, unit->inventoryId, &Data::InventoryUnit::inventoryId);
     ASSERT_NE(stored, units.end());
     EXPECT_EQ((*stored)->unitLevel, 3);
     EXPECT_EQ((*stored)->attachedSkills.At(0)->tomeId, "sharpBlades");
-    EXPECT_EQ(world->player->resources->coins, Inventory().m_coins->GetCurrentValue());
+    EXPECT_EQ(player->resources->coins, Inventory().m_coins->GetCurrentValue());
 }
 
 /// Units of the group can be touched on the field, too, and all others can't.
@@ -424,10 +422,10 @@ TEST_P(ExperiencedUnits, LoseSkillsOnlyWhenThePlayerIsSure) {
     WaitForAnswers();
     m_player.Wait(1.5);
     WaitForAnswers();
-    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-    for (const Ref<Data::InventoryUnit>& unit : world->player->resources->units)
+    const Ref<Data::PlayerData> player = Stored();
+    for (const Ref<Data::InventoryUnit>& unit : player->resources->units)
         EXPECT_EQ(unit->attachedSkills.Count(), 0);
-    EXPECT_EQ(*world->player->resources->tomes.Find("sharpBlades"), Inventory().TomeAmount("sharpBlades"));
+    EXPECT_EQ(*player->resources->tomes.Find("sharpBlades"), Inventory().TomeAmount("sharpBlades"));
 }
 
 }  // namespace
