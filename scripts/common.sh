@@ -57,14 +57,14 @@ install_packages() {
         fail "Installing failed: $(grep -m 1 -E '^E:|^sudo:' "$log") (all of it is in $log)"
 }
 
-# build FOLDER TARGET [CMAKE OPTION]...: brings a target in build/FOLDER up to date.
+# build FOLDER TARGETS [CMAKE OPTION]...: brings targets in build/FOLDER up to date.
 build() {
-    local folder=build/$1 target=$2 log=build/$1.log start=$SECONDS
+    local folder=build/$1 targets=$2 log=build/$1.log start=$SECONDS
     shift 2
     : >"$log"
     echo "Building in $folder"
     if ! run_logged "$log" cmake -S . -B "$folder" -G Ninja "$@" ||
-        ! run_logged "$log" ninja -C "$folder" "$target"; then
+        ! run_logged "$log" ninja -C "$folder" $targets; then
         show_errors "$log" >&2
         fail "Building failed: its first errors are above, everything is in $log."
     fi
