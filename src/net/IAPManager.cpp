@@ -269,6 +269,10 @@ const ServerProduct* IAPManager::GetServerProductByShopId(std::string_view shopI
     return found == g_bridge->serverProducts.end() ? nullptr : found->Get();
 }
 
+bool IAPManager::HasProducts() {
+    return g_bridge && g_bridge->isLoaded;
+}
+
 const StoreProduct* IAPManager::GetProductWithInAppId(std::string_view iapId) {
     if (!g_bridge || iapId.empty()) return nullptr;
     const auto found = std::ranges::find(g_bridge->storeProducts, iapId, &StoreProduct::id);

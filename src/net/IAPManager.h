@@ -39,6 +39,8 @@ class IAPManager {
     /// Forgets the purchase that runs. What was paid comes back as a pending one.
     static void ResetState();
 
+    /// The store has told its prices.
+    static bool HasProducts();
     // These answer none for what there isn't.
     static const ServerProduct* GetServerProductByShopId(std::string_view shopItemId);
     static const Engine::StoreProduct* GetProductWithInAppId(std::string_view iapId);

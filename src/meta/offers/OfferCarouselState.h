@@ -15,10 +15,13 @@ class UIPriceButton;
 class OfferCarouselState final : public BmState {
   public:
     TYPE_NAME(OfferCarouselState)
+    /// After a login it shows once all that there are. Off for tests of other things.
+    static inline bool s_opensAfterLogin = true;
     /// Those that the player has yet to see; the first one after a login has all that there are. Closes by
     /// itself when there is nothing to show.
     void Construct(BmState* lobby, Delegate<void()> exitAction);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
   private:
@@ -32,7 +35,8 @@ class OfferCarouselState final : public BmState {
     Ref<UIOfferCarousel> m_offerCarouselUI;
     std::vector<std::string> m_itemList, m_popupOfferItemList;
     std::map<std::string, Handle<UIPriceButton>> m_buttons;
-    std::set<std::string> m_boughtItemsList;
+    std::set<std::string> m_boughtItemsList, m_pendingPurchases;
+    bool m_isEmpty = false;
     Delegate<void()> m_exitAction;
 };
 

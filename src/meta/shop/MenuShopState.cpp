@@ -15,6 +15,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/widgets/Badges.h"
+#include "net/IAPManager.h"
 #include "net/Metrics.h"
 #include "net/ScreenTracker.h"
 #include "ui/materials/BMUIConfig.h"
@@ -25,7 +26,8 @@
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::AdManager, Corbeline::TabsControl, Corbeline::UINavigationTabsMainRight;
+using Corbeline::AdManager, Corbeline::IAPManager, Corbeline::TabsControl,
+    Corbeline::UINavigationTabsMainRight;
 
 namespace {
 
@@ -81,7 +83,7 @@ void ShopSubMenuState::ReportOffers() {
 
 void ShopSubMenuState::Execute() {
     if (m_view) {
-        if (AdManager::AdsAvailable() != m_hadAds) Refresh();
+        if (AdManager::AdsAvailable() != m_hadAds || IAPManager::HasProducts() != m_hadPrices) Refresh();
         if (m_isOld && !m_view->IsTouched()) Rebuild();
         ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)) = m_view->ScrollPosition();
     }
@@ -97,6 +99,7 @@ void ShopSubMenuState::Exit() {
 void ShopSubMenuState::Rebuild() {
     m_isOld = false;
     m_hadAds = AdManager::AdsAvailable();
+    m_hadPrices = IAPManager::HasProducts();
     if (const Data::ShopData* shop = ShopDataManager::CurrentShopData()) m_view->AddShopItems(*shop, m_tab);
 }
 
@@ -106,7 +109,6 @@ void ShopSubMenuState::Select(const std::string& identifier) {
     if (!ShopDataManager::GetShopItemAvailabilityState(*item).CanBeBought())
         return Refuse(ShopDataManager::WhyNotForSale(*item));
     if (ShopOffer::Of(*item, *this).LacksAd()) return Refuse("Ad is not available");
-    SoundManager::PlayUISound("/UIButtonGeneral");
     ConfirmPurchaseState::Open(this, *item, {this, &ShopSubMenuState::Refresh});
 }
 

@@ -276,8 +276,12 @@ std::array<float, 4>& ShopDataManager::ScrollPositions() {
     return s_shop->scrollPositions;
 }
 
-bool ShopDataManager::IsFirstLookAtOffers() {
-    return !std::exchange(s_shop->hasSeenOffers, true);
+bool ShopDataManager::HasSeenOffers() {
+    return s_shop->hasSeenOffers;
+}
+
+void ShopDataManager::SetOffersSeen() {
+    s_shop->hasSeenOffers = true;
 }
 
 void ShopDataManager::InvalidateShopDataExpirationDate() {

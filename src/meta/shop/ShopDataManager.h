@@ -54,8 +54,9 @@ class ShopDataManager {
     /// How far each tab was scrolled. A new lobby begins at the top.
     static std::array<float, 4>& ScrollPositions();
 
-    /// True once after each login.
-    static bool IsFirstLookAtOffers();
+    /// Since the last login.
+    static bool HasSeenOffers();
+    static void SetOffersSeen();
 
     /// The server sells something else now: to players of another rank, for example.
     static void InvalidateShopDataExpirationDate();

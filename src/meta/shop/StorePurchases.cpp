@@ -53,8 +53,12 @@ bool BuyInStore(BmState* screen, const Corbeline::ServerProduct* product, const 
             if (!owner->IsRetired())
                 Tell(owner, state, {owner, [done, isDeferred] { done(nullptr, isDeferred); }});
         }};
-    return IAPManager::HavePendingPurchases() ? IAPManager::RetryUnfinishedPurchases(answered)
-                                              : IAPManager::PurchaseConsumable(*product, answered);
+    if (!IAPManager::HavePendingPurchases()) return IAPManager::PurchaseConsumable(*product, answered);
+    return IAPManager::RetryUnfinishedPurchases(
+        {screen, [owner, answered, wanted = Ref(product)](FinishedPurchase* older, State_ state) {
+             if (older || owner->IsRetired()) return answered(older, state);
+             if (!IAPManager::PurchaseConsumable(*wanted, answered)) answered(nullptr, State_::UNKNOWN_ERROR);
+         }});
 }
 
 void ShowStorePurchase(BmState* screen, const FinishedPurchase& purchase, const Delegate<void()>& then) {
