@@ -30,6 +30,9 @@ using IAPPurchaseGameLayerCallBack = Delegate<void(FinishedPurchase*, IAPPurchas
 /// delivers it at the next start, and the server grants it once. One purchase runs at a time.
 class IAPManager {
   public:
+    static constexpr const char *EVENT_SOURCE = "IAPManager",
+                                *EVENT_PRODUCTS_FOUND = "ProductsFound";  ///< prices are known from now on
+
     /// The store's own screen may cover the game, which looks like leaving it.
     static inline bool m_inProgress = false;
 
@@ -39,8 +42,6 @@ class IAPManager {
     /// Forgets the purchase that runs. What was paid comes back as a pending one.
     static void ResetState();
 
-    /// The store has told its prices.
-    static bool HasProducts();
     // These answer none for what there isn't.
     static const ServerProduct* GetServerProductByShopId(std::string_view shopItemId);
     static const Engine::StoreProduct* GetProductWithInAppId(std::string_view iapId);

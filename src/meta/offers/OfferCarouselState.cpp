@@ -21,8 +21,9 @@ void OfferCarouselState::Construct(BmState* lobby, Delegate<void()> exitAction) 
     BmState::Construct(*lobby);
     const Data::ShopData& shop = *ShopDataManager::CurrentShopData();
     m_popupOfferItemList = shop.GetOfferPopupIdentifiers(true);
-    m_itemList = ShopDataManager::HasSeenOffers() ? m_popupOfferItemList : shop.GetAllOfferShopItems(true);
-    ShopDataManager::SetOffersSeen();
+    m_itemList =
+        ShopDataManager::HasFirstRowOfOffers() ? shop.GetAllOfferShopItems(true) : m_popupOfferItemList;
+    ShopDataManager::s_showsFirstRow = false;
     m_exitAction = std::move(exitAction);
     SetAction("ACTION_PURCHASE_OFFER",
               {this, [this](const Any& offer) { PurchaseOffer(offer.Get<std::string>()); }});
@@ -169,11 +170,9 @@ void OfferingState::Close() {
 }
 
 bool OpenOffers(BmState* screen, const Delegate<void()>& then) {
-    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    const bool areFresh = OfferCarouselState::s_opensAfterLogin && GameManager::UseOfferCarousel() &&
-                          !ShopDataManager::HasSeenOffers() && shop &&
-                          !shop->GetAllOfferShopItems(true).empty();
-    if (!GameManager::ShouldShowOfferPopup(shop, areFresh)) return false;
+    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(),
+                                           ShopDataManager::HasFirstRowOfOffers()))
+        return false;
     State* offers = GameManager::UseOfferCarousel()
                         ? static_cast<State*>(New<OfferCarouselState>(screen, then))
                         : New<OfferingState>(screen, then);

@@ -15,8 +15,6 @@ class UIPriceButton;
 class OfferCarouselState final : public BmState {
   public:
     TYPE_NAME(OfferCarouselState)
-    /// After a login it shows once all that there are. Off for tests of other things.
-    static inline bool s_opensAfterLogin = true;
     /// Those that the player has yet to see; the first one after a login has all that there are. Closes by
     /// itself when there is nothing to show.
     void Construct(BmState* lobby, Delegate<void()> exitAction);

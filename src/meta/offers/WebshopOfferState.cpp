@@ -32,7 +32,7 @@ void WebshopOfferState::Unlink() {
 
 void WebshopOfferState::Enter() {
     BmState::Enter();
-    ShopDataManager::SetOffersSeen();  // the next row has only what is new
+    ShopDataManager::s_showsFirstRow = false;  // the next one has only what is new
     std::vector<UIOfferCarousel::Card> cards;
     std::vector<std::string> ids;
     for (const WebShopDataObject* purchase : m_playerData->webshopNotifications) {

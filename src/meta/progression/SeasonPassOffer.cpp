@@ -61,7 +61,7 @@ void UISeasonPassOfferState::Unlink() {
 void AddSeasonPassInfo(UIComponent* place) {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
-    const std::string value = DoubleText(pass ? pass->offerValue : 0);
+    const std::string value = FloatText(pass ? static_cast<float>(pass->offerValue) : 0);
     std::string text;
     for (const char* line : {"season_pass_description_0", "season_pass_description_1",
                              "season_pass_description_2", "season_pass_description_3"})

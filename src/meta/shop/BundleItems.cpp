@@ -97,7 +97,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                            amount, font);
     if (isNamed) {
         auto* name = Add<UICTextbox>(m_body.Get(),
-                                     {.width = (isTight ? 1 : 1.25) * ParentWidth,
+                                     {.width = (isTight ? 0.8 : 1.25) * ParentWidth,
                                       .height = (isTight ? 0.42 : 0.28) * ParentWidth,
                                       .align = {.y = 0},
                                       .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},

@@ -26,8 +26,7 @@
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::AdManager, Corbeline::IAPManager, Corbeline::TabsControl,
-    Corbeline::UINavigationTabsMainRight;
+using Corbeline::AdManager, Corbeline::TabsControl, Corbeline::UINavigationTabsMainRight;
 
 namespace {
 
@@ -59,6 +58,8 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
               {this, [this](const Any& name) { RefreshOffers(name.Get<std::string>()); }});
     EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
                              ShopDataManager::EVENT_SHOP_DATA_UPDATED, {this, &ShopSubMenuState::Refresh});
+    EventS::SubscribeToEvent(m_stateEntity, Corbeline::IAPManager::EVENT_SOURCE,
+                             Corbeline::IAPManager::EVENT_PRODUCTS_FOUND, {this, &ShopSubMenuState::Refresh});
 }
 
 void ShopSubMenuState::Enter() {
@@ -83,7 +84,7 @@ void ShopSubMenuState::ReportOffers() {
 
 void ShopSubMenuState::Execute() {
     if (m_view) {
-        if (AdManager::AdsAvailable() != m_hadAds || IAPManager::HasProducts() != m_hadPrices) Refresh();
+        if (AdManager::AdsAvailable() != m_hadAds) Refresh();
         if (m_isOld && !m_view->IsTouched()) Rebuild();
         ShopDataManager::ScrollPositions().at(static_cast<size_t>(m_tab)) = m_view->ScrollPosition();
     }
@@ -99,7 +100,6 @@ void ShopSubMenuState::Exit() {
 void ShopSubMenuState::Rebuild() {
     m_isOld = false;
     m_hadAds = AdManager::AdsAvailable();
-    m_hadPrices = IAPManager::HasProducts();
     if (const Data::ShopData* shop = ShopDataManager::CurrentShopData()) m_view->AddShopItems(*shop, m_tab);
 }
 

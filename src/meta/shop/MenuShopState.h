@@ -38,7 +38,7 @@ class ShopSubMenuState final : public BmState {
     Handle<UIShopSubStateView> m_view;
     int m_tab = 0;
     ShopDirection m_direction = ShopDirection::Down;
-    bool m_isOld = false, m_hadAds = false, m_hadPrices = false;
+    bool m_isOld = false, m_hadAds = false;
 };
 
 /// The shop's tab of the lobby's menu. It has tabs of its own.

@@ -329,9 +329,9 @@ void UIBundleOfferShopItem::AddThing(UIComponent* place, size_t index, float tex
 void UIBundleOfferShopItem::AddEraBanner() {
     constexpr int kEra = 4;
     auto* place = Add<UICanvas>(this, {.width = 1.1 * ParentWidth,
-                                       .height = 1 / 6.0 * OwnWidth,
+                                       .height = (IsInShop() ? 0.2 : 0.15) * OwnWidth,
                                        .align = {.y = 1},
-                                       .offset = {0, 0.2, OwnHeight},
+                                       .offset = {0, IsInShop() ? 0.2 : 0.15, OwnHeight},
                                        .depth = -6});
     auto* banner = New<UICanvas>(place);
     BMUIConfig::AdjustShopBannerGraphicsSize(banner, kEra);
@@ -352,9 +352,10 @@ void UIBundleOfferShopItem::AddEraBanner() {
 
 void UIBundleOfferShopItem::AddSeasonPass() {
     AddEraBanner();
-    auto* row = Add<UICanvas>(
-        this,
-        {.width = 0.62 * ParentWidth, .height = 0.27 * ParentHeight, .align = {.y = 0.66}, .depth = -5});
+    auto* row = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
+                                     .height = 0.27 * ParentHeight,
+                                     .align = {.y = IsInShop() ? 0.6 : 0.58},
+                                     .depth = -5});
     auto* badge = Add<UICSpriteFitted>(row, {.width = 0.2 * ParentWidth, .align = {.x = 0}, .depth = -10},
                                        SpriteS::GetFrame("season_badge_premium"));
     if (IsGrey()) ShowAs(badge, PictureLook::Grey);
@@ -363,7 +364,7 @@ void UIBundleOfferShopItem::AddSeasonPass() {
              IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData(), Align::Left);
     if (IsInShop() || !GameManager::m_seasonConfig) return;
     AddLabel(this,
-             {.width = 0.9 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.3}, .depth = -5},
+             {.width = 0.84 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.3}, .depth = -5},
              I18n::Translate("season_pass_popup_text"), BMUIConfig::GetGoldFontData(false));
     AddSeasonTimer(
         this, {.width = 0.8 * ParentWidth, .height = 0.12 * ParentHeight, .align = {.y = 0.12}, .depth = -5},
