@@ -198,6 +198,7 @@ const DataObject* Login(Call& asked) {
     call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
+    RefillMana(call);
     player.locale = login.locale;
     player.countryCode = login.locale.size() == 5 ? login.locale.substr(3) : "US";
 
