@@ -30,6 +30,9 @@ inline constexpr int64_t kSeasonMs = 14 * kDayMs;
 int SeasonAt(int64_t time);
 int64_t SeasonStart(int season);
 
+/// What the time since the player's last request has changed.
+void CatchUp(Call& call);
+
 /// Ends the player's old season when a new one has begun. What was won in it and not claimed is given then.
 void BeginSeason(Call& call);
 /// Adds points on the season's path.
