@@ -15,10 +15,10 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/Realtime.h"
 #include "support/PlayedGame.h"
 

@@ -9,7 +9,7 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/SkillEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/TomePicture.h"
 #include "ui/draw/UIPainter.h"

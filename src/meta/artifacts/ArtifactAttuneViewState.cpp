@@ -17,16 +17,16 @@
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/artifacts/SecondaryEffects.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/Prices.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {

@@ -21,10 +21,13 @@
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactSlots.h"
 #include "meta/artifacts/SingleArtifactViewState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/LessonPopup.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 
 namespace Brindlemark {
@@ -128,8 +131,7 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
            &ArtifactInventoryState::ChangeToSingleArtifactView);
     onItem(UIArmyArtifactSlot::ARTIFACT_ARMY_SLOT_PRESSED,
            &ArtifactInventoryState::ArtifactPressedOnArmyArtifactSlot);
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_ARMY_ARTIFACTS_CHANGED,
                              {this, [this](const Any& army) {
                                   if (auto* level = army.As<Data::LevelData>()) m_currentLevelData = level;
                                   ShowArmysArtifacts();
@@ -148,7 +150,15 @@ void ArtifactInventoryState::Enter() {
         this, UIArmyArtifactSlot::Pull(this, &ArtifactInventoryState::StartDraggingFromArtifactSlot));
     m_places->m_slots.assign(m_slots->m_slots.begin(), m_slots->m_slots.end());
     ShowArmysArtifacts();
+    PointOutFreeSlots(true);
     Introduce();
+}
+
+/// Beside the field, if something is written there.
+void ArtifactInventoryState::PointOutFreeSlots(bool areShown) const {
+    const UIMenuComponents* beside = m_editor->Host()->Components();
+    if (beside && beside->m_armyInstructionText)
+        beside->m_armyInstructionText->m_areArtifactsShown = areShown;
 }
 
 /// To players who have none yet: at first, and again when they can win some in raids.
@@ -171,6 +181,7 @@ void ArtifactInventoryState::Introduce() {
 }
 
 void ArtifactInventoryState::Exit() {
+    PointOutFreeSlots(false);
     m_slots->DestroyNow();
     ArmyScreen::Exit();
 }
@@ -186,7 +197,7 @@ UIArtifactInventoryItem* ArtifactInventoryState::CellOf(std::string_view artifac
 }
 
 void ArtifactInventoryState::ArtifactsChanged() {
-    if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>()) lobby->ArtifactsChanged();
+    if (auto* lobby = Lobby::Current()) lobby->ArtifactsChanged();
     m_editor->ArmyChanged();
 }
 

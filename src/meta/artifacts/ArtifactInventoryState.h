@@ -54,6 +54,7 @@ class ArtifactInventoryState final : public ArmyScreen {
   private:
     void ShowArmysArtifacts();
     void Introduce();
+    void PointOutFreeSlots(bool areShown) const;
     /// None empties the slot.
     void PutIntoSlot(int slot, Artifacts::ArtifactInventoryItem* item);
     void StartDraggingFromArtifactSlot(int slot, QLTouch* touch);

@@ -8,16 +8,14 @@
 #include "data/Season.h"
 #include "data/SeasonPath.h"
 #include "data/Shop.h"
-#include "framework/EventS.h"
-#include "meta/lobby/MenuState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/progression/SeasonReward.h"
 #include "meta/progression/SeasonTimer.h"
-#include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
@@ -92,8 +90,8 @@ void AddSeasonPassInfo(UIComponent* place) {
 }
 
 void ShowSeasonPassInShop() {
-    EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE, UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                      New<ChangeTabEventData>(MenuState::SubMenuState::SHOP, 0, false, "seasonPass"));
+    if (auto* lobby = Lobby::Current())
+        lobby->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "seasonPass"});
 }
 
 void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {

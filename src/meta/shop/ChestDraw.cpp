@@ -11,7 +11,7 @@
 #include "data/Player.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/ShopCards.h"
 
 namespace Corbeline {
@@ -31,7 +32,7 @@ enum class PurchaseConfirmationState {
 ///
 /// It runs in the sub-machine of the screen, which is free again when it calls back. The shop doesn't change
 /// meanwhile.
-class ConfirmPurchaseState final : public BmState {
+class ConfirmPurchaseState final : public BmState, public ShopPurchase {
   public:
     TYPE_NAME(ConfirmPurchaseState)
     /// Whether something was bought, or will be once somebody has approved it.
@@ -47,6 +48,9 @@ class ConfirmPurchaseState final : public BmState {
     void Enter() override;
     void Execute() override;
     void Exit() override;
+    bool HasBegun() const override {
+        return m_currentPurchaseState != PurchaseConfirmationState::Considering;
+    }
 
     PurchaseConfirmationState m_currentPurchaseState = PurchaseConfirmationState::Considering;
 

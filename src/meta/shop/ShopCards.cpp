@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "app/BmState.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Numbers.h"
@@ -20,7 +21,7 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
