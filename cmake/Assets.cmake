@@ -178,16 +178,17 @@ foreach(source ${banners})
                      DEPENDS ${source} VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
+set(heads ${CMAKE_BINARY_DIR}/heads)
+file(MAKE_DIRECTORY ${heads})
 foreach(line ${PORTRAITS})
-  string(REGEX MATCH "^([^ ]+) +([^ ]+) +([^ ]+)" line ${line})
-  set(name ${CMAKE_MATCH_1})
-  set(heads ${CMAKE_BINARY_DIR}/portraits/${CMAKE_MATCH_2})
-  set(values -e "s|@FIGURE@|${CMAKE_MATCH_2}|" -e "s|@COLOR@|#${CMAKE_MATCH_3}|")
+  string(REGEX MATCHALL "[^ ]+" values ${line})
+  list(POP_FRONT values name figure color rim)
+  draw_part(${ASSETS}/units/${figure}.svg "2985 -30 130 130" 320 320 ${heads}/${name}.png)
+  set(values -e "s|@HEAD@|${name}.png|" -e "s|@COLOR@|#${color}|" -e "s|@RIM@|${rim}|")
   add_custom_command(OUTPUT ${folder}/${name}.png
                      COMMAND sed ${values} ${ASSETS}/banners/portrait.svg > ${heads}/${name}.svg
                      COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${heads}/${name}.svg
-                     COMMAND ${CMAKE_COMMAND} -E remove ${heads}/${name}.svg
-                     DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${CMAKE_MATCH_2}_icon.png VERBATIM)
+                     DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${name}.png VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
 add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})
