@@ -1,8 +1,10 @@
 #pragma once
 
 #include "meta/artifacts/SingleArtifactViewState.h"
+#include "meta/widgets/ArmyInstructionText.h"
 
 class HttpC;
+class UIRig;
 
 namespace Brindlemark {
 
@@ -17,7 +19,7 @@ enum class ArtifactAttuneButtonStatus { CanAttune, CantAfford, TierTooLow, DontH
 
 /// Chance gives an artifact's lesser effects their strength. The player pays for a roll, and then keeps it or
 /// what was there before. Until that is decided the screen stays, also in later visits.
-class ArtifactAttuneViewState final : public ArtifactDialogState {
+class ArtifactAttuneViewState final : public ArtifactDialogState, public KeepsArmyTextEmpty {
   public:
     TYPE_NAME(ArtifactAttuneViewState)
     static constexpr const char *ACTION_ATTUNE_ARTIFACT = "AttuneArtifact",
@@ -54,7 +56,8 @@ class ArtifactAttuneViewState final : public ArtifactDialogState {
     void Decline();
 
     bool m_waitingForAttunementRollFromServer = false;
-    Handle<UIComponent> m_frame, m_icon, m_light, m_buttonArea, m_waiting;
+    Handle<UIComponent> m_frame, m_icon, m_buttonArea, m_waiting;
+    Handle<UIRig> m_light;
     Handle<Corbeline::UICButton> m_acceptButton, m_declineButton;
     std::vector<Handle<UIArtifactSecondaryEffectRow>> m_secondaryEffects;
 };

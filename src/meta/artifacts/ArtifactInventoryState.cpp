@@ -1,6 +1,7 @@
 #include "meta/artifacts/ArtifactInventoryState.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -24,10 +25,8 @@
 #include "meta/field/Lobby.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
-#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/LessonPopup.h"
-#include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 
 namespace Brindlemark {
@@ -115,22 +114,27 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
                                return artifact && GameManager::CheckIfArtifactIsValidForArtifactSlot(
                                                       slot, *artifact, m_playerData->rank);
                            }};
+    m_places->m_fits = {this, [](const Any& item, int slot) {
+                            const auto* artifact = item.As<ArtifactInventoryItem>();
+                            return artifact &&
+                                   GameConfig::m_artifactSlotConfig->Accepts(slot, *artifact, INT_MAX);
+                        }};
     m_places->m_drop = {
         this, [this](const Any& item, int slot) { PutIntoSlot(slot, item.As<ArtifactInventoryItem>()); }};
     container->SetDrawHandler(UIDrawHandlers::Filled("40574B"));
     m_artifactInventoryUI = New<ArtifactInventoryUI>(container, m_inventory, m_places);
     m_artifactInventoryUI->m_state = this;  // hears of the cells' actions
 
-    const auto onItem = [this](const char* action,
-                               void (ArtifactInventoryState::*open)(ArtifactInventoryItem*)) {
-        SetAction(action, {this, [this, open](const Any& item) {
-                               if (auto* artifact = item.As<ArtifactInventoryItem>()) (this->*open)(artifact);
-                           }});
-    };
-    onItem(UIArtifactInventoryItem::ACTION_ITEM_SELECTED,
-           &ArtifactInventoryState::ChangeToSingleArtifactView);
-    onItem(UIArmyArtifactSlot::ARTIFACT_ARMY_SLOT_PRESSED,
-           &ArtifactInventoryState::ArtifactPressedOnArmyArtifactSlot);
+    SetAction(UIArtifactInventoryItem::ACTION_ITEM_SELECTED,
+              {this, [this](const Any& item) {
+                   if (auto* artifact = item.As<ArtifactInventoryItem>())
+                       ChangeToSingleArtifactView(artifact);
+               }});
+    SetAction(UIArmyArtifactSlot::ARTIFACT_ARMY_SLOT_PRESSED,
+              {this, [this](const Any& item) {
+                   if (auto* artifact = item.As<ArtifactInventoryItem>())
+                       ArtifactPressedOnArmyArtifactSlot(artifact);
+               }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_ARMY_ARTIFACTS_CHANGED,
                              {this, [this](const Any& army) {
                                   if (auto* level = army.As<Data::LevelData>()) m_currentLevelData = level;
@@ -150,15 +154,7 @@ void ArtifactInventoryState::Enter() {
         this, UIArmyArtifactSlot::Pull(this, &ArtifactInventoryState::StartDraggingFromArtifactSlot));
     m_places->m_slots.assign(m_slots->m_slots.begin(), m_slots->m_slots.end());
     ShowArmysArtifacts();
-    PointOutFreeSlots(true);
     Introduce();
-}
-
-/// Beside the field, if something is written there.
-void ArtifactInventoryState::PointOutFreeSlots(bool areShown) const {
-    const UIMenuComponents* beside = m_editor->Host()->Components();
-    if (beside && beside->m_armyInstructionText)
-        beside->m_armyInstructionText->m_areArtifactsShown = areShown;
 }
 
 /// To players who have none yet: at first, and again when they can win some in raids.
@@ -181,7 +177,6 @@ void ArtifactInventoryState::Introduce() {
 }
 
 void ArtifactInventoryState::Exit() {
-    PointOutFreeSlots(false);
     m_slots->DestroyNow();
     ArmyScreen::Exit();
 }
@@ -244,10 +239,10 @@ ArtifactInventoryItem* ArtifactInventoryState::Own(ArtifactInventoryItem* item) 
     return own ? own->Get() : item;
 }
 
-void ArtifactInventoryState::ChangeToSingleArtifactView(ArtifactInventoryItem* item) {
+void ArtifactInventoryState::ChangeToSingleArtifactView(ArtifactInventoryItem* item, bool isBack) {
     TouchAreaS::CancelAllTouches();
     if (UIArtifactInventoryItem* cell = CellOf(item->artifactId)) cell->RemoveNewBadge();
-    m_subStateMachine->ChangeStateImmediately(New<SingleArtifactViewState>(this, Own(item)));
+    m_subStateMachine->ChangeStateImmediately(New<SingleArtifactViewState>(this, Own(item), isBack));
 }
 
 void ArtifactInventoryState::ChangeToArtifactAttuneState(ArtifactInventoryItem* item) {

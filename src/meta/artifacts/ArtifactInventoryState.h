@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/army/ArmyScreen.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/ItemDrag.h"
 #include "ui/widgets/Containers.h"
 
@@ -31,14 +32,14 @@ class ArtifactInventoryUI final : public Corbeline::UIContainerScrollableVertica
 
 /// The army editor's tab with the artifacts. They are dragged to the army's slots over the field, and back. A
 /// tap opens one of them.
-class ArtifactInventoryState final : public ArmyScreen {
+class ArtifactInventoryState final : public ArmyScreen, public AsksForArtifacts {
   public:
     TYPE_NAME(ArtifactInventoryState)
     void Construct(ArmyEditState* editor, UIComponent* container);
     void Enter() override;
     void Exit() override;
 
-    void ChangeToSingleArtifactView(Artifacts::ArtifactInventoryItem* item);
+    void ChangeToSingleArtifactView(Artifacts::ArtifactInventoryItem* item, bool isBack = false);
     void ChangeToArtifactAttuneState(Artifacts::ArtifactInventoryItem* item);
     /// After the player has raised or attuned one: the army carries it as it is now.
     void ArtifactsChanged();
@@ -54,7 +55,6 @@ class ArtifactInventoryState final : public ArmyScreen {
   private:
     void ShowArmysArtifacts();
     void Introduce();
-    void PointOutFreeSlots(bool areShown) const;
     /// None empties the slot.
     void PutIntoSlot(int slot, Artifacts::ArtifactInventoryItem* item);
     void StartDraggingFromArtifactSlot(int slot, QLTouch* touch);

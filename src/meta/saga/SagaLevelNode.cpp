@@ -13,7 +13,6 @@
 #include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "meta/battle/ModeBattles.h"
-#include "meta/collection/UnitCard.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/UnitPicture.h"

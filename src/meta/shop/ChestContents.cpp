@@ -139,7 +139,7 @@ void AddElixirs(UIComponent* place, int count) {
         elixir.name = elixirs[i]->elixirId;
         elixir.amount = 1;
         New<UIItemPicture>(cell, elixir);
-        New<UICGenericItemTooltipHandler>(cell, ExplanationOf(elixir));
+        New<UICGenericItemTooltipHandler>(cell, elixir);
     }
     text(0.08, 0.04, I18n::Translate("elixir_shop_description"), white);
 }

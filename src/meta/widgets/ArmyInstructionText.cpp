@@ -55,7 +55,9 @@ static bool CanEquipArtifact(const BmState& screen) {
 ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
     const auto* screen = dynamic_cast<const BmState*>(GetState());
     if (!screen || !screen->m_currentLevel) return m_armyPowerTextState;
-    if (m_areArtifactsShown && CanEquipArtifact(*screen)) return ArmyPowerTextState::CanEquipArtifact;
+    if (Main::m_currentGame->GetActiveStateOfType<KeepsArmyTextEmpty>()) return ArmyPowerTextState::NoText;
+    if (Main::m_currentGame->GetActiveStateOfType<AsksForArtifacts>() && CanEquipArtifact(*screen))
+        return ArmyPowerTextState::CanEquipArtifact;
     if (!screen->m_currentLevel->m_isValidArmy) return ArmyPowerTextState::NotValidArmy;
     const bool hasPowerLeft =
         screen->m_levelArmyPower->GetCurrentValue() < screen->GetArmySensitiveMaxPower()->GetCurrentValue();

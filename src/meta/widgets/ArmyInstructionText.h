@@ -15,6 +15,10 @@ enum class ArmyPowerTextState {
     Paused
 };
 
+// Screens over the field change what is said there by deriving from one of these.
+class AsksForArtifacts {};    ///< as long as a slot is free that one would fit into
+class KeepsArmyTextEmpty {};  ///< whatever the army lacks
+
 /// Tells the player what the army lacks. It looks at the army of its screen in each frame.
 class UIArmyInstructionText final : public UICanvas {
   public:
@@ -33,8 +37,6 @@ class UIArmyInstructionText final : public UICanvas {
     void Step() override;
 
     ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
-    /// The player looks at artifacts, so free slots for them count, too.
-    bool m_areArtifactsShown = false;
 
   private:
     ArmyPowerTextState StateOfArmy() const;
