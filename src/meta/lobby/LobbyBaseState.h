@@ -115,7 +115,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void UpdateZoomLevelsOnArmyChange();
 
     // --- Battles.
-    void ProceedToBattle();
+    void ProceedToBattle(bool autoRolled);
 
     // --- The server.
     void CreateMidnightTimer();

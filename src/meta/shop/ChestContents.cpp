@@ -148,7 +148,7 @@ void AddElixirs(UIComponent* place, int count) {
 
 int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
     if (entry.name == Kind::RESOURCE_GOLD)
-        return TruncToInt32(entry.amount * GameManager::GetGoldMultiplierForRank(rank));
+        return Data::GoldAtRank(entry.amount, rank, GameManager::goldMultiplier);
     if (entry.category != Kind::UNIT || chest.doNotScaleShards) return entry.amount;
     const std::string_view certain = CertainRarity(entry);
     return entry.amount *
