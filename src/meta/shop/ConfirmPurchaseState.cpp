@@ -112,9 +112,13 @@ void ConfirmPurchaseState::ShowThatItWaits() {
 void ConfirmPurchaseState::Leave() {
     if (m_currentPurchaseState == WaitingServerResponse || IsRetired()) return;
     if (m_view) Metrics::SendOfferEvent("popup_closed_without_buying", m_source, m_offer.item.identifier);
+    End(PurchaseEnd::Declined);
+}
+
+void ConfirmPurchaseState::End(PurchaseEnd end) {
     const Then then = std::exchange(m_then, nullptr);
-    m_stateMachine->ClearState();
-    if (then) then(false);
+    if (!IsRetired()) m_stateMachine->ClearState();
+    if (then) then(end);
 }
 
 // --- Paying
@@ -149,10 +153,10 @@ void ConfirmPurchaseState::Pay() {
         Answered(this,
                  {this, [this, screen = m_screen,
                          offer = m_offer](HttpC* c) { ServerConfirmationReceived(screen, offer, c); }},
-                 {this, [this] {  // the player has read why
+                 {this, [this] {
                       m_currentPurchaseState = ErrorOnPurchase;
                       ShopDataManager::InvalidateShopDataExpirationDate();
-                      Leave();
+                      m_view ? m_view->ShowThatItFailed() : Leave();
                   }});
     const std::string& id = m_offer.item.identifier;
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
@@ -185,15 +189,11 @@ void ConfirmPurchaseState::PayInStore() {
 void ConfirmPurchaseState::StoreHasAnswered(BmState* screen, Corbeline::FinishedPurchase* purchase,
                                             bool isDeferred) {
     m_currentPurchaseState = purchase || isDeferred ? PurchaseCompleted : ErrorOnPurchase;
-    if (!purchase && !isDeferred) return Leave();
+    if (!purchase) return End(isDeferred ? PurchaseEnd::Deferred : PurchaseEnd::Failed);
     const Then then = std::exchange(m_then, nullptr);
     if (!IsRetired()) m_stateMachine->ClearState();
-    if (!purchase) {
-        if (then) then(true);
-        return;
-    }
     ShowStorePurchase(screen, *purchase, {screen, [then] {
-                                              if (then) then(true);
+                                              if (then) then(PurchaseEnd::Bought);
                                           }});
 }
 
@@ -205,7 +205,7 @@ void ConfirmPurchaseState::ServerConfirmationReceived(BmState* screen, const Sho
     const Then then = std::exchange(m_then, nullptr);
     if (!IsRetired()) m_stateMachine->ClearState();
     TakePurchase(screen, offer.item, *answer, {screen, [then] {
-                                                   if (then) then(true);
+                                                   if (then) then(PurchaseEnd::Bought);
                                                }});
 }
 
