@@ -18,11 +18,11 @@
 #include "framework/TransformS.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/MenuBattleState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
@@ -433,7 +433,8 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     const Ref<Backend::World> world = Backend::ReadWorld();
     std::vector<Backend::Message> told;
     Backend::Realm nothing("");
-    Backend::Call call({*game, nothing, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
+    const Backend::Messaging nobody({});
+    Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
     const BmState& screen = *m_player.WaitForState<MenuState>();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);

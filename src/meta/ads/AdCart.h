@@ -5,7 +5,7 @@
 
 namespace Brindlemark {
 
-class LobbyBaseState;
+class Lobby;
 
 namespace Data {
 class AdSequenceDataObject;
@@ -16,7 +16,7 @@ class UIAdCart final : public UICampButton {
   public:
     TYPE_NAME(UIAdCart)
     static constexpr const char* ACTION_AD_CART_HIT = "ACTION_AD_CART_HIT";
-    void Construct(UIComponent* parent, LobbyBaseState* lobby);
+    void Construct(UIComponent* parent, Lobby* lobby);
     void Step() override;
 
   protected:
@@ -31,7 +31,7 @@ class UIAdCart final : public UICampButton {
     void ResetWhenDue();
     void Pressed();
 
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
     ButtonState m_buttonState = ButtonState::UNINITIALIZED;
     Handle<UISkeleton> m_rig;
     Handle<UICanvas> m_footer;

@@ -9,11 +9,11 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/shop/ShopDataManager.h"
-#include "meta/startup/LoadingScreens.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Timers.h"
@@ -22,6 +22,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {

@@ -4,7 +4,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/PriceButton.h"

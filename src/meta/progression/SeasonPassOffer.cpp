@@ -8,14 +8,13 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
-#include "framework/EventS.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/OfferCards.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
@@ -76,8 +75,8 @@ void AddSeasonPassInfo(UIComponent* place) {
 }
 
 void ShowSeasonPassInShop() {
-    EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE, UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                      New<ChangeTabEventData>(MenuState::SubMenuState::SHOP, 0, false, "seasonPass"));
+    if (auto* lobby = Lobby::Current())
+        lobby->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "seasonPass"});
 }
 
 void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {

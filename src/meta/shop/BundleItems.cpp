@@ -5,16 +5,17 @@
 #include <cmath>
 #include <numbers>
 
+#include "app/BmState.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/ItemKinds.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/collection/ItemTooltips.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/UnitGain.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UISpriteEffects.h"

@@ -11,17 +11,17 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "meta/ads/AdManager.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/TemporaryResourceBar.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/PurchasePopup.h"
 #include "meta/shop/StorePurchases.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -49,7 +49,7 @@ void ConfirmPurchaseState::Construct(BmState* screen, const PurchasableItem& ite
     SetAction("ACTION_CONFIRM_PURCHASE", {this, &ConfirmPurchaseState::ConfirmPressed});
     for (const char* cancel : {"ACTION_CANCEL", "Back"})
         SetAction(cancel, {this, &ConfirmPurchaseState::Leave});
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
+    EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
                              ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
                              {this, [this](const Any& block) {
                                   if (m_offer.block && m_offer.block->identifier == block.Get<std::string>())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/ShopCards.h"
 
 namespace Corbeline {
@@ -34,7 +35,7 @@ enum class PurchaseEnd { Declined, Failed, Deferred, Bought };
 ///
 /// It runs in the sub-machine of the screen, which is free again when it calls back. The shop doesn't change
 /// meanwhile.
-class ConfirmPurchaseState final : public BmState {
+class ConfirmPurchaseState final : public BmState, public ShopPurchase {
   public:
     TYPE_NAME(ConfirmPurchaseState)
     using Then = Delegate<void(PurchaseEnd)>;
@@ -49,6 +50,9 @@ class ConfirmPurchaseState final : public BmState {
     void Enter() override;
     void Execute() override;
     void Exit() override;
+    bool HasBegun() const override {
+        return m_currentPurchaseState != PurchaseConfirmationState::Considering;
+    }
 
     PurchaseConfirmationState m_currentPurchaseState = PurchaseConfirmationState::Considering;
 

@@ -10,18 +10,16 @@
 #include "data/Level.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
-#include "framework/Main.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "meta/widgets/UnitGain.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -310,11 +308,12 @@ void UIFieldPreviewButton::Unlink() {
 
 /// The ring, which lies over the field that will change.
 void UIFieldPreviewButton::Fill() {
-    const MenuState* menu = Main::m_currentGame->GetActiveStateOfType<MenuState>();
-    if (!menu) return;
+    const Lobby* lobby = Lobby::Current();
+    const UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
+    if (!beside) return;
     if (!m_ring) {
         m_ring = Add<UICRadialProgresser>(
-            menu->Components()->m_leftContainer.Get(),
+            beside->m_leftContainer.Get(),
             {.width = 0.2 * ScreenAverage, .height = 0.2 * ScreenAverage, .depth = -30});
         m_ring->m_increaseDuration = 0.3f;
         m_ring->m_decreaseDuration = 0.5f;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "app/BmState.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Numbers.h"
@@ -23,7 +24,7 @@
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/artifacts/ArtifactCards.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "data/Gacha.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/Plates.h"
-#include "meta/shop/ShopDataManager.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
