@@ -203,7 +203,7 @@ void BeginQuestPeriods(Call& call) {
         DateTime& reset = State(call).*period.nextReset;
         const int64_t number = NumberAt(period, call.now);
         const int64_t last = isFirst ? -1 : NumberAt(period, reset.ToUnixMilliseconds() - 1);
-        if (number == last) continue;
+        if (!isFirst && number >= last && call.now < reset.ToUnixMilliseconds()) continue;
         LeftQuests* ended = New<LeftQuests>();
         if (!isFirst) TakeLeftovers(call, period);
         ended->period = last;
