@@ -80,14 +80,22 @@ void Advance(Call& call, size_t won) {
 }
 
 ClaimedPlayerGachaData* GiveRewards(Call& call, const SagaEncounterConfig& encounter) {
-    ClaimedGachaData* opened = New<ClaimedGachaData>();
+    using Brindlemark::ItemKinds;
+    // Chests are shown as such, and opened after the result.
+    std::vector<Ref<ClaimedGachaData>> opened{New<ClaimedGachaData>()};
     if (encounter.rewards) {
         for (const std::string& group : encounter.rewards->unitUnlocks)
-            Give(call, *NewItem(Brindlemark::ItemKinds::UNIT_FRAGMENT, group, 1), *opened);
-        for (const Ref<GenericItemData>& item : encounter.rewards->resources)
-            Give(call, *item, *opened);
+            Give(call, *NewItem(ItemKinds::UNIT_FRAGMENT, group, 1), *opened.front());
+        for (const Ref<GenericItemData>& item : encounter.rewards->resources) {
+            if (item->category != ItemKinds::GACHA) {
+                Give(call, *item, *opened.front());
+                continue;
+            }
+            for (int i = 0; i < std::max(item->amount, 1); ++i)
+                opened.emplace_back(OpenChest(call, item->name, call.Player().rank));
+        }
     }
-    return ClaimAnswer(call, {opened});
+    return ClaimAnswer(call, std::move(opened));
 }
 
 const DataObject* FinishEncounter(Call& call) {

@@ -184,8 +184,7 @@ void SkillEditState::ShowDescription() {
     TomeDescription::Slots slots{};
     for (const auto& [slot, learnt] : m_unit->attachedSkills)
         if (learnt) slots.at(static_cast<size_t>(slot)) = UnitDatabase::GetTome(learnt->tomeId);
-    m_description->ShowTome(
-        shown, TomeDescription::TextFor(inSlot, shown == inSlot ? "" : shown, m_group, slots, m_slot));
+    m_description->ShowTome(shown, TomeDescription::TextFor(inSlot, shown, m_group, slots, m_slot));
 }
 
 // --- Choosing and training

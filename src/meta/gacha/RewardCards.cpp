@@ -11,6 +11,7 @@
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
 #include "data/ItemKinds.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
@@ -88,8 +89,16 @@ void UICGachaRewardBase::Unlink() {
     m_item = nullptr;
 }
 
+/// Units stand on a podium.
 UIComponent* UICGachaRewardBase::AddPictureArea() {
-    return m_reward;
+    if (m_item->category != ItemKinds::UNIT_FRAGMENT && m_item->category != ItemKinds::UNIT) return m_reward;
+    auto* stand = Add<UICanvas>(
+        m_reward, {.width = 0.72 * OwnHeight, .height = Between(0.58, 0.54, 0.5) * ParentHeight});
+    m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));
+    return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
+                                 .height = 1.2 * OwnWidth,
+                                 .offset = {0, 0.075, ParentWidth},
+                                 .depth = -3});
 }
 
 UITextBase* UICGachaRewardBase::AddText(UIComponent* area, const UIPlace& place, const std::string& text,
@@ -136,6 +145,7 @@ void UICGachaRewardBase::AddTexts() {
 }
 
 UITextBase* UICGachaRewardBase::AddBadge() {
+    if (!m_isNew && !m_look.isCalledReward) return nullptr;
     const std::string text = ToUpper(I18n::Translate(m_isNew ? "New" : "REWARD_ONLY_IN_RUSSIAN_LANGUAGE"));
     if (text.empty()) return nullptr;
     return Add<UICTextFitted>(
@@ -161,7 +171,9 @@ void UICGachaRewardBase::FlyIn() {
 }
 
 void UICGachaRewardBase::Shine(UISpriteBase* picture, const RewardShine& shine) {
-    if (!shine.sound.empty()) SoundManager::PlayUISound(shine.sound);
+    if (!shine.sound.empty())
+        SoundManager::PlaySingleShot(shine.sound, CameraS::m_mainCamera->Owner()->Position(),
+                                     m_look.soundVolume);
     if (!picture) return;
     auto* flash = New<UICDirectionalFlashEffect>(this, picture);
     flash->SetupEffect(shine.flash);
@@ -229,18 +241,6 @@ void UICGachaRewardCounted::Construct(UIComponent* parent, GenericItemData* item
 void UICGachaRewardCounted::Unlink() {
     UICGachaRewardBase::Unlink();
     m_owned = nullptr;
-}
-
-/// Units stand on a podium.
-UIComponent* UICGachaRewardCounted::AddPictureArea() {
-    if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
-    auto* stand = Add<UICanvas>(
-        m_reward, {.width = 0.72 * OwnHeight, .height = Between(0.58, 0.54, 0.5) * ParentHeight});
-    m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));
-    return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
-                                 .height = 1.2 * OwnWidth,
-                                 .offset = {0, 0.075, ParentWidth},
-                                 .depth = -3});
 }
 
 UIComponent* UICGachaRewardCounted::Stand() const {

@@ -12,6 +12,7 @@
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
+#include "data/Player.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
 #include "meta/widgets/ItemPicture.h"
@@ -235,6 +236,8 @@ RewardLook RewardLook::Of(const GenericItemData& item) {
         const UnitGroupData* owner = UnitDatabase::GetSkinOwnerGroup(item.name);
         if (owner) look.owner = I18n::Translate(owner->name);
     }
+    look.isCalledReward = !isResource && item.category != ItemKinds::TOME &&
+                          item.category != ItemKinds::ELIXIR && item.category != ItemKinds::ARTIFACT;
     look.isAmountOnPicture = kind.amount == Amount::OnPicture;
     if (kind.amount != Amount::None)
         look.amount = (look.isAmountOnPicture ? "x" : "+") + std::to_string(item.amount);
@@ -247,7 +250,13 @@ RewardLook RewardLook::BriefOf(const GenericItemData& item) {
     look.amount = whole.amount;
     look.isAmountOnPicture = whole.isAmountOnPicture;
     look.glow = whole.glow;
+    look.landing = whole.landing;
     look.footerHeight = 0.25f;
+    // Among others it is quieter, but for those that are rare there.
+    constexpr float kQuiet = 0.65f;
+    if (item.category != ItemKinds::GACHA && item.category != ItemKinds::UNIT &&
+        item.name != ItemKinds::RESOURCE_COMMANDERXP)
+        look.soundVolume = kQuiet;
     return look;
 }
 

@@ -30,6 +30,9 @@ struct RewardLook {
     std::string_view glow;
     /// The lower texts, as a share of the card.
     float footerHeight = 0.15f;
+    /// Where there is a word for it, it stands above what isn't new.
+    bool isCalledReward = false;
+    float soundVolume = 1;
     /// How dark the picture still is when it lands.
     ColorAdjustment landing{.saturation = -0.8f, .brightness = -0.6f, .contrast = -0.5f};
 

@@ -120,6 +120,8 @@ class LobbyBaseState : public BmState, public LobbyFlags {
 
     // --- Armies. One is shown: that of the open screen's mode.
 
+    /// To which the field of the shown army has grown: the player's rank, or the saga's region.
+    int ArmyRank() const;
     void ChangeToDifferentArmyslots(GameMode type);
     /// After the player's artifacts have changed, of which the army may carry some.
     void ArtifactsChanged();
@@ -194,7 +196,6 @@ class LobbyBaseState : public BmState, public LobbyFlags {
     void ChangeLeftSlide();
     void LeftSideScrollStarted();
     void LeftSideScrollEnded();
-    int ArmyRank() const;
     void UpdateZoomLevelsOnArmyChange();
 
     // --- Battles.
