@@ -81,17 +81,15 @@ void Advance(Call& call, size_t won) {
 
 ClaimedPlayerGachaData* GiveRewards(Call& call, const SagaEncounterConfig& encounter) {
     using Brindlemark::ItemKinds;
-    // Chests are shown as such, and opened after the result.
-    std::vector<Ref<ClaimedGachaData>> opened{New<ClaimedGachaData>()};
+    ClaimedGachaData* loose = New<ClaimedGachaData>();
+    std::vector<Ref<ClaimedGachaData>> opened = {loose};
     if (encounter.rewards) {
         for (const std::string& group : encounter.rewards->unitUnlocks)
-            Give(call, *NewItem(ItemKinds::UNIT_FRAGMENT, group, 1), *opened.front());
+            Give(call, *NewItem(ItemKinds::UNIT_FRAGMENT, group, 1), *loose);
         for (const Ref<GenericItemData>& item : encounter.rewards->resources) {
-            if (item->category != ItemKinds::GACHA) {
-                Give(call, *item, *opened.front());
-                continue;
-            }
-            for (int i = 0; i < std::max(item->amount, 1); ++i)
+            const bool isChest = item->category == ItemKinds::GACHA;
+            if (!isChest) Give(call, *item, *loose);
+            for (int i = 0; isChest && i < item->amount; ++i)
                 opened.emplace_back(OpenChest(call, item->name, call.Player().rank));
         }
     }

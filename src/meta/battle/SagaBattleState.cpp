@@ -135,8 +135,7 @@ int SagaBattleState::GemPrice() const {
 }
 
 void SagaBattleState::StartBattleManually() {
-    m_payment = Payment();
-    switch (m_payment) {
+    switch (Payment()) {
         case SagaButtonState::ENERGY:
             return BattleState::StartBattleManually();
         case SagaButtonState::GEMS: {
@@ -165,12 +164,13 @@ void SagaBattleState::WatchAd() {
 }
 
 void SagaBattleState::SelectedArmyForBattle() {
+    const SagaButtonState payment = Payment();
     BattleState::SelectedArmyForBattle();
     SagaMatchStartDataObject::StartSagaBattle(
         {this, &SagaBattleState::PaymentTaken}, m_sagaEncounter->Position(),
-        {.energy = m_payment == SagaButtonState::ENERGY,
-         .ads = m_payment == SagaButtonState::ADS,
-         .useGems = m_payment == SagaButtonState::GEMS,
+        {.energy = payment == SagaButtonState::ENERGY,
+         .ads = payment == SagaButtonState::ADS,
+         .useGems = payment == SagaButtonState::GEMS,
          .usedGemIndex = m_playerData->playerEnergyModel->usedGemIndex});
 }
 
@@ -213,11 +213,9 @@ void SagaBattleState::SendResults() {
 // --- What it has brought
 
 void SagaBattleState::ResultSendOk(HttpC* c) {
-    Ref<SagaMatchResultData> answer = Corbeline::AnswerOf<SagaMatchResultData>(c);
-    if (m_won && (!answer || !answer->saga)) return Corbeline::GenericFailureCallback(c);
+    const Ref<SagaMatchResultData> answer = Corbeline::AnswerOf<SagaMatchResultData>(c);
+    if (!answer || (m_won && !answer->saga)) return Corbeline::GenericFailureCallback(c);
     if (IsRetired()) return;
-    // Of a lost battle the player knows all that counts.
-    if (!answer) answer = New<SagaMatchResultData>();
     Data::PlayerData& player = *m_playerData;
     if (m_sagaEncounter->number == 1)
         GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, FtueSteps::firstSagaBattle, true);
@@ -325,8 +323,8 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
     GachaRewardData sorted(std::move(items), {}, "", 0, "");
     sorted.PrepareForReveal();
     debrief.shown = std::move(sorted.m_claimedRewards);
-    for (const Ref<GenericItemData>& item : debrief.shown)
-        if (item->category == ItemKinds::GACHA) item->rarity = ItemKinds::SILVER;  // all of them shine alike
+    for (GenericItemData* item : debrief.shown)
+        if (item->category == ItemKinds::GACHA) item->rarity = ItemKinds::SILVER;
     return debrief;
 }
 

@@ -12,7 +12,6 @@
 #include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
-#include "data/Player.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
 #include "meta/widgets/ItemPicture.h"
@@ -41,14 +40,15 @@ struct Kind {
     Amount amount;
     /// Hardly darker when it lands.
     bool landsBright = false;
+    bool hasBadge = true;
 };
 constexpr Kind kOther{"", 0.15f, true, true, Amount::None};
 constexpr Kind kKinds[] = {
-    {ItemKinds::RESOURCE, 0.2f, false, false, Amount::InFooter},
+    {ItemKinds::RESOURCE, 0.2f, false, false, Amount::InFooter, false, false},
     {ItemKinds::UNIT_FRAGMENT, 0.15f, true, true, Amount::None, true},
-    {ItemKinds::TOME, 0.115f, true, true, Amount::OnPicture, true},
-    {ItemKinds::ELIXIR, 0.115f, false, true, Amount::OnPicture, true},
-    {ItemKinds::ARTIFACT, 0.115f, true, true, Amount::None, true},
+    {ItemKinds::TOME, 0.115f, true, true, Amount::OnPicture, true, false},
+    {ItemKinds::ELIXIR, 0.115f, false, true, Amount::OnPicture, true, false},
+    {ItemKinds::ARTIFACT, 0.115f, true, true, Amount::None, true, false},
     {ItemKinds::RUNE, 0.15f, true, true, Amount::OnPicture},
     {ItemKinds::PORTRAIT, 0.15f, true, false, Amount::None},
     {ItemKinds::TITLE, 0.15f, false, false, Amount::None},
@@ -208,7 +208,7 @@ constexpr const char* kRuneRarities[] = {"common", "uncommon", "rare", "epic", "
 
 }  // namespace
 
-RewardLook RewardLook::Of(const GenericItemData& item) {
+RewardLook RewardLook::Of(const GenericItemData& item, const IBmState& player) {
     const Kind& kind = KindOf(item.category);
     const bool isResource = item.category == ItemKinds::RESOURCE, isRune = item.category == ItemKinds::RUNE;
     const std::string_view rarity = ItemKinds::GetRarityNameForRarityMedal(
@@ -223,7 +223,7 @@ RewardLook RewardLook::Of(const GenericItemData& item) {
     }
     look.category = ToUpper(I18n::Translate(isResource ? item.name : item.category));
     if (!isResource && !ItemKinds::IsCosmetic(item.category))
-        look.description = WithoutTags(ExplanationOf(item).description);
+        look.description = WithoutTags(ExplanationOf(item, player).description);
     if (item.category == ItemKinds::TOME) {
         NameTome(look, item);
     } else if (item.category == ItemKinds::ELIXIR) {
@@ -236,27 +236,25 @@ RewardLook RewardLook::Of(const GenericItemData& item) {
         const UnitGroupData* owner = UnitDatabase::GetSkinOwnerGroup(item.name);
         if (owner) look.owner = I18n::Translate(owner->name);
     }
-    look.isCalledReward = !isResource && item.category != ItemKinds::TOME &&
-                          item.category != ItemKinds::ELIXIR && item.category != ItemKinds::ARTIFACT;
     look.isAmountOnPicture = kind.amount == Amount::OnPicture;
     if (kind.amount != Amount::None)
         look.amount = (look.isAmountOnPicture ? "x" : "+") + std::to_string(item.amount);
+    if (kind.hasBadge) look.badge = ToUpper(I18n::Translate("REWARD_ONLY_IN_RUSSIAN_LANGUAGE"));
     return look;
 }
 
-RewardLook RewardLook::BriefOf(const GenericItemData& item) {
-    const RewardLook whole = Of(item);
+RewardLook RewardLook::BriefOf(const GenericItemData& item, const IBmState& player) {
+    const RewardLook whole = Of(item, player);
     RewardLook look;
     look.amount = whole.amount;
     look.isAmountOnPicture = whole.isAmountOnPicture;
     look.glow = whole.glow;
     look.landing = whole.landing;
-    look.footerHeight = 0.25f;
-    // Among others it is quieter, but for those that are rare there.
-    constexpr float kQuiet = 0.65f;
+    // Several are heard at once, but for those that are rare there.
     if (item.category != ItemKinds::GACHA && item.category != ItemKinds::UNIT &&
         item.name != ItemKinds::RESOURCE_COMMANDERXP)
-        look.soundVolume = kQuiet;
+        look.volume = 0.65f;
+    look.footerHeight = 0.25f;
     return look;
 }
 
@@ -374,8 +372,12 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
         unit->SetAlign(0.5f, 0.55f);
         return one(unit);
     }
-    if (category == ItemKinds::UNIT_FRAGMENT || category == ItemKinds::UNIT)
-        return one(New<UIUnitPicture>(area, SkinOf(item)));
+    if (category == ItemKinds::UNIT) {
+        auto* podium = Add<UICUnitPodiumLayout>(
+            area, {.width = 0.8 * ParentWidth, .height = 2 * OwnWidth, .align = {.y = 0}}, item.rarity, 1);
+        return {podium, {New<UIUnitPicture>(podium->m_unitCanvas, SkinOf(item))}};
+    }
+    if (category == ItemKinds::UNIT_FRAGMENT) return one(New<UIUnitPicture>(area, SkinOf(item)));
     if (const std::string bundle = BundleNameOf(item); !bundle.empty())
         return one(Add<UICBundledFittedTexture>(area, place, bundle));
     const ResourceUIData* look =
