@@ -1,9 +1,9 @@
 #include "app/GameManager.h"
 #include "data/Season.h"
 #include "main/MainRoad.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {

@@ -6,8 +6,8 @@
 #include "framework/EventS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 
@@ -27,8 +27,8 @@ void BattleEditorState::Construct(const BmState& battle) {
                    EnableScroller(*m_inventory->m_armySlots, true);
                    if (const auto* node = group.As<UnitGroupNode>()) OpenInfo(*node);
                }});
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [] { Deselect(); }});
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
+                             {this, [] { Deselect(); }});
 }
 
 void BattleEditorState::Enter() {

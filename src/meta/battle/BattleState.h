@@ -15,7 +15,7 @@ namespace Brindlemark {
 class AbilityManager;
 class ArtifactMiniIcon;
 class FlyingResourcesManager;
-class LobbyBaseState;
+class Lobby;
 class UnitGroupNode;
 
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
@@ -27,8 +27,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
   public:
     TYPE_NAME(BattleState)
     /// The slide is that on which the opponent's army lands.
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
-                   bool isAutoRolled = false);
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, bool isAutoRolled = false);
 
     void Enter() override;
     void Execute() override;
@@ -70,6 +69,12 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void EditorOpened() override;
     void EditorClosed() override;
 
+    // --- The player wants to go elsewhere.
+    /// Not in a fight.
+    bool CanBeLeft() const;
+    /// After it, the player still reads the result.
+    void LeaveBeforeFight();
+
     /// The levels of both armies' units, until the fight begins.
     void CreateBannersIfNeeded();
 
@@ -104,7 +109,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool IsSlowDownAreaTouched() const override;
     void Unlink() override;
 
-    Ref<LobbyBaseState> m_parentBasestate;
+    Ref<Lobby> m_parentBasestate;
     Handle<TransformC> m_scrollParentRight;
 
   private:
@@ -133,7 +138,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void LevelPresetChanged();
     void EndArmyChoice();
     void ExitBattleBeforeStarting();
-    void ExitBattleAndOpenShop(const Any& tab);
 
     // --- The result.
     void CheckLeagueRankupProgress(int newRating);

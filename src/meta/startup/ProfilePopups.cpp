@@ -10,12 +10,12 @@
 #include "data/Player.h"
 #include "engine/Input.h"
 #include "engine/RichText.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/startup/StartUpPhases.h"
 #include "net/PersistentData.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 
