@@ -209,6 +209,7 @@ const DataObject* Login(Call& asked) {
     player.configWebshop = rules.configWebshop;
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
+    player.news = LatestNews(call);
     player.realtimeConfig = New<RealtimeConfig>();
     player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
     player.realtimeConfig->messagingToken = player.sessionId;

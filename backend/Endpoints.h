@@ -5,6 +5,10 @@
 
 #include "backend/Call.h"
 
+namespace Brindlemark::Data {
+class MessageDataObject;
+}
+
 namespace Backend {
 
 /// What answers under a path. Paths that are known but mean nothing here have no handler and an empty answer.
@@ -16,7 +20,7 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes, kLiveRoutes;
+    kEventRoutes, kLiveRoutes, kNewsRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
@@ -56,6 +60,9 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened);
 /// What the player finds instead of an opponent now and then; none mostly. It stays until it is bought or
 /// declined.
 Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
+
+/// The latest news for the player, the newest first, and what stays at the top.
+std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
 
 // Quests
 

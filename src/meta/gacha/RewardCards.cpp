@@ -180,6 +180,7 @@ void UICGachaRewardBase::Shine(UISpriteBase* picture, const RewardShine& shine) 
 }
 
 void UICGachaRewardBase::Reveal() {
+    if (IsAutoElixir(*m_item)) GameManager::autoElixirId = m_item->name;  // the newest one works
     AddTexts();
     m_badge = AddBadge();
     m_glow = Add<UICRarityGlow>(this, {.offset = {0, -0.1, OwnHeight}, .depth = 10}, m_look.glow);
