@@ -251,7 +251,10 @@ RewardLook RewardLook::BriefOf(const GenericItemData& item, const IBmState& play
     look.isAmountOnPicture = whole.isAmountOnPicture;
     look.glow = whole.glow;
     look.landing = whole.landing;
-    look.volume = 0.65f;  // several are heard at once
+    // Several are heard at once, but for those that are rare there.
+    if (item.category != ItemKinds::GACHA && item.category != ItemKinds::UNIT &&
+        item.name != ItemKinds::RESOURCE_COMMANDERXP)
+        look.volume = 0.65f;
     look.footerHeight = 0.25f;
     return look;
 }
