@@ -300,7 +300,8 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
         const Data::GachaConfigDataObject* chest = Definitions::GetGacha(claimed->gachaId);
         if (chest && !chest->spineSkinName.empty()) {
             debrief.revealed.emplace_back(claimed);
-            items.emplace_back(New<GenericItemData>(std::string(ItemKinds::GACHA), claimed->gachaId, 0, 1));
+            items.emplace_back(New<GenericItemData>(std::string(ItemKinds::GACHA), claimed->gachaId, 0, 1))
+                ->rarity = ItemKinds::SILVER;
             continue;
         }
         news->conversionInfos.insert(news->conversionInfos.end(), claimed->conversionInfos.begin(),
