@@ -20,9 +20,11 @@
 #include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/player/NotificationManager.h"
+#include "meta/progression/SeasonPassOffer.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
@@ -343,6 +345,20 @@ TEST_P(Shopping, StaysUnderAFinger) {
     EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
 }
 
+TEST_P(Shopping, IsClosedUntilItHasGoods) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    ShopDataManager::Shutdown();
+    ShopDataManager::Init(m_player.WaitForState<BaseState>());
+    Step();
+    ShowSeasonPassInShop();
+    Step(2);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuShopState>());
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Step(2);
+    ShowSeasonPassInShop();
+    m_player.WaitForState<MenuShopState>();
+}
+
 TEST_P(Shopping, ShowsNewOffersOnce) {
     SetMoney(1000, 10000);
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
@@ -433,7 +449,8 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     const Ref<Backend::World> world = Backend::ReadWorld();
     std::vector<Backend::Message> told;
     Backend::Realm nothing("");
-    Backend::Call call({*game, nothing, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
+    const Backend::Messaging nobody({});
+    Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
     const BmState& screen = *m_player.WaitForState<MenuState>();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);

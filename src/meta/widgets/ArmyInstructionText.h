@@ -12,6 +12,7 @@ enum class ArmyPowerTextState {
     RankUp,
     ArmyPointsNotSpent,
     NotValidArmy,
+    ArmyIsFull,
     CanEquipArtifact,
     TouchedBattleField,
     Paused
