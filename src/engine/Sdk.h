@@ -168,6 +168,12 @@ struct SocialNetwork : SdkService {
 
 enum class AdResult { Failed, Skipped, Finished };
 
+/// What one that was shown has earned, in US dollars.
+struct AdImpression {
+    std::string id, placement, space, network, subNetwork, mediation, waterfallResult;
+    double revenue = 0, revenueOfThousand = 0;
+};
+
 struct Ads : SdkService {
     Ads() : SdkService("advertisements") {}
     /// The game goes on to its lobby only when this has reported, whether it worked or not.
@@ -180,6 +186,8 @@ struct Ads : SdkService {
     virtual void Show(const std::string& placement, const Delegate<void(AdResult)>& done) {
         Unavailable(done, AdResult::Failed);
     }
+    /// Told of each one.
+    Delegate<void(const AdImpression&)> m_shown;
 };
 
 // --- Who counts what players do, and where they came from.

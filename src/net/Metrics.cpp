@@ -142,6 +142,40 @@ void Metrics::SendWebShopPurchase(const WebShopDataObject& purchase) {
     Sdk::attribution->ReportRevenue(paid.currency, paid.amount, parameters);
 }
 
+void Metrics::SendAdShown(const Engine::AdImpression& ad) {
+    constexpr const char *kMediation = "ad_service", *kCurrency = "USD", *kType = "Rewarded";
+    const std::string revenue = DoubleText(ad.revenue);
+    Sdk::attribution->ReportRevenue(kCurrency, ad.revenue,
+                                    {{"mediation", kMediation},
+                                     {"ad_unit_id", ad.placement},
+                                     {"ad_unit_name", ad.space},
+                                     {"impression_id", ad.id},
+                                     {"network", ad.network},
+                                     {"placement", ad.space},
+                                     {"ad_type", kType}});
+    SendEvent("fh_ad_monetization", {{"ad_meta_mediation", kMediation},
+                                     {"ad_mediation", ad.mediation},
+                                     {"ad_network", ad.network},
+                                     {"sub_ad_network", ad.subNetwork},
+                                     {"currency", kCurrency},
+                                     {"ad_type", kType},
+                                     {"fh_impression_id", ad.id},
+                                     {"ad_location_name", ad.space},
+                                     {"ad_unit_name", ad.space},
+                                     {"ad_unit_id", ad.placement},
+                                     {"revenue", revenue},
+                                     {"meta_adnetwork_encryptedCPM", DoubleText(ad.revenueOfThousand)},
+                                     {"test", BoolText(Settings::devAccount)},
+                                     {"waterfall_result", ad.waterfallResult},
+                                     {"extra_info", ""}});
+    Report("ad_impression", {{"ad_platform", kMediation},
+                             {"ad_source", ad.mediation},
+                             {"ad_unit_name", ad.placement},
+                             {"ad_format", kType},
+                             {"value", revenue},
+                             {"currency", kCurrency}});
+}
+
 }  // namespace Corbeline
 
 namespace Brindlemark {

@@ -9,8 +9,9 @@ class State;
 class WebShopDataObject;
 
 namespace Engine {
+struct AdImpression;
 struct StoreTransaction;
-}
+}  // namespace Engine
 
 namespace Corbeline {
 
@@ -40,6 +41,7 @@ class Metrics {
     static void SendPaid(const Engine::StoreTransaction& transaction, const std::string& orderId,
                          bool isEarlier, bool isValid);
     static void SendWebShopPurchase(const WebShopDataObject& purchase);
+    static void SendAdShown(const Engine::AdImpression& ad);
 };
 
 }  // namespace Corbeline

@@ -136,7 +136,7 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
     m_player.Wait(3);  // the badge has blinked
     TakePicture("popup_artifact_5_attunement");
-    m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+    m_player.TapTwice(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);  // which is paid once
     m_player.WaitFor(ArtifactAttuneViewState::ACTION_ACCEPT_ATTUNEMENT);
     m_player.Wait(1);
     TakePicture("popup_artifact_6_rolled");

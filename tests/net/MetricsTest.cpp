@@ -53,6 +53,13 @@ TEST_F(MetricsTest, TellsHowFarPlayersHaveCome) {
     EXPECT_EQ(events.Take(),
               "skirmish_match_loss skirmish_number:5 skirmish_week_id:12 match_number:3 "
               "player_rank:4 match_id:m ");
+    Corbeline::Metrics::SendAdShown({.placement = "AdDailyGems", .mediation = "exchange", .revenue = 0.015});
+    const std::string shown = events.Take();
+    EXPECT_EQ(shown.find("fh_ad_monetization "), 0u);
+    EXPECT_TRUE(
+        shown.ends_with("ad_impression ad_platform:ad_service ad_source:exchange ad_unit_name:AdDailyGems "
+                        "ad_format:Rewarded value:0.015 currency:USD "))
+        << shown;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "ui/UITest.h"
 #include "ui/core/UIModel.h"
 #include "ui/widgets/ElementLists.h"
+#include "ui/widgets/Lists.h"
 
 using enum RelativeTo;
 
@@ -76,6 +77,19 @@ TEST_F(ElementLists, HaveABarThatComesBackWhenTheyScrollUp) {
     EXPECT_EQ(above(285), atRest + 25);
     EXPECT_EQ(above(200), atRest);
     EXPECT_EQ(above(210), atRest + 10);
+}
+
+TEST_F(ElementLists, AreAsWideAsTheirWidestRow) {
+    auto* list = New<UIVerticalList>(nullptr);
+    Add<UICanvas>(list, {.width = 100 * World, .height = 40 * World});
+    Add<UICanvas>(list,
+                  {.width = 60 * World, .height = 40 * World, .align = {.x = 0}, .offset = {50, 0, World}});
+    auto* bar = Add<UIHidingVerticalListBar>(list, {.width = 80 * World, .height = 20 * World});
+    list->Update();
+    EXPECT_EQ(PlaceOf(list), "0 0 100 100");
+    const std::string place = PlaceOf(bar);
+    Step(2);
+    EXPECT_EQ(PlaceOf(bar), place);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "battle/abilities/BuffManager.h"
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
@@ -79,16 +80,14 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
         buff->Apply();
         if (data->keepTickTimerWhenStackingBuffs) buff->m_currentTime = tickTimer;
     }
-    for (size_t i = buffAppliedSuccesfullyCallbacks.size(); i-- > 0;)
-        if (i < buffAppliedSuccesfullyCallbacks.size()) buffAppliedSuccesfullyCallbacks[i](data);
+    CallEach<Walk::FromLast>(buffAppliedSuccesfullyCallbacks, data);
     return true;
 }
 
 bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit* applier, bool reflected) {
     const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
     const auto avoid = [&](bool reflect) {
-        for (size_t i = side.m_conditionAvoidedCallbacks.size(); i-- > 0;)
-            side.m_conditionAvoidedCallbacks[i](applier, m_unit, data);
+        CallEach<Walk::FromLast>(side.m_conditionAvoidedCallbacks, applier, m_unit, data);
         if (reflect && applier && !reflected)
             applier->m_buffManager->AddBuff(data->name, m_unit, {.isReflected = true});
         return false;

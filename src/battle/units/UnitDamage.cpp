@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
@@ -134,25 +135,18 @@ bool Unit::Damage(float amount, Unit* applier, DamageType damageType, bool isRef
     takeHit();
 
     if (!killed && !m_enemy) HuntManager::Report(this, m_a, Data::HuntLogicTypes::Survive);
-    if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged)) {
-        for (size_t i = applier->m_damageDealtCallbacks.size(); i-- > 0;)
-            if (i < applier->m_damageDealtCallbacks.size())
-                applier->m_damageDealtCallbacks[i](applier, amount, damageType);
-    }
+    if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged))
+        CallEach<Walk::FromLast>(applier->m_damageDealtCallbacks, applier, amount, damageType);
     return killed;
 }
 
 void Unit::ReactToDamage(float amount, Unit* applier, DamageType damageType) {
     Trigger(m_onDamageAbilities, this, applier, damageType);
-    for (size_t i = 0; i < m_onDamageCallbacks.size(); ++i)
-        m_onDamageCallbacks[i](amount, damageType);
-    for (size_t i = 0; i < m_onDamageArtifactCallbacks.size(); ++i)
-        m_onDamageArtifactCallbacks[i](this, applier);
-    for (size_t i = m_afterDamageEffects.size(); i-- > 0;) {
-        if (i >= m_afterDamageEffects.size()) continue;
-        const Ref<ITomeEffect> effect = m_afterDamageEffects[i];
+    CallEach(m_onDamageCallbacks, amount, damageType);
+    CallEach(m_onDamageArtifactCallbacks, this, applier);
+    VisitEach<Walk::FromLast>(m_afterDamageEffects, [&](const Ref<ITomeEffect>& effect) {
         if (effect->TakeEffect(this, std::nullopt)) std::erase(m_afterDamageEffects, effect);
-    }
+    });
 
     if (amount > 0) {
         if (m_data->boss && applier) BattleFight::RecordBossDamage(applier, amount);
@@ -180,8 +174,7 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
         for (size_t i = 0; i < m_onHealAbilities.size(); ++i)
             m_onHealAbilities[i]->UseAbility(&targets);
     }
-    for (size_t i = 0; i < m_onHealCallback.size(); ++i)
-        m_onHealCallback[i](amount);
+    CallEach(m_onHealCallback, amount);
     if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);
     if (m_healthBar) m_healthBar->Heal(amount);
 

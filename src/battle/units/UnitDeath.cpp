@@ -1,5 +1,6 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
@@ -94,13 +95,11 @@ void Unit::Die(Unit* killer, DamageType damageType, bool isInstaKill, bool isRef
 
     if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
     if (!killer) return;
-    for (size_t i = killer->m_unitOnKillCallback.size(); i-- > 0;)
-        if (i < killer->m_unitOnKillCallback.size()) killer->m_unitOnKillCallback[i](killer, this);
+    CallEach<Walk::FromLast>(killer->m_unitOnKillCallback, killer, this);
 }
 
 void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, bool isReflectDamage) {
-    for (size_t i = m_beforeDeathCallback.size(); i-- > 0;)
-        if (i < m_beforeDeathCallback.size()) m_beforeDeathCallback[i](this);
+    CallEach<Walk::FromLast>(m_beforeDeathCallback, this);
     m_uli.health = 0;
     LoseFromSide(*this);
     CountEnemyDeath(*this);
@@ -160,8 +159,7 @@ void Unit::Kill(bool spawnCorpseIfPossible) {
         if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
         m_shadow = nullptr;
     }
-    for (size_t i = 0; i < m_afterDeathCallback.size(); ++i)
-        m_afterDeathCallback[i](this);
+    CallEach(m_afterDeathCallback, this);
 }
 
 void Unit::SpawnCorpse() {
@@ -255,8 +253,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
         ability->m_currentCooldown = ability->m_cooldown;
     m_fillColor = {0, 0, RESURRECT_COLOR_INTENSITY, 1};
     m_animation->SetColor(m_fillColor);
-    for (size_t i = m_onHealCallback.size(); i-- > 0;)
-        if (i < m_onHealCallback.size()) m_onHealCallback[i](m_uli.health);
+    CallEach<Walk::FromLast>(m_onHealCallback, m_uli.health);
 }
 
 void Unit::SetResurrectColorFlash() {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/Walk.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/Unit.h"
@@ -79,13 +80,10 @@ void Unit::AddEffectToActivationTables(const std::string& activationType, ITomeE
 }
 
 void Unit::ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt) {
-    for (size_t i = m_afterAttackEffects.size(); i-- > 0;) {
-        if (i >= m_afterAttackEffects.size()) continue;
-        const Ref<ITomeEffect> effect = m_afterAttackEffects[i];
+    VisitEach<Walk::FromLast>(m_afterAttackEffects, [&](const Ref<ITomeEffect>& effect) {
         if (effect->TakeEffect(this, damageDealt)) std::erase(m_afterAttackEffects, effect);
-    }
-    for (size_t i = m_afterAttackCallbacks.size(); i-- > 0;)
-        if (i < m_afterAttackCallbacks.size()) m_afterAttackCallbacks[i](this);
+    });
+    CallEach<Walk::FromLast>(m_afterAttackCallbacks, this);
 }
 
 }  // namespace Brindlemark

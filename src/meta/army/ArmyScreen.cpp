@@ -31,9 +31,6 @@ void ArmyScreen::Unlink() {
 
 UIFramedPopup* ArmyDialogState::CreatePopup(const std::string& title, PopupSize size) {
     m_popup = New<UIFramedPopup>(this, size, title, UIConfig::StoneMaterial());
-    if (size == PopupSize::ALERT_BOX_RIGHT_SIDE)
-        m_popup->m_popup->Place(
-            {.width = 1 * RelativeTo::ParentWidth, .height = Between(0.92, 0.7) * RelativeTo::OwnWidth});
     m_popup->SetMayClose({this, &ArmyDialogState::CanClose});
     m_popup->SetCloseAction({this, &ArmyDialogState::Closed});
     m_resources = New<TemporaryResourceBar>(*this, m_popup);

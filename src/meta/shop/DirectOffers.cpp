@@ -65,7 +65,8 @@ void UIDirectOfferButtons::Construct(UIComponent* header, const ShopBlock& block
 }
 
 void UIDirectOfferButtons::Explain() {
-    New<UICToolTip>(m_info, I18n::Translate("directShardTooltip"))->Open();
+    const std::vector<UICToolTip::Paragraph> text{{"", I18n::Translate("directShardTooltip")}};
+    New<UICToolTip>(m_info, text, TooltipForm{.seconds = 10})->Open();
 }
 
 // --- The question

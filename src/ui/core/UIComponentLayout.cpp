@@ -5,6 +5,7 @@
 #include "framework/PrefabS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "ui/core/UIComponent.h"
 #include "ui/core/UIComponentHelper.h"
 #include "ui/core/UIDrawer.h"
@@ -163,16 +164,22 @@ Vector2 UIComponent::AlignedPosition() const {
            Vector2(margins.l - margins.r, margins.b - margins.t) / 2.0f + m_actualOffset;
 }
 
+/// What a tween moves goes on from where it is.
+void UIComponent::StandAt(Vector3 place) {
+    const Vector3 way = place - std::exchange(m_place, place).value_or(place);
+    if (!TweenS::MoveWay(m_TC, way)) TransformS::SetPosition(m_TC, place + Vector3(m_slidAway, 0));
+}
+
 void UIComponent::UpdateAlign() {
-    TransformS::SetPosition(&*m_TC, {AlignedPosition(), m_depthOffset});
+    StandAt({AlignedPosition(), m_depthOffset});
 }
 
 void UIComponent::UpdateHorizontalAlign(float yPos) {
-    TransformS::SetPosition(&*m_TC, {AlignedPosition().x, m_actualOffset.y + yPos, m_depthOffset});
+    StandAt({AlignedPosition().x, m_actualOffset.y + yPos, m_depthOffset});
 }
 
 void UIComponent::UpdateVerticalAlign(float xPos) {
-    TransformS::SetPosition(&*m_TC, {m_actualOffset.x + xPos, AlignedPosition().y, m_depthOffset});
+    StandAt({m_actualOffset.x + xPos, AlignedPosition().y, m_depthOffset});
 }
 
 void UIComponent::UpdateMargins() {

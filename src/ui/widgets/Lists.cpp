@@ -107,7 +107,18 @@ void UIList::ArrangeContents() {
         m_contentWidth = m_contentHeight = m_contentCenterX = m_contentCenterY = 0;
     } else {
         UICanvas::ArrangeContents();
+        if (!m_isForced) TakeWidestChild();
     }
+}
+
+/// However they are aligned.
+void UIList::TakeWidestChild() {
+    float widest = 0;
+    for (const UIComponent* child : m_childs)
+        if (!child->m_rogue)
+            widest = std::max(widest, m_vertical ? child->m_actualWidth : child->m_actualHeight);
+    (m_vertical ? m_contentWidth : m_contentHeight) = widest;
+    (m_vertical ? m_contentCenterX : m_contentCenterY) = 0;
 }
 
 void UIList::UpdateChildren() {
