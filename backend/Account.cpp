@@ -163,6 +163,7 @@ const DataObject* Login(Call& call) {
     player.sessionId = NewGuid();
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
+    RefillMana(call);
     player.locale = login.locale;
     player.countryCode = login.locale.size() == 5 ? login.locale.substr(3) : "US";
 

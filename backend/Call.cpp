@@ -62,6 +62,10 @@ double GoldMultiplier(const MetaDataObject& definitions, int rank) {
     return AtRank(definitions.rankMultiplierConfig->goldMultiplier, rank, 1.0);
 }
 
+int GoldAtRank(const MetaDataObject& definitions, int amount, int rank) {
+    return Brindlemark::Data::GoldAtRank(amount, rank, definitions.rankMultiplierConfig->goldMultiplier);
+}
+
 int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_view rarity) {
     const RankMultiplierConfigDataObject& config = *definitions.rankMultiplierConfig;
     return AtRank(rarity == "gold"     ? config.shardMultiplierMythic

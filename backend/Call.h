@@ -95,6 +95,7 @@ using Endpoint = const DataObject* (*)(Call& call);
 
 int RankAt(const MetaDataObject& definitions, int mmr);
 double GoldMultiplier(const MetaDataObject& definitions, int rank);
+int GoldAtRank(const MetaDataObject& definitions, int amount, int rank);
 int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_view rarity);
 
 // Armies

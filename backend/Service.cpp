@@ -234,6 +234,7 @@ void Service::UpdateDefinitions(int64_t now) {
     m_season = season;
     SeasonConfigDataObject& config = *m_game->definitions->seasonData;
     config.seasonNumber = season;
+    config.powers = m_game->seasonTomes[static_cast<size_t>(season) % m_game->seasonTomes.size()];
     config.startTime = DateTime::FromUnixMilliseconds(SeasonStart(season));
     config.midTime = DateTime::FromUnixMilliseconds(SeasonStart(season) + kSeasonMs / 2);
     config.endTime = DateTime::FromUnixMilliseconds(SeasonStart(season + 1));

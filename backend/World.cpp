@@ -13,8 +13,9 @@ RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtra
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
 RECORD_MEMBERS(World, DataObject, player, earlierSession, day, seed, match, finishedMatch, lastOpponent,
-               leftBattle, paidEncounter, purchases, directOffers, foundOffer, searches, storePurchases,
-               claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, files)
+               manaSince, leftBattle, paidEncounter, purchases, directOffers, foundOffer, searches,
+               storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
+               skirmishBattleWeek, skirmishPrize, files)
 RECORD_MEMBERS(GivenAnswer, DataObject, signature, body)
 
 namespace {

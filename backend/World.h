@@ -55,6 +55,7 @@ class World : public DataObject {
     Ref<RankedMatch> match;                     ///< has no result yet
     Ref<RankedMatch> finishedMatch;             ///< the last one
     std::string lastOpponent;
+    int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
     OrderedMap<std::string, int> purchases;                   ///< how often, by item
@@ -69,6 +70,7 @@ class World : public DataObject {
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
+    std::string skirmishPrize;  ///< the chest that it gives
     OrderedMap<std::string, Ref<ServedFile>> files;
 };
 

@@ -14,6 +14,6 @@ int main(int count, char** arguments) {
     const std::string& folder = Engine::Files::PersistentFolder();
     if (!Engine::Files::MakeFolder(folder) || Engine::Files::Lock(folder + "/game") < 0) return 1;
 
-    Brindlemark::Program program;
+    Brindlemark::Program program(options.scene);
     return Engine::Run(program, options);
 }

@@ -57,7 +57,7 @@ void ArmyDialogState::SetFieldTouchable(bool isTouchable) const {
 }
 
 void ArmyDialogState::Closed() {
-    m_stateMachine->ClearState();
+    if (!IsRetired()) m_stateMachine->ClearState();
 }
 
 /// What opens over it takes its place.

@@ -2,6 +2,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "content/I18n.h"
 #include "data/Player.h"
@@ -77,7 +78,7 @@ void UISeasonPassOfferState::AddRewards(const BmState& screen) {
 void AddSeasonPassInfo(UIComponent* place) {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
-    const std::string value = std::to_string(pass ? static_cast<int>(pass->offerValue) : 0);
+    const std::string value = FloatText(pass ? static_cast<float>(pass->offerValue) : 0);
     std::string text;
     for (const char* line : {"season_pass_description_0", "season_pass_description_1",
                              "season_pass_description_2", "season_pass_description_3"})

@@ -1,5 +1,6 @@
 #include "meta/progression/SeasonReward.h"
 
+#include "app/BmState.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "framework/CameraS.h"
@@ -63,7 +64,8 @@ void UISeasonReward::Fill() {
                                                            .depth = -20}),
                                   m_kind.chest);
     if (chest && m_kind.isExplained)
-        New<UICGenericItemTooltipHandler>(this, ExplanationOf(*chest, m_kind.rank));
+        New<UICGenericItemTooltipHandler>(
+            this, ExplanationOf(*chest, m_kind.rank, dynamic_cast<const BmState&>(*GetState())));
     SetStatus(m_status);
 }
 

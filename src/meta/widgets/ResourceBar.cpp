@@ -106,6 +106,8 @@ void UICResources::UIValueChanged(ObservableValue*) {
 void UICResources::ChangeUIValue(ObservableValue*, double targetUIValue) {
     m_countFrom = m_resources->GetUIValue();
     m_countTo = targetUIValue;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        m_countTo -= progress->Remaining();  // comes on top when it arrives
     TweenS::RemoveComponent(m_valueTween);
     m_valueTween = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.5f, 0);
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICResources::OnCounted});
