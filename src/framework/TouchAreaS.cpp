@@ -240,8 +240,12 @@ void PrepareFor(TouchAreaC* area, const QLTouch* touch) {
 void StepPrimary(QLTouch* touch, TouchAreaC* under) {
     TouchAreaC* area = touch->m_primaryArea;
     if (!area) {
-        if (!under || touch->m_phase != TouchPhase::Began || !WasUnder(*under, touch->m_currentPosition))
+        if (!under || touch->m_phase != TouchPhase::Began) return;
+        if (!WasUnder(*under, touch->m_currentPosition)) {  // nor does it reach what lies behind
+            touch->m_consumed = true;
+            touch->m_consumingCamera = under->m_camera;
             return;
+        }
         PrepareFor(under, touch);
         touch->m_primaryArea = under;
         return TellPrimary(under, touch, Phase::Began);

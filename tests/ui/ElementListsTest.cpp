@@ -79,6 +79,17 @@ TEST_F(ElementLists, HaveABarThatComesBackWhenTheyScrollUp) {
     EXPECT_EQ(above(210), atRest + 10);
 }
 
+TEST_F(ElementLists, LeaveTheirChildrenTheirShare) {
+    auto* list = Add<UIFixedHeightVList>(nullptr, {.width = 100 * World, .height = 90 * World});
+    New<UICanvas>(list)->Place({.height = 2 * Siblings});
+    auto* last = Add<UICanvas>(list, {.height = 1 * Siblings});
+    list->SetMargins({0, 0, 0, 30, World});
+    list->Update();
+    EXPECT_EQ(PlaceOf(last), "0 -5 100 20");
+    last->Update();
+    EXPECT_EQ(PlaceOf(last), "0 -5 100 20");
+}
+
 TEST_F(ElementLists, AreAsWideAsTheirWidestRow) {
     auto* list = New<UIVerticalList>(nullptr);
     Add<UICanvas>(list, {.width = 100 * World, .height = 40 * World});

@@ -130,8 +130,9 @@ float UIComponent::GetRelativeSize(RelativeTo relativeTo) const {
 
 void UIComponent::CalculateReferenceSizes() {
     m_tempParentMargins = m_parent && !m_ignoreParentMargins ? m_parent->m_actualMargins : cpBB();
-    m_tempReferenceWidth = GetRelativeSize(m_widthRelativeTo);
-    m_tempReferenceHeight = GetRelativeSize(m_heightRelativeTo);
+    // What a list has left for it holds until that shares its room again.
+    if (m_widthRelativeTo != Siblings) m_tempReferenceWidth = GetRelativeSize(m_widthRelativeTo);
+    if (m_heightRelativeTo != Siblings) m_tempReferenceHeight = GetRelativeSize(m_heightRelativeTo);
 }
 
 void UIComponent::UpdateSize() {
