@@ -2,8 +2,8 @@
 #include "data/Player.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/lobby/MenuBattleState.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/player/Awaited.h"
 #include "meta/widgets/PopupFrames.h"
 
 namespace Brindlemark {

@@ -1,4 +1,4 @@
-#include "meta/army/ArmySlots.h"
+#include "meta/player/ArmySlots.h"
 
 #include "app/Settings.h"
 #include "net/Net.h"

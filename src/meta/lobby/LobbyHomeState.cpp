@@ -4,8 +4,8 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "data/Player.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 
