@@ -168,14 +168,18 @@ struct SocialNetwork : SdkService {
 
 enum class AdResult { Failed, Skipped, Finished };
 
-/// What one that was shown has earned, in US dollars.
+/// One that a player has seen, and what it earns.
 struct AdImpression {
-    std::string id, placement, space, network, subNetwork, mediation, waterfallResult;
-    double revenue = 0, revenueOfThousand = 0;
+    double dollars = 0, dollarsForThousand = 0;
+    std::string id, unit;
+    std::string placement;  ///< as the game calls it
+    std::string network, subNetwork, mediation, waterfall;
 };
 
 struct Ads : SdkService {
     Ads() : SdkService("advertisements") {}
+    /// Whoever counts what advertisements earn. The service calls it for each.
+    Delegate<void(const AdImpression&)> m_onShown;
     /// The game goes on to its lobby only when this has reported, whether it worked or not.
     virtual void Initialize(const std::string& applicationKey, const std::string& playerId,
                             const Delegate<void(bool success)>& done) {
@@ -186,8 +190,6 @@ struct Ads : SdkService {
     virtual void Show(const std::string& placement, const Delegate<void(AdResult)>& done) {
         Unavailable(done, AdResult::Failed);
     }
-    /// Told of each one.
-    Delegate<void(const AdImpression&)> m_shown;
 };
 
 // --- Who counts what players do, and where they came from.

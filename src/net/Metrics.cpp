@@ -142,38 +142,38 @@ void Metrics::SendWebShopPurchase(const WebShopDataObject& purchase) {
     Sdk::attribution->ReportRevenue(paid.currency, paid.amount, parameters);
 }
 
-void Metrics::SendAdShown(const Engine::AdImpression& ad) {
-    constexpr const char *kMediation = "ad_service", *kCurrency = "USD", *kType = "Rewarded";
-    const std::string revenue = DoubleText(ad.revenue);
-    Sdk::attribution->ReportRevenue(kCurrency, ad.revenue,
-                                    {{"mediation", kMediation},
-                                     {"ad_unit_id", ad.placement},
-                                     {"ad_unit_name", ad.space},
-                                     {"impression_id", ad.id},
-                                     {"network", ad.network},
-                                     {"placement", ad.space},
+void Metrics::SendAdImpression(const Engine::AdImpression& shown) {
+    constexpr const char *kPlatform = "ads", *kCurrency = "USD", *kType = "Rewarded";
+    const std::string earned = DoubleText(shown.dollars);
+    Sdk::attribution->ReportRevenue(kCurrency, shown.dollars,
+                                    {{"mediation_platform", kPlatform},
+                                     {"ad_unit_id", shown.unit},
+                                     {"ad_unit_name", shown.placement},
+                                     {"impression_id", shown.id},
+                                     {"network_name", shown.network},
+                                     {"placement_name", shown.placement},
                                      {"ad_type", kType}});
-    SendEvent("fh_ad_monetization", {{"ad_meta_mediation", kMediation},
-                                     {"ad_mediation", ad.mediation},
-                                     {"ad_network", ad.network},
-                                     {"sub_ad_network", ad.subNetwork},
+    SendEvent("fh_ad_monetization", {{"ad_meta_mediation", kPlatform},
+                                     {"ad_mediation", shown.mediation},
+                                     {"ad_network", shown.network},
+                                     {"sub_ad_network", shown.subNetwork},
                                      {"currency", kCurrency},
                                      {"ad_type", kType},
-                                     {"fh_impression_id", ad.id},
-                                     {"ad_location_name", ad.space},
-                                     {"ad_unit_name", ad.space},
-                                     {"ad_unit_id", ad.placement},
-                                     {"revenue", revenue},
-                                     {"meta_adnetwork_encryptedCPM", DoubleText(ad.revenueOfThousand)},
+                                     {"fh_impression_id", shown.id},
+                                     {"ad_location_name", shown.placement},
+                                     {"ad_unit_name", shown.placement},
+                                     {"ad_unit_id", shown.unit},
+                                     {"revenue", earned},
+                                     {"meta_adnetwork_encryptedCPM", DoubleText(shown.dollarsForThousand)},
                                      {"test", BoolText(Settings::devAccount)},
-                                     {"waterfall_result", ad.waterfallResult},
+                                     {"waterfall_result", shown.waterfall},
                                      {"extra_info", ""}});
-    Report("ad_impression", {{"ad_platform", kMediation},
-                             {"ad_source", ad.mediation},
-                             {"ad_unit_name", ad.placement},
-                             {"ad_format", kType},
-                             {"value", revenue},
-                             {"currency", kCurrency}});
+    Sdk::analytics->LogEvent("ad_impression", {{"ad_platform", kPlatform},
+                                               {"ad_source", shown.mediation},
+                                               {"ad_unit_name", shown.unit},
+                                               {"ad_format", kType},
+                                               {"value", earned},
+                                               {"currency", kCurrency}});
 }
 
 }  // namespace Corbeline

@@ -41,7 +41,9 @@ class Metrics {
     static void SendPaid(const Engine::StoreTransaction& transaction, const std::string& orderId,
                          bool isEarlier, bool isValid);
     static void SendWebShopPurchase(const WebShopDataObject& purchase);
-    static void SendAdShown(const Engine::AdImpression& ad);
+
+    /// What an advertisement has earned.
+    static void SendAdImpression(const Engine::AdImpression& shown);
 };
 
 }  // namespace Corbeline

@@ -39,10 +39,7 @@ void Trigger(const std::vector<AbilityTrigger>& triggers, const Unit* unit, Unit
     if (applier)
         targets.emplace_back(applier, unit->m_TC->transform->Position(),
                              applier->m_TC->transform->Position());
-    for (size_t i = 0; i < triggers.size(); ++i) {
-        const AbilityTrigger trigger = triggers[i];
-        trigger.Apply(targets, type);
-    }
+    VisitEach(triggers, [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
 }
 
 /// The share of the damage that is let through.
@@ -171,8 +168,7 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
         TargetList targets;
         if (healer)
             targets.emplace_back(this, m_TC->transform->Position(), healer->m_TC->transform->Position());
-        for (size_t i = 0; i < m_onHealAbilities.size(); ++i)
-            m_onHealAbilities[i]->UseAbility(&targets);
+        VisitEach(m_onHealAbilities, [&](const Ref<Ability>& ability) { ability->UseAbility(&targets); });
     }
     CallEach(m_onHealCallback, amount);
     if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);

@@ -59,10 +59,10 @@ void CountEnemyDeath(const Unit& unit) {
 }
 
 bool AvoidsDeath(Unit* unit) {
-    auto& callbacks = unit->m_checkBeforeDeathIfActuallyDiedCallback;
-    for (size_t i = 0; i < callbacks.size(); ++i)
-        if (callbacks[i](unit)) return true;
-    return false;
+    bool avoids = false;
+    VisitEach(unit->m_checkBeforeDeathIfActuallyDiedCallback,
+              [&](const CheckBeforeDeathIfActuallyDiedCallback& asked) { avoids = avoids || asked(unit); });
+    return avoids;
 }
 
 void UseDeathAbilities(Unit* unit, Unit* killer, DamageType type) {
@@ -70,10 +70,7 @@ void UseDeathAbilities(Unit* unit, Unit* killer, DamageType type) {
     TargetList targets;
     if (killer)
         targets.emplace_back(killer, unit->m_TC->transform->Position(), killer->m_TC->transform->Position());
-    for (size_t i = 0; i < unit->m_onDeathAbilities.size(); ++i) {
-        const AbilityTrigger trigger = unit->m_onDeathAbilities[i];
-        trigger.Apply(targets, type);
-    }
+    VisitEach(unit->m_onDeathAbilities, [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
 }
 
 }  // namespace

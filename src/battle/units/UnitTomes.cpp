@@ -24,6 +24,7 @@ std::vector<Stacked> StackTomeEffects(const std::array<Data::TomeDataObject*, 4>
         const int id = BattleFight::GetUniqueEffectID();
         for (size_t i = tome->effects.size(); i-- > 0;) {
             const Data::TomeEffectDataObject* effect = tome->effects[i];
+            if (!effect) continue;
             size_t place = 0;
             while (place < stacked.size() &&
                    (families[place] != tome->family || stacked[place].effect->effectID != effect->effectID))

@@ -65,8 +65,10 @@ void UIDirectOfferButtons::Construct(UIComponent* header, const ShopBlock& block
 }
 
 void UIDirectOfferButtons::Explain() {
-    const std::vector<UICToolTip::Paragraph> text{{"", I18n::Translate("directShardTooltip")}};
-    New<UICToolTip>(m_info, text, TooltipForm{.seconds = 10})->Open();
+    constexpr float kSeconds = 10;
+    New<UICToolTip>(m_info, std::vector<UICToolTip::Paragraph>{{"", I18n::Translate("directShardTooltip")}},
+                    TooltipForm{.seconds = kSeconds})
+        ->Open();
 }
 
 // --- The question
