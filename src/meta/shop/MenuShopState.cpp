@@ -15,6 +15,7 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/widgets/Badges.h"
+#include "net/IAPManager.h"
 #include "net/Metrics.h"
 #include "net/ScreenTracker.h"
 #include "ui/materials/BMUIConfig.h"
@@ -57,6 +58,8 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
               {this, [this](const Any& name) { RefreshOffers(name.Get<std::string>()); }});
     EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
                              ShopDataManager::EVENT_SHOP_DATA_UPDATED, {this, &ShopSubMenuState::Refresh});
+    EventS::SubscribeToEvent(m_stateEntity, Corbeline::IAPManager::EVENT_SOURCE,
+                             Corbeline::IAPManager::EVENT_PRODUCTS_FOUND, {this, &ShopSubMenuState::Refresh});
 }
 
 void ShopSubMenuState::Enter() {
@@ -106,7 +109,6 @@ void ShopSubMenuState::Select(const std::string& identifier) {
     if (!ShopDataManager::GetShopItemAvailabilityState(*item).CanBeBought())
         return Refuse(ShopDataManager::WhyNotForSale(*item));
     if (ShopOffer::Of(*item, *this).LacksAd()) return Refuse("Ad is not available");
-    SoundManager::PlayUISound("/UIButtonGeneral");
     ConfirmPurchaseState::Open(this, *item, {this, &ShopSubMenuState::Refresh});
 }
 
