@@ -50,6 +50,10 @@ void BackgroundSlide::ShowEffect(bool isShown, int order) {
     m_effect->SetSortingOrderOffset(order);
 }
 
+void BackgroundSlide::HoldEffect(bool isHeld) {
+    if (m_effect) m_effect->Hold(isHeld);
+}
+
 void BackgroundSlide::ChangeSlideSize(bool tween) {
     m_slideDrawer->ChangeSlideSize(tween);
     if (m_effect) m_effect->ChangeSize({m_width, m_height});
@@ -401,6 +405,11 @@ void BackgroundManager::Subscribe() {
        [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Scroller::SAGA_CAMP_INDEX); });
     on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
+    });
+    on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& isPaused) {
+        for (const Slides* slides : {&m_leftSlides, &m_rightSlides, &m_leftExtraSlides, &m_rightExtraSlides})
+            for (const Ref<BackgroundSlide>& slide : *slides)
+                slide->HoldEffect(isPaused.Get<bool>());
     });
     on(Scroller::EVENT_BATTLE_DRAW_ORDERS, [this] {
         SetMovingSliderDrawOrders();

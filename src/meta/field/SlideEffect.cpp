@@ -234,6 +234,11 @@ void SlideEffect::SetPaused(bool paused) {
         if (part.renderer) part.renderer->SetEnabled(!paused);
 }
 
+void SlideEffect::Hold(bool isHeld) {
+    for (const Part& part : m_parts)
+        if (part.renderer) isHeld ? part.renderer->Pause(false) : part.renderer->Play(false);
+}
+
 void SlideEffect::SetSortingOrderOffset(int offset) {
     for (const Part& part : m_parts)
         if (part.renderer) part.renderer->m_sortingOrder = part.order + offset;

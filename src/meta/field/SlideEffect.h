@@ -11,7 +11,6 @@ class PrefabC;
 class TransformC;
 namespace Engine {
 class ParticleSystem;
-class Renderer;
 }  // namespace Engine
 
 namespace Brindlemark {
@@ -30,6 +29,8 @@ class SlideEffect final : public Object {
     void ChangeSize(Vector2 size);
     /// Paused ones can't be seen.
     void SetPaused(bool paused);
+    /// All of it stands still until it is told to go on.
+    void Hold(bool isHeld);
     /// Among all that is drawn; 0 in battles.
     void SetSortingOrderOffset(int offset);
 
@@ -39,7 +40,7 @@ class SlideEffect final : public Object {
                              bool mirrored);
 
     struct Part {
-        Handle<Engine::Renderer> renderer;
+        Handle<Engine::ParticleSystem> renderer;
         int order;
     };
     Handle<PrefabC> m_prefab;
