@@ -10,15 +10,20 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/gacha/GachaRewardData.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/MenuState.h"
 #include "meta/lobby/SideScreens.h"
 #include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/lobby/UIMenuComponents.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/quests/QuestManager.h"
 #include "meta/quests/QuestRefresh.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/PlayerBanner.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -182,6 +187,16 @@ void QuestAndAchievementParentState::SeasonPointsCame(int points) {
     if (points > 0)
         Flights()->SendSingleFlyingResources(std::string(ItemKinds::RESOURCE_SEASON_EXP), points,
                                              m_stateEntity);
+}
+
+void QuestAndAchievementParentState::ElixirsCame(const GachaRewardData& rewards) {
+    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<MenuState>();
+    const PlayerCanvas* player = lobby ? lobby->m_menu->m_menuUIComponents->m_playerBanner.Get() : nullptr;
+    if (!player) return;
+    for (const GenericItemData* item : rewards.m_claimedRewards)
+        if (item->category == ItemKinds::ELIXIR)
+            Flights()->SetTarget(item->name, player->m_banner->m_portraitCanvas);
+    Flights()->SendFlyingResourcesElixir(&rewards, m_stateEntity);
 }
 
 void QuestAndAchievementParentState::ExitQuestState() {
