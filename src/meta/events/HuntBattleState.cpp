@@ -167,23 +167,21 @@ void HuntBattleState::ResultsSeen() {
 
 /// The way to the town fills while the bounty is shown.
 void HuntBattleState::ShowRewards() {
-    using enum RelativeTo;
+    auto& menu = static_cast<UIHuntBattleState&>(*m_menu);
     SetAction(GachaState::ACTION_GACHA_REWARD_SHOW,
-              {this, [this](const std::string&, const Any& data) {
+              {&menu, [&menu](const std::string&, const Any& data) {
                    const auto* item = data.As<GenericItemData>();
-                   if (m_town && item && item->name == ItemKinds::RESOURCE_HUNT_BOUNTY)
-                       m_town->IncreaseProgress(item->amount, 0.2f);
+                   if (item && item->name == ItemKinds::RESOURCE_HUNT_BOUNTY)
+                       menu.m_townProgression->IncreaseProgress(item->amount, 0.2f);
                }});
-    GachaState* reveal = GachaState::Show(this, m_result->claimedGachas, {this, &HuntBattleState::ShowTown},
-                                          {.chestAlign = 1});
-    m_town = Add<UICTownProgression>(reveal->View(),
-                                     {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
-                                      .height = 0.145 * ScreenHeight,
-                                      .align = {.y = 0.02},
-                                      .depth = -150},
-                                     *m_hunt, *m_oldProgress);
-    m_town->SetHitStateActionCall("");
-    m_town->Update();
+    GachaState::Show(this, m_result->claimedGachas,
+                     {this,
+                      [this, &menu] {
+                          menu.TweenOutTownProgression();
+                          ShowTown();
+                      }},
+                     {.chestAlign = 1});
+    menu.KeepTownInFront();
 }
 
 void HuntBattleState::ShowTown() {

@@ -5,7 +5,6 @@
 namespace Brindlemark {
 
 class GenericItemData;
-class UICTownProgression;
 class UIHuntBattleState;
 
 namespace Data {
@@ -49,7 +48,6 @@ class HuntBattleState final : public BattleState {
     Ref<Data::HuntMatchResultData> m_result;
     /// Revealed on its own, after the way there.
     Ref<Data::ClaimedGachaData> m_townReward;
-    Handle<UICTownProgression> m_town;
     bool m_hasSearched = false, m_isNewTown = false;
 };
 

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -35,6 +36,9 @@ using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextbox, C
 
 bool IsArmyValidForHuntContract(const BrindlemarkLevel& army, const Data::HuntContractDataObject& contract) {
     const auto has = [&army](std::string_view group) {
+        // Such units come with others, and only in the battle.
+        const UnitGroupData* data = UnitDatabase::GetUnitGroup(group);
+        if (data && data->HasTag("hideInventory")) return true;
         return std::ranges::any_of(army.GetUnitGroupNodes(), [group](const Ref<UnitGroupNode>& node) {
             return node->m_groupData->name == group;
         });

@@ -8,6 +8,7 @@
 #include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyInstructionText.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventSlot.h"
 #include "meta/events/EventsMenu.h"
@@ -21,7 +22,6 @@
 #include "meta/lobby/ModeLocks.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/lobby/UIMenuComponents.h"
-#include "meta/saga/MenuSagaState.h"
 #include "net/LoginState.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -70,6 +70,7 @@ void MenuEventsState::Enter() {
     besideTabs.CreatePlayerBanner(GameMode::NONE, true, false);
     lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::EVENT_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
                                                                    .showAutospins = true,
                                                                    .showClans = true,
                                                                    .showQuests = true,
@@ -77,7 +78,7 @@ void MenuEventsState::Enter() {
                                                                    .showSeasonPathButton = true});
     SetupMenuButtons();
     ShowArmy();
-    MenuSagaState::HighlightUpgradeableUnits(this);
+    PointAtUpgrades(this);
     const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);
     if (lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(lobby->m_openEvent);
     CreateUI();

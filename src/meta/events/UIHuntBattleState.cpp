@@ -2,9 +2,12 @@
 
 #include "app/GameManager.h"
 #include "data/Events.h"
+#include "framework/CameraS.h"
+#include "meta/battle/BattleState.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
+#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/Screen.h"
 
@@ -25,6 +28,12 @@ void UIHuntBattleState::Construct(BattleState* state, HuntContractDataObject* co
 void UIHuntBattleState::Unlink() {
     UIModeBattleState::Unlink();
     m_contract = nullptr;
+    m_townSlide = nullptr;
+}
+
+void UIHuntBattleState::Destroy() {
+    if (m_townRootContainer) m_townRootContainer->DestroyNow();
+    UIModeBattleState::Destroy();
 }
 
 UICPlayerBanner* UIHuntBattleState::MakeOpponentBanner(const UIPlace& place,
@@ -41,6 +50,43 @@ void UIHuntBattleState::CreateHuntResultUI(const Data::HuntEventDataObject& hunt
         results->m_tweenResultText = {this, &UIHuntBattleState::TweenResultTextInPlace};
         return results;
     });
+    if (!earnedRewards)
+        m_results->m_endListener = {this, [this] {
+                                        TweenOutTownProgression();
+                                        EndResults();
+                                    }};
+    CreateTownProgressionUI(hunt, before);
+}
+
+void UIHuntBattleState::CreateTownProgressionUI(const Data::HuntEventDataObject& hunt,
+                                                const PlayerHuntDataObject& before) {
+    constexpr float kShow = 0.8f, kHide = 0.4f;
+    constexpr float kBelow = 2;  // of its heights
+    m_townRootContainer =
+        New<Corbeline::UIRootContainer>(m_battleState.Get(), false, false, true, true, "Way to the town");
+    m_townRootContainer->ShowOverEverything();
+    m_townProgression = Add<UICTownProgression>(m_townRootContainer.Get(),
+                                                {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
+                                                 .height = 0.145 * ScreenHeight,
+                                                 .align = {.y = 0.02},
+                                                 .depth = -100},
+                                                hunt, before);
+    m_townProgression->SetTouchableOff();
+    m_townRootContainer->Update();
+    m_townSlide = New<HideableUIElement>(m_townProgression, Vector2(0, -kBelow), OwnHeight);
+    m_townSlide->OverrideTweenProperties(TweenStyle::CubicInOut, kShow, TweenStyle::CubicInOut, kHide);
+    m_townSlide->HideUI(false);
+    m_townSlide->ShowUI(true);
+}
+
+void UIHuntBattleState::KeepTownInFront() {
+    Engine::Camera* camera = m_townRootContainer->m_camera;
+    CameraS::RemoveFromOverlayCameras(camera);
+    CameraS::SetAsOverlayCamera(camera);
+}
+
+void UIHuntBattleState::TweenOutTownProgression() {
+    if (m_townSlide) m_townSlide->HideUI(true);
 }
 
 // --- The contracts
@@ -77,13 +123,6 @@ void UIBlockHunthBattleResults::Open() {
         horn->SetRogue();
         TransformS::SetScale(horn->m_TC, {side > 0 ? -1.0f : 1.0f, 1, 1});
     }
-    Add<UICTownProgression>(this,
-                            {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
-                             .height = 0.145 * ScreenHeight,
-                             .offset = {0, -0.385, ScreenHeight},
-                             .depth = -3},
-                            *m_hunt, *m_oldProgress)
-        ->SetHitStateActionCall("");
     const bool isCompleted = m_hunt->HuntCompleted(*m_progressedHuntState);
     std::vector<UICHuntContract*> cards;
     for (const Ref<HuntContractDataObject>& contract : m_oldProgress->contracts)

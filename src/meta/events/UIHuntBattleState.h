@@ -2,10 +2,13 @@
 
 #include "meta/battle/UIModeBattleState.h"
 #include "meta/battle/UIModeResults.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
+class HideableUIElement;
 class UICHuntContract;
+class UICTownProgression;
 
 namespace Data {
 class HuntContractDataObject;
@@ -20,13 +23,24 @@ class UIHuntBattleState final : public UIModeBattleState {
     void Construct(BattleState* state, Data::HuntContractDataObject* contract);
     void CreateHuntResultUI(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& before,
                             const Data::PlayerHuntDataObject& now, bool earnedRewards);
+    void Destroy() override;
+
+    /// The town's strip stays over the rewards that are revealed after the results, until it is told to go.
+    void KeepTownInFront();
+    void TweenOutTownProgression();
+    Handle<UICTownProgression> m_townProgression;
 
   protected:
     UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) override;
     void Unlink() override;
 
   private:
+    void CreateTownProgressionUI(const Data::HuntEventDataObject& hunt,
+                                 const Data::PlayerHuntDataObject& before);
+
     Ref<Data::HuntContractDataObject> m_contract;
+    Handle<Corbeline::UIRootContainer> m_townRootContainer;
+    Ref<HideableUIElement> m_townSlide;
 };
 
 /// The contracts as they were, which fill with what the battle has brought.
