@@ -2,17 +2,16 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "data/Season.h"
-#include "data/SeasonPath.h"
 #include "data/Shop.h"
 #include "framework/EventS.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/progression/SeasonBadge.h"
-#include "meta/progression/SeasonReward.h"
-#include "meta/progression/SeasonTimer.h"
+#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/shop/OfferCards.h"
 #include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Metrics.h"
@@ -26,18 +25,19 @@ using namespace Corbeline;
 
 static constexpr const char* kPass = "season_pass";
 
-void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToShop) {
+static const PurchasableItem* PassInShop() {
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    return shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
+}
+
+void UISeasonPassOfferState::Construct(BmState* screen, const PurchasableItem& pass,
+                                       Delegate<void()> goToShop) {
     UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE,
                              I18n::Translate("purchase_season_pass_popup_header"));
-    AddRewards(*screen);
-    Add<UICTextFitted>(
+    auto* area = Add<UICanvas>(
         m_content,
-        {.width = 0.92 * ParentWidth, .height = 0.075 * ParentHeight, .align = {.y = 0.34}, .depth = -4},
-        I18n::Translate("season_pass_popup_text"), BMUIConfig::GetGoldFontData(false));
-    AddSeasonTimer(
-        m_content,
-        {.width = 0.8 * ParentWidth, .height = 0.065 * ParentHeight, .align = {.y = 0.24}, .depth = -4},
-        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), I18n::Translate("season_ends_in") + " ");
+        {.width = 0.94 * ParentWidth, .height = 0.78 * ParentHeight, .align = {.y = 0.9}, .depth = -3});
+    New<UIBundleOfferShopItem>(area, ShopOffer::Of(pass, *screen), OfferForm::Question);
     AddSeasonPassInfo(m_content);
     Metrics::SendOfferEvent("popup_offer_shown", "popup_offer", kPass);
     SetCloseAction(
@@ -49,39 +49,29 @@ void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToSho
     };
     AddButton(I18n::Translate("get_season_pass_text"), {this, lead})->Place({.width = 5 * OwnHeight});
     Open();
+    m_resourceBar = New<TemporaryResourceBar>(*screen, this);
 }
 
-/// The next ones on the path.
-void UISeasonPassOfferState::AddRewards(const BmState& screen) {
-    constexpr size_t kShown = 3;
-    const Data::SeasonConfigDataObject& season = *GameManager::m_seasonConfig;
-    const Data::PlayerData& player = *screen.m_playerData;
-    auto* row = Add<UIFixedWidthHList>(
-        m_content,
-        {.width = 0.94 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 0.86}, .depth = -4});
-    row->SetSpacing(0.03f, ParentWidth);
-    Add<UICSeasonPassIcon>(Add<UICanvas>(row, {.width = 1 * Siblings}), {}, true);
-    const size_t last = season.premiumRewards.size();
-    const size_t first = std::min(static_cast<size_t>(SeasonPath(season).StepAt(player.rankPoints)),
-                                  last - std::min(last, kShown));
-    for (size_t step = first; step < std::min(first + kShown, last); ++step) {
-        auto* reward = Add<UISeasonReward>(
-            Add<UICanvas>(row, {.width = 1 * Siblings}), {.height = 1 * OwnWidth},
-            UISeasonReward::Kind{
-                .chest = season.premiumRewards[step]->gacha, .rank = player.rank, .isPremium = true},
-            UISeasonReward::Status());
-        reward->Fill();
-    }
+void UISeasonPassOfferState::Unlink() {
+    UIFramedPopup::Unlink();
+    m_resourceBar = nullptr;
+}
+
+void UISeasonPassOfferState::DestroyNow(bool removeFromManager) {
+    if (const Ref<TemporaryResourceBar> bar = std::exchange(m_resourceBar, nullptr)) bar->Destroy();
+    UIFramedPopup::DestroyNow(removeFromManager);
 }
 
 void AddSeasonPassInfo(UIComponent* place) {
-    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
-    const std::string value = std::to_string(pass ? static_cast<int>(pass->offerValue) : 0);
+    const PurchasableItem* pass = PassInShop();
+    const double value = pass ? pass->offerValue : 0;
     std::string text;
-    for (const char* line : {"season_pass_description_0", "season_pass_description_1",
-                             "season_pass_description_2", "season_pass_description_3"})
-        text += (text.empty() ? "" : "\n") + I18n::Translate(line, {"<color=#FFA800>", "</color>", value});
+    for (const std::string line : {"season_pass_description_0", "season_pass_description_1",
+                                   "season_pass_description_2", "season_pass_description_3"}) {
+        if (line == "season_pass_description_2" && value <= 0) continue;
+        text += (text.empty() ? "" : "\n") +
+                I18n::Translate(line, {"<color=#FFA800>", "</color>", ShortText(value, 1)});
+    }
     Add<UIInfoButton>(place,
                       {.width = 0.045 * ScreenAverage,
                        .height = 0.045 * ScreenAverage,
@@ -102,7 +92,7 @@ void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {
     if (!player.seasonData || player.seasonData->seasonPass || player.rank < kFirstRank ||
         GameManager::m_ftueManager->RunFtue())
         return;
-    New<UISeasonPassOfferState>(screen, goToShop);
+    if (const PurchasableItem* pass = PassInShop()) New<UISeasonPassOfferState>(screen, *pass, goToShop);
 }
 
 void OfferSeasonPassByChance(BmState* screen) {

@@ -5,15 +5,19 @@
 namespace Brindlemark {
 
 class BmState;
+struct PurchasableItem;
+class TemporaryResourceBar;
 
-/// Tells players what the season pass would give them next, and leads to the shop, which sells it.
+/// Tells players what the season pass is, and leads to the shop, which sells it.
 class UISeasonPassOfferState final : public UIFramedPopup {
   public:
     TYPE_NAME(UISeasonPassOfferState)
-    void Construct(BmState* screen, Delegate<void()> goToShop);
+    void Construct(BmState* screen, const PurchasableItem& pass, Delegate<void()> goToShop);
+    void DestroyNow(bool removeFromManager = true) override;
 
   private:
-    void AddRewards(const BmState& screen);
+    void Unlink() override;
+    Ref<TemporaryResourceBar> m_resourceBar;
 };
 
 /// A button that explains the season pass, in the lower right corner.

@@ -62,8 +62,11 @@ void UISeasonReward::Fill() {
                                                            .offset = {-0.1, 0.1, OwnWidth},
                                                            .depth = -20}),
                                   m_kind.chest);
-    if (chest && m_kind.isExplained)
-        New<UICGenericItemTooltipHandler>(this, ExplanationOf(*chest, m_kind.rank));
+    if (chest && m_kind.isExplained) {
+        ItemExplanation explanation = ExplanationOf(*chest, m_kind.rank);
+        if (!explanation.chest.empty()) explanation.lines.clear();  // its contents say enough
+        New<UICGenericItemTooltipHandler>(this, std::move(explanation));
+    }
     SetStatus(m_status);
 }
 
@@ -78,7 +81,7 @@ void UISeasonReward::SetStatus(const Status& status) {
         AddSign("lock_golden", 0.45f, {0.1f, 0.05f});
     else if (status.isClaimed)
         AddSign("army_slot_saved", 0.4f, {0.1f, -0.1f});
-    if (status.isLocked || status.isClaimed) Show(status.isLocked ? kLocked : UnlockedColors());
+    Show(status.isLocked || status.isFarAway ? kLocked : UnlockedColors());
     Update();
 }
 
@@ -95,7 +98,8 @@ void UISeasonReward::AddSign(const char* picture, float size, Vector2 offset) {
 // --- It changes
 
 void UISeasonReward::ShowUnlocked(float share) {
-    if (m_podium) Show(ColorAdjustment::Between(kLocked, UnlockedColors(), share));
+    const float light = m_status.isClaimed ? share : 5.791288f * share - 4.791288f * share * share;
+    if (m_podium) Show(ColorAdjustment::Between(kLocked, UnlockedColors(), light));
 }
 
 void UISeasonReward::BreakLock(float delay, float volume) {
@@ -116,13 +120,13 @@ void UISeasonReward::BreakLock(float delay, float volume) {
 void UISeasonReward::Celebrate(float delay) {
     Fill();
     if (m_status.isLocked) return;
-    m_podium->ScaleTo({.to = 0.85f,
+    m_podium->ScaleTo({.to = 0.95f,
                        .seconds = 0.5f,
                        .after = delay,
                        .style = TweenStyle::CubicInOut,
                        .then = {this, [this] {
                                     m_podium->ScaleTo(
-                                        {.to = 1, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+                                        {.to = 1.1f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
                                     Shine();
                                 }}});
 }
