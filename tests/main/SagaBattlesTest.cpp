@@ -1,6 +1,7 @@
 #include "PreparedPlayer.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -106,6 +107,8 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
     battle = WaitForArmy();
+    for (const Ref<UnitGroup>& group : Lobby()->m_currentLevel->GetAllUnitGroups())
+        EXPECT_TRUE(group->m_graphElement->m_TAC) << "the army can still be changed";
     m_player.Tap("Battle");
     m_player.WaitFor("What you can do:");
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN_AND_GO_TO_INVENTORY);

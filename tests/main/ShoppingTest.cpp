@@ -342,9 +342,8 @@ TEST_P(Shopping, StaysUnderAFinger) {
 TEST_P(Shopping, ShowsNewOffersOnce) {
     SetMoney(1000, 10000);
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
-    for (const char* offer : {"recruitersBundle", "campaignBundle", "ironBundle"})
-        Catalogue().AddOfferPopUp(offer, 1);
     // The first row after the start has all that are for sale. It slides by and ends at its beginning.
+    ShopDataManager::s_showsFirstRow = true;
     m_player.WaitForState<OfferCarouselState>();
     m_player.WaitFor("buy_starterPack");
     m_player.Wait(3);

@@ -3,9 +3,11 @@
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
 #include "content/AssetBundleManager.h"
 #include "data/Artifacts.h"
+#include "data/Cosmetics.h"
 #include "data/Saga.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
@@ -14,11 +16,14 @@
 #include "framework/TransformS.h"
 #include "level/LevelManager.h"
 #include "meta/army/ArmyFieldState.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/LobbyHomeState.h"
 #include "native/ChipmunkProWrapper.h"
+#include "ui/materials/BMUIConfig.h"
 
 // The army that the lobby shows, and the left strip with its field.
 
@@ -49,6 +54,7 @@ void LobbyBaseState::CreateArmy() {
                                                              .pvpIndex = slot,
                                                              .pveIndex = Settings::currentPVELevelIndex,
                                                              .activeArmy = m_playerData->activeArmy});
+    HoldBackSeasonRewards();
     UpdateArtifacts();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
@@ -56,18 +62,30 @@ void LobbyBaseState::CreateArmy() {
     m_maxSagaArmyPower = New<ObservableValue>(GameManager::SagaMaxArmyCost(*m_playerData));
 }
 
-/// What the army's units wear stays loaded as long as it is shown.
-static void HoldSkins(Data::LevelData* data, const BrindlemarkLevel* level, bool hold) {
-    if (!data || !level) return;
-    std::vector<std::string> names;
-    for (const Ref<UnitGroupNode>& node : level->GetUnitGroupNodes())
-        names.push_back(node->m_groupData->unitName);
-    for (const std::string& asset : data->GetUnitSkinAssetNames(names))
-        Corbeline::AssetBundleManager::SetBundlesDisableUnloadingFlag(asset, hold);
+/// What the last season has brought flies to the resource bar once the player has seen it.
+void LobbyBaseState::HoldBackSeasonRewards() const {
+    using Data::PlayerResources;
+    if (!m_playerData->previousSeasonRewards) return;
+    const Ref<PlayerResources> change =
+        PlayerResources::GetResourcesBeforePreviousSeasonRewards(*m_playerData);
+    for (const auto& [key, look] : BMUIConfig::ResourceUIDatas()) {
+        if (ObservableValue* value = m_inventory->GetObservableValue(key))
+            value->SetUIValue(value->GetCurrentValue() + change->GetCurrencyAmount(key));
+    }
+}
+
+/// The portraits of what all unit groups wear stay loaded as long as the army is shown, since screens show
+/// them again and again.
+static void HoldPortraits(Data::LevelData* data, bool hold) {
+    if (!data) return;
+    for (const UnitGroupData* group : UnitDatabase::GetAllUnitGroupMetaDatas("")) {
+        if (const Data::SkinDataObject* skin = data->GetSelectedSkinForUnit(group->unitName))
+            Corbeline::AssetBundleManager::SetBundlesDisableUnloadingFlag(skin->uiAssetName + ".png", hold);
+    }
 }
 
 void LobbyBaseState::PutUpLevel() {
-    HoldSkins(m_heldLevelData, m_currentLevel, false);
+    HoldPortraits(m_heldLevelData, false);
     SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
     const auto rank = static_cast<float>(ArmyRank());
     if (m_currentLevelData->unitGroupsOnSlide.IsNull() && !m_currentLevelData->data.IsNull() &&
@@ -80,7 +98,7 @@ void LobbyBaseState::PutUpLevel() {
     m_currentLevel->SetLevelSize(rank);
     m_currentLevel->UpdateArmyCost();
     m_heldLevelData = m_currentLevelData;
-    HoldSkins(m_currentLevelData, m_currentLevel, true);
+    HoldPortraits(m_currentLevelData, true);
 }
 
 /// The army has those that the player still has, and shows what they do.
@@ -166,6 +184,7 @@ void LobbyBaseState::ChangeLevel(int index) {
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_BATTLE_DRAW_ORDERS);
     StateDataUpdated();
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_LEVEL_PRESET_CHANGED);
+    if (auto* home = Main::m_currentGame->GetActiveStateOfType<LobbyHomeState>()) PointAtUpgrades(home);
 }
 
 void LobbyBaseState::UpdateZoomLevelsOnArmyChange() {

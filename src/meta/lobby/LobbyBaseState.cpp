@@ -30,6 +30,7 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/SagaBattleState.h"
 #include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaSlots.h"
@@ -272,13 +273,18 @@ void LobbyBaseState::UpdateRations() {
         return config && m_playerData->rank >= config->pveFeatureUnlockRank;
     };
     const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
-        if (!rations || !rations->HasNewRations()) return;
+        if (!rations || !rations->HasNewRations()) return false;
         shown.SetCurrentValue(rations->amount);
         shown.SetUIValue(rations->amount);
+        return true;
     };
     const Data::PlayerResources& own = *m_playerData->resources;
     if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
-    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations)) {
+        // It may pay for the battle now.
+        if (auto* saga = Main::m_currentGame->GetActiveStateOfType<SagaBattleState>())
+            saga->CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
+    }
     if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
@@ -349,6 +355,15 @@ void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {
     SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
 }
 
+void LobbyBaseState::FitBattlefields() {
+    const int rank = ArmyRank();
+    SlideDataManager::PlayerRankedUp(m_playerData->rank);
+    m_currentLevel->SetLevelSize(static_cast<float>(rank));
+    if (m_backgroundManager->CurrentOrthoSize() == BackgroundManager::GetOrthoSizeForRank(rank)) return;
+    SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
+    m_backgroundManager->ChangeSize(rank);
+}
+
 bool LobbyBaseState::TakeAutoRoll() {
     if (!GameManager::GetAutoplayEnabled()) return false;
     if (m_inventory->m_autoRolls->GetCurrentValue() < 1) {
@@ -366,8 +381,6 @@ void LobbyBaseState::LeaveBattle(Delegate<void()> next) {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     m_subStateMachine->ClearState();
     ClearBattlefield();
-    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
-        group->DisableTouches();
     GameManager::m_unloader->Unload({this, [this, next = std::move(next)] {
                                          if (!IsRetired()) next();
                                      }});

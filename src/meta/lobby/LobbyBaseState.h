@@ -108,6 +108,8 @@ class LobbyBaseState : public BmState, public LobbyFlags {
     void ChangeToBattleState(bool autoRolled);
     /// Has the battlefields change to the size that the army's has now, and calls back.
     void GrowBattlefields(Delegate<void()> then);
+    /// The same at once, and the camp as well, whatever has changed the player's record.
+    void FitBattlefields();
     /// Home, or into the next battle while that goes on by itself.
     void ExitedBattleState();
     void GoHome(GameMode mode = GameMode::PVP);
@@ -183,6 +185,7 @@ class LobbyBaseState : public BmState, public LobbyFlags {
 
     // --- The army.
     void CreateArmy();
+    void HoldBackSeasonRewards() const;
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel();

@@ -2,6 +2,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/I18n.h"
 #include "data/Player.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
@@ -14,7 +15,9 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/saga/WorldMapState.h"
 #include "meta/widgets/UIElixirResourceButton.h"
+#include "ui/materials/UIConfig.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -89,6 +92,14 @@ bool KnowsMessages(const FtueManager& lessons) {
     return lessons.ShowMessageCenter();
 }
 
+Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
+    UIMaterial* wood = UIConfig::WoodMaterial();
+    auto* button = New<Corbeline::UICButton>(view, WorldMapState::ACTION_ENTER, wood);
+    button->SetIcon("worldmap_icon");
+    button->SetText(I18n::Translate("map_text"), wood->GetSubHeaderFontData());
+    return button;
+}
+
 constexpr EdgeButton kButtons[] = {
     {LobbyControl::Settings, &LobbyButtons::showSettings, "ACTION_SETTINGS", "icon_settings", &Gear, &ToRight,
      [](const FtueManager& lessons) { return lessons.m_nextFtueStep != FtueSteps::massBattle; }},
@@ -143,8 +154,7 @@ constexpr EdgeButton kButtons[] = {
      }},
     {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, "ACTION_OPEN_WEBSHOP", "side_tab_icon_shop_on",
      [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down, &KnowsMessages},
-    {LobbyControl::WorldMap, &LobbyButtons::showWorldMapButton, "ACTION_ENTER_WORLD_MAP_STATE",
-     "worldmap_icon",
+    {LobbyControl::WorldMap, &LobbyButtons::showWorldMapButton, WorldMapState::ACTION_ENTER, "",
      [] {
          const float height = Small() * ByRatio(1.2f, 1.35f);
          return UIPlace{.width = 1.2 * height * ScreenShortest,
@@ -153,7 +163,7 @@ constexpr EdgeButton kButtons[] = {
                         .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
                         .touchArea = 1};
      },
-     &Up},
+     &Up, nullptr, &MakeMapButton},
 };
 
 }  // namespace

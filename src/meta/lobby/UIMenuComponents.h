@@ -11,6 +11,7 @@ class PlayerCanvas;
 class PlayerInventoryData;
 class UIArmyInstructionText;
 class UICArmyPowerMeter;
+class UICArmyPresetSelection;
 struct IBmState;
 
 namespace Data {
@@ -35,6 +36,9 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     void HideArmyPowerInstructionText();
     void BounceArmyPowerInstructionText();
 
+    /// Slides out what tells the player's armies apart.
+    void DestroyArmyPresets();
+
     /// With the army's artifacts, which the player can change unless a battle has begun. A banner that is
     /// there already changes to the mode.
     void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle = false);
@@ -49,6 +53,7 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     Ref<PlayerCanvas> m_playerBanner;
     Ref<Corbeline::UIContainer> m_leftContainer;
     Handle<UICArmyPowerMeter> m_powerMeterUI;
+    Handle<UICArmyPresetSelection> m_armyPresets;
 
   private:
     void Unlink() override;

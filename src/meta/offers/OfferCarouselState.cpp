@@ -22,7 +22,8 @@ void OfferCarouselState::Construct(BmState* lobby, Delegate<void()> exitAction) 
     const Data::ShopData& shop = *ShopDataManager::CurrentShopData();
     m_popupOfferItemList = shop.GetOfferPopupIdentifiers(true);
     m_itemList =
-        ShopDataManager::IsFirstLookAtOffers() ? shop.GetAllOfferShopItems(true) : m_popupOfferItemList;
+        ShopDataManager::HasFirstRowOfOffers() ? shop.GetAllOfferShopItems(true) : m_popupOfferItemList;
+    ShopDataManager::s_showsFirstRow = false;
     m_exitAction = std::move(exitAction);
     SetAction("ACTION_PURCHASE_OFFER",
               {this, [this](const Any& offer) { PurchaseOffer(offer.Get<std::string>()); }});
@@ -160,7 +161,9 @@ void OfferingState::Close() {
 }
 
 bool OpenOffers(BmState* screen, const Delegate<void()>& then) {
-    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(), false)) return false;
+    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(),
+                                           ShopDataManager::HasFirstRowOfOffers()))
+        return false;
     State* offers = GameManager::UseOfferCarousel()
                         ? static_cast<State*>(New<OfferCarouselState>(screen, then))
                         : New<OfferingState>(screen, then);

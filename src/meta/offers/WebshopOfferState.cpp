@@ -15,24 +15,26 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-bool WebshopOfferState::OpenIfNeeded(BmState* screen) {
+bool WebshopOfferState::OpenIfNeeded(BmState* screen, const Delegate<void()>& then) {
     if (screen->m_playerData->webshopNotifications.empty()) return false;
-    screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(screen));
+    screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(screen, then));
     return true;
 }
 
-void WebshopOfferState::Construct(BmState* screen) {
+void WebshopOfferState::Construct(BmState* screen, Delegate<void()> then) {
     BmState::Construct(*screen);
+    m_then = std::move(then);
 }
 
 void WebshopOfferState::Unlink() {
     BmState::Unlink();
     m_webshopOfferUI = nullptr;
+    m_then = nullptr;
 }
 
 void WebshopOfferState::Enter() {
     BmState::Enter();
-    ShopDataManager::IsFirstLookAtOffers();  // the next row has only what is new
+    ShopDataManager::s_showsFirstRow = false;  // the next one has only what is new
     std::vector<UIOfferCarousel::Card> cards;
     std::vector<std::string> ids;
     for (const WebShopDataObject* purchase : m_playerData->webshopNotifications) {
@@ -80,8 +82,11 @@ void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) 
 }
 
 void WebshopOfferState::Close() {
+    if (IsRetired()) return;
     SoundManager::PlayUISound("/UIButtonClose");
-    if (!IsRetired()) m_stateMachine->ClearState();
+    const Delegate<void()> then = std::exchange(m_then, nullptr);
+    m_stateMachine->ClearState();
+    if (then) then();
 }
 
 }  // namespace Brindlemark

@@ -258,7 +258,7 @@ void UISettingsContainer::CreateNormalContent() {
 
     const UILength height = 0.15 * ParentHeight;
     AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                  "https://varnhold.example/support");
+                  "support_url");
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", "terms_of_service_url");
     AddPageButton(terms, "Privacy", "privacy_policy_url");

@@ -285,9 +285,15 @@ void UIBundleOfferShopItem::AddSeasonPass() {
                  I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
              BMUIConfig::OfferTimerFontData(), Align::Left);
     if (!GameManager::m_seasonConfig) return;
-    AddSeasonTimer(texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, white,
-                   I18n::Translate(m_offer.state.isBought ? "active_until" : "season_ends_in") + " ")
-        ->SetTextAlign(Align::Left);
+    const UIPlace end{.height = 0.14 * ParentHeight, .align = {.y = 0.42}};
+    if (m_offer.state.isBought)
+        AddLabel(texts, end,
+                 I18n::Translate("active_until") + " " +
+                     TimeToStringFormatting::seconds_to_user_readable_string_one_entry_min_hour(
+                         GameManager::m_seasonConfig->SecondsLeftToSeasonEnd()),
+                 white, Align::Left);
+    else
+        AddSeasonTimer(texts, end, white, I18n::Translate("season_ends_in") + " ")->SetTextAlign(Align::Left);
     if (!IsInShop())
         Add<UICTextbox>(texts, {.height = 0.22 * ParentHeight, .align = {.y = 0.08}},
                         I18n::Translate("season_pass_popup_text"), BMUIConfig::GetContentWhiteFontData(),

@@ -41,7 +41,6 @@ struct Shop {
     bool isAvailable = false;
     bool isReloadForced = false;
     std::array<float, 4> scrollPositions{};
-    bool hasSeenOffers = false;
 };
 std::unique_ptr<Shop> s_shop;
 
@@ -276,8 +275,8 @@ std::array<float, 4>& ShopDataManager::ScrollPositions() {
     return s_shop->scrollPositions;
 }
 
-bool ShopDataManager::IsFirstLookAtOffers() {
-    return !std::exchange(s_shop->hasSeenOffers, true);
+bool ShopDataManager::HasFirstRowOfOffers() {
+    return s_showsFirstRow && CurrentShopData() && !CurrentShopData()->GetAllOfferShopItems(true).empty();
 }
 
 void ShopDataManager::InvalidateShopDataExpirationDate() {

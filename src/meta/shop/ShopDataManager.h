@@ -54,8 +54,10 @@ class ShopDataManager {
     /// How far each tab was scrolled. A new lobby begins at the top.
     static std::array<float, 4>& ScrollPositions();
 
-    /// True once after each login.
-    static bool IsFirstLookAtOffers();
+    /// The first row of offers since the program's start shows all of them, seen or not.
+    static inline bool s_showsFirstRow = true;
+    /// That one is still to come, and has something to show.
+    static bool HasFirstRowOfOffers();
 
     /// The server sells something else now: to players of another rank, for example.
     static void InvalidateShopDataExpirationDate();

@@ -201,7 +201,7 @@ ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank
     if (ItemKinds::IsElixirPack(&chest)) return Explain("randomElixir", "");
     if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
     if (first.category == ItemKinds::ARTIFACT) return Explain("randomArtifact", "");
-    if (entries.size() == 1 && ItemKinds::IsResource(first.category))
+    if (entries.size() == 1 && ItemKinds::IsResource(first.name))
         return Explain(ItemKinds::RESOURCE, first.name);
 
     ItemExplanation explanation{.chest = chest.name, .rank = rank};
@@ -217,7 +217,7 @@ void UICGenericItemTooltipHandler::Construct(UIComponent* icon, const GenericIte
 }
 
 void UICGenericItemTooltipHandler::Construct(UIComponent* icon, ItemExplanation explanation) {
-    UICanvas::Construct(icon, !explanation.lines.empty(), "ToolTipHandler");
+    UICanvas::Construct(icon, !explanation.lines.empty() || !explanation.chest.empty(), "ToolTipHandler");
     SetRogue();
     m_explanation = std::move(explanation);
     SetHitAction({this, &UICGenericItemTooltipHandler::CreateTooltip});

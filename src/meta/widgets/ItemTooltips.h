@@ -10,7 +10,7 @@ namespace Data {
 class GachaConfigDataObject;
 }
 
-/// What is said about an item. Without lines there is nothing to say.
+/// What is said about an item. Without lines or a chest there is nothing to say.
 struct ItemExplanation {
     struct Line {
         std::string text;
