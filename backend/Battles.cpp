@@ -8,6 +8,7 @@
 #include "data/Ads.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
+#include "data/Ladder.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Quests.h"
@@ -24,6 +25,7 @@ namespace {
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
     Demand(call.Player().seasonData->currentSeason == SeasonAt(call.now), "SEASON_CHANGED");
+    if (call.Flag("autoRoll")) Pay(call, ItemKinds::RESOURCE_AUTOROLLS, 1);
     EndLeftBattle(call);
     if (Brindlemark::ShopBlock* offer = call.Text("rollOffer") == "false" ? nullptr : OfferOnTheWay(call)) {
         MatchStartDataObject* found = New<MatchStartDataObject>();
@@ -107,9 +109,14 @@ int EarnGold(Call& call, int amount) {
     PlayerData& player = call.Player();
     const int taken = std::clamp(amount, 0, player.goldPoolLeft);
     player.goldPoolLeft -= taken;
-    const int gold = TruncToInt32(taken * GoldMultiplier(call.Definitions(), player.rank));
+    const int gold = GoldAtRank(call.Definitions(), taken, player.rank);
     call.Resources().coins += gold;
     return gold;
+}
+
+void GainMana(Call& call, int gained) {
+    int& mana = call.Resources().mana;
+    mana = std::clamp(mana + gained, 0, std::max(call.Definitions().inventoryConfig->maxMana, mana));
 }
 
 void ChangeRatingBy(Call& call, Outcome outcome) {
@@ -154,11 +161,13 @@ MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int e
 
     CountResult(call.Player(), outcome);
     ChangeRatingBy(call, outcome);
-    call.Resources().mana = std::max(call.Resources().mana - std::max(usedMana, 0), 0);
+    RefillMana(call);
+    GainMana(call, -std::max(usedMana, 0));
     if (won) AddKeys(call, rewards.winKeys);
     constexpr int kStreak = 3;
     if (won && call.Player().winStreak % kStreak == 0) CountForAchievement(call, "Streakster");
     if (outcome == Outcome::Surrender) return result;
+    GainMana(call, rewards.mana);
 
     ClaimedGachaData* learnt = New<ClaimedGachaData>();
     Give(call,
@@ -229,10 +238,28 @@ void EndLeftBattle(Call& call) {
     left->ratingLoss += rating - call.Player().mmr;
 }
 
+void RefillMana(Call& call) {
+    int64_t& since = call.world.manaSince;
+    const int64_t tick = call.game.battleRewards->manaTickRate * 1000LL;
+    if (since == 0 || tick <= 0) since = call.now;
+    if (call.now - since < tick || tick <= 0) return;
+    const int64_t ticks = (call.now - since) / tick;
+    GainMana(call, static_cast<int>(std::min<int64_t>(ticks, call.Definitions().inventoryConfig->maxMana)));
+    since += ticks * tick;
+}
+
+/// The last checkpoint that the player has reached, or where players begin: below it lies the tutorial.
+static int SafeRating(const Call& call) {
+    int safe = call.game.newPlayer->mmr;
+    for (const Brindlemark::LadderStep& step :
+         Brindlemark::Ladder(call.Definitions().progressionThresholds).steps)
+        if (step.isCheckpoint && step.rating <= call.Player().mmr) safe = std::max(safe, step.rating);
+    return safe;
+}
+
 void ChangeRating(Call& call, int change) {
     PlayerData& player = call.Player();
-    // Below where players begin lies the tutorial.
-    player.mmr = std::max(player.mmr + change, call.game.newPlayer->mmr);
+    player.mmr = std::max(player.mmr + change, SafeRating(call));
     player.topRewardMmr = std::max(player.topRewardMmr, player.mmr);
     player.rank = RankAt(call.Definitions(), player.mmr);
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();

@@ -2,6 +2,7 @@
 
 #include "backend/Items.h"
 #include "base/AtClamped.h"
+#include "base/Crypto.h"
 #include "base/Text.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
@@ -47,6 +48,11 @@ std::string ChannelOf(const PlayerData& player) {
     return "player:" + player.playerId;
 }
 
+void Scene::Tell(const PlayerData& player, const DataObject& message) const {
+    // Games take a text in quotation marks for bytes.
+    Publish(ChannelOf(player), '"' + Base64Encode(message.ToBSON()) + '"');
+}
+
 // Rank
 
 int RankAt(const MetaDataObject& definitions, int mmr) {
@@ -60,6 +66,10 @@ static T AtRank(const std::vector<T>& values, int rank, T otherwise) {
 
 double GoldMultiplier(const MetaDataObject& definitions, int rank) {
     return AtRank(definitions.rankMultiplierConfig->goldMultiplier, rank, 1.0);
+}
+
+int GoldAtRank(const MetaDataObject& definitions, int amount, int rank) {
+    return Brindlemark::Data::GoldAtRank(amount, rank, definitions.rankMultiplierConfig->goldMultiplier);
 }
 
 int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_view rarity) {

@@ -34,7 +34,6 @@ ClaimedGachaData* OpenSlot(Call& call, GachaSlotDataObject& slot) {
     const std::vector<std::string>& order = call.game.chestOrder;
     const auto place = std::find(order.begin(), order.end(), slot.gacha);
     slot.gacha = place == order.end() || place + 1 == order.end() ? order.front() : place[1];
-    slot.rank = call.Player().rank;
     slot.state = kGathering;
     slot.keys = 0;
     slot.endTime = 0;
@@ -127,7 +126,10 @@ void AddKeys(Call& call, int keys) {
             (!next || slot->lastOpened < next->lastOpened))
             next = slot.Get();
     }
-    if (next) next->keys = std::min(next->keys + keys, next->maxProgression);
+    if (!next) return;
+    // A chest gives as much as at the rank at which its first key was won.
+    if (next->keys == 0) next->rank = call.Player().rank;
+    next->keys = std::min(next->keys + keys, next->maxProgression);
 }
 
 const std::span<const Route> kChestRoutes = kRoutes;

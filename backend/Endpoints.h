@@ -30,6 +30,9 @@ inline constexpr int64_t kSeasonMs = 14 * kDayMs;
 int SeasonAt(int64_t time);
 int64_t SeasonStart(int season);
 
+/// What the time since the player's last request has changed.
+void CatchUp(Call& call);
+
 /// Ends the player's old season when a new one has begun. What was won in it and not claimed is given then.
 void BeginSeason(Call& call);
 /// Adds points on the season's path.
@@ -57,6 +60,9 @@ enum class AdPlace { Camp, Chest, Victory };
 /// Counts an ad that was watched; refuses one too many in a day or too soon.
 void CountAd(Call& call, AdPlace place);
 
+/// Adds the mana that has come back since the last time.
+void RefillMana(Call& call);
+
 /// Gives the chest slot that is next in line keys from a battle.
 void AddKeys(Call& call, int keys);
 Ref<Brindlemark::Data::GachaSlotDataObject> NewChestSlot(const Call& call, int number);
@@ -71,7 +77,7 @@ void DropExpiredRunes(PlayerResources& resources, int64_t now);
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
 
-/// Changes the rating, and with it rank and unlocked units.
+/// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);
 /// 1 for the best player there is.
 int LeaderboardPosition(const Call& call);

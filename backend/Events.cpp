@@ -12,6 +12,7 @@
 #include "data/Match.h"
 #include "data/Quests.h"
 #include "data/Season.h"
+#include "data/Units.h"
 
 using namespace Brindlemark::Data;
 using Brindlemark::ItemKinds;
@@ -28,11 +29,14 @@ DateTime At(int64_t time) {
 
 // The hunt. There is always one, as long as the season
 
+/// Another one than the player has, for units that the player can have.
 HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject& hunt, Random& chance) {
+    const std::vector<std::string>& units = call.Player().unlocks->unitGroups;
     std::vector<const HuntContractDataObject*> others;
     for (const Ref<HuntContractDataObject>& contract : call.game.hunt->contracts) {
-        if (std::ranges::count(hunt.contracts, contract->contractId, &HuntContractDataObject::contractId) ==
-            0)
+        if (std::ranges::count(units, contract->logic->sourceUnit.Value()) > 0 &&
+            std::ranges::count(hunt.contracts, contract->contractId, &HuntContractDataObject::contractId) ==
+                0)
             others.push_back(contract.Get());
     }
     Demand(!others.empty(), "FATAL_ERROR");
@@ -85,6 +89,7 @@ HuntMatchResultData* HuntAnswer(Call& call, std::vector<Ref<ClaimedGachaData>> o
 const DataObject* StartHunt(Call& call) {
     const HuntContractDataObject& contract = *Contract(call);
     Demand(contract.state == HuntContractState::PROGRESSING);
+    if (call.Flag("autoSpin")) Pay(call, ItemKinds::RESOURCE_AUTOROLLS, 1);
     call.world.huntBattle = contract.contractId;
 
     Random chance = call.Chance();
@@ -113,7 +118,8 @@ bool CountsFor(const HuntLogicDataObject& result, const HuntLogicDataObject& goa
 }
 
 void GiveContractReward(Call& call, const ResourceReward& reward, ClaimedGachaData& opened) {
-    const std::pair<std::string_view, int> amounts[] = {{ItemKinds::RESOURCE_GOLD, reward.coins},
+    const int gold = GoldAtRank(call.Definitions(), reward.coins, call.Player().rank);
+    const std::pair<std::string_view, int> amounts[] = {{ItemKinds::RESOURCE_GOLD, gold},
                                                         {ItemKinds::RESOURCE_GEM, reward.gems},
                                                         {ItemKinds::RESOURCE_AUTOROLLS, reward.autoRolls},
                                                         {ItemKinds::RESOURCE_BONUSRP, reward.bonusRP},
@@ -239,11 +245,13 @@ bool Contains(const std::vector<int>& days, int day) {
 const DataObject* StartChallenge(Call& call) {
     const SkirmishEventDataObject& skirmish = Skirmish(call);
     const int day = call.Int("day");
-    Demand(!Contains(skirmish.completedChallenges, day) &&
+    Demand(day < std::ssize(skirmish.rewards) && !Contains(skirmish.completedChallenges, day) &&
            (day == Today(call, skirmish) || Contains(skirmish.unlockedChallenges, day)));
     KeepArmies(call, call.Player().eventLevels, call.Body<EventLevelUpdateData>().eventLevels);
     call.world.skirmishBattle = day;
     call.world.skirmishBattleWeek = skirmish.identifier;
+    // Whichever day it is, it leads one step further on the track of rewards.
+    call.world.skirmishPrize = skirmish.rewards[skirmish.completedChallenges.size()];
 
     constexpr double kWaves[] = {0.6, 0.75, 0.9};
     SkirmishMatchDataObject* answer = New<SkirmishMatchDataObject>();
@@ -277,8 +285,7 @@ const DataObject* FinishChallenge(Call& call) {
     CountForQuests(call, QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE);
     CountForQuests(call, QuestDataObject::QUEST_COMPLETE_EVENT_MATCH);
     const int rank = call.Player().rank;
-    std::vector<Ref<ClaimedGachaData>> opened = {
-        OpenChest(call, skirmish.rewards[static_cast<size_t>(day)], rank)};
+    std::vector<Ref<ClaimedGachaData>> opened = {OpenChest(call, call.world.skirmishPrize, rank)};
     if (skirmish.completedChallenges.size() == skirmish.rewards.size())
         opened.emplace_back(OpenChest(call, skirmish.completionReward, rank));
     return ClaimAnswer(call, std::move(opened));

@@ -151,13 +151,16 @@ std::vector<Candidate> Candidates(const Call& call, std::string_view category, c
         return std::ranges::count(*ListOf(resources, kind), name) == 0;
     };
     if (category == ItemKinds::UNIT_FRAGMENT) {
+        // A pool of its own also has units that the player will meet later.
         const std::vector<std::string>& unlocked = call.Player().unlocks->unitGroups;
         for (const Ref<UnitGroupDataObject>& group : all.groups)
-            add(group->isLive && std::ranges::count(unlocked, group->name) > 0, group->name, group->rarity,
-                group->customPool);
+            add(group->isLive && (!pool.empty() || std::ranges::count(unlocked, group->name) > 0),
+                group->name, group->rarity, group->customPool);
     } else if (category == ItemKinds::TOME) {
+        const std::vector<std::string>& ofSeason = *all.seasonData->powers;
         for (const Ref<TomeDataObject>& tome : all.tomes)
-            add(tome->isLive && tome->unlockRank <= rank, tome->tomeId, tome->rarity, tome->customPool);
+            add(tome->isLive && tome->unlockRank <= rank && std::ranges::count(ofSeason, tome->tomeId) > 0,
+                tome->tomeId, tome->rarity, tome->customPool);
     } else if (category == ItemKinds::RUNE) {
         for (const Ref<RunesDataObject>& rune : all.runes) {
             const std::string& rarity = rune->runeRarity;
@@ -372,7 +375,7 @@ ClaimedGachaData* OpenChest(Call& call, const std::string& gacha, int rank) {
             if (item->name.empty()) continue;
         }
         if (item->category == ItemKinds::RESOURCE && item->name == ItemKinds::RESOURCE_GOLD)
-            item->amount = TruncToInt32(item->amount * GoldMultiplier(call.Definitions(), rank));
+            item->amount = GoldAtRank(call.Definitions(), item->amount, rank);
         if (item->category == ItemKinds::UNIT_FRAGMENT && !chest.doNotScaleShards)
             item->amount *= FragmentMultiplier(call.Definitions(), rank,
                                                UnitGroup(call.Definitions(), item->name).rarity);

@@ -5,7 +5,6 @@
 #include <sstream>
 
 #include "RealtimeMessages.pb.h"
-#include "base/Crypto.h"
 
 using namespace Centrifugo::Messages;
 using google::protobuf::io::ArrayInputStream;
@@ -19,12 +18,12 @@ static Bytes ToBytes(const std::ostringstream& stream) {
     return {bytes.begin(), bytes.end()};
 }
 
-Bytes PushFrame(const std::string& channel, ByteView record) {
+Bytes PushFrame(const Message& message) {
     Publication publication;
-    publication.set_data('"' + Base64Encode(record) + '"');
+    publication.set_data(message.text);
     Push push;
     push.set_type(PushType::PublicationPush);
-    push.set_channel(channel);
+    push.set_channel(message.channel);
     push.set_data(publication.SerializeAsString());
     Reply reply;
     reply.set_result(push.SerializeAsString());

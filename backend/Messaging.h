@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string_view>
+#include <string>
 
 #include "base/Bytes.h"
 
@@ -8,10 +8,14 @@ namespace Backend {
 
 // The real-time channels. Each frame is one of the connection's messages.
 
+/// What those who listen to a channel are to hear.
+struct Message {
+    std::string channel, text;
+};
+
 /// The answers to a frame from the game. It may have every token and channel.
 Bytes AnswerFrame(ByteView frame);
 
-/// Tells a record to those who listen to the channel.
-Bytes PushFrame(const std::string& channel, ByteView record);
+Bytes PushFrame(const Message& message);
 
 }  // namespace Backend

@@ -80,14 +80,20 @@ void Advance(Call& call, size_t won) {
 }
 
 ClaimedPlayerGachaData* GiveRewards(Call& call, const SagaEncounterConfig& encounter) {
-    ClaimedGachaData* opened = New<ClaimedGachaData>();
+    using Brindlemark::ItemKinds;
+    ClaimedGachaData* loose = New<ClaimedGachaData>();
+    std::vector<Ref<ClaimedGachaData>> opened = {loose};
     if (encounter.rewards) {
         for (const std::string& group : encounter.rewards->unitUnlocks)
-            Give(call, *NewItem(Brindlemark::ItemKinds::UNIT_FRAGMENT, group, 1), *opened);
-        for (const Ref<GenericItemData>& item : encounter.rewards->resources)
-            Give(call, *item, *opened);
+            Give(call, *NewItem(ItemKinds::UNIT_FRAGMENT, group, 1), *loose);
+        for (const Ref<GenericItemData>& item : encounter.rewards->resources) {
+            const bool isChest = item->category == ItemKinds::GACHA;
+            if (!isChest) Give(call, *item, *loose);
+            for (int i = 0; isChest && i < item->amount; ++i)
+                opened.emplace_back(OpenChest(call, item->name, call.Player().rank));
+        }
     }
-    return ClaimAnswer(call, {opened});
+    return ClaimAnswer(call, std::move(opened));
 }
 
 const DataObject* FinishEncounter(Call& call) {

@@ -12,6 +12,7 @@
 #include "data/Members.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
+#include "data/Season.h"
 #include "data/Shop.h"
 #include "engine/Files.h"
 
@@ -23,19 +24,19 @@ namespace Backend {
 RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, minMmr, favourites)
 RECORD_MEMBERS(SagaArmy, DataObject, place, slide, unitLevel, army)
 RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
-               winKeys, winCommanderXp, loseCommanderXp)
+               winKeys, winCommanderXp, loseCommanderXp, mana, manaTickRate)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
-               battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos, hunt,
-               skirmish, opponents, opponentNames, sagaArmies)
+               battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
+               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
 constexpr std::string_view kOwnLists[] = {
-    "newPlayer",  "newArmy",    "newSagaArmy",  "rankedArmies",         "battleRewards",
-    "chestOrder", "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",
-    "hunt",       "skirmish",   "opponents",    "opponentNames",        "sagaArmies"};
+    "newPlayer",  "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
+    "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
+    "skirmish",   "opponents",    "opponentNames",        "sagaArmies"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();
@@ -100,6 +101,7 @@ static GenericItemData* BestReward(const Brindlemark::SagaEncounterReward& rewar
 void SampleGame::Complete() {
     std::stable_sort(opponents.begin(), opponents.end(),
                      [](const Ref<Opponent>& a, const Ref<Opponent>& b) { return a->minMmr < b->minMmr; });
+    definitions->seasonData->powers = seasonTomes.front();
     int number = 0;
     for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {
         encounter->number = ++number;

@@ -55,6 +55,8 @@ class BattleRewards : public DataObject {
     int winKeys = 0;  ///< for a chest slot
     int winCommanderXp = 0;
     int loseCommanderXp = 0;
+    int mana = 0;          ///< for whoever stays to the end
+    int manaTickRate = 0;  ///< seconds in which one comes by itself; 0 for never
 };
 
 /// What waits at an encounter of the saga.
@@ -97,6 +99,7 @@ class SampleGame : public DataObject {
     OrderedMap<std::string, int> questsAtOnce;            ///< by type; absent for all
     OrderedMap<int, std::string> commanderLevelChests;    ///< absent for levels that open none
     Document leagueInfos;                                 ///< how many players each league has, by its name
+    std::vector<std::vector<std::string>> seasonTomes;    ///< that can be found; the seasons take turns
     Ref<HuntRules> hunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;  ///< rewards and prices
     std::vector<Ref<Opponent>> opponents;                      ///< by rising rating

@@ -244,7 +244,7 @@ constexpr Reference kReferences[] = {
     {"questConfig.seasonalChests.gachaReward", "gachas"},
     {"hunt.contracts.logic.sourceUnitInterests", "groups"},
     {"hunt.contracts.logic.targetUnitInterests", "groups"},
-    {"seasonData.powers", "tomes"},
+    {"seasonTomes", "tomes"},
     {"skirmish.rewards", "gachas"},
     {"skirmish.completionReward", "gachas"},
     {"commanderLevelChests", "gachas"},
@@ -384,6 +384,7 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
                 !all->seasonData->rpRequirements.empty() &&
                 all->seasonData->freeRewards.size() == all->seasonData->rpRequirements.size(),
             "a season with a reward for each step, and leagues");
+    require(!game.seasonTomes.empty(), "tomes for each season");
     require(all->inventoryConfig && all->unitUpgradeCostConfig && all->tomeConfig && all->shopData,
             "prices and a shop");
     require(all->topFiveRankedRewardConfig && all->topFiveRankedRewardConfig->gachaNames.size() == 5,

@@ -38,7 +38,13 @@ void OpenReward(Call& call, const RewardDataObject* reward, std::vector<Ref<Clai
         opened.push_back(OpenChest(call, reward->gacha, call.Player().rank));
 }
 
+/// Players go on seeing what they got, whatever rank they reach.
+void NoteRank(Call& call, int step, bool isPremium) {
+    call.Player().seasonData->rewardRanks[step].resize(isPremium ? 2 : 1, call.Player().rank);
+}
+
 void OpenPremiumReward(Call& call, int step, std::vector<Ref<ClaimedGachaData>>& opened) {
+    NoteRank(call, step, true);
     const auto& premium = Rules(call).premiumRewards;
     if (step < static_cast<int>(premium.size()))
         OpenReward(call, premium[static_cast<size_t>(step)].Get(), opened);
@@ -51,6 +57,7 @@ void OpenStep(Call& call, int step, std::vector<Ref<ClaimedGachaData>>& opened) 
             OpenChest(call, call.Definitions().eraConfig->postSeasonRewardGacha, call.Player().rank));
         return;
     }
+    NoteRank(call, step, false);
     OpenReward(call, Rules(call).freeRewards[static_cast<size_t>(step)].Get(), opened);
     if (call.Player().seasonData->seasonPass) OpenPremiumReward(call, step, opened);
 }
@@ -175,6 +182,7 @@ void BeginSeason(Call& call) {
     call.world.match = nullptr;  // no battle goes on into the next season
     player.seasonData->currentSeason = season;
     player.seasonData->seasonPass = false;
+    player.seasonData->rewardRanks.Clear();
     player.rankPoints = 0;
     player.seasonPathIndex = -1;
     player.claimedSeasonPathRewards.Edit().clear();

@@ -37,7 +37,8 @@ Request RequestOf(HttpRequest& request) {
             header("Host"),
             header("PLAY_HASH"),
             header("SESSION_ID"),
-            std::move(request.body())};
+            std::move(request.body()),
+            header("SERVER_KEY")};
 }
 
 HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
@@ -83,9 +84,9 @@ struct Server::Impl {
 
             const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
             Answer result = service.Handle(RequestOf(request), now);
-            for (const Bytes& message : result.messages) {
+            for (const Message& message : result.messages) {
                 for (const std::shared_ptr<Listener>& listener : listeners)
-                    Send(listener, PushFrame(result.channel, message));
+                    Send(listener, PushFrame(message));
             }
             const HttpAnswer answer = ToHttp(std::move(result), request);
             co_await http::async_write(socket, answer, use_awaitable);

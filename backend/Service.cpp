@@ -22,8 +22,8 @@ namespace {
 constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/";
 
 /// What games ask before they have a session.
-constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check", "/v1/auth/login",
-                                           "/v2/auth/login", "/v1/player/backup"};
+constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
+                                           "/v2/auth/login", "/v1/player/backup", "/v1/player/restore"};
 
 Document WithoutNulls(const Document& value) {
     if (value.Kind() == ValueKind::Array) {
@@ -108,9 +108,15 @@ void NoteLesson(Call& call, int lesson) {
     if (lesson >= 0 && std::ranges::count(lessons, lesson) == 0) lessons.push_back(lesson);
 }
 
-Service::Service(SampleGame* game, std::string worldFile, std::map<std::string, Bytes> texts)
-    : m_game(game), m_save(std::move(worldFile)), m_files(std::move(texts)) {
-    OrderedMap<std::string, Ref<ServedFile>>& served = m_save.GetWorld()->files;
+Service::Service(SampleGame* game, const std::string& folder, std::map<std::string, Bytes> texts,
+                 std::string key)
+    : m_game(game), m_realm(folder), m_files(std::move(texts)), m_key(std::move(key)) {}
+
+/// It may take a few requests until the disk lets it.
+void Service::Open(int64_t now) {
+    if (m_isOpen) return;
+    m_realm.Open(now);
+    OrderedMap<std::string, Ref<ServedFile>>& served = m_realm.Edit<Commons>("")->files;
     for (const auto& [name, bytes] : m_files) {
         Ref<ServedFile>& file = served[name];
         if (!file) file = New<ServedFile>();
@@ -120,24 +126,28 @@ Service::Service(SampleGame* game, std::string worldFile, std::map<std::string, 
     for (int i = served.Count() - 1; i >= 0; --i) {
         if (!m_files.contains(served.ItemAt(i).key)) served.Remove(served.ItemAt(i).key);
     }
-    if (m_save.HasChanged()) m_save.Keep();
+    m_realm.Keep();
+    m_isOpen = true;
 }
 
 Answer Service::Handle(const Request& request, int64_t now) {
     Answer answer;
+    const std::string path(PathOf(request.target));
     try {
         answer = Serve(request, now);
     } catch (const Refusal& refusal) {
-        m_save.Undo();
-        LogInfo(std::string(PathOf(request.target)) + " is answered " + refusal.code);
+        LogInfo(path + " is answered " + refusal.code);
         const ByteView text = AsBytes(refusal.text);
         answer = {.playStatus = "ERROR", .playError = refusal.code, .body = Bytes(text.begin(), text.end())};
+    } catch (const StorageTrouble& trouble) {
+        // The game asks its player to try again, and tells why.
+        LogError(path + " failed: " + trouble.what());
+        answer = {.status = 500, .playError = std::string(trouble.code)};
     } catch (const std::exception& error) {
-        // The game asks its player to try again.
-        m_save.Undo();
-        LogError(std::string(PathOf(request.target)) + " failed: " + error.what());
+        LogError(path + " failed: " + error.what());
         answer = {.status = 500};
     }
+    m_realm.Undo();  // what wasn't kept
     EndFrame();
     return answer;
 }
@@ -151,25 +161,27 @@ Answer Service::Serve(const Request& request, int64_t now) {
     if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 
+    Open(now);
+    World* const world = FindWorld(request, path);
+    const std::string player = world ? world->player->playerId : "";
     Answer answer{.playStatus = "OK"};
-    if (const GivenAnswer* given = m_save.FindAnswer(request.signature)) {
-        answer.body = given->body;
+    if (const std::optional<Bytes> given = m_realm.FindAnswer(player, request.signature)) {
+        answer.body = *given;
     } else {
         UpdateDefinitions(now);
-        const DataObject* record = Run(request, now, answer.messages);
-        const bool hasChanged = m_save.HasChanged();
-        if (PlayerData* player = m_save.GetWorld()->player.Get(); player && hasChanged)
-            player->resources->epochMs = std::max(now, player->resources->epochMs + 1);
+        const DataObject* record = Run(request, Scene(*m_game, m_realm, now, answer.messages), world);
+        const std::vector<Ref<DataObject>> changes = m_realm.Changes();
+        for (DataObject* changed : changes) {
+            World* changedWorld = dynamic_cast<World*>(changed);
+            if (!changedWorld) continue;
+            changedWorld->changedAt = now;
+            int64_t& epoch = changedWorld->player->resources->epochMs;
+            epoch = std::max(now, epoch + 1);
+        }
         answer.body = path == kDefinitionsPath ? m_definitions
                       : record                 ? Encode(*record)
                                                : WriteBson(Document::Fields());
-        if (hasChanged) {
-            GivenAnswer* given = New<GivenAnswer>();
-            given->signature = request.signature;
-            given->body = answer.body;
-            m_save.Keep(given);
-        }
-        if (!answer.messages.empty()) answer.channel = ChannelOf(*m_save.GetWorld()->player);
+        if (!changes.empty()) m_realm.Keep(player, request.signature, answer.body);
     }
     answer.playHash = HashGenerator::GenerateHash(request.target, answer.body);
     return answer;
@@ -192,40 +204,31 @@ Answer Service::ShowPage(std::string_view languageAndName) const {
     return {.body = Bytes(bytes.begin(), bytes.end()), .contentType = "text/html"};
 }
 
-const DataObject* Service::Run(const Request& request, int64_t now, std::vector<Bytes>& messages) {
-    const std::string path(PathOf(request.target));
-    const bool isOpen = std::find(std::begin(kOpenPaths), std::end(kOpenPaths), path) != std::end(kOpenPaths);
-    Demand(isOpen || IsLoggedIn(request), "SESSION_ERROR");
-    if (path == kDefinitionsPath) return nullptr;
+/// The world of the player whose session it is; none for what games ask before they have one.
+World* Service::FindWorld(const Request& request, std::string_view path) {
+    Demand(m_key.empty() || request.key == m_key, "SESSION_ERROR");
+    if (std::ranges::find(kOpenPaths, path) != std::end(kOpenPaths)) return nullptr;
+    World* const world = m_realm.Edit<World>(PlayerOf(request.sessionId));
+    Demand(world && world->IsOpenTo(request.sessionId), "SESSION_ERROR");
+    return world;
+}
 
+const DataObject* Service::Run(const Request& request, const Scene& scene, World* world) {
+    const std::string path(PathOf(request.target));
+    if (path == kDefinitionsPath) return nullptr;
     const Route* route = FindRoute(path);
     if (!route && m_unknownPaths.insert(path).second) LogWarning("Nothing answers to " + path);
     if (!route || !route->endpoint) return nullptr;
 
-    Call call(*m_game, *m_save.GetWorld(), now, messages);
+    Call call(scene, world ? *world : *New<World>());
     call.arguments = ParametersOf(request.target);
     call.body = request.body;
+    call.sessionId = request.sessionId;
     call.serverAddress = request.host;
     call.configHash = m_configHash;
-    BeginDay(call);
-    if (call.world.player) DropExpiredRunes(call.Resources(), now);
+    call.isOwnGames = !m_key.empty();
+    if (world) CatchUp(call);
     return RunEndpoint(*route, call);
-}
-
-bool Service::IsLoggedIn(const Request& request) const {
-    const World& world = *m_save.GetWorld();
-    return world.player && !request.sessionId.empty() &&
-           (request.sessionId == world.player->sessionId || request.sessionId == world.earlierSession);
-}
-
-void Service::BeginDay(Call& call) {
-    World& world = call.world;
-    if (!world.player || world.day == call.now / kDayMs) return;
-    world.day = call.now / kDayMs;
-    world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
-    world.player->playerEnergyModel = New<SagaEnergyDataObject>();
-    world.player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
-    BeginQuestPeriods(call);
 }
 
 void Service::UpdateDefinitions(int64_t now) {
@@ -234,6 +237,7 @@ void Service::UpdateDefinitions(int64_t now) {
     m_season = season;
     SeasonConfigDataObject& config = *m_game->definitions->seasonData;
     config.seasonNumber = season;
+    config.powers = m_game->seasonTomes[static_cast<size_t>(season) % m_game->seasonTomes.size()];
     config.startTime = DateTime::FromUnixMilliseconds(SeasonStart(season));
     config.midTime = DateTime::FromUnixMilliseconds(SeasonStart(season) + kSeasonMs / 2);
     config.endTime = DateTime::FromUnixMilliseconds(SeasonStart(season + 1));

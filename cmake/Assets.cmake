@@ -28,7 +28,7 @@ endfunction()
 read_table(${ASSETS}/scales.txt SCALES)
 read_table(${ASSETS}/fonts.txt FONTS)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${ASSETS} ${ASSETS}/*)
-list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt skins.txt)
+list(REMOVE_ITEM sources scales.txt fonts.txt portraits.txt rivals.txt skins.txt)
 list(FILTER sources EXCLUDE REGEX "\\.md$|^banners/|^rankcards/")
 # Letters in any other font would look different on each machine. These come with scripts/packages.txt.
 foreach(source ${sources})
@@ -105,41 +105,53 @@ function(add_figure name drawing rig atlas scale)
   set(built_files ${built_files} PARENT_SCOPE)
   set(BUNDLES ${BUNDLES} PARENT_SCOPE)
 endfunction()
-# Opponents are the same in other colours. Their figures are called rival_NAME.
-foreach(atlas ${figures})
-  cmake_path(GET atlas STEM name)
-  set(own ${ASSETS}/units/${name})
-  set(rival ${folder}/rival_${name})
-  add_custom_command(OUTPUT ${rival}.svg ${rival}.rig
-                     COMMAND sed -f ${CMAKE_SOURCE_DIR}/cmake/Rivals.sed ${own}.svg > ${rival}.svg
-                     COMMAND sed "s/^skin /skin rival_/" ${own}.rig > ${rival}.rig
-                     DEPENDS ${own}.svg ${own}.rig ${CMAKE_SOURCE_DIR}/cmake/Rivals.sed VERBATIM)
-  find_scale(units/${name}.svg scale)
-  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas ${scale})
-  add_figure(rival_${name} ${rival}.svg ${rival}.rig ${own}.atlas ${scale})
-endforeach()
-
-# So are second skins, which have colours of their own.
-read_table(${ASSETS}/skins.txt SKINS)
-foreach(line ${SKINS})
-  string(REGEX MATCHALL "[^ ]+" colors ${line})
-  list(POP_FRONT colors name figure)
+# Others are the same figures in other colours, of which the tables have three pairs.
+function(add_recolored_figure name figure)
+  cmake_parse_arguments(FIGURE "" "" "COLORS;LINE" ${ARGN})
   set(recolor)
-  foreach(ids "cloth|hood|scarf|cap|rag" "plume|crest|trim" "(dark_)?iron|bone")
-    list(POP_FRONT colors light dark)
+  foreach(ids "cloth|hood|scarf|cap|rag|red|deep|hide|moss|green|fur|slab|dark|leaves" "plume|crest|trim" "(dark_)?iron|bone")
+    list(POP_FRONT FIGURE_COLORS light dark)
     if(NOT light STREQUAL "-")
       set(stops "<stop offset=\"0\" stop-color=\"#${light}\"/><stop offset=\"1\" stop-color=\"#${dark}\"/>")
       list(APPEND recolor -e "/<linearGradient id=\"(${ids})\"/s|>.*|>${stops}</linearGradient>|")
     endif()
   endforeach()
   set(own ${ASSETS}/units/${figure})
-  set(skin ${folder}/${name})
-  add_custom_command(OUTPUT ${skin}.svg ${skin}.rig
-                     COMMAND sed -E ${recolor} ${own}.svg > ${skin}.svg
-                     COMMAND sed "s/^skin ${figure}/skin ${name}/" ${own}.rig > ${skin}.rig
+  set(other ${folder}/${name})
+  add_custom_command(OUTPUT ${other}.svg ${other}.rig
+                     COMMAND sed -E ${recolor} ${FIGURE_LINE} ${own}.svg > ${other}.svg
+                     COMMAND sed "s/^skin ${figure}/skin ${name}/" ${own}.rig > ${other}.rig
                      DEPENDS ${own}.svg ${own}.rig VERBATIM)
   find_scale(units/${figure}.svg scale)
-  add_figure(${name} ${skin}.svg ${skin}.rig ${own}.atlas ${scale})
+  add_figure(${name} ${other}.svg ${other}.rig ${own}.atlas ${scale})
+  set(built_files ${built_files} PARENT_SCOPE)
+  set(BUNDLES ${BUNDLES} PARENT_SCOPE)
+endfunction()
+
+# Opponents, who are called rival_NAME, have a broader line of violet around them.
+read_table(${ASSETS}/rivals.txt RIVALS)
+foreach(atlas ${figures})
+  cmake_path(GET atlas STEM name)
+  set(own ${ASSETS}/units/${name})
+  find_scale(units/${name}.svg scale)
+  add_figure(${name} ${own}.svg ${own}.rig ${own}.atlas ${scale})
+  foreach(line ${RIVALS})
+    string(REGEX MATCHALL "[^ ]+" row ${line})
+    list(POP_FRONT row pattern)
+    if(name MATCHES "^${pattern}$")
+      set(colors ${row})
+    endif()
+  endforeach()
+  add_recolored_figure(rival_${name} ${name} COLORS ${colors}
+                       LINE -e "s/flood-color=\"#38211a\"/flood-color=\"#7a18cc\"/" -e "s/slope=\"6\"/slope=\"16\"/")
+endforeach()
+
+# Second skins.
+read_table(${ASSETS}/skins.txt SKINS)
+foreach(line ${SKINS})
+  string(REGEX MATCHALL "[^ ]+" colors ${line})
+  list(POP_FRONT colors name figure)
+  add_recolored_figure(${name} ${figure} COLORS ${colors})
   list(APPEND skins ${name})
 endforeach()
 
@@ -178,16 +190,17 @@ foreach(source ${banners})
                      DEPENDS ${source} VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
+set(heads ${CMAKE_BINARY_DIR}/heads)
+file(MAKE_DIRECTORY ${heads})
 foreach(line ${PORTRAITS})
-  string(REGEX MATCH "^([^ ]+) +([^ ]+) +([^ ]+)" line ${line})
-  set(name ${CMAKE_MATCH_1})
-  set(heads ${CMAKE_BINARY_DIR}/portraits/${CMAKE_MATCH_2})
-  set(values -e "s|@FIGURE@|${CMAKE_MATCH_2}|" -e "s|@COLOR@|#${CMAKE_MATCH_3}|")
+  string(REGEX MATCHALL "[^ ]+" values ${line})
+  list(POP_FRONT values name figure color rim)
+  draw_part(${ASSETS}/units/${figure}.svg "2985 -30 130 130" 320 320 ${heads}/${name}.png)
+  set(values -e "s|@HEAD@|${name}.png|" -e "s|@COLOR@|#${color}|" -e "s|@RIM@|${rim}|")
   add_custom_command(OUTPUT ${folder}/${name}.png
                      COMMAND sed ${values} ${ASSETS}/banners/portrait.svg > ${heads}/${name}.svg
                      COMMAND ${RSVG_CONVERT} --output ${folder}/${name}.png ${heads}/${name}.svg
-                     COMMAND ${CMAKE_COMMAND} -E remove ${heads}/${name}.svg
-                     DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${CMAKE_MATCH_2}_icon.png VERBATIM)
+                     DEPENDS ${ASSETS}/banners/portrait.svg ${heads}/${name}.png VERBATIM)
   list(APPEND pictures ${folder}/${name}.png)
 endforeach()
 add_bundle(banners.bundle_android PACK pack ${folder} DEPENDS ${pictures})

@@ -19,6 +19,6 @@ int main(int count, char** arguments) {
         return 1;
     }
 
-    Brindlemark::Program program;
+    Brindlemark::Program program(options.scene);
     return Engine::Run(program, options);
 }

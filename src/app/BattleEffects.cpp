@@ -57,7 +57,8 @@ constexpr struct {
      "DeathEthereal EffectDeathKnightHalloween NecromancerCastingEffect NecromancerResurrectEffect "
      "SpiritShieldGeneratorConsumeSkullEffect NecroDragonBreathAttack ShadowMancerClone "
      "BansheeScreamingEffect"},
-    {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor UpgradeUnitFieldMajor"},
+    {"UpgradeUnitField", "UnitUpgradeMastery UpgradeUnitFieldMinor"},
+    {"UpgradeUnitField10", "UpgradeUnitFieldMajor"},
     {"DruidHealingEffect",
      "DruidHealingEffect DruidCastingEffect NatureBossIdle LivingBarkRegenerationSparks "
      "VoidboundHealingEffect ArchbishopHealParticleEffect"},

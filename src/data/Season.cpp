@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "base/AtClamped.h"
+#include "base/Numbers.h"
 #include "data/Gacha.h"
 #include "data/Members.h"
 #include "framework/ServerTime.h"
@@ -45,7 +47,17 @@ RECORD_MEMBERS(SeasonChangedDataObject, DataObject, config, mmr, pos, rp, unclai
 RECORD_MEMBERS(PreviousSeasonRewards, DataObject, eraName, seasonPass, claimedGachas, leagueGachas,
                powerstoneCompensationGold)
 RECORD_MEMBERS(SeasonRecord, DataObject, mmr, pos, percentile)
-RECORD_MEMBERS(PlayerSeasonData, DataObject, currentSeason, seasonPass)
+RECORD_MEMBERS(PlayerSeasonData, DataObject, currentSeason, seasonPass, rewardRanks)
+
+int GoldAtRank(int amount, int rank, const std::vector<double>& multipliers) {
+    return TruncToInt32(amount * AtClamped(multipliers, rank));
+}
+
+int PlayerSeasonData::RankOfReward(int step, bool isPremium, int now) const {
+    const std::vector<int>* given = rewardRanks.Find(step);
+    const size_t which = isPremium;
+    return given && which < given->size() ? (*given)[which] : now;
+}
 
 int SeasonConfigDataObject::SecondsLeftToSeasonEnd() const {
     return ServerTime::SecondsLeft(endTime);

@@ -115,6 +115,9 @@ class RankMultiplierConfigDataObject : public DataObject {
     std::vector<double> goldMultiplier;
 };
 
+/// What becomes of an amount of gold that grows with the rank, for the server and for all that promise it.
+int GoldAtRank(int amount, int rank, const std::vector<double>& multipliers);
+
 /// What the first five of a leaderboard get, from the best.
 class TopFiveRankedRewardConfig : public DataObject {
   public:
@@ -247,6 +250,11 @@ class PlayerSeasonData : public DataObject {
     RECORD(PlayerSeasonData)
     int currentSeason = 0;
     bool seasonPass = false;
+    /// At which the rewards of a step on the path were given: the free one, and that of the pass.
+    OrderedMap<int, std::vector<int>> rewardRanks;
+
+    /// The rank by which a reward is told; `now` for one that wasn't given yet.
+    int RankOfReward(int step, bool isPremium, int now) const;
 };
 
 }  // namespace Data

@@ -1,5 +1,7 @@
 #include "engine/Application.h"
 
+#include <algorithm>
+#include <cctype>
 #include <thread>
 
 #include "base/Guard.h"
@@ -46,9 +48,11 @@ std::string LaunchOptions::Parse(int count, char** arguments) {
             offScreen = true;
             continue;
         }
-        if (name != "--frames" && name != "--shot" && name != "--size" && name != "--notch")
+        if (name != "--frames" && name != "--shot" && name != "--size" && name != "--notch" &&
+            name != "--scene")
             return "there is no option " + name +
-                   "; try --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS, --offscreen";
+                   "; try --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS, --offscreen, --scene "
+                   "NAME";
         if (++i == count) return name + " needs a value";
         const std::string value = arguments[i];
         if (name == "--frames") {
@@ -60,6 +64,13 @@ std::string LaunchOptions::Parse(int count, char** arguments) {
             if (sides.size() != 2 || !ParseCount(sides[0], width) || !ParseCount(sides[1], height))
                 return "--size needs a width and a height, such as 1600x900, not " + value;
             mustFit = false;
+        } else if (name == "--scene") {
+            // The name becomes a part of a path.
+            const bool isName = std::ranges::all_of(value, [](char c) {
+                return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_';
+            });
+            if (!isName || value.empty()) return "--scene needs the name of a scene, not " + value;
+            scene = value;
         } else {
             const size_t at = value.rfind('@');
             const bool hasFrame = at != std::string::npos && ParseCount(value.substr(at + 1), shotFrame);

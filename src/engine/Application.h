@@ -18,7 +18,7 @@ class Application {
 };
 
 /// How the program was started: --frames N, --shot FILE[@FRAME], --size WxH, --notch PIXELS,
-/// --offscreen.
+/// --offscreen, --scene NAME.
 struct LaunchOptions {
     std::string title = "Varnhold";
     int width = 1600, height = 900;
@@ -29,6 +29,7 @@ struct LaunchOptions {
     std::string shot;
     int shotFrame = 0;
     bool offScreen = false;
+    std::string scene;  ///< in assets/scenes/, in place of the one that the program begins with
 
     /// Answers an error text for the user, "" when all is well.
     std::string Parse(int count, char** arguments);

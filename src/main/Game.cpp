@@ -69,6 +69,7 @@
 #include "net/ScreenTracker.h"
 #include "net/ServerUrls.h"
 #include "net/SupportManager.h"
+#include "net/URL.h"
 #include "physics/ChipmunkProS.h"
 #include "tools/AutoGeometryManager.h"
 #include "ui/core/UIManager.h"
@@ -142,6 +143,7 @@ void Game::Shutdown() {
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
+    Corbeline::URL::s_serverKey.clear();
 }
 
 void Game::Unlink() {
@@ -155,12 +157,15 @@ void Game::Unlink() {
 void Game::CreateConfig() {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     Corbeline::Config::m_serverUrls = New<ServerUrls>();
+    if (const char* server = std::getenv("VARNHOLD_SERVER"))
+        Corbeline::Config::m_config->SERVER_BASE = server;
     if (Corbeline::Config::m_config->SERVER_BASE.empty()) Guarded("local server", [this] { StartServer(); });
 }
 
 void Game::StartServer() {
     m_server = std::make_unique<Backend::LocalServer>(Engine::Files::PersistentFolder() + "/Server");
     Corbeline::Config::m_config->SERVER_BASE = m_server->Address();
+    Corbeline::URL::s_serverKey = m_server->Key();
 }
 
 void Game::GameLogicInitialize() {

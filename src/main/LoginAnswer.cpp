@@ -146,9 +146,10 @@ static void RememberPlayer(const PlayerData& player) {
         Settings::ResetAllNotifications();
         Settings::persistentFunnelEvents = "";
     }
+    // First what opens the account: the game may be killed in between.
+    Settings::SetSessionOf(player.playerId, player.sessionId);
     Settings::playerId = player.playerId;
     Settings::playerName = player.name;
-    Settings::sessionId = player.sessionId;
     if (player.socialIds) {
         Settings::facebookId = player.socialIds->facebookId;
         Settings::appleId = player.socialIds->appleId;

@@ -1,12 +1,15 @@
 #include "main/Program.h"
 
 #include "app/Splash.h"
+#include "base/Log.h"
 #include "base/ThreadPool.h"
 #include "content/AssetPacker.h"
+#include "engine/Files.h"
 #include "engine/Template.h"
 #include "framework/VisualHelpers.h"
 #include "main/BrindlemarkMain.h"
 #include "meta/startup/TitlePicture.h"
+#include "tools/ToolComponents.h"
 
 #ifndef VARNHOLD_TRACK_OBJECTS  // then the address sanitizer has an allocator of its own
 #include <mimalloc.h>
@@ -24,25 +27,38 @@ void UseLargePages() {
 #endif
 }
 
+/// What the game begins with takes long to read, and the logos leave the time for it.
+void LoadAheadForGame() {
+    for (const char* picture : {"UI/ui_atlas", "UI/inline_atlas", "title/sky", "title/land", "title/clouds"})
+        Engine::Resources::LoadAhead<Engine::Texture>(picture);
+}
+
+bool Show(const std::string& scene) {
+    if (Engine::Files::Exists(Engine::Files::ShippedFolder() + "/scenes/" + scene + ".template")) {
+        const auto* found = Engine::Resources::Load<Engine::ObjectTemplate>("scenes/" + scene);
+        if (found) found->Instantiate();
+        return found;
+    }
+    std::string names;
+    for (const std::string& file : Engine::Files::List(Engine::Files::ShippedFolder() + "/scenes"))
+        names += " " + file.substr(0, file.find('.'));
+    LogError("there is no scene " + scene + "; there are" + names);
+    return false;
+}
+
 }  // namespace
 
 void Program::OnStart() {
     UseLargePages();
     static const bool areClassesKnown = [] {
         for (const auto classes : {FrameworkComponents(), SplashComponents(), ContentComponents(),
-                                   TitleComponents(), MainComponents()})
+                                   TitleComponents(), MainComponents(), ToolComponents()})
             Engine::AddComponentClasses(classes);
         return true;
     }();
     (void)areClassesKnown;
-    // What the game begins with takes long to read, and the logos leave the time for it.
-    for (const char* picture : {"UI/ui_atlas", "UI/inline_atlas", "title/sky", "title/land", "title/clouds"})
-        Engine::Resources::LoadAhead<Engine::Texture>(picture);
-    if (const auto* boot = Engine::Resources::Load<Engine::ObjectTemplate>("scenes/boot")) {
-        boot->Instantiate();
-    } else {
-        Engine::Quit(true);
-    }
+    if (m_scene.empty()) LoadAheadForGame();
+    if (!Show(m_scene.empty() ? "boot" : m_scene)) Engine::Quit(true);
 }
 
 void Program::OnFocusChanged(bool focused) {

@@ -81,6 +81,33 @@ TEST_F(EventsTest, AHuntLeadsFromTownToTown) {
     EXPECT_EQ(Event("hunt")["huntProgress"]["town"].AsInt32(-1), 0) << "a new season, a new hunt";
 }
 
+/// At rank 3 gold is worth 1.2 times as much. Towns have amounts of their own for each rank.
+TEST_F(EventsTest, AHuntPaysWhatItsCardsPromise) {
+    m_game->hunt->towns.front()->requiredProgress = 3;
+    m_game->hunt->contracts.resize(4);
+    for (const auto& contract : m_game->hunt->contracts)
+        contract->reward->coins = 150;
+    m_game->battleRewards->winMmr = 150;
+    Fight("1", "0");
+    const Document event = Event("hunt");
+    const Document contract = event["huntProgress"]["contracts"][0];
+    const Document won = Hunt(event, contract, contract["logic"]["amount"].AsInt32())["claimedGachas"];
+    EXPECT_EQ(won[0]["addedResources"][0]["amount"].AsInt32(), 180);
+    EXPECT_EQ(won[1]["addedResources"][0]["amount"].AsInt32(), 500);
+}
+
+TEST_F(EventsTest, HuntersGetContractsForUnitsThatTheyCanHave) {
+    const Document::Array units = Login()["unlocks"]["unitGroups"].AsArray();
+    Document hunt = Event("hunt")["huntProgress"];
+    for (int i = 0; i < 40; ++i) {
+        for (const Document& contract : hunt["contracts"].AsArray())
+            EXPECT_GT(std::ranges::count(units, contract["logic"]["sourceUnit"]), 0)
+                << contract["contractId"].AsText();
+        hunt = Ask("/v1/hunt/reroll?currency=gems&huntId=" + std::to_string(hunt["huntId"].AsInt32()) +
+                   "&contractId=" + hunt["contracts"][i % 3]["contractId"].AsText())["huntProgress"];
+    }
+}
+
 TEST_F(EventsTest, RestedContractsAreReplacedByThemselves) {
     const Document event = Event("hunt");
     const Document contract = event["huntProgress"]["contracts"][0];
@@ -137,12 +164,15 @@ TEST_F(EventsTest, ASkirmishHasAChallengeForEachDay) {
     EXPECT_EQ(Ask("/v1/skirmish/unlock?day=1")["playerResources"]["gems"].AsInt32(), gems - 20);
     Ask("/v1/skirmish/unlock?day=1");
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "bought";
-    for (int day = 1; day < 7; ++day) {
+    const std::vector<std::string>& rewards = m_game->skirmish->rewards;
+    size_t won = 1;
+    for (const int day : {2, 1, 3, 4, 5, 6}) {
         start(day);
         EXPECT_EQ(m_error, "") << day;
-        EXPECT_EQ(finish(day)["claimedGachas"].AsArray().size(), day == 6 ? 2u : 1u)
-            << "the last one completes it";
-        if (day > 1) m_now += 86'400'000;
+        const Document opened = finish(day)["claimedGachas"];
+        EXPECT_EQ(opened[0]["gachaId"].AsText(), rewards[won++]) << "one after the other, whatever the day";
+        EXPECT_EQ(opened.AsArray().size(), day == 6 ? 2u : 1u) << "the last one completes it";
+        if (day != 2) m_now += 86'400'000;
     }
     EXPECT_TRUE(Event("skirmish")["completedChallenges"].AsArray().empty()) << "another week";
 

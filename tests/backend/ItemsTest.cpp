@@ -1,9 +1,12 @@
+#include <set>
+
 #include "backend/Backend.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
 #include "data/Metagame.h"
+#include "data/Season.h"
 #include "data/Shop.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
@@ -239,14 +242,26 @@ TEST_F(ItemsTest, OfChestsFollowTheirChances) {
         artifacts += found["artifact " + artifact->artifactId];
     EXPECT_EQ(artifacts, kAll);
     EXPECT_EQ(found["portrait profileWitch"], 1) << "each cosmetic comes once";
-    // Nobody finds what their rank doesn't have yet.
+    // Nobody finds what their rank or the season doesn't have.
+    const std::vector<std::string>& ofSeason = *m_game->definitions->seasonData->powers;
     int tomes = 0;
     for (const auto& tome : m_game->definitions->tomes) {
         const int count = found["tome " + tome->tomeId];
         tomes += count;
-        EXPECT_TRUE(count == 0 || tome->unlockRank <= 2) << tome->tomeId;
+        EXPECT_TRUE(count == 0 || (tome->unlockRank <= 2 && std::ranges::count(ofSeason, tome->tomeId) > 0))
+            << tome->tomeId;
     }
     EXPECT_NEAR(tomes, kAll / 4, 100);
+
+    // Chests of one set have units that the player has yet to meet.
+    chest->customPool = "wild";
+    std::set<std::string> wild;
+    for (int i = 0; i < 5; ++i) {
+        const Document bought = Buy("bag");
+        for (const Document& opened : bought["claimedGachas"].AsArray())
+            wild.insert(opened["addedResources"][0]["name"].AsText());
+    }
+    EXPECT_EQ(wild, (std::set<std::string>{"EagleGroup", "ToadGroup", "WolfGroup"}));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "base/Crypto.h"
 #include "engine/WebRequest.h"
 #include "engine/WebSocket.h"
+#include "support/KeptWorld.h"
 #include "support/TestServer.h"
 
 namespace Backend {
@@ -35,6 +36,7 @@ class LocalServerTest : public BackendTest {
             New<Engine::WebRequest>(server.Address() + target, "POST", WriteBson(body));
         request->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, WriteBson(body)));
         request->SetHeader("SESSION_ID", m_session);
+        request->SetHeader("SERVER_KEY", server.Key());
         request->Send();
         return request;
     }
@@ -72,23 +74,20 @@ TEST_F(LocalServerTest, ItOutlivesItsFolder) {
     const Document player = Post(server, "/v2/auth/login?ts=1", who);
     Engine::Files::DeleteFolder(m_folder);
     EXPECT_EQ(Post(server, "/v2/auth/login?ts=2", who)["playerId"], player["playerId"]);
-    EXPECT_EQ(ReadWorld(m_folder + "/world")->player->name, "Ada");
+    EXPECT_EQ(ReadWorld(m_folder)->player->name, "Ada");
 
-    // Where it can't start, it does so once it can.
+    // Where it can't write, it says so, and goes on once it can.
     Engine::Files::DeleteFolder(m_folder);
     Engine::Files::Write(m_folder, "in the way");
-    const int process = server.ProcessId();
-    kill(process, SIGKILL);
-    WaitUntil([&] { return !IsRunning(process); });
-    EXPECT_THROW(server.KeepRunning(), std::runtime_error);
-    EXPECT_EQ(server.ProcessId(), 0);
+    kill(server.ProcessId(), SIGKILL);
+    WaitUntil([&] { return !IsRunning(server.ProcessId()); });
+    server.KeepRunning();
+    const Ref<Engine::WebRequest> refused = Send(server, "/v2/auth/login?ts=3", who);
+    EXPECT_TRUE(WaitUntil([&] { return refused->IsDone(); }));
+    EXPECT_EQ(refused->Status(), 500);
+    EXPECT_EQ(refused->Header("play_error"), "STORAGE_CLOSED");
     Engine::Files::Delete(m_folder);
-    const auto runsAgain = [&] {
-        server.KeepRunning();
-        return server.ProcessId() != 0;
-    };
-    EXPECT_TRUE(WaitUntil(runsAgain));
-    EXPECT_EQ(Post(server, "/v2/auth/login?ts=3", who)["name"].AsText(), "Ada");
+    EXPECT_EQ(Post(server, "/v2/auth/login?ts=4", who)["name"].AsText(), "Ada");
 }
 
 TEST_F(LocalServerTest, TwoGamesAtOnceSettleAMatchOnce) {

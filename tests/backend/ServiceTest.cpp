@@ -186,13 +186,13 @@ TEST_F(BackendTest, TheShopChecksPricesAndLimits) {
 TEST_F(BackendTest, EachEndOfABattleMovesRatingGoldSeasonAndChests) {
     struct Case {
         const char *own, *others, *result;
-        int rating, gold, points, keys;
+        int rating, gold, points, keys, mana;
     };
     const Case cases[] = {
-        {"1", "0", "win", 30, 60, 20, 5},
-        {"0", "1", "loss", -15, 0, 8, 0},
-        {"1", "1", "draw", 0, 0, 8, 0},
-        {"-1", "0", "loss", -15, 0, 0, 0},
+        {"1", "0", "win", 30, 60, 20, 5, 4},
+        {"0", "1", "loss", -15, 0, 8, 0, 4},
+        {"1", "1", "draw", 0, 0, 8, 0, 4},
+        {"-1", "0", "loss", -15, 0, 0, 0, 0},
     };
     Login();
     Fight("1", "0");  // away from the rating that nobody falls below
@@ -208,7 +208,7 @@ TEST_F(BackendTest, EachEndOfABattleMovesRatingGoldSeasonAndChests) {
         EXPECT_EQ(result["playerSeasonXp"].AsInt32(), before["rankPoints"].AsInt32() + test.points);
         EXPECT_EQ(result["gachaSlots"][0]["keys"].AsInt32(),
                   before["gachaSlots"][0]["keys"].AsInt32() + test.keys);
-        EXPECT_EQ(result["totalMana"].AsInt32(), before["resources"]["mana"].AsInt32() - 1);
+        EXPECT_EQ(result["totalMana"].AsInt32(), before["resources"]["mana"].AsInt32() - 1 + test.mana);
 
         const Document after = Login();
         EXPECT_EQ(after["mmr"], result["newPlayerRating"]);
@@ -217,10 +217,46 @@ TEST_F(BackendTest, EachEndOfABattleMovesRatingGoldSeasonAndChests) {
     }
 }
 
-TEST_F(BackendTest, NobodyFallsBackIntoTheTutorial) {
-    const Document player = Login();
-    EXPECT_EQ(Fight("0", "1")["newPlayerRating"], player["mmr"]);
-    EXPECT_EQ(Login()["rank"].AsInt32(), 2);
+TEST_F(BackendTest, ManaComesBackWithTime) {
+    const auto mana = [this] { return Login()["resources"]["mana"].AsInt32(); };
+    m_game->newPlayer->resources->mana = 2;
+    EXPECT_EQ(mana(), 2);
+    m_now += 25 * kMinuteMs;
+    EXPECT_EQ(mana(), 4);
+    m_now += 5 * kMinuteMs;
+    EXPECT_EQ(mana(), 5) << "no time is lost";
+    m_now += 3 * kDayMs;
+    EXPECT_EQ(mana(), 99);
+}
+
+TEST_F(BackendTest, NobodyFallsBelowACheckpoint) {
+    const auto lose = [this] { return Fight("0", "1")["newPlayerRating"].AsInt32(); };
+    Login();
+    EXPECT_EQ(lose(), 90) << "the tutorial lies below";
+    for (int i = 0; i < 6; ++i)
+        Fight("1", "0");
+    EXPECT_EQ(lose(), 252);
+    EXPECT_EQ(lose(), 240) << "the third rank";
+    EXPECT_EQ(lose(), 240);
+    EXPECT_EQ(Login()["rank"].AsInt32(), 3);
+}
+
+TEST_F(BackendTest, BattlesThatBeginByThemselvesCostAutoRolls) {
+    m_game->newPlayer->resources->autoRolls = 2;
+    const auto left = [this] { return Login()["resources"]["autoRolls"].AsInt32(); };
+    left();
+    Ask("/v6/match/ranked?autoRoll=false&rollOffer=false");
+    EXPECT_EQ(left(), 2);
+    Ask("/v6/match/ranked?autoRoll=true&rollOffer=false");
+    EXPECT_EQ(left(), 1);
+    const Document hunt = Ask("/v1/gameEvent/getEvents")["events"][0]["huntProgress"];
+    const std::string start =
+        "/v1/hunt/start?autoSpin=true&huntId=" + std::to_string(hunt["huntId"].AsInt32()) +
+        "&contractId=" + hunt["contracts"][0]["contractId"].AsText();
+    Ask(start);
+    EXPECT_EQ(left(), 0);
+    Ask(start);
+    EXPECT_EQ(m_error, "RESOURCES_ERROR");
 }
 
 TEST_F(BackendTest, AMatchIsSettledOnce) {
@@ -294,6 +330,24 @@ TEST_F(BackendTest, RewardsCanBeClaimedOnce) {
     EXPECT_EQ(m_error, "VALIDATION_ERROR") << "not reached";
 }
 
+/// What was given at one rank isn't told by the next one's amounts.
+TEST_F(BackendTest, RewardsKeepTheRankAtWhichTheyWereWon) {
+    m_game->newPlayer->resources->gems = 1000;
+    Login();
+    Fight("1", "0");
+    Ask("/v1/inventory/claimSeasonReward?rewardIndex=0");
+    Document slots;
+    for (int i = 0; i < 6; ++i)
+        slots = Fight("1", "0")["gachaSlots"];
+    ASSERT_EQ(Login()["rank"].AsInt32(), 3);
+    for (const auto& [slot, rank] : {std::pair(0u, 2), {1u, 2}, {2u, 3}})
+        EXPECT_EQ(slots[slot]["rank"].AsInt32(), rank) << "chest " << slot;
+
+    Ask("/v1/inventory/claimSeasonReward?rewardIndex=1");
+    const Document bought = Ask("/v4/shop/purchase?itemId=season_pass");
+    EXPECT_EQ(WriteJson(bought["player"]["seasonData"]["rewardRanks"]), R"({"0":[2,3],"1":[3,3]})");
+}
+
 TEST_F(BackendTest, ChestsFillOpenInTheirTimeAndMakeRoom) {
     Login();
     Document slot;
@@ -330,6 +384,14 @@ TEST_F(BackendTest, TheSagaGoesOnWithEachVictory) {
     const Document won = Ask("/v1/saga/completeMatch" + first + win);
     EXPECT_EQ(won["saga"]["index"].AsInt32(), 1);
     EXPECT_EQ(won["sagaRewards"]["claimedGachas"][0]["addedResources"][0]["amount"].AsInt32(), 100);
+
+    Ask("/v1/saga/startMatchWithEnergy" + second + "&energyUsed=1&ads=False&useGems=False");
+    Ask("/v1/saga/completeMatch" + second + win);
+    const std::string third = "?region=0&chapter=0&index=2";
+    Ask("/v1/saga/startMatchWithEnergy" + third + "&energyUsed=1&ads=False&useGems=False");
+    const Document chest = Ask("/v1/saga/completeMatch" + third + win)["sagaRewards"]["claimedGachas"][1];
+    EXPECT_EQ(chest["gachaId"].AsText(), "WoodenChest") << "players open it themselves";
+    EXPECT_EQ(chest["addedResources"].AsArray().size(), 3u);
 
     // Once more for the fun of it
     Ask("/v1/saga/startMatchWithEnergy" + first + "&energyUsed=1&ads=False&useGems=False");
@@ -536,20 +598,12 @@ TEST_F(BackendTest, TomesGoWhereTheyFit) {
     EXPECT_EQ(replaced["tomes"]["sharpBlades"].AsInt32(), 7) << "the purse itself";
 }
 
-TEST_F(BackendTest, AnUnreadableWorldIsKeptAsItIs) {
-    Login();
-    m_service.reset();
-    Engine::Files::Write(m_folder + "/world", std::string_view("not a world"));
-    EXPECT_THROW(Restart(), std::exception);
-    EXPECT_EQ(AsText(*Engine::Files::Read(m_folder + "/world")), "not a world");
-}
-
 TEST_F(BackendTest, TextsGetANewVersionWhenTheyChange) {
     m_service.reset();
     const auto versionWith = [this](const char* text) {
         m_service.reset();
         m_service = std::make_unique<Service>(
-            m_game.Get(), m_folder + "/world",
+            m_game.Get(), m_folder,
             std::map<std::string, Bytes>{{"en-US.i18n", WriteBson({{"ok", text},
                                                                    {"page_terms", "Play <b>fair</b>."},
                                                                    {"page_terms_title", "Terms"}})}});

@@ -32,6 +32,7 @@ TEST(LaunchOptions, ReadsTheCommandLine) {
          "--size needs a width and a height, such as 1600x900, not 0x600"},
         {{"--frames", "-1"}, 0, 0, 0, 0, "", "--frames needs a number from 1, not -1"},
         {{"--frames"}, 0, 0, 0, 0, "", "--frames needs a value"},
+        {{"--scene", "../game"}, 0, 0, 0, 0, "", "--scene needs the name of a scene, not ../game"},
         {{"--notch", "wide"}, 0, 0, 0, 0, "", "--notch needs a number of pixels, not wide"},
     };
     for (const auto& expected : cases) {

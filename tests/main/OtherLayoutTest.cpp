@@ -61,6 +61,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, AutomaticBattles, kWide);
 
 TEST_P(AutomaticBattles, FollowEachOtherAsLongAsThereAreRolls) {
     const PlayerInventoryData& inventory = *m_player.WaitForState<MenuState>()->m_inventory;
+    const int rolls = Stored()->resources->autoRolls;
     inventory.m_autoRolls->SetCurrentValue(1);
     Self().resources->autoRolls = 1;
     GameManager::EnableAutoplay();
@@ -70,6 +71,7 @@ TEST_P(AutomaticBattles, FollowEachOtherAsLongAsThereAreRolls) {
     EXPECT_EQ(inventory.m_autoRolls->GetCurrentValue(), 0);
     LookAtResult(second);  // the last one's waits for the player
     EXPECT_TRUE(GameManager::GetAutoplayDisabled());
+    EXPECT_EQ(Stored()->resources->autoRolls, rolls - 1) << "the server counts them, too";
 }
 
 }  // namespace

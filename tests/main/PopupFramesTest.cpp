@@ -202,8 +202,7 @@ TEST_P(PopupFrames, TouchesOfAnyKindLeaveNothing) {
             open = fader;
         } else {
             auto* popup = OpenPopup(kFrames[random.Range(1, static_cast<int>(std::size(kFrames)))].size);
-            New<UICGenericItemTooltipHandler>(popup->m_content,
-                                              ExplanationOf(GenericItemData("resource", "coins", 0, 5)));
+            New<UICGenericItemTooltipHandler>(popup->m_content, GenericItemData("resource", "coins", 0, 5));
             popup->Update();
             open = popup;
         }

@@ -146,6 +146,20 @@ TEST_P(SeasonPaths, GiveOwnersOfThePassWhatTheyMissed) {
     EXPECT_EQ(Claimed(), (std::vector{0, 1, 2}));
 }
 
+/// 120 coins are 144 at rank 3 and 204 at rank 5.
+TEST_P(SeasonPaths, GoOnTellingWhatWasGiven) {
+    HavePoints(120);
+    OpenPath();
+    m_player.Tap(kClaim);
+    OpenChests();
+    ClosePath();
+    ChangeWorld([](Backend::World& world) { world.player->rank = 5; });
+    m_player.Wait(2);
+    OpenPath();
+    EXPECT_TRUE(m_player.Sees("144"));
+    EXPECT_TRUE(m_player.Sees("204"));
+}
+
 TEST_P(SeasonPaths, GoOnBehindTheirEnd) {
     HavePoints(2500 + 510, 0, 20);
     OpenPath();

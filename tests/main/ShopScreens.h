@@ -28,11 +28,7 @@ class ShopScreens : public MainRoad {
         kill(server, SIGKILL);
         while (kill(server, 0) == 0 && !HasEnded(server))
             usleep(1000);
-        {
-            Backend::Save save(Engine::Files::PersistentFolder() + "/Server/world");
-            change(*save.GetWorld());
-            save.Keep();
-        }
+        change(*Backend::KeptWorld());
         const Ref<State> old = m_player.WaitForState<MenuState>();
         TheGame().Login(true);
         const auto isBack = [&] {

@@ -422,9 +422,10 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     const int openings = WholeOrShort(100'000, 10'000);
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
     WaitForAnswers();
-    const Ref<Backend::World> world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-    std::vector<Bytes> messages;
-    Backend::Call call(*game, *world, DateTime::UtcNow().ToUnixMilliseconds(), messages);
+    const Ref<Backend::World> world = Backend::ReadWorld();
+    std::vector<Backend::Message> told;
+    Backend::Realm nothing("");
+    Backend::Call call({*game, nothing, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
     const BmState& screen = *m_player.WaitForState<MenuState>();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);

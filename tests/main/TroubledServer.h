@@ -62,7 +62,8 @@ class TroubledServer {
         const ByteView body = AsBytes(request.body);
         const Ref<Engine::WebRequest> passed = New<Engine::WebRequest>(
             m_realServer + request.target, request.method, Bytes(body.begin(), body.end()));
-        for (const char* name : {"Host", "PLAY_HASH", "SESSION_ID", "PLAYER_ID", "Content-Type"}) {
+        for (const char* name :
+             {"Host", "PLAY_HASH", "SESSION_ID", "PLAYER_ID", "SERVER_KEY", "Content-Type"}) {
             if (const std::string value = request.Header(name); !value.empty())
                 passed->SetHeader(name, value);
         }

@@ -10,6 +10,7 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/FrameworkLoop.h"
 #include "framework/HttpS.h"
 #include "framework/Main.h"
 #include "framework/ParticleEffectManager.h"
@@ -27,42 +28,16 @@
 #include "support/TestServer.h"
 
 /// A test on the running framework, without a game.
-class FrameworkTest : public testing::Test {
+class FrameworkTest : public testing::Test, protected FrameworkLoop {
   protected:
     void SetUp() override {
         Engine::Time::Reset();
         Main::ResetClock();
-        EntityManager::Initialize();
-        TextMeshS::Initialize();
-        TimerS::Initialize();
-        TouchAreaS::Initialize();
-        EventS::Initialize();
-        TransformS::Initialize();
-        TweenS::Initialize();
-        HttpS::Initialize();
-        PrefabS::Initialize();
-        SpriteS::Initialize();
-        ProjectorS::Initialize();
-        Brindlemark::BMParticleS::Initialize();
-        Brindlemark::ParticleEffectManager::Initialize();
+        StartSystems();
     }
 
     void TearDown() override {
-        EntityManager::Shutdown();
-        HttpS::Shutdown();
-        Brindlemark::ParticleEffectManager::Shutdown();
-        Brindlemark::BMParticleS::Shutdown();
-        SoundS::Shutdown();
-        CameraS::Shutdown();
-        ProjectorS::Shutdown();
-        SpriteS::Shutdown();
-        PrefabS::Shutdown();
-        TweenS::Shutdown();
-        TransformS::Shutdown();
-        EventS::Shutdown();
-        TouchAreaS::Shutdown();
-        TimerS::Shutdown();
-        TextMeshS::Shutdown();
+        StopSystems();
         Engine::Scene::Reset();
         Engine::Input::Reset();
         EndFrame();
@@ -72,24 +47,7 @@ class FrameworkTest : public testing::Test {
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) {
             Engine::Input::BeginFrame();
-            CameraS::ClearMainCameraRenderTexture();
-            TouchAreaS::Update();
-            Main::AdvanceClock();
-            TweenS::Update();
-            EventS::Update();
-            DuringStates();
-            Brindlemark::BMParticleS::Update();
-            TransformS::Update();
-            PrefabS::Update();
-            ProjectorS::Update();
-            if (CameraS::m_mainCamera) CameraS::Update();
-            SoundS::Update();
-            HttpS::Update();
-            TimerS::Update();
-            TweenS::LateUpdate();
-            AfterSystems();
-            EntityManager::Update();
-            CameraS::UpdateBlur();
+            StepSystems();
             Engine::Scene::DestroyMarked();
             EndFrame();
         }
@@ -104,11 +62,6 @@ class FrameworkTest : public testing::Test {
             },
             seconds);
     }
-
-    /// Where the state machines run.
-    virtual void DuringStates() {}
-    /// Where what the layers above do last in a frame is done.
-    virtual void AfterSystems() {}
 
   private:
     const Installation m_installation;

@@ -8,7 +8,7 @@
 
 using enum RelativeTo;
 
-// Three screens written the way that ARCHITECTURE.md shows, with plain plates and labels.
+// Three screens written the way that docs/SCREENS.md shows, with plain plates and labels.
 
 namespace {
 

@@ -27,7 +27,6 @@
 #include "meta/lobby/UIMenuComponents.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
-#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
@@ -73,22 +72,6 @@ const Tab kTabs[] = {
      {News::Battlefield, News::Banner, News::Portrait, News::Title}},
     {"items", "army_tab_icon_items", Beside::Nothing, &Make<ItemsInventoryState>, {News::Tome}},
 };
-
-/// Dark stone, lit from above.
-void DrawBackground(UIComponent* c) {
-    constexpr struct {
-        float height, middle;
-        const char *top, *bottom;
-    } kBands[] = {
-        {0.2f, 0.4f, "4a5453", "2e3332"}, {0.6f, 0, "2e3332", "000000"}, {0.2f, -0.4f, "000000", "292b2a"}};
-    UIPainter painter(c);
-    for (const auto& band : kBands)
-        painter.Fill(DebugDraw::GetRect(c->GetActualWidth(), band.height * c->GetActualHeight()),
-                     VerticalGradient{band.bottom, band.top},
-                     {.offset = {0, band.middle * c->GetActualHeight()}});
-    const UIMaterial& stone = *UIConfig::StoneMaterial();
-    UIMaterial::DrawSideBevels(c, stone.m_popupBevelColors, stone.m_defaultBevelWidth, 1);
-}
 
 }  // namespace
 
@@ -253,9 +236,8 @@ void ArmyEditState::ChangeSubState(UIComponent* container, int tab) {
         SoundManager::PlayUISound("/UIButtonSmall");
     }
     container->DestroyChildren();
-    container->SetDrawHandler(tab == UNITS ? UIDrawDelegate(&DrawBackground)
-                                           : UIDrawDelegate(UIConfig::WoodMaterial(),
-                                                            &UIMaterial::PopupScrollableContentDrawHandler));
+    container->SetDrawHandler(
+        {UIConfig::WoodMaterial(), &UIMaterialWood::PopupScrollableContentWithOuterStoneDrawHandler});
     ShowBeside(tab);
     m_current = TargetSubTab = tab;
     m_subStateMachine->ChangeStateImmediately(kTabs[tab].make(this, container));

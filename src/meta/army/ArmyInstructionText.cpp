@@ -11,6 +11,7 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/artifacts/ArtifactAttuneViewState.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/inventory/PlayerInventoryData.h"
 #include "ui/core/ObservableValue.h"
@@ -56,6 +57,8 @@ static bool CanEquipArtifact(const BmState& screen) {
 ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
     const auto* screen = dynamic_cast<const BmState*>(GetState());
     if (!screen || !screen->m_currentLevel) return m_armyPowerTextState;
+    if (Main::m_currentGame->GetActiveStateOfType<ArtifactAttuneViewState>())
+        return ArmyPowerTextState::NoText;
     if (Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>() && CanEquipArtifact(*screen))
         return ArmyPowerTextState::CanEquipArtifact;
     if (!screen->m_currentLevel->m_isValidArmy) return ArmyPowerTextState::NotValidArmy;

@@ -30,7 +30,8 @@ void ArmyScreen::Unlink() {
 // --- Over a screen
 
 UIFramedPopup* ArmyDialogState::CreatePopup(const std::string& title, PopupSize size) {
-    m_popup = New<UIFramedPopup>(this, size, title, UIConfig::StoneMaterial());
+    // The field beside it stays in sight and can be touched, whatever the popup's size.
+    m_popup = New<UIFramedPopup>(this, PopupSize::HALF_SCREEN, title, UIConfig::StoneMaterial());
     if (size == PopupSize::ALERT_BOX_RIGHT_SIDE)
         m_popup->m_popup->Place(
             {.width = 1 * RelativeTo::ParentWidth, .height = Between(0.92, 0.7) * RelativeTo::OwnWidth});
@@ -60,7 +61,7 @@ void ArmyDialogState::SetFieldTouchable(bool isTouchable) const {
 }
 
 void ArmyDialogState::Closed() {
-    m_stateMachine->ClearState();
+    if (!IsRetired()) m_stateMachine->ClearState();
 }
 
 /// What opens over it takes its place.

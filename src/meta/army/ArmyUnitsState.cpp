@@ -38,6 +38,13 @@ void ArmyUnitsState::Enter() {
     OpenInfo(UnitDatabase::GetUnitGroup(std::exchange(FirstShownUnit, "")));
 }
 
+/// What a group's info has shown is no news on its card any more.
+void ArmyUnitsState::Execute() {
+    ArmyScreen::Execute();
+    const bool hasInfo = Info();
+    if (std::exchange(m_hasInfo, hasInfo) && !hasInfo && m_units) m_units->Refresh();
+}
+
 void ArmyUnitsState::Exit() {
     ArmyScreen::Exit();
     if (m_currentLevel->m_currentLayer) m_currentLevel->RemoveUpgradeLevelPlaques(true);

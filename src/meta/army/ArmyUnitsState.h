@@ -17,6 +17,7 @@ class ArmyUnitsState final : public ArmyScreen {
     TYPE_NAME(ArmyUnitsState)
     void Construct(ArmyEditState* editor, UIComponent* container);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
     UICDraggableUnit* CardOf(const Data::InventoryUnit& unit) override;
 
@@ -31,6 +32,7 @@ class ArmyUnitsState final : public ArmyScreen {
     bool IsJustOpened() const;
 
     double m_openedAt = 0;
+    bool m_hasInfo = false;
     Handle<UIUnitInventory> m_units;
 };
 

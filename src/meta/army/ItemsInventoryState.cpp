@@ -4,6 +4,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
+#include "data/Artifacts.h"
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Tomes.h"
@@ -87,7 +88,7 @@ void ItemDescriptionPopupState::Enter() {
         Add<UICanvas>(
             content,
             {.width = 0.94 * ParentWidth, .height = 0.38 * ParentHeight, .align = {.y = 0.2}, .depth = -3}),
-        ExplanationOf(m_item->Described()));
+        ExplanationOf(m_item->Described(), *this));
     AddFooter(*popup);
     popup->Open();
 }
@@ -102,7 +103,12 @@ void ItemDescriptionPopupState::AddDescription(UIComponent* place, const ItemExp
         // Its numbers in colours for paper.
         isTome ? TomeDescription::TextFor("", m_item->identifier, nullptr, {}, 0) : explanation.description,
         &font, m_item->type == Item::Type::Resource ? 5 : -1);
-    if (m_item->type == Item::Type::Elixir) return scroll->SetHeaderTextColor({.color = "38211a"});
+    if (m_item->type == Item::Type::Elixir) {
+        const Artifacts::RaidConsumableMetaData* elixir =
+            Definitions::GetRaidConsumableMetaData(m_item->identifier);
+        const std::string* color = elixir ? elixir->values.Find("headerColor") : nullptr;
+        return scroll->SetHeaderTextColor({.color = color ? *color : "ffffff", .shadow = "000000"});
+    }
     if (!isTome) return;
     const std::string& kind = UnitDatabase::GetTome(m_item->identifier)->tomeClass;
     scroll->SetHeaderTextColor(

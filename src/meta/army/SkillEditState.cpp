@@ -1,6 +1,7 @@
 #include "meta/army/SkillEditState.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/GameManager.h"
 #include "base/Numbers.h"
@@ -21,6 +22,7 @@
 #include "meta/inventory/PlayerInventoryData.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/widgets/Grid.h"
+#include "meta/widgets/SkillSlots.h"
 #include "meta/widgets/TomePicture.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Containers.h"
@@ -141,13 +143,19 @@ void SkillEditState::ShowTomes() {
                                    UIConfig::WoodMaterial()->GetHeaderFontData(), Align::Center);
         return;
     }
-    for (const UnitGroupData::TOME_TYPE type : m_group->GetSlotTypesForIndex(m_slot)) {
+    // In the order of the signs beside the slot, from the top.
+    for (const UnitGroupData::TOME_TYPE type : m_group->GetSlotTypesForIndex(m_slot) | std::views::reverse) {
         std::vector<std::string> ofKind;
         std::ranges::copy_if(tomes, std::back_inserter(ofKind), [type](const std::string& id) {
             return UnitGroupData::GetSlotTypeForString(UnitDatabase::GetTome(id)->tomeClass) == type;
         });
-        if (ofKind.empty()) continue;
-        AddGridHeader(list, std::string(UITomePicture::GetNameOfSlotType(type)) + "_tome");
+        Add<UISkillTypeIcon>(
+            AddGridHeader(list,
+                          std::string("seasonal_powers_inventory_category_header_") +
+                              UITomePicture::GetNameOfSlotType(type),
+                          2.1f),
+            {.width = 1 * OwnHeight, .height = 0.62 * ParentHeight, .align = {0.015, 0.25}, .depth = -2},
+            type);
         AddGrid(list, 5, ofKind, [this](UIComponent* row, const std::string& id) { return AddCell(row, id); },
                 {.cellHeight = 1.35 * OwnWidth});
     }
@@ -168,10 +176,9 @@ UIComponent* SkillEditState::AddCell(UIComponent* row, const std::string& tomeId
     auto* picture = New<UITomePicture>(place, tomeId);
     picture->SetUsable(amount > 0 &&
                        (StatusOf(tomeId) != Status::Nothing || (Skill() && Skill()->tomeId == tomeId)));
-    auto* count =
+    if (amount > 0)
         Add<UICTextFitted>(cell, {.height = 0.2 * ParentHeight, .align = {.y = 0.06}, .depth = -6},
                            "x" + IntText(amount), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    if (amount == 0) count->SetFontColors({.color = "999999"});
     m_cells.push_back({tomeId, cell, picture});
     return cell;
 }
@@ -184,8 +191,7 @@ void SkillEditState::ShowDescription() {
     TomeDescription::Slots slots{};
     for (const auto& [slot, learnt] : m_unit->attachedSkills)
         if (learnt) slots.at(static_cast<size_t>(slot)) = UnitDatabase::GetTome(learnt->tomeId);
-    m_description->ShowTome(
-        shown, TomeDescription::TextFor(inSlot, shown == inSlot ? "" : shown, m_group, slots, m_slot));
+    m_description->ShowTome(shown, TomeDescription::TextFor(inSlot, shown, m_group, slots, m_slot));
 }
 
 // --- Choosing and training
@@ -201,10 +207,16 @@ void SkillEditState::Select(const std::string& tomeId) {
     if (m_mark) m_mark->DestroyNow();
     const auto cell = std::ranges::find(m_cells, tomeId, &Cell::tomeId);
     if (cell != m_cells.end() && cell->place) {
-        m_mark = Add<UICSpriteFitted>(
+        auto* mark = Add<UICSpriteFitted>(
             cell->place,
-            {.width = 0.35 * ParentWidth, .height = 0.35 * ParentWidth, .align = {0, 1}, .depth = -12},
-            SpriteS::GetFrame("selected_mark"));
+            {.width = 1.05 * ParentWidth, .height = 1 * OwnWidth, .align = {.y = 1}, .depth = -12},
+            SpriteS::GetFrame("inventory_selection"));
+        mark->FadeTo({.to = 1, .from = 0, .seconds = 0.2f, .then = {mark, [mark] {
+                                                                        mark->FadeTo({.to = 0.5f,
+                                                                                      .seconds = 0.2f,
+                                                                                      .after = 0.15f});
+                                                                    }}});
+        m_mark = mark;
         if (StatusOf(tomeId) != Status::Nothing) AddTrainButton(*cell);
     }
     m_slotView->ShowOffered(StatusOf(tomeId) == Status::CanReplace ? tomeId : "");

@@ -1,5 +1,6 @@
 #include "meta/army/SkillReplaceState.h"
 
+#include "battle/field/UnitGroupGizmo.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Inventory.h"
@@ -10,6 +11,7 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/SkillEditState.h"
 #include "meta/inventory/PlayerInventoryData.h"
+#include "meta/settings/NotificationManager.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/TomePicture.h"
 #include "ui/draw/UIPainter.h"
@@ -40,6 +42,12 @@ void SkillReplaceState::Construct(SkillEditState& above, Data::InventoryUnit* un
     m_new = newTome;
     SetAction(ArmyFieldState::ACTION_SUBSTATE_TOUCH_WHEN_SELECTION_DISABLED,
               {this, &SkillReplaceState::Close});
+    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
+              {this, [this](const std::string& key, const Any& data) {
+                   const Ref<State> skills = m_parentState;
+                   Close();
+                   skills->CallAction(key, data);
+               }});
 }
 
 void SkillReplaceState::Unlink() {
@@ -146,10 +154,12 @@ void SkillReplaceState::AddRemoval() {
 
 void SkillReplaceState::Confirmed() {
     const Ref<SkillEditState> skills = m_skills;
-    if (m_new.empty())
+    if (m_new.empty()) {
         m_inventory->RemoveSkill(*m_unit, m_slot);
-    else
+    } else {
         m_inventory->ReplaceSkill(*m_unit, m_slot, m_new);
+        NotificationManager::ConsumeNotification(NotificationManager::Kind::Tome, m_new);
+    }
     SoundManager::PlayUISound(m_new.empty() ? "/UITomeDelete" : "/UITomeTrain");
     m_stateMachine->ClearState();
     skills->Execute();  // shows it again: a hidden popup doesn't show what is added to it

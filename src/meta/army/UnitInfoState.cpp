@@ -73,6 +73,9 @@ void MenuStateUnitInfo::Enter() {
     m_units = New<UIUnitUpgrade>(units, m_editor.Get(), m_group, popup->m_popup.Get());
     AddSellButton();
     popup->Open();
+    if (const UnitGroupNode* selected = ArmyFieldState::SelectedGroup();
+        selected && selected->m_groupName != m_group->name)
+        m_editor->Select(nullptr);
     DimOtherGroups(true);
     NotificationManager::ConsumeNotification(NotificationManager::Kind::UnitGroup, m_group->name);
 }

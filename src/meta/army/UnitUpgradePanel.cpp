@@ -320,9 +320,19 @@ void UIUnitDeployAndUpgrade::Celebrate() {
                   0.4f * m_card->GetActualWidth(), {0, -0.4f * m_card->GetActualHeight(), -25});
 }
 
-/// The unit swells, holds its breath and shrinks again.
+/// The unit swells and leaps up, holds its breath, shrinks again and comes down.
 void UIUnitDeployAndUpgrade::Leap() const {
-    constexpr float kGrowth = 0.04f, kUp = 0.55f, kHold = 0.65f, kDown = 0.75f;
+    constexpr float kGrowth = 0.04f, kHeight = 0.016f, kUp = 0.55f, kHold = 0.65f, kDown = 0.75f;
+    m_card->UpdateAlign();  // it may still be in the air
+    const Vector3 rest = m_card->m_TC->transform->LocalPosition();
+    TweenC* leap =
+        TweenS::AddTransformTween(m_card->m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
+                                  rest + Vector3(0, kHeight * m_view->GetActualHeight(), 0), kUp, 0, true);
+    TweenS::AddTweenEndEventListener(leap, {m_card, [card = m_card.Get(), rest] {
+                                                TweenS::AddTransformTween(
+                                                    card->m_TC, TweenedProperty::Position,
+                                                    TweenStyle::CubicInOut, rest, kDown, kHold, true);
+                                            }});
     const float size = 1 + kGrowth * m_view->GetActualHeight() / m_card->GetActualHeight();
     m_card->ScaleTo({.to = size,
                      .seconds = kUp,

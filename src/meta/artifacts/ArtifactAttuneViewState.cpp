@@ -28,6 +28,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -104,7 +105,7 @@ void ArtifactAttuneViewState::ShowFloatingText(const char* key, const std::vecto
 
 /// Back to the artifact.
 void ArtifactAttuneViewState::Closed() {
-    m_tab->ChangeToSingleArtifactView(m_inventoryItem);
+    m_tab->ChangeToSingleArtifactView(m_inventoryItem, true);
 }
 
 // --- The screen
@@ -117,16 +118,20 @@ void ArtifactAttuneViewState::Enter() {
     CreateView(popup->m_content);
     const int tierBefore = Settings::HasUnseenArtifactTierUp(m_inventoryItem->artifactId);
     Settings::RemoveUnseenArtifactTierUp(m_inventoryItem->artifactId);
-    ShowItem(tierBefore);
     popup->Open();
+    ShowItem(tierBefore);
 }
 
 void ArtifactAttuneViewState::CreateView(UIComponent* content) {
     auto* top = Add<UICanvas>(content, {.height = 0.27 * ParentHeight, .align = {.y = 0.99}, .depth = -3});
-    m_light =
-        Add<UICSpriteFitted>(top, {.width = 1.6 * ParentHeight, .height = 1.6 * ParentHeight, .depth = 1},
-                             SpriteS::GetFrame("quest_reward_glow"));
-    static_cast<UICSpriteFitted*>(m_light.Get())->SetFilter(BMUIConfig::GetRarityColor(m_kind->rarity));
+    m_light = AddArtifactLight(top, {.width = 1.6 * ParentHeight, .height = 1.6 * ParentHeight, .depth = 1},
+                               m_kind->rarity);
+    const std::string& color = m_kind->attunementColor;
+    m_light->SetAnimationForTrack(1,
+                                  color == "blue"  ? "Attunement_Idle_Blue"
+                                  : color == "red" ? "Attunement_Idle_Red"
+                                                   : "Attunement_Idle_Green",
+                                  true);
     auto* place =
         Add<UICanvas>(top, {.width = 0.94 * ParentHeight, .height = 0.94 * ParentHeight, .depth = -2});
     m_frame = New<UICSpriteFitted>(place, SpriteS::GetFrame(ArtifactFrameOf(m_kind->rarity)));
@@ -140,8 +145,9 @@ void ArtifactAttuneViewState::CreateView(UIComponent* content) {
         {.width = 0.94 * ParentWidth, .height = 0.55 * ParentHeight, .align = {.y = 0.35}, .depth = -3});
     for (int i = 0; i < std::min(kRows, static_cast<int>(m_kind->secondaryEffects.size())); ++i) {
         auto* row = Add<UICanvas>(list, {.height = 1.0 / kRows * ParentHeight, .align = {.y = 1 - 0.5 * i}});
-        Add<UIBarDivider>(row, {.width = 0.9 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 1}},
-                          "transparent_divider_top_side", "transparent_divider_top_middle");
+        Add<UICategoryDivider>(row,
+                               {.width = 0.9 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 1}},
+                               "transparent_divider_top_side", "transparent_divider_top_middle");
         m_secondaryEffects.emplace_back(Add<UIArtifactSecondaryEffectRow>(
             row, {.width = 0.97 * ParentWidth, .height = 0.78 * ParentHeight, .align = {.y = 0.3}},
             m_kind->secondaryEffects[static_cast<size_t>(i)].Get(), i));
@@ -157,15 +163,11 @@ void ArtifactAttuneViewState::ShowItem(int tierBefore) {
     for (const Handle<UIArtifactSecondaryEffectRow>& row : m_secondaryEffects)
         item.pendingAttunements ? row->ShowOffer(item) : row->ShowAccepted(item, tierBefore);
     ShowButtons();
-    if (!item.pendingAttunements) return;
+    if (!item.pendingAttunements) return m_light->SetAnimationForTrack(2, "Attunement_Rest", false);
     const int luck = CalculateRollLuckyness(*item.pendingAttunements, item.tier);
     for (const Handle<UIComponent>& part : {m_frame, m_icon})
-        if (part->m_actualWidth > 0) Shake(part, 0.1f, 0.5f);
-    if (m_light->m_actualWidth > 0)
-        m_light->ScaleTo({.to = 1,
-                          .from = 1.2f + 0.25f * static_cast<float>(luck),
-                          .seconds = 0.6f,
-                          .style = TweenStyle::QuadOut});
+        Shake(part, 0.1f, 0.5f);
+    m_light->SetAnimationForTrack(2, "Attunement_Burst_" + IntText(luck + 1), false);
     SoundManager::PlaySingleShotWithParameter("/UIArtifactAttuneFinish",
                                               CameraS::m_mainCamera->Owner()->Position(), "Tier",
                                               static_cast<float>(luck + 1));
@@ -218,6 +220,7 @@ void ArtifactAttuneViewState::ShowWaiting() {
     Add<UILoadingCircle>(cover, {.width = 0.19 * ParentHeight, .height = 0.19 * ParentHeight, .depth = -2});
     m_waiting = cover;
     cover->Update();
+    m_light->SetAnimationForTrack(2, "Attunement_Pending", true);
 }
 
 // --- What the player does
@@ -282,7 +285,7 @@ void ArtifactAttuneViewState::Accept() {
     item.attunements = std::exchange(item.pendingAttunements, nullptr);
     m_tab->ArtifactsChanged();
     ShowItem();
-    m_light->ScaleTo({.to = 1, .from = 2, .seconds = 0.5f, .style = TweenStyle::QuadOut});
+    m_light->SetAnimationForTrack(2, "Attunement_Accept", false);
     SoundManager::PlayUISound("/UIArtifactAttuneAccept");
 }
 

@@ -3,6 +3,7 @@
 #include "meta/artifacts/SingleArtifactViewState.h"
 
 class HttpC;
+class UIRig;
 
 namespace Brindlemark {
 
@@ -54,7 +55,8 @@ class ArtifactAttuneViewState final : public ArtifactDialogState {
     void Decline();
 
     bool m_waitingForAttunementRollFromServer = false;
-    Handle<UIComponent> m_frame, m_icon, m_light, m_buttonArea, m_waiting;
+    Handle<UIComponent> m_frame, m_icon, m_buttonArea, m_waiting;
+    Handle<UIRig> m_light;
     Handle<Corbeline::UICButton> m_acceptButton, m_declineButton;
     std::vector<Handle<UIArtifactSecondaryEffectRow>> m_secondaryEffects;
 };

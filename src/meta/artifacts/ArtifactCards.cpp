@@ -23,6 +23,7 @@
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UICRadialProgresser.h"
 #include "ui/widgets/UIIcons.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -50,6 +51,12 @@ void Shake(UIComponent* picture, float strength, float seconds, float delay) {
              if (held) TransformS::SetPosition(held->m_TC, rest + Vector3(size * at, 0));
          }});
     tween->removeComponentAtFinish = true;
+}
+
+UIRig* AddArtifactLight(UIComponent* parent, const UIPlace& place, std::string_view rarity) {
+    return Add<UIRig>(parent, place, "ArtifactMenuEffectRig_Template", "",
+                      "Artifact_Idle_" + std::string(ItemKinds::GetRarityNameForRarityMedal(rarity)), true,
+                      0.0f);
 }
 
 // --- The picture
@@ -136,7 +143,7 @@ UICSpriteFitted* UIArtifactTierAndLevelBadge::AddLocked(UIComponent* parent, con
 // --- What it needs
 
 void UICArtifactProgressBar::Construct(UIComponent* parent, ObservableValue* value, int maxValue,
-                                       const std::string& resourceName) {
+                                       const std::string& resourceName, bool isSmooth) {
     struct Resource {
         std::string_view name;
         const char* icon;
@@ -160,6 +167,7 @@ void UICArtifactProgressBar::Construct(UIComponent* parent, ObservableValue* val
                                     StripPictures::Of("rank_progression_badge_minibar", DrawnEnd::Left));
     Add<UICUnitProgressBar>(this, {.depth = -1}, value, maxValue,
                             FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
+                                            .isSmooth = isSmooth,
                                             .full = resource->full,
                                             .notFull = resource->notFull});
     auto* podium = Add<UICSpriteFitted>(this,
@@ -306,6 +314,11 @@ void UIArtifactInventoryItem::StopTweens() {
         if (part) TransformS::SetScale(part->m_TC, Vector3(1));
 }
 
+void UIArtifactInventoryItem::ShakeAll(float strength, float seconds, float delay) {
+    Shake(m_background, 0.05f * strength, seconds, delay);
+    Shake(m_picture, 0.06f * strength, seconds, delay);
+}
+
 void UIArtifactInventoryItem::TierUpTween() {
     constexpr float kShrinks = 1.5f, kReturns = 0.15f;
     StopTweens();
@@ -313,7 +326,7 @@ void UIArtifactInventoryItem::TierUpTween() {
     Scale(m_background, TweenStyle::QuadOut, 1, 0.8f, kShrinks, 0);
     Scale(m_picture, TweenStyle::BackOut, 0.5f, 1, kReturns, kShrinks);
     Scale(m_background, TweenStyle::Linear, 0.8f, 1, kReturns, kShrinks);
-    Shake(m_background, 0.03f, 0.5f, kShrinks);
+    ShakeAll(0.6f, 0.5f, kShrinks);
 }
 
 void UIArtifactInventoryItem::LevelUpTween() {
@@ -321,7 +334,7 @@ void UIArtifactInventoryItem::LevelUpTween() {
     StopTweens();
     Scale(m_picture, TweenStyle::Linear, 1, 1.4f, kHalf, 0);
     Scale(m_picture, TweenStyle::Linear, 1.4f, 1, kHalf, kHalf);
-    Shake(m_background, 0.05f, 0.25f);
+    ShakeAll(1, 0.25f);
 }
 
 }  // namespace Brindlemark

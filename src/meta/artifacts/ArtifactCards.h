@@ -4,6 +4,8 @@
 #include "meta/widgets/PictureLooks.h"
 #include "ui/core/ObservableValue.h"
 
+class UIRig;
+
 namespace Brindlemark {
 
 class PlayerInventoryData;
@@ -47,8 +49,8 @@ class UICArtifactProgressBar final : public UICanvas {
   public:
     TYPE_NAME(UICArtifactProgressBar)
     /// The resource is a colour of fragments, or an artifact whose copies are counted.
-    void Construct(UIComponent* parent, ObservableValue* value, int maxValue,
-                   const std::string& resourceName);
+    void Construct(UIComponent* parent, ObservableValue* value, int maxValue, const std::string& resourceName,
+                   bool isSmooth = false);
 };
 
 /// An artifact in its frame. It can be dragged to the army's slots when the player has it and the army
@@ -78,6 +80,7 @@ class UIArtifactInventoryItem final : public DraggableCell {
     void CreateProgressBar();
     void StopTweens();
     void RefreshBadge();
+    void ShakeAll(float strength, float seconds, float delay = 0);
     TweenC* Scale(UIComponent* part, TweenStyle style, float from, float to, float seconds, float delay);
 
     Ref<PlayerInventoryData> m_inventory;
@@ -89,6 +92,9 @@ class UIArtifactInventoryItem final : public DraggableCell {
     Handle<UIComponent> m_equippedMark, m_newBadge;
     std::vector<Handle<TweenC>> m_tweens;
 };
+
+/// The light behind one that fills a popup, by its rarity. Track 1 is free for what happens to it.
+UIRig* AddArtifactLight(UIComponent* parent, const UIPlace& place, std::string_view rarity);
 
 /// Shakes a picture that rests in the middle of its parent. The strength is in heights of the picture.
 void Shake(UIComponent* picture, float strength, float seconds, float delay = 0);

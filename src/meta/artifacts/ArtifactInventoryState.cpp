@@ -1,6 +1,7 @@
 #include "meta/artifacts/ArtifactInventoryState.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
@@ -112,22 +113,27 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
                                return artifact && GameManager::CheckIfArtifactIsValidForArtifactSlot(
                                                       slot, *artifact, m_playerData->rank);
                            }};
+    m_places->m_fits = {this, [](const Any& item, int slot) {
+                            const auto* artifact = item.As<ArtifactInventoryItem>();
+                            return artifact &&
+                                   GameConfig::m_artifactSlotConfig->Accepts(slot, *artifact, INT_MAX);
+                        }};
     m_places->m_drop = {
         this, [this](const Any& item, int slot) { PutIntoSlot(slot, item.As<ArtifactInventoryItem>()); }};
     container->SetDrawHandler(UIDrawHandlers::Filled("40574B"));
     m_artifactInventoryUI = New<ArtifactInventoryUI>(container, m_inventory, m_places);
     m_artifactInventoryUI->m_state = this;  // hears of the cells' actions
 
-    const auto onItem = [this](const char* action,
-                               void (ArtifactInventoryState::*open)(ArtifactInventoryItem*)) {
-        SetAction(action, {this, [this, open](const Any& item) {
-                               if (auto* artifact = item.As<ArtifactInventoryItem>()) (this->*open)(artifact);
-                           }});
-    };
-    onItem(UIArtifactInventoryItem::ACTION_ITEM_SELECTED,
-           &ArtifactInventoryState::ChangeToSingleArtifactView);
-    onItem(UIArmyArtifactSlot::ARTIFACT_ARMY_SLOT_PRESSED,
-           &ArtifactInventoryState::ArtifactPressedOnArmyArtifactSlot);
+    SetAction(UIArtifactInventoryItem::ACTION_ITEM_SELECTED,
+              {this, [this](const Any& item) {
+                   if (auto* artifact = item.As<ArtifactInventoryItem>())
+                       ChangeToSingleArtifactView(artifact);
+               }});
+    SetAction(UIArmyArtifactSlot::ARTIFACT_ARMY_SLOT_PRESSED,
+              {this, [this](const Any& item) {
+                   if (auto* artifact = item.As<ArtifactInventoryItem>())
+                       ArtifactPressedOnArmyArtifactSlot(artifact);
+               }});
     EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
                              LobbyBaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
                              {this, [this](const Any& army) {
@@ -233,10 +239,10 @@ ArtifactInventoryItem* ArtifactInventoryState::Own(ArtifactInventoryItem* item) 
     return own ? own->Get() : item;
 }
 
-void ArtifactInventoryState::ChangeToSingleArtifactView(ArtifactInventoryItem* item) {
+void ArtifactInventoryState::ChangeToSingleArtifactView(ArtifactInventoryItem* item, bool isBack) {
     TouchAreaS::CancelAllTouches();
     if (UIArtifactInventoryItem* cell = CellOf(item->artifactId)) cell->RemoveNewBadge();
-    m_subStateMachine->ChangeStateImmediately(New<SingleArtifactViewState>(this, Own(item)));
+    m_subStateMachine->ChangeStateImmediately(New<SingleArtifactViewState>(this, Own(item), isBack));
 }
 
 void ArtifactInventoryState::ChangeToArtifactAttuneState(ArtifactInventoryItem* item) {

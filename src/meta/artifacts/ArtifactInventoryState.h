@@ -38,7 +38,7 @@ class ArtifactInventoryState final : public ArmyScreen {
     void Enter() override;
     void Exit() override;
 
-    void ChangeToSingleArtifactView(Artifacts::ArtifactInventoryItem* item);
+    void ChangeToSingleArtifactView(Artifacts::ArtifactInventoryItem* item, bool isBack = false);
     void ChangeToArtifactAttuneState(Artifacts::ArtifactInventoryItem* item);
     /// After the player has raised or attuned one: the army carries it as it is now.
     void ArtifactsChanged();

@@ -68,36 +68,34 @@ void UIArtifactSecondaryEffectSlot::UpdateStatus(const ArtifactInventoryItem& it
         m_shown && m_lock && statusOf(*m_shown) == Status::Locked && statusOf(item) != Status::Locked;
     m_shown = New<ArtifactInventoryItem>(item);
     if (!opens) return Build();
-    m_lock->Break({this, [this] {
-                       New<UICLockBreakParticles>(this)->Update();
-                       Build();
-                   }});
+    m_lock->Break({this, &UIArtifactSecondaryEffectSlot::Build}, this);
 }
 
 void UIArtifactSecondaryEffectSlot::Build() {
-    DestroyChildren();
+    if (m_body) m_body->DestroyNow();
+    m_body = New<UICanvas>(this);
     const Status status = m_shown->GetSecondaryEffectIndexUnlockStatus(m_index);
     const char* plate = status == Status::Locked              ? "artifact_attunement_slot_locked"
                         : status == Status::UnlockedAndActive ? "artifact_attunement_slot_active"
                                                               : "artifact_attunement_slot_empty";
-    New<UIMirroredFittedSprite>(this, SpriteS::GetFrame(plate));
+    New<UIMirroredFittedSprite>(m_body, SpriteS::GetFrame(plate));
     const UIPlace corner{
         .width = 0.45 * ParentWidth, .height = 0.45 * ParentWidth, .align = {1, 1}, .depth = -6};
     if (status == Status::Locked) {
         UIArtifactTierAndLevelBadge::AddLocked(
-            this, {.width = 0.6 * ParentWidth, .height = 0.6 * ParentWidth, .depth = -2},
+            m_body, {.width = 0.6 * ParentWidth, .height = 0.6 * ParentWidth, .depth = -2},
             UnlockTierOf(m_index), false);
-        m_lock = Add<UILock>(this, corner);
+        m_lock = Add<UILock>(m_body, corner);
     } else {
         const bool isActive = status == Status::UnlockedAndActive;
         auto* number = Add<UICSpriteFitted>(
-            this, {.width = 0.55 * ParentWidth, .height = 0.55 * ParentHeight, .depth = -2},
+            m_body.Get(), {.width = 0.55 * ParentWidth, .height = 0.55 * ParentHeight, .depth = -2},
             SpriteS::GetFrame(GetSlotNumberSpriteName(m_index)));
         if (!isActive) ShowAs(number, PictureLook::Grey);
         if (isActive && Settings::HasUnseenArtifactTierUp(m_artifactId) == -1)
-            Add<UICSpriteFitted>(this, corner, SpriteS::GetFrame("selected_mark"));
+            Add<UICSpriteFitted>(m_body.Get(), corner, SpriteS::GetFrame("selected_mark"));
         else
-            Add<NewsBadge>(this, {.align = {1, 1}, .depth = -6})->Blink(0.3f, 1);
+            Add<NewsBadge>(m_body, {.align = {1, 1}, .depth = -6})->Blink(0.3f, 1);
     }
     if (m_actualWidth > 0) Update();
 }
@@ -213,19 +211,16 @@ void UIArtifactSecondaryEffectRow::ShowAccepted(const ArtifactInventoryItem& ite
     m_text->SetColor("#00cea9");
     const float value =
         m_effect->CalculateSecondaryEffectValue(m_index, item.attunements->tier, item.attunements);
-    const std::string text = Describe(Texts::FormatDescriptionVal(value, kind), kWhiteText, " [RANGE]");
-    CountUp(text, before, top);
+    CountUp(Texts::FormatDescriptionVal(value, kind), before, top);
     if (m_actualWidth > 0) Update();
 }
 
 /// The rows count one after the other.
-void UIArtifactSecondaryEffectRow::CountUp(const std::string& text, double from, double to) {
+void UIArtifactSecondaryEffectRow::CountUp(const std::string& value, double from, double to) {
     constexpr float kSeconds = 2, kFirst = 0.4f;
     const std::string& kind = m_effect->valueUIType;
-    const auto withRange = [this, text](const char* color, const std::string& top) {
-        std::string shown = text;
-        shown.replace(shown.find("[RANGE]"), 7, Colored(color, RangeTo(top)));
-        return shown;
+    const auto withRange = [this, value](const char* color, const std::string& top) {
+        return Describe(value, kWhiteText, " " + Colored(color, RangeTo(top)));
     };
     const std::string last = withRange(kRangeText, Texts::FormatDescriptionVal(to, kind));
     if (from == to) return m_text->SetText(last);

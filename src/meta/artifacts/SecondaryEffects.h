@@ -24,11 +24,12 @@ class UIArtifactSecondaryEffectSlot final : public UICanvas {
 
   private:
     void Build();
-    void AddNumber(bool isActive);
 
     std::string m_artifactId;
     int m_index = 0;
     Ref<Artifacts::ArtifactInventoryItem> m_shown;
+    /// All but splinters, which outlive it.
+    Handle<UICanvas> m_body;
     Handle<UILock> m_lock;
     void Unlink() override;
 };
@@ -56,7 +57,7 @@ class UIArtifactSecondaryEffectRow final : public UICanvas {
     /// With the best value to come in place of "[MAX]".
     std::string Describe(const std::string& value, const char* color, const std::string& range) const;
     std::string RangeTo(const std::string& top) const;
-    void CountUp(const std::string& text, double from, double to);
+    void CountUp(const std::string& value, double from, double to);
     Corbeline::UICSpriteFitted* SetIcon(const char* sprite, double size);
 
     const Artifacts::ArtifactSecondaryEffectMetaData* m_effect = nullptr;

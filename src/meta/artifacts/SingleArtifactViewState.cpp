@@ -36,6 +36,7 @@
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 #include "ui/widgets/UIForegroundText.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -114,8 +115,10 @@ std::optional<int> ArtifactDialogState::Lesson(FtueSteps step) const {
 
 // --- The view
 
-void SingleArtifactViewState::Construct(ArtifactInventoryState* tab, ArtifactInventoryItem* item) {
+void SingleArtifactViewState::Construct(ArtifactInventoryState* tab, ArtifactInventoryItem* item,
+                                        bool isBack) {
     ArtifactDialogState::Construct(tab, item);
+    m_isBack = isBack;
     SetAction(ACTION_LEVEL_UP_ARTIFACT, {this, &SingleArtifactViewState::LevelUpButtonPressed});
     SetAction(ACTION_OPEN_ATTUNEMENT_MENU,
               {this, [this] { m_tab->ChangeToArtifactAttuneState(m_inventoryItem); }});
@@ -139,7 +142,7 @@ void SingleArtifactViewState::Enter() {
     CreateBottomPart(popup->m_content);
     m_shownAmount = m_inventoryItem->amount;
     ShowItem();
-    popup->Open();
+    m_isBack ? popup->Update() : popup->Open();
     if (IsOwned()) return;
     const Corbeline::Setting<bool>& wasTold =
         m_kind->rarity == ItemKinds::GOLD     ? Settings::hasSeenNonOwnedMythicArtifactFloater
@@ -153,14 +156,12 @@ void SingleArtifactViewState::Enter() {
 
 void SingleArtifactViewState::CreateTopPart(UIComponent* content) {
     auto* top = Add<UICanvas>(content, {.height = 0.5 * ParentHeight, .align = {.y = 1}, .depth = -3});
-    auto* light = Add<UICSpriteFitted>(top,
-                                       {.width = 1.15 * ParentHeight,
-                                        .height = 1.15 * ParentHeight,
-                                        .offset = {0, 0.02, ParentHeight},
-                                        .depth = 1},
-                                       SpriteS::GetFrame("quest_reward_glow"));
-    light->SetFilter(BMUIConfig::GetRarityColor(m_kind->rarity));
-    light->ScaleTo({.to = 1.0f, .from = 0.6f, .seconds = 0.4f, .style = TweenStyle::BackOut});
+    m_light = AddArtifactLight(top,
+                               {.width = 1.15 * ParentHeight,
+                                .height = 1.15 * ParentHeight,
+                                .offset = {0, 0.02, ParentHeight},
+                                .depth = 1},
+                               m_kind->rarity);
     auto* place = Add<UICanvas>(
         top, {.width = 0.66 * ParentHeight, .height = 0.66 * ParentHeight, .align = {.y = 0.8}, .depth = -2});
     m_artifactItem = New<UIArtifactInventoryItem>(place, m_inventoryItem, m_tab->m_places, IsOwned());
@@ -331,6 +332,7 @@ void SingleArtifactViewState::LevelUp() {
     item.SendLevelUp(item.level + 1, cost, m_kind->levelColor, lesson);
     ++item.level;
     m_artifactItem->LevelUpTween();
+    m_light->SetAnimationForTrack(1, "Artifact_Upgrade", false);
     SoundManager::PlaySingleShotWithParameter("/UIArtifactUpgrade",
                                               CameraS::m_mainCamera->Owner()->Position(), "Level",
                                               static_cast<float>(item.level));
@@ -359,6 +361,7 @@ void SingleArtifactViewState::TierUp() {
     item.amount -= copies;
     ++item.tier;
     m_artifactItem->TierUpTween();
+    m_light->SetAnimationForTrack(1, "Artifact_TierUp", false);
     SoundManager::PlayUISound("/UIArtifactTierUp");
     m_tab->ArtifactsChanged();
     ShowItem(kBadgeFollows);

@@ -4,6 +4,8 @@
 #include "meta/army/ArmyScreen.h"
 #include "ui/widgets/FrameworkComponents.h"
 
+class UIRig;
+
 namespace Brindlemark {
 
 class ArtifactInventoryState;
@@ -52,7 +54,8 @@ class SingleArtifactViewState final : public ArtifactDialogState {
     static constexpr const char *ACTION_LEVEL_UP_ARTIFACT = "LevelUpArtifact",
                                 *ACTION_OPEN_ATTUNEMENT_MENU = "OpenAttunementMenu",
                                 *ACTION_INFO_BUTTON_PRESSED = "InfoButtonPressed";
-    void Construct(ArtifactInventoryState* tab, Artifacts::ArtifactInventoryItem* item);
+    /// Coming back from what has opened over it, it is just there.
+    void Construct(ArtifactInventoryState* tab, Artifacts::ArtifactInventoryItem* item, bool isBack);
     void Enter() override;
 
   private:
@@ -77,8 +80,9 @@ class SingleArtifactViewState final : public ArtifactDialogState {
     Handle<Corbeline::UICTextFitted> m_artifactAmountText;
     Handle<Corbeline::UICTextbox> m_mainEffectText;
     Handle<Corbeline::UICButton> m_levelUpOrTierUpButton, m_infoButton;
+    Handle<UIRig> m_light;
     int m_shownAmount = 0;
-    bool m_isShownEquipped = false;
+    bool m_isShownEquipped = false, m_isBack = false;
 };
 
 }  // namespace Brindlemark

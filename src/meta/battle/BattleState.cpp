@@ -71,8 +71,10 @@ using Scroller = BackgroundScrollerRight;
 
 // --- Before the opponent is there
 
-void BattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide) {
+void BattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+                            bool isAutoRolled) {
     BmState::Construct(shared);
+    m_isAutoRolled = isAutoRolled;
     m_parentBasestate = lobby;
     m_scrollParentRight = rightSlide;
     m_shouldQuestsProgress = typeid(*this) == typeid(BattleState);
@@ -183,6 +185,7 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
 
 void BattleState::SearchOpponent() {
     if (!m_matchData) m_matchData = New<MatchStartDataObject>();
+    m_matchData->m_autoRolling = m_isAutoRolled;
     m_matchData->currentClientClan = m_playerData->team ? m_playerData->team->teamId : std::string();
     m_matchData->GetRankedMatchmaking({this, &BattleState::SearchOpponentOk},
                                       ShopDataManager::IsShopDataAvailable());

@@ -24,7 +24,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
   public:
     TYPE_NAME(BattleState)
     /// The slide is that on which the opponent's army lands.
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide);
+    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+                   bool isAutoRolled = false);
 
     void Enter() override;
     void Execute() override;
@@ -83,6 +84,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     /// The player sees the opponent before the fight and may choose another army. Set before the battle is
     /// entered.
     bool m_editArmyBeforeBattle = false;
+    /// An auto-roll was paid for this battle; its server does the same.
+    bool m_isAutoRolled = false;
     void TakeOpponent(const Data::MatchDataObject& match);
     /// Both are there already.
     void TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile);

@@ -323,6 +323,8 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
     GachaRewardData sorted(std::move(items), {}, "", 0, "");
     sorted.PrepareForReveal();
     debrief.shown = std::move(sorted.m_claimedRewards);
+    for (GenericItemData* item : debrief.shown)
+        if (item->category == ItemKinds::GACHA) item->rarity = ItemKinds::SILVER;
     return debrief;
 }
 

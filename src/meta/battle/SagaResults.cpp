@@ -119,7 +119,7 @@ void UIBlockSagaBattleWonResults::Open() {
     };
     std::vector<Slot> slots;
     const SagaDebrief& debrief = m_battle->m_debrief;
-    GachaState::NoteNewItems(*m_battle, debrief.shown);
+    const std::vector<std::string> news = GachaState::NoteNewItems(*m_battle, debrief.shown);
     const size_t count = debrief.shown.size() + debrief.unlocked.size();
     const float fitting = 0.9f * static_cast<float>(UIManager::ScreenWidth) /
                           ((kWidth + kSpacing) * static_cast<float>(std::max<size_t>(count, 1)));
@@ -131,17 +131,19 @@ void UIBlockSagaBattleWonResults::Open() {
         auto* slot = Add<UICanvas>(row, {.width = kWidth * ParentHeight, .height = 1 * ParentHeight});
         if (HasFrame(*item)) New<UIMirroredSprite>(slot, SpriteS::GetFrame("debrief_reward_container"));
         const ObservableValue* fragments = HasFrame(*item) ? nullptr : inventory.GetUnitFragments(item->name);
-        slots.push_back({slot, MakeRewardCard(slot, item, false, look, inventory,
+        const bool isNew = std::ranges::count(news, item->name) > 0;
+        slots.push_back({slot, MakeRewardCard(slot, item, isNew, look, inventory,
                                               fragments ? fragments->GetCurrentValue() : item->amount)});
     };
     for (GenericItemData* item : debrief.shown)
-        add(item, RewardLook::BriefOf(*item));
+        add(item, RewardLook::BriefOf(*item, *m_battle));
     for (const std::string& group : debrief.unlocked) {
         auto* unit = New<GenericItemData>(std::string(ItemKinds::UNIT), group, 0, 1);
         unit->InitializeRarity();
-        RewardLook look = RewardLook::BriefOf(*unit);
+        RewardLook look = RewardLook::BriefOf(*unit, *m_battle);
         look.amount.clear();
         look.name = I18n::Translate("saga_unit_unlocked");
+        look.volume = 1;
         add(unit, look);
     }
     Update();

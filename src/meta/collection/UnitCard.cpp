@@ -17,54 +17,6 @@ namespace Brindlemark {
 using Corbeline::UICSpriteFitted;
 using enum RelativeTo;
 
-// --- The podium
-
-namespace {
-
-constexpr double kPile = 0.29, kFoot = 0.05;
-
-double SlabHeight(const std::string& rarity) {
-    return kPile / GameManager::GetMaximumUnits(rarity);
-}
-
-}  // namespace
-
-void UICUnitPodiumLayout::Construct(UIComponent* parent, const std::string& rarity, int slabs) {
-    UICanvas::Construct(parent);
-    m_rarity = rarity;
-    m_unitCanvas = Add<UICanvas>(this, {.height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -2});
-    m_costCanvas = Add<UICanvas>(
-        this,
-        {.height = 0.25 * ParentWidth, .align = {0, 0}, .offset = {-0.055, 0.1, ParentWidth}, .depth = -3});
-    SetSlabs(slabs);
-}
-
-void UICUnitPodiumLayout::SetSlabs(int slabs) {
-    const double slab = SlabHeight(m_rarity);
-    m_unitCanvas->Place({.offset = {0, slab * slabs + kFoot - kPile, ParentWidth}});
-    if (m_slabs) m_slabs->DestroyNow();
-    m_slabs = nullptr;
-    UIComponent* below = this;
-    for (int i = 0; i < slabs; ++i) {
-        auto* next = Add<UICSpriteFitted>(
-            below,
-            {.align = {.y = 0}, .offset = {0, i == 0 ? 0 : slab, ParentWidth}, .depth = i == 0 ? 0 : -0.1f},
-            SpriteS::GetFrame("podium_" + m_rarity));
-        next->SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterial);
-        if (i == 0) {
-            m_slabs = next;
-            auto* shadow = Add<UICanvas>(next, {.width = 1.13 * ParentWidth,
-                                                .height = 1.13 * ParentHeight,
-                                                .offset = {0.065, -0.24, ParentWidth},
-                                                .depth = 2});
-            New<UICSpriteFitted>(shadow, SpriteS::GetFrame("podium_shadow"));
-        }
-        below = next;
-    }
-}
-
-// --- The card
-
 void UICUnit::Construct(UIComponent* parent, const UnitGroupData* group, const Data::SkinDataObject* skin,
                         PlayerInventoryData* inventory, ArmyEditState* editor, UIComponent* area) {
     UICanvas::Construct(parent, true, "Unit UI");

@@ -7,22 +7,6 @@ namespace Brindlemark {
 class ArmyPowerIconList;
 class PlayerInventoryData;
 
-/// A unit stands on a pile of slabs in its rarity's metal: one for each that the player could still use.
-class UICUnitPodiumLayout final : public UICanvas {
-  public:
-    TYPE_NAME(UICUnitPodiumLayout)
-    /// Without slabs there is no shadow either.
-    void Construct(UIComponent* parent, const std::string& rarity, int slabs);
-    void SetSlabs(int slabs);
-
-    /// Where the unit's picture stands, and what the unit costs.
-    Handle<UICanvas> m_unitCanvas, m_costCanvas;
-
-  private:
-    std::string m_rarity;
-    Handle<UIComponent> m_slabs;
-};
-
 /// The card of a unit group: its unit, how many are free, what it costs and its level. A tap calls
 /// ACTION_UNIT_INFO_OPEN with the group.
 class UICUnit final : public UICanvas {

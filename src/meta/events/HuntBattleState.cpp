@@ -26,8 +26,8 @@ namespace Brindlemark {
 using Data::ClaimedGachaData, Data::HuntMatchResultData, Data::MatchStartDataObject;
 
 void HuntBattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
-                                Data::HuntContractDataObject* contract) {
-    BattleState::Construct(shared, lobby, rightSlide);
+                                Data::HuntContractDataObject* contract, bool isAutoRolled) {
+    BattleState::Construct(shared, lobby, rightSlide, isAutoRolled);
     m_contract = contract;
     m_hunt = EventConfigDataLoader::Hunt();
     m_oldProgress = m_hunt->huntProgress;
@@ -65,7 +65,7 @@ void HuntBattleState::SearchOpponent() {
     };
     MatchStartDataObject::GetHuntMatchmaking(
         {.ok = {this, found}, .error = {this, [this](const Any&) { Refused(); }}}, m_contract->contractId,
-        m_hunt->identifier, GameManager::GetAutoplayEnabled());
+        m_hunt->identifier, m_isAutoRolled);
 }
 
 /// In the town, and without artifacts.

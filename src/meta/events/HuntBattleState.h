@@ -20,7 +20,7 @@ class HuntBattleState final : public BattleState {
   public:
     TYPE_NAME(HuntBattleState)
     void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
-                   Data::HuntContractDataObject* contract);
+                   Data::HuntContractDataObject* contract, bool isAutoRolled);
 
     UIBattleState* CreateMenu() override;
     void SearchOpponent() override;

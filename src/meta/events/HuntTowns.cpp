@@ -42,7 +42,7 @@ UICReward* AddTownReward(UIComponent* parent, const UIPlace& place, int town) {
         GameManager::m_huntTownRewardConfig
             ? GameManager::m_huntTownRewardConfig->GetTownRewardAsGachaConfig(town, rank)
             : nullptr;
-    return Add<UICReward>(parent, place, reward, RewardSource{.rank = rank});
+    return Add<UICReward>(parent, place, reward, RewardSource{.rank = rank, .isByRank = true});
 }
 
 }  // namespace

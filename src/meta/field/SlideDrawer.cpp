@@ -171,10 +171,8 @@ void SlideDrawerNormal::MoveAndScaleParts(bool tween) {
     ScaleGround(tween);
     ScaleEdges();
     ScaleCrack();
-    const Engine::Sprite* sprite = DataAs<SlideData>()->m_decorationSprite;
-    const float width = sprite ? sprite->Size().x / sprite->Size().y * kDecorationHeight : 0;
-    PlaceDecoration(m_topDecoration, width, kDecorationHeight / 2);
-    PlaceDecoration(m_bottomDecoration, width, -kDecorationHeight / 2 + kBottomDecorationUp);
+    PlaceDecoration(m_topDecoration, DecorationWidth(), kDecorationHeight / 2);
+    PlaceDecoration(m_bottomDecoration, DecorationWidth(), -kDecorationHeight / 2 + kBottomDecorationUp);
     ScaleOverlay(tween);
     ScaleArmyBorders();
 }
@@ -213,6 +211,11 @@ void SlideDrawerNormal::TileSprite(const Part& part, float width, float height, 
     part->m_flipX = mirror;
     part->m_size = Vector2(width, height) / tiling;
     part->Owner()->SetLocalScale(Vector3(tiling, 1));
+}
+
+float SlideDrawerNormal::DecorationWidth() const {
+    const Engine::Sprite* sprite = DataAs<SlideData>()->m_decorationSprite;
+    return sprite ? sprite->Size().x / sprite->Size().y * kDecorationHeight : 0;
 }
 
 void SlideDrawerNormal::PlaceDecoration(const Part& part, float width, float y, bool mirror) {
@@ -418,6 +421,9 @@ class CampDrawer final : public MirroredDrawer {
         CreateOverlay();
         m_road = AddSprite(m_roadTC, data->m_campRoadSprite, "Road", kCrackOrder);
         CreateCrack();
+        // The theme's trees are the camp's horizon, too.
+        m_topDecoration =
+            AddSprite(m_topDecorationTC, data->m_decorationSprite, "sprite", kTopDecorationOrder);
         m_tent = AddSprite(m_tentTC, data->m_tentSprite, "Tent", kTentOrder);
         for (Engine::Renderer* part : Breeze::AddTo(*m_tent, data->m_rank))
             AddRenderer(part, kTentOrder + 1, false);
@@ -425,6 +431,7 @@ class CampDrawer final : public MirroredDrawer {
     void MoveAndScaleParts(bool tween) override {
         ScaleGround(tween);
         ScaleRoad(m_road, m_roadTC, 20);
+        PlaceDecoration(m_topDecoration, DecorationWidth(), kDecorationHeight / 2);
         ScaleSprite(m_tent, SlideDataCamp::TentScale(m_area->m_rank, -1), kKeepAspect, false, -10);
         ScaleCrack();
         ScaleOverlay(false);

@@ -70,6 +70,8 @@ class SlideDrawerNormal : public Object {
     static void ScaleSprite(const Part& part, float width, float height, bool mirror = false,
                             float depth = 0);
     static void TileSprite(const Part& part, float width, float height, Vector2 tiling, bool mirror = false);
+    /// Of the theme's picture, in its usual height.
+    float DecorationWidth() const;
     /// Sideways from the panel's outer end.
     void PlaceDecoration(const Part& part, float width, float y, bool mirror = false);
     /// At least as far as the other battlefield, also on the widest screens.

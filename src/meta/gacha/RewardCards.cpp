@@ -11,6 +11,7 @@
 #include "content/SoundManager.h"
 #include "data/Artifacts.h"
 #include "data/ItemKinds.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
@@ -136,7 +137,7 @@ void UICGachaRewardBase::AddTexts() {
 }
 
 UITextBase* UICGachaRewardBase::AddBadge() {
-    const std::string text = ToUpper(I18n::Translate(m_isNew ? "New" : "REWARD_ONLY_IN_RUSSIAN_LANGUAGE"));
+    const std::string text = m_isNew ? ToUpper(I18n::Translate("New")) : m_look.badge;
     if (text.empty()) return nullptr;
     return Add<UICTextFitted>(
         m_header, {.height = 0.85 * ParentHeight, .offset = {0, 1, ParentHeight}, .depth = -4}, text,
@@ -161,7 +162,8 @@ void UICGachaRewardBase::FlyIn() {
 }
 
 void UICGachaRewardBase::Shine(UISpriteBase* picture, const RewardShine& shine) {
-    if (!shine.sound.empty()) SoundManager::PlayUISound(shine.sound);
+    if (!shine.sound.empty())
+        SoundManager::PlaySingleShot(shine.sound, CameraS::m_mainCamera->Owner()->Position(), m_look.volume);
     if (!picture) return;
     auto* flash = New<UICDirectionalFlashEffect>(this, picture);
     flash->SetupEffect(shine.flash);
@@ -259,7 +261,8 @@ UITextBase* UICGachaRewardCounted::AddBadge() {
     const std::vector<std::string>& pools = group->customPool;
     const bool isInAll =
         pools.empty() || (pools.size() == 1 && ToLower(pools[0]).find("default") != std::string::npos);
-    if (isInAll) badge->SetText("<sprite name=\"gacha_pool_icon\">" + ToUpper(I18n::Translate("New")));
+    if (!isInAll) return badge;
+    badge->SetText("<sprite name=\"gacha_pool_icon\">" + ToUpper(I18n::Translate("New")));
     UINewLabel::ExplainOnTap(badge);
     return badge;
 }
@@ -324,7 +327,7 @@ void UICGachaRewardCounted::AddBar() {
                                   {.width = 0.8 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
                                   m_owned, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     } else if (IsArtifact()) {
-        New<UICArtifactProgressBar>(m_barHolder, m_owned, m_progress.needed, m_item->name);
+        New<UICArtifactProgressBar>(m_barHolder, m_owned, m_progress.needed, m_item->name, true);
     } else {
         New<UICUnitProgressBar>(
             m_barHolder, m_owned, m_progress.needed,
@@ -411,9 +414,11 @@ bool UICGachaRewardCounted::Finish() {
 
 // --- Duplicates
 
-void UICGachaRewardDuplicate::Construct(UIComponent* parent, ItemConversionInfo* info) {
+void UICGachaRewardDuplicate::Construct(UIComponent* parent, ItemConversionInfo* info,
+                                        const IBmState& player) {
     m_info = info;
-    UICGachaRewardBase::Construct(parent, New<GenericItemData>(info->itemType, info->item, 0, 1), false);
+    auto* item = New<GenericItemData>(info->itemType, info->item, 0, 1);
+    UICGachaRewardBase::Construct(parent, item, false, RewardLook::Of(*item, player));
 }
 
 void UICGachaRewardDuplicate::Unlink() {
@@ -452,10 +457,11 @@ void UICGachaRewardDuplicate::AddLabel() {
 void UICGachaRewardDuplicate::FadeItem() {
     constexpr float kSeconds = 0.5f;
     if (!m_isConverting || !m_picture.whole) return;
-    m_isFading = true;
-    for (const Handle<UISpriteBase>& sprite : m_picture.sprites)
-        New<UICTweeningColorEffect>(this, sprite, TweenStyle::CubicIn, kSeconds)
-            ->StartEffect({}, {.brightness = 0.4f, .alpha = 0});
+    for (const Handle<UISpriteBase>& sprite : m_picture.sprites) {
+        auto* fade = New<UICTweeningColorEffect>(this, sprite, TweenStyle::CubicIn, kSeconds);
+        fade->StartEffect({}, {.brightness = 0.4f, .alpha = 0});
+        m_fades.emplace_back(fade);
+    }
     TimerS::CallLater(m_entity, "money", kSeconds, {this, [this] {
                                                         if (m_isConverting) ShowMoney(false);
                                                     }});
@@ -468,6 +474,8 @@ void UICGachaRewardDuplicate::SendItemOff() {
     const Vector3 place = item->m_TC->transform->LocalPosition();
     const float width = m_reward->m_actualWidth;
     TweenS::RemoveAllTweensFromEntity(item->m_entity);
+    for (const Handle<UICTweeningColorEffect>& fade : m_fades)
+        if (fade) fade->DestroyNow();
     Grow(item, TweenStyle::CubicOut, 0.85f * BloomSize(), 0.4f * BloomSize(), kAway);
     Tween(item, TweenedProperty::Position, TweenStyle::CubicOut, place,
           place - width * Vector3(0.8f, 0.35f, 0), kAway);
@@ -505,7 +513,7 @@ void UICGachaRewardDuplicate::ShowMoney(bool atOnce) {
         Add<UICTextFitted>(area, {.height = 0.2 * ParentHeight, .align = {.y = 0.18f}, .depth = -32},
                            "+" + std::to_string(m_info->convertedAmount), font);
     area->Update();
-    if (m_picture.whole) atOnce && !m_isFading ? SendItemOff() : m_picture.whole->DestroyNow();
+    if (m_picture.whole) atOnce ? SendItemOff() : m_picture.whole->DestroyNow();
     if (!atOnce) Grow(amount, TweenStyle::CubicOut, 0, 1, 0.2f, 0.1f);
     if (!m_money) return;
     if (!atOnce) {
@@ -545,7 +553,7 @@ void UICDublicateText::DublicateTextDrawHandler(UIComponent* c) {
     }
     painter.Fill(shade, VerticalGradient{"473721", "785d37"}, {.depth = 2});
     painter.Stroke(shade, "38211a", line, {.depth = 1.5f});
-    painter.Fill(plate, VerticalGradient{"d19030", "f0b952"}, {.depth = 1});
+    painter.Fill(plate, VerticalGradient{"d19030", "916421"}, {.depth = 1});
     painter.Stroke(plate, "38211a", line, {.depth = 0.5f});
 }
 

@@ -16,9 +16,6 @@ class PlayerInventoryData;
 class UICGachaRewardBase : public UICanvas {
   public:
     TYPE_NAME(UICGachaRewardBase)
-    void Construct(UIComponent* parent, GenericItemData* item, bool isNew) {
-        Construct(parent, item, isNew, RewardLook::Of(*item));
-    }
     void Construct(UIComponent* parent, GenericItemData* item, bool isNew, const RewardLook& look);
 
     void FlyIn();
@@ -122,7 +119,7 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
 class UICGachaRewardDuplicate final : public UICGachaRewardBase {
   public:
     TYPE_NAME(UICGachaRewardDuplicate)
-    void Construct(UIComponent* parent, ItemConversionInfo* info);
+    void Construct(UIComponent* parent, ItemConversionInfo* info, const IBmState& player);
     bool Finish() override;
 
   protected:
@@ -138,7 +135,8 @@ class UICGachaRewardDuplicate final : public UICGachaRewardBase {
     Ref<ItemConversionInfo> m_info;
     Handle<UICanvas> m_label;
     Handle<UISpriteBase> m_money;
-    bool m_isConverting = false, m_isFading = false;
+    std::vector<Handle<UICTweeningColorEffect>> m_fades;
+    bool m_isConverting = false;
 };
 
 /// The label "Duplicate" on its plate.

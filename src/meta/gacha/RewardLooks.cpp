@@ -40,14 +40,15 @@ struct Kind {
     Amount amount;
     /// Hardly darker when it lands.
     bool landsBright = false;
+    bool hasBadge = true;
 };
 constexpr Kind kOther{"", 0.15f, true, true, Amount::None};
 constexpr Kind kKinds[] = {
-    {ItemKinds::RESOURCE, 0.2f, false, false, Amount::InFooter},
+    {ItemKinds::RESOURCE, 0.2f, false, false, Amount::InFooter, false, false},
     {ItemKinds::UNIT_FRAGMENT, 0.15f, true, true, Amount::None, true},
-    {ItemKinds::TOME, 0.115f, true, true, Amount::OnPicture, true},
-    {ItemKinds::ELIXIR, 0.115f, false, true, Amount::OnPicture, true},
-    {ItemKinds::ARTIFACT, 0.115f, true, true, Amount::None, true},
+    {ItemKinds::TOME, 0.115f, true, true, Amount::OnPicture, true, false},
+    {ItemKinds::ELIXIR, 0.115f, false, true, Amount::OnPicture, true, false},
+    {ItemKinds::ARTIFACT, 0.115f, true, true, Amount::None, true, false},
     {ItemKinds::RUNE, 0.15f, true, true, Amount::OnPicture},
     {ItemKinds::PORTRAIT, 0.15f, true, false, Amount::None},
     {ItemKinds::TITLE, 0.15f, false, false, Amount::None},
@@ -207,7 +208,7 @@ constexpr const char* kRuneRarities[] = {"common", "uncommon", "rare", "epic", "
 
 }  // namespace
 
-RewardLook RewardLook::Of(const GenericItemData& item) {
+RewardLook RewardLook::Of(const GenericItemData& item, const IBmState& player) {
     const Kind& kind = KindOf(item.category);
     const bool isResource = item.category == ItemKinds::RESOURCE, isRune = item.category == ItemKinds::RUNE;
     const std::string_view rarity = ItemKinds::GetRarityNameForRarityMedal(
@@ -222,7 +223,7 @@ RewardLook RewardLook::Of(const GenericItemData& item) {
     }
     look.category = ToUpper(I18n::Translate(isResource ? item.name : item.category));
     if (!isResource && !ItemKinds::IsCosmetic(item.category))
-        look.description = WithoutTags(ExplanationOf(item).description);
+        look.description = WithoutTags(ExplanationOf(item, player).description);
     if (item.category == ItemKinds::TOME) {
         NameTome(look, item);
     } else if (item.category == ItemKinds::ELIXIR) {
@@ -238,15 +239,18 @@ RewardLook RewardLook::Of(const GenericItemData& item) {
     look.isAmountOnPicture = kind.amount == Amount::OnPicture;
     if (kind.amount != Amount::None)
         look.amount = (look.isAmountOnPicture ? "x" : "+") + std::to_string(item.amount);
+    if (kind.hasBadge) look.badge = ToUpper(I18n::Translate("REWARD_ONLY_IN_RUSSIAN_LANGUAGE"));
     return look;
 }
 
-RewardLook RewardLook::BriefOf(const GenericItemData& item) {
-    const RewardLook whole = Of(item);
+RewardLook RewardLook::BriefOf(const GenericItemData& item, const IBmState& player) {
+    const RewardLook whole = Of(item, player);
     RewardLook look;
     look.amount = whole.amount;
     look.isAmountOnPicture = whole.isAmountOnPicture;
     look.glow = whole.glow;
+    look.landing = whole.landing;
+    look.volume = 0.65f;  // several are heard at once
     look.footerHeight = 0.25f;
     return look;
 }
@@ -365,8 +369,12 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
         unit->SetAlign(0.5f, 0.55f);
         return one(unit);
     }
-    if (category == ItemKinds::UNIT_FRAGMENT || category == ItemKinds::UNIT)
-        return one(New<UIUnitPicture>(area, SkinOf(item)));
+    if (category == ItemKinds::UNIT) {
+        auto* podium = Add<UICUnitPodiumLayout>(
+            area, {.width = 0.8 * ParentWidth, .height = 2 * OwnWidth, .align = {.y = 0}}, item.rarity, 1);
+        return {podium, {New<UIUnitPicture>(podium->m_unitCanvas, SkinOf(item))}};
+    }
+    if (category == ItemKinds::UNIT_FRAGMENT) return one(New<UIUnitPicture>(area, SkinOf(item)));
     if (const std::string bundle = BundleNameOf(item); !bundle.empty())
         return one(Add<UICBundledFittedTexture>(area, place, bundle));
     const ResourceUIData* look =

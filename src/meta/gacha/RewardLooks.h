@@ -6,6 +6,8 @@
 
 namespace Brindlemark {
 
+struct IBmState;
+
 /// The light that passes over a reward, and what is heard with it.
 struct RewardShine {
     std::string_view sound;
@@ -26,16 +28,20 @@ struct RewardLook {
     /// "+120", or "x2" on the picture.
     std::string amount;
     bool isAmountOnPicture = false;
+    /// Stands over it unless it is new; "" for most. Only Russian has a word for it.
+    std::string badge;
     /// "Common", "Rare" or "Mythic".
     std::string_view glow;
     /// The lower texts, as a share of the card.
     float footerHeight = 0.15f;
+    /// Of what is heard with it.
+    float volume = 1;
     /// How dark the picture still is when it lands.
     ColorAdjustment landing{.saturation = -0.8f, .brightness = -0.6f, .contrast = -0.5f};
 
-    static RewardLook Of(const GenericItemData& item);
+    static RewardLook Of(const GenericItemData& item, const IBmState& player);
     /// Only how much of it, for cards in a row.
-    static RewardLook BriefOf(const GenericItemData& item);
+    static RewardLook BriefOf(const GenericItemData& item, const IBmState& player);
     static RewardShine ShineOf(const GenericItemData& item);
     /// Over what the picture stands on, for some.
     static RewardShine GroundShineOf(const GenericItemData& item);

@@ -171,12 +171,13 @@ void UIBlockOpenGacha::NextReward() {
     SoundManager::PlayUISound(m_isPouch ? "/Gacha_BagOpen" : "/Gacha_Open");
 
     if (reward.duplicate) {
-        m_currentReward = New<UICGachaRewardDuplicate>(m_rewardCanvas, reward.duplicate);
+        m_currentReward = New<UICGachaRewardDuplicate>(m_rewardCanvas, reward.duplicate, *m_reveal);
     } else {
         int& fragments = m_unitFragments[reward.item->name];
         fragments += reward.item->amount;
-        m_currentReward = MakeRewardCard(m_rewardCanvas, reward.item, IsNewToPlayer(*reward.item),
-                                         RewardLook::Of(*reward.item), *m_reveal->m_inventory, fragments);
+        m_currentReward =
+            MakeRewardCard(m_rewardCanvas, reward.item, IsNewToPlayer(*reward.item),
+                           RewardLook::Of(*reward.item, *m_reveal), *m_reveal->m_inventory, fragments);
     }
     m_rewardCanvas->Update();
     m_currentReward->FlyIn();

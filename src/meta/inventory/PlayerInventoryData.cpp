@@ -180,8 +180,13 @@ void PlayerInventoryData::SyncResources() {
 void PlayerInventoryData::TakeRewards(PlayerResources* resources) {
     if (resources) {
         m_playerData->resources = resources;
-        for (const Currency& currency : kCurrencies)
-            (this->*currency.value)->SetCurrentValue(AmountOf(*resources, currency.key));
+        for (const Currency& currency : kCurrencies) {
+            ObservableValue* value = this->*currency.value;
+            const int amount = AmountOf(*resources, currency.key);
+            const bool isPaid = amount < value->GetCurrentValue();
+            value->SetCurrentValue(amount);
+            if (isPaid) value->SetUIValue(amount);
+        }
     }
     ResourcesSync();
 }

@@ -52,7 +52,8 @@ class PlayerInventoryData final : public Object {
     /// Now, or as soon as nothing else is under way.
     void ResourcesSync();
     void ForceResourceSync() { SyncResources(); }
-    /// With what the player has won. The resource bar stays behind until the gain flies there.
+    /// With what the player has won or paid. Prices leave the resource bar at once; it stays behind until
+    /// gains fly there.
     void TakeRewards(Data::PlayerResources* resources);
     void SetCurrentValuesToUIValues(bool syncAutoPlay);
     void UpdateSingleArtifactInPlayerInventory(Artifacts::ArtifactInventoryItem* artifact);

@@ -312,18 +312,19 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
     Corbeline::AssetBundleManager::UnloadAllUnusedBundles();
 
     const bool isFull = m_currentLevel->armyPower >= GetArmySensitiveMaxPower()->GetCurrentValue();
-    if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted()) return ProceedToBattle();
+    if (isFull || autoRolled || !GameManager::m_ftueManager->IsFirstFtueCompleted())
+        return ProceedToBattle(autoRolled);
     TouchAreaS::Disable();
     ClearForBattle();
     TimerS::CallLater(m_stateEntity, "bounce_army_text", kInstructionTime,
-                      {this, &LobbyBaseState::ProceedToBattle});
+                      {this, [this] { ProceedToBattle(false); }});
 }
 
-void LobbyBaseState::ProceedToBattle() {
+void LobbyBaseState::ProceedToBattle(bool autoRolled) {
     TouchAreaS::Enable();
     m_rankBeforeBattle = m_playerData->rank;
     m_subStateMachine->ChangeStateImmediately(
-        New<BattleState>(*this, this, m_backgroundManager->m_rightSlideTC));
+        New<BattleState>(*this, this, m_backgroundManager->m_rightSlideTC, autoRolled));
 }
 
 void LobbyBaseState::ExitedBattleState() {

@@ -201,7 +201,7 @@ class LobbyBaseState : public BmState, public LobbyFlags {
     void UpdateZoomLevelsOnArmyChange();
 
     // --- Battles.
-    void ProceedToBattle();
+    void ProceedToBattle(bool autoRolled);
 
     // --- The server.
     void CreateMidnightTimer();

@@ -47,7 +47,7 @@ ModeBattles::ModeBattles(LobbyBaseState* lobby) : m_lobby(lobby) {
                      {this, [this](const std::string&, const Any& data) {
                           auto* contract = data.As<Data::HuntContractDataObject>();
                           if (contract && IsArmyValidForHuntContract(*m_lobby->m_currentLevel, *contract))
-                              Begin(MakerOf<HuntBattleState>(Ref(contract)), kHunt);
+                              Begin(MakerOf<HuntBattleState>(Ref(contract), false), kHunt);
                       }});
 }
 
@@ -65,7 +65,7 @@ void ModeBattles::BeginWave(const SkirmishChallenge& challenge) {
 
 bool ModeBattles::HuntOn(Data::HuntContractDataObject* contract) {
     if (!m_lobby->TakeAutoRoll()) return false;
-    BeginNext(MakerOf<HuntBattleState>(Ref(contract)), kHunt);
+    BeginNext(MakerOf<HuntBattleState>(Ref(contract), true), kHunt);
     return true;
 }
 

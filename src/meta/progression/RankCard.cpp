@@ -14,7 +14,6 @@
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/collection/UnitCard.h"
 #include "meta/progression/Glints.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/Tooltips.h"

@@ -175,19 +175,22 @@ void UICSeasonProgressBarWithThresholds::AddStep(int step) {
 
     // After a battle a tap goes on, wherever it is.
     const bool isExplained = static_cast<bool>(m_start.claim);
+    const Data::PlayerSeasonData* own = m_player->seasonData;
     const auto addReward = [&](const auto& rewards, bool isPremium) {
         const float side = isPremium ? -1.0f : 1.0f, distance = RewardGap() + kRewardSize / 2;
         const auto index = static_cast<size_t>(step);
         if (index >= rewards.size()) return static_cast<UISeasonReward*>(nullptr);
-        return Add<UISeasonReward>(segment.end,
-                                   {.width = kRewardSize * ParentHeight,
-                                    .height = kRewardSize * ParentHeight,
-                                    .offset = {0.08, side * distance, ParentHeight}},
-                                   UISeasonReward::Kind{.chest = rewards[index]->gacha,
-                                                        .rank = m_player->rank,
-                                                        .isPremium = isPremium,
-                                                        .isExplained = isExplained},
-                                   StatusOf(step, isPremium));
+        return Add<UISeasonReward>(
+            segment.end,
+            {.width = kRewardSize * ParentHeight,
+             .height = kRewardSize * ParentHeight,
+             .offset = {0.08, side * distance, ParentHeight}},
+            UISeasonReward::Kind{
+                .chest = rewards[index]->gacha,
+                .rank = own ? own->RankOfReward(step, isPremium, m_player->rank) : m_player->rank,
+                .isPremium = isPremium,
+                .isExplained = isExplained},
+            StatusOf(step, isPremium));
     };
     segment.free = addReward(m_season->freeRewards, false);
     segment.premium = addReward(m_season->premiumRewards, true);

@@ -120,8 +120,10 @@ void MenuSeasonOverviewState::ClaimReward(int step, UICButton* button) {
     const Ref<Data::PlayerData> player = m_playerData;
     const auto taken = [player](HttpC* c) {
         const auto* answer = AnswerOf<Data::ClaimedPlayerGachaData>(c);
-        if (answer && answer->player)
+        if (answer && answer->player) {
             player->claimedSeasonPathRewards = answer->player->claimedSeasonPathRewards;
+            player->seasonData = answer->player->seasonData;
+        }
         EventS::SendEventImmidiately(SEASON_OVERVIEW_EVENT_SOURCE, SEASON_PATH_REWARD_CLAIMED_EVENT, {});
     };
     Data::ClaimSeasonRewardDataObject::Send(

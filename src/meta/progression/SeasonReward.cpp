@@ -1,5 +1,6 @@
 #include "meta/progression/SeasonReward.h"
 
+#include "app/BmState.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
 #include "framework/CameraS.h"
@@ -62,11 +63,9 @@ void UISeasonReward::Fill() {
                                                            .offset = {-0.1, 0.1, OwnWidth},
                                                            .depth = -20}),
                                   m_kind.chest);
-    if (chest && m_kind.isExplained) {
-        ItemExplanation explanation = ExplanationOf(*chest, m_kind.rank);
-        if (!explanation.chest.empty()) explanation.lines.clear();  // its contents say enough
-        New<UICGenericItemTooltipHandler>(this, std::move(explanation));
-    }
+    if (chest && m_kind.isExplained)
+        New<UICGenericItemTooltipHandler>(
+            this, ExplanationOf(*chest, m_kind.rank, dynamic_cast<const BmState&>(*GetState())));
     SetStatus(m_status);
 }
 

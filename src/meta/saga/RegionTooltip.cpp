@@ -5,7 +5,6 @@
 #include "data/Definitions.h"
 #include "data/Player.h"
 #include "data/Units.h"
-#include "meta/collection/UnitCard.h"
 #include "meta/saga/WorldMapNode.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/Tooltips.h"

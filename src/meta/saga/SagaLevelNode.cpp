@@ -12,7 +12,6 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
-#include "meta/collection/UnitCard.h"
 #include "meta/lobby/ModeBattles.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/Reward.h"

@@ -60,7 +60,7 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     if (gold && !isGrey &&
         static_cast<BmState*>(GetState())->m_inventory->HasCosmetic(item->category, item->name))
         AddOwned(*gold);
-    if (m_isAlive) New<UICGenericItemTooltipHandler>(this, ExplanationOf(*item));
+    if (m_isAlive) New<UICGenericItemTooltipHandler>(this, *item, offer.ChestRank());
 }
 
 void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTight) {

@@ -139,7 +139,7 @@ void AddElixirs(UIComponent* place, int count) {
         elixir.name = elixirs[i]->elixirId;
         elixir.amount = 1;
         New<UIItemPicture>(cell, elixir);
-        New<UICGenericItemTooltipHandler>(cell, ExplanationOf(elixir));
+        New<UICGenericItemTooltipHandler>(cell, elixir);
     }
     text(0.08, 0.04, I18n::Translate("elixir_shop_description"), white);
 }
@@ -148,7 +148,7 @@ void AddElixirs(UIComponent* place, int count) {
 
 int AmountIn(const Data::GachaConfigDataObject& chest, const Data::GachaEntryDataObject& entry, int rank) {
     if (entry.name == Kind::RESOURCE_GOLD)
-        return TruncToInt32(entry.amount * GameManager::GetGoldMultiplierForRank(rank));
+        return Data::GoldAtRank(entry.amount, rank, GameManager::goldMultiplier);
     if (entry.category != Kind::UNIT || chest.doNotScaleShards) return entry.amount;
     const std::string_view certain = CertainRarity(entry);
     return entry.amount *

@@ -33,11 +33,18 @@ std::vector<Ref<GenericItemData>> ThingsFor(const Data::GachaEntryDataObject& en
     if (!entry.name.empty()) {
         things.emplace_back(New<GenericItemData>(entry.category, entry.name, 0, entry.amount));
     } else if (category == Kind::UNIT || category == Kind::UNIT_FRAGMENT) {
-        for (const Data::UnitGroupDataObject* group : screen.m_playerData->unlocks->GetUnitGroupList())
-            add(Kind::UNIT_FRAGMENT, group->name, group->customPool);
+        if (const Definitions::Pool* own = Definitions::GetUnitPool(pool)) {
+            // Also units that the player will meet later.
+            for (const std::string& name : *own)
+                add(Kind::UNIT_FRAGMENT, name, {pool});
+        } else {
+            for (const Data::UnitGroupDataObject* group : screen.m_playerData->unlocks->GetUnitGroupList())
+                add(Kind::UNIT_FRAGMENT, group->name, group->customPool);
+        }
     } else if (category == Kind::TOME || category == Kind::RANDOM_TOME) {
         for (const Data::TomeDataObject* tome : Definitions::GetTomes()) {
-            if (tome->isLive && tome->unlockRank <= screen.m_playerData->rank)
+            if (tome->unlockRank <= screen.m_playerData->rank &&
+                Definitions::IsThisSeasonalPowerAvailableThisSeason(tome->tomeId))
                 add(Kind::TOME, tome->tomeId, tome->customPool);
         }
     } else if (category == Kind::ARTIFACT) {

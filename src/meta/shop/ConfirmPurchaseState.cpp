@@ -200,8 +200,6 @@ void ConfirmPurchaseState::StoreHasAnswered(BmState* screen, Corbeline::Finished
 void ConfirmPurchaseState::ServerConfirmationReceived(BmState* screen, const ShopOffer& offer, HttpC* c) {
     const Ref<Data::ClaimedPlayerGachaData> answer = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
     if (!answer) return Corbeline::GenericFailureCallback(c);
-    if (!offer.IsForAd())
-        m_inventory->ConsumeSpendResourcesFromUIImmediately(offer.item.currency, offer.Price());
     m_currentPurchaseState = PurchaseCompleted;
     SoundManager::PlayUISound("/UIPurchaseSuccessful");
     const Then then = std::exchange(m_then, nullptr);

@@ -47,12 +47,12 @@ void UIContentPreview::Unlink() {
     m_screen = nullptr;
 }
 
-void UIContentPreview::AddThings(const Things& things, bool isOffer) {
+void UIContentPreview::AddThings(const Things& things, const ShopOffer* offer) {
     constexpr int kPerRow = 3;
     AddGrid(m_list.Get(), kPerRow, things,
             [&](UIComponent* row, const Ref<GenericItemData>& thing) {
                 auto* cell = New<UICanvas>(row);
-                AddThing(cell, *thing, isOffer);
+                AddThing(cell, *thing, offer);
                 return cell;
             },
             {.cellHeight = 1.25 * OwnWidth, .spacing = 0.025 * ParentWidth});
@@ -64,7 +64,7 @@ static const char* FrameOf(const std::string& rarity) {
                                     : "cosmetic_gacha_frame_common";
 }
 
-void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing, bool isOffer) {
+void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing, const ShopOffer* offer) {
     const bool isLook = Kind::IsCosmetic(thing.category);
     const bool isUnit = thing.category == Kind::UNIT || thing.category == Kind::UNIT_FRAGMENT;
     PlayerInventoryData& inventory = *m_screen->m_inventory;
@@ -79,7 +79,7 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
                                       .align = {.y = isLook ? 0.72 : 0.88},
                                       .depth = -3});
     New<UIItemPicture>(area, thing);
-    if (isUnit && (isOffer || GainOf(inventory, thing).isNew))
+    if (isUnit && (offer || GainOf(inventory, thing).isNew))
         New<UIUnitGain>(area, GainOf(inventory, thing),
                         UnitGainPlaces{.bar = {.width = 0.8 * ParentWidth,
                                                .height = 0.15 * ParentWidth,
@@ -102,8 +102,8 @@ void UIContentPreview::AddThing(UIComponent* cell, const GenericItemData& thing,
         Add<UICanvas>(
             cell,
             {.width = 0.94 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.06}, .depth = -8}),
-        thing, isOffer ? AmountText(thing, thing.amount) : "", false);
-    New<UICGenericItemTooltipHandler>(cell, ExplanationOf(thing));
+        thing, offer ? AmountText(thing, thing.amount) : "", false);
+    New<UICGenericItemTooltipHandler>(cell, thing, offer ? offer->ChestRank() : 0);
     if (!isLook) return;
     if (inventory.HasCosmetic(thing.category, thing.name)) {
         auto* plate = Add<UICanvas>(cell, {.width = 0.85 * ParentWidth,
@@ -231,7 +231,7 @@ void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& of
         things.push_back(offer.content[i]->DeepCopy<GenericItemData>());
         things.back()->amount = offer.AmountOf(i);
     }
-    AddThings(things, true);
+    AddThings(things, &offer);
     AddGridEnd(m_list);
     Open();
 }

@@ -19,13 +19,13 @@ class UIContentPreview : public UIFramedPopup {
   protected:
     using Things = std::vector<Ref<GenericItemData>>;
     /// Offered things come with their amounts, and with what they would do for the player.
-    void AddThings(const Things& things, bool isOffer = false);
+    void AddThings(const Things& things, const ShopOffer* offer = nullptr);
     void Unlink() override;
 
     Handle<UIComponent> m_list;
 
   private:
-    void AddThing(UIComponent* cell, const GenericItemData& thing, bool isOffer);
+    void AddThing(UIComponent* cell, const GenericItemData& thing, const ShopOffer* offer);
     Ref<BmState> m_screen;
 };
 

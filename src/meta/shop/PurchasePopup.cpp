@@ -149,7 +149,7 @@ void UIConfirmPurchaseState::AddThing(UIComponent* card, const ShopOffer& offer,
             card,
             {.width = 0.92 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.05}, .depth = -4}),
         item, AmountOrKindText(item, shown.amount), false);
-    if (!ChestOf(offer)) New<UICGenericItemTooltipHandler>(card, ExplanationOf(shown));
+    if (!ChestOf(offer)) New<UICGenericItemTooltipHandler>(card, shown, offer.ChestRank());
 }
 
 void UIConfirmPurchaseState::AddButtons(const ShopOffer& offer) {

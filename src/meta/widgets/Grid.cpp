@@ -17,12 +17,12 @@ UIFixedWidthHList* AddGridRow(UIComponent* list, int perRow, const GridLook& loo
     return row;
 }
 
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key) {
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left) {
     auto* header =
         Add<UICanvas>(list, {.height = 0.055 * ScreenAverage, .depth = -10, .ignoreParentMargins = true});
     New<UIWoodenDivider>(header);
     auto* place = Add<UICanvas>(header, {.height = 0.5 * ParentHeight,
-                                         .margins = {1.05, 1, 0, 0, OwnHeight},
+                                         .margins = {left, 1, 0, 0, OwnHeight},
                                          .align = {.y = 0.8},
                                          .offset = {0, -0.2, ParentHeight}});
     Add<Corbeline::UICTextbox>(place, {.width = 0.675 * ParentWidth, .align = {.x = 0}}, I18n::Translate(key),

@@ -30,8 +30,9 @@ void AddGrid(UIComponent* list, int perRow, const Items& items, Make make, const
     }
 }
 
-/// Stands over a part of a list: a divider with the text of that key.
-UICanvas* AddGridHeader(UIComponent* list, const std::string& key);
+/// Stands over a part of a list: a divider with the text of that key, so many heights of the text from the
+/// left.
+UICanvas* AddGridHeader(UIComponent* list, const std::string& key, float left = 1.05f);
 /// Some room below the last row.
 void AddGridEnd(UIComponent* list);
 

@@ -52,9 +52,9 @@ void ItemSlot::Empty() {
     if (m_picture) m_picture->DestroyNow();
 }
 
-void ItemSlot::ShowWhetherItTakes(bool canTake) {
-    if (!canTake) return Brindlemark::ShowAs(m_frame, PictureLook::Grey);
-    if (m_picture || m_highlight) return;
+void ItemSlot::ShowWhetherItTakes(bool canTake, bool fits) {
+    if (!fits) return Brindlemark::ShowAs(m_frame, PictureLook::Grey);
+    if (!canTake || m_picture || m_highlight) return;
     auto* highlight = Add<UICSpriteFitted>(
         this, {.height = 0.8 * ParentHeight, .offset = {0, 0.05, OwnHeight}, .depth = -20},
         SpriteS::GetFrame("artifact_background_highlight"));
@@ -70,6 +70,7 @@ void ItemSlot::ShowAsUsual() {
 
 void ItemPlaces::Unlink() {
     m_canTake = nullptr;
+    m_fits = nullptr;
     m_drop = nullptr;
 }
 
@@ -122,9 +123,12 @@ void ItemDrag::Construct(DraggableCell* cell, QLTouch* touch) {
     auto* copy = Add<UICanvas>(this, {.width = 0.125 * ScreenAverage, .height = 0.125 * ScreenAverage});
     cell->m_makePicture(copy);
     m_copy = copy;
-    for (size_t i = 0; i < m_places->m_slots.size(); ++i)
-        if (ItemSlot* slot = m_places->m_slots[i])
-            slot->ShowWhetherItTakes(m_places->m_canTake(m_item, static_cast<int>(i)));
+    for (int i = 0; i < std::ssize(m_places->m_slots); ++i) {
+        ItemSlot* slot = m_places->m_slots[static_cast<size_t>(i)];
+        if (!slot) continue;
+        const bool canTake = m_places->m_canTake(m_item, i);
+        slot->ShowWhetherItTakes(canTake, canTake || (m_places->m_fits && m_places->m_fits(m_item, i)));
+    }
     cell->FreezeParentScroll();
     if (cell->m_picture) cell->m_picture->Hide();
     SoundManager::PlayUISound("/UIDragArtifact");

@@ -25,7 +25,8 @@ class ItemSlot : public Corbeline::UICButton {
 
   private:
     friend class ItemDrag;
-    void ShowWhetherItTakes(bool canTake);
+    /// One that is still locked takes nothing, but may fit.
+    void ShowWhetherItTakes(bool canTake, bool fits);
     void ShowAsUsual();
 
     Handle<UIComponent> m_picture, m_highlight;
@@ -43,6 +44,8 @@ class ItemPlaces final : public Object {
     std::vector<Handle<ItemSlot>> m_slots;
     /// The item is its cell's object data. Places are counted as above.
     Delegate<bool(const Any& item, int slot)> m_canTake;
+    /// Such items will go there once the slot is open. Only for slots that can be locked.
+    Delegate<bool(const Any& item, int slot)> m_fits;
     Delegate<void(const Any& item, int slot)> m_drop;
     /// None while nothing is dragged. There is one at a time.
     Handle<ItemDrag> m_drag;

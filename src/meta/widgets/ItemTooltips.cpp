@@ -124,11 +124,11 @@ ItemExplanation ExplainTome(const GenericItemData& item) {
 }
 
 /// What it does in the player's hands, or when it is new.
-ItemExplanation ExplainArtifact(const GenericItemData& item, const IBmState* player) {
+ItemExplanation ExplainArtifact(const GenericItemData& item, const IBmState& player) {
     const Artifacts::ArtifactItemMetaData* kind = Definitions::GetArtifactItemMetaData(item.name);
     if (!kind) return {};
     const Ref<Artifacts::ArtifactInventoryItem>* own =
-        player ? player->m_inventory->m_playerArtifactDictionary.Find(item.name) : nullptr;
+        player.m_inventory->m_playerArtifactDictionary.Find(item.name);
     const Ref<Artifacts::ArtifactInventoryItem> shown =
         own ? own->Get() : New<Artifacts::ArtifactInventoryItem>();
     return {{RarityLine(kind->rarity), {Translated(item.name)}},
@@ -165,9 +165,36 @@ ItemExplanation ExplainLook(const GenericItemData& item) {
     return explanation;
 }
 
+/// In an offer, or wherever else its name and rank aren't seen.
+ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player) {
+    const auto& entries = chest.gachaEntries;
+    if (entries.empty()) return {};
+    const Data::GachaEntryDataObject& first = *entries.front();
+    const bool isCosmetic = ItemKinds::IsCosmeticWagon(&chest);
+    if (isCosmetic && entries.size() == 1 && !first.name.empty()) {
+        GenericItemData look(first.category, first.name, 0, 1);
+        look.InitializeRarity();
+        return ExplanationOf(look, player);
+    }
+    if (ItemKinds::IsPowerstonePack(&chest)) return ExplainTomePack(&chest);
+    if (ItemKinds::IsRunePack(&chest)) return Explain(ItemKinds::RANDOM_RUNE, "");
+    if (ItemKinds::IsElixirPack(&chest)) return Explain("randomElixir", "");
+    if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
+    if (first.category == ItemKinds::ARTIFACT) return Explain("randomArtifact", "");
+
+    ItemExplanation explanation{.chest = chest.name, .rank = rank};
+    if (!isCosmetic) explanation.lines.push_back({Translated("rank_requirement_rank_only", {rank})});
+    explanation.lines.push_back({Translated(chest.name)});
+    return explanation;
+}
+
 }  // namespace
 
-ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState* player, int chestRank) {
+ItemExplanation ExplanationOfResource(std::string_view name) {
+    return Explain(ItemKinds::RESOURCE, name);
+}
+
+ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& player, int chestRank) {
     const std::string_view category = item.category;
     if (category == ItemKinds::UNIT || category == ItemKinds::UNIT_FRAGMENT) return ExplainUnit(item);
     if (category == ItemKinds::ELIXIR) return ExplainElixir(item);
@@ -180,44 +207,31 @@ ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState* playe
     }
     if (category == ItemKinds::GACHA || category == ItemKinds::DAILY_GACHA) {
         const Data::GachaConfigDataObject* chest = Definitions::GetGacha(item.name);
-        const int rank = chestRank > 0 ? chestRank : player ? player->m_playerData->rank : 1;
-        return chest ? ExplanationOf(*chest, rank) : ItemExplanation{};
+        const int rank = chestRank > 0 ? chestRank : player.m_playerData->rank;
+        return chest ? ExplainChest(*chest, rank, player) : ItemExplanation{};
     }
     return Explain(category, item.name);
 }
 
-ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank) {
+ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player) {
     const auto& entries = chest.gachaEntries;
-    if (entries.empty()) return {};
-    const Data::GachaEntryDataObject& first = *entries.front();
-    const bool isCosmetic = ItemKinds::IsCosmeticWagon(&chest);
-    if (isCosmetic && entries.size() == 1 && !first.name.empty()) {
-        GenericItemData look(first.category, first.name, 0, 1);
-        look.InitializeRarity();
-        return ExplanationOf(look);
-    }
-    if (ItemKinds::IsPowerstonePack(&chest)) return ExplainTomePack(&chest);
-    if (ItemKinds::IsRunePack(&chest)) return Explain(ItemKinds::RANDOM_RUNE, "");
-    if (ItemKinds::IsElixirPack(&chest)) return Explain("randomElixir", "");
-    if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
-    if (first.category == ItemKinds::ARTIFACT) return Explain("randomArtifact", "");
-    if (entries.size() == 1 && ItemKinds::IsResource(first.name))
-        return Explain(ItemKinds::RESOURCE, first.name);
-
-    ItemExplanation explanation{.chest = chest.name, .rank = rank};
-    if (!isCosmetic) explanation.lines.push_back({Translated("rank_requirement_rank_only", {rank})});
-    explanation.lines.push_back({Translated(chest.name)});
+    const bool isMoney = !entries.empty() && std::ranges::all_of(entries, [](const auto& entry) {
+        return entry->category == ItemKinds::RESOURCE;
+    });
+    if (isMoney) return Explain(ItemKinds::RESOURCE, entries.front()->name);
+    ItemExplanation explanation = ExplainChest(chest, rank, player);
+    if (!explanation.chest.empty()) explanation.lines.clear();
     return explanation;
 }
 
 // --- The touch area
 
 void UICGenericItemTooltipHandler::Construct(UIComponent* icon, const GenericItemData& item, int chestRank) {
-    Construct(icon, ExplanationOf(item, dynamic_cast<const BmState*>(icon->GetState()), chestRank));
+    Construct(icon, ExplanationOf(item, dynamic_cast<const BmState&>(*icon->GetState()), chestRank));
 }
 
 void UICGenericItemTooltipHandler::Construct(UIComponent* icon, ItemExplanation explanation) {
-    UICanvas::Construct(icon, !explanation.lines.empty() || !explanation.chest.empty(), "ToolTipHandler");
+    UICanvas::Construct(icon, !explanation.IsEmpty(), "ToolTipHandler");
     SetRogue();
     m_explanation = std::move(explanation);
     SetHitAction({this, &UICGenericItemTooltipHandler::CreateTooltip});

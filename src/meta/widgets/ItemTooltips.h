@@ -10,7 +10,7 @@ namespace Data {
 class GachaConfigDataObject;
 }
 
-/// What is said about an item. Without lines or a chest there is nothing to say.
+/// What is said about an item.
 struct ItemExplanation {
     struct Line {
         std::string text;
@@ -21,12 +21,16 @@ struct ItemExplanation {
     /// The chest whose contents are listed below, and the rank that they are for; "" for all else.
     std::string chest;
     int rank = 0;
+
+    bool IsEmpty() const { return lines.empty() && chest.empty(); }
 };
-/// With a player, the numbers are theirs. Chests may be opened at another rank than that of the player.
-ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState* player = nullptr,
-                              int chestRank = 0);
-/// Of a chest that is opened at that rank.
-ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank);
+/// The numbers are the player's. Chests may be opened at another rank than that of the player.
+ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& player, int chestRank = 0);
+/// Of a chest that waits somewhere as a reward: only what is in it.
+ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player);
+
+/// Needs no player.
+ItemExplanation ExplanationOfResource(std::string_view name);
 
 /// Lies over an item's picture and explains the item when it is tapped:
 ///

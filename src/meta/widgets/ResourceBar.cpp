@@ -117,8 +117,7 @@ std::string UICResources::GetValueText() const {
 
 void UICResources::Explain() {
     constexpr int kUnits = 2;
-    const ItemExplanation known =
-        ExplanationOf(GenericItemData(std::string(ItemKinds::RESOURCE), m_type, 0, 0));
+    const ItemExplanation known = ExplanationOfResource(m_type);
     if (known.lines.empty()) return;
     const auto& [name, color] = known.lines.front();
     const auto [rules, text] = RefilledOf(m_type);
@@ -144,6 +143,8 @@ void UICResources::UIValueChanged(ObservableValue*) {
 void UICResources::ChangeUIValue(ObservableValue*, double targetUIValue) {
     m_countFrom = m_resources->GetUIValue();
     m_countTo = targetUIValue;
+    for (const Ref<IResourceProgress>& progress : m_resourceProgresses)
+        m_countTo -= progress->Remaining();  // comes on top when it arrives
     TweenS::RemoveComponent(m_valueTween);
     m_valueTween = TweenS::AddTween(m_entity, TweenStyle::Linear, 0.0f, 1.0f, 0.5f, 0);
     TweenS::AddTweenEndEventListener(m_valueTween, {this, &UICResources::OnCounted});

@@ -6,6 +6,7 @@
 #include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
+#include "data/Season.h"
 #include "data/Units.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -79,14 +80,15 @@ Preview Artifacts(int amount, int stars) {
     return {Sprite("artifact_reward_icon_common", 1.03f, 0.05f), amount};
 }
 
-Preview OneItem(const Chest& chest, const Entry& entry, int rank) {
+Preview OneItem(const Chest& chest, const Entry& entry, const RewardSource& source) {
     GenericItemData item(entry.category, entry.name, 0, entry.amount);
     if (entry.category == Kind::RESOURCE && entry.name == Kind::RESOURCE_GOLD) {
-        item.amount = TruncToInt32(GameManager::GetGoldMultiplierForRank(rank) * entry.amount);
+        if (!source.isByRank)
+            item.amount = Data::GoldAtRank(entry.amount, source.rank, GameManager::goldMultiplier);
     } else if ((entry.category == Kind::UNIT || entry.category == Kind::UNIT_FRAGMENT) &&
                !chest.doNotScaleShards) {
         if (const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name))
-            item.amount *= GameManager::GetShardMultiplierForRarityAndRank(rank, group->rarity);
+            item.amount *= GameManager::GetShardMultiplierForRarityAndRank(source.rank, group->rarity);
     }
     return {LookOf(item, ItemUse::Reward), item.amount};
 }
@@ -144,7 +146,7 @@ Preview PreviewOf(const Chest& chest, const RewardSource& source) {
         return {LookOf(GenericItemData(std::string(Kind::RUNE), last.name, 0, amount), ItemUse::Reward),
                 amount};
     }
-    return isOne ? OneItem(chest, first, source.rank) : Preview();
+    return isOne ? OneItem(chest, first, source) : Preview();
 }
 
 }  // namespace

@@ -24,6 +24,8 @@ struct RewardSource {
     int stars = -1;
     /// Its fields name amounts as they are, and no ranks.
     bool isWheelOfFortune = false;
+    /// Its amounts are those of the rank already.
+    bool isByRank = false;
 };
 RewardPreview LookOf(const Data::GachaConfigDataObject& chest, const RewardSource& source);
 

@@ -2,6 +2,8 @@
 
 #include "app/GameManager.h"
 #include "base/Text.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "framework/TransformS.h"
@@ -9,6 +11,7 @@
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "meta/widgets/UILevelIndicator.h"
+#include "meta/widgets/UnitPicture.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -23,6 +26,7 @@ UnitGain GainOf(PlayerInventoryData& inventory, const GenericItemData& item) {
     const Data::InventoryUnit* best = inventory.GetHighestLevelUnit(item.name);
     gain.isOwned = best != nullptr;
     gain.isNew = !best && gain.fragments < 1;
+    if (const UnitGroupData* group = UnitDatabase::GetUnitGroup(item.name)) gain.set = group->unitSet;
     if (!best) return gain;
 
     const Data::InventoryUnit* rising = inventory.GetHighestLevelUnit(item.name, false, true);
@@ -52,26 +56,37 @@ void UINewLabel::ExplainOnTap(UIComponent* label) {
                          }});
 }
 
+void UINewLabel::ShowForUnit(const std::string& set) {
+    const std::string sign = "set_icon_" + set;
+    const bool hasSign = !set.empty() && SpriteS::GetFrame(sign, false);
+    SetText("<sprite name=\"" + (hasSign ? sign : "gacha_pool_icon") + "\">" + Text());
+    if (!hasSign) return ExplainOnTap(this);
+    Place({.stopsTouches = true});
+    SetHitAction({this, [this, set] { UIUnitSetIcon::Explain(this, set); }});
+}
+
 void UINewLabel::Layout() {
     UICTextFitted::Layout();
     TransformS::SetRotation(m_TC, {0, 0, m_degrees});
 }
 
-void UIUnitGain::Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places) {
+void UIUnitGain::Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places,
+                           Offer offer) {
     UICanvas::Construct(parent);
     if (gain.isNew) {
-        UINewLabel::ExplainOnTap(Add<UINewLabel>(this, places.newLabel));
+        if (offer != Offer::Closed) Add<UINewLabel>(this, places.newLabel)->ShowForUnit(gain.set);
         return;
     }
     if (gain.isOwned) {
         auto* holder = Add<UICanvas>(this, places.level);
-        New<UILevelIndicator>(holder, gain.level);
-        if (gain.canUpgrade)
+        New<UILevelIndicator>(holder, gain.level, offer == Offer::Closed);
+        if (gain.canUpgrade && offer == Offer::Open)
             Add<UIUpgradeArrow>(holder, {.width = 0.6 * ParentHeight,
                                          .height = 0.8 * ParentHeight,
                                          .offset = {0, 0.75, ParentHeight},
                                          .depth = -10});
     }
+    if (offer != Offer::Open) return;
     Add<UICUnitProgressBar>(
         this, places.bar, New<ObservableValue>(gain.fragments), gain.needed,
         FragmentBarLook{

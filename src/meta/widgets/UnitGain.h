@@ -18,6 +18,8 @@ struct UnitGain {
     int level = 1;
     int fragments = 0, offered = 0, needed = 1;
     bool canUpgrade = false;
+    /// The themed family of the unit's group; "" for most.
+    std::string set;
 };
 /// For an item that gives a unit or its fragments.
 UnitGain GainOf(PlayerInventoryData& inventory, const GenericItemData& item);
@@ -29,6 +31,8 @@ class UINewLabel final : public Corbeline::UICTextFitted {
     void Construct(UIComponent* parent, float degrees = 15);
     /// Lets a tap on something tell what is done with a new unit.
     static void ExplainOnTap(UIComponent* label);
+    /// Adds the sign of the unit's family, or that of units that all chests hold. A tap explains it.
+    void ShowForUnit(const std::string& set);
 
   protected:
     void Layout() override;
@@ -59,7 +63,10 @@ struct UnitGainPlaces {
 class UIUnitGain final : public UICanvas {
   public:
     TYPE_NAME(UIUnitGain)
-    void Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places = {});
+    /// Of what can't be had, or is the player's already, only the level is left.
+    enum class Offer { Open, Closed, Taken };
+    void Construct(UIComponent* parent, const UnitGain& gain, const UnitGainPlaces& places = {},
+                   Offer offer = Offer::Open);
 };
 
 }  // namespace Brindlemark

@@ -64,13 +64,13 @@ UIUnitSetIcon* UIUnitSetIcon::CreateUnitSetIcon(UIComponent* parent, const std::
     auto* icon = New<UIUnitSetIcon>(parent, frame, setName);
     icon->m_description = description;
     icon->Place({.stopsTouches = true});
-    icon->SetHitAction({icon, &UIUnitSetIcon::Explain});
+    icon->SetHitAction({icon, [icon] { Explain(icon, icon->m_setName, icon->m_description); }});
     return icon;
 }
 
-void UIUnitSetIcon::Explain() {
-    const std::string color = GameManager::GetTooltipHeaderColor(m_setName);
-    New<UICToolTip>(this, I18n::Translate(m_description), I18n::Translate("unitset_" + m_setName),
+void UIUnitSetIcon::Explain(UIComponent* explained, const std::string& setName, const char* description) {
+    const std::string color = GameManager::GetTooltipHeaderColor(setName);
+    New<UICToolTip>(explained, I18n::Translate(description), I18n::Translate("unitset_" + setName),
                     color.empty() ? UIColor(kWhite) : UIColor(color))
         ->Open();
 }
@@ -114,6 +114,52 @@ void UIUnitFragment::CreateFragmentCounter(int count) {
 void UIUnitFragment::SetGrayscale() {
     Apply(m_background, {.saturation = -1, .brightness = -0.25f, .contrast = -0.4f});
     Apply(m_unit, {.saturation = -1, .brightness = -0.1f, .contrast = -0.25f});
+}
+
+// --- The podium
+
+namespace {
+
+constexpr double kPile = 0.29, kFoot = 0.05;
+
+double SlabHeight(const std::string& rarity) {
+    return kPile / GameManager::GetMaximumUnits(rarity);
+}
+
+}  // namespace
+
+void UICUnitPodiumLayout::Construct(UIComponent* parent, const std::string& rarity, int slabs) {
+    UICanvas::Construct(parent);
+    m_rarity = rarity;
+    m_unitCanvas = Add<UICanvas>(this, {.height = 0.8 * ParentHeight, .align = {.y = 1}, .depth = -2});
+    m_costCanvas = Add<UICanvas>(
+        this,
+        {.height = 0.25 * ParentWidth, .align = {0, 0}, .offset = {-0.055, 0.1, ParentWidth}, .depth = -3});
+    SetSlabs(slabs);
+}
+
+void UICUnitPodiumLayout::SetSlabs(int slabs) {
+    const double slab = SlabHeight(m_rarity);
+    m_unitCanvas->Place({.offset = {0, slab * slabs + kFoot - kPile, ParentWidth}});
+    if (m_slabs) m_slabs->DestroyNow();
+    m_slabs = nullptr;
+    UIComponent* below = this;
+    for (int i = 0; i < slabs; ++i) {
+        auto* next = Add<UICSpriteFitted>(
+            below,
+            {.align = {.y = 0}, .offset = {0, i == 0 ? 0 : slab, ParentWidth}, .depth = i == 0 ? 0 : -0.1f},
+            SpriteS::GetFrame("podium_" + m_rarity));
+        next->SetSharedMaterial(GameManager::m_sharedUIAtlasTransparentMaterial);
+        if (i == 0) {
+            m_slabs = next;
+            auto* shadow = Add<UICanvas>(next, {.width = 1.13 * ParentWidth,
+                                                .height = 1.13 * ParentHeight,
+                                                .offset = {0.065, -0.24, ParentWidth},
+                                                .depth = 2});
+            New<UICSpriteFitted>(shadow, SpriteS::GetFrame("podium_shadow"));
+        }
+        below = next;
+    }
 }
 
 }  // namespace Brindlemark

@@ -45,11 +45,30 @@ class UIUnitSetIcon final : public Corbeline::UICSpriteFitted {
         UIComponent* parent, const std::string& setName,
         const char* description = "unitset_unit_list_tooltip_description");
 
+    /// On something that says which set it is.
+    static void Explain(UIComponent* explained, const std::string& setName,
+                        const char* description = "unitset_unit_list_tooltip_description");
+
     std::string m_setName;
 
   private:
-    void Explain();
     const char* m_description = nullptr;
+};
+
+/// A unit stands on a pile of slabs in its rarity's metal: one for each that the player could still use.
+class UICUnitPodiumLayout final : public UICanvas {
+  public:
+    TYPE_NAME(UICUnitPodiumLayout)
+    /// Without slabs there is no shadow either.
+    void Construct(UIComponent* parent, const std::string& rarity, int slabs);
+    void SetSlabs(int slabs);
+
+    /// Where the unit's picture stands, and what the unit costs.
+    Handle<UICanvas> m_unitCanvas, m_costCanvas;
+
+  private:
+    std::string m_rarity;
+    Handle<UIComponent> m_slabs;
 };
 
 /// The tile behind a unit of that rarity.

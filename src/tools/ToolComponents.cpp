@@ -1,0 +1,5 @@
+#include "tools/ToolComponents.h"
+
+std::span<const Maker<Engine::Component>> ToolComponents() {
+    return {};
+}
