@@ -48,7 +48,8 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
                                   I18n::Translate(isExit ? "Exit" : "Army"), font);
     if (!isExit) {
         using enum NotificationManager::Kind;
-        auto* news = New<UICNotificationMulti>(this, NewNotification);
+        // Beside the word.
+        auto* news = Add<UICNotificationMulti>(this, {.offset = {0.2, 0.25, ParentHeight}}, NewNotification);
         for (const auto kind : {Skin, UnitGroup, Banner, Title, Battlefield, Portrait, Tome, Artifact})
             news->Listen(kind);
     }

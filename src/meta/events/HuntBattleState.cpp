@@ -70,10 +70,11 @@ void HuntBattleState::SearchOpponent() {
 
 /// In the town, and without artifacts.
 void HuntBattleState::ShowOpponent() {
-    constexpr std::pair<std::string_view, std::string_view> kFields[] = {{"town", "field_city"},
-                                                                         {"desert", "field_desert"},
-                                                                         {"jungle", "field_jungle"},
-                                                                         {"pirate", "field_bay"}};
+    constexpr std::pair<std::string_view, std::string_view> kFields[] = {
+        {"town", "field_city"},
+        {"desert", "field_desert"},
+        {"jungle", "field_jungle"},
+        {"pirate", "field_desert"}};  // a beach
     if (!m_hasSearched || !m_matchData) return;
     Data::LevelMeta& army = *m_matchData->match->opponentArmy;
     army.artifacts.clear();

@@ -220,7 +220,7 @@ void UICHuntContract::UpdateBattleButton() {
                                                  this, "No active units on the field.");
                                          }});
     }
-    if (m_actualWidth > 0) Update();
+    if (m_actualWidth > 0) m_startHuntButton->Update();
 }
 
 // --- Until the next one comes
@@ -244,7 +244,7 @@ void UICHuntContract::ShowCooldown() {
                                   .finished = {this, [this] {
                                                    DestroyChildren();
                                                    ShowWaiting();
-                                                   Update();
+                                                   m_parent->Update();
                                                }}});
     if (m_showButtons) UpdatePrice();
 }
@@ -270,7 +270,7 @@ void UICHuntContract::UpdatePrice() {
                                       currency == ItemKinds::RESOURCE_ADS || !screen ||
                                           screen->m_inventory->CanAffordPurchase(price, currency),
                                       ACTION_SKIP_CONTRACT_COOLDOWN, m_contract);
-    if (m_actualWidth > 0) Update();
+    if (m_actualWidth > 0) m_skipButton->Update();  // the card's own size is known to its list alone
 }
 
 void UICHuntContract::Step() {

@@ -95,8 +95,17 @@ bool KnowsMessages(const FtueManager& lessons) {
 Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
     UIMaterial* wood = UIConfig::WoodMaterial();
     auto* button = New<Corbeline::UICButton>(view, WorldMapState::ACTION_ENTER, wood);
-    button->SetIcon("worldmap_icon");
-    button->SetText(I18n::Translate("map_text"), wood->GetSubHeaderFontData());
+    Add<Corbeline::UICSpriteFitted>(
+        button,
+        {.width = 0.9 * ParentWidth, .height = 0.65 * ParentHeight, .align = {.y = 0.775}, .depth = -1},
+        SpriteS::GetFrame("worldmap_icon"));
+    Add<Corbeline::UICTextFitted>(button,
+                                  {.width = 0.9 * ParentWidth,
+                                   .height = 0.35 * ParentHeight,
+                                   .align = {.y = 0},
+                                   .offset = {0, 0.1, OwnHeight},
+                                   .depth = -1},
+                                  I18n::Translate("map_text"), wood->GetSubHeaderFontData());
     return button;
 }
 

@@ -14,6 +14,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/lobby/ModeLocks.h"
 #include "meta/progression/Glints.h"
 #include "meta/settings/NotificationManager.h"
 #include "meta/shop/ShopDataManager.h"
@@ -183,7 +184,15 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     const int power =
         isRank ? GameManager::ArmySizeIncrease(*player) : GameManager::SagaArmySizeIncrease(*player);
     if (power != 0) prizes.push_back({"Army Power Up", "rankup_armypower", "+" + IntText(power)});
-    if (isRank) prizes.push_back({"New Items Available", "rankup_newitems", ""});
+    if (!isRank) return prizes;
+    prizes.push_back({"New Items Available", "rankup_newitems", ""});
+    struct Tab {
+        GameMode mode;
+        const char *name, *icon;
+    };
+    for (const auto& [mode, name, icon] : {Tab{GameMode::SAGA, "Saga", "side_tab_icon_sagamap_on"},
+                                           {GameMode::SKIRMISH, "Event", "side_tab_icon_event_skirmish_on"}})
+        if (ModeRow::Of(mode).firstRank() == number) prizes.push_back({name, icon, ""});
     return prizes;
 }
 

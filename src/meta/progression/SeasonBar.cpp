@@ -287,7 +287,7 @@ void UICSeasonProgressBarWithThresholds::AddPassButton() {
                                    .depth = 5},
                                   m_start.getPass);
     button->SetDrawHandler(&DrawPassButton);
-    New<UIEraPlate>(button, false);
+    Add<UIEraPlate>(button, {.depth = -0.5f, .ignoreParentMargins = true}, false);
     New<UIBackgroundShadow>(button, 1.35f);
     button->SetText(I18n::Translate("get_season_pass_text"), BMUIConfig::GetBannerNameFontData());
     m_passButton = button;

@@ -28,6 +28,12 @@ void UIStepCard::Construct(UIComponent* parent, const CardStep& step) {
 
 void UIStepCard::Fill() {
     AddContents();
+    if (m_step.reward == RewardState::CLAIMABLE) {  // all of it glows
+        SetTouchable();
+        SetHitAction({this, [this] {
+                          if (m_step.reward == RewardState::CLAIMABLE) Claim();
+                      }});
+    }
     Update();
 }
 

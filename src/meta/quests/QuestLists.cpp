@@ -490,16 +490,17 @@ void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
 /// Whose editor has what the player can wear.
 void JourneyQuestListingState::SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward,
                                           Delegate<void()> arrived) {
-    const auto placeOf = [this](const UIComponent& there) {
-        return m_view->m_camera->ScreenToWorld(
-            there.m_camera->WorldToScreen(there.m_TC->transform->Position()));
-    };
     const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
     const UIComponent* army = lobby ? lobby->Find(LobbyControl::ArmyEdit) : nullptr;
     UICQuestReward* shown = card.m_reward;
     auto* copy = Add<UICQuestReward>(m_view, {.height = shown->GetActualHeight() * World, .depth = -200},
                                      &reward, false, QuestLook::Of("achievement"));
+    copy->ShowOverEverything();
     copy->Update();
+    const auto placeOf = [copy](const UIComponent& there) {
+        return copy->m_camera->ScreenToWorld(
+            there.m_camera->WorldToScreen(there.m_TC->transform->Position()));
+    };
     TransformS::SetGlobalPosition(copy->m_TC, placeOf(*shown));
     shown->Hide();
     card.DisableTouchAreas();

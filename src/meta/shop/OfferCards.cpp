@@ -278,8 +278,8 @@ void UIBundleOfferShopItem::AddSeasonPass() {
     auto* texts = Add<UICanvas>(
         this, {.width = 0.6 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.88, 0.5}, .depth = -3});
     const FontData white = BMUIConfig::ShopButtonFontData();
-    AddLabel(texts, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, I18n::Translate("season_pass"), white,
-             Align::Left);
+    AddLabel(texts, {.width = 0.78 * ParentWidth, .height = 0.3 * ParentHeight, .align = {0, 1}},
+             I18n::Translate("season_pass"), white, Align::Left);
     AddLabel(texts, {.height = 0.17 * ParentHeight, .align = {.y = 0.78}, .offset = {0, -0.1, ParentHeight}},
              I18n::Translate("current_era_name") + " - " +
                  I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
