@@ -216,12 +216,6 @@ const DataObject* Login(Call& asked) {
     return &player;
 }
 
-const DataObject* RenewMessagingToken(Call& call) {
-    MessagingToken* token = New<MessagingToken>();
-    token->messagingToken = call.Player().sessionId;
-    return token;
-}
-
 const DataObject* ShowBackup(Call& call) {
     const World* world = call.realm.Find<World>(call.Text("id"));
     Demand(world && (call.isOwnGames || world->IsOpenTo(call.sessionId)), "BACKUP_NOT_FOUND");
@@ -371,7 +365,6 @@ constexpr Route kRoutes[] = {
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
     {"/v2/auth/login", &Login},
-    {"/v1/team/chat/token", &RenewMessagingToken},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/player/restore", &Restore},
     {"/v1/match/show", &ShowFirstBattle},
@@ -386,8 +379,6 @@ constexpr Route kRoutes[] = {
     {"/v1/level/save", &SaveArmies},
     {"/v1/level/event/save", &SaveEventArmies},
     // These serve players of a real server.
-    {"/v1/player/pushToken", nullptr},
-    {"/v1/player/removePushToken", nullptr},
     {"/v1/dataGathering/accept", nullptr},
 };
 

@@ -16,13 +16,26 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes;
+    kEventRoutes, kLiveRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
 /// Runs an endpoint, and notes the lesson that the player has ended with the request.
 const DataObject* RunEndpoint(const Route& route, Call& call);
 void NoteLesson(Call& call, int lesson);
+
+/// What happens on the server without being asked, once a second. It changes records as endpoints do, and
+/// only when something is due.
+using LifeStep = void (*)(const Scene& scene);
+extern const std::span<const LifeStep> kLife;
+
+/// Channels are the player's own, and those of what the player belongs to.
+bool MayListen(const World& world, std::string_view channel);
+
+/// Since when the camp's gold pile grows that is full now; none when it isn't.
+std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world);
+/// When the last chest got ready that waits to be opened; none when none does.
+std::optional<int64_t> ReadyChest(const Scene& scene, const World& world);
 
 // Seasons follow each other without an end. Each has a number of its own.
 

@@ -82,6 +82,12 @@ SampleGame* SampleGame::Load(const std::string& folder) {
     return game;
 }
 
+std::string SampleGame::Text(std::string_view locale, std::string_view key) const {
+    const auto file = texts.find(std::string(locale) + ".i18n");
+    const std::optional<Document> language = file == texts.end() ? std::nullopt : ReadBson(file->second);
+    return std::string(language && !(*language)[key].IsNull() ? (*language)[key].AsText() : key);
+}
+
 const SagaArmy* SampleGame::ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const {
     const std::string place = std::to_string(encounter.region) + "-" + std::to_string(encounter.chapter + 1) +
                               "-" + std::to_string(encounter.index + 1);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -105,6 +106,11 @@ class SampleGame : public DataObject {
     std::vector<Ref<Opponent>> opponents;                      ///< by rising rating
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
+
+    /// The files with the texts of all languages, by name.
+    std::map<std::string, Bytes> texts;
+    /// In a player's language; the key when there is none.
+    std::string Text(std::string_view locale, std::string_view key) const;
 
     /// None when it has no army.
     const SagaArmy* ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const;

@@ -13,9 +13,10 @@ RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block,
 RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, match, finishedMatch,
                lastOpponent, manaSince, leftBattle, paidEncounter, purchases, directOffers, foundOffer,
                searches, storePurchases, claimTimes, seenOffers, hunt, huntBattle, skirmish, skirmishBattle,
-               skirmishBattleWeek, skirmishPrize)
+               skirmishBattleWeek, skirmishPrize, reminded)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
+RECORD_MEMBERS(PushDevice, DataObject, player)
 
 bool World::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);

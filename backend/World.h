@@ -76,6 +76,15 @@ class World : public DataObject {
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
     std::string skirmishPrize;  ///< the chest that it gives
+    OrderedMap<std::string, int64_t>
+        reminded;  ///< of what, by channel: what is told once leaves its time here
+};
+
+/// Somebody's device, by the token with which it hears push messages.
+class PushDevice : public DataObject {
+  public:
+    RECORD(PushDevice)
+    std::string player;
 };
 
 /// A session tells whose it is.

@@ -102,7 +102,11 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     SendOffer(kVeterans);
     Search();
     m_player.WaitForState<RollOfferState>();
+    m_player.Press(Engine::Key::Escape);
     m_player.Tap("Royal shipment");
+    m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    m_player.Press(Engine::Key::Escape);
+    EXPECT_FALSE(m_player.Sees(RollOfferState::ACTION_NO_THANKS_PRESSED)) << "first they look at it";
     m_player.WaitFor(RollOfferState::ACTION_NO_THANKS_PRESSED);
     m_player.Wait(1);
     TakePicture("offer_found_3_targeted");

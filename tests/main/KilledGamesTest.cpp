@@ -27,9 +27,9 @@
 #include "main/MainRoad.h"
 #include "main/ShopScreens.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/IAPManager.h"
 #include "support/TestServer.h"
 

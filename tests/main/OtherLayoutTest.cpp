@@ -1,8 +1,8 @@
 #include "app/GameManager.h"
 #include "main/MainRoad.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {

@@ -7,10 +7,10 @@
 
 #include "data/Shop.h"
 #include "main/MainRoad.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/MenuShopState.h"
-#include "meta/shop/ShopDataManager.h"
 
 namespace Brindlemark {
 

@@ -22,9 +22,9 @@
 #include "meta/army/UnitUpgradeState.h"
 #include "meta/collection/DraggableUnit.h"
 #include "meta/collection/OwnedUnits.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "support/GameRules.h"
 
 namespace Brindlemark {

@@ -9,8 +9,8 @@
 #include "framework/RenderTextures.h"
 #include "meta/Lobby.h"
 #include "meta/Widgets.h"
-#include "meta/army/ArmySlots.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/player/ArmySlots.h"
 
 namespace Brindlemark {
 namespace {

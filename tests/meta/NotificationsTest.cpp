@@ -5,7 +5,7 @@
 #include "data/News.h"
 #include "data/Player.h"
 #include "data/Shop.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
 #include "net/RequestBundleManager.h"
 #include "support/GameRules.h"

@@ -160,7 +160,8 @@ TEST_F(IAPManagerTest, DoesntInsistOnWhatTheServerRefuses) {
         EXPECT_FALSE(IAPManager::HavePendingPurchases()) << "the lobby would ask for it again and again";
         IAPManager::ResetState();  // as each login does
     }
-    EXPECT_EQ(m_store.m_unconfirmed.size(), std::size(cases)) << "the store may deliver them anew, or pay back";
+    EXPECT_EQ(m_store.m_unconfirmed.size(), std::size(cases))
+        << "the store may deliver them anew, or pay back";
 }
 
 TEST_F(IAPManagerTest, HoldsOnToWhatTheStoreDeliversTwice) {

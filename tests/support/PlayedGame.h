@@ -18,7 +18,7 @@
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "support/Assets.h"
 #include "support/Installation.h"
 #include "support/Player.h"

@@ -11,7 +11,7 @@
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
@@ -23,7 +23,7 @@ namespace Brindlemark {
 using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 using enum RelativeTo;
 
-void UIAdCart::Construct(UIComponent* parent, LobbyBaseState* lobby) {
+void UIAdCart::Construct(UIComponent* parent, Lobby* lobby) {
     UICampButton::Construct(parent, {this, &UIAdCart::Pressed});
     EntityManager::AddTagForEntity(m_entity, "Ad cart");
     SetTouchAreaSizeMultipler(0.85f);
@@ -121,7 +121,7 @@ void UIAdCart::ResetWhenDue() {
     const auto* open = Main::m_currentGame->GetActiveStateOfType<AdSequenceState>();
     if (open && open->IsWatching()) return;
     m_isResetting = true;
-    const Ref<LobbyBaseState> lobby = m_lobby;
+    const Ref<Lobby> lobby = m_lobby;
     Data::AdSequenceDataObject::ResetAdSequence({this, [this, lobby](Data::AdSequenceDataObject* anew) {
                                                      m_isResetting = false;
                                                      if (anew) lobby->m_playerData->adSequence = anew;

@@ -5,14 +5,14 @@
 
 namespace Brindlemark {
 
-class LobbyBaseState;
+class Lobby;
 
 /// A pedlar in the camp, whose goods cost an ad each. Shows the next one, or how long it takes until then.
 class UIAdCart final : public UICampButton {
   public:
     TYPE_NAME(UIAdCart)
     static constexpr const char* ACTION_AD_CART_HIT = "ACTION_AD_CART_HIT";
-    void Construct(UIComponent* parent, LobbyBaseState* lobby);
+    void Construct(UIComponent* parent, Lobby* lobby);
     void Step() override;
 
   protected:
@@ -27,7 +27,7 @@ class UIAdCart final : public UICampButton {
     void ResetWhenDue();
     void Pressed();
 
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
     ButtonState m_buttonState = ButtonState::UNINITIALIZED;
     Handle<UISkeleton> m_rig;
     Handle<UICanvas> m_footer;

@@ -1,7 +1,7 @@
 #include "meta/army/ArmyEditButton.h"
 
 #include "content/I18n.h"
-#include "meta/army/ArmySlots.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/widgets/Badges.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"

@@ -16,17 +16,18 @@
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyFieldState.h"
-#include "meta/army/ArmyInstructionText.h"
 #include "meta/army/ArmyLooksState.h"
-#include "meta/army/ArmyPowerMeter.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/army/ItemsInventoryState.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/collection/DraggableUnit.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
@@ -114,15 +115,15 @@ void ArmyEditState::RegisterActions() {
         PassAction(action);
 
     const auto listen = [this](const char* event, auto handler) {
-        EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE, event, {this, handler});
+        EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, event, {this, handler});
     };
     // The player rolls another army into view.
-    listen(LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, [this] {
+    listen(Lobby::EVENT_PRESET_SCROLL_STARTED, [this] {
         Select(nullptr);
         ShowBorder(false);
     });
-    listen(LobbyBaseState::EVENT_PRESET_SCROLL_ENDED, [this] { ShowBorder(true); });
-    listen(LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED, [this] { ArmyChanged(); });
+    listen(Lobby::EVENT_PRESET_SCROLL_ENDED, [this] { ShowBorder(true); });
+    listen(Lobby::EVENT_LEVEL_PRESET_CHANGED, [this] { ArmyChanged(); });
 }
 
 void ArmyEditState::Unlink() {

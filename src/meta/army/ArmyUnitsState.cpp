@@ -11,7 +11,7 @@
 #include "meta/army/UnitInfoState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/collection/UnitCard.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 

@@ -3,8 +3,8 @@
 #include "battle/field/UnitGroupGizmo.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 
@@ -19,8 +19,8 @@ void BattleEditorState::Construct(const BmState& battle) {
     for (const char* end :
          {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
         SetAction(end, {this, [this] { EnableScroller(*m_inventory->m_armySlots, true); }});
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [] { Deselect(); }});
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
+                             {this, [] { Deselect(); }});
 }
 
 }  // namespace Brindlemark

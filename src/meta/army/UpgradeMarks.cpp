@@ -7,7 +7,7 @@
 #include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 

@@ -42,25 +42,24 @@
 #include "meta/battle/UIBattleState.h"
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/collection/UnitTooltip.h"
-#include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/gacha/GachaSlots.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/ResourceBarManager.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/field/Lobby.h"
 #include "meta/offers/RollOfferState.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
-#include "meta/quests/QuestManager.h"
-#include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/ResourceBarManager.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "physics/ChipmunkProS.h"
-#include "ui/widgets/Navigation.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -71,8 +70,7 @@ using Scroller = BackgroundScrollerRight;
 
 // --- Before the opponent is there
 
-void BattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
-                            bool isAutoRolled) {
+void BattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, bool isAutoRolled) {
     BmState::Construct(shared);
     m_isAutoRolled = isAutoRolled;
     m_parentBasestate = lobby;
@@ -109,12 +107,8 @@ void BattleState::RegisterActions() {
     subscribe(Scroller::EVENT_LANDING_JUMP_RIGHT,
               [this](const Any& inertia) { LandingJump(inertia, m_opponentLevel, false); });
     subscribe(Scroller::EVENT_SCROLL_FINISHED, [this] { ScrollFinished(); });
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED,
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &BattleState::LevelPresetChanged});
-    EventS::SubscribeToEvent(m_stateEntity, Corbeline::UINavigationTabsMainRight::EVENT_SOURCE,
-                             Corbeline::UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                             {this, [this](EventC*, const Any& tab) { ExitBattleAndOpenShop(tab); }});
 }
 
 void BattleState::Unlink() {
@@ -131,7 +125,7 @@ void BattleState::Unlink() {
 
 void BattleState::Enter() {
     Main::m_gameplayTimeSinceAppStart = 0;
-    LobbyBaseState::AllowEntryToClanAndSettingsState = false;
+    Lobby::AllowEntryToClanAndSettingsState = false;
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     // Nothing of an earlier battle counts in this one.
     System::ResetArtifactState();
@@ -391,7 +385,7 @@ void BattleState::CreateBannersIfNeeded() {
 /// The player sees the opponent, may roll another army into view, and begins the fight or leaves.
 void BattleState::BeginArmyChoice() {
     m_subState = BattleSubState::EDITING;
-    LobbyBaseState::AllowEntryToClanAndSettingsState = true;
+    Lobby::AllowEntryToClanAndSettingsState = true;
     m_defaultButtonVisibilitySetup =
         New<ButtonSetup>(LobbyButtons{.showSettings = true, .showArmyEdit = true, .showClans = true});
     SetupMenuButtons();
@@ -487,11 +481,12 @@ void BattleState::ExitBattleBeforeStarting() {
     CallExitAction();
 }
 
-/// What the player lacks is sold there.
-void BattleState::ExitBattleAndOpenShop(const Any& tab) {
-    if (m_subState != BattleSubState::EDITING) return;
-    m_parentBasestate->m_tabAfterBattle = tab.As<Corbeline::ChangeTabEventData>();
-    ExitBattleBeforeStarting();
+bool BattleState::CanBeLeft() const {
+    return m_subState == BattleSubState::EDITING || m_subState == BattleSubState::RESULTS;
+}
+
+void BattleState::LeaveBeforeFight() {
+    if (m_subState == BattleSubState::EDITING) ExitBattleBeforeStarting();
 }
 
 // --- The fight
@@ -518,7 +513,7 @@ void BattleState::StartBattle() {
     BattleFight::StartBattle();
     CallAction("TWEEN_SETTINGS_IN");
     CreateSurrenderButton();
-    LobbyBaseState::AllowEntryToClanAndSettingsState = true;
+    Lobby::AllowEntryToClanAndSettingsState = true;
     SetAction("Back", {this, [this] { CallAction("ACTION_SETTINGS"); }});
     m_menu->SetupSlowAndZooming(true);
     m_abilityManager->ActivateButtons();
@@ -779,7 +774,7 @@ void BattleState::CreateResultUI() {
 // --- Leaving
 
 void BattleState::Exit() {
-    LobbyBaseState::AllowEntryToClanAndSettingsState = true;
+    Lobby::AllowEntryToClanAndSettingsState = true;
     GameManager::m_packer->FirstPackCompleted = GameManager::m_packer->CreatePackCompleted = {};
     BmState::Exit();
     m_abilityManager->Destroy();

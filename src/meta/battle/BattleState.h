@@ -13,7 +13,7 @@ namespace Brindlemark {
 class AbilityManager;
 class ArtifactMiniIcon;
 class FlyingResourcesManager;
-class LobbyBaseState;
+class Lobby;
 
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
 /// other kinds derive from it.
@@ -24,8 +24,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
   public:
     TYPE_NAME(BattleState)
     /// The slide is that on which the opponent's army lands.
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
-                   bool isAutoRolled = false);
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, bool isAutoRolled = false);
 
     void Enter() override;
     void Execute() override;
@@ -67,6 +66,12 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void EditorOpened() override;
     void EditorClosed() override;
 
+    // --- The player wants to go elsewhere.
+    /// Not in a fight.
+    bool CanBeLeft() const;
+    /// After it, the player still reads the result.
+    void LeaveBeforeFight();
+
     /// The levels of both armies' units, until the fight begins.
     void CreateBannersIfNeeded();
 
@@ -97,7 +102,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool IsSlowDownAreaTouched() const override;
     void Unlink() override;
 
-    Ref<LobbyBaseState> m_parentBasestate;
+    Ref<Lobby> m_parentBasestate;
     Handle<TransformC> m_scrollParentRight;
 
   private:
@@ -123,7 +128,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void LevelPresetChanged();
     void EndArmyChoice();
     void ExitBattleBeforeStarting();
-    void ExitBattleAndOpenShop(const Any& tab);
 
     // --- The result.
     void CheckLeagueRankupProgress(int newRating);

@@ -45,7 +45,7 @@ class SagaBattleState final : public BattleState {
     using Retry = Data::MatchStartDataAndAdditionalParameters;
 
     /// The player's next encounter, or one that is tried again.
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const Retry* again = nullptr);
 
     UIBattleState* CreateMenu() override;

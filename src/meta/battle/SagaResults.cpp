@@ -16,7 +16,7 @@
 #include "meta/battle/UIBattleStart.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/RewardCards.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/PictureLooks.h"
 #include "ui/materials/BMUIConfig.h"

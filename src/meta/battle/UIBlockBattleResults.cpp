@@ -11,8 +11,9 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/battle/GoldAdButton.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "meta/progression/SeasonBar.h"
+#include "meta/progression/SeasonPassOffer.h"
 #include "meta/progression/SeasonTimer.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -107,8 +108,7 @@ void UIBlockBattleResults::AddPath(const Data::PlayerData& player, UIComponent* 
 
 /// The lobby goes on to the shop.
 void UIBlockBattleResults::GetSeasonPass() {
-    if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-        lobby->m_showSeasonPassShopAfterBattle = true;
+    ShowSeasonPassInShop();
     SoundManager::PlayUISound("/UIButtonClose");
     End();
 }

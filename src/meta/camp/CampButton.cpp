@@ -4,7 +4,7 @@
 
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 
 namespace Brindlemark {
 
@@ -26,7 +26,7 @@ void UICampButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isS
     UICButton::TouchHandler(area, phase, isSecondary, touches);
 }
 
-UICanvas* UICampButton::AddBuildingPlace(const LobbyBaseState& lobby) {
+UICanvas* UICampButton::AddBuildingPlace(const Lobby& lobby) {
     using enum RelativeTo;
     const double size = lobby.GetValueBetweenRelativeToCurrentZoom(1, 0.725f);
     auto* place = Add<UICanvas>(

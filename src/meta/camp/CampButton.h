@@ -4,7 +4,7 @@
 
 namespace Brindlemark {
 
-class LobbyBaseState;
+class Lobby;
 
 /// Something in the camp that can be tapped. A finger that moves up or down is after the camp itself, which
 /// rolls into a battle.
@@ -20,7 +20,7 @@ class UICampButton : public Corbeline::UICButton {
 
   protected:
     /// Where its building stands: higher and smaller the larger the battlefields are.
-    UICanvas* AddBuildingPlace(const LobbyBaseState& lobby);
+    UICanvas* AddBuildingPlace(const Lobby& lobby);
 
   private:
     static inline double s_touchedAt = -1;

@@ -7,9 +7,9 @@
 #include "data/Player.h"
 #include "meta/ads/AdCart.h"
 #include "meta/ads/AdOfferButton.h"
-#include "meta/gacha/GachaSlots.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 
@@ -17,7 +17,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void UIBattleMenu::Construct(UIComponent* container, LobbyBaseState* lobby) {
+void UIBattleMenu::Construct(UIComponent* container, Lobby* lobby) {
     UICampGround::Construct(container, lobby);
     AddPools();
     AddSlots();
@@ -67,7 +67,7 @@ void UIBattleMenu::AddGoldAd() {
 void UIBattleMenu::UpdateGoldAd() {
     if (!m_goldAdButton) return;
     constexpr int kWorthAnAd = 10;  // one part of so many of what the cart holds
-    const int gold = m_lobby->GetCurrentGold();
+    const int gold = m_lobby->m_inventory->GetCurrentGold();
     const bool isOffered =
         gold > 0 && gold * kWorthAnAd >= GameManager::GetMaxGoldPile(m_lobby->m_playerData->rank);
     if (isOffered == !m_goldAdButton->m_hidden) return;

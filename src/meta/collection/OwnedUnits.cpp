@@ -18,7 +18,7 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
 #include "meta/collection/DraggableUnit.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Grid.h"

@@ -5,7 +5,7 @@
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "meta/events/EventLooks.h"
-#include "meta/events/EventNotifications.h"
+#include "meta/player/EventNotifications.h"
 #include "meta/widgets/Badges.h"
 #include "net/LoginState.h"
 #include "ui/Screen.h"

@@ -11,13 +11,13 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "meta/events/EventConfigDataLoader.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/events/HuntTowns.h"
 #include "meta/events/UIHuntBattleState.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/ModeBattles.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/Requests.h"
 #include "ui/widgets/UICanvas.h"
 
@@ -25,7 +25,7 @@ namespace Brindlemark {
 
 using Data::ClaimedGachaData, Data::HuntMatchResultData, Data::MatchStartDataObject;
 
-void HuntBattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+void HuntBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                                 Data::HuntContractDataObject* contract, bool isAutoRolled) {
     BattleState::Construct(shared, lobby, rightSlide, isAutoRolled);
     m_contract = contract;

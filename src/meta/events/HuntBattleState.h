@@ -19,7 +19,7 @@ class PlayerHuntDataObject;
 class HuntBattleState final : public BattleState {
   public:
     TYPE_NAME(HuntBattleState)
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    Data::HuntContractDataObject* contract, bool isAutoRolled);
 
     UIBattleState* CreateMenu() override;

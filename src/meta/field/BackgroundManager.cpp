@@ -10,9 +10,9 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/army/ArmySlots.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ArmySlots.h"
 #include "ui/core/UIManager.h"
 
 namespace Brindlemark {
@@ -141,13 +141,12 @@ TransformC* BackgroundManager::GetActiveTC() const {
 // --- Sizes
 
 float BackgroundManager::GetOrthoSizeForRank(int rank) {
-    return LobbyBaseState::CalculateCamOrthoSize(
-        BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
+    return Lobby::CalculateCamOrthoSize(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
 }
 
 void BackgroundManager::TakeSizes(int rank) {
     constexpr float kAroundArmy = 28, kMoreByRank = 1.5f;
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const auto* lobby = Lobby::Current();
     m_rank = rank;
     m_editHeight = BrindlemarkLevel::EditHeightByRank(static_cast<float>(rank));
     const float view =
@@ -178,7 +177,7 @@ void BackgroundManager::ChangeSize(int rank) {
 /// Both strips widen and narrow with the view, so that they always meet in its middle.
 void BackgroundManager::FollowZoom(float oldCutWidth) {
     constexpr float kDuration = 0.25f;
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const auto* lobby = Lobby::Current();
     if (!lobby || !lobby->m_isFastZoomChangeInProgress || m_cutWidth >= oldCutWidth) return;
     const float scale = oldCutWidth / m_cutWidth;
     const auto add = [&](TransformC* strip, float side) {

@@ -14,7 +14,7 @@
 #include "framework/PrefabS.h"
 #include "framework/SoundS.h"
 #include "framework/TransformS.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "ui/core/UIManager.h"
 
 namespace Brindlemark {
@@ -317,7 +317,7 @@ void BackgroundScrollerRight::DragEnded() {
     m_draggingState = State::TRANSITION_TO_RELEASE;
     if (!IsFlick(m_fingerId == Engine::Window::kMouse ? kShareOfMouse : 1))
         return Send(EVENT_THROW_FELL_BACK);
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const auto* lobby = Lobby::Current();
     if (lobby && lobby->m_currentLevel && lobby->m_currentLevel->m_isValidArmy)
         m_draggingState = State::TRANSITION_TO_ROLL;
     else

@@ -18,7 +18,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/artifacts/ArtifactCards.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/RarityGlow.h"

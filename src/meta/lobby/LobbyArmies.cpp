@@ -19,9 +19,9 @@
 #include "meta/army/UpgradeMarks.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/materials/BMUIConfig.h"
 

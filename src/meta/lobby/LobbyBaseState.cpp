@@ -30,19 +30,20 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
-#include "meta/events/EventConfigDataLoader.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/gacha/GachaSlots.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/EdgeButtons.h"
-#include "meta/lobby/ModeBattles.h"
-#include "meta/lobby/ResourceBarManager.h"
 #include "meta/lobby/SideScreens.h"
-#include "meta/quests/QuestManager.h"
-#include "meta/quests/QuestRefresh.h"
-#include "meta/settings/NotificationManager.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/QuestRefresh.h"
+#include "meta/player/ShopDataManager.h"
+#include "meta/quests/QuestBanners.h"
+#include "meta/widgets/ResourceBarManager.h"
 #include "net/Realtime.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/Navigation.h"
@@ -119,6 +120,7 @@ void LobbyBaseState::Enter() {
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
+    m_questBanners = New<QuestBanners>(m_stateEntity);
     NotificationManager::LoadAllNotifications();
     NotificationManager::SynchNotificationsWithInventoryItems(*m_inventory);
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(m_playerData->rank)));
@@ -127,7 +129,7 @@ void LobbyBaseState::Enter() {
     ShowHome();
     CreateMidnightTimer();
     ShopDataManager::Init(this);
-    m_questRefresh = New<DailyQuestBackgroundLoadingSystem>(this);
+    m_questRefresh = New<DailyQuestBackgroundLoadingSystem>(this, m_realtimeConnection);
 }
 
 void LobbyBaseState::Execute() {
@@ -147,7 +149,7 @@ void LobbyBaseState::Execute() {
 void LobbyBaseState::Exit() {
     BmState::Exit();
     ShopDataManager::Shutdown();
-    m_inventory->m_questManager->Destroy();
+    m_questBanners->Destroy();
     if (m_reloginUI) m_reloginUI->DestroyNow();
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
@@ -162,16 +164,13 @@ void LobbyBaseState::Exit() {
 }
 
 void LobbyBaseState::Unlink() {
-    BmState::Unlink();
-    m_backgroundManager = nullptr;
-    m_leftScroller = nullptr;
-    m_rightScroller = nullptr;
+    Lobby::Unlink();
+    m_questBanners = nullptr;
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
     m_realtimeConnection = nullptr;
     m_questRefresh = nullptr;
     m_modeBattles = nullptr;
-    m_tabAfterBattle = nullptr;
 }
 
 /// All screens that run in the lobby share its data.
@@ -207,6 +206,24 @@ void LobbyBaseState::TellNewSeason() {
         this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
         Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
     m_reloginUI->CoverAll();
+}
+
+// --- Ways
+
+void LobbyBaseState::GoTo(const LobbyPlace& place) {
+    auto* battle = dynamic_cast<BattleState*>(m_subStateMachine->GetCurrentState());
+    if (!battle) return Open(place);
+    if (!battle->CanBeLeft()) return;
+    m_placeAfterBattle = place;
+    battle->LeaveBeforeFight();
+}
+
+UIComponent* LobbyBaseState::ArmyButton() const {
+    return Find(LobbyControl::ArmyEdit);
+}
+
+bool LobbyBaseState::HasSideScreen(std::string_view action) const {
+    return SideScreens::Find(action);
 }
 
 // --- The edges
@@ -251,7 +268,7 @@ void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* messa
         return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
     const auto* quest = GameManager::m_dailyAndWeeklyQuestsDictionary.Find(progress->quest);
     if (quest && m_playerData->UpdateDailyWeeklyQuestProgression(*progress, (*quest)->requiredAmount))
-        quests.DailyWeeklyQuestComplete(**quest);
+        m_questBanners->Tell(**quest);
 }
 
 /// A few seconds after the server's midnight, battles give gold again, and events may have changed.
@@ -330,7 +347,7 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 void LobbyBaseState::ExitedBattleState() {
     const bool isThereNews = m_playerData->rank > m_rankBeforeBattle ||
                              m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState() ||
-                             m_showSeasonPassShopAfterBattle || m_tabAfterBattle;
+                             m_placeAfterBattle;
     if (isThereNews || !TakeAutoRoll()) return GoHome();
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});

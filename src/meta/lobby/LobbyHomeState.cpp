@@ -3,8 +3,8 @@
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 

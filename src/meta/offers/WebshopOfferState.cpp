@@ -67,7 +67,8 @@ void WebshopOfferState::Exit() {
 
 void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) {
     ShopOffer offer{.state = {.hasRoomInInventory = true, .canAffordItem = true, .isAvailable = true},
-                    .rank = m_playerData->rank};
+                    .rank = m_playerData->rank,
+                    .isPaid = true};
     offer.item.identifier = offer.item.offerHeader = goods.sku;
     offer.item.uiCategory = "offerBundle";
     for (const GenericItemData* item : goods.content) {

@@ -8,15 +8,13 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
-#include "framework/EventS.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/OfferCards.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
@@ -25,19 +23,16 @@ using namespace Corbeline;
 
 static constexpr const char* kPass = "season_pass";
 
-static const PurchasableItem* PassInShop() {
-    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
-    return shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
-}
-
-void UISeasonPassOfferState::Construct(BmState* screen, const PurchasableItem& pass,
-                                       Delegate<void()> goToShop) {
+void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToShop) {
     UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE,
                              I18n::Translate("purchase_season_pass_popup_header"));
-    auto* area = Add<UICanvas>(
-        m_content,
-        {.width = 0.94 * ParentWidth, .height = 0.78 * ParentHeight, .align = {.y = 0.9}, .depth = -3});
-    New<UIBundleOfferShopItem>(area, ShopOffer::Of(pass, *screen), OfferForm::Question);
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    if (const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr)
+        New<UIBundleOfferShopItem>(Add<UICanvas>(m_content.Get(), {.width = 0.94 * ParentWidth,
+                                                                   .height = 0.74 * ParentHeight,
+                                                                   .align = {.y = 0.7},
+                                                                   .depth = -4}),
+                                   ShopOffer::Of(*pass, *screen), OfferForm::Showcase);
     AddSeasonPassInfo(m_content);
     Metrics::SendOfferEvent("popup_offer_shown", "popup_offer", kPass);
     SetCloseAction(
@@ -52,26 +47,24 @@ void UISeasonPassOfferState::Construct(BmState* screen, const PurchasableItem& p
     m_resourceBar = New<TemporaryResourceBar>(*screen, this);
 }
 
+void UISeasonPassOfferState::Destroy() {
+    if (m_resourceBar) std::exchange(m_resourceBar, nullptr)->Destroy();
+    UIFramedPopup::Destroy();
+}
+
 void UISeasonPassOfferState::Unlink() {
     UIFramedPopup::Unlink();
     m_resourceBar = nullptr;
 }
 
-void UISeasonPassOfferState::DestroyNow(bool removeFromManager) {
-    if (const Ref<TemporaryResourceBar> bar = std::exchange(m_resourceBar, nullptr)) bar->Destroy();
-    UIFramedPopup::DestroyNow(removeFromManager);
-}
-
 void AddSeasonPassInfo(UIComponent* place) {
-    const PurchasableItem* pass = PassInShop();
-    const double value = pass ? pass->offerValue : 0;
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr;
+    const std::string value = FloatText(pass ? static_cast<float>(pass->offerValue) : 0);
     std::string text;
-    for (const std::string line : {"season_pass_description_0", "season_pass_description_1",
-                                   "season_pass_description_2", "season_pass_description_3"}) {
-        if (line == "season_pass_description_2" && value <= 0) continue;
-        text += (text.empty() ? "" : "\n") +
-                I18n::Translate(line, {"<color=#FFA800>", "</color>", ShortText(value, 1)});
-    }
+    for (const char* line : {"season_pass_description_0", "season_pass_description_1",
+                             "season_pass_description_2", "season_pass_description_3"})
+        text += (text.empty() ? "" : "\n") + I18n::Translate(line, {"<color=#FFA800>", "</color>", value});
     Add<UIInfoButton>(place,
                       {.width = 0.045 * ScreenAverage,
                        .height = 0.045 * ScreenAverage,
@@ -82,8 +75,8 @@ void AddSeasonPassInfo(UIComponent* place) {
 }
 
 void ShowSeasonPassInShop() {
-    EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE, UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                      New<ChangeTabEventData>(MenuState::SubMenuState::SHOP, 0, false, "seasonPass"));
+    if (auto* lobby = Lobby::Current())
+        lobby->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "seasonPass"});
 }
 
 void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {
@@ -92,7 +85,7 @@ void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {
     if (!player.seasonData || player.seasonData->seasonPass || player.rank < kFirstRank ||
         GameManager::m_ftueManager->RunFtue())
         return;
-    if (const PurchasableItem* pass = PassInShop()) New<UISeasonPassOfferState>(screen, *pass, goToShop);
+    New<UISeasonPassOfferState>(screen, goToShop);
 }
 
 void OfferSeasonPassByChance(BmState* screen) {

@@ -5,15 +5,14 @@
 namespace Brindlemark {
 
 class BmState;
-struct PurchasableItem;
 class TemporaryResourceBar;
 
-/// Tells players what the season pass is, and leads to the shop, which sells it.
+/// Shows players the season pass, and leads to the shop, which sells it.
 class UISeasonPassOfferState final : public UIFramedPopup {
   public:
     TYPE_NAME(UISeasonPassOfferState)
-    void Construct(BmState* screen, const PurchasableItem& pass, Delegate<void()> goToShop);
-    void DestroyNow(bool removeFromManager = true) override;
+    void Construct(BmState* screen, Delegate<void()> goToShop);
+    void Destroy() override;
 
   private:
     void Unlink() override;

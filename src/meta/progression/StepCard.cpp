@@ -10,7 +10,7 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/Glints.h"
 #include "meta/widgets/Reward.h"
 #include "ui/draw/UIPainter.h"

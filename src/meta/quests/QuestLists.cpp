@@ -17,19 +17,16 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/events/MenuEventsState.h"
-#include "meta/gacha/GachaRewardData.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/EdgeButtons.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/ModeLocks.h"
-#include "meta/lobby/SideScreens.h"
-#include "meta/quests/QuestManager.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/QuestRefresh.h"
 #include "meta/quests/QuestPopup.h"
-#include "meta/quests/QuestRefresh.h"
 #include "meta/quests/QuestTrack.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Grid.h"
@@ -38,7 +35,6 @@
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -53,37 +49,35 @@ namespace {
 
 struct QuestPlace {
     std::string_view logic;
-    /// What has to be open for the player; none for the shop, which always is.
-    GameMode mode;
-    int (*tab)();
-    int subTab = 0;
+    LobbyPlace place;
 };
-using Tabs = MenuState::SubMenuState;
-constexpr int (*kBattle)() = [] { return Tabs::BATTLE; };
-constexpr int (*kSaga)() = [] { return Tabs::SAGA; };
-constexpr int (*kEvent)() = [] { return Tabs::EVENT; };
-constexpr int (*kRaid)() = [] { return Tabs::RAID; };
-constexpr int (*kShop)() = [] { return Tabs::SHOP; };
+const LobbyPlace kRanked{.kind = LobbyPlace::Battles, .mode = GameMode::PVP},
+    kSaga{.kind = LobbyPlace::Battles, .mode = GameMode::SAGA},
+    kSkirmish{.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH},
+    kHunt{.kind = LobbyPlace::Battles, .mode = GameMode::HUNT},
+    kRaid{.kind = LobbyPlace::Battles, .mode = GameMode::PVE},
+    kGlobalRaid{.kind = LobbyPlace::Battles, .mode = GameMode::GRB},
+    kOffers{.kind = LobbyPlace::Shop, .shopTab = 0}, kChests{.kind = LobbyPlace::Shop, .shopTab = 1};
 
-constexpr QuestPlace kPlaces[] = {
-    {QuestDataObject::QUEST_WIN_PVP_MATCH, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_KILL_ENEMY_UNITS, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_OPEN_CAMP_WAGON, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_SEASON_PATH_PROGRESS, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_EARN_SEASON_EXP, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_COMPLETE_SAGA_MATCH, GameMode::SAGA, kSaga},
-    {QuestDataObject::QUEST_COMPLETE_EVENT_MATCH, GameMode::SKIRMISH, kEvent},
-    {QuestDataObject::QUEST_COMPLETE_HUNT, GameMode::HUNT, kEvent},
-    {QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE, GameMode::SKIRMISH, kEvent},
-    {QuestDataObject::QUEST_USE_PORTAL_KEY, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_PREMIUM_PORTAL_KEY, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_ELIXIR, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_ELIXIR_SEASONAL, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_ETHEREAL_RATIONS, GameMode::GRB, kRaid},
-    {QuestDataObject::QUEST_SEASON_PASS_USER, GameMode::NONE, kShop},
-    {QuestDataObject::QUEST_DAILY_SPIN_WOF, GameMode::NONE, kShop},
-    {QuestDataObject::QUEST_OPEN_ERA_WAGONS, GameMode::NONE, kShop, 1},
-    {QuestDataObject::COLLECT_DAILY_SHOP_WAGON, GameMode::NONE, kShop, 1},
+const QuestPlace kPlaces[] = {
+    {QuestDataObject::QUEST_WIN_PVP_MATCH, kRanked},
+    {QuestDataObject::QUEST_KILL_ENEMY_UNITS, kRanked},
+    {QuestDataObject::QUEST_OPEN_CAMP_WAGON, kRanked},
+    {QuestDataObject::QUEST_SEASON_PATH_PROGRESS, kRanked},
+    {QuestDataObject::QUEST_EARN_SEASON_EXP, kRanked},
+    {QuestDataObject::QUEST_COMPLETE_SAGA_MATCH, kSaga},
+    {QuestDataObject::QUEST_COMPLETE_EVENT_MATCH, kSkirmish},
+    {QuestDataObject::QUEST_COMPLETE_HUNT, kHunt},
+    {QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE, kSkirmish},
+    {QuestDataObject::QUEST_USE_PORTAL_KEY, kRaid},
+    {QuestDataObject::QUEST_USE_PREMIUM_PORTAL_KEY, kRaid},
+    {QuestDataObject::QUEST_USE_ELIXIR, kRaid},
+    {QuestDataObject::QUEST_USE_ELIXIR_SEASONAL, kRaid},
+    {QuestDataObject::QUEST_USE_ETHEREAL_RATIONS, kGlobalRaid},
+    {QuestDataObject::QUEST_SEASON_PASS_USER, kOffers},
+    {QuestDataObject::QUEST_DAILY_SPIN_WOF, kOffers},
+    {QuestDataObject::QUEST_OPEN_ERA_WAGONS, kChests},
+    {QuestDataObject::COLLECT_DAILY_SHOP_WAGON, kChests},
 };
 
 /// Those that open over the lobby.
@@ -106,12 +100,6 @@ const Row* FindRow(const Row (&rows)[count], std::string_view logic) {
     return found == std::end(rows) ? nullptr : found;
 }
 
-void OpenTab(int tab, int subTab) {
-    using Bar = Corbeline::UINavigationTabsMainRight;
-    EventS::SendEventImmidiately(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
-                                 New<Corbeline::ChangeTabEventData>(tab, subTab, false));
-}
-
 }  // namespace
 
 void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& popup,
@@ -119,30 +107,31 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     const auto refuse = [view](const std::string& why) {
         UIForegroundText::AddDefaultFloatingTextToUIElement(view, why);
     };
-    const Ref<LobbyBaseState> lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const Ref<Lobby> lobby = Lobby::Current();
+    if (!lobby) return;
     if (const QuestScreen* screen = FindRow(kScreens, logic)) {
-        const SideScreen* side = SideScreens::Find(screen->action);
-        if (!side || !lobby) return refuse("Coming soon..");
+        if (!lobby->HasSideScreen(screen->action)) return refuse("Coming soon..");
         popup.ExitQuestState();
-        const auto open = [lobby, side, tab = screen->editorTab] {
-            if (tab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = tab;
-            SideScreens::Open(*lobby, *side);
+        const auto open = [lobby, screen] {
+            if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
+            lobby->CallAction(screen->action);
         };
-        if (screen->editorTab == ArmyEditState::NONE ||
-            !Main::m_currentGame->GetActiveStateOfType<MenuEventsState>())
-            return open();
-        // The army that fights for the quest stands on another tab, which has to be there first.
+        const bool hasArmy = lobby->m_inventory->m_armySlots->m_currentArmySlotsType != GameMode::NONE;
+        if (screen->editorTab == ArmyEditState::NONE || hasArmy) return open();
+        // Among the events there may be none to edit.
         constexpr double kOpens = 0.1;
-        OpenTab(kBattle(), 0);
+        lobby->GoTo(kRanked);
         TimerS::CallLater(lobby->m_stateEntity, "quest's editor", kOpens, {lobby, open});
         return;
     }
-    const QuestPlace* place = FindRow(kPlaces, logic);
-    if (!place) return;
-    const std::string why = place->mode == GameMode::NONE ? "" : WhyLocked(place->mode, *popup.m_playerData);
+    const QuestPlace* row = FindRow(kPlaces, logic);
+    if (!row) return;
+    const LobbyPlace& place = row->place;
+    const std::string why =
+        place.kind == LobbyPlace::Battles ? WhyLocked(place.mode, *popup.m_playerData) : "";
     if (!why.empty()) return refuse(why);
     popup.ExitQuestState();
-    OpenTab(place->tab(), place->subTab);
+    lobby->GoTo(place);
 }
 
 // --- Lists
@@ -490,8 +479,8 @@ void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
 /// Whose editor has what the player can wear.
 void JourneyQuestListingState::SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward,
                                           Delegate<void()> arrived) {
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
-    const UIComponent* army = lobby ? lobby->Find(LobbyControl::ArmyEdit) : nullptr;
+    const Lobby* lobby = Lobby::Current();
+    const UIComponent* army = lobby ? lobby->ArmyButton() : nullptr;
     UICQuestReward* shown = card.m_reward;
     auto* copy = Add<UICQuestReward>(m_view, {.height = shown->GetActualHeight() * World, .depth = -200},
                                      &reward, false, QuestLook::Of("achievement"));

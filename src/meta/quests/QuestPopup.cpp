@@ -10,20 +10,17 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/gacha/GachaRewardData.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/SideScreens.h"
-#include "meta/lobby/TemporaryResourceBar.h"
-#include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/QuestRefresh.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestLists.h"
-#include "meta/quests/QuestManager.h"
-#include "meta/quests/QuestRefresh.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/TemporaryResourceBar.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -91,8 +88,7 @@ void QuestAndAchievementParentState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     SetAction("Back", {this, &QuestAndAchievementParentState::ExitQuestState});
     SetAction(kSeasonPath, {this, [] {
-                                if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-                                    SideScreens::Open(*lobby, *SideScreens::Find(kSeasonPath));
+                                if (auto* lobby = Lobby::Current()) lobby->CallAction(kSeasonPath);
                             }});
 }
 
@@ -145,8 +141,7 @@ void QuestAndAchievementParentState::Enter() {
     m_ui->FreezeBackground();
     m_ui->Update();
     m_ui->TweenIn();
-    if (const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-        lobby->m_questRefresh->RefreshIfDeaf();
+    if (const auto* lobby = Lobby::Current()) lobby->m_questRefresh->RefreshIfDeaf();
 }
 
 void QuestAndAchievementParentState::AddTab(std::string_view questType) {
@@ -190,8 +185,9 @@ void QuestAndAchievementParentState::SeasonPointsCame(int points) {
 }
 
 void QuestAndAchievementParentState::ElixirsCame(const GachaRewardData& rewards) {
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<MenuState>();
-    const PlayerCanvas* player = lobby ? lobby->m_menu->m_menuUIComponents->m_playerBanner.Get() : nullptr;
+    const Lobby* lobby = Lobby::Current();
+    const UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
+    const PlayerCanvas* player = beside ? beside->m_playerBanner.Get() : nullptr;
     if (!player) return;
     for (const GenericItemData* item : rewards.m_claimedRewards)
         if (item->category == ItemKinds::ELIXIR)

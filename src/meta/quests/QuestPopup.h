@@ -14,7 +14,7 @@ namespace Brindlemark {
 
 class FlyingResourcesManager;
 class GachaRewardData;
-class LobbyBaseState;
+class Lobby;
 class TemporaryResourceBar;
 class UISeasonPathButton;
 

@@ -2,7 +2,7 @@
 
 #include "content/ResourceManager.h"
 #include "data/Player.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "meta/progression/RankUpRewardsState.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaNews.h"
@@ -18,7 +18,7 @@ using namespace Corbeline;
 
 // --- The state
 
-void WorldMapState::Construct(LobbyBaseState* lobby, BmState* screen) {
+void WorldMapState::Construct(Lobby* lobby, BmState* screen) {
     BmState::Construct(*screen);
     m_lobby = lobby;
     SetAction("Back", Delegate<void()>(this, &WorldMapState::Close));

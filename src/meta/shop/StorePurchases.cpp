@@ -2,11 +2,11 @@
 
 #include "content/I18n.h"
 #include "data/Gacha.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/LoginState.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 

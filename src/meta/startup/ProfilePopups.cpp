@@ -10,13 +10,13 @@
 #include "data/Player.h"
 #include "engine/Input.h"
 #include "engine/RichText.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/startup/StartUpPhases.h"
 #include "meta/widgets/RankBadges.h"
 #include "net/PersistentData.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 class EventC;

@@ -10,8 +10,8 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TransformS.h"
-#include "meta/gacha/GachaRewardData.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
