@@ -19,7 +19,8 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/";
+constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/",
+                           kPicturesPath = "/pictures/";
 
 /// What games ask before they have a session.
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
@@ -74,6 +75,15 @@ Document ParametersOf(std::string_view target) {
     return parameters;
 }
 
+/// Of the news. The name comes from outside and becomes a part of a path.
+Answer ShowPicture(std::string_view name) {
+    const bool isName = name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_.") == name.npos;
+    const std::optional<Bytes> picture =
+        isName ? Engine::Files::Read(Engine::Files::ShippedFolder() + "/news/" + std::string(name))
+               : std::nullopt;
+    return picture ? Answer{.body = *picture} : Answer{.status = 404};
+}
+
 /// An empty body is sent as a single zero, which isn't signed.
 ByteView SignedBody(const Request& request) {
     return request.body == Bytes{0} ? ByteView() : ByteView(request.body);
@@ -84,8 +94,8 @@ ByteView SignedBody(const Request& request) {
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
          {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
-          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes,
-          kLiveRoutes}) {
+          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes, kLiveRoutes,
+          kNewsRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
@@ -171,6 +181,7 @@ Answer Service::Serve(const Request& request, int64_t now) {
         const auto file = m_game->texts.find(std::string(path.substr(kFilesPath.size())));
         return file == m_game->texts.end() ? Answer{.status = 404} : Answer{.body = file->second};
     }
+    if (path.starts_with(kPicturesPath)) return ShowPicture(path.substr(kPicturesPath.size()));
     if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 

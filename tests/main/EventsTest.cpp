@@ -205,6 +205,7 @@ TEST_P(OpenEvents, AskNoPriceThatHasChanged) {
 class Hunts : public Events {
   protected:
     HuntBattleState* Fight() {
+        LeaveForAWhile();  // the game fetches its definitions anew
         OpenHunt();
         m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
         auto* battle = m_player.WaitForState<HuntBattleState>();
@@ -242,7 +243,7 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
             if (Main::m_currentGame->GetActiveStateOfType<GachaState>() &&
                 !std::exchange(areRewardsSeen, true)) {
                 TakePicture("hunt_4_rewards");
-                EXPECT_TRUE(m_player.Sees("Way to the town")) << "it fills with what is revealed";
+                EXPECT_TRUE(m_player.Sees("Town strip")) << "it fills with what is revealed";
             }
             if (Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>() &&
                 !std::exchange(isMapSeen, true)) {
@@ -256,7 +257,7 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
         "the hunt");
     EXPECT_TRUE(isMapSeen);
     TakePicture("hunt_6_back");
-    EXPECT_FALSE(m_player.Sees("Way to the town"));
+    EXPECT_FALSE(m_player.Sees("Town strip"));
 }
 
 class KilledHunts : public Hunts {};

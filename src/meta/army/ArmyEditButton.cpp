@@ -48,8 +48,8 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
                                   I18n::Translate(isExit ? "Exit" : "Army"), font);
     if (!isExit) {
         using enum NotificationManager::Kind;
-        // Beside the word.
-        auto* news = Add<UICNotificationMulti>(this, {.offset = {0.2, 0.25, ParentHeight}}, NewNotification);
+        auto* news =
+            Add<UICNotificationMulti>(this, {.offset = {0.4, 0.4, OwnHeight}, .depth = -6}, NewNotification);
         for (const auto kind : {Skin, UnitGroup, Banner, Title, Battlefield, Portrait, Tome, Artifact})
             news->Listen(kind);
     }

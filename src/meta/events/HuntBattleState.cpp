@@ -70,11 +70,10 @@ void HuntBattleState::SearchOpponent() {
 
 /// In the town, and without artifacts.
 void HuntBattleState::ShowOpponent() {
-    constexpr std::pair<std::string_view, std::string_view> kFields[] = {
-        {"town", "field_city"},
-        {"desert", "field_desert"},
-        {"jungle", "field_jungle"},
-        {"pirate", "field_desert"}};  // a beach
+    constexpr std::pair<std::string_view, std::string_view> kFields[] = {{"town", "field_city"},
+                                                                         {"desert", "field_desert"},
+                                                                         {"jungle", "field_jungle"},
+                                                                         {"pirate", "field_bay"}};
     if (!m_hasSearched || !m_matchData) return;
     Data::LevelMeta& army = *m_matchData->match->opponentArmy;
     army.artifacts.clear();
@@ -157,9 +156,13 @@ void HuntBattleState::SplitTownReward() {
     all.erase(std::next(found).base());
 }
 
+UIHuntBattleState& HuntBattleState::Menu() const {
+    return static_cast<UIHuntBattleState&>(*m_menu);
+}
+
 void HuntBattleState::CreateResultUI() {
-    static_cast<UIHuntBattleState&>(*m_menu).CreateHuntResultUI(
-        *m_hunt, *m_oldProgress, *m_result->huntProgress, !m_result->claimedGachas.empty());
+    Menu().CreateHuntResultUI(*m_hunt, *m_oldProgress, *m_result->huntProgress,
+                              !m_result->claimedGachas.empty());
 }
 
 void HuntBattleState::ResultsSeen() {
@@ -168,24 +171,18 @@ void HuntBattleState::ResultsSeen() {
 
 /// The way to the town fills while the bounty is shown.
 void HuntBattleState::ShowRewards() {
-    auto& menu = static_cast<UIHuntBattleState&>(*m_menu);
     SetAction(GachaState::ACTION_GACHA_REWARD_SHOW,
-              {&menu, [&menu](const std::string&, const Any& data) {
+              {this, [this](const std::string&, const Any& data) {
                    const auto* item = data.As<GenericItemData>();
-                   if (item && item->name == ItemKinds::RESOURCE_HUNT_BOUNTY)
-                       menu.m_townProgression->IncreaseProgress(item->amount, 0.2f);
+                   if (item && item->name == ItemKinds::RESOURCE_HUNT_BOUNTY && Menu().Town())
+                       Menu().Town()->IncreaseProgress(item->amount, 0.2f);
                }});
-    GachaState::Show(this, m_result->claimedGachas,
-                     {this,
-                      [this, &menu] {
-                          menu.TweenOutTownProgression();
-                          ShowTown();
-                      }},
-                     {.chestAlign = 1});
-    menu.KeepTownInFront();
+    GachaState::Show(this, m_result->claimedGachas, {this, &HuntBattleState::ShowTown}, {.chestAlign = 1});
+    Menu().BringTownToFront();
 }
 
 void HuntBattleState::ShowTown() {
+    Menu().SlideTownOut();
     const bool isThereMore = m_oldProgress->town + 1 < std::ssize(m_hunt->towns);
     const bool isRewardEarned = m_townReward;
     if (!m_isNewTown || (!isRewardEarned && !isThereMore)) return CallExitAction();

@@ -39,6 +39,7 @@ class HuntBattleState final : public BattleState {
     /// The map, if there is something new on it, and then what the town gives.
     void ShowTown();
     void Refused();
+    UIHuntBattleState& Menu() const;
     void Unlink() override;
 
     Ref<Data::HuntContractDataObject> m_contract;

@@ -3,11 +3,11 @@
 #include "app/GameManager.h"
 #include "data/Events.h"
 #include "framework/CameraS.h"
+#include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
-#include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/ModeBanners.h"
 #include "ui/Screen.h"
 
@@ -28,12 +28,6 @@ void UIHuntBattleState::Construct(BattleState* state, HuntContractDataObject* co
 void UIHuntBattleState::Unlink() {
     UIModeBattleState::Unlink();
     m_contract = nullptr;
-    m_townSlide = nullptr;
-}
-
-void UIHuntBattleState::Destroy() {
-    if (m_townRootContainer) m_townRootContainer->DestroyNow();
-    UIModeBattleState::Destroy();
 }
 
 UICPlayerBanner* UIHuntBattleState::MakeOpponentBanner(const UIPlace& place,
@@ -48,45 +42,51 @@ void UIHuntBattleState::CreateHuntResultUI(const Data::HuntEventDataObject& hunt
     ShowResults([&, this](UIComponent* container) {
         auto* results = New<UIBlockHunthBattleResults>(container, hunt, before, now, goesOn);
         results->m_tweenResultText = {this, &UIHuntBattleState::TweenResultTextInPlace};
+        if (!earnedRewards) results->m_leaves = {this, &UIHuntBattleState::SlideTownOut};
         return results;
     });
-    if (!earnedRewards)
-        m_results->m_endListener = {this, [this] {
-                                        TweenOutTownProgression();
-                                        EndResults();
-                                    }};
-    CreateTownProgressionUI(hunt, before);
+    SlideTownIn(hunt, before);
 }
 
-void UIHuntBattleState::CreateTownProgressionUI(const Data::HuntEventDataObject& hunt,
-                                                const PlayerHuntDataObject& before) {
-    constexpr float kShow = 0.8f, kHide = 0.4f;
-    constexpr float kBelow = 2;  // of its heights
-    m_townRootContainer =
-        New<Corbeline::UIRootContainer>(m_battleState.Get(), false, false, true, true, "Way to the town");
-    m_townRootContainer->ShowOverEverything();
-    m_townProgression = Add<UICTownProgression>(m_townRootContainer.Get(),
-                                                {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
-                                                 .height = 0.145 * ScreenHeight,
-                                                 .align = {.y = 0.02},
-                                                 .depth = -100},
-                                                hunt, before);
-    m_townProgression->SetTouchableOff();
-    m_townRootContainer->Update();
-    m_townSlide = New<HideableUIElement>(m_townProgression, Vector2(0, -kBelow), OwnHeight);
-    m_townSlide->OverrideTweenProperties(TweenStyle::CubicInOut, kShow, TweenStyle::CubicInOut, kHide);
-    m_townSlide->HideUI(false);
-    m_townSlide->ShowUI(true);
+void UIHuntBattleState::Destroy() {
+    if (m_strip) m_strip->DestroyNow();
+    UIModeBattleState::Destroy();
 }
 
-void UIHuntBattleState::KeepTownInFront() {
-    Engine::Camera* camera = m_townRootContainer->m_camera;
-    CameraS::RemoveFromOverlayCameras(camera);
-    CameraS::SetAsOverlayCamera(camera);
+// --- The way to the town
+
+void UIHuntBattleState::SlideTownIn(const Data::HuntEventDataObject& hunt,
+                                    const PlayerHuntDataObject& before) {
+    constexpr float kSeconds = 0.8f;
+    m_strip = New<Corbeline::UIRootContainer>(m_battleState.Get(), false, false, true, true, "Town strip");
+    m_strip->CreateUniqueCamera();
+    m_town = Add<UICTownProgression>(m_strip.Get(),
+                                     {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
+                                      .height = 0.145 * ScreenHeight,
+                                      .align = {.y = 0.02},
+                                      .depth = -100},
+                                     hunt, before);
+    m_town->SetTouchableOff();
+    m_strip->Update();
+    const Vector3 place = m_town->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_town->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              place - Vector3(0, 2 * m_town->GetActualHeight(), 0), place, kSeconds, 0, true);
 }
 
-void UIHuntBattleState::TweenOutTownProgression() {
-    if (m_townSlide) m_townSlide->HideUI(true);
+void UIHuntBattleState::SlideTownOut() {
+    constexpr float kSeconds = 0.4f;
+    if (!m_town) return;
+    const Vector3 place = m_town->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_town->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              place - Vector3(0, 2 * m_town->GetActualHeight(), 0), kSeconds, 0, true);
+}
+
+UICTownProgression* UIHuntBattleState::Town() const {
+    return m_town.Get();
+}
+
+void UIHuntBattleState::BringTownToFront() {
+    if (m_strip) CameraS::SetAsOverlayCamera(m_strip->m_camera);  // as that of the rewards
 }
 
 // --- The contracts
@@ -105,7 +105,11 @@ void UIBlockHunthBattleResults::Unlink() {
     UIModeResults::Unlink();
     m_hunt = nullptr;
     m_oldProgress = m_progressedHuntState = nullptr;
-    m_tweenResultText = {};
+    m_tweenResultText = m_leaves = {};
+}
+
+void UIBlockHunthBattleResults::StartExitAnimations() {
+    if (m_leaves) m_leaves();
 }
 
 void UIBlockHunthBattleResults::Open() {

@@ -2,11 +2,9 @@
 
 #include "meta/battle/UIModeBattleState.h"
 #include "meta/battle/UIModeResults.h"
-#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
-class HideableUIElement;
 class UICHuntContract;
 class UICTownProgression;
 
@@ -25,22 +23,21 @@ class UIHuntBattleState final : public UIModeBattleState {
                             const Data::PlayerHuntDataObject& now, bool earnedRewards);
     void Destroy() override;
 
-    /// The town's strip stays over the rewards that are revealed after the results, until it is told to go.
-    void KeepTownInFront();
-    void TweenOutTownProgression();
-    Handle<UICTownProgression> m_townProgression;
+    /// The way to the town stays below the result, and below the rewards when there are any.
+    UICTownProgression* Town() const;
+    void BringTownToFront();
+    void SlideTownOut();
 
   protected:
     UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) override;
     void Unlink() override;
 
   private:
-    void CreateTownProgressionUI(const Data::HuntEventDataObject& hunt,
-                                 const Data::PlayerHuntDataObject& before);
+    void SlideTownIn(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& before);
 
     Ref<Data::HuntContractDataObject> m_contract;
-    Handle<Corbeline::UIRootContainer> m_townRootContainer;
-    Ref<HideableUIElement> m_townSlide;
+    Handle<Corbeline::UIRootContainer> m_strip;
+    Handle<UICTownProgression> m_town;
 };
 
 /// The contracts as they were, which fill with what the battle has brought.
@@ -52,9 +49,12 @@ class UIBlockHunthBattleResults final : public UIModeResults {
                    const Data::PlayerHuntDataObject& before, const Data::PlayerHuntDataObject& now,
                    bool continuesAutomatically);
     void Open() override;
+    void StartExitAnimations() override;
 
     /// The battle's result makes room.
     Delegate<void()> m_tweenResultText;
+    /// For what stands beside it and goes with it; may be none.
+    Delegate<void()> m_leaves;
 
   protected:
     void Unlink() override;

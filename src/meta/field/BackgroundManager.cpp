@@ -46,12 +46,12 @@ SlideEffect* BackgroundSlide::MakeEffect() const {
 
 void BackgroundSlide::ShowEffect(bool isShown, int order) {
     if (!m_effect) return;
-    m_effect->SetPaused(!isShown);
+    m_effect->SetShown(isShown);
     m_effect->SetSortingOrderOffset(order);
 }
 
-void BackgroundSlide::HoldEffect(bool isHeld) {
-    if (m_effect) m_effect->Hold(isHeld);
+void BackgroundSlide::PauseEffect(bool paused) {
+    if (m_effect) m_effect->SetPaused(paused);
 }
 
 void BackgroundSlide::ChangeSlideSize(bool tween) {
@@ -405,10 +405,10 @@ void BackgroundManager::Subscribe() {
     on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
     });
-    on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& isPaused) {
-        for (const Slides* slides : {&m_leftSlides, &m_rightSlides, &m_leftExtraSlides, &m_rightExtraSlides})
+    on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& paused) {
+        for (const Slides* slides : {&m_leftSlides, &m_rightSlides})
             for (const Ref<BackgroundSlide>& slide : *slides)
-                slide->HoldEffect(isPaused.Get<bool>());
+                slide->PauseEffect(paused.Get<bool>());
     });
     on(Scroller::EVENT_BATTLE_DRAW_ORDERS, [this] {
         SetMovingSliderDrawOrders();

@@ -26,7 +26,7 @@ class BackgroundSlide final : public SlideArea {
 
     /// What moves over the panel, if anything does.
     void ShowEffect(bool isShown, int order);
-    void HoldEffect(bool isHeld);
+    void PauseEffect(bool paused);
 
   private:
     SlideEffect* MakeEffect() const;

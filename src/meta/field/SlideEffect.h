@@ -11,6 +11,7 @@ class PrefabC;
 class TransformC;
 namespace Engine {
 class ParticleSystem;
+class Renderer;
 }  // namespace Engine
 
 namespace Brindlemark {
@@ -27,10 +28,9 @@ class SlideEffect final : public Object {
     void Destroy();
 
     void ChangeSize(Vector2 size);
-    /// Paused ones can't be seen.
+    void SetShown(bool shown);
+    /// Stands still, in sight.
     void SetPaused(bool paused);
-    /// All of it stands still until it is told to go on.
-    void Hold(bool isHeld);
     /// Among all that is drawn; 0 in battles.
     void SetSortingOrderOffset(int offset);
 
@@ -40,7 +40,7 @@ class SlideEffect final : public Object {
                              bool mirrored);
 
     struct Part {
-        Handle<Engine::ParticleSystem> renderer;
+        Handle<Engine::Renderer> renderer;
         int order;
     };
     Handle<PrefabC> m_prefab;

@@ -9,6 +9,7 @@
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
+#include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Quests.h"
@@ -297,11 +298,9 @@ void LobbyBaseState::UpdateRations() {
     };
     const Data::PlayerResources& own = *m_playerData->resources;
     if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
-    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations)) {
-        // It may pay for the battle now.
-        if (auto* saga = Main::m_currentGame->GetActiveStateOfType<SagaBattleState>())
-            saga->CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
-    }
+    State* screen = m_subStateMachine->GetCurrentState();
+    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations) && screen)
+        screen->CallAction("ACTION_UPDATE_SAGA_BUTTON_STATE");
     if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
@@ -345,10 +344,15 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 }
 
 void LobbyBaseState::ExitedBattleState() {
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle ||
-                             m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState() ||
-                             m_placeAfterBattle;
-    if (isThereNews || !TakeAutoRoll()) return GoHome();
+    const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
+    if (isThereNews || !TakeAutoRoll()) {
+        GoHome();
+        if (isChestFull && GameManager::GetAutoplayEnabled())
+            UIForegroundText::m_foregroundTextCamera->AddMessage(I18n::Translate("autoroll_chest"), 4, 0.5f,
+                                                                 {0.5f, 0.55f});
+        return;
+    }
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});
                      ChangeToBattleState(true);

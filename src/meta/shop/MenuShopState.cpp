@@ -10,7 +10,9 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/widgets/Badges.h"
@@ -149,7 +151,9 @@ void MenuShopState::Enter() {
     UIMenuComponents& beside = *m_menuState->m_menu->m_menuUIComponents;
     beside.CreatePlayerBanner(GameMode::NONE, true, false);
     beside.HideArmyPowerInstructionText();
-    m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
+    // The army that the player has just looked at stays, but some tabs have none.
+    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
+        m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
     m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,
