@@ -35,7 +35,7 @@ const DataObject* CheckClient(Call& call) {
     Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
     config->minimumClientVersion = "0";
     config->serverTime = call.now;
-    for (const auto& [name, file] : call.world.files) {
+    for (const auto& [name, file] : call.realm.Find<Commons>("")->files) {
         Corbeline::FileMetaModel* entry = New<Corbeline::FileMetaModel>();
         entry->name = name;
         entry->url = "http://" + call.serverAddress + "/files/" + name;
@@ -108,11 +108,13 @@ void AddMissingArmies(Call& call) {
     add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
 }
 
-void CreatePlayer(Call& call, const Corbeline::LoginData& login) {
+World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
+    const std::string id = NewGuid();
+    Call call(asked, asked.realm.Add<World>(id));
     PlayerData* player = call.game.newPlayer->DeepCopy<PlayerData>();
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck
-    player->playerId = login.playerId.empty() ? NewGuid() : login.playerId;
+    player->playerId = id;
     player->name = login.name.empty() ? "Commander" : login.name;
     player->tag = ToUpper(player->playerId.substr(0, 6));
     player->uiState = "na";
@@ -146,12 +148,43 @@ void CreatePlayer(Call& call, const Corbeline::LoginData& login) {
     player->seasonData->currentSeason = SeasonAt(call.now);
     player->seasonPathIndex = -1;
     player->claimedSeasonPathRewards.Edit();
+    return call.world;
 }
 
-const DataObject* Login(Call& call) {
-    const Corbeline::LoginData& login = call.Body<Corbeline::LoginData>();
-    // There is one player here, whose game may have forgotten who it is.
-    if (!call.world.player) CreatePlayer(call, login);
+/// None for a new player. The game's own server has the players of one device, and they may have forgotten
+/// who they are; elsewhere a session has to prove it.
+World* FindAccount(const Call& call, const Corbeline::LoginData& login) {
+    if (login.playerId == Corbeline::LoginData::NEW_PLAYER) return nullptr;
+    const Commons& commons = *call.realm.Find<Commons>("");
+    const std::string& id = login.playerId.empty() && call.isOwnGames ? commons.lastPlayer : login.playerId;
+    if (World* world = call.realm.Edit<World>(id)) {
+        Demand(call.isOwnGames || world->IsOpenTo(login.sessionId), "SESSION_ERROR");
+        return world;
+    }
+    // The player decides how to go on.
+    const LostWorld* lost = call.realm.Find<LostWorld>(id);
+    if (lost || (commons.hasLost && !id.empty()))
+        throw Refusal{"PROGRESS_LOST", lost && lost->copy ? std::to_string(lost->copy->changedAt) : ""};
+    return call.isOwnGames ? call.realm.Edit<World>(commons.lastPlayer) : nullptr;
+}
+
+/// A player whose progress can't be read goes on from its last copy.
+const DataObject* Restore(Call& call) {
+    Demand(call.isOwnGames);
+    const std::string id =
+        call.Text("id").empty() ? call.realm.Find<Commons>("")->lastPlayer : call.Text("id");
+    const LostWorld* lost = call.realm.Find<LostWorld>(id);
+    Demand(lost && lost->copy, "NOT_FOUND");
+    call.realm.Add<World>(id, lost->copy->DeepCopy<World>());
+    call.realm.Remove<LostWorld>(id);
+    return nullptr;
+}
+
+const DataObject* Login(Call& asked) {
+    const Corbeline::LoginData& login = asked.Body<Corbeline::LoginData>();
+    World* const known = FindAccount(asked, login);
+    Call call(asked, known ? *known : CreatePlayer(asked, login));
+    CatchUp(call);
     AddMissingArmies(call);
     BeginSeason(call);
     BeginQuestPeriods(call);
@@ -159,8 +192,10 @@ const DataObject* Login(Call& call) {
     call.Player().leftBattle = std::exchange(call.world.leftBattle, nullptr);
 
     PlayerData& player = call.Player();
-    call.world.earlierSession = player.sessionId;
-    player.sessionId = NewGuid();
+    // The one that the game has shown stays good, since it may never hear of the new one.
+    call.world.earlierSession = call.world.IsOpenTo(login.sessionId) ? login.sessionId : player.sessionId;
+    player.sessionId = NewSession(player.playerId);
+    call.realm.Edit<Commons>("")->lastPlayer = player.playerId;
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
     RefillMana(call);
@@ -174,6 +209,7 @@ const DataObject* Login(Call& call) {
     player.configWebshop = rules.configWebshop;
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
+    player.news = LatestNews(call);
     player.realtimeConfig = New<RealtimeConfig>();
     player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
     player.realtimeConfig->messagingToken = player.sessionId;
@@ -181,15 +217,10 @@ const DataObject* Login(Call& call) {
     return &player;
 }
 
-const DataObject* RenewMessagingToken(Call& call) {
-    MessagingToken* token = New<MessagingToken>();
-    token->messagingToken = call.Player().sessionId;
-    return token;
-}
-
 const DataObject* ShowBackup(Call& call) {
-    const PlayerData* player = call.world.player.Get();
-    Demand(player && player->playerId == call.Text("id"), "BACKUP_NOT_FOUND");
+    const World* world = call.realm.Find<World>(call.Text("id"));
+    Demand(world && (call.isOwnGames || world->IsOpenTo(call.sessionId)), "BACKUP_NOT_FOUND");
+    const PlayerData* player = world->player;
     BackupProfileData* backup = New<BackupProfileData>();
     backup->playerId = player->playerId;
     backup->name = player->name;
@@ -335,8 +366,8 @@ constexpr Route kRoutes[] = {
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
     {"/v2/auth/login", &Login},
-    {"/v1/team/chat/token", &RenewMessagingToken},
     {"/v1/player/backup", &ShowBackup},
+    {"/v1/player/restore", &Restore},
     {"/v1/match/show", &ShowFirstBattle},
     {"/v1/player/profile", &ShowProfile},
     {"/v1/player/updateUI", &ChangeLobby},
@@ -349,8 +380,6 @@ constexpr Route kRoutes[] = {
     {"/v1/level/save", &SaveArmies},
     {"/v1/level/event/save", &SaveEventArmies},
     // These serve players of a real server.
-    {"/v1/player/pushToken", nullptr},
-    {"/v1/player/removePushToken", nullptr},
     {"/v1/dataGathering/accept", nullptr},
 };
 
@@ -370,6 +399,17 @@ void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
             kept.push_back(army);
     }
     Demand(kept.size() <= kMostArmies);
+}
+
+void CatchUp(Call& call) {
+    World& world = call.world;
+    DropExpiredRunes(call.Resources(), call.now);
+    if (world.day == call.now / kDayMs) return;
+    world.day = call.now / kDayMs;
+    world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
+    world.player->playerEnergyModel = New<SagaEnergyDataObject>();
+    world.player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
+    BeginQuestPeriods(call);
 }
 
 const std::span<const Route> kAccountRoutes = kRoutes;

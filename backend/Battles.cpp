@@ -147,6 +147,8 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
     response.winStreak = player.winStreak;
     response.bestWinStreak = player.bestWinStreak;
     response.spinWinRatio = player.spinWinRatio;
+    constexpr int kWinsBeforeReview = 10;
+    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
 }
 
 MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {

@@ -2,6 +2,7 @@
 
 #include "backend/Items.h"
 #include "base/AtClamped.h"
+#include "base/Crypto.h"
 #include "base/Text.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
@@ -45,6 +46,11 @@ PlayerData& Call::Player() const {
 
 std::string ChannelOf(const PlayerData& player) {
     return "player:" + player.playerId;
+}
+
+void Scene::Tell(const PlayerData& player, const DataObject& message) const {
+    // Games take a text in quotation marks for bytes.
+    Publish(ChannelOf(player), '"' + Base64Encode(message.ToBSON()) + '"');
 }
 
 // Rank

@@ -4,8 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "backend/Messaging.h"
+#include "backend/Realm.h"
 #include "backend/SampleGame.h"
-#include "backend/World.h"
 #include "base/Document.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
@@ -35,19 +36,52 @@ inline void Demand(bool fulfilled, std::string_view code = "VALIDATION_ERROR") {
     if (!fulfilled) Refuse(code);
 }
 
-/// A request, or one operation of a bundle, and what its endpoint works on.
-class Call {
+/// What something happens with: the rules, all that is remembered, and the time.
+class Scene {
   public:
-    Call(const SampleGame& sampleGame, World& itsWorld, int64_t time, std::vector<Bytes>& messages)
-        : game(sampleGame), world(itsWorld), now(time), m_messages(&messages) {}
+    Scene(const SampleGame& sampleGame, Realm& allRecords, const Messaging& connections, int64_t time,
+          std::vector<Message>& told)
+        : game(sampleGame), realm(allRecords), live(connections), now(time), m_told(&told) {}
 
     const SampleGame& game;
-    World& world;
-    const int64_t now;   ///< milliseconds since 1970
+    Realm& realm;
+    const Messaging& live;  ///< who listens to what
+    const int64_t now;      ///< milliseconds since 1970
+
+    const MetaDataObject& Definitions() const { return *game.definitions; }
+
+    // Games hear at once, over their live connection, when all that happened is on the disk. Messages may get
+    // lost, so they have new totals and no changes.
+
+    /// A text to all who listen to the channel.
+    void Publish(const std::string& channel, std::string text) const {
+        m_told->push_back({channel, std::move(text)});
+    }
+    /// A record to one player.
+    void Tell(const PlayerData& player, const DataObject& message) const;
+
+  private:
+    std::vector<Message>* m_told;
+};
+
+/// What a request says.
+struct CallDetails {
     Document arguments;  ///< as text when they come from an address
     Bytes body;
+    std::string sessionId;
     std::string serverAddress;  ///< "127.0.0.1:PORT", as the game called it
     std::string configHash;     ///< of the definitions that games get at this time
+    bool isOwnGames = false;    ///< the game that asks has started the server for itself
+};
+
+/// A request, or one operation of a bundle, and what its endpoint works on.
+class Call : public Scene, public CallDetails {
+  public:
+    Call(const Scene& scene, World& itsWorld) : Scene(scene), world(itsWorld) {}
+    /// The same request, for another player.
+    Call(const Call& other, World& itsWorld) : Scene(other), CallDetails(other), world(itsWorld) {}
+
+    World& world;  ///< of the player who asks
 
     // Missing arguments are "", 0 and false.
     std::string Text(std::string_view name) const;
@@ -65,17 +99,12 @@ class Call {
     /// Refuses whoever has not logged in.
     PlayerData& Player() const;
     PlayerResources& Resources() const { return *Player().resources; }
-    const MetaDataObject& Definitions() const { return *game.definitions; }
 
-    /// Tells the player's game at once, over its live connection. It hears of it when the request has
-    /// succeeded and the world is on the disk. Messages may get lost, so they have new totals and no changes.
-    void Tell(const DataObject& message) { m_messages->push_back(message.ToBSON()); }
+    /// Tells the player who asks.
+    void Tell(const DataObject& message) const { Scene::Tell(Player(), message); }
 
     /// A generator for what this request leaves to chance.
     Random Chance() const { return Random(world.seed++); }
-
-  private:
-    std::vector<Bytes>* m_messages;
 };
 
 /// Where the player's game listens to what it is told.

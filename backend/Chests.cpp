@@ -104,6 +104,14 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
+std::optional<int64_t> ReadyChest(const Scene& scene, const World& world) {
+    std::optional<int64_t> last;
+    for (const Ref<GachaSlotDataObject>& slot : world.player->gachaSlots) {
+        if (slot->state == kRunning && slot->endTime <= scene.now) last = std::max(last, {slot->endTime});
+    }
+    return last;
+}
+
 Ref<GachaSlotDataObject> NewChestSlot(const Call& call, int number) {
     const std::vector<std::string>& order = call.game.chestOrder;
     GachaSlotDataObject* slot = New<GachaSlotDataObject>();

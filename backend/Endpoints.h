@@ -5,6 +5,10 @@
 
 #include "backend/Call.h"
 
+namespace Brindlemark::Data {
+class MessageDataObject;
+}
+
 namespace Backend {
 
 /// What answers under a path. Paths that are known but mean nothing here have no handler and an empty answer.
@@ -16,7 +20,7 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes;
+    kEventRoutes, kLiveRoutes, kNewsRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
@@ -24,11 +28,27 @@ const Route* FindRoute(std::string_view path);
 const DataObject* RunEndpoint(const Route& route, Call& call);
 void NoteLesson(Call& call, int lesson);
 
+/// What happens on the server without being asked, once a second. It changes records as endpoints do, and
+/// only when something is due.
+using LifeStep = void (*)(const Scene& scene);
+extern const std::span<const LifeStep> kLife;
+
+/// Channels are the player's own, and those of what the player belongs to.
+bool MayListen(const World& world, std::string_view channel);
+
+/// Since when the camp's gold pile grows that is full now; none when it isn't.
+std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world);
+/// When the last chest got ready that waits to be opened; none when none does.
+std::optional<int64_t> ReadyChest(const Scene& scene, const World& world);
+
 // Seasons follow each other without an end. Each has a number of its own.
 
 inline constexpr int64_t kSeasonMs = 14 * kDayMs;
 int SeasonAt(int64_t time);
 int64_t SeasonStart(int season);
+
+/// What the time since the player's last request has changed.
+void CatchUp(Call& call);
 
 /// Ends the player's old season when a new one has begun. What was won in it and not claimed is given then.
 void BeginSeason(Call& call);
@@ -40,6 +60,9 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened);
 /// What the player finds instead of an opponent now and then; none mostly. It stays until it is bought or
 /// declined.
 Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
+
+/// The latest news for the player, the newest first, and what stays at the top.
+std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
 
 // Quests
 

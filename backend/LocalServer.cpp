@@ -12,6 +12,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "base/Crypto.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 
@@ -50,7 +51,7 @@ std::string ProgramPath() {
 
 }  // namespace
 
-LocalServer::LocalServer(std::string dataFolder) : m_dataFolder(std::move(dataFolder)) {
+LocalServer::LocalServer(std::string dataFolder) : m_dataFolder(std::move(dataFolder)), m_key(NewGuid()) {
     Start();
 }
 
@@ -74,9 +75,11 @@ void LocalServer::Start() {
 
     close(std::exchange(output.ends[1], -1));
     m_input = std::exchange(input.ends[1], -1);
+    const std::string firstLine = m_key + "\n";
+    const bool isTold = write(m_input, firstLine.data(), firstLine.size()) == std::ssize(firstLine);
     constexpr int kPatienceMs = 30'000;
     const std::optional<int32_t> port = ParseInt32(ReadLine(output.ends[0], kPatienceMs));
-    if (!port) {
+    if (!port || !isTold) {
         kill(m_process, SIGKILL);
         waitpid(std::exchange(m_process, 0), nullptr, 0);
         close(m_input);

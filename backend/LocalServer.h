@@ -20,12 +20,14 @@ class LocalServer {
 
     /// "http://127.0.0.1:PORT"
     const std::string& Address() const { return m_address; }
+    /// Nobody gets an answer there who doesn't send it as the header "SERVER_KEY".
+    const std::string& Key() const { return m_key; }
     int ProcessId() const { return m_process; }
 
   private:
     void Start();
 
-    const std::string m_dataFolder;
+    const std::string m_dataFolder, m_key;
     std::string m_port = "0";  ///< any one, the first time
     std::string m_address;
     int m_process = 0;  ///< 0 when none runs

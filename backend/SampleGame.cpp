@@ -11,6 +11,7 @@
 #include "data/Gacha.h"
 #include "data/Members.h"
 #include "data/Metagame.h"
+#include "data/News.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
@@ -28,7 +29,8 @@ RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoi
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
                battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies)
+               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news)
+RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
@@ -36,7 +38,7 @@ namespace {
 constexpr std::string_view kOwnLists[] = {
     "newPlayer",  "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
     "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
-    "skirmish",   "opponents",    "opponentNames",        "sagaArmies"};
+    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "news"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();
@@ -80,6 +82,12 @@ SampleGame* SampleGame::Load(const std::string& folder) {
     if (!faults.empty()) throw std::runtime_error(Join(faults, "\n"));
     game->Complete();
     return game;
+}
+
+std::string SampleGame::Text(std::string_view locale, std::string_view key) const {
+    const auto file = texts.find(std::string(locale) + ".i18n");
+    const std::optional<Document> language = file == texts.end() ? std::nullopt : ReadBson(file->second);
+    return std::string(language && !(*language)[key].IsNull() ? (*language)[key].AsText() : key);
 }
 
 const SagaArmy* SampleGame::ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const {

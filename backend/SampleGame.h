@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,9 @@
 namespace Brindlemark::Data {
 class HuntContractDataObject;
 class HuntTownDataObject;
+class ImageDataObject;
+class LinkDataObject;
+class MessageBlockDataObject;
 class MetaDataObject;
 class PlayerData;
 class SkirmishEventDataObject;
@@ -78,6 +82,21 @@ class HuntRules : public DataObject {
     std::vector<Ref<Brindlemark::Data::HuntContractDataObject>> contracts;
 };
 
+/// A message to all players. It comes out so many days after the player's first login; before it when that is
+/// below 0. Pictures are named, and texts are keys in braces.
+class NewsPost : public DataObject {
+  public:
+    RECORD(NewsPost)
+    std::string id;
+    int day = 0;
+    bool sticky = false;
+    bool popup = false;
+    Ref<Brindlemark::Data::ImageDataObject> bannerImage;
+    std::string bannerText;
+    std::vector<Ref<Brindlemark::Data::MessageBlockDataObject>> content;
+    Ref<Brindlemark::Data::LinkDataObject> link;
+};
+
 /// The content that the backend serves: assets/game, in JSON with comments. README.md there tells what stands
 /// where.
 class SampleGame : public DataObject {
@@ -105,6 +124,12 @@ class SampleGame : public DataObject {
     std::vector<Ref<Opponent>> opponents;                      ///< by rising rating
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
+    std::vector<Ref<NewsPost>> news;
+
+    /// The files with the texts of all languages, by name.
+    std::map<std::string, Bytes> texts;
+    /// In a player's language; the key when there is none.
+    std::string Text(std::string_view locale, std::string_view key) const;
 
     /// None when it has no army.
     const SagaArmy* ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const;

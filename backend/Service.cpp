@@ -19,11 +19,12 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/";
+constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/",
+                           kPicturesPath = "/pictures/";
 
 /// What games ask before they have a session.
-constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check", "/v1/auth/login",
-                                           "/v2/auth/login", "/v1/player/backup"};
+constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
+                                           "/v2/auth/login", "/v1/player/backup", "/v1/player/restore"};
 
 Document WithoutNulls(const Document& value) {
     if (value.Kind() == ValueKind::Array) {
@@ -74,6 +75,15 @@ Document ParametersOf(std::string_view target) {
     return parameters;
 }
 
+/// Of the news. The name comes from outside and becomes a part of a path.
+Answer ShowPicture(std::string_view name) {
+    const bool isName = name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_.") == name.npos;
+    const std::optional<Bytes> picture =
+        isName ? Engine::Files::Read(Engine::Files::ShippedFolder() + "/news/" + std::string(name))
+               : std::nullopt;
+    return picture ? Answer{.body = *picture} : Answer{.status = 404};
+}
+
 /// An empty body is sent as a single zero, which isn't signed.
 ByteView SignedBody(const Request& request) {
     return request.body == Bytes{0} ? ByteView() : ByteView(request.body);
@@ -84,7 +94,8 @@ ByteView SignedBody(const Request& request) {
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
          {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
-          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes}) {
+          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes, kLiveRoutes,
+          kNewsRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
@@ -108,36 +119,58 @@ void NoteLesson(Call& call, int lesson) {
     if (lesson >= 0 && std::ranges::count(lessons, lesson) == 0) lessons.push_back(lesson);
 }
 
-Service::Service(SampleGame* game, std::string worldFile, std::map<std::string, Bytes> texts)
-    : m_game(game), m_save(std::move(worldFile)), m_files(std::move(texts)) {
-    OrderedMap<std::string, Ref<ServedFile>>& served = m_save.GetWorld()->files;
-    for (const auto& [name, bytes] : m_files) {
+Service::Service(SampleGame* game, const std::string& folder, std::map<std::string, Bytes> texts,
+                 std::string key)
+    : m_game(game),
+      m_realm(folder),
+      m_messaging({[this](std::string_view token) {
+                       const World* world = m_isOpen ? m_realm.Find<World>(PlayerOf(token)) : nullptr;
+                       return world && world->IsOpenTo(token) ? world->player->playerId : "";
+                   },
+                   [this](const std::string& user, const std::string& channel) {
+                       const World* world = m_realm.Find<World>(user);
+                       return world && MayListen(*world, channel);
+                   }}),
+      m_key(std::move(key)) {
+    m_game->texts = std::move(texts);
+}
+
+/// It may take a few requests until the disk lets it.
+void Service::Open(int64_t now) {
+    if (m_isOpen) return;
+    m_realm.Open(now);
+    OrderedMap<std::string, Ref<ServedFile>>& served = m_realm.Edit<Commons>("")->files;
+    for (const auto& [name, bytes] : m_game->texts) {
         Ref<ServedFile>& file = served[name];
         if (!file) file = New<ServedFile>();
         if (file->md5 != Md5Hex(bytes)) ++file->version;
         file->md5 = Md5Hex(bytes);
     }
     for (int i = served.Count() - 1; i >= 0; --i) {
-        if (!m_files.contains(served.ItemAt(i).key)) served.Remove(served.ItemAt(i).key);
+        if (!m_game->texts.contains(served.ItemAt(i).key)) served.Remove(served.ItemAt(i).key);
     }
-    if (m_save.HasChanged()) m_save.Keep();
+    m_realm.Keep();
+    m_isOpen = true;
 }
 
 Answer Service::Handle(const Request& request, int64_t now) {
     Answer answer;
+    const std::string path(PathOf(request.target));
     try {
         answer = Serve(request, now);
     } catch (const Refusal& refusal) {
-        m_save.Undo();
-        LogInfo(std::string(PathOf(request.target)) + " is answered " + refusal.code);
+        LogInfo(path + " is answered " + refusal.code);
         const ByteView text = AsBytes(refusal.text);
         answer = {.playStatus = "ERROR", .playError = refusal.code, .body = Bytes(text.begin(), text.end())};
+    } catch (const StorageTrouble& trouble) {
+        // The game asks its player to try again, and tells why.
+        LogError(path + " failed: " + trouble.what());
+        answer = {.status = 500, .playError = std::string(trouble.code)};
     } catch (const std::exception& error) {
-        // The game asks its player to try again.
-        m_save.Undo();
-        LogError(std::string(PathOf(request.target)) + " failed: " + error.what());
+        LogError(path + " failed: " + error.what());
         answer = {.status = 500};
     }
+    m_realm.Undo();  // what wasn't kept
     EndFrame();
     return answer;
 }
@@ -145,34 +178,65 @@ Answer Service::Handle(const Request& request, int64_t now) {
 Answer Service::Serve(const Request& request, int64_t now) {
     const std::string_view path = PathOf(request.target);
     if (path.starts_with(kFilesPath)) {
-        const auto file = m_files.find(std::string(path.substr(kFilesPath.size())));
-        return file == m_files.end() ? Answer{.status = 404} : Answer{.body = file->second};
+        const auto file = m_game->texts.find(std::string(path.substr(kFilesPath.size())));
+        return file == m_game->texts.end() ? Answer{.status = 404} : Answer{.body = file->second};
     }
+    if (path.starts_with(kPicturesPath)) return ShowPicture(path.substr(kPicturesPath.size()));
     if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 
+    Open(now);
+    World* const world = FindWorld(request, path);
+    const std::string player = world ? world->player->playerId : "";
     Answer answer{.playStatus = "OK"};
-    if (const GivenAnswer* given = m_save.FindAnswer(request.signature)) {
-        answer.body = given->body;
+    std::vector<Message> told;
+    if (const std::optional<Bytes> given = m_realm.FindAnswer(player, request.signature)) {
+        answer.body = *given;
     } else {
         UpdateDefinitions(now);
-        const DataObject* record = Run(request, now, answer.messages);
-        const bool hasChanged = m_save.HasChanged();
-        if (PlayerData* player = m_save.GetWorld()->player.Get(); player && hasChanged)
-            player->resources->epochMs = std::max(now, player->resources->epochMs + 1);
+        const DataObject* record = Run(request, {*m_game, m_realm, m_messaging, now, told}, world);
+        const bool hasChanged = NoteChanges(now);
         answer.body = path == kDefinitionsPath ? m_definitions
                       : record                 ? Encode(*record)
                                                : WriteBson(Document::Fields());
-        if (hasChanged) {
-            GivenAnswer* given = New<GivenAnswer>();
-            given->signature = request.signature;
-            given->body = answer.body;
-            m_save.Keep(given);
-        }
-        if (!answer.messages.empty()) answer.channel = ChannelOf(*m_save.GetWorld()->player);
+        if (hasChanged) m_realm.Keep(player, request.signature, answer.body);
     }
+    Publish(told);
     answer.playHash = HashGenerator::GenerateHash(request.target, answer.body);
     return answer;
+}
+
+void Service::Live(int64_t now) {
+    try {
+        Open(now);
+        std::vector<Message> told;
+        for (const LifeStep step : kLife)
+            step({*m_game, m_realm, m_messaging, now, told});
+        if (NoteChanges(now)) m_realm.Keep();
+        Publish(told);
+    } catch (const std::exception& error) {
+        LogOnce(LogLevel::Error, std::string("What is due by itself failed: ") + error.what());
+    }
+    m_realm.Undo();  // what wasn't kept
+    EndFrame();
+}
+
+/// Answers whether there are any. Games take the record of a player's resources that was made last.
+bool Service::NoteChanges(int64_t now) {
+    const std::vector<Ref<DataObject>> changes = m_realm.Changes();
+    for (DataObject* changed : changes) {
+        World* world = dynamic_cast<World*>(changed);
+        if (!world) continue;
+        world->changedAt = now;
+        int64_t& epoch = world->player->resources->epochMs;
+        epoch = std::max(now, epoch + 1);
+    }
+    return !changes.empty();
+}
+
+void Service::Publish(const std::vector<Message>& told) {
+    for (const Message& message : told)
+        m_messaging.Publish(message);
 }
 
 /// For browsers: one of the texts that players' games link to, such as "en-US/terms".
@@ -181,51 +245,41 @@ Answer Service::ShowPage(std::string_view languageAndName) const {
         "<!doctype html><html><meta charset=\"utf-8\"><title>{0}</title><style>body {{ max-width: 30em; "
         "margin: "
         "4em auto; font: 1.2em sans-serif }}</style><h1>{0}</h1><p>{1}</p></html>";
-    const size_t slash = std::min(languageAndName.find('/'), languageAndName.size());
-    const auto file = m_files.find(std::string(languageAndName.substr(0, slash)) + ".i18n");
-    const std::optional<Document> texts = file == m_files.end() ? std::nullopt : ReadBson(file->second);
-    const std::string key =
-        "page_" + std::string(languageAndName.substr(std::min(slash + 1, languageAndName.size())));
-    if (!texts || (*texts)[key].IsNull() || (*texts)[key + "_title"].IsNull()) return {.status = 404};
-    const std::string page = FormatText(kPage, {(*texts)[key + "_title"].AsText(), (*texts)[key].AsText()});
+    const std::vector<std::string> parts = Split(languageAndName, '/');
+    const std::string key = "page_" + parts.back();
+    const std::string text = m_game->Text(parts.front(), key),
+                      title = m_game->Text(parts.front(), key + "_title");
+    if (parts.size() != 2 || text == key || title == key + "_title") return {.status = 404};
+    const std::string page = FormatText(kPage, {title, text});
     const ByteView bytes = AsBytes(page);
     return {.body = Bytes(bytes.begin(), bytes.end()), .contentType = "text/html"};
 }
 
-const DataObject* Service::Run(const Request& request, int64_t now, std::vector<Bytes>& messages) {
-    const std::string path(PathOf(request.target));
-    const bool isOpen = std::find(std::begin(kOpenPaths), std::end(kOpenPaths), path) != std::end(kOpenPaths);
-    Demand(isOpen || IsLoggedIn(request), "SESSION_ERROR");
-    if (path == kDefinitionsPath) return nullptr;
+/// The world of the player whose session it is; none for what games ask before they have one.
+World* Service::FindWorld(const Request& request, std::string_view path) {
+    Demand(m_key.empty() || request.key == m_key, "SESSION_ERROR");
+    if (std::ranges::find(kOpenPaths, path) != std::end(kOpenPaths)) return nullptr;
+    World* const world = m_realm.Edit<World>(PlayerOf(request.sessionId));
+    Demand(world && world->IsOpenTo(request.sessionId), "SESSION_ERROR");
+    return world;
+}
 
+const DataObject* Service::Run(const Request& request, const Scene& scene, World* world) {
+    const std::string path(PathOf(request.target));
+    if (path == kDefinitionsPath) return nullptr;
     const Route* route = FindRoute(path);
     if (!route && m_unknownPaths.insert(path).second) LogWarning("Nothing answers to " + path);
     if (!route || !route->endpoint) return nullptr;
 
-    Call call(*m_game, *m_save.GetWorld(), now, messages);
+    Call call(scene, world ? *world : *New<World>());
     call.arguments = ParametersOf(request.target);
     call.body = request.body;
+    call.sessionId = request.sessionId;
     call.serverAddress = request.host;
     call.configHash = m_configHash;
-    BeginDay(call);
-    if (call.world.player) DropExpiredRunes(call.Resources(), now);
+    call.isOwnGames = !m_key.empty();
+    if (world) CatchUp(call);
     return RunEndpoint(*route, call);
-}
-
-bool Service::IsLoggedIn(const Request& request) const {
-    const World& world = *m_save.GetWorld();
-    return world.player && !request.sessionId.empty() &&
-           (request.sessionId == world.player->sessionId || request.sessionId == world.earlierSession);
-}
-
-void Service::BeginDay(Call& call) {
-    World& world = call.world;
-    if (!world.player || world.day == call.now / kDayMs) return;
-    world.day = call.now / kDayMs;
-    world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
-    world.player->playerEnergyModel = New<SagaEnergyDataObject>();
-    world.player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
-    BeginQuestPeriods(call);
 }
 
 void Service::UpdateDefinitions(int64_t now) {

@@ -5,12 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "backend/Messaging.h"
+#include "backend/Realm.h"
 #include "backend/SampleGame.h"
-#include "backend/World.h"
 
 namespace Backend {
 
-class Call;
+class Scene;
 
 struct Request {
     std::string method;
@@ -19,6 +20,7 @@ struct Request {
     std::string signature;
     std::string sessionId;
     Bytes body;
+    std::string key = {};  ///< of the game that has started the server
 };
 
 struct Answer {
@@ -26,34 +28,40 @@ struct Answer {
     // Headers of the same names, left out when empty.
     std::string playStatus, playError, playHash;
     Bytes body;
-
-    /// What the player's game is to hear over its live connection: records, for that channel.
-    std::string channel = {};
-    std::vector<Bytes> messages = {};
-
     std::string contentType = "application/octet-stream";
 };
 
 /// The server's rules, without the network: answers one request after the other and saves what it changed.
 class Service {
   public:
-    /// `texts` are the files that games fetch before they log in, by name.
-    Service(SampleGame* game, std::string worldFile, std::map<std::string, Bytes> texts = {});
+    /// Remembers what happens in that folder. `texts` are the files that games fetch before they log in, by
+    /// name. A game that starts a server for itself gives it a key, without which nobody else logs in there.
+    Service(SampleGame* game, const std::string& folder, std::map<std::string, Bytes> texts = {},
+            std::string key = {});
 
     /// `now` is the time in milliseconds since 1970.
     Answer Handle(const Request& request, int64_t now);
+    /// Does what is due without being asked; called once a second.
+    void Live(int64_t now);
+
+    /// Games hear here what happens.
+    Messaging& Connections() { return m_messaging; }
 
   private:
     Answer Serve(const Request& request, int64_t now);
     Answer ShowPage(std::string_view languageAndName) const;
-    const DataObject* Run(const Request& request, int64_t now, std::vector<Bytes>& messages);
-    static void BeginDay(Call& call);
-    bool IsLoggedIn(const Request& request) const;
+    const DataObject* Run(const Request& request, const Scene& scene, World* world);
+    void Open(int64_t now);
+    World* FindWorld(const Request& request, std::string_view path);
+    bool NoteChanges(int64_t now);
+    void Publish(const std::vector<Message>& told);
     void UpdateDefinitions(int64_t now);
 
     Ref<SampleGame> m_game;
-    Save m_save;
-    std::map<std::string, Bytes> m_files;
+    Realm m_realm;
+    Messaging m_messaging;
+    const std::string m_key;
+    bool m_isOpen = false;
     int m_season = 0;  ///< for which the definitions were made
     Bytes m_definitions;
     std::string m_configHash;

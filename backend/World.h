@@ -44,17 +44,24 @@ class StorePurchase : public DataObject {
     Brindlemark::PurchasableItem nextOffer;
 };
 
-/// All that the backend remembers of its one player.
+/// All that the backend remembers of a player.
 class World : public DataObject {
   public:
     RECORD(World)
-    Ref<Brindlemark::Data::PlayerData> player;  ///< none before the first login
-    std::string earlierSession;                 ///< requests may be under way when a new one begins
-    int64_t day = 0;                            ///< the last one on which there was a request, since 1970
-    int seed = 1;                               ///< of the next chance, so that asking again changes nothing
-    Ref<RankedMatch> match;                     ///< has no result yet
-    Ref<RankedMatch> finishedMatch;             ///< the last one
+    /// Ids are known to others, so only a session opens it: the last one or the one before, since requests
+    /// may be under way when a new one begins.
+    bool IsOpenTo(std::string_view session) const;
+
+    Ref<Brindlemark::Data::PlayerData> player;
+    std::string earlierSession;
+    int64_t changedAt = 0;           ///< when something changed last, in milliseconds since 1970
+    int64_t day = 0;                 ///< the last one on which there was a request, since 1970
+    int seed = 1;                    ///< of the next chance, so that asking again changes nothing
+    Ref<RankedMatch> match;          ///< has no result yet
+    Ref<RankedMatch> finishedMatch;  ///< the last one
     std::string lastOpponent;
+    int64_t begunAt = 0;  ///< when the player first logged in, in milliseconds since 1970
+    bool wasAskedForReview = false;
     int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
@@ -71,46 +78,37 @@ class World : public DataObject {
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
     std::string skirmishPrize;  ///< the chest that it gives
+    OrderedMap<std::string, int64_t>
+        reminded;  ///< of what, by channel: what is told once leaves its time here
+};
+
+/// Somebody's device, by the token with which it hears push messages.
+class PushDevice : public DataObject {
+  public:
+    RECORD(PushDevice)
+    std::string player;
+};
+
+/// A session tells whose it is.
+std::string NewSession(std::string_view playerId);
+std::string PlayerOf(std::string_view session);
+
+/// What belongs to no player.
+class Commons : public DataObject {
+  public:
+    RECORD(Commons)
     OrderedMap<std::string, Ref<ServedFile>> files;
+    std::string lastPlayer;  ///< who logged in last
+    int copies = 0;          ///< one for each day on which the server ran
+    int64_t copyDay = 0;     ///< that of the last one
+    bool hasLost = false;    ///< players may be missing, since the database was damaged
 };
 
-/// What the backend of that file has kept last. It may be running. Throws when the file can't be read.
-World* ReadWorld(const std::string& file);
-
-/// An answer that is given again when the same request comes again.
-class GivenAnswer : public DataObject {
+/// Stands in the place of a player's world that can't be read any more.
+class LostWorld : public DataObject {
   public:
-    RECORD(GivenAnswer)
-    std::string signature;  ///< of the request
-    Bytes body;
-};
-
-/// The world and its file, which is replaced as a whole after each change. What is on the disk is always what
-/// clients have been told, or one answer more.
-class Save {
-  public:
-    /// Reads the file, or begins a new world when there is none. Throws when the file can't be read, since it
-    /// is somebody's progress, and when another backend goes on using it.
-    explicit Save(std::string file);
-    ~Save();
-    Save(const Save&) = delete;
-
-    World* GetWorld() const { return m_world.Get(); }
-
-    bool HasChanged() const;
-    /// Writes the world, together with the answer that tells of the change. Throws when that fails.
-    void Keep(GivenAnswer* answer = nullptr);
-    /// Takes back all that happened since the last Keep().
-    void Undo();
-
-    const GivenAnswer* FindAnswer(std::string_view signature) const;
-
-  private:
-    std::string m_file;
-    int m_lock = -1;
-    Ref<World> m_world;
-    Bytes m_keptWorld;
-    std::vector<Ref<GivenAnswer>> m_answers;  ///< the latest ones
+    RECORD(LostWorld)
+    Ref<World> copy;  ///< how it was at its last copy, if there is one
 };
 
 }  // namespace Backend

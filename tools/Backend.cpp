@@ -1,6 +1,10 @@
 // The local server: varnhold-backend [--data FOLDER] [--port N] [--child]. It writes its port as the first
-// line of its output.
+// line of its output. With --child it belongs to the game that has started it: the first line of its input is
+// the key that opens it, and it ends with that input.
 
+#include <sys/stat.h>
+
+#include <csignal>
 #include <iostream>
 #include <string_view>
 
@@ -40,11 +44,14 @@ Options ReadOptions(int count, char** arguments) {
 }
 
 void Run(const Options& options) {
+    umask(S_IRWXG | S_IRWXO);  // what players have and who they are is nobody else's business
+    signal(SIGXFSZ, SIG_IGN);  // a file that can't grow is like a full disk
+    std::string key;
+    if (options.isChild) std::getline(std::cin, key);
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
-    Files::MakeFolder(options.data);
     const std::string game = Files::ShippedFolder() + "/game";
-    Backend::Service service(Backend::SampleGame::Load(game), options.data + "/world",
-                             Backend::LoadTexts(Files::ShippedFolder() + "/languages", game));
+    Backend::Service service(Backend::SampleGame::Load(game), options.data,
+                             Backend::LoadTexts(Files::ShippedFolder() + "/languages", game), key);
     EndFrame();
     Backend::Server server(service, options.port);
     std::cout << server.Port() << std::endl;

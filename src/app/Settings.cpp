@@ -132,6 +132,14 @@ const Setting<T>& Setting<T>::operator=(const T& value) const {
     return *this;
 }
 
+std::string Settings::SessionOf(const std::string& player) {
+    return GetValue(player + "sessionId").AsText();
+}
+
+void Settings::SetSessionOf(const std::string& player, const std::string& session) {
+    SetValue(player + "sessionId", session);
+}
+
 template class Setting<std::string>;
 template class Setting<bool>;
 template class Setting<int>;

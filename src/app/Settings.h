@@ -57,7 +57,10 @@ class Settings {
     // The player who signed in last
     static constexpr Setting<std::string> playerId{"playerId"};
     static constexpr Setting<std::string> playerName{"playerName"};
-    static constexpr Setting<std::string> sessionId{"sessionId"};
+    /// Each account that was played here keeps its own, so that the player can come back to it.
+    static constexpr Setting<std::string> sessionId{"sessionId", {}, SettingOf::Player};
+    static std::string SessionOf(const std::string& player);
+    static void SetSessionOf(const std::string& player, const std::string& session);
     static constexpr Setting<std::string> facebookId{"facebookId"};
     static constexpr Setting<std::string> facebookName{"facebookName"};
     static constexpr Setting<std::string> appleId{"appleId"};

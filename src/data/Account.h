@@ -56,7 +56,9 @@ class AbTestDataObject : public DataObject {
 class LoginData : public DataObject {
   public:
     RECORD(LoginData)
-    std::string playerId;  ///< empty for a new player
+    /// Begins another account, also where the server would know whom an empty id means.
+    static constexpr const char* NEW_PLAYER = "new";
+    std::string playerId;
     std::string name;
     std::string sessionId;
     std::string locale;
@@ -66,8 +68,12 @@ class LoginData : public DataObject {
     Ref<ClientInfoModel> clientInfo;
     Nullable<std::vector<Ref<AbTestDataObject>>> abTests;
 
-    /// Logs in. The answer is the player's record.
+    /// Logs in. The answer is the player's record, or the error "PROGRESS_LOST": what the server kept of the
+    /// player is damaged. The answer's text is the time of the last copy in milliseconds since 1970, or
+    /// empty.
     HttpC* SendToServer(const RequestCallbacks& callbacks) const;
+    /// Has the server take that copy. The player can log in then.
+    HttpC* RestoreProgress(const RequestCallbacks& callbacks) const;
 };
 
 /// An item that a player has.

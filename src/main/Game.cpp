@@ -50,17 +50,17 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
 #include "meta/clans/ClanLeaderboardState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
-#include "meta/lobby/ResourceBarManager.h"
 #include "meta/offers/RollOfferState.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/startup/FailurePopups.h"
 #include "meta/startup/LoadingScreens.h"
 #include "meta/startup/PreloaderState.h"
 #include "meta/startup/StartUpPopups.h"
 #include "meta/startup/SyncMetagameState.h"
+#include "meta/widgets/ResourceBarManager.h"
 #include "native/ChipmunkProWrapper.h"
 #include "net/AnalyticsS.h"
 #include "net/FailureManager.h"
@@ -69,6 +69,7 @@
 #include "net/ScreenTracker.h"
 #include "net/ServerUrls.h"
 #include "net/SupportManager.h"
+#include "net/URL.h"
 #include "physics/ChipmunkProS.h"
 #include "tools/AutoGeometryManager.h"
 #include "ui/core/UIManager.h"
@@ -142,6 +143,7 @@ void Game::Shutdown() {
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
     m_server.reset();
+    Corbeline::URL::s_serverKey.clear();
 }
 
 void Game::Unlink() {
@@ -155,12 +157,15 @@ void Game::Unlink() {
 void Game::CreateConfig() {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     Corbeline::Config::m_serverUrls = New<ServerUrls>();
+    if (const char* server = std::getenv("VARNHOLD_SERVER"))
+        Corbeline::Config::m_config->SERVER_BASE = server;
     if (Corbeline::Config::m_config->SERVER_BASE.empty()) Guarded("local server", [this] { StartServer(); });
 }
 
 void Game::StartServer() {
     m_server = std::make_unique<Backend::LocalServer>(Engine::Files::PersistentFolder() + "/Server");
     Corbeline::Config::m_config->SERVER_BASE = m_server->Address();
+    Corbeline::URL::s_serverKey = m_server->Key();
 }
 
 void Game::GameLogicInitialize() {

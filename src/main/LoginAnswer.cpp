@@ -12,8 +12,8 @@
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
 #include "main/Game.h"
-#include "meta/army/ArmySlots.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/ArmySlots.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
 #include "net/Requests.h"
@@ -146,9 +146,10 @@ static void RememberPlayer(const PlayerData& player) {
         Settings::ResetAllNotifications();
         Settings::persistentFunnelEvents = "";
     }
+    // First what opens the account: the game may be killed in between.
+    Settings::SetSessionOf(player.playerId, player.sessionId);
     Settings::playerId = player.playerId;
     Settings::playerName = player.name;
-    Settings::sessionId = player.sessionId;
     if (player.socialIds) {
         Settings::facebookId = player.socialIds->facebookId;
         Settings::appleId = player.socialIds->appleId;

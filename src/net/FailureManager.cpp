@@ -83,11 +83,22 @@ bool FailureManager::Park(HttpC* request, RetryAction retryAction) {
 }
 
 void FailureManager::ThrowServerException(HttpC* request, RetryAction retryAction, const FailureText& text) {
+    // The game's own server can't write, or can't read what it has written.
+    static constexpr struct {
+        const char *code, *title, *text;
+    } kTroubles[] = {{"STORAGE_FULL", "storage_full_title", "storage_full_text"},
+                     {"STORAGE_CLOSED", "storage_closed_title", "storage_closed_text"},
+                     {"STORAGE_IN_USE", "storage_in_use_title", "storage_in_use_text"},
+                     {"STORAGE_DAMAGED", "storage_damaged_title", "storage_damaged_text"}};
+
     if (Park(request, std::move(retryAction))) {
-        m_handler->ShowServerMaintenanceMessage(&FireRetryActions);
-    } else {
-        m_handler->ShowMessage(&FireRetryActions, text);
+        return m_handler->ShowServerMaintenanceMessage(&FireRetryActions);
     }
+    const NullableText code = request->request->Header("play_error");
+    for (const auto& [trouble, title, explanation] : kTroubles) {
+        if (code == trouble) return m_handler->ShowMessage(&FireRetryActions, {title, explanation});
+    }
+    m_handler->ShowMessage(&FireRetryActions, text);
 }
 
 void FailureManager::ThrowInformativeServerException(HttpC* request, RetryAction retryAction) {

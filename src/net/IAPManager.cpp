@@ -12,6 +12,7 @@
 #include "engine/Platform.h"
 #include "engine/WebRequest.h"
 #include "framework/Debug.h"
+#include "framework/EventS.h"
 #include "framework/HttpS.h"
 #include "net/ErrorHandler.h"
 #include "net/Metrics.h"
@@ -28,7 +29,7 @@ namespace {
 struct Bridge {
     std::vector<Ref<ServerProduct>> serverProducts;
     std::vector<StoreProduct> storeProducts;
-    /// Paid for, but not granted yet.
+    /// Paid for, and the server hasn't decided on them yet.
     std::vector<StoreTransaction> pending;
     Ref<IAPPurchase> active;
     /// What the server looks at.
@@ -66,9 +67,12 @@ IAPPurchaseDialogueReturnState StateOf(PurchaseFailure failure) {
     }
 }
 
-void ForgetPending(const std::string& transactionId) {
-    std::erase_if(g_bridge->pending,
-                  [&](const StoreTransaction& transaction) { return transaction.id == transactionId; });
+/// The server has decided: only now isn't the purchase pending any more. One that was refused isn't asked for
+/// again before the store delivers it anew.
+StoreTransaction TakeDecided() {
+    const StoreTransaction decided = *g_bridge->transaction;
+    std::erase_if(g_bridge->pending, [&](const StoreTransaction& other) { return other.id == decided.id; });
+    return decided;
 }
 
 /// Another one can begin before whoever asked for this one is told.
@@ -98,11 +102,9 @@ void PurchaseSuccess(HttpC* c) {
     const Ref<FinishedPurchase> purchase = AnswerOf<FinishedPurchase>(c);
     // Asking again brings the same goods, but a confirmed purchase can't be asked for any more.
     if (!purchase || !purchase->claimData) return GenericFailureCallback(c);
-    const StoreTransaction transaction = *g_bridge->transaction;
     ReportPaid(true);
     ReportStep("goods_received_from_server");
-    ForgetPending(transaction.id);
-    Engine::Sdk::store->Confirm(transaction);
+    Engine::Sdk::store->Confirm(TakeDecided());
     ReportStep("confirm_purchase_completed");
     Finish(purchase, PURCHASE_SUCCEEDED);
 }
@@ -115,9 +117,9 @@ void PurchaseError(const Any& error) {
     const auto says = [&code](const char* word) { return code.find(word) != code.npos; };
     ReportPaid(false);
     ReportStep("goods_received_from_server", "unknown");
+    TakeDecided();
     if (!says("PURCHASE_PLAYER_ID_MISMATCH_ERROR") && !says("PURCHASE_IAP_ERROR"))
         return ErrorHandler::Restart();
-    ForgetPending(g_bridge->transaction->id);
     Finish(nullptr, PLAYER_ID_MISMATCH);
 }
 
@@ -151,6 +153,7 @@ void ProductsFound(const std::vector<StoreProduct>& products) {
     if (!g_bridge) return;
     if (!std::exchange(g_bridge->isLoaded, true)) Metrics::Report("shop_load_finished");
     g_bridge->storeProducts = products;
+    EventS::SendEvent(IAPManager::EVENT_SOURCE, IAPManager::EVENT_PRODUCTS_FOUND);
 }
 
 void Delivered(const StoreTransaction& transaction) {
@@ -158,10 +161,10 @@ void Delivered(const StoreTransaction& transaction) {
     const IAPPurchase* active = g_bridge->active;
     const bool isAwaited = active && active->productId == transaction.product.id &&
                            (active->transactionId.empty() || active->transactionId == transaction.id);
-    ForgetPending(transaction.id);  // the store may tell of it twice
-    if (isAwaited && g_bridge->transaction) return;
-    g_bridge->pending.push_back(transaction);
-    if (!isAwaited) return;
+    // The store may tell of it twice.
+    if (std::ranges::count(g_bridge->pending, transaction.id, &StoreTransaction::id) == 0)
+        g_bridge->pending.push_back(transaction);
+    if (!isAwaited || g_bridge->transaction) return;
     Metrics::SendPurchaseStep("item_purchased_from_store", transaction.product.id, active->shopItemId,
                               transaction.id);
     CompletePurchase(transaction);

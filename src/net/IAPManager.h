@@ -30,6 +30,9 @@ using IAPPurchaseGameLayerCallBack = Delegate<void(FinishedPurchase*, IAPPurchas
 /// delivers it at the next start, and the server grants it once. One purchase runs at a time.
 class IAPManager {
   public:
+    static constexpr const char *EVENT_SOURCE = "IAPManager",
+                                *EVENT_PRODUCTS_FOUND = "ProductsFound";  ///< prices are known from now on
+
     /// The store's own screen may cover the game, which looks like leaving it.
     static inline bool m_inProgress = false;
 

@@ -62,7 +62,9 @@ HttpHeaders URL::ConstructHeaders(ByteView body) const {
     if (!body.empty()) headers.Set("Content-Type", "application/octet-stream");
     headers.Set("PLAY_HASH", HashGenerator::GenerateHash(m_uri, body));
     if (!IsOfGameServer(ConstructURL())) return headers;
-    const std::string sessionId = Settings::sessionId, playerId = Settings::playerId;
+    const std::string playerId = Settings::playerId;
+    const std::string sessionId = m_session.empty() ? Settings::sessionId.Get() : m_session;
+    if (!s_serverKey.empty()) headers.Set("SERVER_KEY", s_serverKey);
     if (!sessionId.empty()) headers.Set("SESSION_ID", sessionId);
     if (!playerId.empty()) headers.Set("PLAYER_ID", playerId);
     return headers;

@@ -58,6 +58,11 @@ class URL : public Object {
     static constexpr std::string_view EVENT_SOURCE_URL = "EVENT_SOURCE_URL";
     static constexpr std::string_view CONSTRUCTING_NEW_URL = "CONSTRUCTING_NEW_URL";
 
+    /// Opens the server that the game has started for itself.
+    static inline std::string s_serverKey;
+    /// Opens another account than the player's own.
+    std::string m_session;
+
   protected:
     HttpHeaders ConstructHeaders(ByteView body) const;
 

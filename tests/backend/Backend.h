@@ -6,7 +6,9 @@
 
 #include "backend/SampleGame.h"
 #include "backend/Service.h"
+#include "base/Crypto.h"
 #include "base/Document.h"
+#include "base/Text.h"
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "engine/Files.h"
@@ -33,12 +35,12 @@ class BackendTest : public testing::Test {
     /// What was not on the disk is lost.
     void Restart() {
         m_service.reset();
-        m_service = std::make_unique<Service>(m_game.Get(), m_folder + "/world");
+        m_service = std::make_unique<Service>(m_game.Get(), m_folder, std::map<std::string, Bytes>(), m_key);
     }
 
     Request Signed(const std::string& method, const std::string& target, Bytes body = {}) const {
         const std::string signature = Corbeline::HashGenerator::GenerateHash(target, body);
-        return {method, target, "127.0.0.1:1", signature, m_session, std::move(body)};
+        return {method, target, "127.0.0.1:1", signature, m_session, std::move(body), m_key};
     }
 
     /// Sends a request with the time, as games do, and answers what came back.
@@ -47,11 +49,14 @@ class BackendTest : public testing::Test {
             path + (path.find('?') == path.npos ? "?" : "&") + "ts=" + std::to_string(m_asked++);
         const Request request =
             body.IsNull() ? Signed("GET", target) : Signed("POST", target, WriteBson(body));
+        const std::string channel = "player:" + PlayerOf(m_session);
+        const size_t known = m_service->Connections().LastMessages(channel).size();
         const Answer answer = m_service->Handle(request, m_now);
         m_error = answer.playError;
         m_messages.clear();
-        for (const Bytes& message : answer.messages)
-            m_messages.push_back(ReadBson(message).value());
+        const std::vector<std::string> all = m_service->Connections().LastMessages(channel);
+        for (size_t i = known; i < all.size(); ++i)
+            m_messages.push_back(ReadBson(Base64Decode(Split(all[i], '"')[1]).value()).value());
         return ReadBson(answer.body).value_or(Document());
     }
 
@@ -69,6 +74,7 @@ class BackendTest : public testing::Test {
     std::unique_ptr<Service> m_service;
     const Installation m_installation;
     const std::string m_folder = Engine::Files::PersistentFolder();
+    std::string m_key = "the game's";  ///< empty for a server that others use, too
     std::string m_session;
     std::string m_error;               ///< of the last answer
     std::vector<Document> m_messages;  ///< that came with it

@@ -28,6 +28,7 @@ class GameRequestsTest : public NetTest {
         Config::m_config = New<Configuration>();
         m_server = std::make_unique<Backend::LocalServer>(Engine::Files::PersistentFolder() + "/Server");
         Config::m_config->SERVER_BASE = m_server->Address();
+        URL::s_serverKey = m_server->Key();
     }
     void TearDown() override {
         m_server.reset();
@@ -72,8 +73,8 @@ TEST_F(GameRequestsTest, LeadFromTheVersionCheckToTheShop) {
     login->locale = "en-US";
     const Ref<Data::PlayerData> player = Post<Data::PlayerData>(Urls::PLAYER_LOGIN, *login);
     ASSERT_TRUE(player.Get());
-    Settings::sessionId = player->sessionId;
     Settings::playerId = player->playerId;
+    Settings::sessionId = player->sessionId;
 
     ASSERT_TRUE(Get<Data::EventListDataObject>(Urls::GET_EVENT_DATAS));
     const Ref<Data::MetaDataObject> definitions = Get<Data::MetaDataObject>(Urls::METAGAME);

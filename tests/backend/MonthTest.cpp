@@ -63,8 +63,7 @@ class Month : public BackendTest, public testing::WithParamInterface<Habit> {
         m_game->newPlayer->mmr = rules.seasonData->leagueConfig->leagues.front()->mmr - 100;
         m_game->newPlayer->resources->gems = 2000;
         m_now = 1'704'067'200'000 + 80 * kSeasonDays * kDay;  // a season begins
-        m_service = nullptr;                                  // it holds the file
-        m_service = std::make_unique<Service>(m_game.Get(), m_folder + "/world");
+        Restart();
     }
 
     std::string AddChest(const char* currency, int amount) {

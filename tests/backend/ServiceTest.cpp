@@ -598,20 +598,12 @@ TEST_F(BackendTest, TomesGoWhereTheyFit) {
     EXPECT_EQ(replaced["tomes"]["sharpBlades"].AsInt32(), 7) << "the purse itself";
 }
 
-TEST_F(BackendTest, AnUnreadableWorldIsKeptAsItIs) {
-    Login();
-    m_service.reset();
-    Engine::Files::Write(m_folder + "/world", std::string_view("not a world"));
-    EXPECT_THROW(Restart(), std::exception);
-    EXPECT_EQ(AsText(*Engine::Files::Read(m_folder + "/world")), "not a world");
-}
-
 TEST_F(BackendTest, TextsGetANewVersionWhenTheyChange) {
     m_service.reset();
     const auto versionWith = [this](const char* text) {
         m_service.reset();
         m_service = std::make_unique<Service>(
-            m_game.Get(), m_folder + "/world",
+            m_game.Get(), m_folder,
             std::map<std::string, Bytes>{{"en-US.i18n", WriteBson({{"ok", text},
                                                                    {"page_terms", "Play <b>fair</b>."},
                                                                    {"page_terms_title", "Terms"}})}});

@@ -62,9 +62,10 @@ TEST_F(SignatureEffectsTest, GrabAndLetGo) {
     EXPECT_EQ(count(hold), 4u);
     EXPECT_EQ(count(release), 0u);
     const Ref<Unit> victim = grab->m_uses[0][0].unit;
+    Use(Make("ResurrectUnitOnceOnDeath", "", victim));
     victim->Die(nullptr, DamageType::Melee, false, false, true);
     Tick(60);
-    EXPECT_EQ(count(release), 1u);
+    EXPECT_EQ(count(release), 1u) << "also when it comes back to life";
     Live(roots, 0.5f);
     EXPECT_EQ(count(grab), 3u) << "there is room for another";
     ++m_unit->m_preventAbilities;

@@ -81,6 +81,20 @@ TEST_F(TalentEffectsTest, GoBackInTime) {
     ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, {5, 5});
     Use(warp);
     EXPECT_EQ(place(), Vector2(1, 2));
+
+    // The effect is also there before the unit has a body.
+    Define(R"("abilities": [{"name": "Recall", "triggers": "noTrigger", "effectIds": ["back"]}],
+              "effects": [{"effectID": "back", "effectType": "TimeWarpEffect", "values": {}}])");
+    NewBattle();
+    Unit* const late = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left))[0];
+    const Ref<Ability> recall = New<Ability>(late, UnitDatabase::GetAbilityData("Recall"));
+    late->m_abilities.push_back(recall);
+    AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right);
+    Start();
+    const Vector2 home = ChipmunkProWrapper::ucpBodyGetPos(late->m_cmb->body);
+    ChipmunkProWrapper::ucpBodySetPos(late->m_cmb->body, {1, 2});
+    Use(recall->m_effects[0]);
+    EXPECT_EQ(ChipmunkProWrapper::ucpBodyGetPos(late->m_cmb->body), home);
 }
 
 TEST_F(TalentEffectsTest, LearnTomesInBattle) {

@@ -13,6 +13,9 @@ class AdsAndFoundOffers : public ShopScreens {
   protected:
     void LookAtGoods() {
         m_player.WaitForState<GachaState>();
+        m_player.Wait(0.5);
+        for (const std::string& text : m_player.Texts())
+            EXPECT_FALSE(text.starts_with("Next reward in")) << "first the player sees this one";
         OpenChests();
     }
     void WatchAd() {
@@ -102,7 +105,11 @@ TEST_P(AdsAndFoundOffers, AreBoughtOrLeft) {
     SendOffer(kVeterans);
     Search();
     m_player.WaitForState<RollOfferState>();
+    m_player.Press(Engine::Key::Escape);
     m_player.Tap("Royal shipment");
+    m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+    m_player.Press(Engine::Key::Escape);
+    EXPECT_FALSE(m_player.Sees(RollOfferState::ACTION_NO_THANKS_PRESSED)) << "first they look at it";
     m_player.WaitFor(RollOfferState::ACTION_NO_THANKS_PRESSED);
     m_player.Wait(1);
     TakePicture("offer_found_3_targeted");

@@ -21,9 +21,9 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/collection/UnitCard.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 namespace {

@@ -11,9 +11,9 @@
 #include "meta/artifacts/ArtifactAttuneViewState.h"
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Badges.h"
 
 namespace Brindlemark {

@@ -9,13 +9,13 @@
 #include "framework/EventS.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIBattleState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {

@@ -4,11 +4,11 @@
 #include "main/PreparedPlayer.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaTimerState.h"
-#include "meta/gacha/GachaSlots.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuBattleState.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 namespace {

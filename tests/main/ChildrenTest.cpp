@@ -8,7 +8,7 @@
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/battle/UIBattleStart.h"
-#include "meta/lobby/MenuBattleState.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "ui/core/UILayer.h"
 

@@ -10,8 +10,7 @@
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/army/ArmySlots.h"
-#include "meta/events/EventConfigDataLoader.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntMenu.h"
@@ -20,10 +19,11 @@
 #include "meta/events/SkirmishMenu.h"
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
-#include "meta/lobby/ModeBattles.h"
 #include "meta/lobby/ModeMap.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/MenuShopState.h"
 #include "meta/shop/PayQuestion.h"
 
@@ -209,6 +209,7 @@ TEST_P(OpenEvents, AskNoPriceThatHasChanged) {
 class Hunts : public Events {
   protected:
     HuntBattleState* Fight() {
+        LeaveForAWhile();  // the game fetches its definitions anew
         OpenHunt();
         m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
         auto* battle = m_player.WaitForState<HuntBattleState>();

@@ -9,9 +9,9 @@
 #include "meta/army/ItemsInventoryState.h"
 #include "meta/army/SellItemsState.h"
 #include "meta/collection/OwnedItems.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 namespace {

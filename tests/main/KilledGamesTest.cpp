@@ -27,9 +27,9 @@
 #include "main/MainRoad.h"
 #include "main/ShopScreens.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/IAPManager.h"
 #include "support/TestServer.h"
 
@@ -209,7 +209,7 @@ class KilledGames : public ShopScreens {
         gems.content.emplace_back(goods);
         std::vector<PurchasableItem>& items = game->definitions->shopData->resourceShop.front()->items;
         items.insert(items.begin(), gems);
-        Backend::Service service(game, folder + "/world",
+        Backend::Service service(game, folder,
                                  Backend::LoadTexts(Files::ShippedFolder() + "/languages", content));
         Backend::Server server(service, 0);
         const int port = server.Port();
@@ -435,9 +435,9 @@ TEST_P(KilledGames, ComeBackToTheLobby) {
                 EXPECT_EQ(expected[0], kept[0]);
             }
         }
-        const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
-        kept = AccountOf(*server.GetWorld()->player);
-        wasFighting = server.GetWorld()->match && server.GetWorld()->match->hasBegun;
+        const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+        kept = AccountOf(*server->player);
+        wasFighting = server->match && server->match->hasBegun;
         const auto& [place, account] = journal.back();
         if (place == "sends") {
             EXPECT_LE(battles(kept) - battles(account), 1);
@@ -466,8 +466,8 @@ TEST_P(KilledGames, PayOnceForWhatTheyBuy) {
     for (int life = 0; life <= WholeOrShort(60, 3); ++life) {
         SCOPED_TRACE(life);
         {
-            Backend::Save server(m_folder + "/Server/world");
-            Backend::World& world = *server.GetWorld();
+            const Backend::KeptWorld server(m_folder + "/Server");
+            Backend::World& world = *server;
             Data::PlayerData& player = *world.player;
             player.resources->gems = kGems;
             coins = player.resources->coins;
@@ -476,7 +476,6 @@ TEST_P(KilledGames, PayOnceForWhatTheyBuy) {
             player.gachaSlots[0]->state = "timerRunning";
             player.gachaSlots[0]->endTime = 1;
             world.claimTimes.Clear();
-            server.Keep();
         }
         StartGame();
         WaitForLobby();
@@ -486,8 +485,8 @@ TEST_P(KilledGames, PayOnceForWhatTheyBuy) {
             Sleep(road * m_random.Value());
         Kill(life % 2 == 1);
 
-        const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
-        const Backend::World& world = *server.GetWorld();
+        const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+        const Backend::World& world = *server;
         const Data::PlayerResources& has = *world.player->resources;
         const int* count = world.purchases.Find("goldSmall");
         const int paid = (count ? *count : 0) - std::exchange(bought, count ? *count : 0);
@@ -520,8 +519,8 @@ TEST_P(KilledGames, GetOnceWhatTheyPaidInAStore) {
             Sleep(road * m_random.Value());
         Kill(false);
 
-        const Backend::Save server(m_folder + "/Server with store/world");  // waits until that one has ended
-        const Backend::World& world = *server.GetWorld();
+        const Backend::KeptWorld server(m_folder + "/Server with store");  // waits until that one has ended
+        const Backend::World& world = *server;
         const auto isGranted = [](const auto& purchase) { return !purchase.value->transactionId.empty(); };
         const int granted = static_cast<int>(std::ranges::count_if(world.storePurchases, isGranted));
         const int paid = static_cast<int>(KeptStore::Lines(m_folder + "/paid").size());
@@ -543,13 +542,12 @@ TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
     WaitForLobby();
     Kill(true);
     {
-        Backend::Save server(m_folder + "/Server/world");
-        Data::PlayerResources& has = *server.GetWorld()->player->resources;
+        const Backend::KeptWorld server(m_folder + "/Server");
+        Data::PlayerResources& has = *server->player->resources;
         has.coins = 1'000'000;
         for (auto* amounts : {&has.fragments, &has.tomes})
             for (const auto& [name, amount] : OrderedMap<std::string, int>(*amounts))
                 amounts->Set(name, 1000);
-        server.Keep();
     }
     std::vector<std::string> kept;
     double rounds = 0;  // measured first
@@ -567,8 +565,8 @@ TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
         if (life > 0) {
             EXPECT_EQ(std::vector(lines[0].begin() + 1, lines[0].end()), kept) << "what it comes back with";
         }
-        const Backend::Save server(m_folder + "/Server/world");  // waits until that one has ended
-        const Data::PlayerData& player = *server.GetWorld()->player;
+        const Backend::KeptWorld server(m_folder + "/Server");  // waits until that one has ended
+        const Data::PlayerData& player = *server->player;
         kept = {ArmyOf(
                     *player.levels.front()->unitGroupsOnSlide,
                     +[](const Ref<UnitGroupLevelInfo>& group) { return std::string(group->inventoryId); }),

@@ -1,4 +1,3 @@
-#include "backend/World.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -15,11 +14,12 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/Realtime.h"
+#include "support/KeptWorld.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {
@@ -106,7 +106,7 @@ TEST_P(Armies, CanBeEditedOneAfterTheOther) {
     EXPECT_EQ(groups().size(), 0u);
     m_player.Wait(2);
     WaitForAnswers();
-    const auto world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
+    const auto world = Backend::ReadWorld();
     std::map<std::string, size_t> stored;
     for (const Ref<Data::LevelMeta>& army : world->player->levels)
         stored[army->version] = army->unitGroupsOnSlide->size();

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "backend/World.h"
 #include "base/Guard.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -22,6 +21,7 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "net/Requests.h"
+#include "support/KeptWorld.h"
 #include "support/PlayedGame.h"
 #include "ui/core/UIComponent.h"
 
@@ -121,9 +121,7 @@ class MainRoad : public PlayedScreens {
     static Data::PlayerData& Self() { return *TheGame().m_playerData; }
     static BaseState* Lobby() { return TheGame().GetActiveStateOfType<BaseState>(); }
     /// The player as the server knows them.
-    static Ref<Data::PlayerData> Stored() {
-        return Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world")->player;
-    }
+    static Ref<Data::PlayerData> Stored() { return Backend::ReadWorld()->player; }
     /// A component's middle, as its own camera shows it.
     static Vector2 PixelOf(const UIComponent* component) {
         return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));

@@ -1,8 +1,9 @@
 #include "app/GameManager.h"
+#include "data/Season.h"
 #include "main/MainRoad.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -64,6 +65,9 @@ TEST_P(AutomaticBattles, FollowEachOtherAsLongAsThereAreRolls) {
     const int rolls = Stored()->resources->autoRolls;
     inventory.m_autoRolls->SetCurrentValue(1);
     Self().resources->autoRolls = 1;
+    // Whose best rating brings a new reward has to look at it first.
+    Self().topSeason = New<Data::SeasonRecord>();
+    Self().topSeason->mmr = 1000;
     GameManager::EnableAutoplay();
     const Ref<BattleState> first = BeginBattle();
     m_player.WaitUntil([&] { return first->IsRetired(); }, "the end of the first battle");

@@ -4,23 +4,21 @@
 
 #include "backend/SampleGame.h"
 #include "backend/Service.h"
-#include "backend/World.h"
 #include "base/Document.h"
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "engine/Files.h"
+#include "support/KeptWorld.h"
 
 namespace Brindlemark {
 
 /// Before the game starts for the first time: gives its server a player who has come further, and what else
 /// has happened.
 inline void PrepareWorld(const std::function<void(Backend::World&)>& change) {
-    const std::string folder = Engine::Files::PersistentFolder() + "/Server";
-    Engine::Files::MakeFolder(folder);
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
     {
-        Backend::Service service(game, folder + "/world");
+        Backend::Service service(game, Backend::ServerFolder());
         std::string session;
         const auto ask = [&](const char* method, const std::string& target, const Bytes& body) {
             const std::string hash = Corbeline::HashGenerator::GenerateHash(target, body);
@@ -32,9 +30,7 @@ inline void PrepareWorld(const std::function<void(Backend::World&)>& change) {
             ReadBson(ask("POST", "/v2/auth/login?ts=1", WriteBson(login)).body).value()["sessionId"].AsText();
         ask("GET", "/v1/gameEvent/getEvents?ts=2", {});
     }
-    Backend::Save save(folder + "/world");
-    change(*save.GetWorld());
-    save.Keep();
+    change(*Backend::KeptWorld());
     Corbeline::Config::m_config = nullptr;
 }
 inline void PreparePlayer(const std::function<void(Data::PlayerData&)>& change) {

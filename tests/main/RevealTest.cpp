@@ -5,12 +5,12 @@
 #include "data/Shop.h"
 #include "main/MainRoad.h"
 #include "main/TroubledServer.h"
-#include "meta/gacha/GachaRewardData.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/MenuBattleState.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 
 namespace Brindlemark {
 namespace {

@@ -7,10 +7,10 @@
 
 #include "data/Shop.h"
 #include "main/MainRoad.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/MenuShopState.h"
-#include "meta/shop/ShopDataManager.h"
 
 namespace Brindlemark {
 
@@ -28,11 +28,7 @@ class ShopScreens : public MainRoad {
         kill(server, SIGKILL);
         while (kill(server, 0) == 0 && !HasEnded(server))
             usleep(1000);
-        {
-            Backend::Save save(Engine::Files::PersistentFolder() + "/Server/world");
-            change(*save.GetWorld());
-            save.Keep();
-        }
+        change(*Backend::KeptWorld());
         const Ref<State> old = m_player.WaitForState<MenuState>();
         TheGame().Login(true);
         const auto isBack = [&] {

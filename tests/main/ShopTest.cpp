@@ -4,9 +4,9 @@
 #include "framework/ServerTime.h"
 #include "main/TroubledServer.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/ConfirmPurchaseState.h"
-#include "meta/shop/ShopDataManager.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {

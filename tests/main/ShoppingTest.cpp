@@ -18,11 +18,11 @@
 #include "framework/TransformS.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/MenuBattleState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
@@ -188,6 +188,10 @@ TEST_P(Shopping, ChargesNothingForWhatTheShopHasLost) {
     m_player.Tap("lost");
     m_player.Tap("ACTION_CONFIRM_PURCHASE");
     m_player.Tap("Ok");
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("No purchase")) << "until the player closes it";
+    TakePicture("popup_purchase_failed");
+    m_player.Press(Engine::Key::Escape);
     m_player.Tap("goldSmall");  // it has asked what there is
     m_player.Tap("ACTION_CONFIRM_PURCHASE");
     WaitUntilBought();
@@ -342,12 +346,15 @@ TEST_P(Shopping, StaysUnderAFinger) {
 TEST_P(Shopping, ShowsNewOffersOnce) {
     SetMoney(1000, 10000);
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
-    for (const char* offer : {"recruitersBundle", "campaignBundle", "ironBundle"})
-        Catalogue().AddOfferPopUp(offer, 1);
     // The first row after the start has all that are for sale. It slides by and ends at its beginning.
-    m_player.WaitForState<OfferCarouselState>();
+    ShopDataManager::s_showsFirstRow = true;
+    auto* row = m_player.WaitForState<OfferCarouselState>();
+    m_player.Press(Engine::Key::Escape);
     m_player.WaitFor("buy_starterPack");
     m_player.Wait(3);
+    EXPECT_FALSE(row->IsRetired()) << "nobody has seen them all yet";
+    for (const std::string& text : m_player.Texts())
+        EXPECT_EQ(text.find("_shopBlock"), text.npos) << text;
     TakePicture("offers_1_row");
     const auto findInRow = [this](const char* card) {
         const Vector2 middle{static_cast<float>(m_screenWidth) / 2, static_cast<float>(m_screenHeight) / 2};
@@ -423,9 +430,11 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     const int openings = WholeOrShort(100'000, 10'000);
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
     WaitForAnswers();
-    const Ref<Backend::World> world = Backend::ReadWorld(Engine::Files::PersistentFolder() + "/Server/world");
-    std::vector<Bytes> messages;
-    Backend::Call call(*game, *world, DateTime::UtcNow().ToUnixMilliseconds(), messages);
+    const Ref<Backend::World> world = Backend::ReadWorld();
+    std::vector<Backend::Message> told;
+    Backend::Realm nothing("");
+    const Backend::Messaging nobody({});
+    Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
     const BmState& screen = *m_player.WaitForState<MenuState>();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);

@@ -2,11 +2,11 @@
 #include "data/Events.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/battle/SkirmishBattleState.h"
-#include "meta/events/EventConfigDataLoader.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/lobby/ModeBattles.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "support/PlayedGame.h"
 
 namespace Brindlemark {

@@ -22,9 +22,9 @@
 #include "meta/army/UnitUpgradeState.h"
 #include "meta/collection/DraggableUnit.h"
 #include "meta/collection/OwnedUnits.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "support/GameRules.h"
 
 namespace Brindlemark {
@@ -151,6 +151,26 @@ TEST_P(UnitGrowth, PutsNewGroupsWithTheOthers) {
     m_player.Wait(0.5);
     EXPECT_GE(placeOf(wolf).y, placeOf(priest).y);
     TakePicture("unit_first_wolf");
+}
+
+TEST_P(UnitGrowth, StaysInItsCardsWhenTheArmyIsFull) {
+    OpenInfo("WolfGroup");
+    m_player.Tap(I18n::Translate("deploy_unit_button"));
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    const auto groups = [] { return Lobby()->m_currentLevel->GetUnitGroupNodes(); };
+    const size_t count = groups().size();
+    const Vector2 place = PixelOf(*groups().front());
+    Data::InventoryUnit wolf;
+    wolf.groupName = "WolfGroup";
+    const Ref<UICDraggableUnit> card = m_units->CardOf(wolf);
+    m_player.Drag(card, {-0.9f, 0.1f});
+    EXPECT_TRUE(m_player.Sees("Not enough army power left for them."));
+    EXPECT_EQ(PixelOf(*groups().front()), place) << "the finger doesn't move the field either";
+    TakePicture("unit_finds_no_room");
+    EXPECT_EQ(groups().size(), count);
+    EXPECT_TRUE(m_player.CanTouch(card));
 }
 
 TEST_P(UnitGrowth, SellsFragmentsThatNobodyNeeds) {

@@ -1,4 +1,4 @@
-#include "meta/army/ArmyInstructionText.h"
+#include "meta/widgets/ArmyInstructionText.h"
 
 #include "app/BmState.h"
 #include "app/FtueManager.h"

@@ -5,7 +5,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "data/Player.h"
 #include "meta/Lobby.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/Net.h"
 #include "support/GameRules.h"
 

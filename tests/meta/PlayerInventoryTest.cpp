@@ -1,4 +1,4 @@
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 
 #include "data/Units.h"
 #include "meta/LobbyTest.h"
@@ -185,7 +185,7 @@ TEST_F(Inventories, ClaimTheCampsGold) {
     auto* lobby = static_cast<TestLobby*>(m_lobbyGame->m_lobby.Get());
     Answer<PlayerData>(
         R"({"goldPoolLeft": 20, "goldPile": 1, "lastGoldPileClaim": 77, "resources": {"coins": 149, "gems": 900}})");
-    lobby->m_goldClaimInProgress = true;
+    m_inventory->m_goldClaimInProgress = true;
     m_inventory->ClaimGold(50);
     EXPECT_EQ(Coins(), "150 100");
     WaitForAnswers();
@@ -194,13 +194,13 @@ TEST_F(Inventories, ClaimTheCampsGold) {
     EXPECT_EQ(m_player->resources->coins, 149);
     EXPECT_EQ(m_player->resources->gems, 5) << "the answer is only about gold";
     EXPECT_EQ(lobby->m_updates, 1);
-    EXPECT_FALSE(lobby->m_goldClaimInProgress);
+    EXPECT_FALSE(m_inventory->m_goldClaimInProgress);
 
     AnswerGarbage();
-    lobby->m_bonusRpClaimInProgress = true;
+    m_inventory->m_bonusRpClaimInProgress = true;
     m_inventory->ClaimBonusRP(5);
     WaitForAnswers();
-    EXPECT_FALSE(lobby->m_bonusRpClaimInProgress) << "else nobody could claim again";
+    EXPECT_FALSE(m_inventory->m_bonusRpClaimInProgress) << "else nobody could claim again";
 }
 
 /// At noon.
@@ -217,12 +217,11 @@ TEST_F(Inventories, KnowWhatTheCampHolds) {
         {"only what was stored", 1000, 7, 0, 7},
         {"the clock was set back", -10, 3, 100, 0},
     };
-    const LobbyBaseState& lobby = *m_lobbyGame->m_lobby;
     for (const auto& [name, minutes, pile, poolLeft, expected] : gold) {
         m_player->lastGoldPileClaim = now - minutes * 60'000;
         m_player->goldPile = pile;
         m_player->goldPoolLeft = poolLeft;
-        EXPECT_EQ(lobby.GetCurrentGold(), expected) << name;
+        EXPECT_EQ(m_inventory->GetCurrentGold(), expected) << name;
     }
     m_inventory->ResetGoldPoolLeft();
     EXPECT_EQ(m_player->goldPoolLeft, 105);
@@ -231,15 +230,15 @@ TEST_F(Inventories, KnowWhatTheCampHolds) {
     config.initialAutoRollPool = 9;
     config.maxAutoRollPool = 5;
     config.maxAutoRollResourceAmount = 20;
-    EXPECT_EQ(lobby.GetCurrentAutoRollPoolAmount(), 9) << "never claimed";
+    EXPECT_EQ(m_inventory->GetCurrentAutoRollPoolAmount(), 9) << "never claimed";
     m_player->lastAutoRollClaim = 1;
-    EXPECT_EQ(lobby.GetCurrentAutoRollPoolAmount(), 0) << "without a rate nothing grows";
+    EXPECT_EQ(m_inventory->GetCurrentAutoRollPoolAmount(), 0) << "without a rate nothing grows";
     config.autoRollTickRate = 3'000'000;
     m_player->lastAutoRollClaim = now - 6 * 3'000'000'000;
     m_inventory->m_autoRolls->SetCurrentValue(18);
-    EXPECT_EQ(lobby.GetCurrentAutoRollClaimableAmount(), 2);
-    m_lobbyGame->m_lobby->ResetLastAutoRollsClaimed();
-    EXPECT_EQ(lobby.GetCurrentAutoRollPoolAmount(), 3) << "the others stay";
+    EXPECT_EQ(m_inventory->GetCurrentAutoRollClaimableAmount(), 2);
+    m_inventory->ResetLastAutoRollsClaimed();
+    EXPECT_EQ(m_inventory->GetCurrentAutoRollPoolAmount(), 3) << "the others stay";
 }
 
 }  // namespace

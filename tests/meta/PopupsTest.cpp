@@ -1,7 +1,7 @@
 #include "app/State.h"
 #include "meta/Things.h"
-#include "meta/gacha/GachaRewardData.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/player/GachaRewardData.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"

@@ -1,6 +1,6 @@
 #include "framework/CameraS.h"
 #include "meta/Widgets.h"
-#include "meta/gacha/GachaRewardData.h"
+#include "meta/player/GachaRewardData.h"
 #include "meta/widgets/FlyingResources.h"
 
 using namespace Brindlemark;

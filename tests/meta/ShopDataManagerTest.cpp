@@ -1,8 +1,8 @@
-#include "meta/shop/ShopDataManager.h"
+#include "meta/player/ShopDataManager.h"
 
 #include "data/Shop.h"
 #include "meta/LobbyTest.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "net/IAPManager.h"
 
 namespace Brindlemark {
@@ -123,7 +123,8 @@ TEST_F(ShopTest, TakesBackOffersThatHaveEnded) {
         {"identifier": "c", "items": [{"identifier": "forever"}]}]})");
     std::string removed;
     EventS::SubscribeToEvent(
-        m_lobbyGame->m_lobby->m_stateEntity, "BaseState", ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
+        m_lobbyGame->m_lobby->m_stateEntity, ShopDataManager::EVENT_SOURCE,
+        ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
         {m_inventory, [&removed](EventC*, const Any& id) { removed += id.Get<std::string>(); }});
     GameRules::SetTime("2024-03-05T13:00:02Z");
     Step(3);

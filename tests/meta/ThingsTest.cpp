@@ -2,7 +2,7 @@
 
 #include "data/Cosmetics.h"
 #include "framework/TouchAreaS.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/CosmeticCards.h"

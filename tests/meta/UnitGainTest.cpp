@@ -2,7 +2,7 @@
 
 #include "data/Gacha.h"
 #include "meta/LobbyTest.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 namespace {

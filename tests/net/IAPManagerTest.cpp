@@ -23,12 +23,14 @@ struct TestStore : Engine::Store {
     void AddProducts(const std::vector<std::string>&) override {}
     void Purchase(const std::string&, const std::string&, const std::string& purchaseId) override {
         if (m_failure) return m_events.failed(nullptr, *m_failure);
-        const std::string record = WriteJson({{"obfuscatedProfileId", purchaseId}});
+        const std::string record =
+            WriteJson({{m_isOld ? "developerPayload" : "obfuscatedProfileId", purchaseId}});
         const std::string payload = WriteJson({{"json", record}, {"signature", "signed"}});
         m_unconfirmed.push_back(
             {m_product, "T" + std::to_string(++m_paid), WriteJson({{"Payload", payload}})});
         if (m_isDeferred) return m_events.deferred(m_unconfirmed.back());
-        m_events.delivered(m_unconfirmed.back());
+        for (int i = 0; i < m_times; ++i)
+            m_events.delivered(m_unconfirmed.back());
     }
     void Confirm(const Engine::StoreTransaction& transaction) override {
         std::erase_if(m_unconfirmed, [&](const auto& other) { return other.id == transaction.id; });
@@ -38,8 +40,8 @@ struct TestStore : Engine::Store {
     Engine::StoreEvents m_events;
     std::vector<Engine::StoreTransaction> m_unconfirmed;
     std::optional<Engine::PurchaseFailure> m_failure;
-    bool m_isDeferred = false;
-    int m_paid = 0;
+    bool m_isDeferred = false, m_isOld = false;
+    int m_paid = 0, m_times = 1;
 };
 
 class IAPManagerTest : public NetTest {
@@ -67,6 +69,9 @@ class IAPManagerTest : public NetTest {
         if (request.target.find("initIap") != std::string::npos) {
             answer = {{"id", "P" + std::to_string(++m_opened)}, {"productId", "gems_500"}};
         } else {
+            m_route = request.target.substr(0, request.target.find('?'));
+            if (!m_refusal.empty())
+                return {.body = "", .headers = {{"play_status", "ERROR"}, {"play_error", m_refusal}}};
             const Document paid = ReadBson(AsBytes(request.body)).value();
             m_granted.insert(paid["transactionId"].AsText());
             if (m_garbage > 0) {
@@ -90,6 +95,7 @@ class IAPManagerTest : public NetTest {
     std::mutex m_mutex;
     int m_opened = 0, m_garbage = 0;
     std::set<std::string> m_granted;
+    std::string m_refusal, m_route;
     TestServer m_server{[this](const TestRequest& request) { return Serve(request); }};
     TestStore m_store;
     Engine::Store* m_realStore = nullptr;
@@ -133,6 +139,50 @@ TEST_F(IAPManagerTest, AsksAgainWhenTheAnswerIsDamaged) {
     WaitForEnd();
     EXPECT_EQ(m_ends, Ends({{true, PURCHASE_SUCCEEDED}}));
     EXPECT_TRUE(m_store.m_unconfirmed.empty());
+}
+
+TEST_F(IAPManagerTest, DoesntInsistOnWhatTheServerRefuses) {
+    const struct {
+        const char* error;
+        Ends ends;
+        int restarts;
+    } cases[] = {{"PURCHASE_VERIFICATION_ERROR", {}, 1},
+                 {"PURCHASE_IAP_ERROR", {{false, PLAYER_ID_MISMATCH}}, 0},
+                 {"PURCHASE_PLAYER_ID_MISMATCH_ERROR", {{false, PLAYER_ID_MISMATCH}}, 0}};
+    for (const auto& [error, ends, restarts] : cases) {
+        m_refusal = error;
+        m_ends.clear();
+        m_game->m_restarts = 0;
+        IAPManager::PurchaseConsumable(*m_product, Ended());
+        StepUntil([this] { return !m_ends.empty() || m_game->m_restarts > 0; });
+        EXPECT_EQ(m_ends, ends) << error;
+        EXPECT_EQ(m_game->m_restarts, restarts) << error;
+        EXPECT_FALSE(IAPManager::HavePendingPurchases()) << "the lobby would ask for it again and again";
+        IAPManager::ResetState();  // as each login does
+    }
+    EXPECT_EQ(m_store.m_unconfirmed.size(), std::size(cases))
+        << "the store may deliver them anew, or pay back";
+}
+
+TEST_F(IAPManagerTest, HoldsOnToWhatTheStoreDeliversTwice) {
+    m_store.m_times = 2;
+    m_refusal = "";
+    m_garbage = 1;
+    IAPManager::PurchaseConsumable(*m_product, Ended());
+    StepUntil([] { return Popup() != nullptr; });
+    IAPManager::ResetState();
+    EXPECT_TRUE(IAPManager::HavePendingPurchases()) << "nobody has granted it yet";
+}
+
+TEST_F(IAPManagerTest, HasOldReceiptsCheckedElsewhere) {
+    for (const auto& [isOld, route] :
+         {std::pair{false, "/v4/shop/purchaseIap"}, {true, "/v2/shop/purchaseIap"}}) {
+        m_store.m_isOld = isOld;
+        m_ends.clear();
+        IAPManager::PurchaseConsumable(*m_product, Ended());
+        WaitForEnd();
+        EXPECT_EQ(m_route, route);
+    }
 }
 
 TEST_F(IAPManagerTest, KeepsABackupForEachProduct) {

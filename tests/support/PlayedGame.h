@@ -18,6 +18,7 @@
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/player/ShopDataManager.h"
 #include "support/Assets.h"
 #include "support/Installation.h"
 #include "support/Player.h"
@@ -38,8 +39,9 @@ class PlayedGame : public testing::Test {
         Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
         Engine::Time::Reset();
         Main::ResetClock();
-        Brindlemark::MenuState::s_tellsSeasonsEnd =
-            false;  // it would close with a touch that means something else
+        // These would take touches that mean something else.
+        Brindlemark::MenuState::s_tellsSeasonsEnd = false;
+        Brindlemark::ShopDataManager::s_showsFirstRow = false;
         m_program.OnStart();
     }
 

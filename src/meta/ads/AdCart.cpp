@@ -11,7 +11,8 @@
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
@@ -23,7 +24,7 @@ namespace Brindlemark {
 using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 using enum RelativeTo;
 
-void UIAdCart::Construct(UIComponent* parent, LobbyBaseState* lobby) {
+void UIAdCart::Construct(UIComponent* parent, Lobby* lobby) {
     UICampButton::Construct(parent, {this, &UIAdCart::Pressed});
     EntityManager::AddTagForEntity(m_entity, "Ad cart");
     SetTouchAreaSizeMultipler(0.85f);
@@ -51,10 +52,14 @@ void UIAdCart::Step() {
     if (IsRetired() || !m_lobby || m_lobby->IsRetired()) return;
     s_patience = Corbeline::AdManager::AdsAvailable() ? 0 : s_patience - Main::m_dt;
     ResetWhenDue();
-    if (GetCurrentState() != m_buttonState) ShowCurrentFooter();
+    // It stays open until the player has seen what was won.
+    if (Main::m_currentGame->GetActiveStateOfType<GachaState>()) return;
+    if (GetCurrentState() != m_buttonState || m_lobby->m_playerData->adSequence.Get() != m_shown.Get())
+        ShowCurrentFooter();
 }
 
 void UIAdCart::ShowCurrentFooter() {
+    m_shown = m_lobby->m_playerData->adSequence.Get();
     const ButtonState before = std::exchange(m_buttonState, GetCurrentState());
     const bool isOpen = m_buttonState == ButtonState::REWARD_READY;
     const char* idle = isOpen ? "open_idle" : "close_idle";
@@ -123,7 +128,7 @@ void UIAdCart::ResetWhenDue() {
     const auto* open = Main::m_currentGame->GetActiveStateOfType<AdSequenceState>();
     if (open && open->IsWatching()) return;
     m_isResetting = true;
-    const Ref<LobbyBaseState> lobby = m_lobby;
+    const Ref<Lobby> lobby = m_lobby;
     Data::AdSequenceDataObject::ResetAdSequence({this, [this, lobby](Data::AdSequenceDataObject* anew) {
                                                      m_isResetting = false;
                                                      if (anew) lobby->m_playerData->adSequence = anew;

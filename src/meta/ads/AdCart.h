@@ -5,14 +5,18 @@
 
 namespace Brindlemark {
 
-class LobbyBaseState;
+class Lobby;
+
+namespace Data {
+class AdSequenceDataObject;
+}
 
 /// A pedlar in the camp, whose goods cost an ad each. Shows the next one, or how long it takes until then.
 class UIAdCart final : public UICampButton {
   public:
     TYPE_NAME(UIAdCart)
     static constexpr const char* ACTION_AD_CART_HIT = "ACTION_AD_CART_HIT";
-    void Construct(UIComponent* parent, LobbyBaseState* lobby);
+    void Construct(UIComponent* parent, Lobby* lobby);
     void Step() override;
 
   protected:
@@ -27,10 +31,12 @@ class UIAdCart final : public UICampButton {
     void ResetWhenDue();
     void Pressed();
 
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
     ButtonState m_buttonState = ButtonState::UNINITIALIZED;
     Handle<UISkeleton> m_rig;
     Handle<UICanvas> m_footer;
+    /// Whose goods are shown.
+    Handle<Data::AdSequenceDataObject> m_shown;
     bool m_isResetting = false;
     /// Seconds for which the program's first cart waits for the advertisement service.
     static inline float s_patience = 60;

@@ -11,22 +11,24 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "editor/GizmoManager.h"
+#include "engine/Input.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyFieldState.h"
-#include "meta/army/ArmyInstructionText.h"
 #include "meta/army/ArmyLooksState.h"
-#include "meta/army/ArmyPowerMeter.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/army/ItemsInventoryState.h"
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/collection/DraggableUnit.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
@@ -114,15 +116,15 @@ void ArmyEditState::RegisterActions() {
         PassAction(action);
 
     const auto listen = [this](const char* event, auto handler) {
-        EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE, event, {this, handler});
+        EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, event, {this, handler});
     };
     // The player rolls another army into view.
-    listen(LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, [this] {
+    listen(Lobby::EVENT_PRESET_SCROLL_STARTED, [this] {
         Select(nullptr);
         ShowBorder(false);
     });
-    listen(LobbyBaseState::EVENT_PRESET_SCROLL_ENDED, [this] { ShowBorder(true); });
-    listen(LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED, [this] { ArmyChanged(); });
+    listen(Lobby::EVENT_PRESET_SCROLL_ENDED, [this] { ShowBorder(true); });
+    listen(Lobby::EVENT_LEVEL_PRESET_CHANGED, [this] { ArmyChanged(); });
 }
 
 void ArmyEditState::Unlink() {
@@ -159,6 +161,10 @@ void ArmyEditState::Enter() {
 void ArmyEditState::Execute() {
     BmState::Execute();
     if (m_ticksUntilSaved >= 0 && !m_lifted && --m_ticksUntilSaved < 0) Save();
+    if (m_isFieldHeld && Engine::Input::Touches().empty()) {
+        m_isFieldHeld = false;
+        EnableScroller(true);
+    }
 }
 
 void ArmyEditState::Exit() {
@@ -383,9 +389,16 @@ void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
     UICArmyPowerMeter* meter = beside ? beside->m_powerMeterUI.Get() : nullptr;
     UnitGroupNode* group = m_host->IsFieldMoving() ? nullptr : Place(*unit, at);
     if (!group) {
-        if (meter && !HasPowerFor(*card->m_group)) meter->OverflowWarning();
+        if (meter && !HasPowerFor(*card->m_group)) {
+            constexpr int kTicks = 150;
+            meter->OverflowWarning();
+            beside->m_armyInstructionText->ForceArmyPowerState(ArmyPowerTextState::ArmyIsFull, kTicks);
+        }
         m_lifted = lifted;
         card->FlyBack();
+        // The finger is over the field, which it didn't come for.
+        m_isFieldHeld = true;
+        EnableScroller(false);
         return TouchAreaS::CancelAllTouches();
     }
     TouchAreaS::RemoveTouchCameraFilter();

@@ -13,8 +13,8 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/army/ArmySlots.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/player/ArmySlots.h"
 #include "physics/ChipmunkProS.h"
 
 namespace Brindlemark {

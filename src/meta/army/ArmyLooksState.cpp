@@ -12,12 +12,12 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/SlideData.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/UIMenuComponents.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/CosmeticCards.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 
 namespace Brindlemark {

@@ -6,8 +6,8 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TransformS.h"
-#include "meta/army/ArmySlots.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/Tooltips.h"
 
@@ -41,8 +41,7 @@ void UICArmyPresetSelection::Construct(UIComponent* scroller, const ArmySlotLeve
     m_slider = New<HideableUIElement>(this, Vector2(-7, 0), OwnWidth);
     m_slider->HideUI(false);
     Refresh();
-    EventS::SubscribeToEvent(m_entity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_LEVEL_PRESET_CHANGED,
+    EventS::SubscribeToEvent(m_entity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &UICArmyPresetSelection::Refresh});
 }
 

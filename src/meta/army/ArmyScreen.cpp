@@ -4,7 +4,7 @@
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyFieldState.h"
-#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "ui/materials/UIConfig.h"
 
 namespace Brindlemark {

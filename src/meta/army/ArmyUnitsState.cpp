@@ -11,7 +11,7 @@
 #include "meta/army/UnitInfoState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/collection/UnitCard.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 
@@ -59,7 +59,7 @@ void ArmyUnitsState::Refresh() {
 void ArmyUnitsState::ShowLevels(bool popIn) const {
     const MenuStateUnitInfo* info = Info();
     for (const Ref<UnitGroupNode>& node : m_currentLevel->GetUnitGroupNodes())
-        if (!info || info->m_group == node->m_groupData) m_editor->ShowLevelOf(*node, popIn);
+        if (!info || info->m_group->name == node->m_groupData->name) m_editor->ShowLevelOf(*node, popIn);
 }
 
 MenuStateUnitInfo* ArmyUnitsState::Info() const {

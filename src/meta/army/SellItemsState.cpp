@@ -13,7 +13,7 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Slider.h"

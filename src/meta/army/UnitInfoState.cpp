@@ -19,8 +19,8 @@
 #include "meta/army/UnitUpgradeState.h"
 #include "meta/collection/OwnedUnits.h"
 #include "meta/collection/UnitHeader.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Tooltips.h"
@@ -58,8 +58,8 @@ void MenuStateUnitInfo::Construct(const ArmyScreen& above, const UnitGroupData* 
     };
     follow(ArmyFieldState::ACTION_SUBSTATE_UNIT_UNSELECTED, &MenuStateUnitInfo::m_wasUnselected);
     follow(ArmyFieldState::ACTION_SUBSTATE_UNIT_SELECTED, &MenuStateUnitInfo::m_wasSelected);
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_PRESET_SCROLL_STARTED, {this, [this] { Closed(); }});
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
+                             {this, [this] { Closed(); }});
 }
 
 void MenuStateUnitInfo::Enter() {
@@ -112,7 +112,7 @@ UnitDeployAndUpgradeState* MenuStateUnitInfo::UnitScreen() const {
 void MenuStateUnitInfo::DimOtherGroups(bool tween) const {
     constexpr float kDimmed = 0.35f;
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
-        if (group->m_data == m_group) continue;
+        if (group->m_data->name == m_group->name) continue;
         if (tween)
             group->SetUnitsAlpha(kDimmed);
         else
@@ -125,7 +125,7 @@ void MenuStateUnitInfo::DimOtherGroups(bool tween) const {
 void MenuStateUnitInfo::ShowOtherGroups() const {
     for (const Ref<UnitGroupNode>& node : m_currentLevel->GetUnitGroupNodes()) {
         UnitGroup* group = node->GetUnitGroup();
-        if (!group || node->m_groupData == m_group) continue;
+        if (!group || node->m_groupData->name == m_group->name) continue;
         group->SetUnitsAlpha(1);
         group->EnableTouches();
         m_editor->ShowLevelOf(*node, true);

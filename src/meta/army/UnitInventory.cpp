@@ -15,7 +15,7 @@
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/collection/UnitCard.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"

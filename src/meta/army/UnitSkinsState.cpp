@@ -12,8 +12,8 @@
 #include "data/ItemKinds.h"
 #include "data/Level.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/CosmeticCards.h"
 #include "meta/widgets/Grid.h"
 #include "ui/widgets/Containers.h"
@@ -68,7 +68,7 @@ void MenuStateUnitSkins::Choose(const std::string& id) {
         if (card) card->SetSelection(card->m_id == id);
     SoundManager::PlayUISound("/UIChangeSkin");
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
-        if (group->m_data != m_group) continue;
+        if (group->m_data->name != m_group->name) continue;
         group->ChangeUnitSkin(UnitDatabase::GetSkin(id));
         group->FlashUnits();
     }

@@ -17,7 +17,7 @@
 #include "meta/collection/DraggableUnit.h"
 #include "meta/collection/EraPlate.h"
 #include "meta/collection/OwnedUnits.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/Glints.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/progression/SeasonTimer.h"

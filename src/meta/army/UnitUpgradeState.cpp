@@ -15,7 +15,7 @@
 #include "meta/army/UnitUpgradePanel.h"
 #include "meta/collection/DraggableUnit.h"
 #include "meta/collection/UnitHeader.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "ui/widgets/UIForegroundText.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/artifacts/SingleArtifactViewState.h"
+#include "meta/widgets/ArmyInstructionText.h"
 
 class HttpC;
 class UIRig;
@@ -18,7 +19,7 @@ enum class ArtifactAttuneButtonStatus { CanAttune, CantAfford, TierTooLow, DontH
 
 /// Chance gives an artifact's lesser effects their strength. The player pays for a roll, and then keeps it or
 /// what was there before. Until that is decided the screen stays, also in later visits.
-class ArtifactAttuneViewState final : public ArtifactDialogState {
+class ArtifactAttuneViewState final : public ArtifactDialogState, public KeepsArmyTextEmpty {
   public:
     TYPE_NAME(ArtifactAttuneViewState)
     static constexpr const char *ACTION_ATTUNE_ARTIFACT = "AttuneArtifact",

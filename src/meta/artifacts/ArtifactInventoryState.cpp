@@ -22,8 +22,9 @@
 #include "meta/artifacts/ArtifactCards.h"
 #include "meta/artifacts/ArtifactSlots.h"
 #include "meta/artifacts/SingleArtifactViewState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/LessonPopup.h"
 #include "ui/draw/UIPainter.h"
@@ -134,8 +135,7 @@ void ArtifactInventoryState::Construct(ArmyEditState* editor, UIComponent* conta
                    if (auto* artifact = item.As<ArtifactInventoryItem>())
                        ArtifactPressedOnArmyArtifactSlot(artifact);
                }});
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_ARMY_ARTIFACTS_CHANGED,
                              {this, [this](const Any& army) {
                                   if (auto* level = army.As<Data::LevelData>()) m_currentLevelData = level;
                                   ShowArmysArtifacts();
@@ -192,7 +192,7 @@ UIArtifactInventoryItem* ArtifactInventoryState::CellOf(std::string_view artifac
 }
 
 void ArtifactInventoryState::ArtifactsChanged() {
-    if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>()) lobby->ArtifactsChanged();
+    if (auto* lobby = Lobby::Current()) lobby->ArtifactsChanged();
     m_editor->ArmyChanged();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/army/ArmyScreen.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/ItemDrag.h"
 #include "ui/widgets/Containers.h"
 
@@ -31,7 +32,7 @@ class ArtifactInventoryUI final : public Corbeline::UIContainerScrollableVertica
 
 /// The army editor's tab with the artifacts. They are dragged to the army's slots over the field, and back. A
 /// tap opens one of them.
-class ArtifactInventoryState final : public ArmyScreen {
+class ArtifactInventoryState final : public ArmyScreen, public AsksForArtifacts {
   public:
     TYPE_NAME(ArtifactInventoryState)
     void Construct(ArmyEditState* editor, UIComponent* container);

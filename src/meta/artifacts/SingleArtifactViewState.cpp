@@ -25,8 +25,9 @@
 #include "meta/artifacts/ArtifactInventoryState.h"
 #include "meta/artifacts/ArtifactTexts.h"
 #include "meta/artifacts/SecondaryEffects.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PopupFrames.h"
@@ -125,8 +126,7 @@ void SingleArtifactViewState::Construct(ArtifactInventoryState* tab, ArtifactInv
     SetAction(ACTION_INFO_BUTTON_PRESSED, {this, &SingleArtifactViewState::ShowInfo});
     // A tap on the large picture.
     SetAction(UIArtifactInventoryItem::ACTION_ITEM_SELECTED, {this, [] {}});
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
+    EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_ARMY_ARTIFACTS_CHANGED,
                              {this, [this](const Any& army) {
                                   if (auto* level = army.As<Data::LevelData>()) m_currentLevelData = level;
                                   UpdateEquippedStatus();

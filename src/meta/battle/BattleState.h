@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/ScreenShake.h"
 #include "meta/army/ArmyEditHost.h"
@@ -13,7 +15,8 @@ namespace Brindlemark {
 class AbilityManager;
 class ArtifactMiniIcon;
 class FlyingResourcesManager;
-class LobbyBaseState;
+class Lobby;
+class UnitGroupNode;
 
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
 /// other kinds derive from it.
@@ -24,8 +27,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
   public:
     TYPE_NAME(BattleState)
     /// The slide is that on which the opponent's army lands.
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
-                   bool isAutoRolled = false);
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide, bool isAutoRolled = false);
 
     void Enter() override;
     void Execute() override;
@@ -67,6 +69,12 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void EditorOpened() override;
     void EditorClosed() override;
 
+    // --- The player wants to go elsewhere.
+    /// Not in a fight.
+    bool CanBeLeft() const;
+    /// After it, the player still reads the result.
+    void LeaveBeforeFight();
+
     /// The levels of both armies' units, until the fight begins.
     void CreateBannersIfNeeded();
 
@@ -79,6 +87,10 @@ class BattleState : public BattleFight, public ArmyEditHost {
     Ref<Data::MatchResponseDataObject> m_matchResultData;
     Ref<Data::PlayerProfileData> m_opponentProfile;
     bool m_rankedUp = false, m_rankedUpLeague = false;
+    /// The player's best rating has come to a new reward.
+    bool m_newTopCardThresholdReached = false;
+    std::optional<int> m_keysWon;  ///< none for players without chests
+    int m_manaWon = 0;
 
   protected:
     /// The player sees the opponent before the fight and may choose another army. Set before the battle is
@@ -97,7 +109,7 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool IsSlowDownAreaTouched() const override;
     void Unlink() override;
 
-    Ref<LobbyBaseState> m_parentBasestate;
+    Ref<Lobby> m_parentBasestate;
     Handle<TransformC> m_scrollParentRight;
 
   private:
@@ -120,14 +132,18 @@ class BattleState : public BattleFight, public ArmyEditHost {
     // --- The choice of an army.
     void BeginArmyChoice();
     void ShowStartButtons();
+    /// Where units can still be raised, it marks those that can.
+    void ShowOwnLevels() const;
+    void RemoveGroup(UnitGroupNode* group);
     void LevelPresetChanged();
     void EndArmyChoice();
     void ExitBattleBeforeStarting();
-    void ExitBattleAndOpenShop(const Any& tab);
 
     // --- The result.
     void CheckLeagueRankupProgress(int newRating);
     void UpdatePlayerData();
+    void CountKeys();
+    void OpenRankPath();
     void ResultsUpdate();
     void LeaveField();
 

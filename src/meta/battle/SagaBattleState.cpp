@@ -18,19 +18,20 @@
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/battle/UISagaBattleState.h"
+#include "meta/field/Lobby.h"
 #include "meta/field/SlideData.h"
-#include "meta/gacha/GachaRewardData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/RewardCards.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/ModeBattles.h"
-#include "meta/lobby/UIMenuComponents.h"
-#include "meta/quests/QuestManager.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/GoToShop.h"
-#include "meta/shop/ShopDataManager.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -41,7 +42,7 @@ using Data::SagaButtonState, Data::SagaMatchStartDataObject, Data::SagaMatchResu
 
 // --- The army that waits
 
-void SagaBattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+void SagaBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                                 const Retry* again) {
     BattleState::Construct(shared, lobby, rightSlide);
     m_editArmyBeforeBattle = true;

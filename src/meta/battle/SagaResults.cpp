@@ -16,7 +16,7 @@
 #include "meta/battle/UIBattleStart.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/RewardCards.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/PictureLooks.h"
 #include "ui/materials/BMUIConfig.h"
@@ -166,6 +166,11 @@ void UIBlockSagaBattleWonResults::Open() {
 }
 
 // --- Lost
+
+void UIBlockSagaBattleLostResults::FinishStage() {
+    SilenceStage();
+    UIBlockSagaBattleResults::FinishStage();
+}
 
 void UIBlockSagaBattleLostResults::Open() {
     constexpr float kFirst = 0.75f, kBetween = 0.2f;

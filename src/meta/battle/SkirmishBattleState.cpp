@@ -13,12 +13,13 @@
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
-#include "meta/army/ArmySlots.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/battle/UISkirmishBattleState.h"
-#include "meta/events/EventConfigDataLoader.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/ModeBattles.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -27,7 +28,7 @@ namespace Brindlemark {
 
 using Data::SkirmishMatchDataObject;
 
-void SkirmishBattleState::Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+void SkirmishBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                                     const SkirmishChallenge& challenge) {
     BattleState::Construct(shared, lobby, rightSlide);
     m_challenge = challenge;

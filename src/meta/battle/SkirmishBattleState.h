@@ -25,7 +25,7 @@ class SkirmishBattleState final : public BattleState {
   public:
     TYPE_NAME(SkirmishBattleState)
     static constexpr int WAVES = 3;
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    const SkirmishChallenge& challenge);
 
     UIBattleState* CreateMenu() override;

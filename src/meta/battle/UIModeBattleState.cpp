@@ -5,7 +5,7 @@
 #include "framework/TweenS.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/UIModeResults.h"
-#include "meta/battle/UIRewardScreenContainer.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {

@@ -3,12 +3,12 @@
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "ui/core/ScrollFollower.h"
 
 namespace Brindlemark {
 
-void UICampGround::Construct(UIComponent* container, LobbyBaseState* lobby) {
+void UICampGround::Construct(UIComponent* container, Lobby* lobby) {
     UIContainer::Construct(container, nullptr, "ContainerScaleToParent");
     m_lobby = lobby;
     m_rootFollower = New<ScrollFollower>(nullptr, m_TC.Get());

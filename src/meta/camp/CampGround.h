@@ -4,21 +4,21 @@
 
 namespace Brindlemark {
 
-class LobbyBaseState;
+class Lobby;
 class ScrollFollower;
 
 /// What stands in one of the lobby's camps: it rolls along with the ground.
 class UICampGround : public Corbeline::UIContainer {
   public:
     TYPE_NAME(UICampGround)
-    void Construct(UIComponent* container, LobbyBaseState* lobby);
+    void Construct(UIComponent* container, Lobby* lobby);
     void Step() override;
     void DestroyNow(bool removeFromManager = true) override;
 
   protected:
     void Layout() override;
     void Unlink() override;
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
 
   private:
     Ref<ScrollFollower> m_rootFollower;

@@ -8,8 +8,8 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
@@ -25,11 +25,11 @@ struct UICampResourcePool::Look {
     const char *rig, *skin, *icon, *resource, *header, *text, *headerColor, *sound;
     const char* noRoom;  ///< when the player can hold no more
     ProgressBarColors full, notFull;
-    int (LobbyBaseState::*amount)() const;
+    int (PlayerInventoryData::*amount)() const;
     int (*capacity)(int rank);
-    void (LobbyBaseState::*reset)();
+    void (PlayerInventoryData::*reset)();
     void (PlayerInventoryData::*claim)(int amount);
-    bool LobbyFlags::*isClaimed;
+    bool PoolClaims::*isClaimed;
 };
 const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
     {"GoldCart_Template",
@@ -43,11 +43,11 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "",
      {"#FFE500", "#D49523", "#D49523"},
      {"#efdb2f", "#C88C21", "#C88C21"},
-     &LobbyBaseState::GetCurrentGold,
+     &PlayerInventoryData::GetCurrentGold,
      [](int rank) { return GameManager::GetMaxGoldPile(rank); },
-     &LobbyBaseState::ResetLastGoldClaimed,
+     &PlayerInventoryData::ResetLastGoldClaimed,
      &PlayerInventoryData::ClaimGold,
-     &LobbyFlags::m_goldClaimInProgress},
+     &PoolClaims::m_goldClaimInProgress},
     {"FoodTruck_Template",
      "bonus",
      "rpb_icon",
@@ -59,11 +59,11 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "RP bar full",
      {"#EC79FF", "#B821D1", "#B821D1"},
      {"#E66BFA", "#9F2AB3", "#9F2AB3"},
-     &LobbyBaseState::GetCurrentBonusRP,
+     &PlayerInventoryData::GetCurrentBonusRP,
      [](int) { return GameManager::GetMaxRPPile(); },
-     &LobbyBaseState::ResetLastRPClaimed,
+     &PlayerInventoryData::ResetLastRPClaimed,
      &PlayerInventoryData::ClaimBonusRP,
-     &LobbyFlags::m_bonusRpClaimInProgress},
+     &PoolClaims::m_bonusRpClaimInProgress},
     {"AutospinBarrel_Template",
      "rolls",
      "resource_autoroll",
@@ -75,14 +75,14 @@ const UICampResourcePool::Look UICampResourcePool::kLooks[] = {
      "MAXED",
      {"#84dcff", "#6299af", "#6299af"},
      {"#76c1e0", "#558ba0", "#558ba0"},
-     &LobbyBaseState::GetCurrentAutoRollPoolAmount,
+     &PlayerInventoryData::GetCurrentAutoRollPoolAmount,
      [](int) { return GameManager::GetMaxAutoRollPile(); },
-     &LobbyBaseState::ResetLastAutoRollsClaimed,
+     &PlayerInventoryData::ResetLastAutoRollsClaimed,
      &PlayerInventoryData::ClaimAutoRoll,
-     &LobbyFlags::m_autorollClaimInProgress},
+     &PoolClaims::m_autorollClaimInProgress},
 };
 
-void UICampResourcePool::Construct(UIComponent* parent, Kind kind, LobbyBaseState* lobby) {
+void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby) {
     UICampButton::Construct(parent, {this, &UICampResourcePool::Pressed});
     m_look = &kLooks[static_cast<size_t>(kind)];
     m_lobby = lobby;
@@ -131,20 +131,20 @@ void UICampResourcePool::Unlink() {
 }
 
 int UICampResourcePool::CurrentValue() const {
-    return std::max((m_lobby->*m_look->amount)(), 0);
+    return std::max((*m_lobby->m_inventory.*m_look->amount)(), 0);
 }
 
 int UICampResourcePool::Claimable() const {
     constexpr int kMostBonusPoints = 1'000'000;
     const int amount = CurrentValue();
     if (m_look == &kLooks[static_cast<size_t>(Kind::AutoRolls)])
-        return m_lobby->GetCurrentAutoRollClaimableAmount();
+        return m_lobby->m_inventory->GetCurrentAutoRollClaimableAmount();
     if (m_look != &kLooks[static_cast<size_t>(Kind::BonusPoints)]) return amount;
     return std::clamp(kMostBonusPoints - m_lobby->m_inventory->m_bonusRp->GetCurrentValue(), 0, amount);
 }
 
 bool UICampResourcePool::IsWaitingForServer() const {
-    return (*m_lobby).*m_look->isClaimed;
+    return (*m_lobby->m_inventory).*m_look->isClaimed;
 }
 
 // --- What it shows
@@ -166,7 +166,7 @@ void UICampResourcePool::ShowStatus() {
     if (m_messageFor > 0) return;
     const bool isWorthIt = CurrentValue() > 0 && CurrentValue() >= m_maxCapacity / 3;
     const bool isGold = m_look == kLooks;
-    const bool isLimited = !isWorthIt && isGold && m_lobby->DailyLimitReached();
+    const bool isLimited = !isWorthIt && isGold && m_lobby->DailyGoldRemaining() < 1;
     const char* status = isLimited         ? "Daily Limit"
                          : !isWorthIt      ? ""
                          : Claimable() > 0 ? "Claim!"
@@ -213,7 +213,7 @@ void UICampResourcePool::Claim(int amount, bool withAd) {
         inventory.ClaimAdGold(amount);
     else
         (inventory.*m_look->claim)(amount);
-    (m_lobby->*m_look->reset)();
+    (inventory.*m_look->reset)();
     SoundManager::PlayUISound(m_look->sound);
     SendParticles(amount);
     Refresh();

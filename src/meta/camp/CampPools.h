@@ -6,7 +6,7 @@
 
 namespace Brindlemark {
 
-class LobbyBaseState;
+class Lobby;
 class UICUnitProgressBar;
 
 /// What fills in the camp while time passes: gold, bonus points or automatic battles. A tap sends all of it
@@ -15,7 +15,7 @@ class UICampResourcePool final : public UICampButton {
   public:
     TYPE_NAME(UICampResourcePool)
     enum class Kind { Gold, BonusPoints, AutoRolls };
-    void Construct(UIComponent* parent, Kind kind, LobbyBaseState* lobby);
+    void Construct(UIComponent* parent, Kind kind, Lobby* lobby);
 
     /// After an ad, which multiplies the gold.
     void ClaimAdGold(double goldMultiplier);
@@ -40,7 +40,7 @@ class UICampResourcePool final : public UICampButton {
     void ToggleTooltip();
 
     const Look* m_look = nullptr;
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
     int m_maxCapacity = 1;
     Ref<ObservableValue> m_value;
     Handle<UISkeleton> m_rig;

@@ -7,9 +7,9 @@
 #include "data/Player.h"
 #include "meta/ads/AdCart.h"
 #include "meta/ads/AdOfferButton.h"
-#include "meta/gacha/GachaSlots.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
 
@@ -17,7 +17,7 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-void UIBattleMenu::Construct(UIComponent* container, LobbyBaseState* lobby) {
+void UIBattleMenu::Construct(UIComponent* container, Lobby* lobby) {
     UICampGround::Construct(container, lobby);
     AddPools();
     AddSlots();
@@ -64,7 +64,9 @@ void UIBattleMenu::AddGoldAd() {
 
 void UIBattleMenu::UpdateGoldAd() {
     if (!m_goldAdButton) return;
-    const bool isOffered = m_lobby->GetCurrentGold() > 0;
+    // It isn't worth an ad before a tenth of the wagon is full.
+    const int gold = m_lobby->m_inventory->GetCurrentGold();
+    const bool isOffered = gold > 0 && gold >= GameManager::GetMaxGoldPile(m_lobby->m_playerData->rank) / 10;
     if (isOffered == !m_goldAdButton->m_hidden) return;
     if (!isOffered) {
         m_goldAdButton->Hide();

@@ -11,7 +11,7 @@ class UIBattleMenu final : public UICampGround {
   public:
     TYPE_NAME(UIBattleMenu)
     static constexpr const char* ACTION_WATCH_AD_GOLD = "ACTION_WATCH_AD_GOLD";
-    void Construct(UIComponent* container, LobbyBaseState* lobby);
+    void Construct(UIComponent* container, Lobby* lobby);
 
     /// After chest slots have changed.
     void SyncSlots();

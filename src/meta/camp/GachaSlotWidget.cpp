@@ -10,8 +10,8 @@
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/ads/AdOfferButton.h"
-#include "meta/gacha/GachaSlots.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/GachaSlots.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/FragmentBar.h"
@@ -32,7 +32,7 @@ static FontData White() {
     return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
 }
 
-void UICGachaSlot::Construct(UIComponent* parent, GachaSlot* slot, LobbyBaseState* lobby) {
+void UICGachaSlot::Construct(UIComponent* parent, GachaSlot* slot, Lobby* lobby) {
     UICampButton::Construct(parent, {this, &UICGachaSlot::Pressed});
     EntityManager::AddTagForEntity(m_entity, "Gacha slot " + IntText(slot->m_slotData->slotNumber + 1));
     m_gachaSlot = slot;

@@ -8,7 +8,7 @@
 namespace Brindlemark {
 
 class GachaSlot;
-class LobbyBaseState;
+class Lobby;
 
 /// A place for a chest in the camp: it gathers keys, waits for the player to start it, takes its time, and
 /// can be opened then.
@@ -19,7 +19,7 @@ class UICGachaSlot final : public UICampButton {
     static constexpr const char *ACTION_OPEN_SKIP_DIALOG = "ACTION_OPEN_SKIP_DIALOG",
                                 *ACTION_WATCH_AD_GACHA = "ACTION_WATCH_AD_GACHA",
                                 *ACTION_CLAIM_REWARDS = "ACTION_CLAIM_REWARDS";
-    void Construct(UIComponent* parent, GachaSlot* slot, LobbyBaseState* lobby);
+    void Construct(UIComponent* parent, GachaSlot* slot, Lobby* lobby);
 
     /// Goes over to what the slot is now, as far as it was shown otherwise.
     void SlotDataChanged();
@@ -43,7 +43,7 @@ class UICGachaSlot final : public UICampButton {
     /// It flies away, which takes so many seconds.
     float RemoveChest();
 
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
     std::string m_shown;
     int m_price = -1;
     Ref<ObservableValue> m_keys;

@@ -5,7 +5,7 @@
 #include "content/I18n.h"
 #include "data/Raid.h"
 #include "meta/collection/OwnedItems.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/Grid.h"
 #include "ui/materials/UIConfig.h"
 

@@ -7,7 +7,7 @@
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
-#include "meta/army/ArmyPowerMeter.h"
+#include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Tooltips.h"
 #include "meta/widgets/UnitPicture.h"

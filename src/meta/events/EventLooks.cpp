@@ -4,7 +4,7 @@
 #include "base/Numbers.h"
 #include "data/Events.h"
 #include "data/Player.h"
-#include "meta/events/EventConfigDataLoader.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "meta/widgets/Timers.h"
 #include "ui/Screen.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"

@@ -5,7 +5,7 @@
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "meta/events/EventLooks.h"
-#include "meta/events/EventNotifications.h"
+#include "meta/player/EventNotifications.h"
 #include "meta/widgets/Badges.h"
 #include "net/LoginState.h"
 #include "ui/Screen.h"
@@ -82,12 +82,14 @@ void Slot::CreateUI() {
 }
 
 void Slot::AddCharacter(const ModeRow& mode) {
+    // They stand on their place: the feet are a quarter of their size above its lower edge.
     const double size = 1.25 * mode.figureSize;
+    const double below = 0.63 - 0.26 * size;
     m_rigCharacter = Add<UIBundleSpline>(this,
                                          {.width = size * ParentWidth,
                                           .height = size * ParentWidth,
                                           .align = {.y = 0},
-                                          .offset = {0, 0.38, ParentHeight},
+                                          .offset = {0, below, ParentHeight},
                                           .depth = -3},
                                          mode.figure, "", "Idle");
     m_rigCharacter->SetAlpha(m_isunlocked ? 1 : 0.5f);

@@ -6,9 +6,9 @@
 #include "data/Events.h"
 #include "data/Player.h"
 #include "framework/TimerS.h"
-#include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventSlot.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "ui/Screen.h"
 #include "ui/widgets/UIRig.h"
 
@@ -23,7 +23,7 @@ static Data::EventDataObject* GlobalRaidAsEvent() {
     return raid;
 }
 
-void UIEventsMenu::Construct(UIComponent* container, LobbyBaseState* lobby) {
+void UIEventsMenu::Construct(UIComponent* container, Lobby* lobby) {
     constexpr int kOfRaid = 5;
     // The event for each place, row by row. The middle ones stand further out, so that all form a ring.
     constexpr struct {

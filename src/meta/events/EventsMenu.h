@@ -20,7 +20,7 @@ class UIEventsMenu final : public UICampGround {
     TYPE_NAME(UIEventsMenu)
     static constexpr int kSlots = 6;
 
-    void Construct(UIComponent* container, LobbyBaseState* lobby);
+    void Construct(UIComponent* container, Lobby* lobby);
     void DestroyNow(bool removeFromManager = true) override;
 
   private:

@@ -20,7 +20,7 @@ class PlayerHuntDataObject;
 class HuntBattleState final : public BattleState {
   public:
     TYPE_NAME(HuntBattleState)
-    void Construct(const IBmState& shared, LobbyBaseState* lobby, TransformC* rightSlide,
+    void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
                    Data::HuntContractDataObject* contract, bool isAutoRolled);
 
     UIBattleState* CreateMenu() override;
@@ -40,6 +40,7 @@ class HuntBattleState final : public BattleState {
     /// The map, if there is something new on it, and then what the town gives.
     void ShowTown();
     void Refused();
+    UIHuntBattleState& Menu() const;
     void Unlink() override;
 
     Ref<Data::HuntContractDataObject> m_contract;
@@ -49,7 +50,6 @@ class HuntBattleState final : public BattleState {
     Ref<Data::HuntMatchResultData> m_result;
     /// Revealed on its own, after the way there.
     Ref<Data::ClaimedGachaData> m_townReward;
-    Handle<UICTownProgression> m_town;
     bool m_hasSearched = false, m_isNewTown = false;
 };
 

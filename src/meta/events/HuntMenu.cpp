@@ -8,19 +8,19 @@
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
-#include "meta/events/EventConfigDataLoader.h"
-#include "meta/events/EventNotifications.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/lobby/ModeBattles.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/EventNotifications.h"
 #include "meta/shop/PayQuestion.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/Dividers.h"
 #include "net/Requests.h"
 #include "ui/Screen.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 

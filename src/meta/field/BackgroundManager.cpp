@@ -10,9 +10,9 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/army/ArmySlots.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ArmySlots.h"
 #include "ui/core/UIManager.h"
 
 namespace Brindlemark {
@@ -46,8 +46,12 @@ SlideEffect* BackgroundSlide::MakeEffect() const {
 
 void BackgroundSlide::ShowEffect(bool isShown, int order) {
     if (!m_effect) return;
-    m_effect->SetPaused(!isShown);
+    m_effect->SetShown(isShown);
     m_effect->SetSortingOrderOffset(order);
+}
+
+void BackgroundSlide::PauseEffect(bool paused) {
+    if (m_effect) m_effect->SetPaused(paused);
 }
 
 void BackgroundSlide::ChangeSlideSize(bool tween) {
@@ -137,13 +141,12 @@ TransformC* BackgroundManager::GetActiveTC() const {
 // --- Sizes
 
 float BackgroundManager::GetOrthoSizeForRank(int rank) {
-    return LobbyBaseState::CalculateCamOrthoSize(
-        BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
+    return Lobby::CalculateCamOrthoSize(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
 }
 
 void BackgroundManager::TakeSizes(int rank) {
     constexpr float kAroundArmy = 28, kMoreByRank = 1.5f;
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const auto* lobby = Lobby::Current();
     m_rank = rank;
     m_editHeight = BrindlemarkLevel::EditHeightByRank(static_cast<float>(rank));
     const float view =
@@ -174,7 +177,7 @@ void BackgroundManager::ChangeSize(int rank) {
 /// Both strips widen and narrow with the view, so that they always meet in its middle.
 void BackgroundManager::FollowZoom(float oldCutWidth) {
     constexpr float kDuration = 0.25f;
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const auto* lobby = Lobby::Current();
     if (!lobby || !lobby->m_isFastZoomChangeInProgress || m_cutWidth >= oldCutWidth) return;
     const float scale = oldCutWidth / m_cutWidth;
     const auto add = [&](TransformC* strip, float side) {
@@ -401,6 +404,11 @@ void BackgroundManager::Subscribe() {
        [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Scroller::SAGA_CAMP_INDEX); });
     on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
+    });
+    on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& paused) {
+        for (const Slides* slides : {&m_leftSlides, &m_rightSlides})
+            for (const Ref<BackgroundSlide>& slide : *slides)
+                slide->PauseEffect(paused.Get<bool>());
     });
     on(Scroller::EVENT_BATTLE_DRAW_ORDERS, [this] {
         SetMovingSliderDrawOrders();

@@ -13,7 +13,7 @@
 #include "framework/TweenS.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/field/Breeze.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "ui/core/UIManager.h"
 
 namespace Brindlemark {
@@ -49,7 +49,7 @@ Engine::Sprite* WholeTexture(Engine::Texture* texture) {
 }
 
 bool IsLobbyZoomingFast() {
-    const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const auto* lobby = Lobby::Current();
     return lobby && lobby->m_isFastZoomChangeInProgress;
 }
 

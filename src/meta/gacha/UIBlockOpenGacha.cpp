@@ -11,10 +11,10 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/gacha/GachaRewardData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/RewardCards.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIRig.h"
 

@@ -9,14 +9,14 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/gacha/GachaRewardData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/gacha/UIBlockOpenGacha.h"
-#include "meta/startup/LoadingScreens.h"
+#include "meta/player/GachaRewardData.h"
 #include "meta/widgets/Reward.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
 #include "ui/widgets/Lists.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/battle/UIRewardScreenContainer.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 
 class UIHorizontalList;
 

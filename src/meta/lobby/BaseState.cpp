@@ -2,10 +2,11 @@
 
 #include "app/GameManager.h"
 #include "data/Player.h"
+#include "framework/EventS.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIBaseState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 
@@ -29,6 +30,16 @@ void BaseState::Unlink() {
 void BaseState::ShowHome(GameMode mode) {
     m_childMenuState = New<MenuState>(*this, this, mode);
     m_subStateMachine->ChangeState(m_childMenuState);
+}
+
+/// A tab that is open already is built anew, since questions and purchases may lie over it.
+void BaseState::Open(const LobbyPlace& place) {
+    using Bar = Corbeline::UINavigationTabsMainRight;
+    using Tabs = MenuState::SubMenuState;
+    const bool isShop = place.kind == LobbyPlace::Shop;
+    EventS::SendEvent(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
+                      New<Corbeline::ChangeTabEventData>(isShop ? Tabs::SHOP : Tabs::Of(place.mode),
+                                                         place.shopTab, false, place.block, isShop));
 }
 
 UIMenuComponents* BaseState::Components() const {

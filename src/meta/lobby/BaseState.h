@@ -14,14 +14,11 @@ class BaseState final : public LobbyBaseState {
     void Enter() override;
     void Exit() override;
     void ShowHome(GameMode mode) override;
+    void Open(const LobbyPlace& place) override;
     UIMenuComponents* Components() const override;
 
     Ref<UIBaseState> m_menu;
     Ref<MenuState> m_childMenuState;  ///< none during battles
-    /// The event that the player was in last, to come back to; NONE after leaving it.
-    GameMode m_openEvent = GameMode::NONE;
-    /// The one whose army stays in the events tab.
-    GameMode m_eventArmies = GameMode::NONE;
 
   private:
     void ClearForBattle() override;

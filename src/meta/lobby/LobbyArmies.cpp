@@ -16,8 +16,8 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "native/ChipmunkProWrapper.h"
 
 // The army that the lobby shows, and the left strip with its field.

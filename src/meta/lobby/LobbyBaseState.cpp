@@ -9,6 +9,7 @@
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
+#include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Quests.h"
@@ -30,18 +31,19 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
-#include "meta/events/EventConfigDataLoader.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/gacha/GachaSlots.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/EdgeButtons.h"
-#include "meta/lobby/ModeBattles.h"
-#include "meta/lobby/ResourceBarManager.h"
 #include "meta/lobby/SideScreens.h"
-#include "meta/quests/QuestManager.h"
-#include "meta/quests/QuestRefresh.h"
-#include "meta/settings/NotificationManager.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/QuestRefresh.h"
+#include "meta/player/ShopDataManager.h"
+#include "meta/quests/QuestBanners.h"
+#include "meta/widgets/ResourceBarManager.h"
 #include "net/Realtime.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/Navigation.h"
@@ -118,6 +120,7 @@ void LobbyBaseState::Enter() {
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
+    m_questBanners = New<QuestBanners>(m_stateEntity);
     NotificationManager::LoadAllNotifications();
     NotificationManager::SynchNotificationsWithInventoryItems(*m_inventory);
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(m_playerData->rank)));
@@ -126,7 +129,7 @@ void LobbyBaseState::Enter() {
     ShowHome();
     CreateMidnightTimer();
     ShopDataManager::Init(this);
-    m_questRefresh = New<DailyQuestBackgroundLoadingSystem>(this);
+    m_questRefresh = New<DailyQuestBackgroundLoadingSystem>(this, m_realtimeConnection);
 }
 
 void LobbyBaseState::Execute() {
@@ -146,7 +149,7 @@ void LobbyBaseState::Execute() {
 void LobbyBaseState::Exit() {
     BmState::Exit();
     ShopDataManager::Shutdown();
-    m_inventory->m_questManager->Destroy();
+    m_questBanners->Destroy();
     if (m_reloginUI) m_reloginUI->DestroyNow();
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
@@ -161,16 +164,13 @@ void LobbyBaseState::Exit() {
 }
 
 void LobbyBaseState::Unlink() {
-    BmState::Unlink();
-    m_backgroundManager = nullptr;
-    m_leftScroller = nullptr;
-    m_rightScroller = nullptr;
+    Lobby::Unlink();
+    m_questBanners = nullptr;
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
     m_realtimeConnection = nullptr;
     m_questRefresh = nullptr;
     m_modeBattles = nullptr;
-    m_tabAfterBattle = nullptr;
 }
 
 /// All screens that run in the lobby share its data.
@@ -206,6 +206,20 @@ void LobbyBaseState::TellNewSeason() {
         this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
         Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
     m_reloginUI->CoverAll();
+}
+
+// --- Ways
+
+void LobbyBaseState::GoTo(const LobbyPlace& place) {
+    auto* battle = dynamic_cast<BattleState*>(m_subStateMachine->GetCurrentState());
+    if (!battle) return Open(place);
+    if (!battle->CanBeLeft()) return;
+    m_placeAfterBattle = place;
+    battle->LeaveBeforeFight();
+}
+
+bool LobbyBaseState::HasSideScreen(std::string_view action) const {
+    return SideScreens::Find(action);
 }
 
 // --- The edges
@@ -250,7 +264,7 @@ void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* messa
         return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
     const auto* quest = GameManager::m_dailyAndWeeklyQuestsDictionary.Find(progress->quest);
     if (quest && m_playerData->UpdateDailyWeeklyQuestProgression(*progress, (*quest)->requiredAmount))
-        quests.DailyWeeklyQuestComplete(**quest);
+        m_questBanners->Tell(**quest);
 }
 
 /// A few seconds after the server's midnight, battles give gold again, and events may have changed.
@@ -272,13 +286,16 @@ void LobbyBaseState::UpdateRations() {
         return config && m_playerData->rank >= config->pveFeatureUnlockRank;
     };
     const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
-        if (!rations || !rations->HasNewRations()) return;
+        if (!rations || !rations->HasNewRations()) return false;
         shown.SetCurrentValue(rations->amount);
         shown.SetUIValue(rations->amount);
+        return true;
     };
     const Data::PlayerResources& own = *m_playerData->resources;
     if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
-    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    State* screen = m_subStateMachine->GetCurrentState();
+    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations) && screen)
+        screen->CallAction("ACTION_UPDATE_SAGA_BUTTON_STATE");
     if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
@@ -322,10 +339,15 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 }
 
 void LobbyBaseState::ExitedBattleState() {
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle ||
-                             m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState() ||
-                             m_showSeasonPassShopAfterBattle || m_tabAfterBattle;
-    if (isThereNews || !TakeAutoRoll()) return GoHome();
+    const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
+    if (isThereNews || !TakeAutoRoll()) {
+        GoHome();
+        if (isChestFull && GameManager::GetAutoplayEnabled())
+            UIForegroundText::m_foregroundTextCamera->AddMessage(I18n::Translate("autoroll_chest"), 4, 0.5f,
+                                                                 {0.5f, 0.55f});
+        return;
+    }
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});
                      ChangeToBattleState(true);
@@ -367,8 +389,6 @@ void LobbyBaseState::LeaveBattle(Delegate<void()> next) {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     m_subStateMachine->ClearState();
     ClearBattlefield();
-    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
-        group->DisableTouches();
     GameManager::m_unloader->Unload({this, [this, next = std::move(next)] {
                                          if (!IsRetired()) next();
                                      }});

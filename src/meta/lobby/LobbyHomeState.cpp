@@ -4,8 +4,8 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "data/Player.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/PlayerInventoryData.h"
 
 namespace Brindlemark {
 
@@ -25,7 +25,7 @@ void LobbyHomeState::Unlink() {
 void LobbyHomeState::Enter() {
     m_lobbyBase->m_rightScroller->ResetDragState();
     LobbyBaseState::ClearBattlefield();
-    m_currentLevel->SetLevelSize(static_cast<float>(m_playerData->rank));
+    m_currentLevel->SetLevelSize(static_cast<float>(m_lobbyBase->ArmyRank()));
     ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
 }

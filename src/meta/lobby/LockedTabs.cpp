@@ -2,13 +2,13 @@
 
 #include "content/LocalizedFontManager.h"
 #include "data/Player.h"
-#include "meta/army/ArmyInstructionText.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/lobby/ModeLocks.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 
 namespace Brindlemark {

@@ -12,31 +12,31 @@
 #include "framework/TouchAreaS.h"
 #include "framework/UnloadUnusedAssets.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/army/ArmyInstructionText.h"
 #include "meta/army/ArmyPresetStrip.h"
+#include "meta/battle/ModeBattles.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/gacha/GachaRewardData.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LockedTabs.h"
-#include "meta/lobby/MenuBattleState.h"
-#include "meta/lobby/ModeBattles.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/progression/PreviousSeason.h"
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/shop/MenuShopState.h"
-#include "meta/shop/ShopDataManager.h"
 #include "meta/shop/StorePurchases.h"
+#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -168,10 +168,7 @@ void MenuState::TweenInMenuUI() {
     VisualizeResourceChangesAfterBattling();
     constexpr double kUntilSeasonsEnd = 4.5;
     TimerS::CallLater(m_stateEntity, "season", kUntilSeasonsEnd, {this, &MenuState::TellSeasonsEnd});
-    if (std::exchange(m_lobby->m_showSeasonPassShopAfterBattle, false)) ShowSeasonPassInShop();
-    if (const Ref<Corbeline::ChangeTabEventData> tab = std::exchange(m_lobby->m_tabAfterBattle, nullptr))
-        EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE,
-                          UINavigationTabsMainRight::EVENT_CHANGE_TAB, tab.Get());
+    if (const std::optional<LobbyPlace> place = m_lobby->TakePlaceAfterBattle()) m_lobby->Open(*place);
     if (auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState()))
         ShowPreviousSeasonRewards(screen);
 }

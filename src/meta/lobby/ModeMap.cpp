@@ -2,9 +2,9 @@
 
 #include "app/State.h"
 #include "data/Events.h"
-#include "meta/events/EventConfigDataLoader.h"
 #include "meta/events/EventLooks.h"
-#include "meta/events/EventNotifications.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/EventNotifications.h"
 #include "meta/widgets/Badges.h"
 #include "ui/Screen.h"
 #include "ui/widgets/UIRig.h"

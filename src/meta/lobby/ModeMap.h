@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/lobby/ModeLocks.h"
+#include "meta/player/ModeLocks.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {

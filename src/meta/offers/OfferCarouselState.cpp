@@ -4,7 +4,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/PriceButton.h"
@@ -22,7 +22,8 @@ void OfferCarouselState::Construct(BmState* lobby, Delegate<void()> exitAction) 
     const Data::ShopData& shop = *ShopDataManager::CurrentShopData();
     m_popupOfferItemList = shop.GetOfferPopupIdentifiers(true);
     m_itemList =
-        ShopDataManager::IsFirstLookAtOffers() ? shop.GetAllOfferShopItems(true) : m_popupOfferItemList;
+        ShopDataManager::HasFirstRowOfOffers() ? shop.GetAllOfferShopItems(true) : m_popupOfferItemList;
+    ShopDataManager::s_showsFirstRow = false;
     m_exitAction = std::move(exitAction);
     SetAction("ACTION_PURCHASE_OFFER",
               {this, [this](const Any& offer) { PurchaseOffer(offer.Get<std::string>()); }});
@@ -38,8 +39,14 @@ void OfferCarouselState::Unlink() {
 void OfferCarouselState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
-    m_offerCarouselUI =
-        New<UIOfferCarousel>(this, Cards(), Delegate<void()>(this, &OfferCarouselState::Close));
+    const std::vector<UIOfferCarousel::Card> cards = Cards();
+    m_isEmpty = cards.empty();
+    m_offerCarouselUI = New<UIOfferCarousel>(this, cards, Delegate<void()>(this, &OfferCarouselState::Close));
+}
+
+void OfferCarouselState::Execute() {
+    BmState::Execute();
+    if (m_isEmpty) Close();
 }
 
 void OfferCarouselState::Exit() {
@@ -55,13 +62,13 @@ void OfferCarouselState::Exit() {
     }
 }
 
-/// Without those that the shop has lost.
+/// Without those that the shop has lost. The season pass has a popup of its own.
 std::vector<UIOfferCarousel::Card> OfferCarouselState::Cards() {
     std::vector<UIOfferCarousel::Card> cards;
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     for (const std::string& offer : m_itemList) {
         const PurchasableItem* item = shop ? shop->GetItemWithOfferPopupId(offer) : nullptr;
-        if (!item) continue;
+        if (!item || item->ItemCategory() == PurchasableItemCategory::seasonPass) continue;
         cards.push_back({NameOf(*shop->GetShopBlockWithItem(offer)),
                          {this, [this, offer](UIComponent* place) { AddOffer(place, offer); }}});
     }
@@ -72,7 +79,8 @@ void OfferCarouselState::AddOffer(UIComponent* place, const std::string& id) {
     ShopOffer offer = ShopOffer::Of(*ShopDataManager::CurrentShopData()->GetItemWithOfferPopupId(id), *this);
     if (m_boughtItemsList.contains(id)) offer.state.isBought = true;  // once is enough here
     New<UIBundleOfferShopItem>(place, offer, OfferForm::Showcase);
-    const bool canBuy = offer.state.CanBeBought();
+    const bool isPending = m_pendingPurchases.contains(id);
+    const bool canBuy = offer.state.CanBeBought() && !isPending;
     const UIPlace below{.width = 0.42 * ParentWidth,
                         .height = 0.24 * OwnWidth,
                         .align = {.y = 0},
@@ -84,6 +92,7 @@ void OfferCarouselState::AddOffer(UIComponent* place, const std::string& id) {
     EntityManager::AddTagForEntity(button->m_entity, "buy_" + id);
     m_buttons[id] = button;
     if (canBuy) return;
+    if (isPending) return button->ShowThatItWaits();
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::GrayScale);
     button->SetTouchableOff();
     button->SetHitStateActionCall("");
@@ -95,8 +104,9 @@ void OfferCarouselState::PurchaseOffer(const std::string& offer) {
     if (!item) return Refresh();
     ConfirmPurchaseState::Open(this, *item,
                                {this,
-                                [this, offer](bool isBought) {
-                                    if (isBought) m_boughtItemsList.insert(offer);
+                                [this, offer](PurchaseEnd end) {
+                                    if (end == PurchaseEnd::Bought) m_boughtItemsList.insert(offer);
+                                    if (end == PurchaseEnd::Deferred) m_pendingPurchases.insert(offer);
                                     Refresh();
                                 }},
                                m_buttons[offer]);
@@ -143,8 +153,8 @@ void OfferingState::ShowOffer() {
     if (next.identifier.empty()) return Close();
     ConfirmPurchaseState::Open(this, next,
                                {this,
-                                [this, id = next.identifier](bool isBought) {
-                                    if (isBought) return Close();
+                                [this, id = next.identifier](PurchaseEnd end) {
+                                    if (end != PurchaseEnd::Declined) return Close();
                                     const Data::ShopData* current = ShopDataManager::CurrentShopData();
                                     const Data::ShopPosition place = current->GetPurchasableItemIndexes(id);
                                     if (place) NotificationManager::AddShopItemNotification(place.tab, id);
@@ -160,7 +170,9 @@ void OfferingState::Close() {
 }
 
 bool OpenOffers(BmState* screen, const Delegate<void()>& then) {
-    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(), false)) return false;
+    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(),
+                                           ShopDataManager::HasFirstRowOfOffers()))
+        return false;
     State* offers = GameManager::UseOfferCarousel()
                         ? static_cast<State*>(New<OfferCarouselState>(screen, then))
                         : New<OfferingState>(screen, then);

@@ -19,6 +19,7 @@ class OfferCarouselState final : public BmState {
     /// itself when there is nothing to show.
     void Construct(BmState* lobby, Delegate<void()> exitAction);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
   private:
@@ -32,7 +33,8 @@ class OfferCarouselState final : public BmState {
     Ref<UIOfferCarousel> m_offerCarouselUI;
     std::vector<std::string> m_itemList, m_popupOfferItemList;
     std::map<std::string, Handle<UIPriceButton>> m_buttons;
-    std::set<std::string> m_boughtItemsList;
+    std::set<std::string> m_boughtItemsList, m_pendingPurchases;
+    bool m_isEmpty = false;
     Delegate<void()> m_exitAction;
 };
 

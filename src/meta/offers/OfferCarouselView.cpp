@@ -16,26 +16,45 @@ using enum RelativeTo;
 constexpr double kCardWidth = 0.56, kGap = 0.015;  // of the screen
 
 void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, const Delegate<void()>& exit) {
-    constexpr double kExit = 0.085;
     UIRootContainer::Construct(state, false, false, false, false, "Carousel");
     CreateUniqueCamera();  // the row has one, too, so none can have all touches
     auto* shade = Add<UICanvas>(this, {.depth = 10, .stopsTouches = true});
     shade->SetDrawHandler(UIDrawHandlers::Filled(Color{0.02f, 0.03f, 0.05f, 0.82f}));
-    SetBackAction(exit);
+    SetBackAction({this, [] {}});
+    m_exit = exit;
     m_holder = Add<UICanvas>(this, {.depth = -10});
-    auto* corner = Add<UICanvas>(this, {.width = kExit * ScreenHeight,
-                                        .height = kExit * ScreenHeight,
-                                        .align = {1, 1},
-                                        .offset = {-0.03, -0.03, ScreenHeight},
-                                        .depth = -350});
-    UIButtonDrawer::CreateExitButton(corner, exit, "46e869");
+    AddExit("2c3b2f", {});
+    m_shield = Add<UICanvas>(this, {.depth = -300, .stopsTouches = true});
     ShowCards(cards);
     if (m_row) {
         m_row->m_changePage = m_row->m_itemCount - 1;
         m_row->SnapInstantlyToCurrentTargetPage();
-        m_waits = 0.65f;
     }
+    m_waits = 0.65f;
     Appear({.seconds = 0.3f});
+}
+
+void UIOfferCarousel::Unlink() {
+    UIRootContainer::Unlink();
+    m_exit = nullptr;
+}
+
+void UIOfferCarousel::AddExit(const char* color, const Delegate<void()>& exit) {
+    constexpr double kExit = 0.085;
+    if (m_exitPlace) m_exitPlace->DestroyNow();
+    m_exitPlace = Add<UICanvas>(this, {.width = kExit * ScreenHeight,
+                                       .height = kExit * ScreenHeight,
+                                       .align = {1, 1},
+                                       .offset = {-0.03, -0.03, ScreenHeight},
+                                       .depth = -350});
+    UIButtonDrawer::CreateExitButton(m_exitPlace.Get(), exit, color);
+}
+
+void UIOfferCarousel::Enable() {
+    m_shield->DestroyNow();
+    SetBackAction(m_exit);
+    AddExit("46e869", m_exit);
+    m_exitPlace->Update();
 }
 
 void UIOfferCarousel::ShowCards(const std::vector<Card>& cards) {
@@ -97,6 +116,7 @@ void UIOfferCarousel::Step() {
     constexpr float kSmall = 0.72f, kApproach = 0.175f, kHidden = 3;
     UIRootContainer::Step();
     if (m_waits > 0 && (m_waits -= Main::m_dt) <= 0 && m_row) m_row->m_changePage = 1 - m_row->m_itemCount;
+    if (m_shield && m_waits <= 0 && (!m_row || m_row->ScrollPosition().x < 0.01f)) Enable();
     const float step = kCardWidth + kGap;
     const size_t count = m_places.size();
     const float middle = m_row ? m_row->ScrollPosition().x * static_cast<float>(count - 1) : 0;

@@ -17,6 +17,7 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
         /// Fills the place, which is half as high as wide.
         Delegate<void(UIComponent* place)> make;
     };
+    /// Whoever looks at it can leave once the row has slid by.
     void Construct(State* state, const std::vector<Card>& cards, const Delegate<void()>& exit);
     /// At the place where the row is.
     void ShowCards(const std::vector<Card>& cards);
@@ -29,11 +30,17 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     };
     void AddCard(UIComponent* row, const Card& card);
     void AddDots();
+    void AddExit(const char* color, const Delegate<void()>& exit);
+    void Unlink() override;
+    void Enable();
 
     std::vector<Place> m_places;
     std::vector<Handle<UIComponent>> m_dots;
     Handle<UIComponent> m_holder;
     Handle<UIScrollableSnappingCanvas> m_row;
+    /// What keeps touches from the cards until then.
+    Handle<UIComponent> m_shield, m_exitPlace;
+    Delegate<void()> m_exit;
     /// Until the row, which shows its end at first, slides by.
     float m_waits = 0;
 };

@@ -17,12 +17,12 @@
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/TemporaryResourceBar.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/StorePurchases.h"
 #include "meta/widgets/Effects.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -47,11 +47,15 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
     /// Anew, when a purchase has come to nothing.
     void AddButtons();
     void ShowThatItWaits(bool forDecline);
+    /// Not before the player has seen what it is.
+    bool CanDecline() const { return m_noThanksButton; }
 
   private:
     void AddHeader();
     void Open();
     void ShowCard();
+    void AddNoThanks();
+    static void RiseFromBelow(const UIComponent* c, float seconds);
     /// Of the wagon.
     void BurstAfter(double seconds, ResourceManager::Key effect);
     void Unlink() override;
@@ -61,6 +65,7 @@ class UIRollOfferContainer final : public Corbeline::UIRootContainer {
     Handle<UIComponent> m_touchCanvas;
     Handle<UICanvas> m_card, m_buttons;
     Handle<UIPriceButton> m_purchaseButton, m_noThanksButton;
+    bool m_mayDecline = false;
 };
 
 void UIRollOfferContainer::Construct(RollOfferState* state) {
@@ -108,9 +113,9 @@ void UIRollOfferContainer::AddHeader() {
     const bool isTargeted = m_offerState->IsTargeted();
     auto* header =
         Add<UICTextFitted>(this,
-                           {.width = 0.8 * ParentWidth,
+                           {.width = 0.45 * ParentWidth,  // beside the player's banner
                             .height = Between(0.1, 0.125) * ParentHeight,
-                            .align = {.y = 0.92},
+                            .align = {0.98, 0.95},
                             .depth = -20},
                            I18n::Translate(isTargeted ? "offers_targeted_title" : "Royal Shipment Found!"),
                            isTargeted ? BMUIConfig::GetTargetedOfferFoundHeaderFontData()
@@ -152,10 +157,21 @@ void UIRollOfferContainer::ShowCard() {
     New<UIBundleOfferShopItem>(m_card, m_offerState->Offer(), OfferForm::Showcase);
     AddButtons();
     m_card->Update();
-    const Vector3 end = m_card->m_TC->transform->LocalPosition();
-    TweenS::AddTransformTween(m_card->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
-                              end - Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, kRise, 0,
-                              true);
+    RiseFromBelow(m_card, kRise);
+    constexpr double kUntilNoThanks = 1.5;
+    if (!m_offerState->IsFree())
+        TimerS::CallLater(m_entity, "no thanks", kUntilNoThanks, {this, [this] {
+                                                                      m_mayDecline = true;
+                                                                      AddNoThanks();
+                                                                      RiseFromBelow(m_noThanksButton, 0.9f);
+                                                                  }});
+}
+
+void UIRollOfferContainer::RiseFromBelow(const UIComponent* c, float seconds) {
+    const Vector3 end = c->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
+                              end - Vector3(0, static_cast<float>(UIManager::ScreenHeight), 0), end, seconds,
+                              0, true);
 }
 
 void UIRollOfferContainer::AddButtons() {
@@ -168,22 +184,24 @@ void UIRollOfferContainer::AddButtons() {
                                              .offset = {0, -1.35, OwnHeight},
                                              .depth = -20});
     const bool isFree = m_offerState->IsFree();
-    const auto placeAt = [isFree](float x) {
-        return UIPlace{.width = (isFree ? 0.6 : 0.48) * ParentWidth, .align = {.x = x}};
-    };
+    const UIPlace place{.width = (isFree ? 0.6 : 0.48) * ParentWidth, .align = {.x = isFree ? 0.5f : 1}};
     const PriceLook price = PriceOf(offer);
     constexpr const char* kBuy = RollOfferState::ACTION_CONFIRM_PURCHASE;
-    m_purchaseButton = offer.IsForAd()
-                           ? Add<UIPriceButton>(m_buttons.Get(), placeAt(1), 0,
-                                                std::string(ItemKinds::RESOURCE_ADS), true, kBuy)
-                           : Add<UIPriceButton>(m_buttons.Get(), placeAt(isFree ? 0.5f : 1), price.text,
-                                                offer.IsForMoney() || offer.state.canAffordItem, kBuy);
-    if (!isFree) {
-        m_noThanksButton = Add<UIPriceButton>(m_buttons.Get(), placeAt(0), I18n::Translate("No Thanks!"),
-                                              true, RollOfferState::ACTION_NO_THANKS_PRESSED);
-        UIButtonDrawer::DrawButton(m_noThanksButton, ButtonColorScheme::Orange);
-    }
+    m_purchaseButton =
+        offer.IsForAd()
+            ? Add<UIPriceButton>(m_buttons.Get(), place, 0, std::string(ItemKinds::RESOURCE_ADS), true, kBuy)
+            : Add<UIPriceButton>(m_buttons.Get(), place, price.text,
+                                 offer.IsForMoney() || offer.state.canAffordItem, kBuy);
     if (m_card->m_actualWidth > 0) m_buttons->Update();
+    if (m_mayDecline) AddNoThanks();
+}
+
+void UIRollOfferContainer::AddNoThanks() {
+    m_noThanksButton =
+        Add<UIPriceButton>(m_buttons.Get(), {.width = 0.48 * ParentWidth, .align = {.x = 0}},
+                           I18n::Translate("No Thanks!"), true, RollOfferState::ACTION_NO_THANKS_PRESSED);
+    UIButtonDrawer::DrawButton(m_noThanksButton, ButtonColorScheme::Orange);
+    m_noThanksButton->Update();
 }
 
 void UIRollOfferContainer::ShowThatItWaits(bool forDecline) {
@@ -255,7 +273,11 @@ void RollOfferState::ShowButtons() {
 }
 
 void RollOfferState::NoThanksPressed() {
-    if (m_isDecided || IsFree()) return;
+    if (m_rollOfferContainer->CanDecline()) Decline();
+}
+
+void RollOfferState::Decline() {
+    if (m_isDecided) return;
     m_isDecided = true;
     SoundManager::PlayUISound("/UIButtonGeneral");
     m_rollOfferContainer->ShowThatItWaits(true);
@@ -283,7 +305,7 @@ void RollOfferState::WatchAd() {
                            if (result == AdResult::Finished) return StartInGameCurrencyPurchase();
                            if (result == AdResult::Failed) return ReturnToLobby();
                            Metrics::SendAdEvent("ad_interrupted", "roll_offer");
-                           NoThanksPressed();
+                           Decline();
                        }},
                       "AdRollOffer");
 }

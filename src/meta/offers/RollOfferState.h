@@ -31,6 +31,7 @@ class RollOfferState final : public BmState {
   private:
     void MakeUnitsPartyHard();
     void NoThanksPressed();
+    void Decline();
     void ConfirmPurchase();
     void WatchAd();
     void StartInGameCurrencyPurchase();

@@ -32,7 +32,7 @@ void WebshopOfferState::Unlink() {
 
 void WebshopOfferState::Enter() {
     BmState::Enter();
-    ShopDataManager::IsFirstLookAtOffers();  // the next row has only what is new
+    ShopDataManager::s_showsFirstRow = false;  // the next one has only what is new
     std::vector<UIOfferCarousel::Card> cards;
     std::vector<std::string> ids;
     for (const WebShopDataObject* purchase : m_playerData->webshopNotifications) {
@@ -65,7 +65,8 @@ void WebshopOfferState::Exit() {
 
 void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) {
     ShopOffer offer{.state = {.hasRoomInInventory = true, .canAffordItem = true, .isAvailable = true},
-                    .rank = m_playerData->rank};
+                    .rank = m_playerData->rank,
+                    .isPaid = true};
     offer.item.identifier = offer.item.offerHeader = goods.sku;
     offer.item.uiCategory = "offerBundle";
     for (const GenericItemData* item : goods.content) {

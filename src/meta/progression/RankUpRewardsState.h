@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
-#include "meta/battle/UIRewardScreenContainer.h"
+#include "meta/widgets/UIRewardScreenContainer.h"
 
 class TimerC;
 

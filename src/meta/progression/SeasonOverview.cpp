@@ -13,15 +13,14 @@
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/battle/UIEraBanner.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/SideScreens.h"
 #include "meta/progression/Corner.h"
 #include "meta/progression/SeasonBar.h"
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/widgets/UIEraBanner.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -94,8 +93,7 @@ void MenuSeasonOverviewState::Leave(const Delegate<void()>& then) {
 /// Those that this screen was opened from are there already.
 void MenuSeasonOverviewState::OpenQuests() {
     Leave({nullptr, [] {
-               if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-                   SideScreens::Open(*lobby, *SideScreens::Find(UIQuestPopupButton::ACTION_OPEN));
+               if (auto* lobby = Lobby::Current()) lobby->CallAction(UIQuestPopupButton::ACTION_OPEN);
            }});
 }
 

@@ -7,18 +7,14 @@
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "data/Season.h"
-#include "data/SeasonPath.h"
 #include "data/Shop.h"
-#include "framework/EventS.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/progression/SeasonBadge.h"
-#include "meta/progression/SeasonReward.h"
-#include "meta/progression/SeasonTimer.h"
-#include "meta/shop/ShopDataManager.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ShopDataManager.h"
+#include "meta/shop/OfferCards.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Metrics.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
@@ -30,15 +26,13 @@ static constexpr const char* kPass = "season_pass";
 void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToShop) {
     UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE,
                              I18n::Translate("purchase_season_pass_popup_header"));
-    AddRewards(*screen);
-    Add<UICTextFitted>(
-        m_content,
-        {.width = 0.92 * ParentWidth, .height = 0.075 * ParentHeight, .align = {.y = 0.34}, .depth = -4},
-        I18n::Translate("season_pass_popup_text"), BMUIConfig::GetGoldFontData(false));
-    AddSeasonTimer(
-        m_content,
-        {.width = 0.8 * ParentWidth, .height = 0.065 * ParentHeight, .align = {.y = 0.24}, .depth = -4},
-        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(), I18n::Translate("season_ends_in") + " ");
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    if (const PurchasableItem* pass = shop ? shop->GetItemWithOfferPopupId(kPass) : nullptr)
+        New<UIBundleOfferShopItem>(Add<UICanvas>(m_content.Get(), {.width = 0.94 * ParentWidth,
+                                                                   .height = 0.74 * ParentHeight,
+                                                                   .align = {.y = 0.7},
+                                                                   .depth = -4}),
+                                   ShopOffer::Of(*pass, *screen), OfferForm::Showcase);
     AddSeasonPassInfo(m_content);
     Metrics::SendOfferEvent("popup_offer_shown", "popup_offer", kPass);
     SetCloseAction(
@@ -50,29 +44,17 @@ void UISeasonPassOfferState::Construct(BmState* screen, Delegate<void()> goToSho
     };
     AddButton(I18n::Translate("get_season_pass_text"), {this, lead})->Place({.width = 5 * OwnHeight});
     Open();
+    m_resourceBar = New<TemporaryResourceBar>(*screen, this);
 }
 
-/// The next ones on the path.
-void UISeasonPassOfferState::AddRewards(const BmState& screen) {
-    constexpr size_t kShown = 3;
-    const Data::SeasonConfigDataObject& season = *GameManager::m_seasonConfig;
-    const Data::PlayerData& player = *screen.m_playerData;
-    auto* row = Add<UIFixedWidthHList>(
-        m_content,
-        {.width = 0.94 * ParentWidth, .height = 0.5 * ParentHeight, .align = {.y = 0.86}, .depth = -4});
-    row->SetSpacing(0.03f, ParentWidth);
-    Add<UICSeasonPassIcon>(Add<UICanvas>(row, {.width = 1 * Siblings}), {}, true);
-    const size_t last = season.premiumRewards.size();
-    const size_t first = std::min(static_cast<size_t>(SeasonPath(season).StepAt(player.rankPoints)),
-                                  last - std::min(last, kShown));
-    for (size_t step = first; step < std::min(first + kShown, last); ++step) {
-        auto* reward = Add<UISeasonReward>(
-            Add<UICanvas>(row, {.width = 1 * Siblings}), {.height = 1 * OwnWidth},
-            UISeasonReward::Kind{
-                .chest = season.premiumRewards[step]->gacha, .rank = player.rank, .isPremium = true},
-            UISeasonReward::Status());
-        reward->Fill();
-    }
+void UISeasonPassOfferState::Destroy() {
+    if (m_resourceBar) std::exchange(m_resourceBar, nullptr)->Destroy();
+    UIFramedPopup::Destroy();
+}
+
+void UISeasonPassOfferState::Unlink() {
+    UIFramedPopup::Unlink();
+    m_resourceBar = nullptr;
 }
 
 void AddSeasonPassInfo(UIComponent* place) {
@@ -93,8 +75,8 @@ void AddSeasonPassInfo(UIComponent* place) {
 }
 
 void ShowSeasonPassInShop() {
-    EventS::SendEvent(UINavigationTabsMainRight::EVENT_SOURCE, UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                      New<ChangeTabEventData>(MenuState::SubMenuState::SHOP, 0, false, "seasonPass"));
+    if (auto* lobby = Lobby::Current())
+        lobby->GoTo({.kind = LobbyPlace::Shop, .shopTab = 0, .block = "seasonPass"});
 }
 
 void OfferSeasonPass(BmState* screen, const Delegate<void()>& goToShop) {

@@ -5,15 +5,18 @@
 namespace Brindlemark {
 
 class BmState;
+class TemporaryResourceBar;
 
-/// Tells players what the season pass would give them next, and leads to the shop, which sells it.
+/// Shows players the season pass, and leads to the shop, which sells it.
 class UISeasonPassOfferState final : public UIFramedPopup {
   public:
     TYPE_NAME(UISeasonPassOfferState)
     void Construct(BmState* screen, Delegate<void()> goToShop);
+    void Destroy() override;
 
   private:
-    void AddRewards(const BmState& screen);
+    void Unlink() override;
+    Ref<TemporaryResourceBar> m_resourceBar;
 };
 
 /// A button that explains the season pass, in the lower right corner.

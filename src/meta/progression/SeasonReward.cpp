@@ -8,8 +8,8 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/Badges.h"
-#include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/UnitPicture.h"
 

@@ -5,7 +5,7 @@
 #include "data/ItemKinds.h"
 #include "framework/SpriteS.h"
 #include "framework/TransformS.h"
-#include "meta/quests/QuestManager.h"
+#include "meta/player/QuestManager.h"
 #include "meta/widgets/Badges.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"

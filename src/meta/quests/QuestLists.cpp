@@ -16,16 +16,14 @@
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/ModeLocks.h"
-#include "meta/lobby/SideScreens.h"
-#include "meta/quests/QuestManager.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/QuestRefresh.h"
 #include "meta/quests/QuestPopup.h"
-#include "meta/quests/QuestRefresh.h"
 #include "meta/quests/QuestTrack.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Grid.h"
@@ -34,7 +32,6 @@
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -49,37 +46,35 @@ namespace {
 
 struct QuestPlace {
     std::string_view logic;
-    /// What has to be open for the player; none for the shop, which always is.
-    GameMode mode;
-    int (*tab)();
-    int subTab = 0;
+    LobbyPlace place;
 };
-using Tabs = MenuState::SubMenuState;
-constexpr int (*kBattle)() = [] { return Tabs::BATTLE; };
-constexpr int (*kSaga)() = [] { return Tabs::SAGA; };
-constexpr int (*kEvent)() = [] { return Tabs::EVENT; };
-constexpr int (*kRaid)() = [] { return Tabs::RAID; };
-constexpr int (*kShop)() = [] { return Tabs::SHOP; };
+const LobbyPlace kRanked{.kind = LobbyPlace::Battles, .mode = GameMode::PVP},
+    kSaga{.kind = LobbyPlace::Battles, .mode = GameMode::SAGA},
+    kSkirmish{.kind = LobbyPlace::Battles, .mode = GameMode::SKIRMISH},
+    kHunt{.kind = LobbyPlace::Battles, .mode = GameMode::HUNT},
+    kRaid{.kind = LobbyPlace::Battles, .mode = GameMode::PVE},
+    kGlobalRaid{.kind = LobbyPlace::Battles, .mode = GameMode::GRB},
+    kOffers{.kind = LobbyPlace::Shop, .shopTab = 0}, kChests{.kind = LobbyPlace::Shop, .shopTab = 1};
 
-constexpr QuestPlace kPlaces[] = {
-    {QuestDataObject::QUEST_WIN_PVP_MATCH, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_KILL_ENEMY_UNITS, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_OPEN_CAMP_WAGON, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_SEASON_PATH_PROGRESS, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_EARN_SEASON_EXP, GameMode::PVP, kBattle},
-    {QuestDataObject::QUEST_COMPLETE_SAGA_MATCH, GameMode::SAGA, kSaga},
-    {QuestDataObject::QUEST_COMPLETE_EVENT_MATCH, GameMode::SKIRMISH, kEvent},
-    {QuestDataObject::QUEST_COMPLETE_HUNT, GameMode::HUNT, kEvent},
-    {QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE, GameMode::SKIRMISH, kEvent},
-    {QuestDataObject::QUEST_USE_PORTAL_KEY, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_PREMIUM_PORTAL_KEY, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_ELIXIR, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_ELIXIR_SEASONAL, GameMode::PVE, kRaid},
-    {QuestDataObject::QUEST_USE_ETHEREAL_RATIONS, GameMode::GRB, kRaid},
-    {QuestDataObject::QUEST_SEASON_PASS_USER, GameMode::NONE, kShop},
-    {QuestDataObject::QUEST_DAILY_SPIN_WOF, GameMode::NONE, kShop},
-    {QuestDataObject::QUEST_OPEN_ERA_WAGONS, GameMode::NONE, kShop, 1},
-    {QuestDataObject::COLLECT_DAILY_SHOP_WAGON, GameMode::NONE, kShop, 1},
+const QuestPlace kPlaces[] = {
+    {QuestDataObject::QUEST_WIN_PVP_MATCH, kRanked},
+    {QuestDataObject::QUEST_KILL_ENEMY_UNITS, kRanked},
+    {QuestDataObject::QUEST_OPEN_CAMP_WAGON, kRanked},
+    {QuestDataObject::QUEST_SEASON_PATH_PROGRESS, kRanked},
+    {QuestDataObject::QUEST_EARN_SEASON_EXP, kRanked},
+    {QuestDataObject::QUEST_COMPLETE_SAGA_MATCH, kSaga},
+    {QuestDataObject::QUEST_COMPLETE_EVENT_MATCH, kSkirmish},
+    {QuestDataObject::QUEST_COMPLETE_HUNT, kHunt},
+    {QuestDataObject::QUEST_WIN_SKIRMISH_CHALLENGE, kSkirmish},
+    {QuestDataObject::QUEST_USE_PORTAL_KEY, kRaid},
+    {QuestDataObject::QUEST_USE_PREMIUM_PORTAL_KEY, kRaid},
+    {QuestDataObject::QUEST_USE_ELIXIR, kRaid},
+    {QuestDataObject::QUEST_USE_ELIXIR_SEASONAL, kRaid},
+    {QuestDataObject::QUEST_USE_ETHEREAL_RATIONS, kGlobalRaid},
+    {QuestDataObject::QUEST_SEASON_PASS_USER, kOffers},
+    {QuestDataObject::QUEST_DAILY_SPIN_WOF, kOffers},
+    {QuestDataObject::QUEST_OPEN_ERA_WAGONS, kChests},
+    {QuestDataObject::COLLECT_DAILY_SHOP_WAGON, kChests},
 };
 
 /// Those that open over the lobby.
@@ -109,22 +104,23 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     const auto refuse = [view](const std::string& why) {
         UIForegroundText::AddDefaultFloatingTextToUIElement(view, why);
     };
-    const Ref<LobbyBaseState> lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+    const Ref<Lobby> lobby = Lobby::Current();
+    if (!lobby) return;
     if (const QuestScreen* screen = FindRow(kScreens, logic)) {
-        const SideScreen* side = SideScreens::Find(screen->action);
-        if (!side || !lobby) return refuse("Coming soon..");
+        if (!lobby->HasSideScreen(screen->action)) return refuse("Coming soon..");
         popup.ExitQuestState();
         if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
-        return SideScreens::Open(*lobby, *side);
+        lobby->CallAction(screen->action);
+        return;
     }
-    const QuestPlace* place = FindRow(kPlaces, logic);
-    if (!place) return;
-    const std::string why = place->mode == GameMode::NONE ? "" : WhyLocked(place->mode, *popup.m_playerData);
+    const QuestPlace* row = FindRow(kPlaces, logic);
+    if (!row) return;
+    const LobbyPlace& place = row->place;
+    const std::string why =
+        place.kind == LobbyPlace::Battles ? WhyLocked(place.mode, *popup.m_playerData) : "";
     if (!why.empty()) return refuse(why);
     popup.ExitQuestState();
-    using Bar = Corbeline::UINavigationTabsMainRight;
-    EventS::SendEventImmidiately(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
-                                 New<Corbeline::ChangeTabEventData>(place->tab(), place->subTab, false));
+    lobby->GoTo(place);
 }
 
 // --- Lists

@@ -10,15 +10,14 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/SideScreens.h"
-#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
+#include "meta/player/QuestRefresh.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestLists.h"
-#include "meta/quests/QuestManager.h"
-#include "meta/quests/QuestRefresh.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -86,8 +85,7 @@ void QuestAndAchievementParentState::Construct(const IBmState& shared) {
     BmState::Construct(shared);
     SetAction("Back", {this, &QuestAndAchievementParentState::ExitQuestState});
     SetAction(kSeasonPath, {this, [] {
-                                if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-                                    SideScreens::Open(*lobby, *SideScreens::Find(kSeasonPath));
+                                if (auto* lobby = Lobby::Current()) lobby->CallAction(kSeasonPath);
                             }});
 }
 
@@ -140,8 +138,7 @@ void QuestAndAchievementParentState::Enter() {
     m_ui->FreezeBackground();
     m_ui->Update();
     m_ui->TweenIn();
-    if (const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-        lobby->m_questRefresh->RefreshIfDeaf();
+    if (const auto* lobby = Lobby::Current()) lobby->m_questRefresh->RefreshIfDeaf();
 }
 
 void QuestAndAchievementParentState::AddTab(std::string_view questType) {

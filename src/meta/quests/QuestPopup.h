@@ -13,7 +13,7 @@ class UIRootContainer;
 namespace Brindlemark {
 
 class FlyingResourcesManager;
-class LobbyBaseState;
+class Lobby;
 class TemporaryResourceBar;
 class UISeasonPathButton;
 

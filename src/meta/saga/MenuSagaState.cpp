@@ -7,18 +7,18 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
-#include "meta/army/ArmyInstructionText.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/LockedTabs.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/lobby/ModeBattles.h"
-#include "meta/lobby/ModeLocks.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/saga/SagaMenu.h"
 #include "meta/saga/WorldMapState.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 

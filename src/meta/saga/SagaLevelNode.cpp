@@ -12,7 +12,7 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
-#include "meta/lobby/ModeBattles.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/Reward.h"
 #include "meta/widgets/UnitPicture.h"

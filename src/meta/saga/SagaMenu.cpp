@@ -5,7 +5,7 @@
 #include "data/GameConfig.h"
 #include "data/Player.h"
 #include "framework/TimerS.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "meta/saga/SagaLevelNode.h"
 #include "meta/widgets/RankBadges.h"
 #include "ui/Screen.h"
@@ -78,7 +78,7 @@ constexpr Stamp kStamps[] = {
 
 }  // namespace
 
-void UISagaMenu::Construct(UIComponent* container, LobbyBaseState* lobby, SagaNews news) {
+void UISagaMenu::Construct(UIComponent* container, Lobby* lobby, SagaNews news) {
     UICampGround::Construct(container, lobby);
     AddHeader();
     AddPath();

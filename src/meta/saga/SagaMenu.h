@@ -12,7 +12,7 @@ class UISagaMenu final : public UICampGround {
   public:
     TYPE_NAME(UISagaMenu)
     /// Lets news come to life.
-    void Construct(UIComponent* container, LobbyBaseState* lobby, SagaNews news = SagaNews::None);
+    void Construct(UIComponent* container, Lobby* lobby, SagaNews news = SagaNews::None);
 
     /// In the order of the path. Chapters may have fewer than others.
     std::vector<Handle<UICSagaLevelNode>> m_levelButtons;

@@ -1,7 +1,7 @@
 #include "meta/saga/WorldMapState.h"
 
 #include "data/Player.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
 #include "meta/progression/RankUpRewardsState.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/SagaNews.h"
@@ -17,7 +17,7 @@ using namespace Corbeline;
 
 // --- The state
 
-void WorldMapState::Construct(LobbyBaseState* lobby, BmState* screen) {
+void WorldMapState::Construct(Lobby* lobby, BmState* screen) {
     BmState::Construct(*screen);
     m_lobby = lobby;
     SetAction("Back", Delegate<void()>(this, &WorldMapState::Close));

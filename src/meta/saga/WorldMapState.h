@@ -6,7 +6,7 @@
 namespace Brindlemark {
 
 class HideableUIElement;
-class LobbyBaseState;
+class Lobby;
 class UIWorldMapHolder;
 
 /// The map of all regions of the saga. Players who have reached a new one see how it opens first, and what
@@ -15,7 +15,7 @@ class WorldMapState final : public BmState {
   public:
     TYPE_NAME(WorldMapState)
     static constexpr const char* ACTION_ENTER = "ACTION_ENTER_WORLD_MAP_STATE";
-    void Construct(LobbyBaseState* lobby, BmState* screen);
+    void Construct(Lobby* lobby, BmState* screen);
     void Enter() override;
     void Exit() override;
 
@@ -24,7 +24,7 @@ class WorldMapState final : public BmState {
     void Close();
     void Unlink() override;
 
-    Ref<LobbyBaseState> m_lobby;
+    Ref<Lobby> m_lobby;
     Handle<class UIWorldMap> m_worldMapUI;
     bool m_isClosing = false;
 };

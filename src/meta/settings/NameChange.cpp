@@ -9,7 +9,7 @@
 #include "engine/RichText.h"
 #include "engine/TextEdit.h"
 #include "framework/TouchAreaS.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"

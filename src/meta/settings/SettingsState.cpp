@@ -13,8 +13,8 @@
 #include "framework/SoundS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/NameChange.h"
 #include "meta/settings/SettingsContainer.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -87,7 +87,8 @@ void SettingsState::SetPaused(bool paused) {
         battle->m_paused = paused;
         paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
     }
-    EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE, "EVENT_PAUSE_EFFECTS", paused);
+    EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
+                                 BackgroundScrollerRight::EVENT_PAUSE_EFFECTS, paused);
     paused ? RenderTextureManager::SwitchMainCameraToRenderTexture()
            : RenderTextureManager::SwitchRenderTextureToMainCamera();
 }

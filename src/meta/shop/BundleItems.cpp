@@ -5,16 +5,17 @@
 #include <cmath>
 #include <numbers>
 
+#include "app/BmState.h"
 #include "battle/units/UnitDatabase.h"
 #include "content/I18n.h"
 #include "data/Cosmetics.h"
 #include "data/ItemKinds.h"
 #include "framework/Main.h"
 #include "framework/TransformS.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/collection/ItemTooltips.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/UnitGain.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UISpriteEffects.h"
@@ -53,9 +54,10 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     auto* area =
         Add<UICanvas>(m_body.Get(), {.height = height * ParentHeight, .align = {.y = 0}, .depth = -1});
     m_picture = New<UIItemPicture>(area, *item);
+    if (item->category == Kind::ARTIFACT) AddArtifactBadge(*m_picture, item->name);
     if (isGrey) m_picture->ShowAs(PictureLook::Grey);
     constexpr size_t kFew = 4;
-    AddTexts(*item, isGrey, offer.content.size() > kFew);
+    AddTexts(*item, isGrey, offer.content.size() > kFew, offer.isPaid);
     const std::optional<int> gold = offer.block ? offer.block->GoldForOwned(item->name) : std::nullopt;
     if (gold && !isGrey &&
         static_cast<BmState*>(GetState())->m_inventory->HasCosmetic(item->category, item->name))
@@ -63,13 +65,13 @@ void UIBundleItem::Construct(UIComponent* slot, const ShopOffer& offer, size_t i
     if (m_isAlive) New<UICGenericItemTooltipHandler>(this, *item, offer.ChestRank());
 }
 
-void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTight) {
+void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTight, bool isPaid) {
     PlayerInventoryData& inventory = *static_cast<BmState*>(GetState())->m_inventory;
     const FontData font = isGrey ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData();
     const bool isUnit = item.category == Kind::UNIT || item.category == Kind::UNIT_FRAGMENT;
     const std::string amount = AmountText(item, item.amount);
     const bool isNamed = amount.empty() || (isUnit && GainOf(inventory, item).isNew);
-    if (isUnit && !isGrey)
+    if (isUnit)
         New<UIUnitGain>(
             Add<UICanvas>(m_body.Get(), {.depth = -6}), GainOf(inventory, item),
             UnitGainPlaces{
@@ -78,7 +80,10 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                         .height = 0.125 * ParentWidth,
                         .align = {.y = 0},
                         .offset = {0.04, 0.14, ParentWidth}},
-                .newLabel = {.width = 0.7 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}});
+                .newLabel = {.width = 0.7 * ParentWidth, .height = 0.2 * ParentWidth, .align = {0, 1}}},
+            isGrey   ? UIUnitGain::Offer::Closed
+            : isPaid ? UIUnitGain::Offer::Taken
+                     : UIUnitGain::Offer::Open);
     if (item.category == Kind::ARTIFACT && inventory.IsArtifactNew(item.name))
         Add<UINewLabel>(
             m_body.Get(),
@@ -93,7 +98,7 @@ void UIBundleItem::AddTexts(const GenericItemData& item, bool isGrey, bool isTig
                            amount, font);
     if (isNamed) {
         auto* name = Add<UICTextbox>(m_body.Get(),
-                                     {.width = (isTight ? 1 : 1.25) * ParentWidth,
+                                     {.width = (isTight ? 0.8 : 1.25) * ParentWidth,
                                       .height = (isTight ? 0.42 : 0.28) * ParentWidth,
                                       .align = {.y = 0},
                                       .offset = {0, amount.empty() ? -0.14 : 0.12, ParentWidth},
@@ -201,6 +206,7 @@ struct RowLook {
     float width, spacing;
     std::array<float, 5> heights;
     size_t period;
+    std::array<float, 2> shifts{};  ///< to the right, in widths of the thing
 };
 constexpr RowLook kRows[] = {
     {13, 0.09f, -0.03f, {0.2f, 0, -0.2f}, 3},
@@ -217,19 +223,25 @@ constexpr RowLook kRows[] = {
     {2, 0.26f, 0.18f, {0.03f}, 1},
     {0, 0.26f, 0, {0.04f}, 1},
 };
+/// Two things that stand one before the other, which is tried out on some players.
+constexpr RowLook kTriedOut{2, 0.2f, 0, {0.2f, -0.12f}, 2, {1.5f, 0.53f}};
 
 }  // namespace
 
 void AddBundleItems(UIComponent* place, const ShopOffer& offer, bool isGrey, bool isAlive) {
     const size_t count = offer.content.size();
+    const bool isTriedOut = count == 2 && offer.item.identifier.find("ab_test") != std::string::npos;
     const RowLook& look =
-        *std::ranges::find_if(kRows, [count](const RowLook& row) { return count >= row.count; });
+        isTriedOut ? kTriedOut
+                   : *std::ranges::find_if(kRows, [count](const RowLook& row) { return count >= row.count; });
     auto* row = Add<UIHorizontalList>(place, {.height = 1 * ParentHeight, .depth = -3}, "Things");
     row->SetSpacing(look.spacing, ParentWidth);
     for (size_t i = 0; i < count; ++i) {
         const float height = look.heights[i % look.period];
+        const float shift = isTriedOut ? look.shifts[i] : 0;
         auto* slot = Add<UICanvas>(row, {.width = look.width * ParentWidth,
                                          .height = 1 * OwnWidth,
+                                         .margins = {shift, -shift, 0, 0, OwnHeight},
                                          .offset = {0, height, ParentHeight},
                                          .depth = 50 * height - 12});
         New<UIBundleItem>(slot, offer, i, isGrey, isAlive);

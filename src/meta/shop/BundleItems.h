@@ -19,7 +19,7 @@ class UIBundleItem final : public UICanvas {
     void Layout() override;
 
   private:
-    void AddTexts(const GenericItemData& item, bool isGrey, bool isTight);
+    void AddTexts(const GenericItemData& item, bool isGrey, bool isTight, bool isPaid);
     /// The player has it, and gets gold instead.
     void AddOwned(int gold);
     void LightUp();

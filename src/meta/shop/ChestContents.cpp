@@ -10,9 +10,9 @@
 #include "data/Gacha.h"
 #include "data/ItemKinds.h"
 #include "data/Season.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/shop/Plates.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/Timers.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -37,9 +37,9 @@ constexpr ContentRow kContents[] = {
     {Kind::UNIT, "", "shards_icon_small_neutral", "unit_shards", ""},
     {Kind::UNIT, "", "shards_icon_small_rare", "guaranteed_rares", Kind::SILVER},
     {Kind::UNIT, "", "shards_icon_small_mythic", "guaranteed_mythics", Kind::GOLD},
-    {Kind::TOME, "", "resource_tome_pile", "{0}tome", ""},
-    {Kind::TOME, "", "resource_tome_pile", "guaranteed_rares", Kind::SILVER},
-    {Kind::TOME, "", "resource_tome_pile", "guaranteed_mythics", Kind::GOLD},
+    {Kind::TOME, "", "powers_icon_small_neutral", "{0}tome", ""},
+    {Kind::TOME, "", "powers_icon_small_rare", "guaranteed_rares", Kind::SILVER},
+    {Kind::TOME, "", "powers_icon_small_mythic", "guaranteed_mythics", Kind::GOLD},
     {Kind::ARTIFACT, "", "artifact_icon_small_neutral", "{0}artifact", ""},
     {Kind::ARTIFACT, "", "artifact_icon_small_rare", "guaranteed_rares", Kind::SILVER},
     {Kind::ARTIFACT, "", "artifact_icon_small_mythic", "guaranteed_mythics", Kind::GOLD},
@@ -164,7 +164,7 @@ void AddChestContents(UIComponent* place, const Data::GachaConfigDataObject& che
         return amount;
     };
     if (const int elixirs = amountOf(Kind::ELIXIR)) return AddElixirs(place, elixirs * count);
-    const bool isOfSeason = amountOf(Kind::TOME) > 0;
+    const bool isOfSeason = Kind::IsPowerstonePack(&chest);
     if (isOfSeason) AddSeason(place);
     auto* list = Add<UICanvas>(place, {.width = 0.92 * ParentWidth,
                                        .height = (isOfSeason ? 0.66 : 1) * ParentHeight,

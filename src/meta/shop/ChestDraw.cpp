@@ -11,7 +11,6 @@
 #include "data/Player.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
-#include "meta/inventory/PlayerInventoryData.h"
 #include "meta/shop/ChestContents.h"
 
 namespace Brindlemark {
@@ -94,21 +93,17 @@ std::vector<ChestDraw> ChestDraw::Of(const Data::GachaConfigDataObject& chest, c
         draw.things = ThingsFor(*entry, chest, screen);
         if (draw.things.empty()) continue;
         draw.category = draw.things.front()->category;
-        double rare = entry->rareChance, mythic = entry->mythicChance;
-        std::vector<Ref<GenericItemData>> possible = draw.things;
         if (Kind::IsCosmetic(entry->category)) {
             const auto& shares = GameManager::m_globalGachaConfig->genericRarityProbabilities;
             const auto share = [&](std::string_view rarity) {
                 const double* found = shares.Find(rarity);
                 return found ? *found : 0;
             };
-            rare = share(Kind::SILVER);
-            mythic = share(Kind::GOLD);
-            std::erase_if(possible, [&](const auto& look) {
-                return screen.m_inventory->HasCosmetic(look->category, look->name);
-            });
+            const double rare = share(Kind::SILVER), mythic = share(Kind::GOLD);
+            draw.chances = {100 - rare - mythic, rare, mythic};
+        } else {
+            draw.chances = Effective(entry->rareChance, entry->mythicChance, draw.things);
         }
-        draw.chances = Effective(rare, mythic, possible);
         const auto same = std::ranges::find_if(draws, [&](const ChestDraw& other) {
             return other.category == draw.category && other.chanceToAppear == draw.chanceToAppear &&
                    other.chances.rare == draw.chances.rare && other.chances.mythic == draw.chances.mythic &&

@@ -12,7 +12,9 @@ struct ChestDraw {
     std::string category;  ///< that of the things
     int amount = 0;
     double chanceToAppear = 100;
-    RarityChances chances;  ///< as the server draws: a rarity without things counts for the next lower one
+    /// As the server draws: a rarity without things counts for the next lower one. For looks, whatever the
+    /// player has of them, those that the game is configured with.
+    RarityChances chances;
     std::vector<Ref<GenericItemData>> things;  ///< the rarest first
 
     /// Draws with the same chances are one.

@@ -11,17 +11,17 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "meta/ads/AdManager.h"
+#include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/TemporaryResourceBar.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/PurchasePopup.h"
 #include "meta/shop/StorePurchases.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "net/Metrics.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -49,7 +49,7 @@ void ConfirmPurchaseState::Construct(BmState* screen, const PurchasableItem& ite
     SetAction("ACTION_CONFIRM_PURCHASE", {this, &ConfirmPurchaseState::ConfirmPressed});
     for (const char* cancel : {"ACTION_CANCEL", "Back"})
         SetAction(cancel, {this, &ConfirmPurchaseState::Leave});
-    EventS::SubscribeToEvent(m_stateEntity, LobbyBaseState::EVENT_SOURCE,
+    EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
                              ShopDataManager::REMOVE_SHOP_ITEM_EVENT,
                              {this, [this](const Any& block) {
                                   if (m_offer.block && m_offer.block->identifier == block.Get<std::string>())
@@ -112,9 +112,13 @@ void ConfirmPurchaseState::ShowThatItWaits() {
 void ConfirmPurchaseState::Leave() {
     if (m_currentPurchaseState == WaitingServerResponse || IsRetired()) return;
     if (m_view) Metrics::SendOfferEvent("popup_closed_without_buying", m_source, m_offer.item.identifier);
+    End(PurchaseEnd::Declined);
+}
+
+void ConfirmPurchaseState::End(PurchaseEnd end) {
     const Then then = std::exchange(m_then, nullptr);
-    m_stateMachine->ClearState();
-    if (then) then(false);
+    if (!IsRetired()) m_stateMachine->ClearState();
+    if (then) then(end);
 }
 
 // --- Paying
@@ -149,10 +153,10 @@ void ConfirmPurchaseState::Pay() {
         Answered(this,
                  {this, [this, screen = m_screen,
                          offer = m_offer](HttpC* c) { ServerConfirmationReceived(screen, offer, c); }},
-                 {this, [this] {  // the player has read why
+                 {this, [this] {
                       m_currentPurchaseState = ErrorOnPurchase;
                       ShopDataManager::InvalidateShopDataExpirationDate();
-                      Leave();
+                      m_view ? m_view->ShowThatItFailed() : Leave();
                   }});
     const std::string& id = m_offer.item.identifier;
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
@@ -185,15 +189,11 @@ void ConfirmPurchaseState::PayInStore() {
 void ConfirmPurchaseState::StoreHasAnswered(BmState* screen, Corbeline::FinishedPurchase* purchase,
                                             bool isDeferred) {
     m_currentPurchaseState = purchase || isDeferred ? PurchaseCompleted : ErrorOnPurchase;
-    if (!purchase && !isDeferred) return Leave();
+    if (!purchase) return End(isDeferred ? PurchaseEnd::Deferred : PurchaseEnd::Failed);
     const Then then = std::exchange(m_then, nullptr);
     if (!IsRetired()) m_stateMachine->ClearState();
-    if (!purchase) {
-        if (then) then(true);
-        return;
-    }
     ShowStorePurchase(screen, *purchase, {screen, [then] {
-                                              if (then) then(true);
+                                              if (then) then(PurchaseEnd::Bought);
                                           }});
 }
 
@@ -205,7 +205,7 @@ void ConfirmPurchaseState::ServerConfirmationReceived(BmState* screen, const Sho
     const Then then = std::exchange(m_then, nullptr);
     if (!IsRetired()) m_stateMachine->ClearState();
     TakePurchase(screen, offer.item, *answer, {screen, [then] {
-                                                   if (then) then(true);
+                                                   if (then) then(PurchaseEnd::Bought);
                                                }});
 }
 

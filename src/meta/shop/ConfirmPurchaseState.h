@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BmState.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/ShopCards.h"
 
 namespace Corbeline {
@@ -24,6 +25,9 @@ enum class PurchaseConfirmationState {
     ErrorOnPurchase
 };
 
+/// How one ends. What somebody has to approve first may still come.
+enum class PurchaseEnd { Declined, Failed, Deferred, Bought };
+
 /// Takes the player through a purchase: asks, has it paid, shows what has come and lets it fly to the
 /// resource bar:
 ///
@@ -31,11 +35,10 @@ enum class PurchaseConfirmationState {
 ///
 /// It runs in the sub-machine of the screen, which is free again when it calls back. The shop doesn't change
 /// meanwhile.
-class ConfirmPurchaseState final : public BmState {
+class ConfirmPurchaseState final : public BmState, public ShopPurchase {
   public:
     TYPE_NAME(ConfirmPurchaseState)
-    /// Whether something was bought, or will be once somebody has approved it.
-    using Then = Delegate<void(bool)>;
+    using Then = Delegate<void(PurchaseEnd)>;
 
     /// A screen that shows the goods itself has the player's yes already: the button that was pressed there
     /// takes the place of the question. The source is for the analytics.
@@ -47,6 +50,9 @@ class ConfirmPurchaseState final : public BmState {
     void Enter() override;
     void Execute() override;
     void Exit() override;
+    bool HasBegun() const override {
+        return m_currentPurchaseState != PurchaseConfirmationState::Considering;
+    }
 
     PurchaseConfirmationState m_currentPurchaseState = PurchaseConfirmationState::Considering;
 
@@ -58,6 +64,7 @@ class ConfirmPurchaseState final : public BmState {
     void StoreHasAnswered(BmState* screen, Corbeline::FinishedPurchase* purchase, bool isDeferred);
     void ServerConfirmationReceived(BmState* screen, const ShopOffer& offer, HttpC* answer);
     void Leave();
+    void End(PurchaseEnd end);
     void ShowThatItWaits();
     /// What messages stand over.
     const UIComponent* Face() const;

@@ -10,16 +10,21 @@
 #include "data/Level.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ChestDraw.h"
+#include "meta/shop/OfferCards.h"
 #include "meta/shop/ShopCards.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "meta/widgets/UnitGain.h"
+#include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UICRadialProgresser.h"
+#include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
@@ -209,22 +214,30 @@ void UICustomItemPoolPopup::AddLooks(const Things& looks) {
 void UICustomItemPoolPopup::AddOwnedCount(UIComponent* place, const Data::GachaConfigDataObject& chest,
                                           const BmState& screen) {
     const OwnedLooks looks = OwnedLooks::Of(&chest, screen);
-    auto* count = Add<UICanvas>(place, {.width = 0.26 * ParentWidth,
-                                        .height = 0.26 * ParentHeight,
-                                        .align = {1, 0},
-                                        .offset = {-0.02, 0.04, ParentWidth},
-                                        .depth = -6});
-    Add<UICSpriteFitted>(count, {.width = 0.3 * ParentWidth, .align = {.x = 0}},
-                         SpriteS::GetFrame("selected_mark_icon"));
-    Add<UICTextFitted>(count, {.width = 0.66 * ParentWidth, .align = {.x = 1}},
-                       IntText(looks.owned) + "/" + IntText(looks.all),
-                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    Add<UICTextFitted>(
+        place,
+        {.width = 0.26 * ParentWidth,
+         .height = 0.26 * ParentHeight,
+         .align = {1, 0},
+         .offset = {-0.02, 0.04, ParentWidth},
+         .depth = -6},
+        "<sprite name=\"selected_mark_icon\"> " + IntText(looks.owned) + "/" + IntText(looks.all),
+        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+        ->SetTextAlign(Align::Right);
 }
 
 // --- Packs
 
 void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& offer, UIComponent* opener) {
     UIContentPreview::Construct(screen, offer.Title(), opener);
+    UICTextFitted* title = m_header->m_text.Get();
+    title->Place({.height = 0.6 * ParentHeight, .align = {.y = 1}});
+    if (const PurchasableItem& pack = offer.item; !pack.headerColorTop.empty())
+        title->SetFontColors(
+            BMUIConfig::GetCustomFontDataWithGradient(pack.headerColorTop, pack.headerColorBottom).colors);
+    Add<UICTextFitted>(m_header->m_canvas.Get(),
+                       {.width = 0.8 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.08}},
+                       I18n::Translate(KindOfPack(offer.item)), BMUIConfig::ShopButtonFontData());
     AddGridHeader(m_list, "list_of_items");
     Things things;
     for (size_t i = 0; i < offer.content.size(); ++i) {
@@ -238,27 +251,37 @@ void UIStarterPackContentPreview::Construct(BmState* screen, const ShopOffer& of
 
 // --- Buttons
 
+static void DrawPreviewGround(UIComponent* c) {
+    UIPainter painter(c);
+    const Points outline = painter.RoundedRect(0.16f * c->m_actualHeight, 4);
+    painter.Fill(outline, "3EABE1");
+    painter.Stroke(outline, VerticalGradient{"4084A4", "9DE9FF"}, 0.0035f * UIManager::ScreenAverageSize(),
+                   {.depth = -0.1f});
+}
+
+void UIPreviewButton::Construct(UIComponent* parent, const std::string& tag, Delegate<void()> open) {
+    UICButton::Construct(parent, std::move(open));
+    EntityManager::AddTagForEntity(m_entity, tag);
+    SetDrawHandler({nullptr, &DrawPreviewGround});
+    SetMargins(0);
+    Add<UICSpriteFitted>(this, {.width = 0.9 * ParentWidth, .height = 0.9 * ParentHeight, .depth = -1},
+                         SpriteS::GetFrame("preview_content_icon"));
+}
+
 void UIPreviewButton::Construct(UIComponent* parent, std::string chest) {
-    UICButton::Construct(parent, {this, [this, chest = std::move(chest)] {
+    Construct(parent, "Chances", {this, [this, chest = std::move(chest)] {
                                       auto* screen = dynamic_cast<BmState*>(GetState());
                                       const auto* kind = Definitions::GetGacha(chest);
                                       if (screen && kind) New<UICustomItemPoolPopup>(screen, kind, this);
                                   }});
-    EntityManager::AddTagForEntity(m_entity, "Chances");
-    RemoveDrawHandler();
-    SetMargins(0);
-    New<UICSpriteFitted>(this, SpriteS::GetFrame("preview_content_icon"));
 }
 
 void UIPreviewButton::Construct(UIComponent* parent, const ShopOffer* offer) {
-    UICButton::Construct(parent, {this, [this, shown = *offer] {
-                                      if (auto* screen = dynamic_cast<BmState*>(GetState()))
-                                          New<UIStarterPackContentPreview>(screen, shown, this);
-                                  }});
-    EntityManager::AddTagForEntity(m_entity, "Contents of " + offer->item.identifier);
-    RemoveDrawHandler();
-    SetMargins(0);
-    New<UICSpriteFitted>(this, SpriteS::GetFrame("preview_content_icon"));
+    Construct(parent, "Contents of " + offer->item.identifier,
+              {this, [this, shown = *offer] {
+                   if (auto* screen = dynamic_cast<BmState*>(GetState()))
+                       New<UIStarterPackContentPreview>(screen, shown, this);
+               }});
 }
 
 static void ShowField(const std::string& field) {
@@ -274,20 +297,35 @@ void UIFieldPreviewButton::Construct(UIComponent* parent, std::string field) {
     SetMargins(0);
     SetTouchAreaSizeMultipler(1.5f);
     New<UICSpriteFitted>(this, SpriteS::GetFrame("preview_icon"));
-    m_ring = Add<UICRadialProgresser>(
-        this, {.width = 1.7 * ParentWidth, .height = 1.7 * ParentHeight, .depth = -3});
-    m_ring->m_increaseDuration = 0.3f;
-    SetHoldActions({this,
-                    [this] {
-                        SoundManager::PlayUISound("/UIButtonHold");
-                        m_ring->StartProgressing({this, &UIFieldPreviewButton::Show});
-                    }},
-                   {this, &UIFieldPreviewButton::Hide});
+    SetHoldActions({this, &UIFieldPreviewButton::Fill}, {this, &UIFieldPreviewButton::Release});
 }
 
 void UIFieldPreviewButton::Unlink() {
     if (m_isShown) Hide();
+    if (m_ring) m_ring->DestroyNow();
     UICButton::Unlink();
+}
+
+/// The ring, which lies over the field that will change.
+void UIFieldPreviewButton::Fill() {
+    const Lobby* lobby = Lobby::Current();
+    const UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
+    if (!beside) return;
+    if (!m_ring) {
+        m_ring = Add<UICRadialProgresser>(
+            beside->m_leftContainer.Get(),
+            {.width = 0.2 * ScreenAverage, .height = 0.2 * ScreenAverage, .depth = -30});
+        m_ring->m_increaseDuration = 0.3f;
+        m_ring->m_decreaseDuration = 0.5f;
+        m_ring->Update();
+    }
+    SoundManager::PlayUISound("/UIButtonHold");
+    m_ring->StartProgressing({this, &UIFieldPreviewButton::Show});
+}
+
+void UIFieldPreviewButton::Release() {
+    if (!m_isShown) UIForegroundText::AddDefaultFloatingTextToUIElement(this, "hold_to_preview");
+    Hide();
 }
 
 void UIFieldPreviewButton::Show() {

@@ -54,6 +54,9 @@ class UIPreviewButton final : public Corbeline::UICButton {
     TYPE_NAME(UIPreviewButton)
     void Construct(UIComponent* parent, std::string chest);
     void Construct(UIComponent* parent, const ShopOffer* offer);
+
+  private:
+    void Construct(UIComponent* parent, const std::string& tag, Delegate<void()> open);
 };
 
 /// Shows a battlefield behind the shop for as long as it is held.
@@ -63,6 +66,8 @@ class UIFieldPreviewButton final : public Corbeline::UICButton {
     void Construct(UIComponent* parent, std::string field);
 
   private:
+    void Fill();
+    void Release();
     void Show();
     void Hide();
     void Unlink() override;

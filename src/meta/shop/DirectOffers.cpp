@@ -7,13 +7,13 @@
 #include "data/Shop.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/PurchasePopup.h"
 #include "meta/widgets/PictureLooks.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "net/Requests.h"
 #include "ui/materials/BMUIConfig.h"
@@ -65,7 +65,10 @@ void UIDirectOfferButtons::Construct(UIComponent* header, const ShopBlock& block
 }
 
 void UIDirectOfferButtons::Explain() {
-    New<UICToolTip>(m_info, I18n::Translate("directShardTooltip"))->Open();
+    constexpr float kSeconds = 10;
+    New<UICToolTip>(m_info, std::vector<UICToolTip::Paragraph>{{"", I18n::Translate("directShardTooltip")}},
+                    TooltipForm{.seconds = kSeconds})
+        ->Open();
 }
 
 // --- The question

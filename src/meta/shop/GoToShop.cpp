@@ -6,13 +6,11 @@
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
-#include "framework/EventS.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/MenuState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/materials/BMUIConfig.h"
-#include "ui/widgets/Navigation.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -55,10 +53,10 @@ void GoToShopPopupState::Exit() {
 void GoToShopPopupState::GotoShop() {
     constexpr int kResources = 3;
     if (GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveGemsToPlayer)) {
-        EventS::SendEvent(
-            UINavigationTabsMainRight::EVENT_SOURCE, UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-            New<ChangeTabEventData>(MenuState::SubMenuState::SHOP, kResources, false,
-                                    GetShopBlockNameForResourceName(m_missingResourceName), true));
+        if (auto* lobby = Lobby::Current())
+            lobby->GoTo({.kind = LobbyPlace::Shop,
+                         .shopTab = kResources,
+                         .block = GetShopBlockNameForResourceName(m_missingResourceName)});
     } else {
         UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_popup, "shop_not_ready");
     }

@@ -10,11 +10,14 @@
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/lobby/UIMenuComponents.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/widgets/Badges.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "net/IAPManager.h"
 #include "net/Metrics.h"
 #include "net/ScreenTracker.h"
 #include "ui/materials/BMUIConfig.h"
@@ -57,6 +60,8 @@ void ShopSubMenuState::Construct(BmState* shop, UIComponent* container, int tab,
               {this, [this](const Any& name) { RefreshOffers(name.Get<std::string>()); }});
     EventS::SubscribeToEvent(m_stateEntity, ShopDataManager::EVENT_SOURCE,
                              ShopDataManager::EVENT_SHOP_DATA_UPDATED, {this, &ShopSubMenuState::Refresh});
+    EventS::SubscribeToEvent(m_stateEntity, Corbeline::IAPManager::EVENT_SOURCE,
+                             Corbeline::IAPManager::EVENT_PRODUCTS_FOUND, {this, &ShopSubMenuState::Refresh});
 }
 
 void ShopSubMenuState::Enter() {
@@ -106,7 +111,6 @@ void ShopSubMenuState::Select(const std::string& identifier) {
     if (!ShopDataManager::GetShopItemAvailabilityState(*item).CanBeBought())
         return Refuse(ShopDataManager::WhyNotForSale(*item));
     if (ShopOffer::Of(*item, *this).LacksAd()) return Refuse("Ad is not available");
-    SoundManager::PlayUISound("/UIButtonGeneral");
     ConfirmPurchaseState::Open(this, *item, {this, &ShopSubMenuState::Refresh});
 }
 
@@ -147,7 +151,9 @@ void MenuShopState::Enter() {
     UIMenuComponents& beside = *m_menuState->m_menu->m_menuUIComponents;
     beside.CreatePlayerBanner(GameMode::NONE, true, false);
     beside.HideArmyPowerInstructionText();
-    m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
+    // The army that the player has just looked at stays, but some tabs have none.
+    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
+        m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
     m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,

@@ -7,6 +7,7 @@
 #include "app/BmState.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "content/AssetBundleManager.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "data/Definitions.h"
@@ -14,13 +15,14 @@
 #include "engine/Platform.h"
 #include "framework/Entity.h"
 #include "framework/ServerTime.h"
+#include "framework/ToolBox.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/shop/BundleItems.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -41,7 +43,7 @@ struct OfferKind {
     float height;
     const PlateLook* look;
 };
-constexpr OfferKind kKinds[] = {{Category::seasonPass, 0.4f, &PlateLook::Pass},
+constexpr OfferKind kKinds[] = {{Category::seasonPass, 0.5f, &PlateLook::Pass},
                                 {Category::cosmeticWagon, 0.42f, &PlateLook::Wagon},
                                 {Category::starterPack, 0.66f, &PlateLook::Offer},
                                 {Category::cosmeticBundle, 0.5f, &PlateLook::Wagon},
@@ -59,15 +61,38 @@ UICTextFitted* AddLabel(UIComponent* parent, const UIPlace& place, const std::st
     return label;
 }
 
-/// None for those that stand on a plate.
-Frame* BackgroundOf(const PurchasableItem& item) {
-    return item.backgroundGfx.empty() ? nullptr : SpriteS::GetFrame(item.backgroundGfx, false);
+/// "" for those that stand on a plate.
+std::string BackgroundOf(const PurchasableItem& item) {
+    const bool isPass = item.ItemCategory() == Category::seasonPass;
+    return item.backgroundGfx.empty() && isPass ? "shop_season_pass_background_4" : item.backgroundGfx;
 }
 
-/// As the catalogue names it, unless there is no such picture.
-Frame* FrameOf(const std::string& name, const char* usual) {
+/// As the catalogue names it: from the bundles, where the server can add some, or from the atlas. All that
+/// there isn't look as usual, for which `T` is made of a frame.
+template <class T>
+UISpriteBase* AddPicture(UIComponent* parent, const std::string& name, const char* usual) {
+    if (!name.empty() && Corbeline::AssetBundleManager::ContainsBundleOfAsset(name + ".png"))
+        return New<Corbeline::UICBundledFittedTexture>(parent, name, "", true);
     Frame* frame = name.empty() ? nullptr : SpriteS::GetFrame(name, false);
-    return frame ? frame : SpriteS::GetFrame(usual);
+    return New<T>(parent, frame ? frame : SpriteS::GetFrame(usual));
+}
+
+/// Lets a light pass over it. Parts of that colour shine most.
+void AddLight(UIComponent* card, UISpriteBase* picture, UIColor color, float steepness, bool isForEver) {
+    auto* light = New<UICDirectionalFlashEffect>(card, picture);
+    light->SetupEffect({.color = "#FFFCDF",
+                        .brightness = 1.2f,
+                        .glowiness = 0.3f,
+                        .direction = -10,
+                        .biasColor = color,
+                        .biasAmount = 3.8f,
+                        .biasSteepness = steepness,
+                        .duration = 8,
+                        .start = -4,
+                        .end = 22,
+                        .edgeSteepness = 5.8f,
+                        .repeat = isForEver});
+    light->StartEffect();
 }
 
 }  // namespace
@@ -79,12 +104,16 @@ bool HasLargeCard(const PurchasableItem& item) {
     return std::ranges::count(kLarge, item.ItemCategory()) > 0 || item.ItemContent().size() > 1;
 }
 
+const char* KindOfPack(const PurchasableItem& pack) {
+    return pack.currentSequenceIndex > 0 ? "army_starter_pack_booster" : "army_starter_pack";
+}
+
 void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offer, OfferForm form) {
     UIShopItemBase::Construct(parent, offer);
     m_form = form;
     const OfferKind& kind = KindOf(offer.item);
     Place({.width = 1 * ParentWidth, .height = kind.height * OwnWidth});
-    if (!BackgroundOf(offer.item)) DrawAs(*kind.look);
+    if (BackgroundOf(offer.item).empty()) DrawAs(*kind.look);
     if (offer.state.isBought) SetTouchableOff();
     if (IsInShop()) return;
     Place({.height = 1 * ParentHeight});
@@ -96,10 +125,8 @@ void UIBundleOfferShopItem::Construct(UIComponent* parent, const ShopOffer& offe
 void UIBundleOfferShopItem::AddContent() {
     const ShopOffer& offer = m_offer;
     const OfferKind& kind = KindOf(offer.item);
-    if (Frame* frame = BackgroundOf(offer.item)) {
-        auto* picture = New<UISprite>(this, frame);
-        if (IsGrey()) ShowAs(picture, PictureLook::Grey);
-    }
+    if (const std::string background = BackgroundOf(offer.item); !background.empty())
+        AddBackground(background);
     switch (kind.category) {
         case Category::seasonPass:
             AddSeasonPass();
@@ -108,17 +135,16 @@ void UIBundleOfferShopItem::AddContent() {
             AddWagon();
             break;
         default: {
-            const bool isBooster = offer.item.currentSequenceIndex > 0;
-            AddHeader(offer.Title(), kind.category != Category::starterPack ? ""
-                                     : isBooster ? I18n::Translate("army_starter_pack_booster")
-                                                 : I18n::Translate("army_starter_pack"));
+            AddHeader(offer.Title(),
+                      kind.category == Category::starterPack ? I18n::Translate(KindOfPack(offer.item)) : "");
             if (kind.category == Category::starterPack) {
                 AddThings();
                 AddPreviewButton();
             } else {
                 AddBundle();
             }
-            if (!offer.item.tutorialVideoUrl.empty()) AddVideoButton();
+            if (!offer.item.tutorialVideoUrl.empty() && !offer.state.isBought) AddVideoButton();
+            if (kind.category == Category::cosmeticBundle && offer.state.CanBeBought()) AddBonus();
         }
     }
     if (!IsGrey()) AddValue();
@@ -126,16 +152,46 @@ void UIBundleOfferShopItem::AddContent() {
     if (offer.state.CanBeBought() && !m_complete) AddLimits();
 }
 
+void UIBundleOfferShopItem::AddBackground(const std::string& name) {
+    UISpriteBase* picture = AddPicture<UISprite>(this, name, "shop_bundle_holiday_background");
+    if (IsGrey()) return ShowAs(picture, PictureLook::Grey);
+    const auto* bundled = dynamic_cast<Corbeline::UICBundledFittedTexture*>(picture);
+    if (m_offer.item.ItemCategory() == Category::seasonPass) {
+        AddLight(this, picture, "#93907B", 0.6f, !IsInShop());
+    } else if (bundled) {
+        constexpr float kSample = 0.001f, kRandom = 0.15f;
+        AddLight(this, picture,
+                 ToolBox::GetAverageColorFromTexture(bundled->GetTexture(), kSample, kRandom, true), 1.8f,
+                 !IsInShop());
+    }
+}
+
+/// A ribbon across the corner.
+void UIBundleOfferShopItem::AddBonus() {
+    const std::string text = m_offer.Ribbon();
+    if (text.empty()) return;
+    constexpr float kDegrees = 12;
+    auto* place = Add<UICanvas>(this, {.width = 0.3 * ParentWidth,
+                                       .height = 0.075 * ParentWidth,
+                                       .align = {0, 1},
+                                       .offset = {-0.02, -0.03, ParentWidth},
+                                       .depth = -16});
+    TransformS::SetRotation(place->m_TC, {0, 0, kDegrees});
+    New<UIMirroredSprite>(place, SpriteS::GetFrame("shop_deal_background"));
+    AddLabel(place, {.width = 0.8 * ParentWidth, .height = 0.66 * ParentHeight, .depth = -1}, text,
+             BMUIConfig::BonusLabelFontData());
+}
+
 void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::string& subtitle) {
     if (m_form == OfferForm::Question) return;
-    auto* plate = Add<UIMirroredSprite>(this,
-                                        {.width = 0.62 * ParentWidth,
-                                         .height = 0.1 * ParentWidth,
-                                         .align = {.y = 1},
-                                         .offset = {0, 0.012, ParentWidth},
-                                         .depth = -6},
-                                        FrameOf(m_offer.item.offerHeaderGfx, "shop_deal_header_background"));
-    if (IsGrey()) ShowAs(plate, PictureLook::Grey);
+    auto* plate = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
+                                       .height = 0.1 * ParentWidth,
+                                       .align = {.y = 1},
+                                       .offset = {0, 0.012, ParentWidth},
+                                       .depth = -6});
+    UISpriteBase* picture =
+        AddPicture<UIMirroredSprite>(plate, m_offer.item.offerHeaderGfx, "shop_deal_header_background");
+    if (IsGrey()) ShowAs(picture, PictureLook::Grey);
     const std::string &top = m_offer.item.headerColorTop, &bottom = m_offer.item.headerColorBottom;
     AddLabel(plate, {.width = 0.84 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -1}, title,
              IsGrey()                        ? BMUIConfig::LightGrayscaleFontData()
@@ -152,8 +208,13 @@ void UIBundleOfferShopItem::AddHeader(const std::string& title, const std::strin
 }
 
 void UIBundleOfferShopItem::AddVideoButton() {
+    const bool isBesidePreview = m_form == OfferForm::Question;
     auto* button = Add<Corbeline::UICButton>(
-        this, {.width = 0.11 * ParentWidth, .height = 1 * OwnWidth, .align = {0.01, 0.99}, .depth = -14},
+        this,
+        {.width = 0.11 * ParentWidth,
+         .height = 1 * OwnWidth,
+         .align = {isBesidePreview ? 0.985 : 0.01, isBesidePreview ? 0.93 : 0.99},
+         .depth = -14},
         Delegate<void()>(this, [this] { Engine::Platform::OpenAddress(m_offer.item.tutorialVideoUrl); }));
     button->RemoveDrawHandler();
     button->SetMargins(0);
@@ -207,7 +268,7 @@ void UIBundleOfferShopItem::AddBundle() {
 void UIBundleOfferShopItem::AddThings() {
     constexpr size_t kMostInARow = 6;
     const size_t count = m_offer.content.size();
-    const bool hasFirst = m_offer.item.currentSequenceIndex == 0 && count > kMostInARow;
+    const bool hasFirst = m_offer.item.currentSequenceIndex == 0 && count > 1;
     const size_t first =
         hasFirst ? std::min(static_cast<size_t>(std::max(m_offer.item.highlightedContent, 0)), count - 1)
                  : count;
@@ -264,35 +325,70 @@ void UIBundleOfferShopItem::AddThing(UIComponent* place, size_t index, float tex
 
 // --- The season pass
 
+/// The era's name on its banner, which stands above the card's edge.
+void UIBundleOfferShopItem::AddEraBanner() {
+    constexpr int kEra = 4;
+    auto* place = Add<UICanvas>(this, {.width = 1.1 * ParentWidth,
+                                       .height = (IsInShop() ? 0.2 : 0.15) * OwnWidth,
+                                       .align = {.y = 1},
+                                       .offset = {0, IsInShop() ? 0.2 : 0.15, OwnHeight},
+                                       .depth = -6});
+    auto* banner = New<UICanvas>(place);
+    BMUIConfig::AdjustShopBannerGraphicsSize(banner, kEra);
+    auto* picture = New<UICSpriteFitted>(banner, SpriteS::GetFrame("current_era_logo_background"));
+    if (IsGrey()) ShowAs(picture, PictureLook::Grey);
+    const auto line = [&](double y, double height, const std::string& text, const FontData& font) {
+        AddLabel(picture,
+                 {.width = 0.78 * ParentWidth,
+                  .height = height * ParentHeight,
+                  .offset = {0, y, ParentHeight},
+                  .depth = -2},
+                 text, IsGrey() ? BMUIConfig::LightGrayscaleFontData() : font);
+    };
+    const double middle = BMUIConfig::ShopSeasonBannerTextsYOffset(kEra);
+    line(middle - 0.02, 0.34, I18n::Translate("current_era_name"), BMUIConfig::GetEraNameFontData(kEra));
+    line(middle - 0.28, 0.22, "- " + SeasonName() + " -", BMUIConfig::SeasonNumberFont());
+}
+
 void UIBundleOfferShopItem::AddSeasonPass() {
-    auto* badge = Add<UICSpriteFitted>(
-        this, {.width = 0.27 * ParentWidth, .height = 0.8 * ParentHeight, .align = {0.05, 0.5}, .depth = -3},
-        SpriteS::GetFrame("season_badge_premium"));
-    if (IsGrey()) {
-        ShowAs(badge, PictureLook::Grey);
-    } else {
-        auto* flash = New<UICDirectionalFlashEffect>(this, badge);
-        flash->SetupEffect({.biasColor = "#93907B", .biasSteepness = 0.6f, .repeat = !IsInShop()});
-        flash->StartEffect();
-    }
-    auto* texts = Add<UICanvas>(
-        this, {.width = 0.6 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.88, 0.5}, .depth = -3});
-    const FontData white = BMUIConfig::ShopButtonFontData();
-    AddLabel(texts, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, I18n::Translate("season_pass"), white,
-             Align::Left);
-    AddLabel(texts, {.height = 0.17 * ParentHeight, .align = {.y = 0.78}, .offset = {0, -0.1, ParentHeight}},
-             I18n::Translate("current_era_name") + " - " +
-                 I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
-             BMUIConfig::OfferTimerFontData(), Align::Left);
-    if (!GameManager::m_seasonConfig) return;
-    AddSeasonTimer(texts, {.height = 0.14 * ParentHeight, .align = {.y = 0.42}}, white,
-                   I18n::Translate(m_offer.state.isBought ? "active_until" : "season_ends_in") + " ")
-        ->SetTextAlign(Align::Left);
-    if (!IsInShop())
-        Add<UICTextbox>(texts, {.height = 0.22 * ParentHeight, .align = {.y = 0.08}},
-                        I18n::Translate("season_pass_popup_text"), BMUIConfig::GetContentWhiteFontData(),
-                        Align::Left)
-            ->SetMinMaxFontSize(0.2f, 0.45f, OwnHeight);
+    AddEraBanner();
+    auto* row = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
+                                     .height = 0.27 * ParentHeight,
+                                     .align = {.y = IsInShop() ? 0.6 : 0.58},
+                                     .depth = -5});
+    auto* badge = Add<UICSpriteFitted>(row, {.width = 0.2 * ParentWidth, .align = {.x = 0}, .depth = -10},
+                                       SpriteS::GetFrame("season_badge_premium"));
+    if (IsGrey()) ShowAs(badge, PictureLook::Grey);
+    AddLabel(row, {.width = 0.76 * ParentWidth, .height = 0.8 * ParentHeight, .align = {.x = 1}},
+             I18n::Translate("season_pass"),
+             IsGrey() ? BMUIConfig::LightGrayscaleFontData() : BMUIConfig::ShopButtonFontData(), Align::Left);
+    if (IsInShop() || !GameManager::m_seasonConfig) return;
+    AddLabel(this,
+             {.width = 0.84 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.3}, .depth = -5},
+             I18n::Translate("season_pass_popup_text"), BMUIConfig::GetGoldFontData(false));
+    AddSeasonTimer(
+        this, {.width = 0.8 * ParentWidth, .height = 0.12 * ParentHeight, .align = {.y = 0.12}, .depth = -5},
+        BMUIConfig::ShopButtonFontData(), I18n::Translate("season_ends_in") + " ");
+}
+
+/// How long the player's own pass still counts.
+void UIBundleOfferShopItem::AddTimeOfPass() {
+    auto* plate = Add<UICanvas>(this, {.width = 0.44 * ParentWidth,
+                                       .height = 0.16 * ParentHeight,
+                                       .align = {.y = 0},
+                                       .offset = {0, 0.1, ParentHeight},
+                                       .depth = -6});
+    plate->SetDrawHandler(DarkPanel());
+    Add<UICSpriteFitted>(
+        plate, {.width = 1.3 * OwnHeight, .height = 1.3 * ParentHeight, .align = {.x = 0}, .depth = -2},
+        SpriteS::GetFrame("selected_mark"));
+    const int seconds =
+        GameManager::m_seasonConfig ? GameManager::m_seasonConfig->SecondsLeftToSeasonEnd() : 0;
+    AddLabel(plate,
+             {.width = 0.76 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 0.94}, .depth = -2},
+             I18n::Translate("active_until") + " " +
+                 TimeToStringFormatting::seconds_to_user_readable_string_one_entry_min_hour(seconds),
+             BMUIConfig::ShopButtonFontData());
 }
 
 // --- A chest of looks
@@ -308,10 +404,10 @@ void UIBundleOfferShopItem::AddWagon() {
         this, {.width = 0.56 * ParentWidth, .height = 0.86 * ParentHeight, .align = {0.9, 0.5}, .depth = -3});
     AddLabel(texts, {.height = 0.24 * ParentHeight, .align = {.y = 1}}, NameOf(chest),
              BMUIConfig::ShopButtonFontData(), Align::Left);
-    auto* description = Add<UICTextbox>(texts, {.height = 0.32 * ParentHeight, .align = {.y = 0.62}},
-                                        I18n::Translate(chest.name + "_item_description"),
-                                        BMUIConfig::GetContentWhiteFontData(), Align::Left);
-    description->SetMinMaxFontSize(0.2f, 0.42f, OwnHeight);
+    if (const std::string description = DescriptionOf(chest); !description.empty())
+        Add<UICTextbox>(texts, {.height = 0.32 * ParentHeight, .align = {.y = 0.62}}, description,
+                        BMUIConfig::GetContentWhiteFontData(), Align::Left)
+            ->SetMinMaxFontSize(0.2f, 0.42f, OwnHeight);
     const OwnedLooks looks =
         OwnedLooks::Of(Definitions::GetGacha(chest.name), *static_cast<BmState*>(GetState()));
     const std::string count = IntText(looks.owned) + " / " + IntText(looks.all);
@@ -351,36 +447,46 @@ void UIBundleOfferShopItem::ShowThatItIsComplete() {
 void UIBundleOfferShopItem::AddValue() {
     const double value = m_offer.item.offerValue;
     if (value < 1) return;
-    auto* star =
-        Add<UICSpriteFitted>(this,
-                             {.width = 0.17 * ParentWidth,
-                              .height = 0.17 * ParentWidth,
-                              .align = {1, 1},
-                              .offset = {0.012, 0.03, ParentWidth},
-                              .depth = -15},
-                             FrameOf(m_offer.item.offerValueStickerGfx, "shop_deal_star_background"));
+    auto* star = Add<UICanvas>(this, {.width = 0.17 * ParentWidth,
+                                      .height = 1 * OwnWidth,
+                                      .align = {1, 1},
+                                      .offset = {0.012, 0.03, ParentWidth},
+                                      .depth = -15});
+    AddPicture<UISprite>(star, m_offer.item.offerValueStickerGfx, "shop_deal_star_background");
     const bool isFactor = m_offer.item.offerValueVisualization == "multiplier";
     AddLabel(star,
              {.width = 0.6 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.6}, .depth = -1},
-             isFactor ? FloatText(std::round(static_cast<float>(value) * 10) / 10) + "x"
+             isFactor ? FloatText(std::nearbyint(static_cast<float>(value) * 10) / 10) + "x"
                       : IntText(TruncToInt32(value * 100)) + "%",
              BMUIConfig::ShopButtonFontData());
     AddLabel(star,
              {.width = 0.5 * ParentWidth, .height = 0.15 * ParentHeight, .align = {.y = 0.31}, .depth = -1},
              I18n::Translate("shop_value_text"), BMUIConfig::ShopButtonFontData());
-    if (!IsInShop()) return;
     SwingForEver(
-        star->ScaleTo({.to = 1.06f, .seconds = 1.25f, .after = 1.5f, .style = TweenStyle::CubicInOut}));
+        star->ScaleTo({.to = 1.06f, .seconds = 1.25f, .after = 2.75f, .style = TweenStyle::CubicInOut}));
+    SwingForEver(TweenS::AddTransformTween(star->m_TC, TweenedProperty::Rotation, TweenStyle::CubicInOut,
+                                           Vector3(0), {0, 0, 4}, 2.5f, 1.5f, false));
 }
 
 /// Those with texts of their own have no room in the middle.
 bool UIBundleOfferShopItem::IsWide() const {
-    const Category category = KindOf(m_offer.item).category;
-    return category != Category::seasonPass && category != Category::cosmeticWagon;
+    return KindOf(m_offer.item).category != Category::cosmeticWagon;
 }
 
 void UIBundleOfferShopItem::AddPrice() {
     const ShopItemAvailabilityState& state = m_offer.state;
+    const bool isPass = m_offer.item.ItemCategory() == Category::seasonPass;
+    if (isPass && state.isBought) return AddTimeOfPass();
+    if (IsWide() && !isPass) {
+        auto* glare = Add<UISprite>(this,
+                                    {.width = 0.93 * ParentWidth,
+                                     .height = 0.115 * ParentWidth,
+                                     .align = {.y = 0},
+                                     .offset = {0, 0.01, ParentWidth},
+                                     .depth = -2},
+                                    SpriteS::GetFrame("bundle_price_glare"));
+        if (IsGrey()) ShowAs(glare, PictureLook::Grey);
+    }
     auto* button = Add<UICanvas>(this, {.width = 0.32 * ParentWidth,
                                         .height = 0.095 * ParentWidth,
                                         .align = {.x = IsWide() ? 0.5 : 0.93, .y = 0},
@@ -397,13 +503,14 @@ void UIBundleOfferShopItem::AddPrice() {
 void UIBundleOfferShopItem::AddLimits() {
     const ShopBlock* block = m_offer.block;
     if (IsWide() && block && block->endTime != DateTime()) {
+        auto* row = Add<UICanvas>(this, {.width = 0.29 * ParentWidth,
+                                         .height = 0.05 * ParentWidth,
+                                         .align = {.x = 0.03, .y = 0},
+                                         .offset = {0, 0.04, ParentWidth},
+                                         .depth = -6});
+        Add<UIAnimatedClock>(row, {.width = 1 * OwnHeight, .align = {.x = 0}});
         auto* time =
-            Add<UICTimerText>(this,
-                              {.width = 0.28 * ParentWidth,
-                               .height = 0.05 * ParentWidth,
-                               .align = {.x = 0.04, .y = 0},
-                               .offset = {0, 0.04, ParentWidth},
-                               .depth = -6},
+            Add<UICTimerText>(row, {.width = 0.81 * ParentWidth, .align = {.x = 1}},
                               Corbeline::ServerTime::SecondsLeft(block->endTime),
                               BMUIConfig::OfferTimerFontData(), I18n::Translate("ends_in_timer_text") + " ");
         time->SetTextAlign(Align::Left);

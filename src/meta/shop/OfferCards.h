@@ -6,6 +6,8 @@ namespace Brindlemark {
 
 /// Several things don't fit on a small card.
 bool HasLargeCard(const PurchasableItem& item);
+/// The key of what a pack is called: one for an army, or more for those who have that.
+const char* KindOfPack(const PurchasableItem& pack);
 
 /// Where an offer stands.
 enum class OfferForm {
@@ -23,6 +25,8 @@ class UIBundleOfferShopItem final : public UIShopItemBase {
 
   private:
     void AddContent() override;
+    void AddBackground(const std::string& name);
+    void AddBonus();
     void AddHeader(const std::string& title, const std::string& subtitle = {});
     /// Somebody explains the offer.
     void AddVideoButton();
@@ -31,7 +35,9 @@ class UIBundleOfferShopItem final : public UIShopItemBase {
     void AddBundle();
     void AddThings();
     void AddThing(UIComponent* place, size_t index, float textSize);
+    void AddEraBanner();
     void AddSeasonPass();
+    void AddTimeOfPass();
     void AddWagon();
     void ShowThatItIsComplete();
     void AddValue();

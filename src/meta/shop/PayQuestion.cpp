@@ -4,12 +4,12 @@
 #include "content/SoundManager.h"
 #include "data/ItemKinds.h"
 #include "meta/ads/AdManager.h"
-#include "meta/inventory/Awaited.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/TemporaryResourceBar.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/shop/PurchasePopup.h"
+#include "meta/widgets/TemporaryResourceBar.h"
 
 namespace Brindlemark {
 

@@ -3,9 +3,9 @@
 #include "content/I18n.h"
 #include "data/ItemKinds.h"
 #include "meta/shop/Prices.h"
-#include "meta/startup/LoadingScreens.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 

@@ -8,13 +8,13 @@
 #include "content/I18n.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/shop/ChestContents.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/OfferCards.h"
 #include "meta/shop/PriceButton.h"
 #include "meta/widgets/ItemPicture.h"
-#include "meta/widgets/ItemTooltips.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -36,6 +36,8 @@ const Data::GachaConfigDataObject* ChestOf(const ShopOffer& offer) {
 std::string TitleOf(const ShopOffer& offer) {
     if (offer.item.ItemCategory() == Category::seasonPass)
         return I18n::Translate("purchase_season_pass_popup_header");
+    if (offer.item.ItemCategory() == Category::starterPack)
+        return I18n::Translate("buy_generic_confirmation", {I18n::Translate(KindOfPack(offer.item))});
     if (HasLargeCard(offer.item) && offer.item.ItemCategory() != Category::cosmeticWagon)
         return offer.Title();
     if (offer.content.empty()) return "";
@@ -46,14 +48,6 @@ std::string TitleOf(const ShopOffer& offer) {
     return I18n::Translate("buy_with_rarity_confirmation",
                            {I18n::Translate(GameManager::GetRarityNameForRarityMedal(item.rarity)),
                             I18n::Translate(item.category)});
-}
-
-/// "" for most things.
-std::string DescriptionOf(const ShopOffer& offer) {
-    if (offer.content.empty() || HasLargeCard(offer.item)) return "";
-    const std::string key = offer.content.front()->name + "_item_description";
-    const std::string text = I18n::Translate(key);
-    return text == key ? "" : text;
 }
 
 }  // namespace
@@ -89,7 +83,17 @@ void UIPriceQuestion::ShowThatItWaits() {
     StayOpen();
     m_cancelButton->Disable();
     m_price->ShowThatItWaits();
-    Add<UICanvas>(this, {.depth = -200, .ignoreParentMargins = true, .stopsTouches = true});
+    m_shield = Add<UICanvas>(this, {.depth = -200, .ignoreParentMargins = true, .stopsTouches = true});
+    Update();
+}
+
+void UIPriceQuestion::ShowThatItFailed() {
+    if (m_shield) m_shield->DestroyNow();
+    m_content->DestroyChildren();
+    m_header->m_text->SetText(I18n::Translate("purchase_confirmation_error_header"));
+    m_header->m_exitButton->Show();
+    SetMayClose({});
+    AddText(I18n::Translate("purchase_failed"));
     Update();
 }
 
@@ -105,7 +109,8 @@ void UIConfirmPurchaseState::Construct(State* state, const ShopOffer& offer) {
 }
 
 void UIConfirmPurchaseState::AddGoods(const ShopOffer& offer) {
-    const std::string description = DescriptionOf(offer);
+    const bool isDescribed = !offer.content.empty() && !HasLargeCard(offer.item);
+    const std::string description = isDescribed ? DescriptionOf(*offer.content.front()) : "";
     auto* area = Add<UICanvas>(m_content, {.width = 0.94 * ParentWidth,
                                            .height = (description.empty() ? 0.78 : 0.66) * ParentHeight,
                                            .align = {.y = description.empty() ? 0.9 : 0.95},
@@ -143,12 +148,12 @@ void UIConfirmPurchaseState::AddThing(UIComponent* card, const ShopOffer& offer,
     GenericItemData shown = item;
     shown.amount = offer.AmountOf(index);
     card->SetDrawHandler(DrawPlate(PlateLook::Of(item)));
-    AddItemPicture(card, offer, 0.5, 0.86, index);
+    AddGain(AddItemPicture(card, offer, 0.5, 0.86, index), shown);
     AddItemTexts(
         Add<UICanvas>(
             card,
             {.width = 0.92 * ParentWidth, .height = 0.34 * ParentHeight, .align = {.y = 0.05}, .depth = -4}),
-        item, AmountOrKindText(item, shown.amount), false);
+        item, AmountOrKindText(item, offer.AmountOf(index, false)), false, offer.ExtraOf(index));
     if (!ChestOf(offer)) New<UICGenericItemTooltipHandler>(card, shown, offer.ChestRank());
 }
 

@@ -13,6 +13,8 @@ class UIPriceQuestion : public UIFramedPopup {
     TYPE_NAME(UIPriceQuestion)
     /// Nothing can be touched until the answer comes.
     void ShowThatItWaits();
+    /// Instead of what it asked. The player can close it again.
+    void ShowThatItFailed();
 
   protected:
     /// Two answers: the way out, and the price, which the caller adds to the row.
@@ -21,6 +23,7 @@ class UIPriceQuestion : public UIFramedPopup {
 
   private:
     Handle<Corbeline::UICButton> m_cancelButton;
+    Handle<UICanvas> m_shield;
 };
 
 /// Asks whether to buy: shows what is in it and what it costs. Its state gets "ACTION_CONFIRM_PURCHASE" or

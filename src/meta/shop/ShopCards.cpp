@@ -4,14 +4,17 @@
 #include <cmath>
 #include <numbers>
 
+#include "app/BmState.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "battle/units/TomeDescription.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
+#include "data/Artifacts.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "data/Player.h"
@@ -20,7 +23,8 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "meta/ads/AdManager.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/artifacts/ArtifactCards.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ContentPreviews.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/Badges.h"
@@ -77,8 +81,14 @@ bool ShopOffer::IsForMoney() const {
     return ToLower(item.currency) == Kind::RESOURCE_IAP;
 }
 
+bool ShopOffer::IsOwned() const {
+    return !state.hasRoomInInventory && !(content.size() == 1 && content.front()->category == Kind::RESOURCE);
+}
+
 std::string ShopOffer::Title() const {
-    return I18n::Translate(item.offerHeader.empty() ? item.identifier + "_shopBlock" : item.offerHeader);
+    const std::string key = item.offerHeader.empty() ? item.identifier + "_shopBlock" : item.offerHeader;
+    const std::string title = I18n::Translate(key);
+    return title == key && !content.empty() ? NameOf(*content.front()) : title;
 }
 
 std::string ShopOffer::Ribbon() const {
@@ -135,13 +145,19 @@ std::string NameOf(const GenericItemData& item) {
     return name;
 }
 
+std::string DescriptionOf(const GenericItemData& item) {
+    const std::string key = item.name + "_item_description";
+    const std::string text = I18n::Translate(key);
+    return text == key ? "" : text;
+}
+
 std::string AmountText(const GenericItemData& item, int amount) {
     const std::string_view category = item.category;
     if (Kind::IsCosmetic(item.category)) return "";
-    if (category == Kind::RESOURCE || category == Kind::GENERIC_ARTIFACT_FRAGMENT) return IntText(amount);
     const bool isChest = category == Kind::GACHA || category == Kind::DAILY_GACHA;
     if (isChest) return amount > 1 ? "x" + IntText(amount) : "";
-    return "+" + IntText(amount);
+    static constexpr Kind::Word kGrowing[] = {Kind::UNIT, Kind::UNIT_FRAGMENT, Kind::TOME, Kind::ARTIFACT};
+    return (std::ranges::count(kGrowing, category) > 0 ? "+" : "") + IntText(amount);
 }
 
 std::string AmountOrKindText(const GenericItemData& item, int amount) {
@@ -149,7 +165,8 @@ std::string AmountOrKindText(const GenericItemData& item, int amount) {
     return isNamedLook ? I18n::Translate(item.category) : AmountText(item, amount);
 }
 
-void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey) {
+void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey,
+                  int extra) {
     struct Line {
         std::string text;
         FontData font;
@@ -164,8 +181,14 @@ void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::st
     if (hasRarity)
         lines.push_back({I18n::Translate(GameManager::GetRarityNameForRarityMedal(item.rarity)),
                          BMUIConfig::GetShopRarityFontData(item.rarity), 0.105});
+    if (item.category == Kind::GACHA && Kind::IsPowerstonePack(Definitions::GetGacha(item.name)))
+        lines.push_back({I18n::Translate("season_number", {GameManager::GetCurrentSeasonNumber()}),
+                         BMUIConfig::ShopButtonFontData(), 0.13});
     if (!isResource) lines.push_back({NameOf(item), BMUIConfig::ShopButtonFontData(), 0.2, true});
     if (!amount.empty()) lines.push_back({amount, BMUIConfig::ShopButtonFontData(), isResource ? 0.2 : 0.14});
+    if (extra > 0)
+        lines.push_back(
+            {I18n::Translate("shop_extra_free", {extra}), BMUIConfig::ShopButtonGreenFontData(), 0.11});
 
     auto* list = Add<UIVerticalList>(place, {.width = 1 * ParentWidth, .depth = -4}, "textsVList");
     for (const Line& line : lines) {
@@ -206,14 +229,39 @@ void AddRarityGlow(UIComponent* picture, const std::string& rarity) {
         Add<UICSpriteFitted>(picture, {.width = 1.4 * ParentHeight, .height = 1.4 * ParentHeight, .depth = 1},
                              SpriteS::GetFrame("quest_reward_glow"));
     glow->SetFilter(BMUIConfig::GetRarityColor(rarity));
-    SpinForEver(glow, 30);
+    SpinForEver(glow, 30, 360 * SharedRandom().Value());
+}
+
+void AddArtifactBadge(UIItemPicture& picture, const std::string& artifact) {
+    const auto* screen = dynamic_cast<BmState*>(picture.GetState());
+    const auto* own = screen ? screen->m_inventory->m_playerArtifactDictionary.Find(artifact) : nullptr;
+    auto* badge = Add<UIArtifactTierAndLevelBadge>(picture.m_sprites.front().Get(),
+                                                   {.width = 1 * OwnHeight,
+                                                    .height = 0.3 * ParentHeight,
+                                                    .align = {.y = 1},
+                                                    .offset = {0.4, 0.02, ParentHeight},
+                                                    .depth = -5},
+                                                   own ? (*own)->tier : 0, own ? (*own)->level : 0);
+    picture.m_sprites.emplace_back(badge);
+}
+
+void AddGain(UIItemPicture* picture, const GenericItemData& item, bool isGrey) {
+    if (item.category == Kind::RESOURCE) return;
+    UIComponent* place = picture->m_parent;
+    if (item.category == Kind::UNIT_FRAGMENT || item.category == Kind::UNIT) {
+        New<UIUnitGain>(place, GainOf(*static_cast<BmState*>(place->GetState())->m_inventory, item),
+                        UnitGainPlaces{}, isGrey ? UIUnitGain::Offer::Closed : UIUnitGain::Offer::Open);
+        return;
+    }
+    if (item.category == Kind::ARTIFACT) AddArtifactBadge(*picture, item.name);
+    if (!isGrey) AddRarityGlow(place, item.rarity);
 }
 
 UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer) {
     auto* tag = Add<UICanvas>(parent, place);
     const ShopItemAvailabilityState& state = offer.state;
-    if (state.isBought || !state.hasRoomInInventory) {
-        const bool isOwned = !state.hasRoomInInventory;
+    const bool isOwned = offer.IsOwned();
+    if (state.isBought || isOwned) {
         Add<UICSpriteFitted>(tag, {.width = 0.2 * ParentWidth, .align = {.x = 0.04}},
                              SpriteS::GetFrame("selected_mark"));
         Add<UICTextFitted>(tag,
@@ -298,6 +346,15 @@ void UISingleShopItem::Construct(UIComponent* parent, const ShopOffer& offer) {
     if (offer.state.isBought && offer.item.ItemCategory() == Category::directShard) SetTouchableOff();
 }
 
+bool UISingleShopItem::IsGrey() const {
+    return UIShopItemBase::IsGrey() && !(m_offer.IsOwned() && !m_offer.state.isBought);
+}
+
+bool UISingleShopItem::IsAllGrey() const {
+    return m_offer.IsWaiting() ||
+           (m_offer.state.isBought && m_offer.item.ItemCategory() == Category::directShard);
+}
+
 void UISingleShopItem::AddContent() {
     const ShopOffer& offer = m_offer;
     if (offer.content.empty()) return;
@@ -306,11 +363,6 @@ void UISingleShopItem::AddContent() {
         AddFace(i);
     if (offer.IsWaiting()) return AddCountdown();
     AddStep();
-    if (const int extra = offer.AmountOf(0) - offer.AmountOf(0, false); extra > 0 && !IsGrey())
-        Add<UICTextFitted>(
-            this,
-            {.width = 0.8 * ParentWidth, .height = 0.09 * ParentHeight, .align = {.y = 0.25}, .depth = -5},
-            I18n::Translate("shop_extra_free", {extra}), BMUIConfig::ShopButtonGreenFontData());
     AddPriceTag(
         this, {.width = 0.9 * ParentWidth, .height = 0.17 * ParentHeight, .align = {.y = 0.045}, .depth = -4},
         offer);
@@ -332,18 +384,14 @@ void UISingleShopItem::AddFace(size_t index) {
     auto* texts = Add<UICanvas>(
         face,
         {.width = 0.92 * ParentWidth, .height = 0.26 * ParentHeight, .align = {.y = 0.34}, .depth = -4});
-    AddItemTexts(texts, content, AmountOrKindText(content, m_offer.AmountOf(index, false)), IsGrey());
+    AddItemTexts(texts, content, AmountOrKindText(content, m_offer.AmountOf(index, false)), IsAllGrey(),
+                 m_offer.ExtraOf(index));
 }
 
 void UISingleShopItem::AddPicture(UIComponent* face, size_t index) {
-    const GenericItemData& content = *m_offer.content[index];
-    auto* picture = AddItemPicture(face, m_offer, 0.42, 0.93, index);
-    if (IsGrey()) return picture->ShowAs(PictureLook::Grey);
-    if (content.category == Kind::UNIT_FRAGMENT || content.category == Kind::UNIT) {
-        New<UIUnitGain>(picture->m_parent, GainOf(*static_cast<BmState*>(GetState())->m_inventory, content));
-    } else if (content.category != Kind::RESOURCE) {
-        AddRarityGlow(picture->m_parent, content.rarity);
-    }
+    UIItemPicture* picture = AddItemPicture(face, m_offer, 0.42, 0.93, index);
+    if (!m_offer.IsWaiting()) AddGain(picture, *m_offer.content[index], IsGrey());
+    if (IsAllGrey()) picture->ShowAs(PictureLook::Grey);
 }
 
 /// Where the player is in a row of offers.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "data/Gacha.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/shop/Plates.h"
-#include "meta/shop/ShopDataManager.h"
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
@@ -16,17 +16,21 @@ struct ShopOffer {
     ShopItemAvailabilityState state;
     int rank = 0;
     std::vector<Ref<GenericItemData>> content;
+    bool isPaid = false;  ///< elsewhere: all of it is the player's already
 
     static ShopOffer Of(const PurchasableItem& item, const BmState& screen);
 
     int Price() const { return item.GetFinalPrice(rank); }
     /// As much as arrives, since some grow with the player's rank. With the extra amount if that is wanted.
     int AmountOf(size_t index, bool withExtra = true) const;
+    int ExtraOf(size_t index) const { return AmountOf(index) - AmountOf(index, false); }
     /// A free chest that fills again.
     bool IsWaiting() const { return item.isClaimable == false; }
     bool IsForAd() const;
     /// An ad has to be watched for it, and there is none now.
     bool LacksAd() const;
+    /// Nothing of it would be new. Piles that there is no room for aren't owned.
+    bool IsOwned() const;
     /// Which the platform's store takes.
     bool IsForMoney() const;
     /// Of offers that have one of their own.
@@ -49,11 +53,14 @@ PriceLook PriceOf(const ShopOffer& offer);
 std::string NameOf(const ShopBlock& block);
 /// What an item is called. Looks that have no name of their own are called by their kind.
 std::string NameOf(const GenericItemData& item);
+/// "" for most things.
+std::string DescriptionOf(const GenericItemData& item);
 
-/// The texts below an item's picture: rarity, name and amount, as far as it has them. They stand in the
-/// middle of the place, of which they take as much as they need.
-void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey);
-/// "+120", or "x3" for what has a name.
+/// The texts below an item's picture: rarity, name, amount and what comes on top of it, as far as it has
+/// them. They stand in the middle of the place, of which they take as much as they need.
+void AddItemTexts(UIComponent* place, const GenericItemData& item, const std::string& amount, bool isGrey,
+                  int extra = 0);
+/// "120", "+8" for what grows, or "x3" for chests.
 std::string AmountText(const GenericItemData& item, int amount);
 
 /// The last line of a card: the amount, or for looks that are called otherwise what they are.
@@ -64,6 +71,10 @@ UIItemPicture* AddItemPicture(UIComponent* card, const ShopOffer& offer, double 
                               size_t index = 0);
 /// Behind something, in the colour of its rarity. It turns slowly.
 void AddRarityGlow(UIComponent* picture, const std::string& rarity);
+/// The tier and level of the player's own copy, on an artifact's picture.
+void AddArtifactBadge(UIItemPicture& picture, const std::string& artifact);
+/// On a picture of its own: what the thing would do for the player, or else the glow of its rarity.
+void AddGain(UIItemPicture* picture, const GenericItemData& item, bool isGrey = false);
 
 /// A dark strip with the price, or why there is none.
 UICanvas* AddPriceTag(UIComponent* parent, const UIPlace& place, const ShopOffer& offer);
@@ -87,7 +98,7 @@ class UIShopItemBase : public Corbeline::UICButton {
     virtual void AddContent() = 0;
     void Unlink() override;
     /// What can't be bought. A season pass that the player has keeps its colours.
-    bool IsGrey() const;
+    virtual bool IsGrey() const;
     void DrawAs(const PlateLook& look, float footer = 0);
     ShopOffer m_offer;
 };
@@ -102,6 +113,10 @@ class UISingleShopItem final : public UIShopItemBase {
 
   private:
     void AddContent() override;
+    /// Looks that the player has keep their colours.
+    bool IsGrey() const override;
+    /// The plate is grey, and all on it.
+    bool IsAllGrey() const;
     /// One of its things, with what it is called.
     void AddFace(size_t index);
     void AddPicture(UIComponent* face, size_t index);

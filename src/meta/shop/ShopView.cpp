@@ -9,15 +9,15 @@
 #include "data/ItemKinds.h"
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/shop/OfferCards.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Grid.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/Containers.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 

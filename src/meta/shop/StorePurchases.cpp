@@ -2,11 +2,11 @@
 
 #include "content/I18n.h"
 #include "data/Gacha.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/LoginState.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 
@@ -46,15 +46,23 @@ bool BuyInStore(BmState* screen, const Corbeline::ServerProduct* product, const 
     if (Corbeline::LoginState::m_loggingIn || !product || !IAPManager::GetProductWithInAppId(product->iapId))
         return false;
     const Ref<BmState> owner = screen;
-    const Corbeline::IAPPurchaseGameLayerCallBack answered{
-        screen, [owner, done](FinishedPurchase* purchase, State_ state) {
-            if (purchase) return done(purchase, false);
-            const bool isDeferred = state == State_::PURCHASE_DEFERRED;
-            if (!owner->IsRetired())
-                Tell(owner, state, {owner, [done, isDeferred] { done(nullptr, isDeferred); }});
-        }};
-    return IAPManager::HavePendingPurchases() ? IAPManager::RetryUnfinishedPurchases(answered)
-                                              : IAPManager::PurchaseConsumable(*product, answered);
+    const auto tell = [owner, done](State_ state) {
+        const bool isDeferred = state == State_::PURCHASE_DEFERRED;
+        if (!owner->IsRetired())
+            Tell(owner, state, {owner, [done, isDeferred] { done(nullptr, isDeferred); }});
+    };
+    if (!IAPManager::HavePendingPurchases())
+        return IAPManager::PurchaseConsumable(
+            *product, {screen, [done, tell](FinishedPurchase* purchase, State_ state) {
+                           purchase ? done(purchase, false) : tell(state);
+                       }});
+    // One that was refused doesn't stand in the way of what the player wants now.
+    const Ref<const Corbeline::ServerProduct> wanted = product;
+    return IAPManager::RetryUnfinishedPurchases(
+        {screen, [owner, wanted, done, tell](FinishedPurchase* purchase, State_ state) {
+             if (purchase) return done(purchase, false);
+             if (!owner->IsRetired() && !BuyInStore(owner, wanted, done)) tell(state);
+         }});
 }
 
 void ShowStorePurchase(BmState* screen, const FinishedPurchase& purchase, const Delegate<void()>& then) {

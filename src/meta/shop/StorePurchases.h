@@ -12,8 +12,9 @@ class UIFramedPopup;
 ///     BuyInStore(this, product, {this, &ConfirmPurchaseState::StoreHasAnswered});
 ///
 /// Answers false when the store doesn't have it now, or when there is no such product. Of purchases that were
-/// paid earlier, the first one is finished instead. The player has read what went wrong, if anything did,
-/// before it calls back with none. What somebody has to approve first may still come.
+/// paid earlier, the first one is finished instead, unless the server refuses it. The player has read what
+/// went wrong, if anything did, before it calls back with none. What somebody has to approve first may still
+/// come.
 using StoreAnswer = Delegate<void(Corbeline::FinishedPurchase*, bool isDeferred)>;
 bool BuyInStore(BmState* screen, const Corbeline::ServerProduct* product, const StoreAnswer& done);
 

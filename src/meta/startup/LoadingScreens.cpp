@@ -10,28 +10,17 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/battle/UIEraBanner.h"
 #include "meta/startup/TitlePicture.h"
+#include "meta/widgets/UIEraBanner.h"
 #include "ui/core/UITweenDelegates.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 
 using Corbeline::LocalizedFontManager;
 using enum RelativeTo;
-
-void UILoadingCircle::Construct(UIComponent* parent) {
-    UICSpriteFitted::Construct(parent, SpriteS::GetFrame("loading_circle"), "ffffff");
-    SetDepthOffset(-5);
-}
-
-void UILoadingCircle::Step() {
-    constexpr float kFaster = 0.65f, kFastest = 10;
-    UICSpriteFitted::Step();
-    m_speed = std::min(m_speed + kFaster, kFastest);
-    TransformS::Rotate(m_TC, {0, 0, -m_speed});
-}
 
 // --- The start
 

@@ -13,17 +13,6 @@ struct LogoArea {
     float logoHeight = 0.5f, logoHeightToWidthRatio = 1;
 };
 
-/// Turns faster and faster while something loads.
-class UILoadingCircle final : public Corbeline::UICSpriteFitted {
-  public:
-    TYPE_NAME(UILoadingCircle)
-    void Construct(UIComponent* parent);
-    void Step() override;
-
-  private:
-    float m_speed = 0;  ///< degrees for each frame
-};
-
 /// Covers the game while it starts. The logos of the program's first scene make room for it. The bar follows
 /// what is reported, but takes its time.
 class UISplash final : public Corbeline::LoadingScreen {

@@ -10,12 +10,12 @@
 #include "data/Player.h"
 #include "engine/Input.h"
 #include "engine/RichText.h"
-#include "meta/startup/LoadingScreens.h"
 #include "meta/startup/StartUpPhases.h"
 #include "net/PersistentData.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 
 namespace Brindlemark {
 
@@ -59,7 +59,8 @@ FontData Font(float size, const char* color, const char* shadow = "", bool isHea
 void UIConfirmationPopup::Construct(State* state, Delegate<void()> closeAction,
                                     Delegate<void()> confirmAction, const std::string& header,
                                     const std::string& message, const std::string& tag,
-                                    const std::string& confirmLabel, bool deletes) {
+                                    const std::string& confirmLabel, bool deletes,
+                                    const std::string& closeLabel) {
     UIRootContainer::Construct(state, true, true, false, false, tag);
     Darken(this);
     auto* popup = New<UIPopupScaleToContentHeight>(this, UIConfig::DefaultMaterial());
@@ -69,7 +70,7 @@ void UIConfirmationPopup::Construct(State* state, Delegate<void()> closeAction,
     New<UIBlockText>(content, I18n::Translate(message));
     auto* footer =
         New<UIFooter>(popup, I18n::Translate(confirmLabel), Sounding(kSmallButton, this, confirmAction),
-                      I18n::Translate("Cancel"), Sounding(kCloseButton, this, closeAction));
+                      I18n::Translate(closeLabel), Sounding(kCloseButton, this, closeAction));
     popup->m_footer = footer;
     if (deletes) MakeRed(footer->m_buttonList->m_childs.back());
     Update();

@@ -13,7 +13,7 @@ class UIConfirmationPopup final : public Corbeline::UIRootContainer {
     void Construct(State* state, Delegate<void()> closeAction, Delegate<void()> confirmAction,
                    const std::string& header, const std::string& message,
                    const std::string& tag = "RootContainer", const std::string& confirmLabel = "Confirm",
-                   bool deletes = false);
+                   bool deletes = false, const std::string& closeLabel = "Cancel");
 };
 
 /// An account, with what tells it from others. It is ready once its details have come from the server.

@@ -2,6 +2,8 @@
 
 #include "app/Settings.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
+#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "data/Player.h"
 #include "engine/Platform.h"
@@ -127,6 +129,7 @@ void AuthenticatePlayerState::BackupConfirmed(Profile* profile) {
     CloseProfileSelector();
     Settings::playerId = profile->playerId;
     Settings::playerName = profile->name;
+    m_isNewPlayer = profile->playerId.empty();
     PlayerLogin();
 }
 
@@ -149,14 +152,16 @@ void AuthenticatePlayerState::PlayerLogin() {
     m_loginInitiated = true;
     const std::string language = Settings::language;
     LoginData* login = New<LoginData>();
-    login->playerId = Settings::playerId;
+    login->playerId = m_isNewPlayer ? LoginData::NEW_PLAYER : Settings::playerId.Get();
+    login->sessionId = Settings::sessionId;
     login->name = PlayerName();
     login->locale = language.empty() ? LanguageManager::DEFAULT_FALL_BACK_LANGUAGE : language;
     login->clientVersion = Engine::Platform::Info().applicationVersion;
     login->background = LoginState::m_startUpSequenceCompleted;
     login->localTime = DateTime::Now();
     login->clientInfo = New<ClientInfoModel>();
-    m_request = login->SendToServer({{this, &AuthenticatePlayerState::ProcessResponse}});
+    m_request = login->SendToServer({.ok = {this, &AuthenticatePlayerState::ProcessResponse},
+                                     .error = {this, &AuthenticatePlayerState::LoginRefused}});
 }
 
 void AuthenticatePlayerState::ProcessResponse(HttpC* c) {
@@ -168,8 +173,50 @@ void AuthenticatePlayerState::ProcessResponse(HttpC* c) {
     Finish(StartUpState::AUTHENTICATION_PROGRESS, StartUpState::ACTION_AUTHENTICATION_OK);
 }
 
+/// What was kept of the player can't be read any more. How to go on is up to them.
+void AuthenticatePlayerState::LoginRefused(const Any& error) {
+    const HttpC* request = error.As<HttpC>();
+    if (!request) return ErrorHandler::Restart();
+    if (IsRetired()) return;
+    if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);  // a new installation
+    const Delegate<void()> beginAnew(this, &AuthenticatePlayerState::BeginAnew);
+    const std::optional<int64_t> copy = ParseInt64(request->request->Text());
+    if (!copy) {
+        const UINoticePopup::Notice notice{
+            "progress_lost_title", {"progress_lost_text_no_copy"}, "progress_lost_begin"};
+        m_lostProgressPopup = New<UINoticePopup>(this, notice, beginAnew);
+        return;
+    }
+    const DateTime time = DateTime::FromUnixMilliseconds(*copy).ToLocal();
+    const std::string date =
+        I18n::Translate("date_format", {IntText(time.Day()), IntText(time.Month()), IntText(time.Year())});
+    m_lostProgressPopup = New<UIConfirmationPopup>(
+        this, beginAnew, Delegate<void()>(this, &AuthenticatePlayerState::RestoreProgress),
+        "progress_lost_title", I18n::Translate("progress_lost_text", {date + " " + time.Format("HH:mm")}),
+        "RootContainer", "progress_lost_go_on", false, "progress_lost_begin");
+}
+
+void AuthenticatePlayerState::RestoreProgress() {
+    CloseLostProgressPopup();
+    LoginData* login = New<LoginData>();
+    login->playerId = Settings::playerId;
+    login->RestoreProgress({{this, &AuthenticatePlayerState::PlayerLogin}});
+}
+
+void AuthenticatePlayerState::BeginAnew() {
+    CloseLostProgressPopup();
+    m_isNewPlayer = true;
+    PlayerLogin();
+}
+
+void AuthenticatePlayerState::CloseLostProgressPopup() {
+    if (m_lostProgressPopup) m_lostProgressPopup->Destroy();
+    m_lostProgressPopup = nullptr;
+}
+
 void AuthenticatePlayerState::Exit() {
     CloseProfileSelector();
+    CloseLostProgressPopup();
     StartUpPhase::Exit();
 }
 

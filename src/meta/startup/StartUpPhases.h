@@ -57,8 +57,9 @@ class AuthenticatePlayerState final : public StartUpPhase {
     void Execute() override;
     void Exit() override;
 
-    /// While it is on the screen.
+    /// While they are on the screen.
     Ref<UISelectBackupPopup> m_profileSelectorPopup;
+    Ref<Corbeline::UIRootContainer> m_lostProgressPopup;
 
   private:
     using Profile = Corbeline::BackupProfileData;
@@ -69,8 +70,13 @@ class AuthenticatePlayerState final : public StartUpPhase {
     void CloseProfileSelector();
     void PlayerLogin();
     void ProcessResponse(HttpC* c);
+    void LoginRefused(const Any& error);
+    void RestoreProgress();
+    void BeginAnew();
+    void CloseLostProgressPopup();
 
     bool m_backupsChecked = false;
+    bool m_isNewPlayer = false;  ///< another account than those that were played here
     bool m_loginInitiated = false;
     std::vector<Handle<HttpC>> m_profileRequests;
 };

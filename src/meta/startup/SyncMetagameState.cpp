@@ -10,7 +10,7 @@
 #include "data/Raid.h"
 #include "data/Season.h"
 #include "framework/Main.h"
-#include "meta/events/EventConfigDataLoader.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 

@@ -6,7 +6,7 @@
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
 #include "framework/Entity.h"
-#include "meta/settings/NotificationManager.h"
+#include "meta/player/NotificationManager.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/Titles.h"

@@ -8,8 +8,8 @@
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/TransformS.h"
-#include "meta/gacha/GachaRewardData.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/GachaRewardData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {

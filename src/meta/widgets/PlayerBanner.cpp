@@ -19,9 +19,8 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/army/ArmyEditState.h"
-#include "meta/inventory/PlayerInventoryData.h"
-#include "meta/lobby/LobbyBaseState.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/ArtifactMiniIcon.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
@@ -403,10 +402,7 @@ void UICPlayerBanner::ExplainEmptySlot(UIComponent* frame) {
 
 void UICPlayerBanner::OpenArtifacts() {
     TouchAreaS::CancelAllTouches();
-    if (auto* editor = Main::m_currentGame->GetActiveStateOfType<ArmyEditState>())
-        return editor->OpenTab(ArmyEditState::ARTIFACTS);
-    if (auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>())
-        lobby->CallAction("ACTION_MINI_ICONS_PRESSED");
+    if (auto* lobby = Lobby::Current()) lobby->CallAction("ACTION_MINI_ICONS_PRESSED");
 }
 
 ArtifactMiniIcon* UICPlayerBanner::GetArtifactMiniIcon(std::string_view artifactID) const {
@@ -460,8 +456,7 @@ void UICLocalPlayerBanner::Construct(UIComponent* parent, Data::PlayerData* play
                              {this, &UICLocalPlayerBanner::UpdateName});
     EventS::SubscribeToEvent(m_entity, EVENT_SOURCE, EVENT_UPDATE_TITLE,
                              {this, &UICLocalPlayerBanner::UpdateTitle});
-    EventS::SubscribeToEvent(m_entity, LobbyBaseState::EVENT_SOURCE,
-                             LobbyBaseState::EVENT_ARMY_ARTIFACTS_CHANGED,
+    EventS::SubscribeToEvent(m_entity, Lobby::EVENT_SOURCE, Lobby::EVENT_ARMY_ARTIFACTS_CHANGED,
                              {this, [this](const Any& army) {
                                   if (const auto* data = army.As<Data::LevelData>())
                                       CreateArtifactSlotsOnBanner(data->artifacts);

@@ -7,7 +7,7 @@
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "framework/TransformS.h"
-#include "meta/inventory/PlayerInventoryData.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/widgets/FragmentBar.h"
 #include "meta/widgets/Tooltips.h"
 #include "meta/widgets/UILevelIndicator.h"

@@ -1,5 +1,6 @@
 #include "data/Account.h"
 
+#include "app/Settings.h"
 #include "base/Document.h"
 #include "data/ClientConfig.h"
 #include "net/Requests.h"
@@ -15,6 +16,11 @@ HttpC* ClientConfigData::GetFromServer(const RequestCallbacks& callbacks) {
 HttpC* LoginData::SendToServer(const RequestCallbacks& callbacks) const {
     return POST(EndpointURL(ServerUrls::PLAYER_LOGIN), ToBSON(), callbacks.ok,
                 FailuresOf(callbacks, "Login"));
+}
+
+HttpC* LoginData::RestoreProgress(const RequestCallbacks& callbacks) const {
+    return GET(EndpointURL(ServerUrls::RESTORE_PROGRESS, {{"id", URL::Escape(playerId)}}), callbacks.ok,
+               FailuresOf(callbacks));
 }
 
 // --- The player
@@ -80,8 +86,9 @@ HttpC* PushTokenData::RemoveToken(const RequestCallbacks& callbacks) const {
 }
 
 HttpC* BackupProfileData::GetFromServer(const RequestCallbacks& callbacks) const {
-    return GET(EndpointURL(ServerUrls::PLAYER_BACKUP, {{"id", URL::Escape(playerId)}}), callbacks.ok,
-               FailuresOf(callbacks));
+    URL* url = EndpointURL(ServerUrls::PLAYER_BACKUP, {{"id", URL::Escape(playerId)}});
+    url->m_session = Settings::SessionOf(playerId);
+    return GET(url, callbacks.ok, FailuresOf(callbacks));
 }
 
 }  // namespace Corbeline

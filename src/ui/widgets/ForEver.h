@@ -13,5 +13,5 @@ class UIComponent;
 ///     SwingForEver(star->ScaleTo({.to = 1.06f, .seconds = 1.25f}));  // it swells and shrinks
 void SwingForEver(TweenC* change, std::optional<TweenStyle> back = {});
 
-/// So many seconds a turn; clockwise when they are negative.
-void SpinForEver(const UIComponent* c, float seconds);
+/// So many seconds a turn; clockwise when they are negative. From so many degrees on.
+void SpinForEver(const UIComponent* c, float seconds, float from = 0);

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "base/Bytes.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Backend {
+
+/// Nothing can be kept, or what was kept can't be read. Games tell their players why, by the code.
+class StorageTrouble : public std::runtime_error {
+  public:
+    static constexpr std::string_view kFull = "STORAGE_FULL", kClosed = "STORAGE_CLOSED",
+                                      kInUse = "STORAGE_IN_USE", kDamaged = "STORAGE_DAMAGED";
+
+    StorageTrouble(std::string_view itsCode, const std::string& text) : runtime_error(text), code(itsCode) {}
+    const std::string_view code;
+};
+
+/// A file of SQLite. What was committed is on the disk. All that fails throws StorageTrouble.
+class Database {
+  public:
+    /// Begins an empty one when there is no such file.
+    explicit Database(const std::string& file);
+    ~Database();
+    Database(const Database&) = delete;
+
+    class Row {
+      public:
+        explicit Row(sqlite3_stmt* statement) : m_statement(statement) {}
+        // By the column's place. They hold until the next row.
+        std::string_view Text(int column) const { return AsText(Blob(column)); }
+        ByteView Blob(int column) const;
+
+      private:
+        sqlite3_stmt* m_statement;
+    };
+    using Value = std::variant<std::string_view, ByteView>;
+
+    /// Runs one statement, whose text has to be a literal. Values stand for its question marks.
+    void Run(const char* sql, std::initializer_list<Value> values = {},
+             const std::function<void(const Row&)>& take = {});
+
+    /// Whether all that SQLite knows of its file fits together.
+    bool IsSound();
+    /// False once somebody has moved or deleted the file. It can still be read then, and copied.
+    bool IsInPlace() const;
+    /// Puts a copy at that place, as a whole.
+    void CopyTo(const std::string& file) const;
+
+  private:
+    sqlite3_stmt* Prepare(const char* sql);
+    [[noreturn]] void Fail() const;
+
+    const std::string m_file;
+    sqlite3* m_database = nullptr;
+    std::map<const char*, sqlite3_stmt*> m_statements;
+};
+
+}  // namespace Backend

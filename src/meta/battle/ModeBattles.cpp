@@ -1,0 +1,87 @@
+#include "meta/battle/ModeBattles.h"
+
+#include "battle/field/BrindlemarkLevel.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "data/Match.h"
+#include "framework/EventS.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/battle/SkirmishBattleState.h"
+#include "meta/events/HuntBattleState.h"
+#include "meta/events/HuntContract.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/PlayerInventoryData.h"
+
+namespace Brindlemark {
+
+/// With a way to end what goes on by itself.
+static constexpr LobbyButtons kHuntButtons{.showAutospins = true};
+
+template <class Battle, class... Args>
+ModeBattles::Make ModeBattles::MakerOf(Args... args) {
+    return {this, [=, lobby = m_lobby]() -> BattleState* {
+                return New<Battle>(*lobby, lobby.Get(), lobby->m_backgroundManager->m_rightSlideTC.Get(),
+                                   args...);
+            }};
+}
+
+ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(lobby) {
+    using Retry = Data::MatchStartDataAndAdditionalParameters;
+    lobby->SetAction(ACTION_NEXT_SAGA_BATTLE,
+                     {this, [this] { Begin(MakerOf<SagaBattleState>(Ref<Retry>())); }});
+    lobby->SetAction(ACTION_START_SKIRMISH,
+                     {this, [this](const std::string&, const Any& day) {
+                          if (m_lobby->m_currentLevel->m_isValidArmy)
+                              Begin(MakerOf<SkirmishBattleState>(SkirmishChallenge{.day = day.Get<int>()}));
+                          else
+                              EventS::SendEvent(BackgroundScrollerRight::EVENT_SOURCE,
+                                                BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY);
+                      }});
+    lobby->SetAction(ACTION_START_HUNT_BATTLE,
+                     {this, [this](const std::string&, const Any& data) {
+                          auto* contract = data.As<Data::HuntContractDataObject>();
+                          if (contract && IsArmyValidForHuntContract(*m_lobby->m_currentLevel, *contract))
+                              Begin(MakerOf<HuntBattleState>(Ref(contract), false), kHuntButtons);
+                      }});
+}
+
+void ModeBattles::Unlink() {
+    m_lobby = nullptr;
+}
+
+void ModeBattles::TrySagaAgain(Data::MatchStartDataAndAdditionalParameters* again) {
+    BeginNext(MakerOf<SagaBattleState>(Ref(again)));
+}
+
+void ModeBattles::BeginWave(const SkirmishChallenge& challenge) {
+    BeginNext(MakerOf<SkirmishBattleState>(challenge));
+}
+
+bool ModeBattles::HuntOn(Data::HuntContractDataObject* contract) {
+    if (!m_lobby->TakeAutoRoll()) return false;
+    BeginNext(MakerOf<HuntBattleState>(Ref(contract), true), kHuntButtons);
+    return true;
+}
+
+void ModeBattles::Begin(const Make& makeBattle, const LobbyButtons& buttons) {
+    TouchAreaS::CancelAllTouches();
+    m_lobby->m_backgroundManager->SetBlurTexture(
+        ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
+    m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(buttons));
+    m_lobby->CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", true);
+    m_lobby->m_rightScroller->StartRolling({});
+    m_lobby->m_inventory->m_armySlots->SendDirtyLevelsToServer();
+    SoundManager::StopMusic();
+    SoundManager::StopAmbientNoise();
+    m_lobby->m_subStateMachine->ChangeState(makeBattle());
+}
+
+void ModeBattles::BeginNext(const Make& makeBattle, const LobbyButtons& buttons) {
+    m_lobby->LeaveBattle({this, [this, makeBattle, buttons] { Begin(makeBattle, buttons); }});
+}
+
+}  // namespace Brindlemark

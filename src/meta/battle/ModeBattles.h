@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "app/ButtonSetup.h"
+#include "base/Object.h"
+
+namespace Brindlemark {
+
+class BattleState;
+class Lobby;
+struct SkirmishChallenge;
+
+namespace Data {
+class HuntContractDataObject;
+class MatchStartDataAndAdditionalParameters;
+}  // namespace Data
+
+/// The road into the battles that tabs begin themselves, without a flick, and from one into the next. Home
+/// again leads Lobby::GoHome().
+class ModeBattles final : public Object {
+  public:
+    TYPE_NAME(ModeBattles)
+    /// What tabs ask for. The menu passes these on to the lobby.
+    static constexpr const char *ACTION_NEXT_SAGA_BATTLE = "ACTION_NEXT_SAGA_BATTLE",
+                                *ACTION_START_HUNT_BATTLE = "ACTION_START_HUNT_BATTLE",
+                                *ACTION_START_SKIRMISH = "ACTION_START_SKIRMISH_FROM_POPUP";
+    static constexpr const char* ALL_ACTIONS[] = {ACTION_NEXT_SAGA_BATTLE, ACTION_START_HUNT_BATTLE,
+                                                  ACTION_START_SKIRMISH};
+
+    explicit ModeBattles(Lobby* lobby);
+
+    /// With another army, perhaps.
+    void TrySagaAgain(Data::MatchStartDataAndAdditionalParameters* again);
+    void BeginWave(const SkirmishChallenge& challenge);
+    /// As long as the player lets battles go on, and can pay for them. Answers whether it does.
+    bool HuntOn(Data::HuntContractDataObject* contract);
+
+  private:
+    using Make = Delegate<BattleState*()>;
+    template <class Battle, class... Args>
+    Make MakerOf(Args... args);
+    /// The strip of battlefields rolls, and the battle comes with the next frame. Until it is there, the
+    /// edges keep these buttons.
+    void Begin(const Make& makeBattle, const LobbyButtons& buttons = {});
+    /// Out of another battle, which leaves nothing on the field.
+    void BeginNext(const Make& makeBattle, const LobbyButtons& buttons = {});
+    void Unlink() override;
+
+    Ref<Lobby> m_lobby;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,227 @@
+#include "meta/camp/MenuBattleState.h"
+
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "data/Ads.h"
+#include "data/Player.h"
+#include "engine/Skeleton.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/PrefabS.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "meta/ads/AdCart.h"
+#include "meta/ads/AdManager.h"
+#include "meta/ads/AdSequenceState.h"
+#include "meta/camp/CampView.h"
+#include "meta/camp/GachaTimerState.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/lobby/BaseState.h"
+#include "meta/lobby/MenuState.h"
+#include "meta/lobby/UIMainMenu.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/GachaSlots.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "net/Requests.h"
+
+namespace Brindlemark {
+
+void MenuBattleState::Construct(MenuState* menu, UIComponent* container) {
+    BmState::Construct(*menu);
+    m_menuState = menu;
+    m_parentContainer = container;
+    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
+        PassAction(action);
+    RegisterCamp();
+}
+
+void MenuBattleState::Unlink() {
+    BmState::Unlink();
+    m_menuState = nullptr;
+}
+
+void MenuBattleState::Enter() {
+    BmState::Enter();
+    BaseState* lobby = m_menuState->m_lobby;
+    auto* surface = Add<UICanvas>(m_parentContainer.Get(), {.depth = 5}, true, "SCROLL CANVAS");
+    surface->Update();
+    lobby->StartBattlesFrom(*this, surface);
+    m_camp = New<UIBattleMenu>(m_parentContainer, lobby);
+    m_camp->m_state = this;  // hears of what is tapped
+    constexpr double kRollsHome = 1.5;
+    TimerS::CallLater(m_stateEntity, "chests", kRollsHome, {this, &MenuBattleState::ShowSlots});
+
+    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
+    besideTabs.CreatePlayerBanner(GameMode::PVP, true, false);
+    lobby->ChangeToDifferentArmyslots(GameMode::PVP);
+    besideTabs.m_armyInstructionText->UpdateArmyPowerText(true);
+    lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
+                                                                   .showAutospins = true,
+                                                                   .showArmyEdit = true,
+                                                                   .showQuests = true,
+                                                                   .showSeasonPathButton = true});
+    SetupMenuButtons();
+
+    using Tabs = Corbeline::UINavigationTabsMainRight;
+    EventS::SubscribeToEvent(m_stateEntity, Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
+                             {this, &MenuBattleState::ShowFlick});
+    if (m_playerData->wins + m_playerData->losses == 0) ShowFlick();
+    const auto onScroller = [this](const char* event, auto handler) {
+        EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE, event,
+                                 {this, handler});
+    };
+    onScroller(BackgroundScrollerRight::EVENT_TAPPED, [this] {
+        if (!UICampButton::WasTapped()) ShowFlick();
+    });
+    onScroller(BackgroundScrollerRight::EVENT_THROW_FELL_BACK, [this] {
+        constexpr int kPatience = 2;
+        if (++m_failedThrows >= kPatience) ShowFlick();
+    });
+}
+
+// --- The camp
+
+void MenuBattleState::RegisterCamp() {
+    const auto onSlot = [this](const char* action, void (MenuBattleState::*verb)(GachaSlot*)) {
+        SetAction(action, {this, [this, verb](const Any& data) {
+                               if (auto* slot = data.As<GachaSlot>()) (this->*verb)(slot);
+                           }});
+    };
+    onSlot(UICGachaSlot::ACTION_OPEN_SKIP_DIALOG, &MenuBattleState::OpenSkipTimerPopup);
+    onSlot(UICGachaSlot::ACTION_CLAIM_REWARDS, &MenuBattleState::Claim);
+    onSlot(UICGachaSlot::ACTION_WATCH_AD_GACHA, &MenuBattleState::WatchAd);
+    onSlot(GachaTimerState::ACTION_START_GACHA_TIMER, &MenuBattleState::StartTimer);
+    onSlot(GachaTimerState::ACTION_SKIP_GACHA_TIMER, &MenuBattleState::SkipTimer);
+    SetAction(UIAdCart::ACTION_AD_CART_HIT,
+              {this, [this] {
+                   if (!m_subStateMachine->GetCurrentState())
+                       m_subStateMachine->ChangeState(New<AdSequenceState>(this));
+               }});
+    SetAction(UIBattleMenu::ACTION_WATCH_AD_GOLD,
+              {this, [this] {
+                   Corbeline::AdManager::Watch(
+                       m_camp, "AdGoldCartCamp",
+                       {this, [this] {
+                            if (!IsRetired() && m_camp)
+                                m_camp->m_goldPool->ClaimAdGold(
+                                    m_playerData->configAdPlacement->goldCoinsMultiplier);
+                        }});
+               }});
+}
+
+/// One chest opens at a time. While one does, gems open another.
+void MenuBattleState::OpenSkipTimerPopup(GachaSlot* slot) {
+    if (m_subStateMachine->GetCurrentState()) return;
+    const bool canStart =
+        slot->State() == Data::GachaSlotObjectState::Idle && !m_inventory->m_gachaSlots->IsAnyOpening();
+    m_subStateMachine->ChangeState(New<GachaTimerState>(this, slot, canStart));
+}
+
+void MenuBattleState::StartTimer(GachaSlot* slot) {
+    slot->m_slotData->StartTimer(Awaited(this,
+                                         {this,
+                                          [this](HttpC* c) {
+                                              if (auto* answer =
+                                                      Corbeline::AnswerOf<Data::GachaSlotDataObject>(c))
+                                                  m_inventory->m_gachaSlots->SetUpdatedGachaSlotData(answer);
+                                              SoundManager::PlayUISound("/UIPurchaseSuccessful");
+                                              ShowSlots();
+                                          }},
+                                         {this, &MenuBattleState::ReloadSlots}));
+}
+
+/// The chest opens over the camp, which shows the next one afterwards.
+static Claim ClaimOfSlot(MenuBattleState* camp, Delegate<void()> show, Delegate<void()> reload) {
+    const Ref<GachaSlotManager> slots = camp->m_inventory->m_gachaSlots;
+    return {.taken = {slots,
+                      [slots](HttpC* c) {
+                          const auto* answer = Corbeline::AnswerOf<Data::ClaimedGachaSlotData>(c);
+                          if (answer && answer->gachaSlot) slots->SetUpdatedGachaSlotData(answer->gachaSlot);
+                      }},
+            .then = std::move(show),
+            .refused = {camp, [reload] { reload(); }}};
+}
+
+void MenuBattleState::SkipTimer(GachaSlot* slot) {
+    Brindlemark::Claim claim =
+        ClaimOfSlot(this, {this, &MenuBattleState::ShowSlots}, {this, &MenuBattleState::ReloadSlots});
+    claim.taken = {this, [taken = claim.taken](HttpC* c) {
+                       SoundManager::PlayUISound("/UIPurchaseSuccessful");
+                       taken(c);
+                   }};
+    slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), slot->GetSkipPrice());
+}
+
+void MenuBattleState::Claim(GachaSlot* slot) {
+    if (m_subStateMachine->GetCurrentState()) return;
+    slot->m_slotData->Claim(ClaimReveal(
+        this, ClaimOfSlot(this, {this, &MenuBattleState::ShowSlots}, {this, &MenuBattleState::ReloadSlots})));
+}
+
+void MenuBattleState::WatchAd(GachaSlot* slot) {
+    const Ref<GachaSlot> held = slot;
+    const auto shorten = [this, held] {
+        if (IsRetired()) return;
+        const int minutes = m_playerData->configAdPlacement->wagonHurryUpAdTimeReduction;
+        held->m_slotData->AdGachaReduceTimer(
+            Awaited(this,
+                    {this,
+                     [this](HttpC* c) {
+                         const auto* answer = Corbeline::AnswerOf<Data::AdGachaReduceTimeData>(c);
+                         if (!answer) return;
+                         if (answer->playerAdPlacement)
+                             m_playerData->playerAdPlacement = answer->playerAdPlacement;
+                         if (answer->gachaSlot)
+                             m_inventory->m_gachaSlots->SetUpdatedGachaSlotData(answer->gachaSlot);
+                         const Delegate<void()> show{this, &MenuBattleState::ShowSlots};
+                         if (answer->claimedGachas.empty()) return show();
+                         GachaState::Show(this, answer->claimedGachas, show);
+                     }},
+                    {this, &MenuBattleState::ReloadSlots}),
+            minutes);
+    };
+    Corbeline::AdManager::Watch(m_camp, "AdWagonHurryUp", {this, shorten});
+}
+
+void MenuBattleState::ShowSlots() {
+    if (m_camp) m_camp->SyncSlots();
+}
+
+/// After a refusal, since the server knows better how things are.
+void MenuBattleState::ReloadSlots() {
+    Data::GachaSlotList::Get({this, [this](Data::GachaSlotList* list) {
+                                  m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(list->data);
+                                  ShowSlots();
+                              }});
+}
+
+void MenuBattleState::ShowFlick() {
+    constexpr float kSize = 0.03f;
+    if (m_hand) return;
+    auto* place =
+        Add<UICanvas>(m_menuState->m_menu.Get(),
+                      {.offset = {1.0 / 7, 0, RelativeTo::ScreenWidth}, .depth = -25}, false, "Hand");
+    place->Update();
+    m_hand = place;
+    PrefabC* hand = PrefabS::AddComponent(
+        place->m_TC, Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialHand_Template));
+    hand->p_object->SetLocalScale(Vector3(kSize * static_cast<float>(UIManager::ScreenWidth)));
+    PrefabS::SetCamera(hand, place->m_camera);
+    hand->p_skeletalAnimation->Play(0, "Flick", true);
+}
+
+void MenuBattleState::Exit() {
+    BmState::Exit();
+    m_menuState->m_menu->m_menuUIComponents->HideArmyPowerInstructionText();
+    if (m_hand) m_hand->DestroyNow();
+    m_menuState->m_lobby->m_rightScroller->SetTouchArea(nullptr);
+    TouchAreaS::EnableAllTouchAreas();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,271 @@
+#include "meta/collection/ItemTooltips.h"
+
+#include <algorithm>
+
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "base/Text.h"
+#include "battle/units/TomeDescription.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitFactions.h"
+#include "battle/units/UnitGroupData.h"
+#include "content/I18n.h"
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Tomes.h"
+#include "meta/artifacts/ArtifactTexts.h"
+#include "meta/offers/RollOfferState.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/ChestContents.h"
+#include "meta/shop/ContentPreviews.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+namespace {
+
+using Line = ItemExplanation::Line;
+
+std::string Translated(std::string_view key, const std::vector<Any>& arguments = {}) {
+    return I18n::Translate(key, arguments);
+}
+/// "" for a text that isn't there, since players would read its key.
+std::string IfTranslated(const std::string& key) {
+    const std::string text = Translated(key);
+    return text == key ? "" : text;
+}
+
+/// What resources are, and things that are still to be drawn by chance.
+struct Known {
+    std::string_view category, name;
+    const char *header, *color, *description;
+};
+constexpr Known kKnown[] = {
+    {"resource", "green", "green", "#0DE28C", "resource_description_green"},
+    {"resource", "prismatic", "prismatic", "#0DE28C", "resource_description_prismatic"},
+    {"resource", "etherealRations", "etherealRations", "#C91C26", "resource_description_ethereal_rations"},
+    {"resource", "red", "red", "#FF4958", "resource_description_red"},
+    {"resource", "energyRations", "energyRations", "#CE44EA", "resource_description_energy_rations"},
+    {"resource", "blue", "blue", "#21A1FF", "resource_description_blue"},
+    {"resource", "gems", "gems", "#6EDB00", "resource_description_gems"},
+    {"resource", "coins", "coins", "#FEBB2C", "tooltip_gold_text"},
+    {"resource", "premiumRations", "premiumRations", "#FFBA00", "resource_description_premiumrations"},
+    {"resource", "bonusRP", "bonusRP", "#e880ff", "tooltip_bonus_xp_text"},
+    {"resource", "autoRolls", "autoRolls", "#8DCBE0", "tooltip_autospins_text"},
+    {"resource", "raidRations", "raidRations", "#FFBA00", "resource_description_rations"},
+    {"resource", "mana", "mana", "#8DCBE0", "resource_description_mana"},
+    {"resource", "eternite", "eternite", "#00DCBE", "resource_description_eternite"},
+    {"resource", "elixir", "elixir", "#e87451", ""},
+    {"randomElixir", "", "raid_consumables_equip_view_header", "#ea8cff",
+     "raid_consumables_shop_tooltip_description"},
+    {"artifactFragment", "", "resource_fragments_general", "#7af5b4", "fragments_shop_tooltip_description"},
+    {"randomArtifact", "", "Artifacts", "#7af5b4", "artifacts_tooltip_description_contains_all"},
+    {"randomRune", "", "rune_shop_tooltip_header", "#A259FF", "rune_shop_tooltip_description"},
+};
+
+ItemExplanation Explain(std::string_view category, std::string_view name) {
+    const auto known = std::ranges::find_if(kKnown, [&](const Known& row) {
+        return row.category == category && (row.name.empty() || row.name == name);
+    });
+    if (known == std::end(kKnown)) {
+        const std::string shown = category == ItemKinds::RESOURCE ? IfTranslated(std::string(name)) : "";
+        return shown.empty() ? ItemExplanation{} : ItemExplanation{{{shown, "#FFBA00"}}};
+    }
+    return {{{Translated(known->header), known->color}}, IfTranslated(known->description)};
+}
+
+Line RarityLine(std::string_view rarity) {
+    return {Translated(GameManager::GetRarityNameForRarityMedal(rarity)), BMUIConfig::GetRarityColor(rarity)};
+}
+
+ItemExplanation ExplainUnit(const GenericItemData& item) {
+    const UnitGroupData* group = UnitDatabase::GetUnitGroup(item.name);
+    if (!group) return {};
+    return {{RarityLine(group->rarity),
+             {Translated(group->name)},
+             {UnitFactionHelpers::UnitFactionBitmapToLocalizedString(group->unitFactionBitmap), "#e3e2cf"}},
+            IfTranslated(group->name + "Description")};
+}
+
+ItemExplanation ExplainElixir(const GenericItemData& item) {
+    const Artifacts::RaidConsumableMetaData* elixir = Definitions::GetRaidConsumableMetaData(item.name);
+    if (!elixir) return {};
+    const std::string* color = elixir->values.Find("headerColor");
+    return {{{Translated("elixir_name_" + item.name), color ? UIColor(*color) : UIColor(kWhite)}},
+            Translated("elixir_description_" + item.name,
+                       {ArtifactDescriptionTextFormatting::FormatDescriptionVal(elixir->mainGameplayValue,
+                                                                                elixir->valueUIType) +
+                        ArtifactDescriptionTextFormatting::UnitOf(elixir->valueUIType)})};
+}
+
+/// The numbers are those that the tome alone gives.
+ItemExplanation ExplainTome(const GenericItemData& item) {
+    constexpr int kMostNumbers = 10;
+    const Data::TomeDataObject* tome = Definitions::FindTome(item.name);
+    if (!tome) return {};
+    const std::string key = TomeDescription::GetTranslationKeyForTomeDependingOnContext(item.name, nullptr);
+    const std::string form = TomeDescription::GetTranslatedTomeDescription(key, tome->family);
+    std::vector<std::string> numbers;
+    for (int stat = 0; stat < kMostNumbers && form.find("{" + IntText(stat) + "}") != std::string::npos;
+         ++stat) {
+        for (std::string& number :
+             TomeDescription::ListTomeParametersForStat(stat, "", item.name, nullptr, {}, 0, true))
+            numbers.push_back(std::move(number));
+    }
+    numbers.resize(kMostNumbers);
+    std::string text = TomeDescription::GetTranslatedTomeDescription(key, tome->family, numbers);
+    std::ranges::replace(text, '|', '\n');
+    const auto kind = UnitGroupData::GetSlotTypeForString(tome->tomeClass);
+    return {{{TomeDescription::GetTranslatedTomeName(item.name, tome->family, tome->tomeLevel),
+              BMUIConfig::GetTomeClassFontColors(static_cast<int>(kind)).color}},
+            text};
+}
+
+/// What it does in the player's hands, or when it is new.
+ItemExplanation ExplainArtifact(const GenericItemData& item, const IBmState& player) {
+    const Artifacts::ArtifactItemMetaData* kind = Definitions::GetArtifactItemMetaData(item.name);
+    if (!kind) return {};
+    const Ref<Artifacts::ArtifactInventoryItem>* own =
+        player.m_inventory->m_playerArtifactDictionary.Find(item.name);
+    const Ref<Artifacts::ArtifactInventoryItem> shown =
+        own ? own->Get() : New<Artifacts::ArtifactInventoryItem>();
+    return {{RarityLine(kind->rarity), {Translated(item.name)}},
+            kind->primaryEffect ? ArtifactDescriptionTextFormatting::MainEffect(*kind, *shown, false) : ""};
+}
+
+/// Without a pack they may be of any rarity.
+ItemExplanation ExplainTomePack(const Data::GachaConfigDataObject* pack) {
+    const char* rarity = !pack                                ? ""
+                         : pack->AllEntriesGuaranteedCommon() ? "bronze"
+                         : pack->AllEntriesGuaranteedRare()   ? "silver"
+                         : pack->AllEntriesGuaranteedMythic() ? "gold"
+                                                              : "";
+    // A header for each, as for those of any rarity.
+    static constexpr const char* kHeaders[] = {"skill_tomes", "skill_tomes_common", "skill_tomes_rare",
+                                               "skill_tomes_mythic"};
+    const int value = ItemKinds::GetRarityValue(rarity);
+    return {{{Translated(kHeaders[value]), value > 0 ? BMUIConfig::GetRarityColor(rarity) : UIColor(kWhite)}},
+            Translated("powerstone_shop_tooltip_description") + "\n" +
+                Translated("powerstone_additional_info_text")};
+}
+
+/// Looks have a word for what they are; those of units also tell whose they are.
+ItemExplanation ExplainLook(const GenericItemData& item) {
+    ItemExplanation explanation;
+    // What all players begin with has no rarity.
+    if (item.category != ItemKinds::BANNER_BG && !item.rarity.empty())
+        explanation.lines.push_back(RarityLine(item.rarity));
+    explanation.lines.push_back({Translated(item.category)});
+    if (item.category != ItemKinds::SKIN) return explanation;
+    if (const std::string name = IfTranslated(item.name); !name.empty()) explanation.lines.push_back({name});
+    if (const UnitGroupData* group = UnitDatabase::GetSkinOwnerGroup(item.name))
+        explanation.lines.push_back({Translated(group->name)});
+    return explanation;
+}
+
+/// In an offer, or wherever else its name and rank aren't seen.
+ItemExplanation ExplainChest(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player) {
+    const auto& entries = chest.gachaEntries;
+    if (entries.empty()) return {};
+    const Data::GachaEntryDataObject& first = *entries.front();
+    const bool isCosmetic = ItemKinds::IsCosmeticWagon(&chest);
+    if (isCosmetic && entries.size() == 1 && !first.name.empty()) {
+        GenericItemData look(first.category, first.name, 0, 1);
+        look.InitializeRarity();
+        return ExplanationOf(look, player);
+    }
+    if (ItemKinds::IsPowerstonePack(&chest)) return ExplainTomePack(&chest);
+    if (ItemKinds::IsRunePack(&chest)) return Explain(ItemKinds::RANDOM_RUNE, "");
+    if (ItemKinds::IsElixirPack(&chest)) return Explain("randomElixir", "");
+    if (ItemKinds::IsArtifactFragmentPack(&chest)) return Explain(ItemKinds::GENERIC_ARTIFACT_FRAGMENT, "");
+    if (first.category == ItemKinds::ARTIFACT) return Explain("randomArtifact", "");
+
+    ItemExplanation explanation{.chest = chest.name, .rank = rank};
+    if (!isCosmetic) explanation.lines.push_back({Translated("rank_requirement_rank_only", {rank})});
+    explanation.lines.push_back({Translated(chest.name)});
+    return explanation;
+}
+
+}  // namespace
+
+ItemExplanation ExplanationOfResource(std::string_view name) {
+    return Explain(ItemKinds::RESOURCE, name);
+}
+
+ItemExplanation ExplanationOf(const GenericItemData& item, const IBmState& player, int chestRank) {
+    const std::string_view category = item.category;
+    if (category == ItemKinds::UNIT || category == ItemKinds::UNIT_FRAGMENT) return ExplainUnit(item);
+    if (category == ItemKinds::ELIXIR) return ExplainElixir(item);
+    if (category == ItemKinds::TOME) return ExplainTome(item);
+    if (category == ItemKinds::ARTIFACT) return ExplainArtifact(item, player);
+    if (category == ItemKinds::RANDOM_TOME) return ExplainTomePack(Definitions::GetGacha(item.name));
+    for (const std::string_view look :
+         {ItemKinds::SKIN, ItemKinds::PORTRAIT, ItemKinds::BRINDLEMARK, ItemKinds::BANNER_BG}) {
+        if (category == look) return ExplainLook(item);
+    }
+    if (category == ItemKinds::GACHA || category == ItemKinds::DAILY_GACHA) {
+        const Data::GachaConfigDataObject* chest = Definitions::GetGacha(item.name);
+        const int rank = chestRank > 0 ? chestRank : player.m_playerData->rank;
+        return chest ? ExplainChest(*chest, rank, player) : ItemExplanation{};
+    }
+    return Explain(category, item.name);
+}
+
+ItemExplanation ExplanationOf(const Data::GachaConfigDataObject& chest, int rank, const IBmState& player) {
+    const auto& entries = chest.gachaEntries;
+    const bool isMoney = !entries.empty() && std::ranges::all_of(entries, [](const auto& entry) {
+        return entry->category == ItemKinds::RESOURCE;
+    });
+    if (isMoney) return Explain(ItemKinds::RESOURCE, entries.front()->name);
+    ItemExplanation explanation = ExplainChest(chest, rank, player);
+    if (!explanation.chest.empty()) explanation.lines.clear();
+    return explanation;
+}
+
+// --- The touch area
+
+void UICGenericItemTooltipHandler::Construct(UIComponent* icon, const GenericItemData& item, int chestRank) {
+    Construct(icon, ExplanationOf(item, dynamic_cast<const BmState&>(*icon->GetState()), chestRank));
+}
+
+void UICGenericItemTooltipHandler::Construct(UIComponent* icon, ItemExplanation explanation) {
+    UICanvas::Construct(icon, !explanation.IsEmpty(), "ToolTipHandler");
+    SetRogue();
+    m_explanation = std::move(explanation);
+    SetHitAction({this, &UICGenericItemTooltipHandler::CreateTooltip});
+}
+
+void UICGenericItemTooltipHandler::CreateTooltip() {
+    auto* tooltip = New<UICToolTipCustomizable>(this);
+    for (const ItemExplanation::Line& line : m_explanation.lines)
+        tooltip->AddHeader(line.text, line.color);
+    if (!m_explanation.description.empty()) tooltip->AddText(m_explanation.description);
+    if (!m_explanation.chest.empty()) AddContents(tooltip);
+    tooltip->Open();
+}
+
+/// With a way to the chances.
+void UICGenericItemTooltipHandler::AddContents(UICToolTipCustomizable* tooltip) {
+    using enum RelativeTo;
+    const Data::GachaConfigDataObject* chest = Definitions::GetGacha(m_explanation.chest);
+    if (!chest) return;
+    UIComponent* list = tooltip->m_contentList;
+    if (!ItemKinds::IsCosmeticWagon(chest))
+        AddChestContents(
+            Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.62 * OwnWidth, .depth = -2}), *chest,
+            m_explanation.rank);
+    auto* screen = dynamic_cast<BmState*>(GetState());
+    // An offer of the search for an opponent doesn't wait.
+    if (!screen || dynamic_cast<RollOfferState*>(screen)) return;
+    auto* preview = Add<UIPreviewButton>(
+        Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.12 * OwnWidth, .depth = -4}),
+        {.width = 1 * OwnHeight, .align = {.x = 1}}, chest->name);
+    preview->SetHitAction({tooltip, [tooltip, screen, chest] {
+                               tooltip->Destroy();
+                               New<UICustomItemPoolPopup>(screen, chest);
+                           }});
+}
+
+}  // namespace Brindlemark

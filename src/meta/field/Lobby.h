@@ -1,0 +1,135 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "base/Maths.h"
+#include "data/Saga.h"
+#include "framework/TweenS.h"
+
+class UIComponent;
+
+namespace Brindlemark {
+
+class BackgroundManager;
+class BackgroundScrollerLeft;
+class BackgroundScrollerRight;
+class DailyQuestBackgroundLoadingSystem;
+class ModeBattles;
+class UIMenuComponents;
+
+namespace Artifacts {
+class ArtifactInventoryItem;
+}
+
+/// Where a button, a quest or a banner leads, in whichever lobby.
+struct LobbyPlace {
+    /// Battles are those of the mode.
+    enum Kind { Home, Battles, Shop } kind = Home;
+    GameMode mode = GameMode::PVP;
+    int shopTab = -1;        ///< the one that was open last
+    std::string block = {};  ///< of the shop's tab, which is scrolled there
+};
+
+/// Asks the lobby to put an artifact into a slot of the army that it shows. None empties the slot.
+class ArtifactChangedEvent final : public Object {
+  public:
+    TYPE_NAME(ArtifactChangedEvent)
+    static constexpr const char *EVENT_SOURCE = "ArtifactInventoryStateEventSource",
+                                *EVENT_CHANGED = "ArtifactInventoryStateChangedArtifactEvent";
+    int slotIndex = 0;
+    Ref<Artifacts::ArtifactInventoryItem> artifactItem;
+};
+
+/// All that screens know of the lobby that they are in, whichever it is: the army that stands on its field,
+/// what stands beside it, and the ways to other places.
+class Lobby : public BmState {
+  public:
+    TYPE_NAME(Lobby)
+    static constexpr const char *EVENT_SOURCE = "BaseState",
+                                *EVENT_LEVEL_PRESET_CHANGED = "EVENT_LEVEL_CHANGED",
+                                *EVENT_PRESET_SCROLL_STARTED = "EVENT_PRESET_SCROLL_STARTED",
+                                *EVENT_PRESET_SCROLL_ENDED = "EVENT_PRESET_SCROLL_ENDED";
+    /// Sent with the army's record.
+    static constexpr const char* EVENT_ARMY_ARTIFACTS_CHANGED = "CurrentArmyArtifactsChanged";
+
+    /// None before the player is in one.
+    static Lobby* Current();
+
+    // --- Ways.
+
+    /// Leads the player there, from any screen. Before a battle, while the army can still be changed, it
+    /// leaves that first; from a result it leads once the battle has ended; in a fight nowhere.
+    virtual void GoTo(const LobbyPlace& place) = 0;
+    /// Whether a screen opens over whatever runs when that action is called.
+    virtual bool HasSideScreen(std::string_view action) const = 0;
+
+    // --- Where a mode's screen lives.
+
+    /// The resource bar and all else that the lobby's screens share. None during battles.
+    virtual UIMenuComponents* Components() const { return nullptr; }
+    /// For what lies over the whole home screen: locks, and the hand that points.
+    virtual UIComponent* Overlay() const { return nullptr; }
+    /// A flick on the surface begins a ranked battle, as long as the screen runs.
+    virtual void StartBattlesFrom(const BmState& screen, UIComponent* surface) = 0;
+
+    // --- The army. One is shown: that of the open screen's mode.
+
+    virtual void ChangeToDifferentArmyslots(GameMode type) = 0;
+    /// After the player's artifacts have changed, of which the army may carry some.
+    virtual void ArtifactsChanged() = 0;
+
+    // --- For battles.
+
+    /// Has the battlefields change to the size that the army's has now, and calls back.
+    virtual void GrowBattlefields(Delegate<void()> then) = 0;
+    virtual void GoHome(GameMode mode = GameMode::PVP) = 0;
+    /// Pays for a battle that begins by itself. Answers whether the player wants that and can.
+    virtual bool TakeAutoRoll() = 0;
+    /// For another one, which may begin when the field is clear.
+    virtual void LeaveBattle(Delegate<void()> next) = 0;
+
+    // --- The camera.
+
+    /// At which a battlefield of that width fills the view. Screens wider than 16:9 see more beside it,
+    /// taller ones more above and below.
+    static float CalculateCamOrthoSize(float levelWidth);
+    /// At once; a zoom that runs goes on.
+    void SetupCamera(float levelWidth);
+    /// Calls back when it is there, which is at once when nothing changes. Another zoom takes its place.
+    /// Until somebody allows it again, settings can't be opened.
+    void TweenCamera(float levelWidth, Delegate<void()> ready, TweenStyle style, float duration);
+    /// From `min` for the smallest battlefield to `max` for the largest.
+    float GetValueBetweenRelativeToCurrentZoom(float min, float max) const;
+
+    /// Settings may not be opened while the lobby turns into something else.
+    static inline bool AllowEntryToClanAndSettingsState = false;
+
+    Handle<TweenC> m_cameraZoomTwc;
+    /// The strips of battlefields follow another army's size at once.
+    bool m_isFastZoomChangeInProgress = false;
+    Ref<BackgroundManager> m_backgroundManager;
+    Ref<BackgroundScrollerLeft> m_leftScroller;
+    Ref<BackgroundScrollerRight> m_rightScroller;
+
+    Ref<DailyQuestBackgroundLoadingSystem> m_questRefresh;
+    Ref<ModeBattles> m_modeBattles;
+
+    // --- What screens remember from one visit to the next.
+
+    /// How far the player was in the saga when it was shown last; none before that.
+    std::optional<SagaPosition> m_seenInSaga;
+    /// The event that the player was in last, to come back to; NONE after leaving it.
+    GameMode m_openEvent = GameMode::NONE;
+    /// The one whose army stays on the field among the events.
+    GameMode m_eventArmies = GameMode::NONE;
+
+  protected:
+    /// Has the camera follow a zoom. Once per tick.
+    void UpdateCamera();
+    void Unlink() override;
+
+  private:
+    void PlaceCamera(float orthoSize);
+    Delegate<void()> m_zoomReady;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,101 @@
+#include "meta/player/Awaited.h"
+
+#include "base/Document.h"
+#include "engine/WebRequest.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "framework/TouchAreaS.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "net/FailureManager.h"
+#include "net/Requests.h"
+#include "ui/widgets/LoadingCircle.h"
+#include "ui/widgets/Popups.h"
+
+using namespace Corbeline;
+
+namespace Brindlemark {
+
+namespace {
+
+using enum RelativeTo;
+
+class Shield final : public UIRootContainer {
+  public:
+    TYPE_NAME(Shield)
+    /// The callbacks hold the answer-to-be, so it is gone when none can come any more.
+    void Construct(State* screen, Object* answer) {
+        UIRootContainer::Construct(screen, false, false, false, false, "Shield");
+        m_answer = answer;
+        TouchAreaS::CancelAllTouches();
+        CoverAll();
+        Update();
+        constexpr double kPatience = 1;
+        TimerS::CallLater(m_entity, "awaits", kPatience, {this, &Shield::ShowThatItWaits});
+    }
+    void Step() override {
+        UIRootContainer::Step();
+        if (!m_answer || m_state->IsRetired()) DestroyNow();
+    }
+
+  private:
+    void ShowThatItWaits() {
+        Add<UILoadingCircle>(this, {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenShortest});
+        Update();
+    }
+    Handle<Object> m_answer;
+};
+
+bool IsReadable(const HttpC* answer) {
+    const Bytes& body = answer->request->Body();
+    return body.empty() || ReadBson(body);
+}
+
+/// Some errors only end with a new login. Of a new season the player has read already. Answers whether it is
+/// one of them.
+bool LogInAgain(const Any& error) {
+    const std::string code = error.Get<std::string>();
+    if (code == "SEASON_CHANGED") {
+        ErrorHandler::Restart();
+    } else if (code == "RESOURCE_COUNTER_ERROR") {
+        FailureManager::m_handler->ShowInformativeMessage(
+            "transaction_failed_header", "transaction_failed_description", &ErrorHandler::Restart);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+RequestCallbacks Answered(BmState* screen, HttpCallback taken, ErrorCallback refused) {
+    const Ref<PlayerInventoryData> inventory = screen->m_inventory;
+    const auto ok = [=](HttpC* answer) {
+        IsReadable(answer) ? taken(answer) : GenericFailureCallback(answer);
+    };
+    const auto error = [=](const Any& code) {
+        if (LogInAgain(code)) return;
+        if (inventory) inventory->ResourcesSync();
+        if (refused) refused(code);
+    };
+    // Who can't tell whether the server has done it asks again: the same request is done only once.
+    return {.ok = {screen, ok}, .error = {screen, error}, .unreadable = &GenericFailureCallback};
+}
+
+RequestCallbacks Awaited(BmState* screen, HttpCallback then, ErrorCallback refused) {
+    const Ref<BmState> owner = screen;
+    const Ref<PlayerInventoryData> inventory = screen->m_inventory;
+    const Ref<Object> answerToBe = New<Object>();
+    const Handle<Shield> shield = New<Shield>(screen, answerToBe);
+    const auto ok = [=, awaited = answerToBe](HttpC* answer) {
+        if (shield) shield->DestroyNow();
+        if (inventory) inventory->TakeAnswer(answer);
+        if (then && !owner->IsRetired()) then(answer);
+    };
+    const auto error = [=](const Any& code) {
+        if (shield) shield->DestroyNow();
+        if (refused && !owner->IsRetired()) refused(code);
+    };
+    return Answered(screen, {screen, ok}, {screen, error});
+}
+
+}  // namespace Brindlemark

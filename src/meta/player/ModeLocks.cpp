@@ -1,0 +1,62 @@
+#include "meta/player/ModeLocks.h"
+
+#include <algorithm>
+
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "data/Events.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+
+namespace Brindlemark {
+
+namespace {
+
+constexpr int kNever = 1000;
+
+template <class Rules>
+int FirstRankOf(const Rules& rules) {
+    return rules ? rules->pveFeatureUnlockRank : kNever;
+}
+
+constexpr ModeRow kModes[] = {
+    {GameMode::PVP, "pvp", "menu_tab_pvp", "#2a5f9e", "soldier", 1, 0.5, 0.42, true, [] { return 0; }, ""},
+    {GameMode::SAGA, "saga", "Saga", "#28711e", "sunseer", 1, 0.5, 0.74, true, [] { return 2; },
+     "reach_rank_2_to_unlock_saga"},
+    {GameMode::SKIRMISH, "skirmish", "skirmish_event", "#df8a26", "knight", 1, 0.74, 0.65, true,
+     [] { return 3; }, "Reach Rank 3 to unlock Events"},
+    {GameMode::HUNT, "hunt", "hunt_event", "#b04147", "archer", 1, 0.27, 0.32, true, [] { return 3; },
+     "Reach Rank 3 to unlock Events"},
+    {GameMode::PVE, "pve", "pve_event", "#28711e", "golem", 1.2f, 0.74, 0.3, false,
+     [] { return FirstRankOf(GameManager::m_raidConfig); }, "raid_rank_requirement"},
+    {GameMode::GRB, "grb", "grb_event", "#28711e", "giant", 1.3f, 0.29, 0.65, false,
+     [] { return FirstRankOf(GameManager::m_globalRaidConfig); }, "grb_rank_requirement"},
+};
+
+}  // namespace
+
+Data::EventTypeBl ModeRow::Kind() const {
+    return *ParseEnum<Data::EventTypeBl>(event);
+}
+
+std::span<const ModeRow> ModeRow::All() {
+    return kModes;
+}
+
+const ModeRow& ModeRow::Of(GameMode mode) {
+    return *std::ranges::find(kModes, mode, &ModeRow::mode);
+}
+
+const ModeRow* ModeRow::Find(std::string_view event) {
+    const auto row = std::ranges::find(kModes, event, &ModeRow::event);
+    return row == std::end(kModes) ? nullptr : row;
+}
+
+std::string WhyLocked(GameMode mode, const Data::PlayerData& player) {
+    const ModeRow& row = ModeRow::Of(mode);
+    if (!row.isThere) return I18n::Translate("Coming soon..");
+    const int rank = row.firstRank();
+    return player.rank >= rank ? "" : I18n::Translate(row.lockText, {rank});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,83 @@
+#include "meta/player/QuestRefresh.h"
+
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "data/Player.h"
+#include "framework/EventS.h"
+#include "framework/ServerTime.h"
+#include "meta/player/Awaited.h"
+#include "net/Realtime.h"
+#include "net/Requests.h"
+
+namespace Brindlemark {
+
+using Corbeline::ServerTime;
+using Data::FetchAllQuestsFromServerAgainResponse, Data::QUEST_PERIODS;
+
+using Connection = Centrifugo::CentrifugoWebsocketProtobuf;
+
+DailyQuestBackgroundLoadingSystem::DailyQuestBackgroundLoadingSystem(BmState* lobby, Connection* connection)
+    : m_lobby(lobby), m_connection(connection) {}
+
+void DailyQuestBackgroundLoadingSystem::Unlink() {
+    m_lobby = nullptr;
+    m_connection = nullptr;
+}
+
+bool DailyQuestBackgroundLoadingSystem::IsOver(const Data::QuestPeriod& period) const {
+    const Data::PlayerQuestProgressionsDataObject& state = *m_lobby->m_playerData->questProgress->questState;
+    return ServerTime::Epoch() > (state.*period.nextReset).ToUnixMilliseconds();
+}
+
+bool DailyQuestBackgroundLoadingSystem::IsConnected() const {
+    return m_connection->m_status == Connection::Status::CONNECTED;
+}
+
+void DailyQuestBackgroundLoadingSystem::RefreshIfDeaf() {
+    if (!IsConnected()) Refresh();
+}
+
+void DailyQuestBackgroundLoadingSystem::CheckForRefreshingQuestDatas() {
+    const Ref<Data::QuestProgressDataObject>& progress = m_lobby->m_playerData->questProgress;
+    if (!progress || !progress->questState) return;
+
+    const bool isConnected = IsConnected();
+    if (std::exchange(m_wasConnected, isConnected) && !isConnected) m_mayHaveMissed = true;
+    const bool hasMissed = isConnected && m_mayHaveMissed;
+
+    const auto& [day, week, season] = QUEST_PERIODS;
+    if (hasMissed || IsOver(day) || IsOver(week)) Refresh();
+    if (!progress->seasonalQuests.empty() && IsOver(season) != m_toldSeasonsEnd) {
+        m_toldSeasonsEnd = !m_toldSeasonsEnd;
+        if (m_toldSeasonsEnd)
+            EventS::SendEventImmidiately(EVENT_SOURCE, NEW_QUESTS_EVENT, m_lobby->m_playerData);
+    }
+}
+
+void DailyQuestBackgroundLoadingSystem::Refresh() {
+    constexpr int64_t kPause = 10'000;  // for a server whose clock is late
+    if (m_isLoading || ServerTime::Epoch() < m_nextTry) return;
+    m_isLoading = true;
+    m_mayHaveMissed = false;
+    m_nextTry = ServerTime::Epoch() + kPause;
+    const auto refused = [this] { m_isLoading = false; };
+    FetchAllQuestsFromServerAgainResponse::GetFromServer(
+        Answered(m_lobby, {this, &DailyQuestBackgroundLoadingSystem::ReceiveNewQuestData}, {this, refused}));
+}
+
+void DailyQuestBackgroundLoadingSystem::ReceiveNewQuestData(HttpC* c) {
+    const Ref<FetchAllQuestsFromServerAgainResponse> answer =
+        Corbeline::AnswerOf<FetchAllQuestsFromServerAgainResponse>(c);
+    if (!answer || !answer->state) return Corbeline::GenericFailureCallback(c);
+    m_isLoading = false;
+    if (!m_lobby || m_lobby->IsRetired()) return;
+    GameManager::UpdateDailyWeeklyQuestMetaDatas(answer->questMeta);
+    Data::QuestProgressDataObject& progress = *m_lobby->m_playerData->questProgress;
+    progress.questState = answer->state;
+    progress.dailyQuests = answer->dailyQuests;
+    progress.weeklyQuests = answer->weeklyQuests;
+    progress.seasonalQuests = answer->seasonalQuests;
+    EventS::SendEventImmidiately(EVENT_SOURCE, NEW_QUESTS_EVENT, m_lobby->m_playerData);
+}
+
+}  // namespace Brindlemark

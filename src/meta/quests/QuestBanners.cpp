@@ -1,0 +1,109 @@
+#include "meta/quests/QuestBanners.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/player/QuestManager.h"
+#include "meta/quests/QuestWidgets.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+QuestBanners::QuestBanners(Entity* listener) {
+    EventS::SubscribeToEvent(listener, QuestManager::EVENT_SOURCE, QuestManager::EVENT_QUEST_COMPLETED,
+                             {this, [this](const Any& data) {
+                                  if (const auto* achievement = data.As<QuestData>()) Tell(*achievement);
+                              }});
+}
+
+void QuestBanners::Destroy() {
+    m_queue.clear();
+    if (m_place) m_place->DestroyNow();
+    Retire();
+}
+
+void QuestBanners::Tell(const QuestData& quest) {
+    const int tier = quest.ActiveTier() - 1;
+    const Data::AchievementTierData& reached = quest.GetTierData(tier);
+    const Data::AchievementData& achievement = *quest.m_achievement;
+    Announce({.id = achievement.identifier,
+              .header = I18n::Translate(achievement.identifier) + " " + std::to_string(tier + 1) + "/" +
+                        std::to_string(quest.NumberOfTiers()),
+              .description = DescribeQuest(achievement.description, reached.requiredAmount),
+              .questType = "achievement",
+              .reward = reached.reward});
+}
+
+void QuestBanners::Tell(const Data::QuestDataObject& quest) {
+    Announce({.id = quest.identifier,
+              .header = {},
+              .description = DescribeQuest(quest.description, quest.requiredAmount),
+              .questType = quest.questType,
+              .reward = New<GenericItemData>(std::string(ItemKinds::RESOURCE),
+                                             QuestLook::Of(quest.questType).points, 0, quest.points)});
+}
+
+void QuestBanners::Announce(QuestNotificationQueueEntry entry) {
+    if (std::ranges::count(m_queue, entry.id, &QuestNotificationQueueEntry::id) > 0) return;
+    m_queue.push_back(std::move(entry));
+    if (!m_banner) ShowNext();
+}
+
+void QuestBanners::ShowNext() {
+    constexpr float kSlide = 0.8f, kStay = 4;
+    if (m_banner || IsRetired()) return;
+    if (m_queue.empty()) {
+        if (m_place) m_place->DestroyNow();
+        return;
+    }
+    const QuestNotificationQueueEntry entry = std::move(m_queue.front());
+    m_queue.pop_front();
+    // The first lessons have the screen for themselves.
+    if (!GameManager::m_ftueManager->IsFirstFtueCompleted()) return;
+    if (!m_place) {
+        const double fromEdge = UIManager::ScaleValueByAspectRatio(0.025f, 0.005f);
+        m_place = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Quest banners");
+        m_place->Place({.width = 0.45 * ScreenAverage,
+                        .height = 0.08 * ScreenAverage,
+                        .margins = {0, 0, -fromEdge, fromEdge, ScreenAverage},
+                        .align = {.y = 0}});
+        m_place->ShowOverEverything();
+    }
+    m_banner = New<UICQuestNotificationBanner>(m_place, entry);
+    m_place->Update();
+    SoundManager::PlayUISound("/UIQuestCompleted");
+    const Vector3 rest = m_banner->m_TC->transform->LocalPosition();
+    m_hiddenBelow = rest.y - 2 * m_place->GetActualHeight();
+    TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              {rest.x, m_hiddenBelow, rest.z}, rest, kSlide, 0, true);
+    TimerS::CallLater(m_banner->m_entity, "stays", kSlide + kStay, {this, [this] { MoveOut(kSlide); }});
+    m_banner->SetHitAction({this, [this] { MoveOut(kSlide / 2); }});
+}
+
+void QuestBanners::MoveOut(float seconds) {
+    if (!m_banner || std::exchange(m_isBannerLeaving, true)) return;
+    TweenS::RemoveAllTweensFromEntity(m_banner->m_entity);
+    const Vector3 here = m_banner->m_TC->transform->LocalPosition();
+    TweenC* slide =
+        TweenS::AddTransformTween(m_banner->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                                  {here.x, m_hiddenBelow, here.z}, seconds, 0, false);
+    TweenS::AddTweenEndEventListener(slide, {this, &QuestBanners::Shown});
+}
+
+void QuestBanners::Shown() {
+    m_isBannerLeaving = false;
+    if (m_banner) m_banner->DestroyNow();
+    ShowNext();
+}
+
+}  // namespace Brindlemark

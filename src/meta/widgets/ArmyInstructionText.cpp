@@ -1,0 +1,143 @@
+#include "meta/widgets/ArmyInstructionText.h"
+
+#include "app/BmState.h"
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "content/I18n.h"
+#include "data/Artifacts.h"
+#include "data/Level.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "ui/core/ObservableValue.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIArmyInstructionText::Construct(UIComponent* parent) {
+    UICanvas::Construct(parent);
+    const float width = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
+        {4.0f / 3, 16.0f / 9, 22.0f / 9}, {1, 1, 0.745f});
+    auto* canvas = Add<UICanvas>(this, {.width = width * ParentWidth, .align = {.x = 1}});
+    m_armyPowerText = Add<Corbeline::UICTextFitted>(canvas, {.width = 0.92 * ParentWidth}, "",
+                                                    BMUIConfig::GetArmyPowerErrorFontData());
+}
+
+void UIArmyInstructionText::Unlink() {
+    UICanvas::Unlink();
+    m_armyPowerText = nullptr;
+}
+
+void UIArmyInstructionText::Step() {
+    if (m_textCounter > 0) --m_textCounter;
+    if (m_textCounter == 0) UpdateArmyPowerText();
+    UICanvas::Step();
+}
+
+/// One of the player's artifacts fits into a slot that is free.
+static bool CanEquipArtifact(const BmState& screen) {
+    const ArtifactSlotConfig& slots = *GameConfig::m_artifactSlotConfig;
+    for (int slot = 0; slot < std::ssize(slots.artifactSlots); ++slot) {
+        if (Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(screen.m_currentLevelData->artifacts,
+                                                                      slot))
+            continue;
+        for (const auto& [id, artifact] : screen.m_inventory->m_playerArtifactDictionary)
+            if (slots.Accepts(slot, *artifact, screen.m_playerData->rank)) return true;
+    }
+    return false;
+}
+
+ArmyPowerTextState UIArmyInstructionText::StateOfArmy() const {
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    if (!screen || !screen->m_currentLevel) return m_armyPowerTextState;
+    if (Main::m_currentGame->GetActiveStateOfType<KeepsArmyTextEmpty>()) return ArmyPowerTextState::NoText;
+    if (Main::m_currentGame->GetActiveStateOfType<AsksForArtifacts>() && CanEquipArtifact(*screen))
+        return ArmyPowerTextState::CanEquipArtifact;
+    if (!screen->m_currentLevel->m_isValidArmy) return ArmyPowerTextState::NotValidArmy;
+    const bool hasPowerLeft =
+        screen->m_levelArmyPower->GetCurrentValue() < screen->GetArmySensitiveMaxPower()->GetCurrentValue();
+    return hasPowerLeft && GameManager::m_ftueManager->IsFirstFtueCompleted()
+               ? ArmyPowerTextState::ArmyPointsNotSpent
+               : ArmyPowerTextState::NoText;
+}
+
+void UIArmyInstructionText::UpdateArmyPowerText(bool forced) {
+    m_armyPowerTextState = StateOfArmy();
+    if (std::exchange(m_previousPowerTextState, m_armyPowerTextState) != m_armyPowerTextState || forced)
+        ShowTextForState(m_armyPowerTextState);
+}
+
+void UIArmyInstructionText::ForceArmyPowerState(ArmyPowerTextState state, int ticks) {
+    m_armyPowerTextState = m_previousPowerTextState = state;
+    m_textCounter = ticks;
+    ShowTextForState(state);
+}
+
+void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool withFade) {
+    const auto show = [&](const char* text, const FontColors& colors) {
+        ShowArmyPowerInstructionText(I18n::Translate(text), colors, withFade);
+    };
+    switch (state) {
+        case ArmyPowerTextState::NoText:
+            return HideArmyPowerInstructionText();
+        case ArmyPowerTextState::RankUp:
+            return show("army_point_acquired", BMUIConfig::ArmyPowerWarningTextFontColor);
+        case ArmyPowerTextState::ArmyPointsNotSpent:
+            return show("Army power not fully used.", BMUIConfig::ArmyPowerErrorTextFontColor);
+        case ArmyPowerTextState::NotValidArmy:
+            return show("No active units on the field.", BMUIConfig::ArmyPowerErrorTextFontColor);
+        case ArmyPowerTextState::ArmyIsFull:
+            return show("army_is_full", BMUIConfig::ArmyPowerErrorTextFontColor);
+        case ArmyPowerTextState::CanEquipArtifact:
+            return show("Drag an Artifact to equip it.",
+                        BMUIConfig::CanEquipArtifactArmyInformationTextColor);
+        case ArmyPowerTextState::TouchedBattleField:
+        case ArmyPowerTextState::Paused:
+            return;
+    }
+}
+
+void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors,
+                                                         bool withFade) {
+    // It lies over whatever is on the field.
+    FontColors outlined = colors;
+    outlined.outline = colors.shadow;
+    m_armyPowerText->SetText(text);
+    m_armyPowerText->SetFontColors(outlined);
+    m_armyPowerText->Update();
+    if (!withFade) return;
+    TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
+    m_isBouncing = false;
+    m_armyPowerText->SetAlpha(0);
+    TweenC* tween = TweenS::AddFloatTween(m_armyPowerText->m_entity, TweenStyle::Linear, 0, 1, 0.7f, 1,
+                                          {m_armyPowerText, &UITextBase::SetAlpha});
+    TweenS::SetRemoveComponentAtFinish(tween, true);
+}
+
+void UIArmyInstructionText::HideArmyPowerInstructionText() {
+    TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
+    m_isBouncing = false;
+    m_armyPowerText->SetText("");
+}
+
+void UIArmyInstructionText::BounceArmyPowerInstructionText() {
+    if (std::exchange(m_isBouncing, true)) return;
+    TransformC* place = m_armyPowerText->m_TC;
+    const Vector3 up(0, static_cast<float>(UIManager::ScreenHeight) / 90, 0);
+    TweenC* tween = TweenS::AddTransformTween(place, TweenedProperty::Position, TweenStyle::CubicIn,
+                                              place->transform->LocalPosition() + up, 0.12f, 0, false);
+    TweenS::SetAdditionalTweenProperties(tween, 5, true, TweenStyle::CubicIn);
+    TweenS::AddTweenEndEventListener(tween, {this, &UIArmyInstructionText::OnBounced});
+}
+
+void UIArmyInstructionText::OnBounced(TweenC* tween) {
+    TweenS::RemoveComponent(tween);
+    m_isBouncing = false;
+}
+
+}  // namespace Brindlemark

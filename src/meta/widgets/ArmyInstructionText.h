@@ -1,0 +1,53 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+/// The last two leave the text as it is.
+enum class ArmyPowerTextState {
+    NoText,
+    RankUp,
+    ArmyPointsNotSpent,
+    NotValidArmy,
+    ArmyIsFull,
+    CanEquipArtifact,
+    TouchedBattleField,
+    Paused
+};
+
+// Screens over the field change what is said there by deriving from one of these.
+class AsksForArtifacts {};    ///< as long as a slot is free that one would fit into
+class KeepsArmyTextEmpty {};  ///< whatever the army lacks
+
+/// Tells the player what the army lacks. It looks at the army of its screen in each frame.
+class UIArmyInstructionText final : public UICanvas {
+  public:
+    TYPE_NAME(UIArmyInstructionText)
+    void Construct(UIComponent* parent);
+
+    /// Shows what the army lacks, if that has changed or `forced` is set.
+    void UpdateArmyPowerText(bool forced = false);
+    /// The army counts again after so many frames.
+    void ForceArmyPowerState(ArmyPowerTextState state, int ticks);
+    void ShowTextForState(ArmyPowerTextState state, bool withFade = false);
+    void ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors, bool withFade);
+    void HideArmyPowerInstructionText();
+    /// The player tried to begin a battle with this army.
+    void BounceArmyPowerInstructionText();
+    void Step() override;
+
+    ArmyPowerTextState m_armyPowerTextState = ArmyPowerTextState::NoText;
+
+  private:
+    ArmyPowerTextState StateOfArmy() const;
+    void OnBounced(TweenC* tween);
+    void Unlink() override;
+
+    ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
+    Ref<Corbeline::UICTextFitted> m_armyPowerText;
+    bool m_isBouncing = false;
+    int m_textCounter = 0;
+};
+
+}  // namespace Brindlemark

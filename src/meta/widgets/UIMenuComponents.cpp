@@ -1,0 +1,196 @@
+#include "meta/widgets/UIMenuComponents.h"
+
+#include "app/BmState.h"
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "data/Level.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/ArmyPowerMeter.h"
+#include "meta/widgets/BoostMeter.h"
+#include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UIHoldToConfirmButton.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIMenuComponents::Construct(UIComponent* root, const IBmState& shared) {
+    UIContainer::Construct(root, nullptr, "ContainerScaleToParent");
+    m_playerData = shared.m_playerData;
+    m_inventory = shared.m_inventory;
+    m_leftContainer = Add<Corbeline::UIContainer>(this, {.width = 0.5 * ScreenWidth, .align = {.x = 0}},
+                                                  UIConfig::StoneMaterial(), "ContainerScaleToParent");
+}
+
+void UIMenuComponents::Unlink() {
+    UIContainer::Unlink();
+    m_playerData = nullptr;
+    m_inventory = nullptr;
+    m_resourceBar = nullptr;
+    m_armyInstructionText = nullptr;
+    m_playerBanner = nullptr;
+    m_leftContainer = m_resources = nullptr;
+    m_resourceSlider = m_armyPowerSlider = nullptr;
+}
+
+void UIMenuComponents::CreateResourceBar() {
+    const float besideTabs = UIMaterial::TabsMainSideWidth();
+    m_resources = Add<Corbeline::UIContainer>(
+        this,
+        {.width = 0.5 * ScreenWidth, .margins = {0, besideTabs, 0, 0, ScreenShortest}, .align = {.x = 1}},
+        UIConfig::WoodMaterial(), "ContainerScaleToParent");
+    auto* top = Add<UICanvas>(
+        m_resources,
+        {.height = BMUIConfig::ResourcesBarHeight * ScreenHeight, .align = {.y = 1}, .depth = -7});
+    m_resourceBar =
+        New<UICResourceBar>(top, ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue));
+    m_resources->Update();
+    m_resourceSlider =
+        New<HideableUIElement>(m_resources, Vector2(0, 1.5f * BMUIConfig::ResourcesBarHeight), ScreenHeight);
+    m_resourceSlider->OverrideTweenProperties(TweenStyle::ExpoOut, 0.4f, TweenStyle::ExpoIn, 0.25f);
+}
+
+void UIMenuComponents::DestroyResourceBar() {
+    if (m_resources) m_resources->DestroyNow();
+    m_resources = nullptr;
+    m_resourceBar = nullptr;
+    m_resourceSlider = nullptr;
+}
+
+void UIMenuComponents::SetResourceVisibility(bool visible, bool tween) {
+    constexpr float kDelay = 0.1f;
+    if (!m_resourceSlider) return;
+    if (visible)
+        m_resourceSlider->ShowUI(tween, kDelay);
+    else
+        m_resourceSlider->HideUI(tween);
+}
+
+Engine::Camera* UIMenuComponents::ChangeResourceUICamera(Engine::Camera* camera) {
+    Engine::Camera* before = m_resources->m_camera;
+    m_resources->SetCamera(camera, true, false);
+    return before;
+}
+
+void UIMenuComponents::CreateArmyPowerTextIfNeeded() {
+    if (m_armyInstructionText) return;
+    const float height = UIManager::ScaleValueByAspectRatio(0.035f, 0.05f);
+    const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 22.0f / 9},
+                                                                            {0.685f, 0.78f, 0.745f});
+    m_armyInstructionText = Add<UIArmyInstructionText>(
+        this, {.width = 0.5 * ParentWidth, .height = height * ParentHeight, .align = {0, up}});
+}
+
+void UIMenuComponents::HideArmyPowerInstructionText() {
+    if (m_armyInstructionText) m_armyInstructionText->HideArmyPowerInstructionText();
+}
+
+void UIMenuComponents::BounceArmyPowerInstructionText() {
+    if (m_armyInstructionText) m_armyInstructionText->BounceArmyPowerInstructionText();
+}
+
+void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle) {
+    if (m_playerBanner) return m_playerBanner->m_banner->ChangeGameMode(gameMode);
+    m_playerBanner = New<PlayerCanvas>(m_leftContainer, false, "player banner canvas", m_playerData, gameMode,
+                                       tweenIn, touchable);
+    if (!inBattle) m_playerBanner->m_banner->LetArtifactsBeChanged();
+    if (const auto* screen = dynamic_cast<const BmState*>(GetState()))
+        m_playerBanner->m_banner->CreateArtifactSlotsOnBanner(screen->m_currentLevelData->artifacts);
+}
+
+void UIMenuComponents::DestroyPlayerBanner() {
+    if (m_playerBanner) m_playerBanner->DestroyNow();
+    m_playerBanner = nullptr;
+}
+
+// --- The army's power
+
+namespace {
+
+struct ModeLook {
+    GameMode mode;
+    const char *label, *icon;
+};
+constexpr ModeLook kModes[] = {
+    {GameMode::PVP, "Battle Army", "side_tab_icon_battle_on"},
+    {GameMode::PVE, "Raid Army", "side_tab_icon_event_on"},
+    {GameMode::GRB, "Global Raid Army", "side_tab_icon_event_on"},
+    {GameMode::SKIRMISH, "Skirmish Army", "side_tab_icon_event_skirmish_on"},
+    {GameMode::HUNT, "Hunt Army", "side_tab_icon_event_skirmish_on"},
+    {GameMode::SAGA, "saga_army", "side_tab_icon_sagamap_on"},
+};
+
+float ByScreen(float tablet, float wide, float phone) {
+    return UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 21.0f / 9},
+                                                                  {tablet, wide, phone});
+}
+
+}  // namespace
+
+void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* most) {
+    if (m_armyPower) return;
+    m_armyPower =
+        Add<UICanvas>(m_leftContainer.Get(), {.width = 0.5 * ScreenWidth,
+                                              .height = ByScreen(0.18f, 0.15f, 0.17f) * ScreenHeight,
+                                              .align = {.y = 1},
+                                              .depth = -11});
+    // All points have to fit into the left half.
+    constexpr float kPoint = 0.8f, kMargins = 1.2f, kClearWidth = 2.4f, kRoom = 0.46f;
+    const auto width = static_cast<float>(UIManager::ScreenWidth);
+    const auto shortest = static_cast<float>(UIManager::ScreenShortestSize());
+    const auto points = static_cast<float>(most->GetCurrentValue());
+    const float fitting = (kRoom * width - 0.1f * shortest) / (kClearWidth + kPoint * points) * kMargins;
+    const float height = std::min(ByScreen(0.068f, 0.075f, 0.085f) * shortest, fitting);
+    auto* row = Add<UIHorizontalList>(
+        m_armyPower.Get(), {.height = height * World, .margins = {0.1, OwnHeight}, .align = {.y = 0}});
+    row->SetDrawHandler({this, &UIMenuComponents::DrawArmyPower});
+    auto* clear = Add<UIHoldToConfirmButton>(
+        row, {.width = kClearWidth * ParentHeight, .height = 1 * ParentHeight}, "ACTION_CLEAR_ARMY");
+    clear->CreateClearArmyButton();
+    m_powerMeterUI = New<UICArmyPowerMeter>(row, power, most);
+
+    if (GameManager::IsUnitBoostingActive(m_playerData->rank))
+        Add<UICBoostMeter>(m_armyPower.Get(), {.width = 7 * OwnHeight,
+                                               .height = 0.25 * ParentHeight,
+                                               .align = {0.5, 0},
+                                               .offset = {0, -1.2, OwnHeight}});
+
+    const GameMode mode = m_inventory->m_armySlots->m_currentArmySlotsType;
+    const auto look = std::ranges::find(kModes, mode, &ModeLook::mode);
+    if (look != std::end(kModes)) {
+        auto* header = Add<UICanvas>(
+            m_armyPower.Get(), {.width = 8 * OwnHeight, .height = 0.4 * ParentHeight, .align = {.y = 1}});
+        Add<Corbeline::UICSpriteFitted>(header, {.width = 1 * ParentHeight, .align = {.x = 0}, .depth = -3},
+                                        SpriteS::GetFrame(look->icon));
+        Add<Corbeline::UICTextFitted>(header, {.height = 0.8 * ParentHeight, .depth = -2},
+                                      I18n::Translate(look->label),
+                                      BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    }
+    m_armyPower->Update();
+    m_armyPowerSlider = New<HideableUIElement>(m_armyPower.Get(), Vector2(0, 2), OwnHeight);
+    m_armyPowerSlider->HideUI(false);
+    m_armyPowerSlider->ShowUI(true);
+}
+
+void UIMenuComponents::DestroyArmyPower() {
+    if (m_armyPower) m_armyPower->DestroyNow();
+    m_armyPowerSlider = nullptr;
+}
+
+/// A plate in a frame of the mode's colours.
+void UIMenuComponents::DrawArmyPower(UIComponent* c) const {
+    constexpr float kFrame = 0.15f, kCorner = 0.1f;
+    const float height = c->GetActualHeight(), rim = kFrame * height;
+    const auto [top, bottom] = m_inventory->m_armySlots->GetCurrentArmySlotArmyPowerBackgroundColors();
+    UIPainter painter(c);
+    painter.Fill(
+        DebugDraw::GetRoundedRect(c->GetActualWidth() + rim, height + rim, kCorner * height + rim / 2, 2),
+        VerticalGradient{top, bottom}, {.depth = 0.2f});
+    painter.Fill(painter.CutRect(kCorner * height), "3c4442", {.depth = 0.1f});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,120 @@
+#include "meta/widgets/UIRewardScreenContainer.h"
+
+#include "framework/Entity.h"
+#include "framework/TouchAreaS.h"
+#include "framework/TransformS.h"
+#include "framework/TweenS.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/widgets/Lists.h"
+#include "ui/widgets/UISprite.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIRewardScreenContainer::Construct(State* state, float rippedGachaBgAlphaValue) {
+    UIRootContainer::Construct(state, false, false);
+    m_rippedGachaBackgroundAlphaValue = rippedGachaBgAlphaValue;
+    SetDrawHandler({this, [this](UIComponent* c) {
+                        UIPainter painter(c);
+                        painter.Fill(painter.Rect(), Color{0, 0, 0, m_currentAlphaValue});
+                    }});
+    m_touchCanvas = New<UICanvas>(this, true, "Reward screen");
+    m_touchCanvas->SetHitAction({this, &UIRewardScreenContainer::ScreenTouched});
+}
+
+void UIRewardScreenContainer::Unlink() {
+    UIRootContainer::Unlink();
+    m_touchCanvas = nullptr;
+    m_contentList = nullptr;
+    m_screenHitListener = m_slideListener = {};
+}
+
+/// Nobody taps what lies behind it.
+void UIRewardScreenContainer::Layout() {
+    UIRootContainer::Layout();
+    if (m_touchCanvas && m_touchCanvas->m_TAC) m_touchCanvas->m_TAC->m_letTouchesThrough = false;
+}
+
+void UIRewardScreenContainer::CreateContentContainer(bool addTopEdge, bool addBottomEdge, float height,
+                                                     float vertAlign) {
+    m_contentList = Add<UIFixedHeightVList>(
+        this, {.width = 1 * ParentWidth, .height = height * ScreenShortest, .align = {.y = vertAlign}});
+    if (addTopEdge) AddTornEdge(true);
+    auto* band = Add<UICanvas>(m_contentList, {.height = 1 * Siblings});
+    band->SetDrawHandler({this, [this](UIComponent* c) {
+                              UIPainter painter(c);
+                              painter.Fill(painter.Rect(), Color{0, 0, 0, m_rippedGachaBackgroundAlphaValue});
+                          }});
+    m_uiAnchor = band;
+    AddTornEnd(false);
+    AddTornEnd(true);
+    if (addBottomEdge) AddTornEdge(false);
+}
+
+/// Without the row of pixels at which it meets the band.
+void UIRewardScreenContainer::AddTornEdge(bool isTop) {
+    Frame* const frame = SpriteS::GetFrame("ripped_side");
+    frame->flipY = !isTop;
+    frame->height -= 1;
+    frame->y += 1;
+    New<UIFittedSprite>(m_contentList, frame)->SetFilter(Color{0, 0, 0, m_rippedGachaBackgroundAlphaValue});
+}
+
+/// These are seen while the band slides.
+void UIRewardScreenContainer::AddTornEnd(bool isRight) {
+    const double side = isRight ? 1 : -1;
+    auto* canvas = Add<UICanvas>(m_uiAnchor, {.margins = {side, -side, 0, 0, ScreenWidth}, .depth = 0});
+    Frame* const frame = SpriteS::GetFrame("ripped_end");
+    frame->flipX = isRight;
+    frame->width -= 1;
+    Add<UIFittedSprite>(canvas, {.align = {.x = isRight ? 0.0f : 1.0f}}, frame)
+        ->SetFilter(Color{0, 0, 0, m_rippedGachaBackgroundAlphaValue});
+}
+
+void UIRewardScreenContainer::Fade(float from, float to, float duration) {
+    const auto show = [this](float alpha) {
+        m_currentAlphaValue = alpha;
+        Draw();
+    };
+    TweenC* tween =
+        TweenS::AddFloatTween(m_entity, TweenStyle::ExpoInOut, from, to, duration, 0, {this, show});
+    TweenS::SetRemoveComponentAtFinish(tween, true);
+}
+
+void UIRewardScreenContainer::Slide(Vector3 from, Vector3 to, TweenStyle style, float duration,
+                                    Delegate<void()> listener) {
+    m_slideEnd = to;
+    m_slideListener = std::move(listener);
+    TransformS::SetPosition(m_contentList->m_TC, from);
+    m_slide = TweenS::AddTransformTween(m_contentList->m_TC, TweenedProperty::Position, style, from, to,
+                                        duration, 0, false);
+    TweenS::AddTweenEndEventListener(m_slide, {this, &UIRewardScreenContainer::EndSlide});
+}
+
+void UIRewardScreenContainer::EndSlide() {
+    TweenS::RemoveComponent(m_slide, false);
+    TransformS::SetPosition(m_contentList->m_TC, m_slideEnd);
+    if (const auto listener = std::exchange(m_slideListener, {})) listener();
+}
+
+void UIRewardScreenContainer::TweenIn(Delegate<void()> tweenEndListener) {
+    const Vector3 place = m_contentList->m_TC->transform->LocalPosition();
+    Fade(0, m_backgroundAlpha, 0.2f);
+    Slide(place + Vector3(1.5f * static_cast<float>(UIManager::ScreenWidth), 0, 0), place,
+          TweenStyle::ExpoOut, 0.175f, std::move(tweenEndListener));
+}
+
+void UIRewardScreenContainer::TweenOut(Delegate<void()> tweenEndListener) {
+    const Vector3 place = m_contentList->m_TC->transform->LocalPosition();
+    Fade(m_backgroundAlpha, 0, 0.25f);
+    Slide(place, place - Vector3(2.0f * static_cast<float>(UIManager::ScreenWidth), 0, 0), TweenStyle::ExpoIn,
+          0.25f, std::move(tweenEndListener));
+}
+
+void UIRewardScreenContainer::ScreenTouched() {
+    if (m_slide) return EndSlide();
+    if (m_screenHitListener) m_screenHitListener();
+}
+
+}  // namespace Brindlemark

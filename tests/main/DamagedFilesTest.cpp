@@ -1,0 +1,88 @@
+#include <algorithm>
+
+#include "base/Guard.h"
+#include "content/I18n.h"
+#include "data/Config.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "data/Quests.h"
+#include "main/Game.h"
+#include "main/PreparedPlayer.h"
+#include "main/TroubledServer.h"
+#include "meta/lobby/MenuState.h"
+#include "support/PlayedGame.h"
+
+namespace Brindlemark {
+namespace {
+
+namespace Files = Engine::Files;
+
+constexpr int kCoins = 123'456;
+
+/// What the game's server has kept can't be read, or nothing more can be written.
+class DamagedFiles : public PlayedScreens {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) { player.resources->coins = kCoins; });
+        Backend::KeptWorld();  // opening it makes a copy
+        const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+        if (test.starts_with("GoOn") || test.starts_with("Begin")) Damage();
+        if (test.starts_with("Begin")) Files::Delete(Backend::ServerFolder() + "/copy-1.db");
+        PlayedScreens::SetUp();
+        m_player.WaitUntil([] { return Corbeline::Config::m_config != nullptr; }, "the game");
+    }
+    /// One bit of the player's world.
+    static void Damage() {
+        const std::string file = Backend::ServerFolder() + "/realm.db";
+        Bytes bytes = Files::Read(file).value();
+        constexpr std::string_view kPlace = "goldPoolLeft";
+        const auto place = std::ranges::search(bytes, kPlace).begin();
+        ASSERT_NE(place, bytes.end());
+        *place ^= 1;
+        Files::Write(file, bytes);
+    }
+    static Data::PlayerData& Self() { return *static_cast<Game*>(Main::m_currentGame.Get())->m_playerData; }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, DamagedFiles, kAllScreens);
+
+TEST_P(DamagedFiles, GoOnFromTheLastCopy) {
+    m_player.WaitFor("Your progress is damaged");
+    TakePicture("popup_lost_progress");
+    m_player.Tap("Use the copy");
+    m_player.WaitForState<MenuState>();
+    EXPECT_EQ(Self().resources->coins, kCoins);
+}
+
+TEST_P(DamagedFiles, BeginAnewWithoutACopy) {
+    m_player.WaitFor("Your progress is damaged");
+    TakePicture("popup_lost_without_copy");
+    m_player.Tap("Begin anew");
+    m_player.WaitForState<MenuState>();
+    EXPECT_LT(Self().resources->coins, kCoins);
+}
+
+TEST_P(DamagedFiles, AreExplained) {
+    m_player.WaitForState<MenuState>();
+    m_player.Wait(2);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    for (const std::string trouble : {"full", "closed", "in_use", "damaged"}) {
+        SCOPED_TRACE(trouble);
+        TroubledServer server(address,
+                              {.status = 500, .headers = {{"play_error", "STORAGE_" + ToUpper(trouble)}}},
+                              "/v1/player/updateStreak");
+        const ScopedValue troubled(address, server.Address());
+        bool isAnswered = false;
+        Data::PlayerQuestDataObject::UpdateStreak({nullptr, [&isAnswered] { isAnswered = true; }}, {});
+        m_player.WaitFor(I18n::Translate("storage_" + trouble + "_title"));
+        TakePicture("popup_storage_" + trouble);
+        server.MendAll();
+        m_player.Tap("Retry");
+        m_player.WaitUntil([&] { return isAnswered; }, "the answer");
+        m_player.WaitUntilGone(I18n::Translate("storage_" + trouble + "_title"));
+        WaitForAnswers();
+    }
+}
+
+}  // namespace
+}  // namespace Brindlemark
