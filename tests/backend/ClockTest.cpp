@@ -12,12 +12,13 @@ namespace {
 /// A device's clock was wrong for one login.
 class ClockTest : public BackendTest, public testing::WithParamInterface<int> {};
 
-INSTANTIATE_TEST_SUITE_P(Days, ClockTest, testing::Values(1, 5, 400, -5, -20'000));
+INSTANTIATE_TEST_SUITE_P(Days, ClockTest, testing::Values(5, 13, 400, -5, -20'000));
 
 TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     constexpr int64_t kWednesday = 1'704'067'200'000 + 80 * 14 * kDayMs + 2 * kDayMs;
     m_now = kWednesday + kDayMs / 2;
     m_game->newPlayer->mmr = m_game->definitions->seasonData->leagueConfig->leagues.front()->mmr + 500;
+    m_game->definitions->seasonData->leagueConfig->seasonChangeLeaguePullbackAmount = 100;
     m_game->newPlayer->resources->gems = 5000;
     auto* commander = New<CommanderSlotConfig>();
     commander->commanderId = "test";
@@ -59,6 +60,7 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     EXPECT_EQ(after["resources"]["commanders"], before["resources"]["commanders"]) << "the runes";
 
     // Nothing stands still until that future comes.
+    EXPECT_LE(after["lastGoldPileClaim"].AsInt64(), m_now);
     const int coins = Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32();
     m_now += 10 * kMinuteMs;
     EXPECT_GT(Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32(), coins);
