@@ -37,8 +37,11 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     // Nothing is left to be claimed when the periods seem to end.
     Ask("/v1/quest/claimDailyQuest?id=dailyShopChest");
     Ask("/v1/quest/claimSeasonalQuest?id=seasonPassUser");
-    for (const auto& league : m_game->definitions->seasonData->leagueConfig->leagues)
-        league->substeps.clear();
+    auto& leagues = m_game->definitions->seasonData->leagueConfig->leagues;
+    leagues.resize(1);
+    leagues.front()->substeps.resize(1);
+    Ask("/v1/league/claimReward?leagueIndex=0&rewardIndex=0");
+    EXPECT_EQ(m_error, "");
 
     const auto events = [this] { return WriteJson(Ask("/v1/gameEvent/getEvents")); };
     const std::string eventsBefore = events();
