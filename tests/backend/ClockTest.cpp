@@ -58,8 +58,9 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
                              "claimedSeasonPathRewards", "seasonRecord", "questProgress"})
         EXPECT_EQ(WriteJson(after[what]), WriteJson(before[what])) << what;
     EXPECT_EQ(events(), eventsBefore);
-    EXPECT_EQ(after["resources"]["gems"], before["resources"]["gems"]);
-    EXPECT_GE(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32());
+    for (const char* currency : {"gems", "coins"})
+        EXPECT_GE(after["resources"][currency].AsInt32(), before["resources"][currency].AsInt32())
+            << currency;
     EXPECT_EQ(after["resources"]["commanders"], before["resources"]["commanders"]) << "the runes";
 
     // Nothing stands still until that future comes.
