@@ -249,20 +249,10 @@ const DataObject* ShowFirstBattle(Call& call) {
 // Profile
 
 const DataObject* ShowProfile(Call& call) {
-    const PlayerData& player = call.Player();
-    PlayerProfileData* profile = New<PlayerProfileData>();
     const std::string id = call.Text("id");
-    if (const Opponent* opponent = FindOpponent(call.game, id)) {
-        profile->playerId = profile->name = opponent->name;
-        profile->mmr = opponent->minMmr;
-        profile->rank = RankAt(call.Definitions(), opponent->minMmr);
-        profile->portraitId = opponent->portraitId;
-        profile->countryCode = opponent->countryCode;
-        return profile;
-    }
-    Demand(id.empty() || id == player.playerId, "NOT_FOUND");
-    // The records share the names of what others may see.
-    return DataObject::FromBytes<PlayerProfileData>(player.ToBSON());
+    const PlayerProfileData* profile = FindProfile(call, id.empty() ? call.Player().playerId : id);
+    Demand(profile, "NOT_FOUND");
+    return profile;
 }
 
 const DataObject* ChangeLobby(Call& call) {
@@ -399,17 +389,6 @@ void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
             kept.push_back(army);
     }
     Demand(kept.size() <= kMostArmies);
-}
-
-void CatchUp(Call& call) {
-    World& world = call.world;
-    DropExpiredRunes(call.Resources(), call.now);
-    if (world.day == call.now / kDayMs) return;
-    world.day = call.now / kDayMs;
-    world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
-    world.player->playerEnergyModel = New<SagaEnergyDataObject>();
-    world.player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
-    BeginQuestPeriods(call);
 }
 
 const std::span<const Route> kAccountRoutes = kRoutes;

@@ -38,6 +38,8 @@ bool MayListen(const World& world, std::string_view channel);
 
 /// Since when the camp's gold pile grows that is full now; none when it isn't.
 std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world);
+/// How long the slot's chest takes to open.
+int64_t OpeningTime(const Scene& scene, const Brindlemark::Data::GachaSlotDataObject& slot);
 /// When the last chest got ready that waits to be opened; none when none does.
 std::optional<int64_t> ReadyChest(const Scene& scene, const World& world);
 
@@ -92,7 +94,9 @@ void KeepArmies(const Call& call, std::vector<Ref<Brindlemark::Data::LevelMeta>>
                 const std::vector<Ref<Brindlemark::Data::LevelMeta>>& changed);
 
 /// Runes hold for some hours.
-void DropExpiredRunes(PlayerResources& resources, int64_t now);
+void DropExpiredRunes(Call& call);
+/// Those that were dropped last: the clock was wrong.
+void BringRunesBack(Call& call);
 
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
@@ -100,6 +104,7 @@ void EndLeftBattle(Call& call);
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);
 /// 1 for the best player there is.
+int LeaderboardPosition(const Scene& scene, int mmr);
 int LeaderboardPosition(const Call& call);
 
 }  // namespace Backend

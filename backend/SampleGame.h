@@ -35,17 +35,20 @@ using Corbeline::DataObject;
 /// The names of an army's unit groups, row by row from the front.
 using ArmyRows = std::vector<std::vector<std::string>>;
 
-/// A player who doesn't exist, for ranked battles.
+/// A player who doesn't exist. Their name is also their id.
 class Opponent : public DataObject {
   public:
     RECORD(Opponent)
     std::string name;
     std::string portraitId;
     std::string countryCode;
-    std::string slide;                    ///< the battlefield
-    int minMmr = 0;                       ///< for players from this rating on
+    std::string slide;  ///< the battlefield
+    int mmr = 0;
     std::vector<std::string> favourites;  ///< unit groups
 };
+
+/// A number that is always the same for a text, so that chance falls the same way for it.
+int SeedOf(std::string_view text);
 
 /// What ranked battles give. Gold is multiplied by the rank's multiplier, losses of rating by the rank's own.
 class BattleRewards : public DataObject {
@@ -121,7 +124,9 @@ class SampleGame : public DataObject {
     std::vector<std::vector<std::string>> seasonTomes;    ///< that can be found; the seasons take turns
     Ref<HuntRules> hunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;  ///< rewards and prices
-    std::vector<Ref<Opponent>> opponents;                      ///< by rising rating
+    /// All who aren't real, by rising rating: those whom the file describes, and those of whom it only has
+    /// the names.
+    std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
     std::vector<Ref<NewsPost>> news;
@@ -136,6 +141,7 @@ class SampleGame : public DataObject {
 
   private:
     void Complete();
+    void AddNamedOpponents();
 };
 
 }  // namespace Backend

@@ -180,21 +180,34 @@ void BeginSeason(Call& call) {
         player.previousSeasonRewards = rewards;
 
     call.world.match = nullptr;  // no battle goes on into the next season
-    player.seasonData->currentSeason = season;
-    player.seasonData->seasonPass = false;
-    player.seasonData->rewardRanks.Clear();
-    player.rankPoints = 0;
-    player.seasonPathIndex = -1;
-    player.claimedSeasonPathRewards.Edit().clear();
-    player.claimedLeagueRewards.Clear();
-    player.seasonRecord = nullptr;
 
-    const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
-    const int firstLeague = leagues.steps.empty() ? player.mmr : leagues[0].rating;
-    if (player.mmr > firstLeague) {
-        player.mmr = std::max(player.mmr - pullback, firstLeague);
-        player.rank = RankAt(call.Definitions(), player.mmr);
+    LeftSeason* ended = New<LeftSeason>();
+    ended->data = player.seasonData;
+    ended->points = player.rankPoints;
+    ended->pathIndex = player.seasonPathIndex;
+    ended->claimedSteps = player.claimedSeasonPathRewards;
+    ended->claimedLeagues = player.claimedLeagueRewards;
+    ended->record = player.seasonRecord;
+    const int last = ended->data->currentSeason;
+    Ref<LeftSeason> begun = std::exchange(call.world.leftSeason, ended);
+    const bool isKnown = begun && begun->data->currentSeason == season;
+    if (!isKnown) begun = New<LeftSeason>();
+    player.seasonData = begun->data;
+    player.seasonData->currentSeason = season;
+    player.rankPoints = begun->points;
+    player.seasonPathIndex = begun->pathIndex;
+    player.claimedSeasonPathRewards.Edit() = begun->claimedSteps;
+    player.claimedLeagueRewards = begun->claimedLeagues;
+    player.seasonRecord = begun->record;
+
+    if (!isKnown && season > last && !leagues.steps.empty()) {
+        const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
+        begun->ratingChange = -std::clamp(player.mmr - leagues[0].rating, 0, pullback);
     }
+    const int rating = player.mmr;
+    player.mmr = std::max(rating + begun->ratingChange, call.game.newPlayer->mmr);
+    ended->ratingChange = rating - player.mmr;
+    player.rank = RankAt(call.Definitions(), player.mmr);
 }
 
 const std::span<const Route> kSeasonRoutes = kRoutes;

@@ -13,7 +13,12 @@ RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block,
 RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, match, finishedMatch,
                lastOpponent, begunAt, wasAskedForReview, manaSince, leftBattle, paidEncounter, purchases,
                directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt, huntBattle,
-               skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, reminded)
+               skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason, leftQuests, leftHunt,
+               leftSkirmish, leftRunes, reminded)
+RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
+               ratingChange)
+RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
+RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(PushDevice, DataObject, player)

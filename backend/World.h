@@ -3,10 +3,13 @@
 #include <string>
 #include <vector>
 
+#include "data/Commanders.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "data/Quests.h"
+#include "data/Season.h"
 #include "data/Shop.h"
 
 namespace Backend {
@@ -44,6 +47,37 @@ class StorePurchase : public DataObject {
     Brindlemark::PurchasableItem nextOffer;
 };
 
+// What a period leaves behind when the next one begins. A clock that was wrong leads back into it.
+
+class LeftSeason : public DataObject {
+  public:
+    RECORD(LeftSeason)
+    Ref<Brindlemark::Data::PlayerSeasonData> data = New<Brindlemark::Data::PlayerSeasonData>();
+    int points = 0;
+    int pathIndex = -1;
+    std::vector<int> claimedSteps;
+    OrderedMap<int, std::vector<int>> claimedLeagues;
+    Ref<Brindlemark::Data::SeasonRecord> record;
+    int ratingChange = 0;  ///< that comes with its beginning
+};
+
+class LeftQuests : public DataObject {
+  public:
+    RECORD(LeftQuests)
+    int64_t period = 0;  ///< its number
+    Brindlemark::Data::QuestProgressDataObject::Quests quests;
+    int points = 0;
+    std::vector<int> claimedChests;
+};
+
+/// The runes that a commander had until their time was over.
+class LeftRunes : public DataObject {
+  public:
+    RECORD(LeftRunes)
+    std::string commander;
+    OrderedMap<int, Ref<AttachedRuneConfig>> runes;
+};
+
 /// All that the backend remembers of a player.
 class World : public DataObject {
   public:
@@ -78,8 +112,12 @@ class World : public DataObject {
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
     std::string skirmishPrize;  ///< the chest that it gives
-    OrderedMap<std::string, int64_t>
-        reminded;  ///< of what, by channel: what is told once leaves its time here
+    Ref<LeftSeason> leftSeason;
+    OrderedMap<std::string, Ref<LeftQuests>> leftQuests;  ///< by type
+    Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
+    Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
+    std::vector<Ref<LeftRunes>> leftRunes;
+    OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
 };
 
 /// Somebody's device, by the token with which it hears push messages.
