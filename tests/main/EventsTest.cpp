@@ -17,6 +17,7 @@
 #include "meta/events/HuntTowns.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/events/SkirmishMenu.h"
+#include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/ModeMap.h"
@@ -48,6 +49,9 @@ class Events : public MainRoad {
             PrepareSkirmish(*world.skirmish, now);
         });
         MainRoad::SetUp();
+        OpenTab();
+    }
+    void OpenTab() {
         m_player.WaitForState<BaseState>();
         m_player.Tap("Event tab");
         m_player.WaitForState<MenuEventsState>();
@@ -263,6 +267,22 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
 class KilledHunts : public Hunts {};
 
 INSTANTIATE_TEST_SUITE_P(WideScreen, KilledHunts, kWide);
+
+TEST_P(KilledHunts, AreFoughtWhereTheTownLies) {
+    for (const auto& [town, field] : {std::pair(1, "desert"), {2, "jungle"}, {3, "bay"}}) {
+        OpenHunt();
+        Loader::Hunt()->huntProgress->town = town;
+        m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+        const auto* battle = m_player.WaitForState<HuntBattleState>();
+        WaitFor(battle, BattleSubState::COUNTDOWN);
+        TakePicture(std::string("hunt_field_") + field);
+        const std::string& slide = battle->m_opponentLevelData->slide.Value();
+        EXPECT_EQ(slide, std::string("field_") + field);
+        EXPECT_TRUE(SlideDataManager::Contains(slide));
+        StartAnew();
+        OpenTab();
+    }
+}
 
 TEST_P(KilledHunts, FillContractsOnce) {
     LoseAnswer("/v1/hunt/complete", [this] { Fight(); });
