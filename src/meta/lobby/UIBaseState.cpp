@@ -17,8 +17,8 @@
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/saga/WorldMapState.h"
-#include "ui/materials/UIConfig.h"
 #include "meta/widgets/Badges.h"
+#include "ui/materials/UIConfig.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
