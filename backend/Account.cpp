@@ -209,17 +209,12 @@ const DataObject* Login(Call& asked) {
     player.configWebshop = rules.configWebshop;
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
+    player.news = LatestNews(call);
     player.realtimeConfig = New<RealtimeConfig>();
     player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
     player.realtimeConfig->messagingToken = player.sessionId;
     player.realtimeConfig->userChannel = ChannelOf(player);
     return &player;
-}
-
-const DataObject* RenewMessagingToken(Call& call) {
-    MessagingToken* token = New<MessagingToken>();
-    token->messagingToken = call.Player().sessionId;
-    return token;
 }
 
 const DataObject* ShowBackup(Call& call) {
@@ -254,20 +249,10 @@ const DataObject* ShowFirstBattle(Call& call) {
 // Profile
 
 const DataObject* ShowProfile(Call& call) {
-    const PlayerData& player = call.Player();
-    PlayerProfileData* profile = New<PlayerProfileData>();
     const std::string id = call.Text("id");
-    if (const Opponent* opponent = FindOpponent(call.game, id)) {
-        profile->playerId = profile->name = opponent->name;
-        profile->mmr = opponent->minMmr;
-        profile->rank = RankAt(call.Definitions(), opponent->minMmr);
-        profile->portraitId = opponent->portraitId;
-        profile->countryCode = opponent->countryCode;
-        return profile;
-    }
-    Demand(id.empty() || id == player.playerId, "NOT_FOUND");
-    // The records share the names of what others may see.
-    return DataObject::FromBytes<PlayerProfileData>(player.ToBSON());
+    const PlayerProfileData* profile = FindProfile(call, id.empty() ? call.Player().playerId : id);
+    Demand(profile, "NOT_FOUND");
+    return profile;
 }
 
 const DataObject* ChangeLobby(Call& call) {
@@ -371,7 +356,6 @@ constexpr Route kRoutes[] = {
     {"/v3/auth/check", &CheckClient},
     {"/v1/auth/login", &Login},
     {"/v2/auth/login", &Login},
-    {"/v1/team/chat/token", &RenewMessagingToken},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/player/restore", &Restore},
     {"/v1/match/show", &ShowFirstBattle},
@@ -386,8 +370,6 @@ constexpr Route kRoutes[] = {
     {"/v1/level/save", &SaveArmies},
     {"/v1/level/event/save", &SaveEventArmies},
     // These serve players of a real server.
-    {"/v1/player/pushToken", nullptr},
-    {"/v1/player/removePushToken", nullptr},
     {"/v1/dataGathering/accept", nullptr},
 };
 
@@ -407,17 +389,6 @@ void KeepArmies(const Call& call, std::vector<Ref<LevelMeta>>& kept,
             kept.push_back(army);
     }
     Demand(kept.size() <= kMostArmies);
-}
-
-void CatchUp(Call& call) {
-    World& world = call.world;
-    DropExpiredRunes(call.Resources(), call.now);
-    if (world.day == call.now / kDayMs) return;
-    world.day = call.now / kDayMs;
-    world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;
-    world.player->playerEnergyModel = New<SagaEnergyDataObject>();
-    world.player->playerWheelOfFortune = New<PlayerWheelOfFortune>();
-    BeginQuestPeriods(call);
 }
 
 const std::span<const Route> kAccountRoutes = kRoutes;

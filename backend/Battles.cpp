@@ -52,10 +52,7 @@ const DataObject* FindMatch(Call& call) {
     match->playerRank = player.rank;
     match->playerRP = player.rankPoints;
 
-    PlayerProfileData* profile = ProfileOf(call, opponent);
-    profile->mmr = std::max(player.mmr + chance.Range(-20, 21), call.game.newPlayer->mmr);
-    profile->rank = RankAt(call.Definitions(), profile->mmr);
-    match->opponentProfile = profile;
+    match->opponentProfile = ProfileOf(call, opponent);
 
     MatchStartDataObject* answer = New<MatchStartDataObject>();
     answer->match = match;
@@ -147,6 +144,8 @@ void FillResponse(const Call& call, MatchResponseDataObject& response) {
     response.winStreak = player.winStreak;
     response.bestWinStreak = player.bestWinStreak;
     response.spinWinRatio = player.spinWinRatio;
+    constexpr int kWinsBeforeReview = 10;
+    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
 }
 
 MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {
@@ -277,10 +276,13 @@ void ChangeRating(Call& call, int change) {
     }
 }
 
+int LeaderboardPosition(const Scene& scene, int mmr) {
+    const auto isBetter = [mmr](const Ref<Opponent>& opponent) { return opponent->mmr > mmr; };
+    return 1 + static_cast<int>(std::ranges::count_if(scene.game.opponents, isBetter));
+}
+
 int LeaderboardPosition(const Call& call) {
-    return 1 + static_cast<int>(
-                   std::count_if(call.game.opponents.begin(), call.game.opponents.end(),
-                                 [&](const auto& opponent) { return opponent->minMmr > call.Player().mmr; }));
+    return LeaderboardPosition(call, call.Player().mmr);
 }
 
 const std::span<const Route> kBattleRoutes = kRoutes;

@@ -39,12 +39,14 @@ inline void Demand(bool fulfilled, std::string_view code = "VALIDATION_ERROR") {
 /// What something happens with: the rules, all that is remembered, and the time.
 class Scene {
   public:
-    Scene(const SampleGame& sampleGame, Realm& allRecords, int64_t time, std::vector<Message>& told)
-        : game(sampleGame), realm(allRecords), now(time), m_told(&told) {}
+    Scene(const SampleGame& sampleGame, Realm& allRecords, const Messaging& connections, int64_t time,
+          std::vector<Message>& told)
+        : game(sampleGame), realm(allRecords), live(connections), now(time), m_told(&told) {}
 
     const SampleGame& game;
     Realm& realm;
-    const int64_t now;  ///< milliseconds since 1970
+    const Messaging& live;  ///< who listens to what
+    const int64_t now;      ///< milliseconds since 1970
 
     const MetaDataObject& Definitions() const { return *game.definitions; }
 

@@ -11,8 +11,8 @@ namespace Backend {
 
 namespace {
 
-int64_t TicksSince(const Call& call, int64_t time, int tickSeconds) {
-    return tickSeconds > 0 ? std::max<int64_t>((call.now - time) / (tickSeconds * 1000LL), 0) : 0;
+int64_t TicksSince(const Scene& scene, int64_t time, int tickSeconds) {
+    return tickSeconds > 0 ? std::max<int64_t>((scene.now - time) / (tickSeconds * 1000LL), 0) : 0;
 }
 
 /// Empties the camp's gold pile and answers what was in it.
@@ -85,6 +85,19 @@ constexpr Route kRoutes[] = {
 };
 
 }  // namespace
+
+std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world) {
+    const PlayerData& player = *world.player;
+    const InventoryConfigDataObject& rules = *scene.Definitions().inventoryConfig;
+    const double multiplier = GoldMultiplier(scene.Definitions(), player.rank);
+    const bool isNewDay = world.day != scene.now / kDayMs;
+    const int pool = isNewDay ? rules.goldPoolSize : player.goldPoolLeft;
+    const double room =
+        std::min(rules.maxGoldPile - static_cast<double>(player.goldPile) / multiplier, pool * 1.0);
+    const double grown = static_cast<double>(TicksSince(scene, player.lastGoldPileClaim, rules.gpTickRate));
+    if (room <= 0 || grown < room) return std::nullopt;
+    return player.lastGoldPileClaim;
+}
 
 const std::span<const Route> kCampRoutes = kRoutes;
 

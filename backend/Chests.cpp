@@ -21,13 +21,6 @@ GachaSlotDataObject& Slot(Call& call) {
     Refuse("NOT_FOUND");
 }
 
-/// How long the slot's chest takes to open.
-int64_t OpeningTime(const Call& call, const GachaSlotDataObject& slot) {
-    const auto& chests = call.Definitions().gachas;
-    return slot.customTimer.value_or(Get(chests, &GachaConfigDataObject::name, slot.gacha).timerDuration) *
-           1000LL;
-}
-
 /// Opens the slot's chest and puts the next one in its place.
 ClaimedGachaData* OpenSlot(Call& call, GachaSlotDataObject& slot) {
     ClaimedGachaData* opened = OpenChest(call, slot.gacha, slot.rank);
@@ -103,6 +96,20 @@ constexpr Route kRoutes[] = {
 };
 
 }  // namespace
+
+int64_t OpeningTime(const Scene& scene, const GachaSlotDataObject& slot) {
+    const auto& chests = scene.Definitions().gachas;
+    return slot.customTimer.value_or(Get(chests, &GachaConfigDataObject::name, slot.gacha).timerDuration) *
+           1000LL;
+}
+
+std::optional<int64_t> ReadyChest(const Scene& scene, const World& world) {
+    std::optional<int64_t> last;
+    for (const Ref<GachaSlotDataObject>& slot : world.player->gachaSlots) {
+        if (slot->state == kRunning && slot->endTime <= scene.now) last = std::max(last, {slot->endTime});
+    }
+    return last;
+}
 
 Ref<GachaSlotDataObject> NewChestSlot(const Call& call, int number) {
     const std::vector<std::string>& order = call.game.chestOrder;

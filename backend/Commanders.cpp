@@ -190,12 +190,27 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-void DropExpiredRunes(PlayerResources& resources, int64_t now) {
-    for (const Ref<CommanderSlotConfig>& commander : resources.commanders) {
-        auto& runes = commander->attachedRunes;
-        for (int i = runes.Count() - 1; i >= 0; --i) {
-            if (runes.ItemAt(i).value->runeExpirationTime.ToUnixMilliseconds() <= now)
-                runes.Remove(runes.ItemAt(i).key);
+void DropExpiredRunes(Call& call) {
+    std::vector<Ref<LeftRunes>> dropped;
+    for (const Ref<CommanderSlotConfig>& commander : call.Resources().commanders) {
+        const auto runes = commander->attachedRunes;
+        for (const auto& [slot, rune] : runes) {
+            if (rune->runeExpirationTime.ToUnixMilliseconds() > call.now) continue;
+            if (dropped.empty() || dropped.back()->commander != commander->commanderId)
+                dropped.emplace_back(New<LeftRunes>())->commander = commander->commanderId;
+            dropped.back()->runes.Set(slot, rune);
+            commander->attachedRunes.Remove(slot);
+        }
+    }
+    if (!dropped.empty()) call.world.leftRunes = dropped;
+}
+
+void BringRunesBack(Call& call) {
+    for (const Ref<LeftRunes>& left : std::exchange(call.world.leftRunes, {})) {
+        auto* commander =
+            Find(call.Resources().commanders, &CommanderSlotConfig::commanderId, left->commander);
+        for (const auto& [slot, rune] : left->runes) {
+            if (commander && !commander->attachedRunes.Find(slot)) commander->attachedRunes.Set(slot, rune);
         }
     }
 }

@@ -63,8 +63,10 @@ Database::~Database() {
 }
 
 void Database::Fail() const {
-    const int error = sqlite3_errcode(m_database), systemError = sqlite3_system_errno(m_database);
-    throw StorageTrouble(CodeOf(error, systemError), m_file + ": " + sqlite3_errmsg(m_database));
+    // SQLite doesn't hand on what the system says of its writing.
+    const int systemError = errno;
+    throw StorageTrouble(CodeOf(sqlite3_errcode(m_database), systemError),
+                         m_file + ": " + sqlite3_errmsg(m_database));
 }
 
 sqlite3_stmt* Database::Prepare(const char* sql) {
@@ -96,6 +98,7 @@ void Database::Run(const char* sql, std::initializer_list<Value> values,
             sqlite3_clear_bindings(statement);
         }
     } const reset{statement};
+    errno = 0;
     int result;
     while ((result = sqlite3_step(statement)) == SQLITE_ROW) {
         if (take) take(Row(statement));

@@ -5,6 +5,10 @@
 
 #include "backend/Call.h"
 
+namespace Brindlemark::Data {
+class MessageDataObject;
+}
+
 namespace Backend {
 
 /// What answers under a path. Paths that are known but mean nothing here have no handler and an empty answer.
@@ -16,13 +20,28 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes;
+    kEventRoutes, kLiveRoutes, kNewsRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
 /// Runs an endpoint, and notes the lesson that the player has ended with the request.
 const DataObject* RunEndpoint(const Route& route, Call& call);
 void NoteLesson(Call& call, int lesson);
+
+/// What happens on the server without being asked, once a second. It changes records as endpoints do, and
+/// only when something is due.
+using LifeStep = void (*)(const Scene& scene);
+extern const std::span<const LifeStep> kLife;
+
+/// Channels are the player's own, and those of what the player belongs to.
+bool MayListen(const World& world, std::string_view channel);
+
+/// Since when the camp's gold pile grows that is full now; none when it isn't.
+std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world);
+/// How long the slot's chest takes to open.
+int64_t OpeningTime(const Scene& scene, const Brindlemark::Data::GachaSlotDataObject& slot);
+/// When the last chest got ready that waits to be opened; none when none does.
+std::optional<int64_t> ReadyChest(const Scene& scene, const World& world);
 
 // Seasons follow each other without an end. Each has a number of its own.
 
@@ -43,6 +62,9 @@ void OpenSeasonPass(Call& call, std::vector<Ref<ClaimedGachaData>>& opened);
 /// What the player finds instead of an opponent now and then; none mostly. It stays until it is bought or
 /// declined.
 Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
+
+/// The latest news for the player, the newest first, and what stays at the top.
+std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
 
 // Quests
 
@@ -72,7 +94,9 @@ void KeepArmies(const Call& call, std::vector<Ref<Brindlemark::Data::LevelMeta>>
                 const std::vector<Ref<Brindlemark::Data::LevelMeta>>& changed);
 
 /// Runes hold for some hours.
-void DropExpiredRunes(PlayerResources& resources, int64_t now);
+void DropExpiredRunes(Call& call);
+/// Those that were dropped last: the clock was wrong.
+void BringRunesBack(Call& call);
 
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
@@ -80,6 +104,7 @@ void EndLeftBattle(Call& call);
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);
 /// 1 for the best player there is.
+int LeaderboardPosition(const Scene& scene, int mmr);
 int LeaderboardPosition(const Call& call);
 
 }  // namespace Backend

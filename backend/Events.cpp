@@ -51,6 +51,7 @@ HuntContractDataObject* NewContract(const Call& call, const PlayerHuntDataObject
 PlayerHuntDataObject& Hunt(Call& call) {
     Ref<PlayerHuntDataObject>& hunt = call.world.hunt;
     const int season = SeasonAt(call.now);
+    if (hunt && hunt->huntId != season) std::swap(hunt, call.world.leftHunt);
     if (!hunt || hunt->huntId != season) {
         call.world.huntBattle.clear();
         hunt = New<PlayerHuntDataObject>();
@@ -221,6 +222,7 @@ constexpr int64_t kWeekMs = 7 * kDayMs, kFirstMonday = 1'704'067'200'000;
 SkirmishEventDataObject& Skirmish(Call& call) {
     Ref<SkirmishEventDataObject>& skirmish = call.world.skirmish;
     const int week = static_cast<int>(std::max<int64_t>(call.now - kFirstMonday, 0) / kWeekMs);
+    if (skirmish && skirmish->identifier != week) std::swap(skirmish, call.world.leftSkirmish);
     if (skirmish && skirmish->identifier == week) return *skirmish;
     skirmish = call.game.skirmish->DeepCopy<SkirmishEventDataObject>();
     skirmish->eventType = EnumText(EventTypeBl::skirmish);

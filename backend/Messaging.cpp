@@ -2,9 +2,11 @@
 
 #include <google/protobuf/util/delimited_message_util.h>
 
+#include <algorithm>
 #include <sstream>
 
 #include "RealtimeMessages.pb.h"
+#include "base/Crypto.h"
 
 using namespace Centrifugo::Messages;
 using google::protobuf::io::ArrayInputStream;
@@ -13,40 +15,162 @@ using google::protobuf::util::SerializeDelimitedToOstream;
 
 namespace Backend {
 
-static Bytes ToBytes(const std::ostringstream& stream) {
+namespace {
+
+constexpr size_t kRemembered = 100;
+constexpr uint32_t kNotAllowed = 103, kWrongToken = 109;
+
+Bytes FrameOf(const std::vector<Reply>& replies) {
+    std::ostringstream stream;
+    for (const Reply& reply : replies)
+        SerializeDelimitedToOstream(reply, &stream);
     const std::string bytes = stream.str();
     return {bytes.begin(), bytes.end()};
 }
 
-Bytes PushFrame(const Message& message) {
+Publication PublicationOf(uint32_t position, const std::string& text) {
     Publication publication;
-    publication.set_data(message.text);
-    Push push;
-    push.set_type(PushType::PublicationPush);
-    push.set_channel(message.channel);
-    push.set_data(publication.SerializeAsString());
-    Reply reply;
-    reply.set_result(push.SerializeAsString());
-    std::ostringstream frame;
-    SerializeDelimitedToOstream(reply, &frame);
-    return ToBytes(frame);
+    publication.set_seq(position);
+    publication.set_data(text);
+    return publication;
 }
 
-Bytes AnswerFrame(ByteView frame) {
-    constexpr uint32_t kTokenSeconds = 86400;
+}  // namespace
+
+Messaging::Messaging(Rights rights) : m_rights(std::move(rights)), m_epoch(NewGuid()) {}
+
+int Messaging::Connect(std::function<void(Bytes frame)> send) {
+    m_clients[++m_lastConnection].send = std::move(send);
+    return m_lastConnection;
+}
+
+void Messaging::Disconnect(int connection) {
+    for (const std::string& channel : std::set(m_clients.at(connection).channels))
+        Leave(connection, channel);
+    m_clients.erase(connection);
+}
+
+void Messaging::Receive(int connection, ByteView frame) {
     ArrayInputStream commands(frame.data(), static_cast<int>(frame.size()));
-    std::ostringstream answers;
+    std::vector<Reply> replies;
     for (Command command; ParseDelimitedFromZeroCopyStream(&command, &commands, nullptr); command.Clear()) {
-        Reply reply;
+        const Result result = Answer(connection, command.method(), command.params());
+        Reply& reply = replies.emplace_back();
         reply.set_id(command.id());
-        if (command.method() == MethodType::Connect || command.method() == MethodType::Refresh) {
-            TokenResult result;
-            result.set_ttl(kTokenSeconds);
-            reply.set_result(result.SerializeAsString());
-        }
-        SerializeDelimitedToOstream(reply, &answers);
+        reply.set_result(result.bytes);
+        if (result.error != 0) reply.mutable_error()->set_code(result.error);
     }
-    return ToBytes(answers);
+    if (!replies.empty()) m_clients.at(connection).send(FrameOf(replies));
+}
+
+Messaging::Result Messaging::Answer(int connection, int method, const std::string& parameters) {
+    constexpr uint32_t kTokenSeconds = 86400;
+    std::string& user = m_clients.at(connection).user;
+    if (method == MethodType::Connect || method == MethodType::Refresh) {
+        TokenRequest request;
+        request.ParseFromString(parameters);
+        const std::string newUser = m_rights.userOf(request.token());
+        if (newUser.empty() || (!user.empty() && newUser != user)) return {kWrongToken};
+        user = newUser;
+        TokenResult result;
+        result.set_ttl(kTokenSeconds);
+        return {0, result.SerializeAsString()};
+    }
+    if (user.empty()) return {kNotAllowed};
+    if (method == MethodType::Subscribe) return Subscribe(connection, parameters);
+
+    ChannelRequest request;
+    request.ParseFromString(parameters);
+    if (method == MethodType::Unsubscribe) Leave(connection, request.channel());
+    if (method != MethodType::Presence) return {};
+    const auto channel = m_channels.find(request.channel());
+    if (channel == m_channels.end() || !channel->second.listeners.contains(connection)) return {kNotAllowed};
+    PresenceResult result;
+    for (const int listener : channel->second.listeners)
+        (*result.mutable_presence())[std::to_string(listener)].set_user(m_clients.at(listener).user);
+    return {0, result.SerializeAsString()};
+}
+
+Messaging::Result Messaging::Subscribe(int connection, const std::string& parameters) {
+    ChannelRequest request;
+    request.ParseFromString(parameters);
+    if (!m_rights.mayListen(m_clients.at(connection).user, request.channel())) return {kNotAllowed};
+    Channel& channel = m_channels[request.channel()];
+    const bool isNew = !UsersIn(request.channel()).contains(m_clients.at(connection).user);
+    channel.listeners.insert(connection);
+    m_clients.at(connection).channels.insert(request.channel());
+    if (isNew) PushVisit(request.channel(), PushType::JoinPush, connection);
+
+    SubscribeResult result;
+    result.set_recoverable(true);
+    result.set_epoch(m_epoch);
+    result.set_seq(channel.position);
+    const uint32_t missed = channel.position - request.seq();
+    if (request.recover() && request.epoch() == m_epoch && missed <= channel.messages.size()) {
+        result.set_recovered(true);
+        for (uint32_t i = 0; i < missed; ++i)  // the newest one first
+            *result.add_publications() =
+                PublicationOf(channel.position - i, channel.messages[channel.messages.size() - 1 - i]);
+    }
+    return {0, result.SerializeAsString()};
+}
+
+void Messaging::Leave(int connection, const std::string& name) {
+    if (m_clients.at(connection).channels.erase(name) == 0) return;
+    m_channels.at(name).listeners.erase(connection);
+    if (!UsersIn(name).contains(m_clients.at(connection).user))
+        PushVisit(name, PushType::LeavePush, connection);
+}
+
+void Messaging::Publish(const Message& message) {
+    Channel& channel = m_channels[message.channel];
+    channel.messages.push_back(message.text);
+    if (channel.messages.size() > kRemembered) channel.messages.pop_front();
+    Push(message.channel, PushType::PublicationPush,
+         PublicationOf(++channel.position, message.text).SerializeAsString());
+}
+
+void Messaging::PushVisit(const std::string& channel, int type, int connection) {
+    Visit visit;
+    visit.mutable_info()->set_user(m_clients.at(connection).user);
+    Push(channel, type, visit.SerializeAsString(), connection);
+}
+
+void Messaging::Push(const std::string& channel, int type, const std::string& data, int butNotTo) {
+    Centrifugo::Messages::Push push;
+    push.set_type(static_cast<PushType>(type));
+    push.set_channel(channel);
+    push.set_data(data);
+    Reply reply;
+    reply.set_result(push.SerializeAsString());
+    const Bytes frame = FrameOf({reply});
+    for (const int listener : m_channels.at(channel).listeners) {
+        if (listener != butNotTo) m_clients.at(listener).send(frame);
+    }
+}
+
+std::set<std::string> Messaging::UsersIn(const std::string& name) const {
+    std::set<std::string> users;
+    const auto channel = m_channels.find(name);
+    if (channel == m_channels.end()) return users;
+    for (const int listener : channel->second.listeners)
+        users.insert(m_clients.at(listener).user);
+    return users;
+}
+
+std::vector<std::string> Messaging::ChannelsLike(std::string_view prefix) const {
+    std::vector<std::string> names;
+    for (auto channel = m_channels.lower_bound(prefix);
+         channel != m_channels.end() && channel->first.starts_with(prefix); ++channel) {
+        if (!channel->second.listeners.empty()) names.push_back(channel->first);
+    }
+    return names;
+}
+
+std::vector<std::string> Messaging::LastMessages(const std::string& name) const {
+    const auto channel = m_channels.find(name);
+    if (channel == m_channels.end()) return {};
+    return {channel->second.messages.begin(), channel->second.messages.end()};
 }
 
 }  // namespace Backend

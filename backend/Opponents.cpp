@@ -4,13 +4,16 @@
 #include <deque>
 #include <tuple>
 
+#include "backend/Endpoints.h"
 #include "backend/Items.h"
+#include "base/AtClamped.h"
 #include "data/Artifacts.h"
 #include "data/Commanders.h"
 #include "data/Cosmetics.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
 #include "data/Level.h"
+#include "data/Season.h"
 #include "data/Units.h"
 
 using namespace Brindlemark::Artifacts;
@@ -173,9 +176,9 @@ void AddCommander(const MetaDataObject& definitions, int rank, LevelMeta& army, 
 }
 
 /// The level that units of players with that rating have on average.
-double UsualLevel(const Call& call, int mmr) {
+double UsualLevel(const Scene& scene, int mmr) {
     constexpr double kMmrForLevel = 75;
-    return 1 + std::max(mmr - call.game.newPlayer->mmr, 0) / kMmrForLevel;
+    return 1 + std::max(mmr - scene.game.newPlayer->mmr, 0) / kMmrForLevel;
 }
 
 }  // namespace
@@ -202,38 +205,20 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
 }
 
 const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance) {
-    constexpr int kClosest = 6;
-    const auto above = std::ranges::upper_bound(game.opponents, mmr, {}, &Opponent::minMmr);
-    std::vector<const Opponent*> close;
-    for (auto next = above; next != game.opponents.begin() && close.size() < kClosest;) {
-        --next;
-        if ((*next)->name != last) close.push_back(next->Get());
+    constexpr size_t kNearest = 24;
+    std::vector<const Opponent*> near;
+    for (const Ref<Opponent>& opponent : game.opponents) {
+        if (opponent->name != last) near.push_back(opponent);
     }
-    const auto pick = [&chance](const auto& list) { return PickFrom(list, chance); };
-    const Opponent& leader = close.empty() ? *game.opponents.front() : *pick(close);
-    constexpr float kKnown = 0.15f;
-    const std::string name =
-        game.opponentNames.empty() || chance.NextDouble() < kKnown ? leader.name : pick(game.opponentNames);
-    if (name == leader.name || name == last) return leader;
-    Opponent* other = leader.DeepCopy<Opponent>();
-    const Opponent& face = *FindOpponent(game, name);
-    other->name = name;
-    other->portraitId = face.portraitId;
-    other->countryCode = face.countryCode;
-    return *other;
+    std::ranges::stable_sort(near, {},
+                             [mmr](const Opponent* opponent) { return std::abs(opponent->mmr - mmr); });
+    near.resize(std::min(near.size(), kNearest));
+    return *PickFrom(near, chance);
 }
 
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name) {
     const auto known = std::ranges::find(game.opponents, name, &Opponent::name);
-    if (known != game.opponents.end()) return *known;
-    const auto listed = std::ranges::find(game.opponentNames, name);
-    if (listed == game.opponentNames.end()) return nullptr;
-    const auto number = static_cast<size_t>(listed - game.opponentNames.begin()),
-               count = game.opponents.size();
-    Opponent* face = game.opponents[number % count]->DeepCopy<Opponent>();
-    face->name = name;
-    face->countryCode = game.opponents[number / count * 5 % count]->countryCode;
-    return face;
+    return known == game.opponents.end() ? nullptr : known->Get();
 }
 
 double ShareForWins(int wins) {
@@ -248,15 +233,62 @@ void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     }
 }
 
-PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent) {
+PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent) {
+    Random chance(SeedOf(opponent.name));
     PlayerProfileData* profile = New<PlayerProfileData>();
     profile->playerId = profile->name = opponent.name;
     profile->portraitId = opponent.portraitId;
     profile->countryCode = opponent.countryCode;
-    profile->bannerBgId = call.Player().bannerBgId;
-    profile->mmr = call.Player().mmr;
-    profile->rank = call.Player().rank;
+    if (!scene.Definitions().banners.empty())
+        profile->bannerBgId = PickFrom(scene.Definitions().banners, chance)->bannerId;
+    profile->mmr = opponent.mmr;
+    profile->rank = RankAt(scene.Definitions(), opponent.mmr);
+    profile->leaderBoardPos = LeaderboardPosition(scene, opponent.mmr);
+    // Who has come so far has fought so often.
+    profile->wins = opponent.mmr / 10 + chance.Range(0, 50);
+    profile->losses = TruncToInt32(profile->wins * chance.Range(0.7f, 1.1f));
+    profile->spinWinRatio = static_cast<double>(profile->wins) / (profile->wins + profile->losses + 1);
+    profile->slidingWinRate = chance.Range(40, 66);
+    profile->bestWinStreak = chance.Range(3, 12);
+    profile->lastLogin = DateTime::FromUnixMilliseconds(scene.now - chance.Range(1, 24 * 60) * kMinuteMs);
     return profile;
+}
+
+PlayerProfileData* ProfileOf(const World& world) {
+    // The records share the names of what others may see.
+    PlayerProfileData* profile = DataObject::FromBytes<PlayerProfileData>(world.player->ToBSON());
+    profile->socialIds = nullptr;
+    return profile;
+}
+
+PlayerProfileData* FindProfile(const Scene& scene, const std::string& id) {
+    if (const Opponent* opponent = FindOpponent(scene.game, id)) return ProfileOf(scene, *opponent);
+    const World* world = scene.realm.Find<World>(id);
+    return world ? ProfileOf(*world) : nullptr;
+}
+
+namespace {
+
+void Equip(const Scene& scene, const Opponent& opponent, int rank, double level, LevelMeta& army,
+           Random& chance) {
+    army.playerId = opponent.name;
+    const int most = scene.Definitions().unitUpgradeCostConfig->maxLevel;
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide.Edit())
+        group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
+    AddArtifacts(scene.Definitions(), rank, army, chance);
+    AddCommander(scene.Definitions(), rank, army, chance);
+}
+
+}  // namespace
+
+LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent) {
+    Random chance(SeedOf(opponent.name + std::to_string(scene.now / kDayMs)));
+    const int rank = RankAt(scene.Definitions(), opponent.mmr);
+    const int power = AtClamped(scene.Definitions().rankConfigs, rank)->armyPower;
+    const ArmyRows rows = ComposeArmy(scene.Definitions(), opponent.favourites, rank, power, chance);
+    LevelMeta* army = BuildArmy(scene.Definitions(), rows, 1, opponent.slide);
+    Equip(scene, opponent, rank, UsualLevel(scene, opponent.mmr), *army, chance);
+    return army;
 }
 
 LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance, double strengthShare,
@@ -272,15 +304,10 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
         std::ranges::none_of(rows, [&](const auto& row) { return std::ranges::any_of(row, isFavourite); }))
         rows.front().front() = opponent.favourites.front();
     LevelMeta* army = BuildArmy(call.Definitions(), rows, 1, opponent.slide);
-    army->playerId = opponent.name;
     // Close to the player's own level, so that battles are close, but not the same, so that upgrades pay.
     const double level = 0.75 * strength.level + 0.25 * UsualLevel(call, player.mmr);
-    const int most = call.Definitions().unitUpgradeCostConfig->maxLevel;
-    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit())
-        group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
+    Equip(call, opponent, player.rank, level, *army, chance);
     DressAsRivals(call.Definitions(), *army);
-    AddArtifacts(call.Definitions(), player.rank, *army, chance);
-    AddCommander(call.Definitions(), player.rank, *army, chance);
     return army;
 }
 

@@ -9,7 +9,9 @@ namespace Backend {
 ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::string>& favourites, int rank,
                      int power, Random& chance);
 
-/// Somebody whom players of that rating meet, and not the one of that name again.
+// Those who aren't real are always the same: their face, their country, their rating, what they like.
+
+/// Somebody near that rating, and not the one of that name again.
 const Opponent& ChooseOpponent(const SampleGame& game, int mmr, std::string_view last, Random& chance);
 /// None when nobody has that name.
 const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
@@ -22,7 +24,14 @@ Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opp
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// The share of the player's strength that ranked opponents have: who begins shall win first.
 double ShareForWins(int wins);
-/// As the player sees somebody whom they fight.
-Brindlemark::Data::PlayerProfileData* ProfileOf(const Call& call, const Opponent& opponent);
+/// What others see of a player, real or not.
+Brindlemark::Data::PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent);
+Brindlemark::Data::PlayerProfileData* ProfileOf(const World& world);
+/// By id; none for a stranger.
+Brindlemark::Data::PlayerProfileData* FindProfile(const Scene& scene, const std::string& id);
+
+/// What somebody who isn't real fights with all day: as strong as their own rating lets them be, whoever
+/// asks.
+Brindlemark::Data::LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent);
 
 }  // namespace Backend

@@ -201,11 +201,23 @@ void BeginQuestPeriods(Call& call) {
     }
     for (const QuestPeriod& period : QUEST_PERIODS) {
         DateTime& reset = State(call).*period.nextReset;
-        if (!isFirst && call.now < reset.ToUnixMilliseconds()) continue;
+        const int64_t number = NumberAt(period, call.now);
+        const int64_t last = isFirst ? -1 : NumberAt(period, reset.ToUnixMilliseconds() - 1);
+        if (!isFirst && number >= last && call.now < reset.ToUnixMilliseconds()) continue;
+        LeftQuests* ended = New<LeftQuests>();
         if (!isFirst) TakeLeftovers(call, period);
-        (*progress).*period.quests = DrawQuests(call, period);
-        State(call).*period.points = 0;
-        (State(call).*period.claimedChests).clear();
+        ended->period = last;
+        ended->quests = (*progress).*period.quests;
+        ended->points = State(call).*period.points;
+        ended->claimedChests = State(call).*period.claimedChests;
+        Ref<LeftQuests> begun = std::exchange(call.world.leftQuests[std::string(period.questType)], ended);
+        if (!begun || begun->period != number) {
+            begun = New<LeftQuests>();
+            begun->quests = DrawQuests(call, period);
+        }
+        (*progress).*period.quests = begun->quests;
+        State(call).*period.points = begun->points;
+        State(call).*period.claimedChests = begun->claimedChests;
         reset = DateTime::FromUnixMilliseconds(EndOf(period, call.now));
     }
 }

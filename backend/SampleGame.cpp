@@ -1,16 +1,21 @@
 #include "backend/SampleGame.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
+#include <span>
 #include <stdexcept>
 
 #include "backend/Items.h"
 #include "backend/SampleGameCheck.h"
+#include "base/Crypto.h"
+#include "base/Numbers.h"
 #include "data/Cosmetics.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Members.h"
 #include "data/Metagame.h"
+#include "data/News.h"
 #include "data/Player.h"
 #include "data/Season.h"
 #include "data/Shop.h"
@@ -21,14 +26,15 @@ using namespace Brindlemark::Data;
 
 namespace Backend {
 
-RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, minMmr, favourites)
+RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, mmr, favourites)
 RECORD_MEMBERS(SagaArmy, DataObject, place, slide, unitLevel, army)
 RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
                winKeys, winCommanderXp, loseCommanderXp, mana, manaTickRate)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
                battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies)
+               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news)
+RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
@@ -36,7 +42,7 @@ namespace {
 constexpr std::string_view kOwnLists[] = {
     "newPlayer",  "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
     "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
-    "skirmish",   "opponents",    "opponentNames",        "sagaArmies"};
+    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "news"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();
@@ -82,6 +88,12 @@ SampleGame* SampleGame::Load(const std::string& folder) {
     return game;
 }
 
+std::string SampleGame::Text(std::string_view locale, std::string_view key) const {
+    const auto file = texts.find(std::string(locale) + ".i18n");
+    const std::optional<Document> language = file == texts.end() ? std::nullopt : ReadBson(file->second);
+    return std::string(language && !(*language)[key].IsNull() ? (*language)[key].AsText() : key);
+}
+
 const SagaArmy* SampleGame::ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const {
     const std::string place = std::to_string(encounter.region) + "-" + std::to_string(encounter.chapter + 1) +
                               "-" + std::to_string(encounter.index + 1);
@@ -98,9 +110,43 @@ static GenericItemData* BestReward(const Brindlemark::SagaEncounterReward& rewar
     return best == rewards.resources.end() ? nullptr : best->Get();
 }
 
+int SeedOf(std::string_view text) {
+    return static_cast<int>(ParseHex(Md5Hex(AsBytes(text)).substr(0, 7)).value());
+}
+
+/// Each has a rating of their own, most of them a low one, and likes what others of that rating like.
+void SampleGame::AddNamedOpponents() {
+    const auto rating = [](const Ref<Opponent>& opponent) { return opponent->mmr; };
+    std::ranges::stable_sort(opponents, {}, rating);
+    const std::vector<Ref<Opponent>> described = opponents;
+    const auto pick = [](std::span<const Ref<Opponent>> from, int seed) {
+        return from[static_cast<size_t>(seed) % from.size()];
+    };
+    const double lowest = newPlayer->mmr, highest = described.back()->mmr;
+    for (size_t i = 0; i < opponentNames.size(); ++i) {
+        constexpr double kShareOfLow = 2.2;
+        constexpr size_t kSimilar = 6;
+        const double place = (static_cast<double>(i) + 0.5) / static_cast<double>(opponentNames.size());
+        const int mmr = RoundToInt32(lowest + (highest - lowest) * std::pow(place, kShareOfLow));
+        const auto above = std::ranges::upper_bound(described, mmr, {}, rating);
+        const size_t below = static_cast<size_t>(above - described.begin());
+        const size_t similar = std::min(below, kSimilar);
+        const int seed = SeedOf(opponentNames[i]);
+        Opponent* opponent =
+            pick(std::span(described).subspan(below - similar, similar), seed)->DeepCopy<Opponent>();
+        opponent->name = opponentNames[i];
+        opponent->mmr = mmr;
+        opponent->portraitId = pick(described, seed / 7)->portraitId;
+        opponent->countryCode = pick(described, seed / 49)->countryCode;
+        opponents.emplace_back(opponent);
+    }
+    for (const Ref<Opponent>& opponent : described)
+        opponent->mmr = std::max(opponent->mmr, newPlayer->mmr);  // nobody falls below
+    std::ranges::stable_sort(opponents, {}, rating);
+}
+
 void SampleGame::Complete() {
-    std::stable_sort(opponents.begin(), opponents.end(),
-                     [](const Ref<Opponent>& a, const Ref<Opponent>& b) { return a->minMmr < b->minMmr; });
+    AddNamedOpponents();
     definitions->seasonData->powers = seasonTomes.front();
     int number = 0;
     for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,9 @@
 namespace Brindlemark::Data {
 class HuntContractDataObject;
 class HuntTownDataObject;
+class ImageDataObject;
+class LinkDataObject;
+class MessageBlockDataObject;
 class MetaDataObject;
 class PlayerData;
 class SkirmishEventDataObject;
@@ -31,17 +35,20 @@ using Corbeline::DataObject;
 /// The names of an army's unit groups, row by row from the front.
 using ArmyRows = std::vector<std::vector<std::string>>;
 
-/// A player who doesn't exist, for ranked battles.
+/// A player who doesn't exist. Their name is also their id.
 class Opponent : public DataObject {
   public:
     RECORD(Opponent)
     std::string name;
     std::string portraitId;
     std::string countryCode;
-    std::string slide;                    ///< the battlefield
-    int minMmr = 0;                       ///< for players from this rating on
+    std::string slide;  ///< the battlefield
+    int mmr = 0;
     std::vector<std::string> favourites;  ///< unit groups
 };
+
+/// A number that is always the same for a text, so that chance falls the same way for it.
+int SeedOf(std::string_view text);
 
 /// What ranked battles give. Gold is multiplied by the rank's multiplier, losses of rating by the rank's own.
 class BattleRewards : public DataObject {
@@ -78,6 +85,21 @@ class HuntRules : public DataObject {
     std::vector<Ref<Brindlemark::Data::HuntContractDataObject>> contracts;
 };
 
+/// A message to all players. It comes out so many days after the player's first login; before it when that is
+/// below 0. Pictures are named, and texts are keys in braces.
+class NewsPost : public DataObject {
+  public:
+    RECORD(NewsPost)
+    std::string id;
+    int day = 0;
+    bool sticky = false;
+    bool popup = false;
+    Ref<Brindlemark::Data::ImageDataObject> bannerImage;
+    std::string bannerText;
+    std::vector<Ref<Brindlemark::Data::MessageBlockDataObject>> content;
+    Ref<Brindlemark::Data::LinkDataObject> link;
+};
+
 /// The content that the backend serves: assets/game, in JSON with comments. README.md there tells what stands
 /// where.
 class SampleGame : public DataObject {
@@ -102,15 +124,24 @@ class SampleGame : public DataObject {
     std::vector<std::vector<std::string>> seasonTomes;    ///< that can be found; the seasons take turns
     Ref<HuntRules> hunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> skirmish;  ///< rewards and prices
-    std::vector<Ref<Opponent>> opponents;                      ///< by rising rating
+    /// All who aren't real, by rising rating: those whom the file describes, and those of whom it only has
+    /// the names.
+    std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
+    std::vector<Ref<NewsPost>> news;
+
+    /// The files with the texts of all languages, by name.
+    std::map<std::string, Bytes> texts;
+    /// In a player's language; the key when there is none.
+    std::string Text(std::string_view locale, std::string_view key) const;
 
     /// None when it has no army.
     const SagaArmy* ArmyAt(const Brindlemark::SagaEncounterConfig& encounter) const;
 
   private:
     void Complete();
+    void AddNamedOpponents();
 };
 
 }  // namespace Backend

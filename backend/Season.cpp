@@ -180,21 +180,34 @@ void BeginSeason(Call& call) {
         player.previousSeasonRewards = rewards;
 
     call.world.match = nullptr;  // no battle goes on into the next season
-    player.seasonData->currentSeason = season;
-    player.seasonData->seasonPass = false;
-    player.seasonData->rewardRanks.Clear();
-    player.rankPoints = 0;
-    player.seasonPathIndex = -1;
-    player.claimedSeasonPathRewards.Edit().clear();
-    player.claimedLeagueRewards.Clear();
-    player.seasonRecord = nullptr;
 
-    const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
+    LeftSeason* ended = New<LeftSeason>();
+    ended->data = player.seasonData;
+    ended->points = player.rankPoints;
+    ended->pathIndex = player.seasonPathIndex;
+    ended->claimedSteps = player.claimedSeasonPathRewards;
+    ended->claimedLeagues = player.claimedLeagueRewards;
+    ended->record = player.seasonRecord;
+    const int last = ended->data->currentSeason;
+    Ref<LeftSeason> begun = std::exchange(call.world.leftSeason, ended);
+    if (!begun || begun->data->currentSeason != season) begun = New<LeftSeason>();
+    player.seasonData = begun->data;
+    player.seasonData->currentSeason = season;
+    player.rankPoints = begun->points;
+    player.seasonPathIndex = begun->pathIndex;
+    player.claimedSeasonPathRewards.Edit() = begun->claimedSteps;
+    player.claimedLeagueRewards = begun->claimedLeagues;
+    player.seasonRecord = begun->record;
+
     const int firstLeague = leagues.steps.empty() ? player.mmr : leagues[0].rating;
-    if (player.mmr > firstLeague) {
-        player.mmr = std::max(player.mmr - pullback, firstLeague);
-        player.rank = RankAt(call.Definitions(), player.mmr);
+    if (season < last) {
+        player.mmr += begun->pullback;
+    } else if (player.mmr > firstLeague) {
+        const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
+        ended->pullback = player.mmr - std::max(player.mmr - pullback, firstLeague);
+        player.mmr -= ended->pullback;
     }
+    player.rank = RankAt(call.Definitions(), player.mmr);
 }
 
 const std::span<const Route> kSeasonRoutes = kRoutes;

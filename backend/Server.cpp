@@ -1,16 +1,19 @@
 #include "backend/Server.h"
 
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <boost/asio.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
+#include <chrono>
 #include <csignal>
 #include <deque>
+#include <list>
 
-#include "backend/Messaging.h"
 #include "base/DateTime.h"
 
 namespace asio = boost::asio;
@@ -28,7 +31,13 @@ using Task = asio::awaitable<void>;
 using HttpRequest = http::request<http::vector_body<uint8_t>>;
 using HttpAnswer = http::response<http::vector_body<uint8_t>>;
 
+using Clock = std::chrono::steady_clock;
+
 constexpr uint64_t kLargestBody = 16 << 20;
+
+int64_t Now() {
+    return DateTime::UtcNow().ToUnixMilliseconds();
+}
 
 Request RequestOf(HttpRequest& request) {
     const auto header = [&request](const char* name) { return std::string(request[name]); };
@@ -63,32 +72,72 @@ struct Server::Impl {
         : service(itsService),
           acceptor(io, {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}) {}
 
+    /// A connection. It counts as used whenever something comes in.
+    struct Visitor {
+        std::function<void()> close;
+        Clock::time_point lastUse = Clock::now();
+    };
+    /// On the list for as long as it is served.
+    class Visit {
+      public:
+        explicit Visit(std::list<Visitor>& visitors)
+            : m_visitors(visitors), m_place(visitors.emplace(visitors.end())) {}
+        ~Visit() { m_visitors.erase(m_place); }
+        Visit(const Visit&) = delete;
+        Visitor* operator->() const { return &*m_place; }
+
+      private:
+        std::list<Visitor>& m_visitors;
+        const std::list<Visitor>::iterator m_place;
+    };
+
     Task Accept() {
         for (;;) {
             boost::system::error_code error;
             Socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
-            if (!error) asio::co_spawn(io, Serve(std::move(socket)), asio::detached);
+            if (error) continue;
+            MakeRoom();
+            asio::co_spawn(io, Serve(std::move(socket)), asio::detached);
         }
+    }
+
+    /// A process may have so many files open, and some have to be left for what players have.
+    void MakeRoom() {
+        constexpr size_t kForFiles = 50, kMost = 10'000;
+        rlimit files = {};
+        getrlimit(RLIMIT_NOFILE, &files);
+        const size_t room = std::clamp<size_t>(files.rlim_cur, kForFiles + 1, kMost) - kForFiles;
+        if (visitors.size() < room) return;
+        const auto idlest = std::ranges::min_element(visitors, {}, &Visitor::lastUse);
+        idlest->close();
+    }
+
+    /// Whether another web page than the server's own sends the request.
+    bool IsFromForeignPage(const HttpRequest& request) const {
+        const std::string origin(request[http::field::origin]);
+        const std::string port = std::to_string(acceptor.local_endpoint().port());
+        return !origin.empty() && origin != "http://127.0.0.1:" + port &&
+               origin != "http://localhost:" + port;
     }
 
     /// Ends with an exception when the client goes away.
     Task Serve(Socket socket) {
+        const Visit visit(visitors);
+        visit->close = [&socket] { socket.close(); };
         socket.set_option(asio::ip::tcp::no_delay(true));
         beast::flat_buffer buffer;
         for (;;) {
             http::request_parser<http::vector_body<uint8_t>> parser;
             parser.body_limit(kLargestBody);
             co_await http::async_read(socket, buffer, parser, use_awaitable);
+            visit->lastUse = Clock::now();
             HttpRequest request = parser.release();
-            if (websocket::is_upgrade(request)) co_return co_await ServeFrames(std::move(socket), request);
+            const bool isForeign = IsFromForeignPage(request);
+            if (websocket::is_upgrade(request) && !isForeign)
+                co_return co_await ServeFrames(std::move(socket), request, visit);
 
-            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-            Answer result = service.Handle(RequestOf(request), now);
-            for (const Message& message : result.messages) {
-                for (const std::shared_ptr<Listener>& listener : listeners)
-                    Send(listener, PushFrame(message));
-            }
-            const HttpAnswer answer = ToHttp(std::move(result), request);
+            const HttpAnswer answer = ToHttp(
+                isForeign ? Answer{.status = 403} : service.Handle(RequestOf(request), Now()), request);
             co_await http::async_write(socket, answer, use_awaitable);
             if (!answer.keep_alive()) co_return;
         }
@@ -102,7 +151,6 @@ struct Server::Impl {
     };
 
     void Send(const std::shared_ptr<Listener>& listener, Bytes frame) {
-        if (frame.empty()) return;
         listener->frames.push_back(std::move(frame));
         if (listener->frames.size() == 1) asio::co_spawn(io, WriteFrames(listener), asio::detached);
     }
@@ -112,19 +160,39 @@ struct Server::Impl {
             co_await listener->stream.async_write(asio::buffer(listener->frames.front()), use_awaitable);
     }
 
-    Task ServeFrames(Socket socket, HttpRequest request) {
+    Task ServeFrames(Socket socket, HttpRequest request, const Visit& visit) {
         const auto listener = std::make_shared<Listener>(std::move(socket));
+        visit->close = [listener] { listener->stream.next_layer().close(); };
         co_await listener->stream.async_accept(request, use_awaitable);
         listener->stream.binary(true);
-        listeners.push_back(listener);
-        boost::system::error_code error;
-        while (!error) {
+
+        struct Connection {
+            Messaging& messaging;
+            const int number;
+            ~Connection() { messaging.Disconnect(number); }
+        };
+        Messaging& messaging = service.Connections();
+        const Connection connection{messaging, messaging.Connect([this, listener](Bytes frame) {
+                                        Send(listener, std::move(frame));
+                                    })};
+        for (;;) {
             std::string frame;
             auto buffer = asio::dynamic_buffer(frame);
-            co_await listener->stream.async_read(buffer, asio::redirect_error(use_awaitable, error));
-            if (!error) Send(listener, AnswerFrame(AsBytes(frame)));
+            co_await listener->stream.async_read(buffer, use_awaitable);
+            visit->lastUse = Clock::now();
+            messaging.Receive(connection.number, AsBytes(frame));
         }
-        std::erase(listeners, listener);
+    }
+
+    /// What happens without being asked.
+    Task Live() {
+        constexpr std::chrono::seconds kPause(1);
+        asio::steady_timer timer(io);
+        for (;;) {
+            timer.expires_after(kPause);
+            co_await timer.async_wait(use_awaitable);
+            service.Live(Now());
+        }
     }
 
     Task WaitForEndOfInput() {
@@ -137,9 +205,9 @@ struct Server::Impl {
     }
 
     Service& service;
+    std::list<Visitor> visitors;  // outlives what is served, which goes with the next one
     asio::io_context io{1};
     asio::ip::tcp::acceptor acceptor;
-    std::vector<std::shared_ptr<Listener>> listeners;
 };
 
 Server::Server(Service& service, int port) : m_impl(std::make_unique<Impl>(service, port)) {}
@@ -154,6 +222,7 @@ void Server::Run(bool endsWithInput) {
     asio::signal_set signals(m_impl->io, SIGINT, SIGTERM);
     signals.async_wait([this](const boost::system::error_code&, int) { m_impl->io.stop(); });
     asio::co_spawn(m_impl->io, m_impl->Accept(), asio::detached);
+    asio::co_spawn(m_impl->io, m_impl->Live(), asio::detached);
     if (endsWithInput) asio::co_spawn(m_impl->io, m_impl->WaitForEndOfInput(), asio::detached);
     m_impl->io.run();
 }

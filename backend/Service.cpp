@@ -19,7 +19,8 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/";
+constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/",
+                           kPicturesPath = "/pictures/";
 
 /// What games ask before they have a session.
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
@@ -74,6 +75,15 @@ Document ParametersOf(std::string_view target) {
     return parameters;
 }
 
+/// Of the news. The name comes from outside and becomes a part of a path.
+Answer ShowPicture(std::string_view name) {
+    const bool isName = name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_.") == name.npos;
+    const std::optional<Bytes> picture =
+        isName ? Engine::Files::Read(Engine::Files::ShippedFolder() + "/news/" + std::string(name))
+               : std::nullopt;
+    return picture ? Answer{.body = *picture} : Answer{.status = 404};
+}
+
 /// An empty body is sent as a single zero, which isn't signed.
 ByteView SignedBody(const Request& request) {
     return request.body == Bytes{0} ? ByteView() : ByteView(request.body);
@@ -84,7 +94,8 @@ ByteView SignedBody(const Request& request) {
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
          {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
-          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes}) {
+          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes, kLiveRoutes,
+          kNewsRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
@@ -110,21 +121,33 @@ void NoteLesson(Call& call, int lesson) {
 
 Service::Service(SampleGame* game, const std::string& folder, std::map<std::string, Bytes> texts,
                  std::string key)
-    : m_game(game), m_realm(folder), m_files(std::move(texts)), m_key(std::move(key)) {}
+    : m_game(game),
+      m_realm(folder),
+      m_messaging({[this](std::string_view token) {
+                       const World* world = m_isOpen ? m_realm.Find<World>(PlayerOf(token)) : nullptr;
+                       return world && world->IsOpenTo(token) ? world->player->playerId : "";
+                   },
+                   [this](const std::string& user, const std::string& channel) {
+                       const World* world = m_realm.Find<World>(user);
+                       return world && MayListen(*world, channel);
+                   }}),
+      m_key(std::move(key)) {
+    m_game->texts = std::move(texts);
+}
 
 /// It may take a few requests until the disk lets it.
 void Service::Open(int64_t now) {
     if (m_isOpen) return;
     m_realm.Open(now);
     OrderedMap<std::string, Ref<ServedFile>>& served = m_realm.Edit<Commons>("")->files;
-    for (const auto& [name, bytes] : m_files) {
+    for (const auto& [name, bytes] : m_game->texts) {
         Ref<ServedFile>& file = served[name];
         if (!file) file = New<ServedFile>();
         if (file->md5 != Md5Hex(bytes)) ++file->version;
         file->md5 = Md5Hex(bytes);
     }
     for (int i = served.Count() - 1; i >= 0; --i) {
-        if (!m_files.contains(served.ItemAt(i).key)) served.Remove(served.ItemAt(i).key);
+        if (!m_game->texts.contains(served.ItemAt(i).key)) served.Remove(served.ItemAt(i).key);
     }
     m_realm.Keep();
     m_isOpen = true;
@@ -155,9 +178,10 @@ Answer Service::Handle(const Request& request, int64_t now) {
 Answer Service::Serve(const Request& request, int64_t now) {
     const std::string_view path = PathOf(request.target);
     if (path.starts_with(kFilesPath)) {
-        const auto file = m_files.find(std::string(path.substr(kFilesPath.size())));
-        return file == m_files.end() ? Answer{.status = 404} : Answer{.body = file->second};
+        const auto file = m_game->texts.find(std::string(path.substr(kFilesPath.size())));
+        return file == m_game->texts.end() ? Answer{.status = 404} : Answer{.body = file->second};
     }
+    if (path.starts_with(kPicturesPath)) return ShowPicture(path.substr(kPicturesPath.size()));
     if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 
@@ -165,26 +189,54 @@ Answer Service::Serve(const Request& request, int64_t now) {
     World* const world = FindWorld(request, path);
     const std::string player = world ? world->player->playerId : "";
     Answer answer{.playStatus = "OK"};
+    std::vector<Message> told;
     if (const std::optional<Bytes> given = m_realm.FindAnswer(player, request.signature)) {
         answer.body = *given;
     } else {
         UpdateDefinitions(now);
-        const DataObject* record = Run(request, Scene(*m_game, m_realm, now, answer.messages), world);
-        const std::vector<Ref<DataObject>> changes = m_realm.Changes();
-        for (DataObject* changed : changes) {
-            World* changedWorld = dynamic_cast<World*>(changed);
-            if (!changedWorld) continue;
-            changedWorld->changedAt = now;
-            int64_t& epoch = changedWorld->player->resources->epochMs;
-            epoch = std::max(now, epoch + 1);
-        }
+        const DataObject* record = Run(request, {*m_game, m_realm, m_messaging, now, told}, world);
+        const bool hasChanged = NoteChanges(now);
         answer.body = path == kDefinitionsPath ? m_definitions
                       : record                 ? Encode(*record)
                                                : WriteBson(Document::Fields());
-        if (!changes.empty()) m_realm.Keep(player, request.signature, answer.body);
+        if (hasChanged) m_realm.Keep(player, request.signature, answer.body);
     }
+    Publish(told);
     answer.playHash = HashGenerator::GenerateHash(request.target, answer.body);
     return answer;
+}
+
+void Service::Live(int64_t now) {
+    try {
+        Open(now);
+        std::vector<Message> told;
+        for (const LifeStep step : kLife)
+            step({*m_game, m_realm, m_messaging, now, told});
+        if (NoteChanges(now)) m_realm.Keep();
+        Publish(told);
+    } catch (const std::exception& error) {
+        LogOnce(LogLevel::Error, std::string("What is due by itself failed: ") + error.what());
+    }
+    m_realm.Undo();  // what wasn't kept
+    EndFrame();
+}
+
+/// Answers whether there are any. Games take the record of a player's resources that was made last.
+bool Service::NoteChanges(int64_t now) {
+    const std::vector<Ref<DataObject>> changes = m_realm.Changes();
+    for (DataObject* changed : changes) {
+        World* world = dynamic_cast<World*>(changed);
+        if (!world) continue;
+        world->changedAt = now;
+        int64_t& epoch = world->player->resources->epochMs;
+        epoch = std::max(now, epoch + 1);
+    }
+    return !changes.empty();
+}
+
+void Service::Publish(const std::vector<Message>& told) {
+    for (const Message& message : told)
+        m_messaging.Publish(message);
 }
 
 /// For browsers: one of the texts that players' games link to, such as "en-US/terms".
@@ -193,13 +245,12 @@ Answer Service::ShowPage(std::string_view languageAndName) const {
         "<!doctype html><html><meta charset=\"utf-8\"><title>{0}</title><style>body {{ max-width: 30em; "
         "margin: "
         "4em auto; font: 1.2em sans-serif }}</style><h1>{0}</h1><p>{1}</p></html>";
-    const size_t slash = std::min(languageAndName.find('/'), languageAndName.size());
-    const auto file = m_files.find(std::string(languageAndName.substr(0, slash)) + ".i18n");
-    const std::optional<Document> texts = file == m_files.end() ? std::nullopt : ReadBson(file->second);
-    const std::string key =
-        "page_" + std::string(languageAndName.substr(std::min(slash + 1, languageAndName.size())));
-    if (!texts || (*texts)[key].IsNull() || (*texts)[key + "_title"].IsNull()) return {.status = 404};
-    const std::string page = FormatText(kPage, {(*texts)[key + "_title"].AsText(), (*texts)[key].AsText()});
+    const std::vector<std::string> parts = Split(languageAndName, '/');
+    const std::string key = "page_" + parts.back();
+    const std::string text = m_game->Text(parts.front(), key),
+                      title = m_game->Text(parts.front(), key + "_title");
+    if (parts.size() != 2 || text == key || title == key + "_title") return {.status = 404};
+    const std::string page = FormatText(kPage, {title, text});
     const ByteView bytes = AsBytes(page);
     return {.body = Bytes(bytes.begin(), bytes.end()), .contentType = "text/html"};
 }

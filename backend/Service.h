@@ -29,7 +29,6 @@ struct Answer {
     std::string playStatus, playError, playHash;
     Bytes body;
     std::string contentType = "application/octet-stream";
-    std::vector<Message> messages = {};  ///< what games are to hear over their live connections
 };
 
 /// The server's rules, without the network: answers one request after the other and saves what it changed.
@@ -42,6 +41,11 @@ class Service {
 
     /// `now` is the time in milliseconds since 1970.
     Answer Handle(const Request& request, int64_t now);
+    /// Does what is due without being asked; called once a second.
+    void Live(int64_t now);
+
+    /// Games hear here what happens.
+    Messaging& Connections() { return m_messaging; }
 
   private:
     Answer Serve(const Request& request, int64_t now);
@@ -49,11 +53,13 @@ class Service {
     const DataObject* Run(const Request& request, const Scene& scene, World* world);
     void Open(int64_t now);
     World* FindWorld(const Request& request, std::string_view path);
+    bool NoteChanges(int64_t now);
+    void Publish(const std::vector<Message>& told);
     void UpdateDefinitions(int64_t now);
 
     Ref<SampleGame> m_game;
     Realm m_realm;
-    std::map<std::string, Bytes> m_files;
+    Messaging m_messaging;
     const std::string m_key;
     bool m_isOpen = false;
     int m_season = 0;  ///< for which the definitions were made

@@ -3,10 +3,13 @@
 #include <string>
 #include <vector>
 
+#include "data/Commanders.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Match.h"
 #include "data/Player.h"
+#include "data/Quests.h"
+#include "data/Season.h"
 #include "data/Shop.h"
 
 namespace Backend {
@@ -44,6 +47,37 @@ class StorePurchase : public DataObject {
     Brindlemark::PurchasableItem nextOffer;
 };
 
+// What a period leaves behind when the next one begins. A clock that was wrong leads back into it.
+
+class LeftSeason : public DataObject {
+  public:
+    RECORD(LeftSeason)
+    Ref<Brindlemark::Data::PlayerSeasonData> data = New<Brindlemark::Data::PlayerSeasonData>();
+    int points = 0;
+    int pathIndex = -1;
+    std::vector<int> claimedSteps;
+    OrderedMap<int, std::vector<int>> claimedLeagues;
+    Ref<Brindlemark::Data::SeasonRecord> record;
+    int pullback = 0;  ///< how much of the rating its end took
+};
+
+class LeftQuests : public DataObject {
+  public:
+    RECORD(LeftQuests)
+    int64_t period = 0;  ///< its number
+    Brindlemark::Data::QuestProgressDataObject::Quests quests;
+    int points = 0;
+    std::vector<int> claimedChests;
+};
+
+/// The runes that a commander had until their time was over.
+class LeftRunes : public DataObject {
+  public:
+    RECORD(LeftRunes)
+    std::string commander;
+    OrderedMap<int, Ref<AttachedRuneConfig>> runes;
+};
+
 /// All that the backend remembers of a player.
 class World : public DataObject {
   public:
@@ -60,6 +94,8 @@ class World : public DataObject {
     Ref<RankedMatch> match;          ///< has no result yet
     Ref<RankedMatch> finishedMatch;  ///< the last one
     std::string lastOpponent;
+    int64_t begunAt = 0;  ///< when the player first logged in, in milliseconds since 1970
+    bool wasAskedForReview = false;
     int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
@@ -76,6 +112,19 @@ class World : public DataObject {
     int skirmishBattle = -1;  ///< the day whose challenge has begun
     int skirmishBattleWeek = 0;
     std::string skirmishPrize;  ///< the chest that it gives
+    Ref<LeftSeason> leftSeason;
+    OrderedMap<std::string, Ref<LeftQuests>> leftQuests;  ///< by type
+    Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
+    Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
+    std::vector<Ref<LeftRunes>> leftRunes;
+    OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
+};
+
+/// Somebody's device, by the token with which it hears push messages.
+class PushDevice : public DataObject {
+  public:
+    RECORD(PushDevice)
+    std::string player;
 };
 
 /// A session tells whose it is.

@@ -25,8 +25,13 @@ struct Registry {
 };
 std::unique_ptr<Registry> g_registry;
 
-/// Readable as far as it goes; the digest tells apart what is left of similar addresses.
-std::string KeyOf(const std::string& url) {
+/// Readable as far as it goes; the digest tells apart what is left of similar addresses. The port isn't a
+/// part of it: a server on this machine has another one each time.
+std::string KeyOf(std::string url) {
+    const size_t host = url.find("://");
+    const size_t end = host == url.npos ? url.npos : url.find('/', host + 3);
+    const size_t port = host == url.npos ? url.npos : url.find(':', host + 3);
+    if (port < end) url.erase(port, std::min(end, url.size()) - port);
     constexpr size_t kReadableLength = 80;
     return ToolBox::RemoveSpecialCharacters(url).substr(0, kReadableLength) + "_" +
            Sha256Hex(url).substr(0, 32);

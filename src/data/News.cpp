@@ -12,6 +12,7 @@ RECORD_MEMBERS(MessageBlockDataObject, DataObject, text, header, image, link)
 RECORD_MEMBERS(MessageDataObject, DataObject, id, releaseTime, live, sticky, popup, bannerImage, bannerText,
                content, link)
 RECORD_MEMBERS(MessageCenterDataObject, DataObject, messages)
+RECORD_MEMBERS(OlderMessages, DataObject, data)
 
 }  // namespace Brindlemark::Data
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark::Data {
@@ -59,6 +60,23 @@ class MessageCenterDataObject : public DataObject {
   public:
     RECORD(MessageCenterDataObject)
     std::vector<Ref<MessageDataObject>> messages;
+
+    /// An answer that can't be read brings none.
+    static HttpC* Get(Corbeline::RecordCallback<MessageCenterDataObject> ok);
+    /// Those that came out before that time.
+    static HttpC* GetMore(const DateTime& fromDate, const Corbeline::RequestCallbacks& callbacks);
+    /// What came out up to then is no news any more.
+    static HttpC* SendLastSeenNews(const DateTime& timeStamp);
+    /// The newest that may open by itself; none when there is none since then.
+    static MessageDataObject* GetLatestUnreadPopupMessage(
+        const DateTime& lastRead, const std::vector<Ref<MessageDataObject>>& messages);
+};
+
+/// The answer to MessageCenterDataObject::GetMore.
+class OlderMessages : public DataObject {
+  public:
+    RECORD(OlderMessages)
+    std::vector<Ref<MessageDataObject>> data;
 };
 
 }  // namespace Brindlemark::Data

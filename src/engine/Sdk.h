@@ -168,8 +168,18 @@ struct SocialNetwork : SdkService {
 
 enum class AdResult { Failed, Skipped, Finished };
 
+/// One that a player has seen, and what it earns.
+struct AdImpression {
+    double dollars = 0, dollarsForThousand = 0;
+    std::string id, unit;
+    std::string placement;  ///< as the game calls it
+    std::string network, subNetwork, mediation, waterfall;
+};
+
 struct Ads : SdkService {
     Ads() : SdkService("advertisements") {}
+    /// Whoever counts what advertisements earn. The service calls it for each.
+    Delegate<void(const AdImpression&)> m_onShown;
     /// The game goes on to its lobby only when this has reported, whether it worked or not.
     virtual void Initialize(const std::string& applicationKey, const std::string& playerId,
                             const Delegate<void(bool success)>& done) {

@@ -8,6 +8,7 @@
 #include "data/ClientConfig.h"
 #include "data/Config.h"
 #include "data/FileVersions.h"
+#include "editor/NetworkedUnits.h"
 #include "editor/UndoManager.h"
 #include "framework/CameraS.h"
 #include "framework/Debug.h"
@@ -77,6 +78,7 @@ void Game::Initialize(IScene*) {
     CameraS::Initialize();
     InitializeSounds();
     UIManager::Initialize();
+    UnitS::Initialize();
 
     GameLogicInitialize();
     InitPhysics();
@@ -106,6 +108,7 @@ void Game::Shutdown() {
     FailureManager::Shutdown();
     UIManager::Shutdown();
     EntityManager::Shutdown();
+    UnitS::Shutdown();
     SoundS::Shutdown();
     CameraS::Shutdown();
     ProjectorS::Shutdown();
@@ -157,6 +160,7 @@ void Game::OnApplicationPause(bool pauseStatus) {
     m_taskedOutDuringReloggingTime = wasAwayMeanwhile ? now - m_lastOutOfFocusTime : 0;
     isApplicationPaused = true;
     m_isTaskedOutDuringRelogin = pauseStatus && isRelogging;
+    pauseStatus ? UnitS::PauseUnitLogic() : UnitS::ContinueUnitLogic();
     if (pauseStatus) {
         PauseGame();
         m_lastOutOfFocusTime = now;

@@ -101,7 +101,6 @@ ucpShapeId ucpSpacePointQueryNearest(Vector2 point, float maxDistance, const ucp
         g_world.index.VisitNear(BoxOf(point, point, range), [&](const ShapeIndex::Entry& entry) {
             if (!Meet(entry.filter, filter)) return;
             if (!ucpvnear(entry.center, point, nearest.distance + entry.radius)) return;
-            if (g_world.shapes[entry.shape].isSensor) return;
             const ucpPointQueryInfo found = QueryPoint(entry, point);
             if (found.distance < nearest.distance) nearest = found;
         });
@@ -131,7 +130,7 @@ ucpShapeId ucpSpaceSegmentQueryFirst(Vector2 start, Vector2 end, float radius, c
     if (!IsFinite(start) || !IsFinite(end) || !IsNotNegative(radius)) return {};
     ucpSegmentQueryInfo first{.alpha = 1};
     g_world.index.VisitNear(BoxOf(start, end, radius), [&](const ShapeIndex::Entry& entry) {
-        if (!Meet(entry.filter, filter) || g_world.shapes[entry.shape].isSensor) return;
+        if (!Meet(entry.filter, filter)) return;
         if (!IsNearSegment(entry, start, (end - start) * first.alpha, radius)) return;
         const ucpSegmentQueryInfo found = QuerySegment(entry, start, end, radius);
         if (found.shape && found.alpha < first.alpha) first = found;

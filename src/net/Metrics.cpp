@@ -142,6 +142,40 @@ void Metrics::SendWebShopPurchase(const WebShopDataObject& purchase) {
     Sdk::attribution->ReportRevenue(paid.currency, paid.amount, parameters);
 }
 
+void Metrics::SendAdImpression(const Engine::AdImpression& shown) {
+    constexpr const char *kPlatform = "ads", *kCurrency = "USD", *kType = "Rewarded";
+    const std::string earned = DoubleText(shown.dollars);
+    Sdk::attribution->ReportRevenue(kCurrency, shown.dollars,
+                                    {{"mediation_platform", kPlatform},
+                                     {"ad_unit_id", shown.unit},
+                                     {"ad_unit_name", shown.placement},
+                                     {"impression_id", shown.id},
+                                     {"network_name", shown.network},
+                                     {"placement_name", shown.placement},
+                                     {"ad_type", kType}});
+    SendEvent("fh_ad_monetization", {{"ad_meta_mediation", kPlatform},
+                                     {"ad_mediation", shown.mediation},
+                                     {"ad_network", shown.network},
+                                     {"sub_ad_network", shown.subNetwork},
+                                     {"currency", kCurrency},
+                                     {"ad_type", kType},
+                                     {"fh_impression_id", shown.id},
+                                     {"ad_location_name", shown.placement},
+                                     {"ad_unit_name", shown.placement},
+                                     {"ad_unit_id", shown.unit},
+                                     {"revenue", earned},
+                                     {"meta_adnetwork_encryptedCPM", DoubleText(shown.dollarsForThousand)},
+                                     {"test", BoolText(Settings::devAccount)},
+                                     {"waterfall_result", shown.waterfall},
+                                     {"extra_info", ""}});
+    Sdk::analytics->LogEvent("ad_impression", {{"ad_platform", kPlatform},
+                                               {"ad_source", shown.mediation},
+                                               {"ad_unit_name", shown.unit},
+                                               {"ad_format", kType},
+                                               {"value", earned},
+                                               {"currency", kCurrency}});
+}
+
 }  // namespace Corbeline
 
 namespace Brindlemark {

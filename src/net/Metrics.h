@@ -9,8 +9,9 @@ class State;
 class WebShopDataObject;
 
 namespace Engine {
+struct AdImpression;
 struct StoreTransaction;
-}
+}  // namespace Engine
 
 namespace Corbeline {
 
@@ -40,6 +41,9 @@ class Metrics {
     static void SendPaid(const Engine::StoreTransaction& transaction, const std::string& orderId,
                          bool isEarlier, bool isValid);
     static void SendWebShopPurchase(const WebShopDataObject& purchase);
+
+    /// What an advertisement has earned.
+    static void SendAdImpression(const Engine::AdImpression& shown);
 };
 
 }  // namespace Corbeline

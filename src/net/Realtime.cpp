@@ -31,7 +31,9 @@ Message Parse(const std::string& bytes) {
 
 void Subscription::TakeResult(const SubscribeResult& result) {
     const bool isFirst = m_subscriptionCount++ == 0;
-    if (!isFirst && m_seq != 0 && m_seq != result.seq()) {
+    // A server that has started anew counts anew, and may come to the same number.
+    const bool isOther = m_recoverable && m_epoch != result.epoch();
+    if (!isFirst && m_seq != 0 && (m_seq != result.seq() || isOther)) {
         if (result.recovered()) {
             for (int i = result.publications_size(); i-- > 0;)  // the newest one comes first
                 Receive(result.publications(i));

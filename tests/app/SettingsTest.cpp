@@ -70,8 +70,8 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     EXPECT_FALSE(Settings::acceptNotifications);
     EXPECT_TRUE(Settings::muteSound);
     EXPECT_EQ(Engine::Preferences::GetInt("muteSound"), 1);
-    EXPECT_EQ(Settings::currentLevelIndex, -7);
-    EXPECT_EQ(Settings::currentPVELevelIndex, 32767);
+    EXPECT_EQ(Settings::currentLevelIndex.Get(), -7);
+    EXPECT_EQ(Settings::currentPVELevelIndex.Get(), 32767);
     EXPECT_TRUE(Settings::showClanChatOverlay);
     EXPECT_EQ(Settings::lastReceivedClanChatTimestamp.Get(), now);
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), 3);
@@ -93,7 +93,7 @@ TEST_F(SettingsTest, ResettingNotificationsTouchesNothingElse) {
     Settings::ResetAllNotifications();
     EXPECT_EQ(Settings::skinNotifications.Get() + Settings::elixirNotifications.Get(), "");
     EXPECT_EQ(Settings::playedMatchesWithAbilities, 0);
-    EXPECT_EQ(Settings::currentLevelIndex, 2);
+    EXPECT_EQ(Settings::currentLevelIndex.Get(), 2);
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), 3);
 }
 

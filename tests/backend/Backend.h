@@ -49,11 +49,14 @@ class BackendTest : public testing::Test {
             path + (path.find('?') == path.npos ? "?" : "&") + "ts=" + std::to_string(m_asked++);
         const Request request =
             body.IsNull() ? Signed("GET", target) : Signed("POST", target, WriteBson(body));
+        const std::string channel = "player:" + PlayerOf(m_session);
+        const size_t known = m_service->Connections().LastMessages(channel).size();
         const Answer answer = m_service->Handle(request, m_now);
         m_error = answer.playError;
         m_messages.clear();
-        for (const Message& message : answer.messages)
-            m_messages.push_back(ReadBson(Base64Decode(Split(message.text, '"')[1]).value()).value());
+        const std::vector<std::string> all = m_service->Connections().LastMessages(channel);
+        for (size_t i = known; i < all.size(); ++i)
+            m_messages.push_back(ReadBson(Base64Decode(Split(all[i], '"')[1]).value()).value());
         return ReadBson(answer.body).value_or(Document());
     }
 

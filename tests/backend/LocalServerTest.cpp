@@ -1,15 +1,24 @@
 #include "backend/LocalServer.h"
 
+#include <arpa/inet.h>
 #include <signal.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <fstream>
 
+#include "Long.h"
 #include "backend/Backend.h"
 #include "base/Crypto.h"
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "engine/Time.h"
 #include "engine/WebRequest.h"
-#include "engine/WebSocket.h"
+#include "net/Realtime.h"
 #include "support/KeptWorld.h"
 #include "support/TestServer.h"
 
@@ -143,29 +152,141 @@ TEST_F(LocalServerTest, ItEndsWithTheGameAlsoWhenThatIsKilled) {
     close(toTest[1]);
 }
 
-TEST_F(LocalServerTest, TheRealTimeChannelAnswers) {
-    struct Listener : Object {
-        void OnFrame(const Bytes& frame) { m_frame = frame; }
-        Bytes m_frame;
-    };
+TEST_F(LocalServerTest, AFullDiskIsToldAndCostsNothing) {
     const LocalServer server(m_folder);
-    const Ref<Listener> listener = New<Listener>();
-    Ref<Engine::WebSocket> socket =
-        New<Engine::WebSocket>("ws" + server.Address().substr(4) + "/connection/websocket");
-    socket->m_binaryReceived = {listener.Get(), &Listener::OnFrame};
-    const auto update = [&](auto condition) {
+    const Document who = {{"name", "Ada"}, {"locale", "en-US"}};
+    const Document player = Post(server, "/v2/auth/login?ts=1", who);
+    m_session = player["sessionId"].AsText();
+    const auto limit = [&](rlim_t size) {
+        const rlimit files{size, RLIM_INFINITY};
+        ASSERT_EQ(prlimit(server.ProcessId(), RLIMIT_FSIZE, &files, nullptr), 0);
+    };
+    limit(10'000);
+    const std::string purchase = "/v4/shop/purchase?ts=2&itemId=recruitersBundle";
+    const Ref<Engine::WebRequest> refused = Send(server, purchase, Document::Fields());
+    EXPECT_TRUE(WaitUntil([&] { return refused->IsDone(); }));
+    EXPECT_EQ(refused->Status(), 500);
+    EXPECT_EQ(refused->Header("play_error"), "STORAGE_FULL");
+    limit(RLIM_INFINITY);
+    const Document has = Post(server, purchase, Document::Fields())["resources"];
+    EXPECT_EQ(has["gems"].AsInt32(), player["resources"]["gems"].AsInt32() - 120);
+}
+
+TEST_F(LocalServerTest, IdleConnectionsMakeRoom) {
+    const LocalServer server(m_folder);
+    const rlimit files{100, 100};
+    ASSERT_EQ(prlimit(server.ProcessId(), RLIMIT_NOFILE, &files, nullptr), 0);
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<uint16_t>(ParseInt32(Split(server.Address(), ':').back()).value()));
+    std::vector<int> idle;
+    for (int i = 0; i < 150; ++i) {
+        idle.push_back(socket(AF_INET, SOCK_STREAM, 0));
+        ASSERT_EQ(connect(idle.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    }
+    EXPECT_EQ(Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}})["name"].AsText(),
+              "Ada");
+    std::ranges::for_each(idle, &close);
+}
+
+TEST_F(LocalServerTest, OtherPagesAndProgramsGetNothing) {
+    const LocalServer server(m_folder);
+    const std::string target = "/v2/auth/login?ts=1";
+    const Bytes body = WriteBson({{"name", "Ada"}, {"locale", "en-US"}});
+    const auto login = [&](const std::string& key, const std::string& origin) {
+        const Ref<Engine::WebRequest> request =
+            New<Engine::WebRequest>(server.Address() + target, "POST", body);
+        request->SetHeader("PLAY_HASH", Corbeline::HashGenerator::GenerateHash(target, body));
+        if (!key.empty()) request->SetHeader("SERVER_KEY", key);
+        if (!origin.empty()) request->SetHeader("Origin", origin);
+        request->Send();
+        EXPECT_TRUE(WaitUntil([&] { return request->IsDone(); }));
+        return std::to_string(request->Status()) + " " + std::string(request->Header("play_error"));
+    };
+    EXPECT_EQ(login("", ""), "200 SESSION_ERROR");
+    EXPECT_EQ(login("guessed", ""), "200 SESSION_ERROR");
+    EXPECT_EQ(login(server.Key(), "http://evil.example"), "403 ");
+    EXPECT_EQ(login(server.Key(), server.Address()), "200 ");
+    struct stat file = {};
+    ASSERT_EQ(stat((m_folder + "/realm.db").c_str(), &file), 0);
+    EXPECT_EQ(file.st_mode & (S_IRWXG | S_IRWXO), 0u) << "others can read it";
+}
+
+TEST_F(LocalServerTest, KilledBetweenRequestAndAnswerItPaysOnce) {
+    constexpr int kPile = 300;
+    {
+        const LocalServer server(m_folder);
+        m_session =
+            Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}})["sessionId"].AsText();
+    }
+    KeptWorld(m_folder)->player->goldPile = kPile;
+    const int coins = ReadWorld(m_folder)->player->resources->coins;
+    Random chance(1);
+    const int lives = WholeOrShort(200, 8);
+    for (int life = 0; life < lives; ++life) {
+        const std::string target = "/v2/inventory/claimGold?amount=1&ts=" + std::to_string(life);
+        {
+            const LocalServer server(m_folder);
+            const Ref<Engine::WebRequest> request = Send(server, target, Document::Fields());
+            usleep(static_cast<useconds_t>(chance.Range(0, 30'000)));
+            kill(server.ProcessId(), SIGKILL);
+        }
+        Post(LocalServer(m_folder), target, Document::Fields());
+        ASSERT_EQ(ReadWorld(m_folder)->player->resources->coins, coins + life + 1);
+    }
+}
+
+/// Each message arrives once and in order, though the connection is lost among them.
+TEST_F(LocalServerTest, ALostConnectionLosesNoMessages) {
+    using Connection = Centrifugo::CentrifugoWebsocketProtobuf;
+    struct Player : Object {
+        void Hear(const Bytes& message) {
+            const Document news = ReadBson(message).value();
+            if (news["quest"].AsText() == "seasonWin") heard.push_back(news["currentAmount"].AsInt32());
+        }
+        std::vector<int> heard;
+    };
+    m_game = nullptr;
+    const LocalServer server(m_folder);
+    const Document player = Post(server, "/v2/auth/login?ts=1", {{"name", "Ada"}, {"locale", "en-US"}});
+    m_session = player["sessionId"].AsText();
+    const Document& config = player["realtimeConfig"];
+    const Ref<Player> ada = New<Player>();
+    const Ref<Connection> connection = New<Connection>(
+        config["messagingUrl"].AsText(), config["messagingToken"].AsText(), Delegate<void()>(), 3600);
+    const Ref<Centrifugo::Subscription> channel =
+        New<Centrifugo::Subscription>(config["userChannel"].AsText());
+    channel->PublicationEventByteArray = {ada.Get(), &Player::Hear};
+    connection->Subscribe(channel);
+    const auto wait = [&](auto condition) {
         return WaitUntil([&] {
-            socket->Update();
+            Engine::Time::Advance(0.01f);
+            connection->Update();
             return condition();
         });
     };
-    ASSERT_TRUE(update([&] { return socket->IsOpen(); }));
-    // To connect (1) and to ping (2): each with its length, an id, a method and parameters.
-    socket->SendBinary({5, 8, 1, 0x1a, 1, 0, 4, 8, 2, 16, 7});
-    ASSERT_TRUE(update([&] { return !listener->m_frame.empty(); }));
-    // The token is good for a day, and the second answer is an empty one.
-    const Bytes expected = {8, 8, 1, 0x1a, 4, 32, 0x80, 0xa3, 5, 2, 8, 2};
-    EXPECT_EQ(HexText(listener->m_frame), HexText(expected));
+    ASSERT_TRUE(wait([&] { return channel->ChannelStatus == Centrifugo::SubscriptionState::SUBSCRIBED; }));
+    int time = 2;
+    const auto target = [&](const char* path) {
+        return path + ("?rollOffer=false&ts=" + std::to_string(time++));
+    };
+    for (int victory = 1; victory <= 10; ++victory) {
+        const std::string id =
+            Post(server, target("/v6/match/ranked"), Document::Fields())["match"]["id"].AsText();
+        Post(server, target("/v7/match/ranked"),
+             {
+                 {"id", id},
+                 {"playerValue", Sha256Hex(id + "1")},
+                 {"opponentValue", Sha256Hex(id + "0")},
+             });
+        if (victory == 3) connection->Reconnect();
+        if (victory != 6) continue;
+        ASSERT_TRUE(wait([&] { return connection->m_status == Connection::Status::CONNECTED; }));
+    }
+    EXPECT_TRUE(wait([&] { return ada->heard.size() >= 10; }));
+    EXPECT_EQ(ada->heard, (std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10}));
+    connection->Destroy();
 }
 
 }  // namespace

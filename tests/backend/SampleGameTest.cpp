@@ -1,6 +1,7 @@
 #include "backend/Backend.h"
 
 #include "backend/Opponents.h"
+#include "base/AtClamped.h"
 #include "base/Text.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
@@ -8,7 +9,9 @@
 #include "data/Abilities.h"
 #include "data/Cosmetics.h"
 #include "data/GameConfig.h"
+#include "data/Level.h"
 #include "data/Metagame.h"
+#include "data/Season.h"
 #include "data/Units.h"
 #include "engine/Resources.h"
 #include "engine/Scene.h"
@@ -134,21 +137,50 @@ TEST_F(BackendTest, AllArmiesFitOnTheField) {
         check(army->place, army->army);
 }
 
-TEST_F(BackendTest, HardlyAnybodyMeetsTheSameOpponentTwice) {
+TEST_F(BackendTest, OpponentsTakeTurnsAndAreNearThePlayersRating) {
     Random chance(1);
     std::set<std::string> names, faces;
     std::string last;
     for (int i = 0; i < 100; ++i) {
-        const Opponent& opponent = ChooseOpponent(*m_game, 30, last, chance);
+        const Opponent& opponent = ChooseOpponent(*m_game, 150, last, chance);
         EXPECT_NE(opponent.name, last);
+        EXPECT_NEAR(opponent.mmr, 150, 60);
         last = opponent.name;
         names.insert(last);
         faces.insert(opponent.portraitId + opponent.countryCode);
         EXPECT_EQ(FindOpponent(*m_game, last)->portraitId, opponent.portraitId) << last;
     }
-    EXPECT_GT(names.size(), 60u);
+    EXPECT_GT(names.size(), 20u);
     EXPECT_GT(faces.size(), 15u);
     EXPECT_FALSE(FindOpponent(*m_game, "nobody"));
+}
+
+TEST_F(BackendTest, SomebodyIsTheSameEverywhereAndHasOneArmyADay) {
+    Login();
+    const Document match = Ask("/v6/match/ranked?autoRoll=false&rollOffer=false")["match"];
+    const std::string name = match["opponentProfile"]["name"].AsText();
+    std::string escaped;
+    for (const char c : name)
+        escaped += c == ' ' ? "%20" : std::string(1, c);
+    EXPECT_EQ(Ask("/v1/player/profile?id=" + escaped), match["opponentProfile"]);
+
+    Realm nothing("");
+    const Messaging nobody({});
+    std::vector<Message> told;
+    const auto armyAt = [&](const Opponent& person, int64_t time) {
+        return Ref(ArmyOfToday({*m_game, nothing, nobody, time, told}, person));
+    };
+    const int64_t morning = m_now / kDayMs * kDayMs;
+    for (const Ref<Opponent>& person : m_game->opponents) {
+        SCOPED_TRACE(person->name);
+        const Ref<Brindlemark::Data::LevelMeta> army = armyAt(*person, morning);
+        EXPECT_EQ(armyAt(*person, morning + kDayMs - 1)->ToBSON(), army->ToBSON());
+        EXPECT_NE(armyAt(*person, morning + kDayMs)->ToBSON(), army->ToBSON());
+        const int rank = RankAt(*m_game->definitions, person->mmr);
+        EXPECT_LE(army->armyPower, AtClamped(m_game->definitions->rankConfigs, rank)->armyPower);
+        EXPECT_GE(army->armyPower, AtClamped(m_game->definitions->rankConfigs, rank)->armyPower - 1);
+    }
+    EXPECT_GE(m_game->opponents.size(), 200u);
 }
 
 TEST_F(BackendTest, OpponentsSpendAllTheirPowerOnWhatTheirRankHas) {

@@ -126,7 +126,8 @@ TEST_F(AbilityEffectsTest, ChangeCooldowns) {
         EXPECT_EQ(m_thrust->m_currentCooldown, expected);
     }
     Use(OfThrust("SetOwnAbilityCooldownTo", R"("abilityName": "SpearThrust", "cooldown": "7")"), {m_unit});
-    EXPECT_EQ(m_thrust->m_baseCooldown, 7);
+    Tick();
+    EXPECT_EQ(m_thrust->m_cooldown, 7);
     Use(OfThrust("RandomiseAbilityAnimation", R"("animations": "Haka")"));
     EXPECT_EQ(m_thrust->m_animationName, "Haka");
 }
@@ -179,6 +180,16 @@ TEST_F(AbilityEffectsTest, WaitForADeath) {
     Undo(last, {m_enemies[1]});
     EXPECT_EQ(m_enemies[0]->m_afterDeathCallback.size(), 1u);
     EXPECT_TRUE(m_enemies[1]->m_afterDeathCallback.empty());
+
+    Define(R"("effects": [{"effectID": "feast", "effectType": "HealApplierPercentage",
+                           "values": {"percentage": "0.1"}}])");
+    const std::vector<Unit*> guests = {m_own[1], m_own[2]};
+    for (Unit* guest : guests)
+        Use(Make("AddOnDeathEffect", R"("effectName": "feast")", guest), {m_enemies[0]});
+    m_enemies[0]->Die(nullptr, DamageType::Melee, false, false, true);
+    Tick(90);  // until it lies on the ground
+    for (const Unit* guest : guests)
+        EXPECT_EQ(guest->m_uli.health, 60);
 }
 
 }  // namespace

@@ -259,6 +259,24 @@ TEST_F(ArmyEffectsTest, SomeShowBeforeTheBattle) {
     EXPECT_EQ(m_battle->m_opponentSideValues->m_plagueTickRateMultiplier, 1.5f);
 }
 
+TEST_F(ArmyEffectsTest, ThoseOfTheGameReachWhomTheyAreFor) {
+    const Unit* giant = UnitsOf(AddGroup("GiantGroup", 1, {-6, 0}, Side::Left))[0];
+    const float reach = giant->m_effectRange;
+    Equip(Side::Left, R"("artifactId": "thunderDrum", "tier": 1)");
+    Equip(Side::Left,
+          R"("artifactId": "voidEye", "tier": 1, "attunements": {"tier": 4, "rolls": [5000, 5000, 5000]})");
+    Process(Side::Left);
+    EXPECT_FLOAT_EQ(giant->m_effectRange, reach * m_battle->m_playerSideValues->m_aoeRangeMultiplier)
+        << "it stood there before";
+    EXPECT_GT(giant->m_effectRange, reach);
+    const auto counts = [](bool enemy) {
+        const auto& listing = Artifacts::TeamArtifactEffectListing::Of(enemy);
+        return std::pair(listing.m_playerOnStartArtifactEffects.size(), listing.m_onUnitSpawnEffects.size());
+    };
+    EXPECT_EQ(counts(false), std::pair(size_t{0}, size_t{0}));
+    EXPECT_EQ(counts(true), std::pair(size_t{1}, size_t{1})) << "the eye rises where opponents die";
+}
+
 TEST_F(ArmyEffectsTest, ABattleGoesOnWhateverFails) {
     for (const char* id : {"bell", "broken"})
         Equip(Side::Right, R"("artifactId": ")" + std::string(id) + '"');

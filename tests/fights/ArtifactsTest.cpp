@@ -153,6 +153,9 @@ TEST_F(ArtifactsTest, ChangeUnits) {
         EXPECT_NEAR(measure(*unit) - before, change, 1e-5f);
         unit->RemoveBuffIgnoreTag(BuffTag::STUN_TAG_ID, effect->m_effectID);
     }
+    m_own[0]->m_a = m_enemies[0];
+    Use(Take("DamageUnitPercentageArtifactPrim"), {m_own[0]});
+    EXPECT_FALSE(m_own[0]->m_a) << "nobody is hitting it";
 }
 
 TEST_F(ArtifactsTest, ActWhenConditionsComeOrGo) {

@@ -5,6 +5,7 @@
 #include "app/UnitAssets.h"
 #include "backend/Call.h"
 #include "battle/field/UnitGroupNode.h"
+#include "battle/modes/ScreenShake.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitObjectPool.h"
@@ -120,6 +121,7 @@ void Battlefield::Define(const std::string& members) {
 
 void Battlefield::NewBattle() {
     LeaveBattle();
+    GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ChipmunkProS::Initialize();
     ucpSpaceSetGravity(Vector2(0));
     m_battle = New<Battle>(m_rank);

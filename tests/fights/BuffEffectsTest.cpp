@@ -140,12 +140,15 @@ TEST_F(BuffEffectsTest, HealWhenSomethingHappens) {
     Effect* feast = Make("SelfHealOnKillByOthers", R"("multiplier": "0.1")", unit);
     Use(feast, {enemy});
     Use(feast, {enemy});
+    Unit* const guest = m_own[2];
+    Use(Make("SelfHealOnKillByOthers", R"("multiplier": "0.1")", guest), {enemy});
     Use(Make("HealSelfPercentageAfterKill", "", unit));
     m_enemies[1]->Die(unit, DamageType::Melee, false, false, true);
     EXPECT_EQ(unit->m_uli.health, 52);
     enemy->Die(m_own[1], DamageType::Melee, false, false, true);
     Tick(90);  // until it lies on the ground
     EXPECT_EQ(unit->m_uli.health, 62);
+    EXPECT_EQ(guest->m_uli.health, 60);
 }
 
 TEST_F(BuffEffectsTest, WorkOnThoseAround) {

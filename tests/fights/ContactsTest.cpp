@@ -102,7 +102,8 @@ TEST_F(ContactsTest, LeaveNoBodyBehindWhateverTheyDoToUnits) {
         const Ref<Fate> fate = New<Fate>(battle);
         fate->m_effects = {Make("SwitchTeam", "", nullptr),
                            Make("SpawnUnits", R"("unitGroupNames": "SkeletonGroup")", nullptr)};
-        const std::initializer_list phases{ucpCollisionPhase::Begin, ucpCollisionPhase::Separate};
+        const std::initializer_list<ucpCollisionPhase> phases{ucpCollisionPhase::Begin,
+                                                              ucpCollisionPhase::Separate};
         for (const int type : {CollisionType::PlayerUnit, CollisionType::EnemyUnit, CollisionType::DeadUnit})
             for (const int other : {CollisionType::PlayerUnit, CollisionType::EnemyUnit})
                 ChipmunkProS::AddGlobalCollisionHandler({fate.Get(), &Fate::Strike}, type, other, phases);

@@ -1,6 +1,8 @@
 #include "EffectsTest.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitObjectPool.h"
+#include "engine/Renderer.h"
 
 namespace Brindlemark {
 namespace {
@@ -44,6 +46,14 @@ TEST_F(DeathEffectsTest, LeaveCorpsesByChance) {
         Kill(unit);
         Tick(60);
         EXPECT_EQ(unit->m_corpseIsActive, leaves);
+    }
+    // The shadow of an eaten corpse is gone; whoever gets it next throws a full one.
+    Use(Make("DestroyTargetImmediately", "", m_own[2]), {m_own[0]});
+    NewBattle();
+    for (int i = 0; i < 20; ++i) {
+        const Engine::SpriteRenderer* shadow = UnitObjectPool::Instance->GetShadowSprite();
+        EXPECT_TRUE(shadow->IsEnabled());
+        EXPECT_EQ(shadow->m_color, kWhite);
     }
 }
 
@@ -154,12 +164,14 @@ TEST_F(DeathEffectsTest, TheEndlessMarchSharesItsHealth) {
 }
 
 TEST_F(DeathEffectsTest, CountDragonStones) {
-    BrindlemarkUnitSystem::DragonStoneAliveCount = BrindlemarkUnitSystem::DragonStoneInitializedAmount = 0;
     for (int i = 0; i < 2; ++i)
         Use(Make("DragonStoneStartEffect", "", nullptr));
     Use(Make("DragonStoneDeathEffect", "", nullptr));
-    EXPECT_EQ(std::exchange(BrindlemarkUnitSystem::DragonStoneAliveCount, 0), 1);
-    EXPECT_EQ(std::exchange(BrindlemarkUnitSystem::DragonStoneInitializedAmount, 0), 2);
+    EXPECT_EQ(BrindlemarkUnitSystem::DragonStoneAliveCount, 1);
+    EXPECT_EQ(BrindlemarkUnitSystem::DragonStoneInitializedAmount, 2);
+    NewBattle();
+    EXPECT_EQ(BrindlemarkUnitSystem::DragonStoneAliveCount, 0);
+    EXPECT_EQ(BrindlemarkUnitSystem::DragonStoneInitializedAmount, 0);
 }
 
 }  // namespace

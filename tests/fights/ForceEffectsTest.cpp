@@ -46,11 +46,13 @@ TEST_F(ForceEffectsTest, MoveUnitsByTheirWeight) {
         {"Pushback", R"("force": "100")", 0, 100, false, true},
         {"Pushback", "", 0, 11 * mass, false, true},
         {"Pushback", R"("force": "5")", 0, 0, false, false},
+        {"Pushback", R"("force": "100")", 1, 0, false, false},
     };
     for (const auto& [type, values, immunity, speed, flies, slides] : cases) {
         SCOPED_TRACE(std::string(type) + " " + values);
         Rest(unit);
         unit->m_forceImmunityRate = immunity;
+        if (immunity >= 1) unit->m_knockVelocity = {9, 0};  // from an earlier blow
         const Ref<Effect> effect = Make(type, values, m_own[0]);
         EXPECT_EQ(effect->TypeName(), type);
         const Vector2 velocity = Strike(effect, unit);
@@ -84,17 +86,22 @@ TEST_F(ForceEffectsTest, GetWeakerAndPull) {
 }
 
 TEST_F(ForceEffectsTest, SpareThingsThatStandFast) {
-    Unit* const unit = m_enemies[0];
-    ChipmunkProS::SetBodyType(unit->m_cmb, ucpBodyType::KINEMATIC);
+    auto* tower = New<UnitData>(*m_enemies[0]->m_data);
+    auto* snare = New<UnitData>(*m_enemies[1]->m_data);
+    tower->structure = snare->trap = true;
+    m_enemies[0]->m_data = tower;
+    m_enemies[1]->m_data = snare;
+    ChipmunkProS::SetBodyType(m_enemies[2]->m_cmb, ucpBodyType::KINEMATIC);
     for (const char* type : {"Knockback", "Pushback", "WormholePull"}) {
-        Strike(Make(type, R"("force": "100")", m_own[0]), unit);
-        EXPECT_FALSE(unit->m_inAir || unit->m_pushed) << type;
+        for (const size_t i : {0, 1, 2}) {
+            Strike(Make(type, R"("force": "100")", m_own[0]), m_enemies[i]);
+            EXPECT_FALSE(m_enemies[i]->m_inAir || m_enemies[i]->m_pushed) << type << i;
+        }
     }
 }
 
 TEST_F(ForceEffectsTest, ShakeTheGround) {
     Unit* const unit = m_enemies[0];
-    GameplayCameraScreenShakeState::m_currentIntensity = 0;
     Use(Make("EarthquakeEffect",
              R"("buffChance": "1", "buffName": "Chilled", "knockBackChance": "1",
                 "knockBackForce": "100", "screenShake": "2")",
@@ -104,7 +111,6 @@ TEST_F(ForceEffectsTest, ShakeTheGround) {
     EXPECT_GT(ucpBodyGetVel(unit->m_cmb->body).y, 1);
     Use(Make("AddScreenShakeEffect", R"("intensity": "0.5")", m_own[0]));
     EXPECT_EQ(GameplayCameraScreenShakeState::m_currentIntensity, 2.5f);
-    GameplayCameraScreenShakeState::m_currentIntensity = 0;
 }
 
 TEST_F(ForceEffectsTest, ThrownUnitsLandAndGoOn) {

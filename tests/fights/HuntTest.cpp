@@ -118,6 +118,32 @@ TEST_F(HuntTest, VictoriesCountAgainstThoseWhoFought) {
     EXPECT_EQ(Settle(true), std::vector{1});
 }
 
+TEST_F(HuntTest, AllContractsCanBeFulfilledWithEachOfTheirUnits) {
+    for (const Ref<Data::HuntContractDataObject>& contract : m_game->hunt->contracts) {
+        for (const std::string& source : contract->logic->sourceUnitInterests) {
+            SCOPED_TRACE(contract->contractId + " " + source);
+            const std::string& target = contract->logic->targetUnit;
+            NewBattle();
+            for (const float y : {-4.0f, 0.0f, 4.0f}) {
+                AddGroup(source, 6, {-8, y}, Side::Left);
+                AddGroup(target.empty() ? "SpearmanGroup" : target, 4, {-5, y}, Side::Right);
+            }
+            AddGroup("ShieldbearerGroup", 1, {-4, 0}, Side::Left);  // so that there are some to heal
+            Definitions::AddDefinitions(*m_game->definitions);  // as when the game comes back to the front
+            const Ref<Data::HuntContractDataObject> taken =
+                Corbeline::DataObject::FromJSON<Data::HuntContractDataObject>(contract->ToJSON());
+            taken->state = Data::HuntContractState::PROGRESSING;
+            taken->logic->sourceUnitInterests = {source};
+            auto* hunt = New<Data::PlayerHuntDataObject>();
+            hunt->contracts = {taken};
+            m_battle->m_huntManager = New<HuntManager>(*hunt);
+            Start();
+            FightToTheEnd();
+            EXPECT_FALSE(Settle(true).empty());
+        }
+    }
+}
+
 TEST_F(HuntTest, NothingCountsAfterTheBattle) {
     Hunt({Goal("Kill")});
     Kill(0, m_own[0]);

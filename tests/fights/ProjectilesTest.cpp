@@ -285,6 +285,41 @@ TEST_F(ProjectilesTest, BallsPushThroughACrowdAndBurstWhenTheySlowDown) {
     EXPECT_EQ(Lost(1), 0);
 }
 
+TEST_F(ProjectilesTest, BallsHurtThoseWhomTheyTouchOnce) {
+    m_shooter->m_critChance = 0;
+    const float power = m_shooter->GetAttackPower(DamageType::Ranged);
+    const struct {
+        const char* effects;
+        bool isImmune;
+        float lost, lostBeside;
+    } cases[] = {{"RangedDamage", false, power, 0},
+                 {"RangedDamage", true, 0, 0},
+                 {"FoesInBlast,RangedDamage", false, power, power}};
+    int index = 0;
+    for (const auto& [effects, isImmune, lost, lostBeside] : cases) {
+        const std::string name = "Roller" + std::to_string(++index);
+        Define(R"({"name": ")" + name + R"(", "projectileType": "CollidingProjectile", "assetName": "Boulder",
+                   "values": {"radius": "0.4", "launchVelocity": "10", "fuseTime": "0.1",
+                              "enemyCollisionEffects": ")" +
+               effects + "\"}}");
+        m_enemies[0]->m_uli.health = m_enemies[1]->m_uli.health = 1000;
+        m_enemies[0]->m_immuneToEnemyProjectiles = isImmune;
+        ShootProjectileBase* sling = Launcher("ShootProjectile", name, R"(, "offsetX": "1")");
+        Shoot(sling, {0, 0});
+        const Projectile* ball = Flying(sling)[0];
+        int tick = 0;
+        // The first one stands in its way again and again, the second beside it.
+        Land(sling, [&] {
+            const Vector2 place = ball->m_TC->transform->Position();
+            const bool isThere = ball->m_alive && ++tick % 10 < 5;
+            Place(m_enemies[0], isThere ? place + Vector2(0.8f, 0) : Vector2(0, 8));
+            Place(m_enemies[1], isThere ? place + Vector2(0.8f, 1.2f) : Vector2(0, -8));
+        });
+        EXPECT_EQ(Lost(0), lost) << effects << isImmune;
+        EXPECT_EQ(Lost(1), lostBeside) << effects << isImmune;
+    }
+}
+
 TEST_F(ProjectilesTest, SomeBallsBurstAtTheFirstTouch) {
     Define(R"({"name": "Bomb", "projectileType": "CollidingProjectile", "assetName": "Boulder",
                "values": {"radius": "0.4", "launchVelocity": "10", "blastOnCollide": "true"},

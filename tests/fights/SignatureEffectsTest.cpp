@@ -54,8 +54,10 @@ TEST_F(SignatureEffectsTest, GrabAndLetGo) {
             all += targets.size();
         return all;
     };
-    for (size_t i = 0; i < 3; ++i)
+    for (size_t i = 0; i < 3; ++i) {
         Put(m_enemies[i], {2, static_cast<float>(i)});
+        Use(Make("ResurrectUnitOnceOnDeath", "", m_enemies[i]));
+    }
     Tick();
     Live(roots, 1.1f);
     EXPECT_EQ(count(grab), 2u);
@@ -64,7 +66,7 @@ TEST_F(SignatureEffectsTest, GrabAndLetGo) {
     const Ref<Unit> victim = grab->m_uses[0][0].unit;
     victim->Die(nullptr, DamageType::Melee, false, false, true);
     Tick(60);
-    EXPECT_EQ(count(release), 1u);
+    EXPECT_EQ(count(release), 1u) << "also when it comes back to life";
     Live(roots, 0.5f);
     EXPECT_EQ(count(grab), 3u) << "there is room for another";
     ++m_unit->m_preventAbilities;

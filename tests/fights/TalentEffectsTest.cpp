@@ -81,6 +81,13 @@ TEST_F(TalentEffectsTest, GoBackInTime) {
     ChipmunkProWrapper::ucpBodySetPos(unit->m_cmb->body, {5, 5});
     Use(warp);
     EXPECT_EQ(place(), Vector2(1, 2));
+
+    // Units have their abilities before they have a body.
+    const Handle<ChipmunkBodyC> body = std::exchange(unit->m_cmb, nullptr);
+    const Ref<Effect> early = Make("TimeWarpEffect", "", unit);
+    unit->m_cmb = body;
+    Use(early);
+    EXPECT_LT(glm::distance(place(), start), 0.1f);
 }
 
 TEST_F(TalentEffectsTest, LearnTomesInBattle) {

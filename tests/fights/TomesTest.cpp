@@ -248,6 +248,13 @@ TEST_F(TomesTest, GiveAbilities) {
         ->TakeEffect(unit, std::nullopt);
     EXPECT_FALSE(unit->HasAbility("Taunt"));
     EXPECT_FALSE(unit->HasAbility("SpearThrust"));
+
+    Define(R"("abilities": [{"name": "AssassinVanish"}, {"name": "AssassinVanishWithStealthTome"}])");
+    give(R"("abilityId": "AssassinVanish")");
+    Take(unit, "TomeRemoveAbilities", R"("removeAbilities": "AssassinVanish")")
+        ->TakeEffect(unit, std::nullopt);
+    EXPECT_FALSE(unit->HasAbility("AssassinVanish"));
+    EXPECT_TRUE(unit->HasAbility("AssassinVanishWithStealthTome")) << "the tome changes how they vanish";
 }
 
 TEST_F(TomesTest, AddEffectsToWhatUnitsDo) {
@@ -273,6 +280,8 @@ TEST_F(TomesTest, LeaveOutWhatIsWrong) {
     EXPECT_FALSE(Take(m_own[0], "RemoveTomeStatChange", ""));
     EXPECT_FALSE(Take(m_own[0], "Sing", ""));
     EXPECT_EQ(log.Lines().size(), 7u) << log.Text();
+    DefineTome("torn", "[null, " + EffectJson("torn", "ChangeBaseStat", "none", R"("stat": "health")") + "]");
+    EXPECT_EQ(m_own[0]->InitializeGRBTomes(Learned({"torn"})).size(), 1u);
 }
 
 TEST_F(TomesTest, WorkInBattles) {

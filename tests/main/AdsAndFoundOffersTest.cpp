@@ -13,6 +13,9 @@ class AdsAndFoundOffers : public ShopScreens {
   protected:
     void LookAtGoods() {
         m_player.WaitForState<GachaState>();
+        m_player.Wait(0.5);
+        for (const std::string& text : m_player.Texts())
+            EXPECT_FALSE(text.starts_with("Next reward in")) << "first the player sees this one";
         OpenChests();
     }
     void WatchAd() {

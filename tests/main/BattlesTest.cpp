@@ -52,6 +52,9 @@ class PreparedBattle final : public BattleState {
 
 class Battles : public PlayedScreens {
   protected:
+    /// Selects a group. A shorter touch also tells about it.
+    static constexpr double kTouch = 0.4;
+
     PreparedBattle* BeginPreparedBattle() {
         m_player.WaitForState<MenuState>();
         m_player.Wait(1);
@@ -120,7 +123,7 @@ TEST_P(Battles, TellWhatIsTappedBeforeTheyBegin) {
                           }));
     const Ref<UnitGroup> group = battle->m_currentLevel->GetAllUnitGroups().front();
     const auto tap = [&](Vector3 place) {
-        m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)));
+        m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), kTouch);
         m_player.Wait(0.1);
         return std::exchange(told, {});
     };
@@ -173,7 +176,7 @@ TEST_P(Battles, CanBeFoughtWithAnotherArmy) {
     m_player.Wait(1);
     // A finger that trembles on a group drags nothing, and the armies can still be flicked through.
     const Vector3 place = army->GetAllUnitGroups().front()->m_TC->transform->Position();
-    m_player.FlickAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), {0.005f, 0}, 0.05);
+    m_player.FlickAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), {0.005f, 0}, kTouch);
     FlickArmies(0.4f);
     m_player.WaitUntil([&] { return battle->m_currentLevel != army; }, "another army");
     m_player.Wait(2);
@@ -202,7 +205,7 @@ TEST_P(Battles, BeginWithTheArmyAsThePlayerPutIt) {
     const Ref<UnitGroup> group =
         *std::ranges::min_element(army, {}, [&](const Ref<UnitGroup>& one) { return placeOf(*one).x; });
     const Vector2 start = placeOf(*group);
-    m_player.TapAt(pixelOf(*group), 0.1);
+    m_player.TapAt(pixelOf(*group), kTouch);
     EXPECT_EQ(Corbeline::GizmoManager::GetSelection().size(), 1u);
     TakePicture("battle_army_selected");
 

@@ -205,6 +205,7 @@ TEST_P(OpenEvents, AskNoPriceThatHasChanged) {
 class Hunts : public Events {
   protected:
     HuntBattleState* Fight() {
+        LeaveForAWhile();  // the game fetches its definitions anew
         OpenHunt();
         m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
         auto* battle = m_player.WaitForState<HuntBattleState>();

@@ -1,4 +1,5 @@
 #include "app/GameManager.h"
+#include "data/Season.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/battle/SagaBattleState.h"
@@ -41,9 +42,8 @@ class PlainHome final : public LobbyHomeState {
         m_components->CreateArmyPowerTextIfNeeded();
         auto* right =
             Add<Corbeline::UIContainer>(m_view, {.width = 0.5 * ScreenWidth, .align = {.x = 1}}, nullptr);
-        auto* room = Add<UICanvas>(
-            right,
-            {.margins = {0, UIMaterial::TabsMainSideWidth(), 0, 0, ScreenShortest}, .align = {.x = 0}});
+        auto* room =
+            Add<UICanvas>(right, {.margins = {0, UIMaterial::TabsMainSideWidth(), 0.08, 0, ScreenShortest}});
         m_components->CreateResourceBar();
         m_view->Update();
         OpenScreen(m_lobby->MakeScreen(m_mode, room));
@@ -123,6 +123,9 @@ TEST_P(AutomaticBattles, FollowEachOtherAsLongAsThereAreRolls) {
     const int rolls = Stored()->resources->autoRolls;
     inventory.m_autoRolls->SetCurrentValue(1);
     Self().resources->autoRolls = 1;
+    // Whose best rating brings a new reward has to look at it first.
+    Self().topSeason = New<Data::SeasonRecord>();
+    Self().topSeason->mmr = 1000;
     GameManager::EnableAutoplay();
     const Ref<BattleState> first = BeginBattle();
     m_player.WaitUntil([&] { return first->IsRetired(); }, "the end of the first battle");

@@ -1,18 +1,28 @@
 #include "PreparedPlayer.h"
 #include "app/GameManager.h"
+#include "app/UnitAssets.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/Rations.h"
 #include "data/Saga.h"
 #include "data/Season.h"
+#include "engine/Scene.h"
+#include "engine/Skeleton.h"
+#include "framework/CameraS.h"
+#include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyUnitsState.h"
 #include "meta/army/BattleEditorState.h"
+#include "meta/army/UnitInfoState.h"
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/collection/UnitCard.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -64,6 +74,23 @@ class SagaBattles : public PlayedScreens {
         battle.CallAction(SagaBattleState::ACTION_UPDATE_SAGA_BUTTON_STATE);
     }
     int Energy() { return Lobby()->m_inventory->m_energyRations->GetCurrentValue(); }
+
+    /// The first group of the army.
+    const UnitGroupNode& Group() { return *Lobby()->m_currentLevel->GetUnitGroupNodes().front(); }
+    size_t GroupCount() { return Lobby()->m_currentLevel->GetUnitGroupNodes().size(); }
+    /// A shorter touch also tells about the group.
+    void TouchGroup(double seconds) {
+        const Vector3 place = Group().GetUnitGroup()->m_TC->transform->Position();
+        m_player.TapAt(Vector2(CameraS::m_mainCamera->WorldToScreen(place)), seconds);
+    }
+    /// Units show their picture only as long as it is there.
+    static void ExpectToBeSeen(const UnitGroup& group) {
+        for (const Ref<UnitBase>& unit : group.m_children) {
+            const Engine::SkeletonAnimation* rig =
+                static_cast<const Unit&>(*unit).m_prefab->p_skeletalAnimation;
+            EXPECT_EQ(rig->Data()->Atlas()->GetTexture(), UnitAssets::s_packedTexture) << group.m_data->name;
+        }
+    }
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, SagaBattles, kAllScreens);
@@ -78,9 +105,34 @@ TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     TakePicture("saga_battle_2_editor");
     EXPECT_FALSE(m_player.Sees("Battle"));
     m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Battle");
+    m_player.Wait(0.5);
+
+    // A group that is thrown away and put back.
+    const std::string name = Group().m_groupName;
+    const size_t groups = GroupCount();
+    TouchGroup(0.4);
+    m_player.Wait(0.5);
+    const Engine::SceneObject* trash = Engine::Scene::Find("Remove");
+    ASSERT_TRUE(trash);
+    m_player.TapAt(Vector2(CameraS::m_uiCamera->WorldToScreen(trash->Position())));
+    m_player.Wait(0.5);
+    EXPECT_EQ(GroupCount(), groups - 1);
+    TakePicture("saga_battle_2_thrown_away");
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    auto* cards = m_player.WaitForState<ArmyUnitsState>();
+    m_player.Wait(1);
+    Data::InventoryUnit unit;
+    unit.groupName = name;
+    m_player.Drag(cards->CardOf(unit), {-0.75f, 0.05f});
+    EXPECT_EQ(GroupCount(), groups);
+    m_player.Press(Engine::Key::Escape);
+
     const int energy = Energy();
     m_player.Tap("Battle");
     WaitFor(*battle, BattleSubState::BATTLE);
+    for (const Ref<UnitGroup>& group : Lobby()->m_currentLevel->GetAllUnitGroups())
+        ExpectToBeSeen(*group);
     EXPECT_EQ(Energy(), energy - 1);
     EXPECT_FALSE(m_player.Sees("ACTION_SURRENDER")) << "the first one";
     m_player.Wait(1);
@@ -106,6 +158,13 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");
     battle = WaitForArmy();
+    TouchGroup(0.1);
+    m_player.WaitForState<MenuStateUnitInfo>();
+    TakePicture("saga_battle_group");
+    for (int i = 0; i < 2; ++i) {  // its information, then the editor
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
     m_player.Tap("Battle");
     m_player.WaitFor("What you can do:");
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN_AND_GO_TO_INVENTORY);
@@ -158,11 +217,12 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     m_player.Wait(1);
     EXPECT_EQ(battle->m_subState, BattleSubState::EDITING) << "nobody has watched it";
     m_player.Tap("Battle");
+    Lobby()->m_inventory->m_energyRations->SetCurrentValue(1);  // some comes while the ad runs
     m_player.Wait(5.5);
     m_player.Tap("Close");
     WaitFor(*battle, BattleSubState::BATTLE);
     m_player.WaitFor("What you can do:");
-    EXPECT_EQ(Energy(), 20);
+    EXPECT_EQ(Energy(), 20) << "and none of it was taken";
 
     m_player.Tap(SagaBattleState::ACTION_TRY_AGAIN);
     m_player.WaitUntil([&] { return battle->IsRetired(); }, "another battle");

@@ -82,10 +82,17 @@ class TroubledServer {
     std::mutex m_lock;
     bool m_isMended = false;
     std::set<std::string> m_troubled, m_mended;
+    // Everybody may listen to everything.
+    std::vector<TestFrame> m_frames;
+    Backend::Messaging m_messaging{
+        {[](std::string_view) { return "player"; }, [](auto&&...) { return true; }}};
+    const int m_connection =
+        m_messaging.Connect([this](const Bytes& frame) { m_frames.push_back({std::string(AsText(frame))}); });
     TestServer m_server{[this](const TestRequest& request) { return Answer(request); },
-                        [](const TestFrame& frame) {
-                            const Bytes answer = Backend::AnswerFrame(AsBytes(frame.bytes));
-                            return std::vector<TestFrame>{{std::string(AsText(answer))}};
+                        [this](const TestFrame& frame) {
+                            m_frames.clear();
+                            m_messaging.Receive(m_connection, AsBytes(frame.bytes));
+                            return m_frames;
                         },
                         m_port};
 };

@@ -153,6 +153,26 @@ TEST_P(UnitGrowth, PutsNewGroupsWithTheOthers) {
     TakePicture("unit_first_wolf");
 }
 
+TEST_P(UnitGrowth, StaysInItsCardsWhenTheArmyIsFull) {
+    OpenInfo("WolfGroup");
+    m_player.Tap(I18n::Translate("deploy_unit_button"));
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    const auto groups = [] { return Lobby()->m_currentLevel->GetUnitGroupNodes(); };
+    const size_t count = groups().size();
+    const Vector2 place = PixelOf(*groups().front());
+    Data::InventoryUnit wolf;
+    wolf.groupName = "WolfGroup";
+    const Ref<UICDraggableUnit> card = m_units->CardOf(wolf);
+    m_player.Drag(card, {-0.9f, 0.1f});
+    EXPECT_TRUE(m_player.Sees("Not enough army power left for them."));
+    EXPECT_EQ(PixelOf(*groups().front()), place) << "the finger doesn't move the field either";
+    TakePicture("unit_finds_no_room");
+    EXPECT_EQ(groups().size(), count);
+    EXPECT_TRUE(m_player.CanTouch(card));
+}
+
 TEST_P(UnitGrowth, SellsFragmentsThatNobodyNeeds) {
     const std::string group = "SwordsmanGroup";
     OpenInfo(group);
@@ -235,8 +255,9 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     };
     const auto info = [] { return Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); };
     std::vector<Ref<UnitGroupNode>> swordsmen;
+    Ref<UnitGroupNode> other;
     for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
-        if (node->m_groupName == "SwordsmanGroup") swordsmen.push_back(node);
+        node->m_groupName == "SwordsmanGroup" ? swordsmen.push_back(node) : void(other = node);
     ASSERT_EQ(swordsmen.size(), 2u);
     const auto tap = [&](const UnitGroupNode& node) {
         m_player.TapAt(PixelOf(node));
@@ -245,6 +266,9 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     tap(*swordsmen[0]);
     ASSERT_TRUE(info());
     EXPECT_FALSE(unitScreen()) << "the first tap tells about the group";
+    tap(*other);
+    EXPECT_FALSE(info()) << "the others are as good as ground";
+    tap(*swordsmen[0]);
     tap(*swordsmen[0]);
     ASSERT_TRUE(unitScreen()) << "the next one about the unit";
     tap(*swordsmen[1]);

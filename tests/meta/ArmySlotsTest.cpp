@@ -102,7 +102,7 @@ TEST_F(StoredArmies, StandInTheSlotsOfTheirModes) {
     m_armies->ChangeActiveArmySlotType(GameMode::PVE);
     m_armies->ChangeArmySlotIndex(2);
     EXPECT_FALSE(m_armies->GetCurrentLevel());
-    EXPECT_EQ(Settings::currentPVELevelIndex, 2);
+    EXPECT_EQ(Settings::currentPVELevelIndex.Get(), 2);
     m_armies->ChangeActiveArmySlotType(GameMode::HUNT);
     EXPECT_EQ(m_armies->GetActiveMultiSlot()->m_type, GameMode::PVE) << "the last one with a choice";
 }

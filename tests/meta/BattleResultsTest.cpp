@@ -34,6 +34,7 @@ class BattleResults : public WidgetsTest {
     struct Result {
         const char* result;
         int gold, goldLeft, points, bonus, rating;
+        UIBlockBattleResults::Gains gains = {};
     };
     /// Of a player who had 90 season points and a rating of 90.
     void Show(const Result& result) {
@@ -53,7 +54,7 @@ class BattleResults : public WidgetsTest {
         auto* banner = New<UICanvas>(screen);
         m_block = New<UIBlockBattleResults>(
             screen, Delegate<void()>(m_notes, [notes = m_notes] { notes->Add("end"); }));
-        m_block->CreateResultsUI(m_screen, banner, *start, *answer);
+        m_block->CreateResultsUI(m_screen, banner, *start, *answer, result.gains);
     }
 
     Ref<UIBlockBattleResults> m_block;
@@ -69,7 +70,11 @@ TEST_F(BattleResults, CountWhatTheBattleHasBrought) {
         const char *first, *last;
     } cases[] = {{{"win", 60, 900, 20, 25, 118}, "+60|0|", "+60|+45|"},  // over two steps
                  {{"win", 60, 0, 20, 0, 118}, "Daily Limit Reached!|0|", "Daily Limit Reached!|+20|"},
-                 {{"loss", 0, 900, 5, 0, 80}, "0|", "+5|"},
+                 {{"win", 60, 900, 20, 0, 118, {.keys = 3, .mana = 1}}, "+60|+3|+1|0|", "+60|+3|+1|+20|"},
+                 {{"win", 60, 900, 20, 0, 118, {.keys = 0}},
+                  "+60|No Slots Available|0|",
+                  "+60|No Slots Available|+20|"},
+                 {{"loss", 0, 900, 5, 0, 80, {.keys = 0}}, "0|", "+5|"},
                  {{"loss", 0, 900, -5, 0, 80}, "0|", "-5|"},
                  {{"draw", 0, 900, 0, 0, 90}, "0|", "0|"}};
     for (const auto& [result, first, last] : cases) {

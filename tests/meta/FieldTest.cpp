@@ -180,7 +180,7 @@ TEST_F(Strips, SpringBackWhenTheyArentFlicked) {
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
 }
 
-TEST_F(Strips, AreThrownByTheFastestOfTheLastMovements) {
+TEST_F(Strips, AreThrownByHowTheHandLetsGo) {
     constexpr int kMouse = 0, kThumb = 1;
     const struct {
         const char* name;
@@ -194,6 +194,9 @@ TEST_F(Strips, AreThrownByTheFastestOfTheLastMovements) {
         {"a touchpad's short way", kMouse, {-17, -17, -17, -17, -17, -17}, "SCROLL_STARTED"},
         {"the same on a screen", kThumb, {-17, -17, -17, -17, -17, -17}, "THROW_FELL_BACK"},
         {"it rested", kMouse, {-60, -60, -60, 0, 0, 0, 0, 0, 0}, "THROW_FELL_BACK"},
+        {"a finger rested", kThumb, {-60, -60, -60, 0, 0, 0, 0, 0}, "THROW_FELL_BACK"},
+        {"it was taken back", kThumb, {-60, -60, -60, 12, 12}, "THROW_FELL_BACK"},
+        {"so it was with a mouse", kMouse, {-60, -60, -60, 6, 6}, "THROW_FELL_BACK"},
         {"too slow", kMouse, {-8, -8, -8, -8, -8, -8, -8, -8}, "THROW_FELL_BACK"},
         {"hardly moved", kMouse, {-8, -8, -8, -8}, "THROW_FELL_BACK"},
         {"a tap", kMouse, {0}, "TAPPED"},

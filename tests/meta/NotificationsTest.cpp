@@ -202,7 +202,9 @@ TEST_F(NotificationsTest, BadgesShrinkAwayOnce) {
 }
 
 TEST_F(NotificationsTest, CountUnseenNews) {
-    Data::PlayerData player;
+    IBmState lobby;
+    lobby.m_playerData = New<Data::PlayerData>();
+    Data::PlayerData& player = *lobby.m_playerData;
     player.lastSeenNews = GameRules::Time("2024-03-05T07:00:00Z");
     for (const char* time : {"2024-03-05T06:59:59Z", "2024-03-05T07:00:00Z", "2024-03-05T07:00:01Z"}) {
         player.news.emplace_back(New<Data::MessageDataObject>());
@@ -210,16 +212,15 @@ TEST_F(NotificationsTest, CountUnseenNews) {
     }
     EXPECT_EQ(CountUnseenNews(player), 1);
 
-    auto* button = New<UIMessageCenterButton>(nullptr);
+    auto* button = New<UIMessageCenterButton>(nullptr, &lobby);
     button->Update();
-    const size_t parts = button->m_childs.size();
-    button->SetNotifications(&player);
-    EXPECT_EQ(button->m_childs.size(), parts + 1);
-    Step(60);
+    const auto* badge = dynamic_cast<UICNotificationMulti*>(button->m_childs.back().Get());
+    ASSERT_TRUE(badge);
+    EXPECT_EQ(badge->Count(), 1);
     player.lastSeenNews = player.news.back()->releaseTime;
-    button->SetNotifications(&player);
-    Step(30);
-    EXPECT_EQ(button->m_childs.size(), parts);
+    EventS::SendEvent(UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN);
+    Step(2);
+    EXPECT_EQ(badge->Count(), 0);
     button->Destroy();
 }
 

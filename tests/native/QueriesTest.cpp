@@ -29,12 +29,12 @@ void AddRandomShape(int index, Random& random) {
 
 /// What a look at each single shape gives: the measure by component index.
 template <class Measure>
-std::map<int, float> MeasureAll(const ucpShapeFilter& filter, bool withSensors, Measure measure) {
+std::map<int, float> MeasureAll(const ucpShapeFilter& filter, Measure measure) {
     std::map<int, float> found;
     Native::g_world.shapes.Visit([&](uint32_t slot) {
         const Native::ShapeRecord& record = Native::g_world.shapes[slot];
         const ucpShapeId shape = Native::g_world.shapes.IdOf(slot);
-        if (!Native::Meet(ucpShapeGetFilter(shape), filter) || (record.isSensor && !withSensors)) return;
+        if (!Native::Meet(ucpShapeGetFilter(shape), filter)) return;
         if (const std::optional<double> value = measure(record.shape))
             found[ucpGetBodyComponentIndexByShape(shape)] = static_cast<float>(*value);
     });
@@ -82,13 +82,13 @@ TEST_F(QueriesTest, FindWhatALookAtEachShapeFinds) {
         };
         const int count = ucpSpacePointQuery(start, range, filter, points);
         ExpectSame(Measures<ucpPointQueryInfo>({points.data(), size_t(count)}, &ucpPointQueryInfo::distance),
-                   MeasureAll(filter, true, distance), i);
+                   MeasureAll(filter, distance), i);
         total += count;
 
         ucpPointQueryInfo nearest;
         const bool isNear{ucpSpacePointQueryNearest(start, range, filter, nearest)};
         ExpectSame(Measures<ucpPointQueryInfo>({&nearest, isNear}, &ucpPointQueryInfo::distance),
-                   SmallestOf(MeasureAll(filter, false, distance)), i);
+                   SmallestOf(MeasureAll(filter, distance)), i);
 
         const auto alpha = [&](const Chipmunk::cpShape* shape) -> std::optional<double> {
             Chipmunk::cpSegmentQueryInfo info;
@@ -99,14 +99,13 @@ TEST_F(QueriesTest, FindWhatALookAtEachShapeFinds) {
         const int hitCount = ucpSpaceSegmentQuery(start, end, radius, filter, hits);
         ExpectSame(
             Measures<ucpSegmentQueryInfo>({hits.data(), size_t(hitCount)}, &ucpSegmentQueryInfo::alpha),
-            MeasureAll(filter, true, alpha), i);
+            MeasureAll(filter, alpha), i);
 
         ucpSegmentQueryInfo first;
         const bool isHit{ucpSpaceSegmentQueryFirst(start, end, radius, filter, first)};
-        EXPECT_EQ(isHit, !MeasureAll(filter, false, alpha).empty()) << i;
+        EXPECT_EQ(isHit, !MeasureAll(filter, alpha).empty()) << i;
         if (isHit) {
-            EXPECT_NEAR(first.alpha, SmallestOf(MeasureAll(filter, false, alpha)).begin()->second, 2e-3f)
-                << i;
+            EXPECT_NEAR(first.alpha, SmallestOf(MeasureAll(filter, alpha)).begin()->second, 2e-3f) << i;
         }
     }
     EXPECT_GT(total, 5000);

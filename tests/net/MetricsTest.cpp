@@ -55,5 +55,28 @@ TEST_F(MetricsTest, TellsHowFarPlayersHaveCome) {
               "player_rank:4 match_id:m ");
 }
 
+TEST_F(MetricsTest, TellsWhatAdvertisementsEarn) {
+    struct Events : Engine::Analytics {
+        void LogEvent(const std::string& name, const Engine::SdkParameters& parameters) override {
+            for (const auto& [key, value] : parameters) {
+                if (key == "revenue" || key == "value") m_text += name + " " + value + " ";
+            }
+        }
+        std::string m_text;
+    } events;
+    struct Revenue : Engine::Attribution {
+        void ReportRevenue(const std::string& currency, double amount,
+                           const Engine::SdkParameters&) override {
+            m_text += currency + " " + std::to_string(amount);
+        }
+        std::string m_text;
+    } revenue;
+    const ScopedValue<Engine::Analytics*> analytics(Engine::Sdk::analytics, &events);
+    const ScopedValue<Engine::Attribution*> attribution(Engine::Sdk::attribution, &revenue);
+    Metrics::SendAdImpression({.dollars = 0.25, .dollarsForThousand = 250, .placement = "AdRollOffer"});
+    EXPECT_EQ(events.m_text, "fh_ad_monetization 0.25 ad_impression 0.25 ");
+    EXPECT_EQ(revenue.m_text, "USD 0.250000");
+}
+
 }  // namespace
 }  // namespace Brindlemark

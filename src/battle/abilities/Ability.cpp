@@ -165,11 +165,11 @@ void Ability::RescaleBySpeed() {
     if (multiplier != m_speedMultiplier) {
         const float change = m_speedMultiplier / multiplier;
         m_speedMultiplier = multiplier;
-        m_abilitySpeed = m_baseAbilitySpeed / multiplier;
-        m_cooldown = m_baseCooldown / multiplier;
         m_currentTime *= change;
         m_currentCooldown *= change;
     }
+    m_abilitySpeed = m_baseAbilitySpeed / multiplier;  // effects change the bases, too
+    m_cooldown = m_baseCooldown / multiplier;
     m_currentCooldown += dt;
     if (!m_unit->m_animatingAbility || m_inUse) return;
     m_animationLeftTimer -= dt * m_speedMultiplier;

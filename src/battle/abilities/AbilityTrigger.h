@@ -14,6 +14,7 @@ struct AbilityTrigger {
 
     /// The ability gets a copy of the targets.
     void Apply(const TargetList& targets, DamageType damageType) const;
+    bool operator==(const AbilityTrigger&) const = default;
 };
 
 }  // namespace Brindlemark

@@ -1,6 +1,7 @@
 #include "battle/abilities/BuffManager.h"
 
 #include "battle/BattleRandom.h"
+#include "battle/ForEachListed.h"
 #include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
@@ -79,16 +80,16 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
         buff->Apply();
         if (data->keepTickTimerWhenStackingBuffs) buff->m_currentTime = tickTimer;
     }
-    for (size_t i = buffAppliedSuccesfullyCallbacks.size(); i-- > 0;)
-        if (i < buffAppliedSuccesfullyCallbacks.size()) buffAppliedSuccesfullyCallbacks[i](data);
+    ForEachListedBackwards(buffAppliedSuccesfullyCallbacks,
+                           [&](const BuffAppliedSuccesfullyCallback& told) { told(data); });
     return true;
 }
 
 bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit* applier, bool reflected) {
     const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
     const auto avoid = [&](bool reflect) {
-        for (size_t i = side.m_conditionAvoidedCallbacks.size(); i-- > 0;)
-            side.m_conditionAvoidedCallbacks[i](applier, m_unit, data);
+        ForEachListedBackwards(side.m_conditionAvoidedCallbacks,
+                               [&](const ConditionAvoidedCallback& told) { told(applier, m_unit, data); });
         if (reflect && applier && !reflected)
             applier->m_buffManager->AddBuff(data->name, m_unit, {.isReflected = true});
         return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "battle/ForEachListed.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/BuffManager.h"
@@ -58,23 +59,19 @@ float Damage::GetCritAndAoEDamageBonusMultiplier(int targetAmount) {
            (1 + side.m_aoeFlatDamageBonus) * crit;
 }
 
-// Callbacks may take themselves out.
-
 void Damage::ApplyApplierBeforeDamageEffects(Unit* target) {
     Ability* ability = m_applyingAbility;
     if (!ability && m_projectile) ability = m_projectile->m_applyingAbility;
-    const auto& callbacks = m_applier->m_beforeDamageDealtCallbacks;
-    for (size_t i = callbacks.size(); i-- > 0;)
-        if (i < callbacks.size()) BeforeDamageCallback{callbacks[i]}(m_applier, ability, target);
+    ForEachListedBackwards(m_applier->m_beforeDamageDealtCallbacks,
+                           [&](const BeforeDamageCallback& told) { told(m_applier, ability, target); });
 }
 
 float Damage::ModifyDamageByDamageMultipliers(Unit* target) {
     if (!m_applier) return 1;
     float factor = 1;
-    const auto& callbacks = m_applier->m_modifyDealthDamageCallbacks;
-    for (size_t i = callbacks.size(); i-- > 0;)
-        if (i < callbacks.size())
-            factor *= ModifyDamageCallback{callbacks[i]}(m_applier, target, m_damageType);
+    ForEachListedBackwards(m_applier->m_modifyDealthDamageCallbacks, [&](const ModifyDamageCallback& asked) {
+        factor *= asked(m_applier, target, m_damageType);
+    });
     return factor;
 }
 

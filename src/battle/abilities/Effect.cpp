@@ -17,7 +17,10 @@
 namespace Brindlemark {
 
 std::vector<Maker<Effect>> AllEffects() {
-    std::vector<Maker<Effect>> all;
+    // Data may still name two that do nothing any more.
+    std::vector<Maker<Effect>> all = {MakerOf<Effect, EmptyEffect>(),
+                                      MakerOf<Effect, EmptyEffect>("UnholyLandEffect"),
+                                      MakerOf<Effect, EmptyEffect>("IfAttackOverTresholdAddBuffToApplier")};
     for (const auto family :
          {AbilityControlEffects, AreaEffects,       AreaTargetEffects, BuffEffects,   ChainTargetEffects,
           ChannelEffects,        DamageEffects,     DeathEffects,      FilterEffects, ForceEffects,

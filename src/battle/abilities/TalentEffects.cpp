@@ -158,7 +158,7 @@ class CorruptedSuperChargeDecay final : public SuperChargeAbilityPowerBuff {
     CorruptedSuperChargeDecay() { m_least = std::numeric_limits<float>::lowest(); }
 };
 
-/// Back to where the unit was the last time.
+/// Back to where the unit was the last time, and at first to where it came from.
 class TimeWarpEffect final : public OnApplier<> {
   public:
     EFFECT(TimeWarpEffect)
@@ -170,11 +170,10 @@ class TimeWarpEffect final : public OnApplier<> {
     void ApplyTo(Unit* unit) override {
         if (unit->m_dead) return;
         const Vector2 place = ucpBodyGetPos(unit->m_cmb->body);
-        const std::optional<Vector2> last = std::exchange(m_lastPosition, place);
-        if (!last) return;
+        const Vector2 last = std::exchange(m_lastPosition, place).value_or(unit->m_startPlace);
         ParticleEffectManager::PlayEffectAtPosition("Vanish", Vector3(place, 0));
-        ParticleEffectManager::PlayEffectAtPosition("Appear", Vector3(*last, 0));
-        ucpBodySetPos(unit->m_cmb->body, *last);
+        ParticleEffectManager::PlayEffectAtPosition("Appear", Vector3(last, 0));
+        ucpBodySetPos(unit->m_cmb->body, last);
     }
     void RemoveFrom(Unit*) override {}
 

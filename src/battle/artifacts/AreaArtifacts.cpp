@@ -21,6 +21,7 @@ void AreaRange::ChangeSide(SideDependantUnitValues& side) const {
 
 void AreaRange::Prepare(BattleFight* battle) {
     ChangeSide(battle ? OwnSide(*battle) : *SideDependantUnitValues::InEditor());
+    if (battle) ShowAuras();  // some may have been put onto the field since the opponent came
 }
 
 void AreaRange::ApplyEffectsInEditor(SideDependantUnitValues& side) {

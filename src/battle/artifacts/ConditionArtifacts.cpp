@@ -145,8 +145,9 @@ class DamageUnitPercentageArtifactPrim final : public ArtifactEffect {
   public:
     TYPE_NAME(DamageUnitPercentageArtifactPrim)
     void TakeEffectOnUnits(Unit* unit, BattleFight* /*battle*/) override {
-        if (unit)
-            unit->Damage(Rounded(unit->m_uli.maxHealth * m_primaryValue), nullptr, DamageType::Undefined);
+        if (!unit) return;
+        unit->Damage(Rounded(unit->m_uli.maxHealth * m_primaryValue), nullptr, DamageType::Undefined);
+        unit->m_a = nullptr;
     }
 };
 

@@ -47,7 +47,6 @@ class EyePicture {
         m_shadow = UnitObjectPool::Instance->GetShadowSprite();
         m_shadow->Owner()->SetPosition(Vector3(place, 0));
         m_shadow->Owner()->SetLocalScale(Vector3(1.6f));
-        m_shadow->m_color = kWhite;
         Play("Special1", false);
         SetOpacity(0);
         Look(flipped);

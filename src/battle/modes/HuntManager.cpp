@@ -32,8 +32,9 @@ Counting CountingOf(Data::HuntLogicTypes deed) {
     return Counting::Each;
 }
 
-const UnitGroupData* GroupOf(const Unit* unit) {
-    return unit && unit->m_parent ? unit->m_parent->m_data.Get() : nullptr;
+/// By name: definitions are made anew when the game comes back from the background, and armies keep theirs.
+bool IsOf(const Unit* unit, const UnitGroupData& group) {
+    return unit && unit->m_parent && unit->m_parent->m_data->name == group.name;
 }
 
 size_t BitOf(Data::HuntLogicTypes deed) {
@@ -41,10 +42,10 @@ size_t BitOf(Data::HuntLogicTypes deed) {
 }
 
 /// Also those that came during the battle.
-bool HasFought(const UnitGroupData* group, bool isEnemy) {
+bool HasFought(const UnitGroupData& group, bool isEnemy) {
     const auto& groups = BrindlemarkUnitSystem::Get().m_unitGroups;
     for (int i = 0; i < groups.Count(); ++i) {
-        if (groups.At(i)->m_data == group && groups.At(i)->m_enemy == isEnemy) return true;
+        if (groups.At(i)->m_data->name == group.name && groups.At(i)->m_enemy == isEnemy) return true;
     }
     return false;
 }
@@ -86,8 +87,7 @@ void HuntManager::Report(const Unit* source, const Unit* target, Deed deed, int 
     HuntManager* hunt = unit && unit->m_battleState ? unit->m_battleState->m_huntManager.Get() : nullptr;
     if (!hunt || !hunt->m_deeds.test(BitOf(deed))) return;
     for (Goal& goal : hunt->m_goals) {
-        if (goal.deed == deed && goal.source == GroupOf(source) &&
-            (!goal.target || goal.target == GroupOf(target)))
+        if (goal.deed == deed && IsOf(source, *goal.source) && (!goal.target || IsOf(target, *goal.target)))
             Count(goal, source, target, amount);
     }
 }
@@ -120,7 +120,7 @@ void HuntManager::Settle(bool isWon) {
     for (Goal& goal : m_goals) {
         const bool isReached =
             goal.deed == WinBattleAgainst
-                ? isWon && goal.target && HasFought(goal.source, false) && HasFought(goal.target, true)
+                ? isWon && goal.target && HasFought(*goal.source, false) && HasFought(*goal.target, true)
                 : goal.sum && *goal.sum >= goal.least;
         goal.count += isReached;
     }

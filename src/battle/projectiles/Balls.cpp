@@ -68,7 +68,6 @@ class CollidingProjectile final : public Projectile {
         m_projectile->p_object->SetLocalRotation(towardsViewer);
         if (!m_shadow) m_shadow = UnitObjectPool::Instance->GetShadowSprite();
         m_shadow->m_sortingOrder = kShadowSortingOrder;
-        m_shadow->m_color = kWhite;
         Engine::SceneObject* shadow = m_shadow->Owner();
         shadow->SetParent(m_TC->transform);
         shadow->SetLocalPosition({0, -m_radius, 0});
@@ -242,9 +241,9 @@ class CollidingProjectile final : public Projectile {
         entry.projectile = this;
         entry.start = false;
         entry.linkCount = 0;
+        TargetList targets{entry};  // the first effects may choose others for the later ones
         const auto apply = [&](const Effects& list) {
             const Effects effects = list;
-            TargetList targets{entry};
             for (const Ref<Effect>& effect : effects)
                 effect->Apply(from, to, targets);
         };

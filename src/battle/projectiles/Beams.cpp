@@ -238,7 +238,9 @@ class DirectBeamProjectile : public FadingBeam {
         for (const std::string& pair : pairs) {
             const size_t dash = pair.find('-');
             if (dash == std::string::npos || m_effectsAndMaterials.size() == kMaxPairs) break;
-            m_effectsAndMaterials.emplace_back(pair.substr(0, dash), pair.substr(dash + 1));
+            const std::string effect = pair.substr(0, dash);
+            if (std::ranges::count(m_effectsAndMaterials, effect, &EffectAndMaterial::first) == 0)
+                m_effectsAndMaterials.emplace_back(effect, pair.substr(dash + 1));
         }
     }
     void ShootProjectile(Vector3, Vector3, Vector3 startOffset) override {
@@ -321,7 +323,8 @@ class DirectBeamProjectile : public FadingBeam {
 
     float m_projectileDuration = 0, m_currentTime = 0;  // seconds; 0 lasts on
     bool m_applyAbilityAndMaterial = false;
-    std::vector<std::pair<std::string, std::string>> m_effectsAndMaterials;
+    using EffectAndMaterial = std::pair<std::string, std::string>;
+    std::vector<EffectAndMaterial> m_effectsAndMaterials;
     std::string m_chosenEffect;
 };
 
@@ -413,7 +416,7 @@ class VisualOnlyBeamProjectile final : public Beam {
     void ShootProjectile(Vector3, Vector3, Vector3 startOffset) override {
         if (!m_unit || !m_directTarget || m_directTarget->m_removed) return Projectile::Disable(true);
         m_startOffset = startOffset;
-        m_targetHeight = m_directTarget->GetSpriteHalfHeight();
+        m_targetHeight = m_directTarget->GetDrawnHalfHeight();
         Show();
         Follow();
         Begin();
@@ -490,7 +493,7 @@ class ChainProjectile final : public Beam {
     static Vector3 PlaceOf(const UnitApply& link) {
         if (link.projectile) return link.projectile->m_TC->transform->Position() + link.to;
         if (!link.unit) return link.to;
-        const float height = link.unit->GetSpriteHalfHeight();
+        const float height = link.unit->GetDrawnHalfHeight();
         return link.unit->m_TC->transform->Position() + Vector3(0, height, -height);
     }
     /// A new jagged line through all links.

@@ -4,7 +4,6 @@
 #include "base/Numbers.h"
 #include "battle/BattleRandom.h"
 #include "battle/abilities/EffectTypes.h"
-#include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Shields.h"
 #include "battle/projectiles/ShootProjectileBase.h"
 #include "battle/units/HealthBar.h"
@@ -64,6 +63,7 @@ class ShootProjectile : public ShootProjectileBase {
         const Ref<Projectile> projectile = TakeProjectile();
         Aim(projectile);
         projectile->ShootProjectile(from, to, offset);
+        CountShot(m_applier ? m_applier->m_target.Get() : nullptr);
         if (targets && m_sendNextTargets) projectile->ApplyEffects(targets);
         PlayLaunchEffect(from + offset);
     }
@@ -109,8 +109,7 @@ class ShootProjectileAtSuppliedTargets : public ShootProjectileBase {
         const Ref<Projectile> projectile = TakeProjectile();
         projectile->m_directTarget = target.unit;
         projectile->ShootProjectile(from, target.to, Offset(false));
-        if (m_applier && !m_applier->m_enemy)
-            HuntManager::Report(m_applier, target.unit, Data::HuntLogicTypes::ShootProjectile);
+        CountShot(target.unit);
     }
 };
 
@@ -143,6 +142,7 @@ class ShootMultipleProjectilesRandomlyOverArea final : public ShootProjectileBas
             SeedNext();
             projectile->ShootProjectile(from, to + Vector3(SharedRandom().InsideUnitCircle() * radius, 0),
                                         Offset(true));
+            CountShot(m_applier ? m_applier->m_target.Get() : nullptr);
         }
     }
 
@@ -176,6 +176,7 @@ class RandomizeShootProjectile final : public ShootProjectileBase {
         const Ref<Projectile> projectile = TakeProjectile();
         Aim(projectile);
         projectile->ShootProjectile(from, Vector3(end, 0), Offset(true));
+        CountShot(m_applier ? m_applier->m_target.Get() : nullptr);
         PlayLaunchEffect(from + Offset(true));
     }
 

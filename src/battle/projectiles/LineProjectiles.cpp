@@ -81,6 +81,7 @@ class PiercingLineProjectile final : public LineProjectile {
     void ReadValues(Values& values) override {
         Projectile::ReadValues(values);
         values.Read("lineWidth", m_lineWidth);
+        m_noRotation = false;
     }
     void Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) override {
         LineProjectile::Init(unit, index, shootingEffect, applyingAbility);
@@ -245,6 +246,10 @@ class TargetChangingLineProjectile final : public LineProjectile {
 class InstantDisappearingLineProjectile final : public Projectile {
   public:
     PROJECTILE(InstantDisappearingLineProjectile)
+    void Init(Unit* unit, int index, ShootProjectileBase* shootingEffect, Ability* applyingAbility) override {
+        Projectile::Init(unit, index, shootingEffect, applyingAbility);
+        m_aoeProjectile = false;
+    }
     void InitTargetingEffect() override {}
     void CreateGFX() override {
         Projectile::CreateGFX();

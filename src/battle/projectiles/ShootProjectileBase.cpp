@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/abilities/Ability.h"
+#include "battle/modes/HuntManager.h"
 #include "battle/units/Unit.h"
 #include "battle/units/UnitDatabase.h"
 #include "data/Abilities.h"
@@ -111,6 +112,11 @@ void ShootProjectileBase::PlayLaunchEffect(Vector3 place) const {
     if (!m_launchParticleEffect.empty())
         ParticleEffectManager::PlayEffectAtPosition(m_launchParticleEffect, place,
                                                     m_applier && m_applier->m_flipped);
+}
+
+void ShootProjectileBase::CountShot(const Unit* target) const {
+    if (m_applier && !m_applier->m_enemy)
+        HuntManager::Report(m_applier, target, Data::HuntLogicTypes::ShootProjectile);
 }
 
 TargetList ShootProjectileBase::KeepProjectiles(

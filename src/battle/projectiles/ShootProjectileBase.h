@@ -44,6 +44,8 @@ class ShootProjectileBase : public Effect {
     /// Aims at the shooter's target, when the data says so.
     void Aim(Projectile* projectile) const;
     void PlayLaunchEffect(Vector3 place) const;
+    /// For the player's hunt contracts.
+    void CountShot(const Unit* target) const;
 
     /// For launchers whose projectiles stay on their targets. Keeps those whose target is still in the list,
     /// ends the others, and answers the entries that have none yet. `keep` tells each one its entry.

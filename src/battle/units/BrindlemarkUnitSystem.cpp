@@ -294,6 +294,7 @@ void BrindlemarkUnitSystem::ResetArtifactState() {
     registry.m_cooldownArtifactEffects.clear();
     registry.m_afterBattleCleanUpActions.clear();
     registry.m_battleCelebrationUpdateActions.clear();
+    DragonStoneAliveCount = DragonStoneInitializedAmount = 0;
 }
 
 void BrindlemarkUnitSystem::ReInitUnitGFX(const std::set<std::string>& assetNames) {

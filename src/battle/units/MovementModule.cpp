@@ -43,7 +43,8 @@ bool MovementModule::Move(const Gait& gait) {
     const float maxSpeed = unit.GetMovementSpeed().speed;
     if (squared > maxSpeed * maxSpeed) ucpBodySetVel(body, UnitVector(velocity) * maxSpeed);
 
-    if (unit.m_moving || std::min(squared, maxSpeed * maxSpeed) < 0.25f || !gait.mayRun) return false;
+    // Those who can't walk at all only jump.
+    if (unit.m_moving || maxSpeed <= 0 || squared < 0.25f || !gait.mayRun) return false;
     unit.SetMoving(true);
     unit.m_animation->Play("Run", true, true);
     unit.m_baseAnimationSpeed = 1;

@@ -271,7 +271,10 @@ class Unit final : public UnitBase, public UnitState {
     /// Of abilities that shoot, and of those that data says; or of all.
     void AddUnitRange(float amount, bool ofAllAbilities = false);
     void RecalculateAuraSize();
+    /// How far the middle of its figure, which leans back, is up the screen: without the scale of its kind,
+    /// and with it.
     float GetSpriteHalfHeight() const;
+    float GetDrawnHalfHeight() const;
     void UpdateBossHeart(float current, float max);
 
     // --- Immunities. Rates of 1 and more make immune. Ids are those of what gives or takes them.
@@ -395,6 +398,7 @@ class Unit final : public UnitBase, public UnitState {
     // --- Where it goes, and whom it fights
     Ref<TargetingModule> m_targetingMemory;  ///< its own, while another is in use
     Ref<MovementModule> m_movementMemory;
+    Vector2 m_startPlace{0};    ///< where the fight has found it
     Vector2 m_formationPos{0};  ///< its place in the group
     int m_backupTargeting = BACKUP_TICKS;
     Vector2 m_backupTarget{0};

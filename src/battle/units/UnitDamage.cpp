@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "battle/BattleRandom.h"
+#include "battle/ForEachListed.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/modes/BattleFight.h"
@@ -38,10 +39,7 @@ void Trigger(const std::vector<AbilityTrigger>& triggers, const Unit* unit, Unit
     if (applier)
         targets.emplace_back(applier, unit->m_TC->transform->Position(),
                              applier->m_TC->transform->Position());
-    for (size_t i = 0; i < triggers.size(); ++i) {
-        const AbilityTrigger trigger = triggers[i];
-        trigger.Apply(targets, type);
-    }
+    ForEachListed(triggers, [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
 }
 
 /// The share of the damage that is let through.
@@ -135,24 +133,20 @@ bool Unit::Damage(float amount, Unit* applier, DamageType damageType, bool isRef
 
     if (!killed && !m_enemy) HuntManager::Report(this, m_a, Data::HuntLogicTypes::Survive);
     if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged)) {
-        for (size_t i = applier->m_damageDealtCallbacks.size(); i-- > 0;)
-            if (i < applier->m_damageDealtCallbacks.size())
-                applier->m_damageDealtCallbacks[i](applier, amount, damageType);
+        ForEachListedBackwards(applier->m_damageDealtCallbacks,
+                               [&](const DamageCausedCallback& told) { told(applier, amount, damageType); });
     }
     return killed;
 }
 
 void Unit::ReactToDamage(float amount, Unit* applier, DamageType damageType) {
     Trigger(m_onDamageAbilities, this, applier, damageType);
-    for (size_t i = 0; i < m_onDamageCallbacks.size(); ++i)
-        m_onDamageCallbacks[i](amount, damageType);
-    for (size_t i = 0; i < m_onDamageArtifactCallbacks.size(); ++i)
-        m_onDamageArtifactCallbacks[i](this, applier);
-    for (size_t i = m_afterDamageEffects.size(); i-- > 0;) {
-        if (i >= m_afterDamageEffects.size()) continue;
-        const Ref<ITomeEffect> effect = m_afterDamageEffects[i];
+    ForEachListed(m_onDamageCallbacks, [&](const OnDamageCallback& told) { told(amount, damageType); });
+    ForEachListed(m_onDamageArtifactCallbacks,
+                  [&](const OnDamageArtifactCallback& told) { told(this, applier); });
+    ForEachListedBackwards(m_afterDamageEffects, [this](const Ref<ITomeEffect>& effect) {
         if (effect->TakeEffect(this, std::nullopt)) std::erase(m_afterDamageEffects, effect);
-    }
+    });
 
     if (amount > 0) {
         if (m_data->boss && applier) BattleFight::RecordBossDamage(applier, amount);
@@ -177,11 +171,9 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
         TargetList targets;
         if (healer)
             targets.emplace_back(this, m_TC->transform->Position(), healer->m_TC->transform->Position());
-        for (size_t i = 0; i < m_onHealAbilities.size(); ++i)
-            m_onHealAbilities[i]->UseAbility(&targets);
+        ForEachListed(m_onHealAbilities, [&](const Ref<Ability>& ability) { ability->UseAbility(&targets); });
     }
-    for (size_t i = 0; i < m_onHealCallback.size(); ++i)
-        m_onHealCallback[i](amount);
+    ForEachListed(m_onHealCallback, [&](const OnHealCallback& told) { told(amount); });
     if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);
     if (m_healthBar) m_healthBar->Heal(amount);
 

@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "battle/BattleRandom.h"
+#include "battle/ForEachListed.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/modes/BattleFight.h"
@@ -58,10 +59,11 @@ void CountEnemyDeath(const Unit& unit) {
 }
 
 bool AvoidsDeath(Unit* unit) {
-    auto& callbacks = unit->m_checkBeforeDeathIfActuallyDiedCallback;
-    for (size_t i = 0; i < callbacks.size(); ++i)
-        if (callbacks[i](unit)) return true;
-    return false;
+    bool avoids = false;
+    ForEachListed(
+        unit->m_checkBeforeDeathIfActuallyDiedCallback,
+        [&](const CheckBeforeDeathIfActuallyDiedCallback& asked) { avoids = avoids || asked(unit); });
+    return avoids;
 }
 
 void UseDeathAbilities(Unit* unit, Unit* killer, DamageType type) {
@@ -69,10 +71,8 @@ void UseDeathAbilities(Unit* unit, Unit* killer, DamageType type) {
     TargetList targets;
     if (killer)
         targets.emplace_back(killer, unit->m_TC->transform->Position(), killer->m_TC->transform->Position());
-    for (size_t i = 0; i < unit->m_onDeathAbilities.size(); ++i) {
-        const AbilityTrigger trigger = unit->m_onDeathAbilities[i];
-        trigger.Apply(targets, type);
-    }
+    ForEachListed(unit->m_onDeathAbilities,
+                  [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
 }
 
 }  // namespace
@@ -94,13 +94,12 @@ void Unit::Die(Unit* killer, DamageType damageType, bool isInstaKill, bool isRef
 
     if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
     if (!killer) return;
-    for (size_t i = killer->m_unitOnKillCallback.size(); i-- > 0;)
-        if (i < killer->m_unitOnKillCallback.size()) killer->m_unitOnKillCallback[i](killer, this);
+    ForEachListedBackwards(killer->m_unitOnKillCallback,
+                           [&](const Artifacts::UnitOnKillCallback& told) { told(killer, this); });
 }
 
 void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, bool isReflectDamage) {
-    for (size_t i = m_beforeDeathCallback.size(); i-- > 0;)
-        if (i < m_beforeDeathCallback.size()) m_beforeDeathCallback[i](this);
+    ForEachListedBackwards(m_beforeDeathCallback, [this](const AfterDeathCallback& told) { told(this); });
     m_uli.health = 0;
     LoseFromSide(*this);
     CountEnemyDeath(*this);
@@ -160,8 +159,7 @@ void Unit::Kill(bool spawnCorpseIfPossible) {
         if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
         m_shadow = nullptr;
     }
-    for (size_t i = 0; i < m_afterDeathCallback.size(); ++i)
-        m_afterDeathCallback[i](this);
+    ForEachListed(m_afterDeathCallback, [this](const AfterDeathCallback& told) { told(this); });
 }
 
 void Unit::SpawnCorpse() {
@@ -255,8 +253,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
         ability->m_currentCooldown = ability->m_cooldown;
     m_fillColor = {0, 0, RESURRECT_COLOR_INTENSITY, 1};
     m_animation->SetColor(m_fillColor);
-    for (size_t i = m_onHealCallback.size(); i-- > 0;)
-        if (i < m_onHealCallback.size()) m_onHealCallback[i](m_uli.health);
+    ForEachListedBackwards(m_onHealCallback, [this](const OnHealCallback& told) { told(m_uli.health); });
 }
 
 void Unit::SetResurrectColorFlash() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <string>
@@ -139,6 +140,8 @@ class UnitGroup : public UnitBase {
     void RemovePlaque();
     void PlacePlaque();
     void AddLevelNumber(float badgeHeight, bool isBoosted, bool isElite);
+    void PlaceLevelTexts(float depth);
+    void RemoveLevelTexts();
     void AddUpgradeArrow(float badgeHeight);
     void RemoveUpgradeIconTweens();
     void DestroyUpgradeIconPrefabs();
@@ -155,7 +158,7 @@ class UnitGroup : public UnitBase {
     Handle<PrefabC> m_upgradeIconPrefabC, m_upgradeArrowPrefabC;
     Vector3 m_plaqueOrigLocalPos{0};
     Handle<TransformC> m_spriteTC, m_arrowSpriteTC;
-    Handle<TextMeshC> m_levelNumber;
+    std::array<Handle<TextMeshC>, 2> m_levelTexts;  ///< the shadow and the number
     Handle<TweenC> m_upgradeIconScaleTween, m_upgradeIconAlphaTween, m_arrowTween;
     Vector3 m_offset{0};
 };

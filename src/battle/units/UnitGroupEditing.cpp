@@ -275,16 +275,40 @@ void UnitGroup::CreateUpgradePlaque(bool showUpgradeArrows, bool tweenIn, bool b
 void UnitGroup::AddLevelNumber(float badgeHeight, bool isBoosted, bool isElite) {
     const int level = LevelUsedForUnitInfo();
     const FontData font = BMUIConfig::GetUnitLevelFontData(level, isBoosted);
+    const FontColors& colors = font.colors;
     const float height = badgeHeight * (isElite ? 0.5775f : 0.77f);
-    m_levelNumber = TextMeshS::AddComponent(m_spriteTC, Vector3(0, 0, -0.02f), font.font, height,
-                                            Align::Capline, SpriteS::GetSheet("unit_lvl_boost")->m_camera);
-    TextMeshS::SetRectTransformSize(m_levelNumber, badgeHeight * 1.5f, height);
-    TextMeshS::SetText(m_levelNumber, std::to_string(level));
-    TextMeshS::SetColor(m_levelNumber, font.colors.color);
-    if (font.colors.HasGradient())
-        TextMeshS::SetGradients(m_levelNumber, font.colors.gradientTop, font.colors.gradientBottom);
-    if (!font.colors.outline.empty())
-        TextMeshS::SetOutline(m_levelNumber, font.colors.outline, font.colors.outlineWidth);
+    const auto add = [&](Vector2 offset, std::string_view color) {
+        TextMeshC* text =
+            TextMeshS::AddComponent(m_spriteTC, Vector3(offset * height, 0), font.font, height,
+                                    Align::Capline, SpriteS::GetSheet("unit_lvl_boost")->m_camera);
+        TextMeshS::SetRectTransformSize(text, badgeHeight * 1.5f, height);
+        TextMeshS::SetText(text, std::to_string(level));
+        TextMeshS::SetColor(text, color);
+        return text;
+    };
+    auto& [shadow, number] = m_levelTexts;
+    if (!colors.shadow.empty()) {
+        shadow = add(colors.shadowDirection, colors.shadow);
+        TextMeshS::SetDilation(shadow, colors.shadowDilation);
+    }
+    number = add(Vector2(0), colors.color);
+    if (colors.HasGradient()) TextMeshS::SetGradients(number, colors.gradientTop, colors.gradientBottom);
+    if (!colors.outline.empty()) TextMeshS::SetOutline(number, colors.outline, colors.outlineWidth);
+    PlaceLevelTexts(0);
+}
+
+void UnitGroup::PlaceLevelTexts(float depth) {
+    for (const Handle<TextMeshC>& text : m_levelTexts) {
+        depth -= 0.01f;
+        if (text) text->m_go->SetLocalPosition({Vector2(text->m_go->LocalPosition()), depth});
+    }
+}
+
+void UnitGroup::RemoveLevelTexts() {
+    for (Handle<TextMeshC>& text : m_levelTexts) {
+        if (text) TextMeshS::RemoveComponent(text);
+        text = nullptr;
+    }
 }
 
 /// Points out that the group can be upgraded. All arrows beat together.
@@ -307,7 +331,7 @@ void UnitGroup::UpdateUpgradePlaque() {
     if (m_spriteTC) TransformS::SetGlobalPosition(m_spriteTC, Vector3(place, UPGRADE_PLAQUE_Z_OFFSET));
     // Plaques further down the screen lie over those behind them.
     m_upgradeIconPrefabC->p_object->SetLocalPosition(m_plaqueOrigLocalPos + Vector3(0, 0, place.y));
-    if (m_levelNumber) m_levelNumber->m_go->SetLocalPosition({0, 0, place.y - 0.02f});
+    PlaceLevelTexts(place.y);
     if (!m_upgradeArrowPrefabC) return;
     Vector3 arrow = m_upgradeArrowPrefabC->p_object->LocalPosition();
     arrow.z = place.y + 0.01f;
@@ -316,8 +340,7 @@ void UnitGroup::UpdateUpgradePlaque() {
 
 void UnitGroup::RemoveUpgradeIcon(bool tweenOut) {
     RemoveUpgradeIconTweens();
-    if (m_levelNumber) TextMeshS::RemoveComponent(m_levelNumber);
-    m_levelNumber = nullptr;
+    RemoveLevelTexts();
     if (!tweenOut || !m_spriteTC) {
         RemovePlaque();
         return;
@@ -356,8 +379,7 @@ void UnitGroup::DestroyUpgradeIconPrefabs() {
         if (*part) PrefabS::RemoveComponent(*part);
         *part = nullptr;
     }
-    if (m_levelNumber) TextMeshS::RemoveComponent(m_levelNumber);
-    m_levelNumber = nullptr;
+    RemoveLevelTexts();
 }
 
 }  // namespace Brindlemark

@@ -195,9 +195,7 @@ void Unit::ChangeRigSkinDuringBattle(Data::SkinDataObject* skin) {
 
 void Unit::CreateShadow(float width, float height, Vector3 offset, TransformC* parent) {
     m_shadow = UnitObjectPool::Instance->GetShadowSprite();
-    m_shadow->SetEnabled(true);
     m_shadow->m_sortingOrder = SHADOW_DEFAULT_SORTING_ORDER;
-    m_shadow->m_color = kWhite;
     UpdateShadowAlphaLimit();
     Engine::SceneObject& object = *m_shadow->Owner();
     object.SetParent(parent->transform, false);

@@ -101,6 +101,7 @@ void Unit::CreatePhysics() {
     UnitBase::CreatePhysics();
     if (!m_battleState) return;
     CreateBody(m_data->movementType == "static");
+    if (!m_started) m_startPlace = ChipmunkProWrapper::ucpBodyGetPos(m_cmb->body);
     if (!m_data->doNotCountTowardsWinCondition)
         ++(m_enemy ? m_battleState->m_enemyUnitCount : m_battleState->m_ownUnitCount);
     for (const int type : std::exchange(m_lateCreateCollisionHandlers, {}))

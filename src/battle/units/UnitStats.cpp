@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "battle/BattleRandom.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/TargetEffect.h"
@@ -125,8 +127,13 @@ float Unit::GetSpriteHalfHeight() const {
     if (!m_renderer || !m_prefab) return 0;
     // Figures move, and how they stand just now must not decide when something hits them.
     if (const Engine::SkeletonAnimation* rig = m_prefab->p_skeletalAnimation; rig && rig->Data())
-        return rig->Data()->Height() * rig->Data()->ImportScale() / 2;
+        return rig->Data()->Height() * rig->Data()->ImportScale() / 2 *
+               std::cos(glm::radians(m_data->customRotation)) * m_originalScale.y * m_graphicalScale;
     return m_renderer->WorldBounds().Extents().y / m_prefab->p_object->LocalScale().x;
+}
+
+float Unit::GetDrawnHalfHeight() const {
+    return m_prefab ? GetSpriteHalfHeight() * m_prefab->p_object->LocalScale().x : 0;
 }
 
 void Unit::UpdateBossHeart(float current, float max) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "battle/ForEachListed.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/Unit.h"
@@ -23,6 +24,7 @@ std::vector<Stacked> StackTomeEffects(const std::array<Data::TomeDataObject*, 4>
         const int id = BattleFight::GetUniqueEffectID();
         for (size_t i = tome->effects.size(); i-- > 0;) {
             const Data::TomeEffectDataObject* effect = tome->effects[i];
+            if (!effect) continue;
             size_t place = 0;
             while (place < stacked.size() &&
                    (families[place] != tome->family || stacked[place].effect->effectID != effect->effectID))
@@ -79,13 +81,11 @@ void Unit::AddEffectToActivationTables(const std::string& activationType, ITomeE
 }
 
 void Unit::ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt) {
-    for (size_t i = m_afterAttackEffects.size(); i-- > 0;) {
-        if (i >= m_afterAttackEffects.size()) continue;
-        const Ref<ITomeEffect> effect = m_afterAttackEffects[i];
+    ForEachListedBackwards(m_afterAttackEffects, [&](const Ref<ITomeEffect>& effect) {
         if (effect->TakeEffect(this, damageDealt)) std::erase(m_afterAttackEffects, effect);
-    }
-    for (size_t i = m_afterAttackCallbacks.size(); i-- > 0;)
-        if (i < m_afterAttackCallbacks.size()) m_afterAttackCallbacks[i](this);
+    });
+    ForEachListedBackwards(m_afterAttackCallbacks,
+                           [this](const Artifacts::AfterAttackCallback& told) { told(this); });
 }
 
 }  // namespace Brindlemark

@@ -12,6 +12,7 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
 #include "meta/field/Lobby.h"
+#include "meta/gacha/GachaState.h"
 #include "meta/widgets/ItemPicture.h"
 #include "meta/widgets/Timers.h"
 #include "ui/materials/BMUIConfig.h"
@@ -51,10 +52,14 @@ void UIAdCart::Step() {
     if (IsRetired() || !m_lobby || m_lobby->IsRetired()) return;
     s_patience = Corbeline::AdManager::AdsAvailable() ? 0 : s_patience - Main::m_dt;
     ResetWhenDue();
-    if (GetCurrentState() != m_buttonState) ShowCurrentFooter();
+    // It stays open until the player has seen what was won.
+    if (Main::m_currentGame->GetActiveStateOfType<GachaState>()) return;
+    if (GetCurrentState() != m_buttonState || m_lobby->m_playerData->adSequence.Get() != m_shown.Get())
+        ShowCurrentFooter();
 }
 
 void UIAdCart::ShowCurrentFooter() {
+    m_shown = m_lobby->m_playerData->adSequence.Get();
     const ButtonState before = std::exchange(m_buttonState, GetCurrentState());
     const bool isOpen = m_buttonState == ButtonState::REWARD_READY;
     const char* idle = isOpen ? "open_idle" : "close_idle";

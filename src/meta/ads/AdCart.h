@@ -7,6 +7,10 @@ namespace Brindlemark {
 
 class Lobby;
 
+namespace Data {
+class AdSequenceDataObject;
+}
+
 /// A pedlar in the camp, whose goods cost an ad each. Shows the next one, or how long it takes until then.
 class UIAdCart final : public UICampButton {
   public:
@@ -31,6 +35,8 @@ class UIAdCart final : public UICampButton {
     ButtonState m_buttonState = ButtonState::UNINITIALIZED;
     Handle<UISkeleton> m_rig;
     Handle<UICanvas> m_footer;
+    /// Whose goods are shown.
+    Handle<Data::AdSequenceDataObject> m_shown;
     bool m_isResetting = false;
     /// Seconds for which the program's first cart waits for the advertisement service.
     static inline float s_patience = 60;

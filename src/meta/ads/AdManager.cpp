@@ -102,6 +102,7 @@ void AdManager::Initialize(const std::string& playerId) {
     const auto report = [] {
         if (m_adMediationInitialized) m_adMediationInitialized();
     };
+    Engine::Sdk::ads->m_onShown = &Metrics::SendAdImpression;
     Engine::Sdk::ads->Initialize(Config::m_config->ADS_GAME_ID, playerId, {nullptr, report});
 }
 

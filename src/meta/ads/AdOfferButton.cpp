@@ -35,7 +35,15 @@ void UIAdOfferButton::ShowFace(bool isOffered) {
     m_isOffered = isOffered;
     if (m_face) m_face->DestroyNow();
     m_face = Add<UICanvas>(this, {.margins = {0.06, 0.06, 0.14, 0.14, OwnHeight}, .depth = -2});
-    UIButtonDrawer::DrawButton(this, isOffered ? ButtonColorScheme::Orange : ButtonColorScheme::Toffee);
+    if (isOffered) {
+        UIButtonDrawer::DrawButton(this, ButtonColorScheme::Orange);
+    } else {  // flat, since it can't be pressed
+        UIButtonDrawer::DestroyOldShadowIfNeeded(this);
+        constexpr ButtonBevelSize kCorners{0.0125f};
+        SetDrawHandler({nullptr, [kCorners](UIComponent* c) {
+                            UIButtonDrawer::AdBufferButtonDrawhandler(c, kCorners, "591700");
+                        }});
+    }
     const FontData white = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     Add<UICSpriteFitted>(m_face.Get(), {.width = 0.3 * ParentWidth, .align = {.x = 0.02}},
                          SpriteS::GetFrame("ad_icon"));

@@ -7,6 +7,7 @@
 #include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
@@ -21,6 +22,7 @@
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/ForEver.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -121,6 +123,7 @@ void UIAdSequenceItem::ShowStatus() {
         Add<UICTextFitted>(m_status.Get(), line, I18n::Translate("Claimed!"), font);
     } else if (isReady) {
         auto* offer = Add<UICanvas>(m_status.Get(), line);
+        offer->SetWidth(0.74f, ParentWidth);  // it swells
         Add<UICSpriteFitted>(offer, {.width = 0.24 * ParentWidth, .align = {.x = 0}},
                              SpriteS::GetFrame("ad_icon"));
         Add<UICTextFitted>(offer, {.width = 0.72 * ParentWidth, .align = {.x = 1}},
@@ -163,13 +166,48 @@ class UIAdSequencePopup final : public UIFramedPopup {
   public:
     TYPE_NAME(UIAdSequencePopup)
     void Construct(State* state, AdSequenceDataObject* sequence);
+    void Step() override;
 
   private:
+    void ShowRewards();
     static void DrawArrow(UIComponent* c);
+    void Unlink() override;
+
+    Ref<AdSequenceDataObject> m_sequence;
+    /// Seconds for which it waits for an ad, before it shows what there is to win.
+    float m_patience = 5;
+    Handle<UIComponent> m_waiting;
 };
 
 void UIAdSequencePopup::Construct(State* state, AdSequenceDataObject* sequence) {
     UIFramedPopup::Construct(state, PopupSize::PURCHASE_WIDE, I18n::Translate("Free reward!"));
+    m_sequence = sequence;
+    if (AdManager::AdsAvailable()) {
+        ShowRewards();
+    } else {
+        m_waiting = Add<UILoadingCircle>(
+            m_content.Get(), {.width = 0.05 * ScreenHeight, .height = 0.05 * ScreenHeight, .depth = -4});
+    }
+    Open();
+}
+
+void UIAdSequencePopup::Unlink() {
+    UIFramedPopup::Unlink();
+    m_sequence = nullptr;
+}
+
+void UIAdSequencePopup::Step() {
+    UIFramedPopup::Step();
+    if (!m_waiting || IsRetired()) return;
+    m_patience -= Main::m_dt;
+    if (m_patience > 0 && !AdManager::AdsAvailable()) return;
+    m_waiting->DestroyNow();
+    ShowRewards();
+    m_content->Update();
+}
+
+void UIAdSequencePopup::ShowRewards() {
+    AdSequenceDataObject* sequence = m_sequence;
     const int count = static_cast<int>(sequence->rewards.size());
     auto* row = Add<UIFixedWidthHList>(
         m_content.Get(),
@@ -194,7 +232,6 @@ void UIAdSequencePopup::Construct(State* state, AdSequenceDataObject* sequence) 
                           I18n::Translate("Rewards reset in") + " ")
             ->SetTimerDelegates({this, [held] { return held->TimeLeftReset(); }});
     }
-    Open();
 }
 
 void UIAdSequencePopup::DrawArrow(UIComponent* c) {

@@ -48,7 +48,8 @@ void UIArmyEditButton::ChangeState(ButtonState state) {
                                   I18n::Translate(isExit ? "Exit" : "Army"), font);
     if (!isExit) {
         using enum NotificationManager::Kind;
-        auto* news = New<UICNotificationMulti>(this, NewNotification);
+        auto* news =
+            Add<UICNotificationMulti>(this, {.offset = {0.4, 0.4, OwnHeight}, .depth = -6}, NewNotification);
         for (const auto kind : {Skin, UnitGroup, Banner, Title, Battlefield, Portrait, Tome, Artifact})
             news->Listen(kind);
     }

@@ -11,6 +11,7 @@
 #include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "editor/GizmoManager.h"
+#include "engine/Input.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -160,6 +161,10 @@ void ArmyEditState::Enter() {
 void ArmyEditState::Execute() {
     BmState::Execute();
     if (m_ticksUntilSaved >= 0 && !m_lifted && --m_ticksUntilSaved < 0) Save();
+    if (m_isFieldHeld && Engine::Input::Touches().empty()) {
+        m_isFieldHeld = false;
+        EnableScroller(true);
+    }
 }
 
 void ArmyEditState::Exit() {
@@ -384,9 +389,16 @@ void ArmyEditState::CardDraggedToField(UICDraggableUnit* card, Vector2 at) {
     UICArmyPowerMeter* meter = beside ? beside->m_powerMeterUI.Get() : nullptr;
     UnitGroupNode* group = m_host->IsFieldMoving() ? nullptr : Place(*unit, at);
     if (!group) {
-        if (meter && !HasPowerFor(*card->m_group)) meter->OverflowWarning();
+        if (meter && !HasPowerFor(*card->m_group)) {
+            constexpr int kTicks = 150;
+            meter->OverflowWarning();
+            beside->m_armyInstructionText->ForceArmyPowerState(ArmyPowerTextState::ArmyIsFull, kTicks);
+        }
         m_lifted = lifted;
         card->FlyBack();
+        // The finger is over the field, which it didn't come for.
+        m_isFieldHeld = true;
+        EnableScroller(false);
         return TouchAreaS::CancelAllTouches();
     }
     TouchAreaS::RemoveTouchCameraFilter();

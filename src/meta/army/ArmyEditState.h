@@ -106,6 +106,8 @@ class ArmyEditState : public BmState {
     /// What is under the finger, and counts as if it stood on the field.
     const UnitGroupData* m_lifted = nullptr;
     int m_ticksUntilSaved = -1;
+    /// Until the finger lifts that the army took no unit from.
+    bool m_isFieldHeld = false;
 };
 
 }  // namespace Brindlemark

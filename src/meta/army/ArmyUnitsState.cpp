@@ -59,7 +59,7 @@ void ArmyUnitsState::Refresh() {
 void ArmyUnitsState::ShowLevels(bool popIn) const {
     const MenuStateUnitInfo* info = Info();
     for (const Ref<UnitGroupNode>& node : m_currentLevel->GetUnitGroupNodes())
-        if (!info || info->m_group == node->m_groupData) m_editor->ShowLevelOf(*node, popIn);
+        if (!info || info->m_group->name == node->m_groupData->name) m_editor->ShowLevelOf(*node, popIn);
 }
 
 MenuStateUnitInfo* ArmyUnitsState::Info() const {

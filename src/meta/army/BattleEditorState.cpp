@@ -1,8 +1,11 @@
 #include "meta/army/BattleEditorState.h"
 
+#include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyUnitsState.h"
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 
@@ -12,15 +15,36 @@ void BattleEditorState::Construct(const BmState& battle) {
     constexpr float kSleepTime = 2;
     ArmyFieldState::Construct(battle, kSleepTime);
     m_defaultButtonVisibilitySetup = battle.m_defaultButtonVisibilitySetup;
-    for (const char* action : {"Back", "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+    for (const char* action : {"Back", "ENTER_ARMY_EDIT_STATE", "ACTION_SHOW_BUTTON_SETUP",
+                               "ACTION_BUTTON_SETUP_LOCK_STATE", UnitGroupGizmo::ACTION_DELETE_UNIT})
         PassAction(action);
     SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_STARTED,
               {this, [this] { EnableScroller(*m_inventory->m_armySlots, false); }});
-    for (const char* end :
-         {UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED, UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH})
-        SetAction(end, {this, [this] { EnableScroller(*m_inventory->m_armySlots, true); }});
+    SetAction(UnitGroupGizmo::ACTION_UNIT_DRAG_ENDED,
+              {this, [this] { EnableScroller(*m_inventory->m_armySlots, true); }});
+    SetAction(UnitGroupGizmo::ACTION_SELECTED_UNIT_TOUCH,
+              {this, [this](const Any& group) {
+                   EnableScroller(*m_inventory->m_armySlots, true);
+                   if (const auto* node = group.As<UnitGroupNode>()) OpenInfo(*node);
+               }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_PRESET_SCROLL_STARTED,
                              {this, [] { Deselect(); }});
+}
+
+void BattleEditorState::Enter() {
+    ArmyFieldState::Enter();
+    UnitGroupGizmo::s_canRemove = true;
+}
+
+void BattleEditorState::Exit() {
+    ArmyFieldState::Exit();
+    UnitGroupGizmo::s_canRemove = false;  // also after an editor that was open
+}
+
+void BattleEditorState::OpenInfo(const UnitGroupNode& group) {
+    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
+    ArmyUnitsState::FirstShownUnit = group.m_groupName;
+    CallAction("ENTER_ARMY_EDIT_STATE");
 }
 
 }  // namespace Brindlemark

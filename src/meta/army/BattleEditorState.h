@@ -9,6 +9,11 @@ class BattleEditorState final : public ArmyFieldState {
   public:
     TYPE_NAME(BattleEditorState)
     void Construct(const BmState& battle);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void OpenInfo(const UnitGroupNode& group);
 };
 
 }  // namespace Brindlemark

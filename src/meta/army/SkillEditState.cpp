@@ -231,8 +231,8 @@ void SkillEditState::Select(const std::string& tomeId) {
 void SkillEditState::AddTrainButton(const Cell& cell) {
     const Status status = StatusOf(cell.tomeId);
     auto* button = Add<UICButton>(cell.place,
-                                  {.width = 1.2 * ParentWidth,
-                                   .height = 0.4 * OwnWidth,
+                                  {.width = 1 * ParentWidth,
+                                   .height = 0.45 * OwnWidth,
                                    .margins = 0,
                                    .align = {.y = 0},
                                    .offset = {0, -0.95, OwnHeight},

@@ -112,7 +112,7 @@ UnitDeployAndUpgradeState* MenuStateUnitInfo::UnitScreen() const {
 void MenuStateUnitInfo::DimOtherGroups(bool tween) const {
     constexpr float kDimmed = 0.35f;
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
-        if (group->m_data == m_group) continue;
+        if (group->m_data->name == m_group->name) continue;
         if (tween)
             group->SetUnitsAlpha(kDimmed);
         else
@@ -125,7 +125,7 @@ void MenuStateUnitInfo::DimOtherGroups(bool tween) const {
 void MenuStateUnitInfo::ShowOtherGroups() const {
     for (const Ref<UnitGroupNode>& node : m_currentLevel->GetUnitGroupNodes()) {
         UnitGroup* group = node->GetUnitGroup();
-        if (!group || node->m_groupData == m_group) continue;
+        if (!group || node->m_groupData->name == m_group->name) continue;
         group->SetUnitsAlpha(1);
         group->EnableTouches();
         m_editor->ShowLevelOf(*node, true);

@@ -68,7 +68,7 @@ void MenuStateUnitSkins::Choose(const std::string& id) {
         if (card) card->SetSelection(card->m_id == id);
     SoundManager::PlayUISound("/UIChangeSkin");
     for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups()) {
-        if (group->m_data != m_group) continue;
+        if (group->m_data->name != m_group->name) continue;
         group->ChangeUnitSkin(UnitDatabase::GetSkin(id));
         group->FlashUnits();
     }

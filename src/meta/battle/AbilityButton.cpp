@@ -73,7 +73,7 @@ void UICAbilityButton::CreateUI() {
     m_abilityIcon->SetOverrideShader(
         ResourceManager::GetShader(BM_RESOURCE::BrindlemarkRadialCooldownIndicator_Shader));
     WriteBoundsOfFrame(m_abilityIcon);
-    SetProgress(0);
+    SetProgress(m_baData->startsReady ? 1 : 0);
 
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     m_cooldownText = Add<UICTextFitted>(this, {.height = 0.6 * ParentHeight, .depth = -3}, "", font);

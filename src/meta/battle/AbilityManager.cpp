@@ -127,8 +127,8 @@ void AbilityManager::CreateAbilityButtons() {
 
 void AbilityManager::CreateManaDisplay(UIComponent* lastCell) {
     auto* mana = Add<UICanvas>(lastCell, {.width = 2 * OwnHeight,
-                                          .height = 0.6 * ParentHeight,
-                                          .offset = {0.1, 0.88, ParentHeight},
+                                          .height = 0.8 * ParentHeight,
+                                          .offset = {0.1, 1, ParentHeight},
                                           .depth = -2});
     New<UICSpriteFitted>(mana, SpriteS::GetFrame("abilities_mana_manapool"));
     m_manaText = Add<UICTextFitted>(

@@ -10,7 +10,9 @@
 #include "battle/abilities/TargetingModule.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupGizmo.h"
 #include "battle/modes/BattleWholeScreenEffects.h"
+#include "battle/modes/HuntManager.h"
 #include "battle/projectiles/Projectile.h"
 #include "battle/units/BattleTweenProcessor.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -21,6 +23,7 @@
 #include "content/AssetPacker.h"
 #include "content/SoundManager.h"
 #include "data/Clan.h"
+#include "data/Gacha.h"
 #include "data/Level.h"
 #include "data/Match.h"
 #include "data/Season.h"
@@ -89,14 +92,15 @@ void BattleState::RegisterActions() {
     SetAction(UIBattleStart::ACTION_START_BATTLE_MANUALLY, {this, &BattleState::StartBattleManually});
     SetAction(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING,
               {this, &BattleState::ExitBattleBeforeStarting});
-    SetAction(UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
-              {this, [this] {
-                   m_menu->m_rankProgressionButton->FinishCounting();
-                   MenuRankProgressionState::Open(this);
-               }});
-    for (const char* action : {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP,
-                               "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT",
-                               "ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
+    SetAction(UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, {this, &BattleState::OpenRankPath});
+    SetAction(UnitGroupGizmo::ACTION_DELETE_UNIT, {this, [this](const Any& group) {
+                                                       if (auto* node = group.As<UnitGroupNode>())
+                                                           RemoveGroup(node);
+                                                   }});
+    for (const char* action :
+         {ACTION_EXIT_BATTLE_STATE, ACTION_EXIT_BATTLE_STATE_AFTER_RANKUP, "ENTER_ARMY_EDIT_STATE",
+          "ACTION_SETTINGS", "TWEEN_SETTINGS_IN", "TWEEN_SETTINGS_OUT", "ACTION_SHOW_BUTTON_SETUP",
+          "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
 
     const auto subscribe = [this](const char* event, auto handler) {
@@ -129,7 +133,6 @@ void BattleState::Enter() {
     if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
     // Nothing of an earlier battle counts in this one.
     System::ResetArtifactState();
-    System::DragonStoneAliveCount = 0;
     SpawnUnits::RandomSeedIncrementer = 0;
     ToadTargetSingleClosest::ReservedTargets.clear();
     GameplayCameraScreenShakeState::m_currentIntensity = 0;
@@ -160,8 +163,9 @@ UIBattleState* BattleState::CreateMenu() {
 }
 
 void BattleState::PackPlayerArmy(bool isLast) {
+    // Slots open with the player's rank, also where battlefields grow with something else.
     m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
-                                                                    GetPlayerRank());
+                                                                    m_playerData->rank);
     PackUnits(*m_currentLevel, *m_currentLevelData, GetPlayerRank(), m_playerData->GetSagaEncounterNumber(),
               isLast);
 }
@@ -172,7 +176,10 @@ void BattleState::PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int 
     std::set<std::string> names = level.GetUnitNames(rank, encounter);
     Artifacts::ArmyEffects(*this, &level == m_opponentLevel, names).ProcessArmy();
     army.FilterSomeSkinsOffList();
-    GameManager::m_packer->AddAssetsToPack(army.GetUnitSkinAssetNames({names.begin(), names.end()}), isLast);
+    const std::vector<std::string> skins = army.GetUnitSkinAssetNames({names.begin(), names.end()});
+    // What was put onto the field meanwhile shows its bundle's pictures, which go once they are packed.
+    UnitDatabase::RemoveRigAtlasDatas({skins.begin(), skins.end()});
+    GameManager::m_packer->AddAssetsToPack(skins, isLast);
 }
 
 // --- The opponent
@@ -208,6 +215,7 @@ void BattleState::SearchOpponentOk(HttpC* c) {
 /// In place of an opponent. Afterwards the player is in the lobby again.
 void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
     m_menu->RemoveLoadingIcon();
+    m_menu->m_menuUIComponents->DestroyPlayerBanner();
     m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
     const bool isTargeted = !found.rollOffer;
     m_subStateMachine->ChangeStateImmediately(
@@ -264,7 +272,7 @@ void BattleState::LoadOpponent() {
     if (!isStored) {
         m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide, army.skills, "",
                                                   GameManager::IsUnitBoostingActive(m_opponentProfile->rank),
-                                                  false);
+                                                  m_huntManager != nullptr);
     }
     m_opponentLevel->SetLevelSize(static_cast<float>(GetPlayerRank()));
     m_opponentLevel->MarkAsOpponent();
@@ -376,8 +384,18 @@ void BattleState::ScrollFinished() {
 void BattleState::CreateBannersIfNeeded() {
     if (m_bannersCreated || m_subState >= BattleSubState::BATTLE) return;
     m_bannersCreated = true;
-    for (BrindlemarkLevel* level : {m_opponentLevel.Get(), m_currentLevel.Get()})
-        if (level) level->CreateUpgradeLevelPlaques();
+    if (m_opponentLevel) m_opponentLevel->CreateUpgradeLevelPlaques();
+    ShowOwnLevels();
+}
+
+void BattleState::ShowOwnLevels() const {
+    const Ref<PlayerInventoryData> inventory = m_inventory;
+    const auto canUpgrade = [inventory](UnitGroupNode* node) {
+        return inventory->CanAffordUpgradeWithFragments(
+            inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId));
+    };
+    m_currentLevel->CreateUpgradeLevelPlaques(
+        m_editArmyBeforeBattle ? Delegate<bool(UnitGroupNode*)>(m_inventory, canUpgrade) : nullptr);
 }
 
 // --- The choice of an army
@@ -435,14 +453,25 @@ void BattleState::EditorOpened() {
 void BattleState::EditorClosed() {
     if (m_subState != BattleSubState::EDITING || !m_menu) return;
     if (m_menu->m_opponentBanner) m_menu->m_opponentBanner->Show();
-    Components()->CreatePlayerBanner(GameMode::PVP, true, false, true);
+    Components()->CreatePlayerBanner(GetArmySlotsType(), true, false);
     ShowStartButtons();
-    m_currentLevel->CreateUpgradeLevelPlaques();
+    ShowOwnLevels();
+    UnitGroupGizmo::s_canRemove = true;
+}
+
+void BattleState::RemoveGroup(UnitGroupNode* group) {
+    const Ref<UnitGroupNode> held = group;
+    ArmyFieldState::Deselect();
+    m_currentLevel->RemoveUnitGroup(held);
+    m_levelArmyPower->SetCurrentValue(m_currentLevel->armyPower);
+    m_levelArmyPower->SetUIValue(m_currentLevel->armyPower);
+    SoundManager::PlayUISound("/UIRemoveUnit");
+    LevelPresetChanged();
 }
 
 void BattleState::LevelPresetChanged() {
     if (m_subState != BattleSubState::EDITING) return;
-    m_currentLevel->CreateUpgradeLevelPlaques();
+    ShowOwnLevels();
     if (m_menu->m_startButtons) m_menu->m_startButtons->SetBattleButtonEnabled(m_currentLevel->m_isValidArmy);
     m_inventory->m_armySlots->SetCurrentDirty();
 }
@@ -454,6 +483,9 @@ void BattleState::EndArmyChoice() {
     m_parentBasestate->m_leftScroller->SetTouchArea(nullptr);
     m_menu->DestroyStartAndExitBattleButtons();
     m_menu->DestroyLeftScroller();
+    // From now on its artifacts can't be changed.
+    Components()->DestroyPlayerBanner();
+    Components()->CreatePlayerBanner(GetArmySlotsType(), false, false, true);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
     SetupMenuButtons();
     SoundManager::FadeOutBattleAmbient();
@@ -515,7 +547,8 @@ void BattleState::StartBattle() {
     CreateSurrenderButton();
     Lobby::AllowEntryToClanAndSettingsState = true;
     SetAction("Back", {this, [this] { CallAction("ACTION_SETTINGS"); }});
-    m_menu->SetupSlowAndZooming(true);
+    // What is cast lands where the finger is, as long as the whole field is seen.
+    m_menu->SetupSlowAndZooming(!m_abilityManager->m_isActive);
     m_abilityManager->ActivateButtons();
 }
 
@@ -650,7 +683,7 @@ void BattleState::HandleQuestProgressionAfterBattle() {
     const bool areEnemiesGone = m_enemyUnitCount < 1;
     if (areEnemiesGone && m_ticks <= kVeryFast) quests.ProgressQuest("forceOfNature");
     if (areEnemiesGone && m_ownUnitCount == 1) quests.ProgressQuest("immortal");
-    if (areEnemiesGone && m_ownUnitCount > 0 && !m_lineCrossed && !m_draw && GetPlayerRank() > 0)
+    if (areEnemiesGone && m_ownUnitCount > 0 && !m_lineCrossed && !m_draw && m_playerData->rank > 0)
         quests.ProgressQuest("siegemaster");
     quests.SendToServer();
 }
@@ -684,9 +717,9 @@ void BattleState::CheckRankupProgress(int newRating) {
     const RankThresholdDataObject* to = GameManager::GetNextThreshold(newRating);
     const int rank = GameManager::GetRankAtMmr(newRating);
     m_rankedUp = to ? rank > GameManager::GetRankAtMmr(oldRating) : from && from->rank;
+    m_newTopCardThresholdReached = !m_rankedUp && from != to && newRating > m_playerData->CalculateTopMmr();
     // New ranks have events and offers of their own, and some ratings too.
-    if (m_rankedUp || (from != to && newRating > m_playerData->CalculateTopMmr()))
-        ShopDataManager::InvalidateShopDataExpirationDate();
+    if (m_rankedUp || m_newTopCardThresholdReached) ShopDataManager::InvalidateShopDataExpirationDate();
     if (!m_rankedUp) return;
     EventConfigDataLoader::GetNewData();
     SlideDataManager::PlayerRankedUp(rank);
@@ -725,15 +758,27 @@ void BattleState::UpdatePlayerData() {
     player.bestWinStreak = result.bestWinStreak;
     player.spinWinRatio = result.spinWinRatio;
     player.goldPoolLeft = result.goldPoolLeft;
+    CountKeys();
     m_inventory->m_gachaSlots->SetUpdatedGachaSlotDatas(result.gachaSlots);
     if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
     player.claimedSeasonPathRewards = result.claimedSeasonRewards;
     player.resources->coins += result.battleGoldGain;
     player.resources->bonusRP = result.bonusXpLeft;
+    if (!m_surrender && GameManager::ShowMana(player))
+        m_manaWon = result.totalMana - (player.resources->mana - m_matchData->match->usedMana);
     player.resources->mana = result.totalMana;
     m_inventory->AddToResources(Data::PlayerResources::RESOURCE_GOLD, result.battleGoldGain);
     m_maxArmyPower->SetCurrentValue(GameManager::MaxArmyCost(player));
     m_inventory->ResourcesSync();
+}
+
+void BattleState::CountKeys() {
+    if (m_surrender || m_playerData->rank < 1 || m_matchResultData->gachaSlots.empty()) return;
+    m_keysWon = 0;
+    for (const Ref<Data::GachaSlotDataObject>& now : m_matchResultData->gachaSlots)
+        for (const Ref<GachaSlot>& slot : m_inventory->m_gachaSlots->m_gachaSlots)
+            if (slot->m_slotData->slotNumber == now->slotNumber)
+                *m_keysWon += now->keys - slot->m_slotData->keys;
 }
 
 void BattleState::ResultsUpdate() {
@@ -752,6 +797,14 @@ void BattleState::ResultsUpdate() {
         return;
     }
     Main::SetTimeScale(1);
+    ResultsSeen();
+}
+
+/// Whoever has risen sees that first, and leaves the battle with it.
+void BattleState::OpenRankPath() {
+    m_menu->m_rankProgressionButton->FinishCounting();
+    if (!m_rankedUp && !m_rankedUpLeague) return MenuRankProgressionState::Open(this);
+    m_transitioningFromBattleState = true;
     ResultsSeen();
 }
 

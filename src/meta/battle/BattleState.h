@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "battle/modes/BattleFight.h"
 #include "battle/modes/ScreenShake.h"
 #include "meta/army/ArmyEditHost.h"
@@ -14,6 +16,7 @@ class AbilityManager;
 class ArtifactMiniIcon;
 class FlyingResourcesManager;
 class Lobby;
+class UnitGroupNode;
 
 /// A battle as the player sees it, from the search for an opponent to the result. This is the ranked one;
 /// other kinds derive from it.
@@ -84,6 +87,10 @@ class BattleState : public BattleFight, public ArmyEditHost {
     Ref<Data::MatchResponseDataObject> m_matchResultData;
     Ref<Data::PlayerProfileData> m_opponentProfile;
     bool m_rankedUp = false, m_rankedUpLeague = false;
+    /// The player's best rating has come to a new reward.
+    bool m_newTopCardThresholdReached = false;
+    std::optional<int> m_keysWon;  ///< none for players without chests
+    int m_manaWon = 0;
 
   protected:
     /// The player sees the opponent before the fight and may choose another army. Set before the battle is
@@ -125,6 +132,9 @@ class BattleState : public BattleFight, public ArmyEditHost {
     // --- The choice of an army.
     void BeginArmyChoice();
     void ShowStartButtons();
+    /// Where units can still be raised, it marks those that can.
+    void ShowOwnLevels() const;
+    void RemoveGroup(UnitGroupNode* group);
     void LevelPresetChanged();
     void EndArmyChoice();
     void ExitBattleBeforeStarting();
@@ -132,6 +142,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     // --- The result.
     void CheckLeagueRankupProgress(int newRating);
     void UpdatePlayerData();
+    void CountKeys();
+    void OpenRankPath();
     void ResultsUpdate();
     void LeaveField();
 

@@ -85,6 +85,8 @@ class SagaBattleState final : public BattleState {
     void Unlink() override;
 
     bool m_won = false;
+    /// Settled when the player begins: meanwhile energy may come.
+    Data::SagaButtonState m_payment{};
     /// The army editor's tab that opens as soon as the opponent stands; -1 for none.
     int m_firstArmyTab = -1;
     std::vector<std::string> m_sentResources;

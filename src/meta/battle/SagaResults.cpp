@@ -167,6 +167,11 @@ void UIBlockSagaBattleWonResults::Open() {
 
 // --- Lost
 
+void UIBlockSagaBattleLostResults::FinishStage() {
+    SilenceStage();
+    UIBlockSagaBattleResults::FinishStage();
+}
+
 void UIBlockSagaBattleLostResults::Open() {
     constexpr float kFirst = 0.75f, kBetween = 0.2f;
     UICanvas* room = CreateFrame(false, I18n::Translate("recommended_actions"));

@@ -56,6 +56,9 @@ class UIBlockSagaBattleLostResults final : public UIBlockSagaBattleResults {
   public:
     TYPE_NAME(UIBlockSagaBattleLostResults)
     void Open() override;
+
+  protected:
+    void FinishStage() override;
 };
 
 }  // namespace Brindlemark

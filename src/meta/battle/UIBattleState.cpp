@@ -83,7 +83,8 @@ void UIBattleState::Construct(BattleState* state) {
     opponentPlace.width = 0.5 * ScreenWidth;
     opponentPlace.align.x = 1;
     m_opponentBannerCanvas = Add<UICanvas>(this, opponentPlace);
-    m_menuUIComponents->CreatePlayerBanner(GameMode::PVP, false, false, true);
+    const GameMode mode = state->GetArmySlotsType();
+    m_menuUIComponents->CreatePlayerBanner(mode, false, false, mode != GameMode::SAGA);
     m_countdownSound = SoundS::AddComponent(m_TC, "/Countdown");
     Update();
 }
@@ -111,6 +112,7 @@ void UIBattleState::Unlink() {
 void UIBattleState::Destroy() {
     if (m_centerContainer) m_centerContainer->DestroyNow();
     if (m_message) m_message->DestroyNow();
+    m_blockBattleResults = nullptr;
     ExitBattleStat();
     DestroyNow();
 }
@@ -425,7 +427,10 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
     const Ref<Data::MatchResponseDataObject> result = resultData;
     m_centerContainer->TweenIn({this, [this, result, place = Ref<UIComponent>(banner)] {
                                     m_blockBattleResults->CreateResultsUI(
-                                        m_battleState, place, *m_battleState->m_matchData, *result);
+                                        m_battleState, place, *m_battleState->m_matchData, *result,
+                                        {.keys = m_battleState->m_keysWon,
+                                         .mana = m_battleState->m_manaWon,
+                                         .isRankedUp = m_battleState->m_rankedUp});
                                 }});
 }
 
@@ -443,11 +448,15 @@ void UIBattleState::CountRating() {
                                       m_battleState.Get(), m_battleState->m_matchData->match->playerRating);
     m_rankProgressionButton = badge;
     badge->Update();
+    if (m_battleState->m_rankedUp) badge->DisableTouchAreas();  // that is celebrated first
     const Vector3 place = badge->m_TC->transform->LocalPosition();
     const Vector3 above(0, 2 * badge->GetActualHeight(), 0);
     TweenS::AddTransformTween(badge->m_TC, TweenedProperty::Position, TweenStyle::CubicOut, place + above,
                               place, kAppear, 0, true);
-    badge->CountOn(kDelay, m_resultTextCanvas, {m_blockBattleResults, &UIBlockBattleResults::RatingCounted});
+    // Whoever has come to a new reward may look at it, also when armies roll by themselves.
+    const Delegate<void()> counted = {m_blockBattleResults, &UIBlockBattleResults::RatingCounted};
+    badge->CountOn(kDelay, m_resultTextCanvas,
+                   m_battleState->m_newTopCardThresholdReached ? Delegate<void()>() : counted);
 }
 
 void UIBattleState::CreateBattleReportButton() {
@@ -465,15 +474,22 @@ void UIBattleState::CreateBattleReportButton() {
     m_battleReportButton->ScaleTo({.to = 1, .from = 0, .seconds = 0.01f, .after = kAppears});
 }
 
+/// The result stays behind it, also when armies roll by themselves.
 void UIBattleState::CreateStatScreen() {
-    if (!m_battleStatScreen)
-        m_battleStatScreen =
-            New<UIBattleStatScreen>(m_battleState, Delegate<void()>(this, &UIBattleState::ExitBattleStat));
+    if (m_battleStatScreen) return;
+    m_battleStatScreen =
+        New<UIBattleStatScreen>(m_battleState, Delegate<void()>(this, &UIBattleState::ExitBattleStat));
+    if (GameManager::GetAutoplayEnabled()) GameManager::PauseAutoplay();
 }
 
 void UIBattleState::ExitBattleStat() {
-    if (const Ref<UIBattleStatScreen> screen = std::exchange(m_battleStatScreen, nullptr))
-        screen->DestroyNow();
+    const Ref<UIBattleStatScreen> screen = std::exchange(m_battleStatScreen, nullptr);
+    if (!screen) return;
+    screen->DestroyNow();
+    if (!GameManager::GetAutoplayPaused()) return;
+    GameManager::EnableAutoplay();
+    if (m_blockBattleResults && m_blockBattleResults->IsRatingCounted())
+        m_blockBattleResults->RatingCounted();
 }
 
 void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {

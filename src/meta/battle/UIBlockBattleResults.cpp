@@ -10,6 +10,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/ads/AdManager.h"
 #include "meta/battle/GoldAdButton.h"
 #include "meta/field/Lobby.h"
 #include "meta/progression/SeasonBar.h"
@@ -53,8 +54,9 @@ void UIBlockBattleResults::Unlink() {
 
 void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                            const Data::MatchStartDataObject& match,
-                                           const Data::MatchResponseDataObject& results) {
+                                           const Data::MatchResponseDataObject& results, const Gains& gains) {
     m_won = results.result == "win";
+    m_offersPass = !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
     m_rpPointReward = results.seasonXpGain;
     m_brpPointReward = m_won ? results.bonusXpGain : 0;
     AddPath(*screen->m_playerData, banner, results);
@@ -71,9 +73,19 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
         m_gold = CreateCell(row, {"resource_gold_pile", Color{1, 0.9216f, 0.0157f, 1},
                                   BMUIConfig::GetGoldFontData(isGoldGone), SignedText(results.battleGoldGain),
                                   isGoldGone ? "Daily Limit Reached!" : ""});
+        m_resources.emplace_back(m_gold.canvas.Get(), "/MatchEnd_RewardGold");
         if (!isGoldGone && !GameManager::GetAutoplayEnabled())
             AddGoldOffer(screen, match, results.battleGoldGain);
     }
+    const auto addResource = [&](const char* icon, UIColor glow, int amount, const char* refusal) {
+        const CellParts cell = CreateCell(row, {icon, glow, BMUIConfig::GetVictoryPointFontData(amount == 0),
+                                                SignedText(amount), amount == 0 ? refusal : ""});
+        m_resources.emplace_back(cell.canvas.Get(), "/MatchEnd_RewardVictory");
+    };
+    // Lost battles bring none, wherever there is room.
+    if (gains.keys && (m_won || *gains.keys > 0))
+        addResource("deb_victory_big", Color{0, 1, 1, 1}, *gains.keys, "No Slots Available");
+    if (gains.mana > 0) addResource("abilities_mana_manapool", Color{0, 0, 1, 1}, gains.mana, "");
     m_points = CreateCell(
         row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
@@ -86,10 +98,11 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
 void UIBlockBattleResults::AddGoldOffer(BmState* screen, const Data::MatchStartDataObject& match, int gold) {
     const Data::PlayerData& player = *screen->m_playerData;
     if (!player.configAdPlacement || !player.playerAdPlacement) return;
-    New<UIGoldAdButton>(m_gold.canvas, screen, &match, Delegate<void(int)>(this, [this, gold](int more) {
-                            m_gold.text->SetText(SignedText(gold + more));
-                            m_gold.text->Update();
-                        }));
+    m_goldAd =
+        New<UIGoldAdButton>(m_gold.canvas, screen, &match, Delegate<void(int)>(this, [this, gold](int more) {
+                                m_gold.text->SetText(SignedText(gold + more));
+                                m_gold.text->Update();
+                            }));
 }
 
 /// As it was before the battle.
@@ -143,18 +156,24 @@ UIBlockBattleResults::CellParts UIBlockBattleResults::CreateCell(UIComponent* pa
 
 void UIBlockBattleResults::ElementsTweenIn() {
     constexpr float kFirst = 0.65f, kPop = 0.4f, kBetween = 0.225f, kPointsLater = 0.45f, kPathDelay = 0.55f;
+    constexpr float kEarlier = 0.075f;  // those nearer to the points make room first
     if (m_tweenResultText) m_tweenResultText();
     m_entryTweens.emplace_back(m_seasonProgress->ScaleTo(
         {.to = 1, .from = 0.4f, .seconds = 0.375f, .after = kPathDelay, .style = TweenStyle::ElasticOut}));
     TimerS::CallLater(m_entity, "path", kPathDelay,
                       {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
-    float time = 0;
-    if (m_gold.canvas) {
-        time = kFirst;
-        PopUp(m_gold.canvas, time, "/MatchEnd_RewardGold");
-        MakeRoomBeside(m_gold.canvas, time + kPop + kBetween);
+    float time = m_won ? kFirst : kBetween;
+    for (const auto& [cell, sound] : m_resources) {
+        PopUp(cell, time, sound);
+        time += kBetween;
     }
-    time += kPop + kPointsLater;
+    time += kPop - kBetween;
+    float later = kBetween;
+    for (const auto& [cell, sound] : m_resources) {
+        MakeRoomBeside(cell, time + later);
+        later -= kEarlier;
+    }
+    time += kPointsLater;
     TweenC* points = PopUp(m_points.canvas, time, "/MatchEnd_RewardRp");
     TweenS::AddTweenEndEventListener(points, {this, [this] {
                                                   m_skipToNextByTapping = true;
@@ -177,11 +196,11 @@ TweenC* UIBlockBattleResults::PopUp(const UIComponent* cell, float delay, const 
     return tween;
 }
 
-/// It stands in the middle of the row until the others need the room.
+/// Together they stand in the middle until the points need their room.
 void UIBlockBattleResults::MakeRoomBeside(const UIComponent* cell, float delay) {
     constexpr float kDuration = 0.4f;
-    const Vector3 place = cell->m_TC->transform->LocalPosition();
-    const Vector3 middle(0, place.y, place.z);
+    const float half = (cell->GetActualWidth() + kSpacing * cell->GetActualHeight()) / 2;
+    const Vector3 place = cell->m_TC->transform->LocalPosition(), middle = place + Vector3(half, 0, 0);
     TransformS::SetPosition(cell->m_TC, middle);
     m_entryTweens.push_back(
         Tween(cell, TweenedProperty::Position, TweenStyle::CubicInOut, middle, place, kDuration, delay));
@@ -195,13 +214,14 @@ void UIBlockBattleResults::FinishEntry() {
 }
 
 void UIBlockBattleResults::ContinueFlow() {
-    if (!m_points.canvas) return;  // the screen is still coming in
+    if (!m_points.canvas || Corbeline::AdManager::IsShowing()) return;  // the screen is still coming in
     if (m_skipToNextByTapping) return End();
     FinishEntry();
 }
 
 void UIBlockBattleResults::End() {
     if (m_preventEndListener) return;
+    if (m_goldAd) m_goldAd->DisableTouchAreas();  // nobody would get its gold any more
     if (const auto end = std::exchange(m_endListener, {})) end();
 }
 
@@ -248,11 +268,12 @@ void UIBlockBattleResults::ChangeRankPointIcon() {
 
 void UIBlockBattleResults::CountRating() {
     constexpr float kBeforeOffer = 1.55f;
-    if (!GameManager::GetAutoplayEnabled()) m_seasonProgress->TweenSeasonPassButtonIn(kBeforeOffer);
+    if (m_offersPass) m_seasonProgress->TweenSeasonPassButtonIn(kBeforeOffer);
     if (m_showRankBadge) m_showRankBadge();
 }
 
 void UIBlockBattleResults::RatingCounted() {
+    m_isRatingCounted = true;
     if (GameManager::GetAutoplayEnabled()) End();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "ui/widgets/FrameworkComponents.h"
 
 namespace Brindlemark {
@@ -13,17 +15,23 @@ class MatchStartDataObject;
 class PlayerData;
 }  // namespace Data
 
-/// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, points for the
-/// season. Then the points run along the season's path, those of the bonus after the others, and at last it
-/// is the rating's turn. A tap first shows all cells at once; the next one ends the screen, even while it
-/// counts.
+/// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, keys for
+/// chests, mana, points for the season. Then the points run along the season's path, those of the bonus after
+/// the others, and at last it is the rating's turn. A tap first shows all cells at once; the next one ends
+/// the screen, even while it counts.
 class UIBlockBattleResults final : public UICanvas {
   public:
     TYPE_NAME(UIBlockBattleResults)
+    /// What the answer doesn't tell by itself.
+    struct Gains {
+        std::optional<int> keys;  ///< none for players without chests
+        int mana = 0;
+        bool isRankedUp = false;
+    };
     void Construct(UIComponent* container, Delegate<void()> endListener);
     /// The season's path stands on the banner.
     void CreateResultsUI(BmState* screen, UIComponent* banner, const Data::MatchStartDataObject& match,
-                         const Data::MatchResponseDataObject& results);
+                         const Data::MatchResponseDataObject& results, const Gains& gains);
     void ContinueFlow();
 
     /// The battle's result makes room.
@@ -31,6 +39,7 @@ class UIBlockBattleResults final : public UICanvas {
     /// All points are counted: the rating's turn. RatingCounted() has to follow.
     Delegate<void()> m_showRankBadge;
     void RatingCounted();
+    bool IsRatingCounted() const { return m_isRatingCounted; }
     /// Keeps the screen, for lessons that want it to stay.
     bool m_preventEndListener = false;
 
@@ -70,13 +79,16 @@ class UIBlockBattleResults final : public UICanvas {
     void End();
     void Unlink() override;
 
-    bool m_won = false;
+    bool m_won = false, m_offersPass = false, m_isRatingCounted = false;
     int m_rpPointReward = 0, m_brpPointReward = 0;
     int m_startRp = 0;  ///< in all, before the battle
     int m_currentRpValue = 0;
 
     Handle<UICSeasonProgressBarWithThresholds> m_seasonProgress;
     CellParts m_gold, m_points;
+    std::vector<std::pair<Handle<UICanvas>, const char*>>
+        m_resources;  ///< before the points, with their sounds
+    Handle<class UIGoldAdButton> m_goldAd;
     Ref<Corbeline::UICSpriteFitted> m_brpIcon;
     Delegate<void()> m_endListener;
     std::vector<Handle<TweenC>> m_entryTweens;

@@ -22,6 +22,11 @@ void UIModeResults::AddToStage(TweenC* tween) {
     m_stage.emplace_back(tween);
 }
 
+void UIModeResults::SilenceStage() {
+    for (const Handle<TweenC>& tween : m_stage)
+        if (tween) tween->tweenStartEvent.Clear();
+}
+
 bool UIModeResults::IsStageRunning() const {
     return std::ranges::any_of(m_stage, [](const Handle<TweenC>& tween) { return tween; });
 }

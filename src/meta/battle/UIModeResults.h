@@ -24,6 +24,8 @@ class UIModeResults : public UICanvas {
     virtual void FinishStage();
     /// Part of this stage until it has ended.
     void AddToStage(TweenC* tween);
+    /// Nothing is heard of what hasn't begun.
+    void SilenceStage();
     bool IsStageRunning() const;
     /// All has been shown: the next tap ends the screen.
     void SetFinished() { m_isFinished = true; }

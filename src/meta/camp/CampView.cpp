@@ -64,7 +64,9 @@ void UIBattleMenu::AddGoldAd() {
 
 void UIBattleMenu::UpdateGoldAd() {
     if (!m_goldAdButton) return;
-    const bool isOffered = m_lobby->m_inventory->GetCurrentGold() > 0;
+    // It isn't worth an ad before a tenth of the wagon is full.
+    const int gold = m_lobby->m_inventory->GetCurrentGold();
+    const bool isOffered = gold > 0 && gold >= GameManager::GetMaxGoldPile(m_lobby->m_playerData->rank) / 10;
     if (isOffered == !m_goldAdButton->m_hidden) return;
     if (!isOffered) {
         m_goldAdButton->Hide();

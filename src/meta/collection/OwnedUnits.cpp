@@ -150,7 +150,7 @@ void UICUnitSlot::Refresh() {
     m_card->ChangeSkin(SkinOf(*m_editor, *group));
     m_background->SetFrame(BackgroundFor(group->rarity, isOnField));
     if (isOnField)
-        m_mark->ShowSprite(false);
+        m_mark->ShowSprite(m_actualWidth > 0);
     else
         m_mark->HideSprite();
     ShowSelection();
@@ -357,6 +357,11 @@ void UIUnitUpgrade::AddDeployButton() {
                                   ACTION_DEPLOY_UNIT);
     UIButtonDrawer::DrawButton(button, canDeploy ? ButtonColorScheme::Turqoise : ButtonColorScheme::Gray,
                                ButtonBevelSize::Medium, ButtonEdgeSize::Small);
+    New<UISprite>(Add<UICanvas>(button, {.width = 1.4 * ParentWidth,
+                                         .height = 1.4 * ParentHeight,
+                                         .offset = {0, -0.175, ParentHeight},
+                                         .depth = 3}),
+                  SpriteS::GetFrame("upgrade_button_shadow"));
     auto* plus = Add<UICSpriteFitted>(button,
                                       {.width = 0.4 * ParentHeight,
                                        .height = 0.4 * ParentHeight,

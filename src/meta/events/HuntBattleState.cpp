@@ -156,9 +156,13 @@ void HuntBattleState::SplitTownReward() {
     all.erase(std::next(found).base());
 }
 
+UIHuntBattleState& HuntBattleState::Menu() const {
+    return static_cast<UIHuntBattleState&>(*m_menu);
+}
+
 void HuntBattleState::CreateResultUI() {
-    static_cast<UIHuntBattleState&>(*m_menu).CreateHuntResultUI(
-        *m_hunt, *m_oldProgress, *m_result->huntProgress, !m_result->claimedGachas.empty());
+    Menu().CreateHuntResultUI(*m_hunt, *m_oldProgress, *m_result->huntProgress,
+                              !m_result->claimedGachas.empty());
 }
 
 void HuntBattleState::ResultsSeen() {
@@ -167,26 +171,18 @@ void HuntBattleState::ResultsSeen() {
 
 /// The way to the town fills while the bounty is shown.
 void HuntBattleState::ShowRewards() {
-    using enum RelativeTo;
     SetAction(GachaState::ACTION_GACHA_REWARD_SHOW,
               {this, [this](const std::string&, const Any& data) {
                    const auto* item = data.As<GenericItemData>();
-                   if (m_town && item && item->name == ItemKinds::RESOURCE_HUNT_BOUNTY)
-                       m_town->IncreaseProgress(item->amount, 0.2f);
+                   if (item && item->name == ItemKinds::RESOURCE_HUNT_BOUNTY && Menu().Town())
+                       Menu().Town()->IncreaseProgress(item->amount, 0.2f);
                }});
-    GachaState* reveal = GachaState::Show(this, m_result->claimedGachas, {this, &HuntBattleState::ShowTown},
-                                          {.chestAlign = 1});
-    m_town = Add<UICTownProgression>(reveal->View(),
-                                     {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
-                                      .height = 0.145 * ScreenHeight,
-                                      .align = {.y = 0.02},
-                                      .depth = -150},
-                                     *m_hunt, *m_oldProgress);
-    m_town->SetHitStateActionCall("");
-    m_town->Update();
+    GachaState::Show(this, m_result->claimedGachas, {this, &HuntBattleState::ShowTown}, {.chestAlign = 1});
+    Menu().BringTownToFront();
 }
 
 void HuntBattleState::ShowTown() {
+    Menu().SlideTownOut();
     const bool isThereMore = m_oldProgress->town + 1 < std::ssize(m_hunt->towns);
     const bool isRewardEarned = m_townReward;
     if (!m_isNewTown || (!isRewardEarned && !isThereMore)) return CallExitAction();

@@ -40,6 +40,7 @@ class HuntBattleState final : public BattleState {
     /// The map, if there is something new on it, and then what the town gives.
     void ShowTown();
     void Refused();
+    UIHuntBattleState& Menu() const;
     void Unlink() override;
 
     Ref<Data::HuntContractDataObject> m_contract;
@@ -49,7 +50,6 @@ class HuntBattleState final : public BattleState {
     Ref<Data::HuntMatchResultData> m_result;
     /// Revealed on its own, after the way there.
     Ref<Data::ClaimedGachaData> m_townReward;
-    Handle<UICTownProgression> m_town;
     bool m_hasSearched = false, m_isNewTown = false;
 };
 

@@ -2,6 +2,9 @@
 
 #include "app/GameManager.h"
 #include "data/Events.h"
+#include "framework/CameraS.h"
+#include "framework/TweenS.h"
+#include "meta/battle/BattleState.h"
 #include "meta/events/EventLooks.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
@@ -39,8 +42,51 @@ void UIHuntBattleState::CreateHuntResultUI(const Data::HuntEventDataObject& hunt
     ShowResults([&, this](UIComponent* container) {
         auto* results = New<UIBlockHunthBattleResults>(container, hunt, before, now, goesOn);
         results->m_tweenResultText = {this, &UIHuntBattleState::TweenResultTextInPlace};
+        if (!earnedRewards) results->m_leaves = {this, &UIHuntBattleState::SlideTownOut};
         return results;
     });
+    SlideTownIn(hunt, before);
+}
+
+void UIHuntBattleState::Destroy() {
+    if (m_strip) m_strip->DestroyNow();
+    UIModeBattleState::Destroy();
+}
+
+// --- The way to the town
+
+void UIHuntBattleState::SlideTownIn(const Data::HuntEventDataObject& hunt,
+                                    const PlayerHuntDataObject& before) {
+    constexpr float kSeconds = 0.8f;
+    m_strip = New<Corbeline::UIRootContainer>(m_battleState.Get(), false, false, true, true, "Town strip");
+    m_strip->CreateUniqueCamera();
+    m_town = Add<UICTownProgression>(m_strip.Get(),
+                                     {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
+                                      .height = 0.145 * ScreenHeight,
+                                      .align = {.y = 0.02},
+                                      .depth = -100},
+                                     hunt, before);
+    m_town->SetTouchableOff();
+    m_strip->Update();
+    const Vector3 place = m_town->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_town->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              place - Vector3(0, 2 * m_town->GetActualHeight(), 0), place, kSeconds, 0, true);
+}
+
+void UIHuntBattleState::SlideTownOut() {
+    constexpr float kSeconds = 0.4f;
+    if (!m_town) return;
+    const Vector3 place = m_town->m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_town->m_TC, TweenedProperty::Position, TweenStyle::CubicInOut,
+                              place - Vector3(0, 2 * m_town->GetActualHeight(), 0), kSeconds, 0, true);
+}
+
+UICTownProgression* UIHuntBattleState::Town() const {
+    return m_town.Get();
+}
+
+void UIHuntBattleState::BringTownToFront() {
+    if (m_strip) CameraS::SetAsOverlayCamera(m_strip->m_camera);  // as that of the rewards
 }
 
 // --- The contracts
@@ -59,7 +105,11 @@ void UIBlockHunthBattleResults::Unlink() {
     UIModeResults::Unlink();
     m_hunt = nullptr;
     m_oldProgress = m_progressedHuntState = nullptr;
-    m_tweenResultText = {};
+    m_tweenResultText = m_leaves = {};
+}
+
+void UIBlockHunthBattleResults::StartExitAnimations() {
+    if (m_leaves) m_leaves();
 }
 
 void UIBlockHunthBattleResults::Open() {
@@ -77,13 +127,6 @@ void UIBlockHunthBattleResults::Open() {
         horn->SetRogue();
         TransformS::SetScale(horn->m_TC, {side > 0 ? -1.0f : 1.0f, 1, 1});
     }
-    Add<UICTownProgression>(this,
-                            {.width = UICTownProgression::ASPECT_RATIO * OwnHeight,
-                             .height = 0.145 * ScreenHeight,
-                             .offset = {0, -0.385, ScreenHeight},
-                             .depth = -3},
-                            *m_hunt, *m_oldProgress)
-        ->SetHitStateActionCall("");
     const bool isCompleted = m_hunt->HuntCompleted(*m_progressedHuntState);
     std::vector<UICHuntContract*> cards;
     for (const Ref<HuntContractDataObject>& contract : m_oldProgress->contracts)

@@ -6,6 +6,7 @@
 namespace Brindlemark {
 
 class UICHuntContract;
+class UICTownProgression;
 
 namespace Data {
 class HuntContractDataObject;
@@ -20,13 +21,23 @@ class UIHuntBattleState final : public UIModeBattleState {
     void Construct(BattleState* state, Data::HuntContractDataObject* contract);
     void CreateHuntResultUI(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& before,
                             const Data::PlayerHuntDataObject& now, bool earnedRewards);
+    void Destroy() override;
+
+    /// The way to the town stays below the result, and below the rewards when there are any.
+    UICTownProgression* Town() const;
+    void BringTownToFront();
+    void SlideTownOut();
 
   protected:
     UICPlayerBanner* MakeOpponentBanner(const UIPlace& place, Data::PlayerProfileData* profile) override;
     void Unlink() override;
 
   private:
+    void SlideTownIn(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& before);
+
     Ref<Data::HuntContractDataObject> m_contract;
+    Handle<Corbeline::UIRootContainer> m_strip;
+    Handle<UICTownProgression> m_town;
 };
 
 /// The contracts as they were, which fill with what the battle has brought.
@@ -38,9 +49,12 @@ class UIBlockHunthBattleResults final : public UIModeResults {
                    const Data::PlayerHuntDataObject& before, const Data::PlayerHuntDataObject& now,
                    bool continuesAutomatically);
     void Open() override;
+    void StartExitAnimations() override;
 
     /// The battle's result makes room.
     Delegate<void()> m_tweenResultText;
+    /// For what stands beside it and goes with it; may be none.
+    Delegate<void()> m_leaves;
 
   protected:
     void Unlink() override;

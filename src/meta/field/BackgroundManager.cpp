@@ -46,8 +46,12 @@ SlideEffect* BackgroundSlide::MakeEffect() const {
 
 void BackgroundSlide::ShowEffect(bool isShown, int order) {
     if (!m_effect) return;
-    m_effect->SetPaused(!isShown);
+    m_effect->SetShown(isShown);
     m_effect->SetSortingOrderOffset(order);
+}
+
+void BackgroundSlide::PauseEffect(bool paused) {
+    if (m_effect) m_effect->SetPaused(paused);
 }
 
 void BackgroundSlide::ChangeSlideSize(bool tween) {
@@ -400,6 +404,11 @@ void BackgroundManager::Subscribe() {
        [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Camps::SAGA); });
     on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
+    });
+    on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& paused) {
+        for (const Slides* slides : {&m_leftSlides, &m_rightSlides})
+            for (const Ref<BackgroundSlide>& slide : *slides)
+                slide->PauseEffect(paused.Get<bool>());
     });
     on(Scroller::EVENT_BATTLE_DRAW_ORDERS, [this] {
         SetMovingSliderDrawOrders();

@@ -26,6 +26,7 @@ class BackgroundSlide final : public SlideArea {
 
     /// What moves over the panel, if anything does.
     void ShowEffect(bool isShown, int order);
+    void PauseEffect(bool paused);
 
   private:
     SlideEffect* MakeEffect() const;

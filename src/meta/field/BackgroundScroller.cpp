@@ -303,12 +303,19 @@ void BackgroundScrollerRight::DoTransitionToDrag() {
     SoundManager::PlaySound(m_slidingLoop);
 }
 
+/// A finger throws as fast as it is when it lifts, also when all of its way came with the first picture. It
+/// takes longer to let go of a button, so with a mouse the fastest of the last steps counts, unless it was
+/// taken back.
 bool BackgroundScrollerRight::IsFlick(float share) {
     constexpr float kFlick = 0.36f;
-    const float fastest = std::ranges::max(m_lastSteps, {}, [](float step) { return std::abs(step); });
-    if (std::abs(fastest) <= share * Scaled(kFlick * UIManager::ScreenAspectRatio())) return false;
-    m_currentYSpeed = fastest;
-    return true;
+    m_currentYSpeed = 0;
+    for (const float step : m_lastSteps)
+        m_currentYSpeed = step != 0 ? step : m_currentYSpeed / 2;
+    if (m_fingerId == Engine::Window::kMouse) {
+        const float fastest = std::ranges::max(m_lastSteps, {}, [](float step) { return std::abs(step); });
+        m_currentYSpeed = fastest * m_currentYSpeed < 0 ? 0 : fastest;
+    }
+    return std::abs(m_currentYSpeed) > share * Scaled(kFlick * UIManager::ScreenAspectRatio());
 }
 
 void BackgroundScrollerRight::DragEnded() {

@@ -71,6 +71,7 @@ class BackgroundScrollerRight : public Object {
                                 *EVENT_CHANGE_RIGHT_SLIDE = "EVENT_CHANGE_RIGHT_SLIDE",
                                 *EVENT_CHANGE_RIGHT_SAGA_SLIDE = "EVENT_CHANGE_RIGHT_SAGA_SLIDE",
                                 *EVENT_PARENT_ROOT_TC = "EVENT_PARENT_ROOT_TC",
+                                *EVENT_PAUSE_EFFECTS = "EVENT_PAUSE_EFFECTS",
                                 *EVENT_BATTLE_DRAW_ORDERS = "EVENT_BATTLE_DRAW_ORDERS",
                                 *EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS =
                                     "EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS",

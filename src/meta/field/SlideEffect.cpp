@@ -229,9 +229,15 @@ void SlideEffect::ChangeSize(Vector2 size) {
     if (m_prefab && !m_parts.empty()) m_place({m_prefab->p_object, size, m_mirrored});
 }
 
-void SlideEffect::SetPaused(bool paused) {
+void SlideEffect::SetShown(bool shown) {
     for (const Part& part : m_parts)
-        if (part.renderer) part.renderer->SetEnabled(!paused);
+        if (part.renderer) part.renderer->SetEnabled(shown);
+}
+
+void SlideEffect::SetPaused(bool paused) {
+    if (!m_prefab) return;
+    for (ParticleSystem* system : m_prefab->p_object->FindAll<ParticleSystem>())
+        paused ? system->Pause(false) : system->Play(false);
 }
 
 void SlideEffect::SetSortingOrderOffset(int offset) {

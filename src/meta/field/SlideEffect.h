@@ -28,7 +28,8 @@ class SlideEffect final : public Object {
     void Destroy();
 
     void ChangeSize(Vector2 size);
-    /// Paused ones can't be seen.
+    void SetShown(bool shown);
+    /// Stands still, in sight.
     void SetPaused(bool paused);
     /// Among all that is drawn; 0 in battles.
     void SetSortingOrderOffset(int offset);

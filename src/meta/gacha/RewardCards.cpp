@@ -89,8 +89,16 @@ void UICGachaRewardBase::Unlink() {
     m_item = nullptr;
 }
 
+/// Units stand on a podium.
 UIComponent* UICGachaRewardBase::AddPictureArea() {
-    return m_reward;
+    if (m_item->category != ItemKinds::UNIT_FRAGMENT && m_item->category != ItemKinds::UNIT) return m_reward;
+    auto* stand = Add<UICanvas>(
+        m_reward, {.width = 0.72 * OwnHeight, .height = Between(0.58, 0.54, 0.5) * ParentHeight});
+    m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));
+    return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
+                                 .height = 1.2 * OwnWidth,
+                                 .offset = {0, 0.075, ParentWidth},
+                                 .depth = -3});
 }
 
 UITextBase* UICGachaRewardBase::AddText(UIComponent* area, const UIPlace& place, const std::string& text,
@@ -172,6 +180,7 @@ void UICGachaRewardBase::Shine(UISpriteBase* picture, const RewardShine& shine) 
 }
 
 void UICGachaRewardBase::Reveal() {
+    if (IsAutoElixir(*m_item)) GameManager::autoElixirId = m_item->name;  // the newest one works
     AddTexts();
     m_badge = AddBadge();
     m_glow = Add<UICRarityGlow>(this, {.offset = {0, -0.1, OwnHeight}, .depth = 10}, m_look.glow);
@@ -231,18 +240,6 @@ void UICGachaRewardCounted::Construct(UIComponent* parent, GenericItemData* item
 void UICGachaRewardCounted::Unlink() {
     UICGachaRewardBase::Unlink();
     m_owned = nullptr;
-}
-
-/// Units stand on a podium.
-UIComponent* UICGachaRewardCounted::AddPictureArea() {
-    if (m_item->category != ItemKinds::UNIT_FRAGMENT) return m_reward;
-    auto* stand = Add<UICanvas>(
-        m_reward, {.width = 0.72 * OwnHeight, .height = Between(0.58, 0.54, 0.5) * ParentHeight});
-    m_podium = New<UICSpriteFitted>(stand, FragmentTile(m_item->rarity));
-    return Add<UICanvas>(stand, {.width = 0.9 * ParentWidth,
-                                 .height = 1.2 * OwnWidth,
-                                 .offset = {0, 0.075, ParentWidth},
-                                 .depth = -3});
 }
 
 UIComponent* UICGachaRewardCounted::Stand() const {

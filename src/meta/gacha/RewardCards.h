@@ -27,8 +27,6 @@ class UICGachaRewardBase : public UICanvas {
     Ref<GenericItemData> m_item;
 
   protected:
-    /// What the picture stands in.
-    virtual UIComponent* AddPictureArea();
     /// What comes with the texts.
     virtual void AddExtras() {}
     virtual void StartExtras() {}
@@ -45,8 +43,11 @@ class UICGachaRewardBase : public UICanvas {
     bool m_isNew = false;
     Handle<UICanvas> m_header, m_reward, m_footer, m_description;
     RewardPicture m_picture;
+    Handle<UISpriteBase> m_podium;
 
   private:
+    /// What the picture stands in.
+    UIComponent* AddPictureArea();
     /// What grows as it lands.
     virtual UIComponent* Blooming() const { return m_picture.whole; }
     void AddTexts();
@@ -85,7 +86,6 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
     static float CountingTime(int amount);
 
   protected:
-    UIComponent* AddPictureArea() override;
     UITextBase* AddBadge() override;
     void AddExtras() override;
     void StartExtras() override;
@@ -104,7 +104,6 @@ class UICGachaRewardCounted final : public UICGachaRewardBase {
     void AddBar();
 
     RewardProgress m_progress;
-    Handle<UISpriteBase> m_podium;
     Handle<UICanvas> m_level, m_arrow, m_barHolder, m_counter;
     Handle<Corbeline::UICTextFitted> m_counterText;
     /// How much the player has, as it is counted.

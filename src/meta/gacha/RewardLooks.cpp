@@ -22,6 +22,7 @@
 #include "meta/widgets/UnitPicture.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/UIRig.h"
 
 namespace Brindlemark {
 
@@ -185,7 +186,7 @@ void NameTome(RewardLook& look, const GenericItemData& item) {
 /// Those that work by themselves belong to the season.
 void NameElixir(RewardLook& look, const GenericItemData& item) {
     const Artifacts::RaidConsumableMetaData* elixir = Definitions::GetRaidConsumableMetaData(item.name);
-    const bool isSeasonal = elixir && elixir->elixirType == "auto";
+    const bool isSeasonal = IsAutoElixir(item);
     look.category = ToUpper(I18n::Translate(isSeasonal ? "seasonal_elixir_popup_header"
                                                        : "elixir_inventory_description_popup_header"));
     look.name = I18n::Translate("elixir_name_" + item.name);
@@ -250,7 +251,10 @@ RewardLook RewardLook::BriefOf(const GenericItemData& item, const IBmState& play
     look.isAmountOnPicture = whole.isAmountOnPicture;
     look.glow = whole.glow;
     look.landing = whole.landing;
-    look.volume = 0.65f;  // several are heard at once
+    // Several are heard at once, but for those that are rare there.
+    if (item.category != ItemKinds::GACHA && item.category != ItemKinds::UNIT &&
+        item.name != ItemKinds::RESOURCE_COMMANDERXP)
+        look.volume = 0.65f;
     look.footerHeight = 0.25f;
     return look;
 }
@@ -336,6 +340,12 @@ std::string BundleNameOf(const GenericItemData& item) {
 
 }  // namespace
 
+bool IsAutoElixir(const GenericItemData& item) {
+    const auto* elixir =
+        item.category == ItemKinds::ELIXIR ? Definitions::GetRaidConsumableMetaData(item.name) : nullptr;
+    return elixir && elixir->elixirType == "auto";
+}
+
 RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
     const auto row = std::ranges::find_if(kPictures, [&item](const PicturePlace& place) {
         return (place.category.empty() || place.category == item.category) &&
@@ -355,6 +365,13 @@ RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item) {
     if (category == ItemKinds::ARTIFACT) {
         auto* whole = Add<UICanvas>(area, {.width = 0.64 * ParentWidth, .height = 1 * OwnWidth});
         return {whole, New<UIItemPicture>(whole, item)->m_sprites};
+    }
+    if (IsAutoElixir(item)) {
+        auto* whole = Add<UICanvas>(area, {.width = 1 * ParentWidth, .height = 1 * OwnWidth});
+        New<UIRig>(whole, item.name + "_Template", "Character", "Idle", true, 0.0f);
+        auto* light = New<UICSpriteFitted>(whole, SpriteS::GetFrame(item.name));
+        light->Hide();  // effects work on it
+        return {whole, {light}};
     }
     const Data::GachaConfigDataObject* chest =
         category == ItemKinds::GACHA ? Definitions::GetGacha(item.name) : nullptr;

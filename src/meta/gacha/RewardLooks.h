@@ -54,6 +54,8 @@ struct RewardPicture {
     Handle<UIComponent> whole;
     std::vector<Handle<UISpriteBase>> sprites;
 };
+/// The season's elixir, which works while it lasts.
+bool IsAutoElixir(const GenericItemData& item);
 RewardPicture AddRewardPicture(UIComponent* area, const GenericItemData& item);
 
 }  // namespace Brindlemark

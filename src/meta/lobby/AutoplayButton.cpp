@@ -7,8 +7,10 @@
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/battle/BattleState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/Prices.h"
@@ -71,9 +73,13 @@ void UICAutoplayButton::Unlink() {
 
 void UICAutoplayButton::Toggle() {
     const bool turnsOn = GameManager::GetAutoplayDisabled();
-    if (turnsOn)
-        UIForegroundText::AddDefaultFloatingTextToUIElement(
-            this, m_rolls->GetCurrentValue() < 1 ? "autoroll_none" : "autoroll_on");
+    if (turnsOn) {
+        const bool isFighting = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+        UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_rolls->GetCurrentValue() < 1
+                                                                      ? "autoroll_none"
+                                                                  : isFighting ? "autospin_on"
+                                                                               : "autoroll_on");
+    }
     if (turnsOn && m_rolls->GetCurrentValue() < 1) return;
     if (turnsOn)
         GameManager::EnableAutoplay();

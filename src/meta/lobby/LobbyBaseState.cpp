@@ -9,6 +9,7 @@
 #include "battle/units/UnitObjectPool.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
+#include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Quests.h"
@@ -306,13 +307,16 @@ void LobbyBaseState::UpdateRations() {
         return config && m_playerData->rank >= config->pveFeatureUnlockRank;
     };
     const auto update = [](Data::RationCounter* rations, ObservableValue& shown) {
-        if (!rations || !rations->HasNewRations()) return;
+        if (!rations || !rations->HasNewRations()) return false;
         shown.SetCurrentValue(rations->amount);
         shown.SetUIValue(rations->amount);
+        return true;
     };
     const Data::PlayerResources& own = *m_playerData->resources;
     if (isOpen(GameManager::m_raidConfig)) update(own.rations, *m_inventory->m_rations);
-    if (m_playerData->rank > 1) update(own.energyRations, *m_inventory->m_energyRations);
+    State* screen = m_subStateMachine->GetCurrentState();
+    if (m_playerData->rank > 1 && update(own.energyRations, *m_inventory->m_energyRations) && screen)
+        screen->CallAction("ACTION_UPDATE_SAGA_BUTTON_STATE");
     if (isOpen(GameManager::m_globalRaidConfig)) update(own.etherealRations, *m_inventory->m_etherealRations);
 }
 
@@ -356,10 +360,16 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 }
 
 void LobbyBaseState::ExitedBattleState() {
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle ||
-                             m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState() ||
-                             m_placeAfterBattle || WhatWaits::EndsAutoplay(*this);
-    if (isThereNews || !TakeAutoRoll()) return GoHome();
+    const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle ||
+                             WhatWaits::EndsAutoplay(*this);
+    if (isThereNews || !TakeAutoRoll()) {
+        GoHome();
+        if (isChestFull && GameManager::GetAutoplayEnabled())
+            UIForegroundText::m_foregroundTextCamera->AddMessage(I18n::Translate("autoroll_chest"), 4, 0.5f,
+                                                                 {0.5f, 0.55f});
+        return;
+    }
     LeaveBattle({this, [this] {
                      m_rightScroller->StartRolling({.isAutomatic = true});
                      ChangeToBattleState(true);
@@ -401,8 +411,6 @@ void LobbyBaseState::LeaveBattle(Delegate<void()> next) {
     RenderTextureManager::SwitchRenderTextureToMainCamera();
     m_subStateMachine->ClearState();
     ClearBattlefield();
-    for (const Ref<UnitGroup>& group : m_currentLevel->GetAllUnitGroups())
-        group->DisableTouches();
     GameManager::m_unloader->Unload({this, [this, next = std::move(next)] {
                                          if (!IsRetired()) next();
                                      }});

@@ -87,6 +87,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- Armies. One is shown: that of the open screen's mode.
 
+    /// To which the field of the shown army has grown: the player's rank, or the saga's region.
+    int ArmyRank() const;
     void ChangeToDifferentArmyslots(GameMode type) override;
     void ArtifactsChanged() override;
 
@@ -118,7 +120,6 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void ChangeLeftSlide();
     void LeftSideScrollStarted();
     void LeftSideScrollEnded();
-    int ArmyRank() const;
     void UpdateZoomLevelsOnArmyChange();
 
     // --- Battles.

@@ -53,7 +53,7 @@ void LobbyHomeState::Unlink() {
 void LobbyHomeState::Enter() {
     m_lobby->m_rightScroller->ResetDragState();
     LobbyBaseState::ClearBattlefield();
-    m_currentLevel->SetLevelSize(static_cast<float>(m_playerData->rank));
+    m_currentLevel->SetLevelSize(static_cast<float>(m_lobby->ArmyRank()));
     ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     CreateView();

@@ -7,12 +7,14 @@
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/news/MessageCenter.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/quests/QuestPopup.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/widgets/Badges.h"
 #include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
@@ -61,6 +63,8 @@ constexpr SideScreen kScreens[] = {
          return EditArmy(lobby, screen);
      },
      true},
+    {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
     {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuSeasonOverviewState>(screen); }, false,
      true},

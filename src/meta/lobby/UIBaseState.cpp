@@ -15,6 +15,7 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/widgets/Badges.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -123,10 +124,13 @@ constexpr EdgeButton kButtons[] = {
      [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
          return New<UIQuestPopupButton>(view, lobby);
      }},
-    {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, "ENTER_MESSAGECENTER_STATE",
-     "button_message_center", &InColumn<2>, &ToLeft, &KnowsMessages},
+    {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, UIMessageCenterButton::ACTION_OPEN, "",
+     &InColumn<1>, &ToLeft, &KnowsMessages,
+     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+         return New<UIMessageCenterButton>(view, lobby);
+     }},
     {LobbyControl::SeasonPath, &LobbyButtons::showSeasonPathButton, "ENTER_SEASON_PATH_STATE", "",
-     &InColumn<1>, &ToLeft, nullptr,
+     &InColumn<2>, &ToLeft, nullptr,
      [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                         "ENTER_SEASON_PATH_STATE");

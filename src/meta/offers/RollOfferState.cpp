@@ -113,9 +113,9 @@ void UIRollOfferContainer::AddHeader() {
     const bool isTargeted = m_offerState->IsTargeted();
     auto* header =
         Add<UICTextFitted>(this,
-                           {.width = 0.8 * ParentWidth,
+                           {.width = 0.45 * ParentWidth,  // beside the player's banner
                             .height = Between(0.1, 0.125) * ParentHeight,
-                            .align = {.y = 0.92},
+                            .align = {0.98, 0.95},
                             .depth = -20},
                            I18n::Translate(isTargeted ? "offers_targeted_title" : "Royal Shipment Found!"),
                            isTargeted ? BMUIConfig::GetTargetedOfferFoundHeaderFontData()

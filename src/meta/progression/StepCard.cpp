@@ -74,8 +74,10 @@ void UIStepCard::AddRewardPlate() {
     auto* button = New<UICButton>(m_plate, Delegate<void()>(this, &UIStepCard::Claim));
     button->RemoveDrawHandler();
     if (!isClaimable) button->SetTouchableOff();
-    Add<UICReward>(button, {.offset = {0, 0.1, ParentHeight}}, Definitions::GetGacha(m_step.step.reward),
-                   RewardSource{.rank = GameManager::GetRankAtMmr(m_step.step.rating)}, TitleLevel());
+    Add<UICReward>(
+        button, {.offset = {0, 0.1, ParentHeight}}, Definitions::GetGacha(m_step.step.reward),
+        RewardSource{.rank = GameManager::GetRankAtMmr(m_step.step.rating), .isOnLeagueCard = true},
+        TitleLevel());
     if (isClaimable) Glints::Add(m_plate, m_plate, Glints::RewardPlate(), 3.5f + m_look.apart * index);
 }
 

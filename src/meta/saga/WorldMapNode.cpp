@@ -103,7 +103,7 @@ void UIWorldMapLocationNode::AddName() {
     Add<UICTextFitted>(m_content.Get(),
                        {.width = 5 * ParentWidth,
                         .height = 0.4 * ParentHeight,
-                        .offset = {0, isThere ? -1.0 : 0.0, ParentHeight},
+                        .offset = {0, isThere ? -1.08 : 0.0, ParentHeight},
                         .depth = -2},
                        I18n::Translate(isThere ? IntText(m_region) + "region_name" : "region_opening_soon"),
                        BMUIConfig::GetCustomFontDataWithOutline(isOpen ? "ffd447" : "c9b98a", "2b241d"));

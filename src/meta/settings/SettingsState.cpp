@@ -87,7 +87,8 @@ void SettingsState::SetPaused(bool paused) {
         battle->m_paused = paused;
         paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
     }
-    EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE, "EVENT_PAUSE_EFFECTS", paused);
+    EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
+                                 BackgroundScrollerRight::EVENT_PAUSE_EFFECTS, paused);
     paused ? RenderTextureManager::SwitchMainCameraToRenderTexture()
            : RenderTextureManager::SwitchRenderTextureToMainCamera();
 }

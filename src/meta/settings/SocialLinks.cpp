@@ -75,4 +75,14 @@ void UIMenuSocialState::CreateVerticalSocialsButtonList(UIComponent* parent) {
     }
 }
 
+void UIMenuSocialState::AddColumn(UIComponent* root, float popupWidth) {
+    const float room = (static_cast<float>(UIManager::ScreenWidth) - popupWidth) / 2;
+    const float width = std::min(room, 0.2f * static_cast<float>(UIManager::ScreenHeight));
+    auto* column = Add<UICanvas>(root, {.width = width * World,
+                                        .margins = {0.1, 0.25, OwnWidth},
+                                        .offset = {-(popupWidth + width) / 2 * World, 0 * World},
+                                        .depth = -20});
+    CreateVerticalSocialsButtonList(column);
+}
+
 }  // namespace Brindlemark

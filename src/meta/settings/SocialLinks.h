@@ -26,6 +26,8 @@ class UIMenuSocialState final {
     /// Lets a screen answer to the buttons.
     static void SetActions(BmState* screen);
     static void CreateVerticalSocialsButtonList(UIComponent* parent);
+    /// The same on a screen's root, left of a popup in the middle that is so many pixels wide.
+    static void AddColumn(UIComponent* root, float popupWidth);
 };
 
 }  // namespace Brindlemark

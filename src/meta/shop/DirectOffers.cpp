@@ -65,7 +65,10 @@ void UIDirectOfferButtons::Construct(UIComponent* header, const ShopBlock& block
 }
 
 void UIDirectOfferButtons::Explain() {
-    New<UICToolTip>(m_info, I18n::Translate("directShardTooltip"))->Open();
+    constexpr float kSeconds = 10;
+    New<UICToolTip>(m_info, std::vector<UICToolTip::Paragraph>{{"", I18n::Translate("directShardTooltip")}},
+                    TooltipForm{.seconds = kSeconds})
+        ->Open();
 }
 
 // --- The question

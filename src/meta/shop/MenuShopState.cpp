@@ -7,7 +7,9 @@
 #include "framework/TouchAreaS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/widgets/Badges.h"
@@ -134,7 +136,9 @@ void MenuShopState::Construct(Lobby* lobby, UIComponent* container, int tab, con
 void MenuShopState::Enter() {
     LobbyScreen::Enter();
     Metrics::SendShopEvent("shop_entered");
-    ShowOnField(GameMode::PVP, GameMode::PVP);
+    // The army that the player has just looked at stays, but some tabs have none.
+    const GameMode army = m_inventory->m_armySlots->m_currentArmySlotsType;
+    ShowOnField(GameMode::PVP, army == GameMode::NONE ? GameMode::PVP : army);
     m_beside->HideArmyPowerInstructionText();
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,

@@ -91,6 +91,8 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
             return show("Army power not fully used.", BMUIConfig::ArmyPowerErrorTextFontColor);
         case ArmyPowerTextState::NotValidArmy:
             return show("No active units on the field.", BMUIConfig::ArmyPowerErrorTextFontColor);
+        case ArmyPowerTextState::ArmyIsFull:
+            return show("army_is_full", BMUIConfig::ArmyPowerErrorTextFontColor);
         case ArmyPowerTextState::CanEquipArtifact:
             return show("Drag an Artifact to equip it.",
                         BMUIConfig::CanEquipArtifactArmyInformationTextColor);

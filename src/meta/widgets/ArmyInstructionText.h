@@ -10,6 +10,7 @@ enum class ArmyPowerTextState {
     RankUp,
     ArmyPointsNotSpent,
     NotValidArmy,
+    ArmyIsFull,
     CanEquipArtifact,
     TouchedBattleField,
     Paused

@@ -198,20 +198,14 @@ static void ShowUnseenNews(Ref<UICNotificationSingle>& badge, UIComponent* paren
     badge->Blink(0.3f, 1);
 }
 
-void UIMessageCenterButton::Construct(UIComponent* parent) {
-    UICButton::Construct(parent, UIConfig::WoodMaterial());
+void UIMessageCenterButton::Construct(UIComponent* parent, const IBmState* lobby) {
+    UICButton::Construct(parent, ACTION_OPEN, UIConfig::WoodMaterial());
     SetMargins(0);
     Add<UICSpriteFitted>(this, {.width = 1.03 * ParentWidth, .height = 1.03 * ParentWidth},
                          SpriteS::GetFrame("button_message_center"));
-}
-
-void UIMessageCenterButton::SetNotifications(const Data::PlayerData* player) {
-    ShowUnseenNews(m_notification, this, player);
-}
-
-void UIMessageCenterButton::Unlink() {
-    UICButton::Unlink();
-    m_notification = nullptr;
+    auto* badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
+    badge->Listen({badge, [lobby] { return CountUnseenNews(*lobby->m_playerData); }},
+                  {{EVENT_SOURCE, EVENT_NEWS_SEEN}, {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
 }
 
 void UISettingsComponent::Construct(UIComponent* parent, const std::string& text, const char* iconFrame,

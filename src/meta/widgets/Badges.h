@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/BmState.h"
 #include "meta/player/NotificationManager.h"
 #include "ui/widgets/FrameworkComponents.h"
 
@@ -109,12 +110,10 @@ int CountUnseenNews(const Data::PlayerData& player);
 class UIMessageCenterButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIMessageCenterButton)
-    void Construct(UIComponent* parent);
-    void SetNotifications(const Data::PlayerData* player);
-
-  private:
-    void Unlink() override;
-    Ref<UICNotificationSingle> m_notification;
+    static constexpr const char *ACTION_OPEN = "ENTER_MESSAGECENTER_STATE", *EVENT_SOURCE = "MessageCenter",
+                                *EVENT_NEWS_SEEN = "EVENT_NEWS_SEEN";
+    /// Counts those of the lobby's player.
+    void Construct(UIComponent* parent, const IBmState* lobby);
 };
 
 /// A row of the options menu: an icon, which can have a badge, and a text.

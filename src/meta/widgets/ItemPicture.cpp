@@ -83,10 +83,6 @@ Measure MeasureOf(const GenericItemData& item, ItemUse use) {
         if (use == ItemUse::Shop) return {skin->UiWidthMpl(), offset.x};
         return {skin->UiWidthMpl() * 1.05f, offset.x * 1.05f, offset.y * 1.05f + 0.065f};
     }
-    if (item.category == Kind::TITLE && use == ItemUse::Reward) {
-        const Data::TitleDataObject* title = UnitDatabase::FindTitle(item.name);
-        if (title && title->IsLeagueTitle()) return {2.1f, 0, 0.15f};
-    }
     const Word category =
         item.category == Kind::GENERIC_ARTIFACT_FRAGMENT ? Kind::RESOURCE : Word(item.category);
     for (const Row& row : kRows)

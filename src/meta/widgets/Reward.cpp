@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "data/Artifacts.h"
+#include "data/Cosmetics.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/Season.h"
@@ -90,7 +91,15 @@ Preview OneItem(const Chest& chest, const Entry& entry, const RewardSource& sour
         if (const Data::UnitGroupDataObject* group = Definitions::GetUnitGroup(entry.name))
             item.amount *= GameManager::GetShardMultiplierForRarityAndRank(source.rank, group->rarity);
     }
-    return {LookOf(item, ItemUse::Reward), item.amount};
+    ItemLook look = LookOf(item, ItemUse::Reward);
+    if (source.isOnLeagueCard && entry.category == Kind::TITLE) {
+        const Data::TitleDataObject* title = Definitions::FindTitle(entry.name);
+        if (title && title->IsLeagueTitle()) {
+            look.width = 2.1f;
+            look.offset.y = 0.15f;
+        }
+    }
+    return {look, item.amount};
 }
 
 /// The first that fits.
@@ -105,7 +114,7 @@ Preview PreviewOf(const Chest& chest, const RewardSource& source) {
     if (!chest.spriteAssetName.empty()) {
         ItemLook look = LookOf(GenericItemData(std::string(Kind::GACHA), chest.name, 0, 0), ItemUse::Reward);
         look.offset.y += 0.05f;
-        return {look};
+        return {look, first.category == Kind::RUNE ? first.amount : 0};
     }
     for (const Ref<Entry>& entry : chest.gachaEntries) {
         if (entry->category != Kind::GENERIC_ARTIFACT_FRAGMENT) continue;
@@ -146,7 +155,9 @@ Preview PreviewOf(const Chest& chest, const RewardSource& source) {
         return {LookOf(GenericItemData(std::string(Kind::RUNE), last.name, 0, amount), ItemUse::Reward),
                 amount};
     }
-    return isOne ? OneItem(chest, first, source) : Preview();
+    if (isOne) return OneItem(chest, first, source);
+    // Loose goods of several kinds: the first stands for all.
+    return first.name.empty() ? Preview() : Preview{OneItem(chest, first, source).picture};
 }
 
 }  // namespace

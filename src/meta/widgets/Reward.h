@@ -26,6 +26,8 @@ struct RewardSource {
     bool isWheelOfFortune = false;
     /// Its amounts are those of the rank already.
     bool isByRank = false;
+    /// League titles are as wide as the card that tells of the league.
+    bool isOnLeagueCard = false;
 };
 RewardPreview LookOf(const Data::GachaConfigDataObject& chest, const RewardSource& source);
 

@@ -1,0 +1,116 @@
+#include <algorithm>
+
+#include "backend/Endpoints.h"
+#include "base/Document.h"
+#include "data/Account.h"
+#include "data/Player.h"
+#include "data/RealTime.h"
+
+using namespace Brindlemark::Data;
+using Corbeline::PushTokenData;
+
+namespace Backend {
+
+namespace {
+
+constexpr std::string_view kPushChannel = "push:";
+
+const DataObject* RenewToken(Call& call) {
+    MessagingToken* token = New<MessagingToken>();
+    token->messagingToken = call.Player().sessionId;
+    return token;
+}
+
+/// Forgets a device, if it is the player's.
+void Forget(Call& call, const std::string& token) {
+    const PushDevice* device = call.realm.Find<PushDevice>(token);
+    if (device && device->player == call.Player().playerId) call.realm.Remove<PushDevice>(token);
+}
+
+/// The device belongs to whoever plays on it last.
+const DataObject* KeepDevice(Call& call) {
+    constexpr size_t kLongest = 500;
+    const PushTokenData& device = call.Body<PushTokenData>();
+    const std::string& token = device.token;
+    Demand(!token.empty() && token.size() <= kLongest);
+    Forget(call, device.oldToken);
+    call.realm.Add<PushDevice>(token).player = call.Player().playerId;
+    return nullptr;
+}
+
+const DataObject* ForgetDevice(Call& call) {
+    Forget(call, call.Body<PushTokenData>().token);
+    return nullptr;
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/team/chat/token", &RenewToken},
+    {"/v1/player/pushToken", &KeepDevice},
+    {"/v1/player/removePushToken", &ForgetDevice},
+};
+
+// --- What players are reminded of
+
+struct Reminder {
+    const char *channel, *title, *text;  // keys of texts
+    /// The time by which this occasion is known, so that it is told once; none when there is nothing to tell.
+    std::optional<int64_t> (*occasion)(const Scene& scene, const World& world);
+};
+constexpr Reminder kReminders[] = {
+    {"wagon", "push_chest_title", "push_chest", &ReadyChest},
+    {"resource", "push_gold_title", "push_gold", &FullGoldPile},
+};
+
+/// As the game's `Engine::PushMessage` has it.
+std::string PushText(const Scene& scene, const PlayerData& player, const Reminder& reminder) {
+    constexpr int kDaySeconds = 86'400;
+    return WriteJson({{"title", scene.game.Text(player.locale, reminder.title)},
+                      {"text", scene.game.Text(player.locale, reminder.text)},
+                      {"icon", ""},
+                      {"tag", reminder.channel},
+                      {"secondsToLive", kDaySeconds},
+                      {"data", {{"channel", reminder.channel}}}});
+}
+
+/// Only while a device listens: else it waits, and may have become pointless by then.
+void Remind(const Scene& scene) {
+    for (const std::string& channel : scene.live.ChannelsLike(kPushChannel)) {
+        const PushDevice* device = scene.realm.Find<PushDevice>(channel.substr(kPushChannel.size()));
+        const World* world = device ? scene.realm.Find<World>(device->player) : nullptr;
+        if (!world) continue;
+        for (const Reminder& reminder : kReminders) {
+            const std::optional<int64_t> occasion = reminder.occasion(scene, *world);
+            const int64_t* last = world->reminded.Find(reminder.channel);
+            if (!occasion || (last && *occasion <= *last)) continue;
+            scene.realm.Edit<World>(device->player)->reminded.Set(reminder.channel, *occasion);
+            scene.Publish(channel, PushText(scene, *world->player, reminder));
+        }
+    }
+}
+
+constexpr LifeStep kSteps[] = {&Remind};
+
+// --- Channels
+
+struct ChannelKind {
+    std::string_view prefix;
+    bool (*isOpenTo)(const World& world, std::string_view id);
+};
+constexpr ChannelKind kChannels[] = {
+    {"player:", [](const World& world, std::string_view id) { return id == world.player->playerId; }},
+    // Nobody else knows a device's token.
+    {kPushChannel, [](const World&, std::string_view token) { return !token.empty(); }},
+};
+
+}  // namespace
+
+bool MayListen(const World& world, std::string_view channel) {
+    return std::ranges::any_of(kChannels, [&](const ChannelKind& kind) {
+        return channel.starts_with(kind.prefix) && kind.isOpenTo(world, channel.substr(kind.prefix.size()));
+    });
+}
+
+const std::span<const Route> kLiveRoutes = kRoutes;
+const std::span<const LifeStep> kLife = kSteps;
+
+}  // namespace Backend

@@ -1,0 +1,79 @@
+#include "content/ServerTexts.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "framework/ServerTime.h"
+
+namespace Brindlemark {
+
+namespace {
+
+constexpr int kHour = 60, kDay = 24 * kHour;
+
+struct Unit {
+    const char* key;
+    const char* shortKey;
+    int minutes;
+    int minutesInShort;  ///< a year is 360 days there
+};
+constexpr Unit kUnits[] = {
+    {"year", "time_year_short", 365 * kDay, 360 * kDay}, {"month", "time_month_short", 30 * kDay, 30 * kDay},
+    {"week", "time_week_short", 7 * kDay, 7 * kDay},     {"day", "time_day_short", kDay, kDay},
+    {"hour", "time_hour_short", kHour, kHour},           {"minute", "time_minute_short", 1, 1},
+};
+
+int MinutesOf(TimeSpan age) {
+    return std::max(1, TruncToInt32(age.TotalSeconds() / 60));
+}
+
+}  // namespace
+
+std::string FillIn(const std::string& text) {
+    std::string filled;
+    size_t at = 0;
+    for (size_t open = text.find('{'); open != text.npos; open = text.find('{', at)) {
+        const size_t close = text.find('}', open);
+        if (close == text.npos) break;
+        filled += text.substr(at, open - at);
+        at = close + 1;
+        std::vector<Any> arguments;
+        const size_t end = text.compare(at, 1, "[") == 0 ? text.find(']', at) : text.npos;
+        if (end != text.npos) {
+            for (const std::string& argument : Split(text.substr(at + 1, end - at - 1), ','))
+                arguments.emplace_back(argument);
+            at = end + 1;
+        }
+        filled += I18n::Translate(text.substr(open + 1, close - open - 1), arguments);
+    }
+    return filled + text.substr(at);
+}
+
+std::string AgeInWords(TimeSpan age, int mostUnits) {
+    int left = MinutesOf(age);
+    std::string words;
+    for (const Unit& unit : kUnits) {
+        const int count = left / unit.minutes;
+        if (count == 0 && words.empty()) continue;
+        if (count == 0 || mostUnits-- == 0) break;
+        if (!words.empty()) words += " ";
+        words +=
+            IntText(count) + " " + I18n::Translate(count < 2 ? unit.key : std::string(unit.key) + "_plural");
+        left %= unit.minutes;
+    }
+    return words;
+}
+
+ShortAge AgeInShort(TimeSpan age) {
+    const int minutes = MinutesOf(age);
+    const Unit& unit =
+        *std::ranges::find_if(kUnits, [minutes](const Unit& u) { return minutes >= u.minutesInShort; });
+    const int count = minutes / unit.minutesInShort;
+    return {count, I18n::Translate(unit.shortKey, {count})};
+}
+
+TimeSpan AgeOf(const DateTime& time) {
+    return Corbeline::ServerTime::UtcNow() - time.ToUtc();
+}
+
+}  // namespace Brindlemark

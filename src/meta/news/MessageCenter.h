@@ -1,0 +1,96 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "data/News.h"
+#include "meta/news/MessageFrame.h"
+#include "ui/draw/Drawers.h"
+
+namespace Brindlemark {
+
+/// The latest news as a list of banners, to which older ones can be added.
+class UIMessageCenter final : public UIMessageFrame {
+  public:
+    TYPE_NAME(UIMessageCenter)
+    using Messages = std::vector<Ref<Data::MessageDataObject>>;
+
+    /// Marks what came out since that time.
+    void Construct(State* state, Messages messages, const DateTime& lastSeen, Delegate<void()> close,
+                   Delegate<void(Data::MessageDataObject*)> read, Delegate<void()> loadMore);
+    void Append(const Messages& older, bool isThereMore);
+    /// The request for older ones has failed.
+    void OfferMore(bool isThereMore);
+
+  private:
+    void AddBanner(Data::MessageDataObject* message, bool isSticky, bool isNew);
+    void Unlink() override;
+
+    Delegate<void(Data::MessageDataObject*)> m_read;
+    Delegate<void()> m_loadMore;
+    std::string m_stickyId;
+    Handle<UIVerticalList> m_list;
+    Handle<UIComponent> m_moreArea;
+};
+
+/// Opens over the lobby. What was new is seen then.
+class MessageCenterState final : public BmState {
+  public:
+    TYPE_NAME(MessageCenterState)
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Read(Data::MessageDataObject* message);
+    void LoadMore();
+    void OlderCame(const Data::OlderMessages* older);
+    void Close();
+
+    Handle<UIMessageCenter> m_ui;
+    DateTime m_oldestNews;
+    int m_loadMoreTimes = 0;
+};
+
+/// A message's banner, and the button that closes it.
+class UIMessageHeader final : public Corbeline::UIBlock, public Corbeline::IHeader {
+  public:
+    TYPE_NAME(UIMessageHeader)
+    void Construct(UIComponent* popup, Data::MessageDataObject* message, float width, Delegate<void()> close);
+
+    UIComponent* Tabs() override { return nullptr; }
+    Corbeline::TabsControl* TabsControl() override { return nullptr; }
+    UIComponent* Divider() override { return nullptr; }
+};
+
+/// One message: what it says, block by block.
+class UIMessage final : public UIMessageFrame {
+  public:
+    TYPE_NAME(UIMessage)
+    void Construct(State* state, Data::MessageDataObject* message, Delegate<void()> close);
+    void Step() override;
+
+  private:
+    void AddBlock(UIComponent* list, const Data::MessageBlockDataObject& block);
+    void AddFooter(const Data::LinkDataObject* link);
+    void Unlink() override;
+
+    Ref<ScrollableBackgroundDrawer> m_paper;
+};
+
+class MessageState final : public BmState {
+  public:
+    TYPE_NAME(MessageState)
+    void Construct(const IBmState& shared, Data::MessageDataObject* message);
+    /// The newest message that opens by itself and wasn't seen yet, if there is one. It counts as seen then.
+    static MessageState* ForNewest(const IBmState& shared);
+    static bool IsThereNewest(const Data::PlayerData& player);
+
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Unlink() override;
+
+    Ref<Data::MessageDataObject> m_data;
+    Handle<UIMessage> m_ui;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,46 @@
+#include "meta/news/MessageFrame.h"
+
+#include "meta/settings/SocialLinks.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using namespace Corbeline;
+using enum RelativeTo;
+
+void UIMessageFrame::Construct(State* state, float share, Delegate<void()> close, bool hidesOthers) {
+    UIRootContainer::Construct(state, hidesOthers, true, false, false, "UIMessageFrame");
+    m_close = std::move(close);
+    CreateUniqueCamera();
+    SetBackAction(m_close);
+    constexpr float kForm = 4.0f / 3;
+    const auto screenWidth = static_cast<float>(UIManager::ScreenWidth);
+    const auto screenHeight = static_cast<float>(UIManager::ScreenHeight);
+    const bool isWide = screenWidth / screenHeight > 16.0f / 9;
+    m_width = isWide ? share * screenHeight * kForm : 0.75f * share * screenWidth;
+    m_height = m_width / kForm;
+
+    auto* beside =
+        Add<UICanvas>(this, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
+    beside->SetHitAction(m_close);
+    beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+    UIMenuSocialState::AddColumn(this, m_width);
+
+    UIMaterialStone* stone = UIConfig::StoneMaterial();
+    m_popup = Add<Corbeline::UIPopup>(
+        this, {.width = m_width * World, .height = m_height * World, .depth = -20, .stopsTouches = true},
+        stone, "ContainerPopup", UITweenDelegate(stone, &UIMaterial::DefaultTweenIn));
+}
+
+void UIMessageFrame::Open() {
+    FreezeBackground();
+    Update();
+    TweenIn();
+}
+
+void UIMessageFrame::Unlink() {
+    UIRootContainer::Unlink();
+    m_close = {};
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,71 @@
+#include "backend/Backend.h"
+#include "backend/Call.h"
+#include "data/Commanders.h"
+#include "data/Inventory.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/Season.h"
+
+namespace Backend {
+namespace {
+
+/// A device's clock was wrong for one login.
+class ClockTest : public BackendTest, public testing::WithParamInterface<int> {};
+
+INSTANTIATE_TEST_SUITE_P(Days, ClockTest, testing::Values(1, 5, 400, -5, -20'000));
+
+TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
+    constexpr int64_t kWednesday = 1'704'067'200'000 + 80 * 14 * kDayMs + 2 * kDayMs;
+    m_now = kWednesday + kDayMs / 2;
+    m_game->newPlayer->mmr = m_game->definitions->seasonData->leagueConfig->leagues.front()->mmr + 500;
+    m_game->newPlayer->resources->gems = 5000;
+    auto* commander = New<CommanderSlotConfig>();
+    commander->commanderId = "test";
+    auto* rune = New<AttachedRuneConfig>();
+    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(m_now + kDayMs / 3);
+    commander->attachedRunes.Set(0, rune);
+    m_game->newPlayer->resources->commanders = {commander};
+    Login();
+    Ask("/v4/shop/purchase?itemId=season_pass");
+    Fight("1", "0");
+    Ask("/v1/inventory/claimSeasonReward?rewardIndex=0");
+    Ask("/v1/skirmish/unlock?day=0");
+    EXPECT_EQ(m_error, "");
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    EXPECT_EQ(m_error, "");
+    // Nothing is left to be claimed when the periods seem to end.
+    Ask("/v1/quest/claimDailyQuest?id=dailyShopChest");
+    Ask("/v1/quest/claimSeasonalQuest?id=seasonPassUser");
+    for (const auto& league : m_game->definitions->seasonData->leagueConfig->leagues)
+        league->substeps.clear();
+
+    const auto events = [this] { return WriteJson(Ask("/v1/gameEvent/getEvents")); };
+    const std::string eventsBefore = events();
+    const Document before = Login();
+    const int64_t wrongBy = GetParam() * kDayMs;
+    m_now += wrongBy;
+    Login();
+    events();
+    Ask("/v2/inventory/claimGold?amount=1000000");
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    m_now -= wrongBy - 1000;
+    const Document after = Login();
+    for (const char* what : {"mmr", "rank", "rankPoints", "seasonPathIndex", "seasonData",
+                             "claimedSeasonPathRewards", "seasonRecord", "questProgress"})
+        EXPECT_EQ(WriteJson(after[what]), WriteJson(before[what])) << what;
+    EXPECT_EQ(events(), eventsBefore);
+    EXPECT_EQ(after["resources"]["gems"], before["resources"]["gems"]);
+    EXPECT_GE(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32());
+    EXPECT_EQ(after["resources"]["commanders"], before["resources"]["commanders"]) << "the runes";
+
+    // Nothing stands still until that future comes.
+    const int coins = Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32();
+    m_now += 10 * kMinuteMs;
+    EXPECT_GT(Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32(), coins);
+    m_now += kDayMs;
+    Ask("/v1/shop/openDailyGacha?shop=wagons&productId=dailyWoodenChest");
+    EXPECT_EQ(m_error, "");
+}
+
+}  // namespace
+}  // namespace Backend
