@@ -141,7 +141,7 @@ TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
     m_player.WaitFor(I18n::Translate("Your player tag is ") + "#4711");
     TakePicture("popup_banned");
     m_player.Tap("Contact support");
-    EXPECT_EQ(opened, Corbeline::PageAddress("https://varnhold.example/support"));
+    EXPECT_EQ(opened, Corbeline::PageAddress("support_url"));
     m_player.Wait(5);
     EXPECT_TRUE(m_player.CanTouch("Contact support"));
     Engine::Platform::SetAddressOpener(nullptr);

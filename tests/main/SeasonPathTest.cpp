@@ -197,6 +197,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     m_player.Tap(kClaim);
     m_player.Tap("Ok");
     m_player.WaitUntil([] { return !IsOpen<GachaState>(); }, "the path");
+    m_player.Wait(0.5);
     EXPECT_TRUE(m_player.CanTouch(kClaim));
 }
 

@@ -93,7 +93,7 @@ TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
         opened = address;
         return true;
     });
-    for (const auto& [button, address] : {std::pair{"Support", "https://varnhold.example/support"},
+    for (const auto& [button, address] : {std::pair{"Support", "support_url"},
                                           {"Terms of Service", "terms_of_service_url"},
                                           {"Privacy", "privacy_policy_url"}}) {
         m_player.Tap(button);

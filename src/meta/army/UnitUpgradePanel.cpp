@@ -56,10 +56,10 @@ void DrawStatStrip(UIComponent* c) {
                  VerticalGradient{"#5d8072", "#4c695e"}, {.depth = -0.1f});
 }
 
-/// The header's dark letters stand in front of a landscape.
+/// The header's bright letters stand in front of a landscape.
 void DrawSkillsHeader(UIComponent* c) {
     UIPainter painter(c);
-    painter.Fill(painter.CutRect(0.3f * c->GetActualHeight()), VerticalGradient{"#e8d9b0", "#f7ecd0"});
+    painter.Fill(painter.CutRect(0.3f * c->GetActualHeight()), VerticalGradient{"#20120b", "#3b251a"});
 }
 
 /// A white gleam, and a band of light after it.
@@ -241,11 +241,12 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
 
 // --- The next level
 
+/// What stands on the button changes with each level. It stays itself, for those who press it again and
+/// again.
 void UIUnitDeployAndUpgrade::AddButton() {
-    m_buttonPlace->DestroyChildren();
-    auto* button = New<UICButton>(m_buttonPlace, ACTION_UPGRADE_UNIT);
-    button->SetMargins(0);
-    m_button = button;
+    if (!m_button) m_button = Add<UICButton>(m_buttonPlace, {.margins = 0}, ACTION_UPGRADE_UNIT);
+    UICButton* button = m_button;
+    button->DestroyChildren();
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     PlayerInventoryData& inventory = *m_editor->m_inventory;
     if (inventory.UnitLevelIsMaxed(m_unit)) {
@@ -254,6 +255,7 @@ void UIUnitDeployAndUpgrade::AddButton() {
         Add<UICTextFitted>(button, {.width = 0.9 * ParentWidth, .height = 0.5 * ParentHeight},
                            I18n::Translate("max_level"), font);
         button->SetTouchableOff();
+        button->RemoveTouchAreas();
         return;
     }
     ColorButton();

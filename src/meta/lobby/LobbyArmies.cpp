@@ -3,8 +3,8 @@
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroup.h"
-#include "content/AssetBundleManager.h"
 #include "data/Artifacts.h"
 #include "data/Saga.h"
 #include "framework/Entity.h"
@@ -56,18 +56,15 @@ void LobbyBaseState::CreateArmy() {
     m_maxSagaArmyPower = New<ObservableValue>(GameManager::SagaMaxArmyCost(*m_playerData));
 }
 
-/// What the army's units wear stays loaded as long as it is shown.
-static void HoldSkins(Data::LevelData* data, const BrindlemarkLevel* level, bool hold) {
-    if (!data || !level) return;
-    std::vector<std::string> names;
-    for (const Ref<UnitGroupNode>& node : level->GetUnitGroupNodes())
-        names.push_back(node->m_groupData->unitName);
-    for (const std::string& asset : data->GetUnitSkinAssetNames(names))
-        Corbeline::AssetBundleManager::SetBundlesDisableUnloadingFlag(asset, hold);
+/// What units wear in the army stays loaded as long as it is shown.
+static void HoldPictures(const Data::LevelData* data, bool hold) {
+    if (!data) return;
+    for (const UnitGroupData* group : UnitDatabase::GetUnitGroups())
+        data->KeepPictureLoaded(group->unitName, hold);
 }
 
 void LobbyBaseState::PutUpLevel() {
-    HoldSkins(m_heldLevelData, m_currentLevel, false);
+    HoldPictures(m_heldLevelData, false);
     SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
     const auto rank = static_cast<float>(ArmyRank());
     if (m_currentLevelData->unitGroupsOnSlide.IsNull() && !m_currentLevelData->data.IsNull() &&
@@ -80,7 +77,7 @@ void LobbyBaseState::PutUpLevel() {
     m_currentLevel->SetLevelSize(rank);
     m_currentLevel->UpdateArmyCost();
     m_heldLevelData = m_currentLevelData;
-    HoldSkins(m_currentLevelData, m_currentLevel, true);
+    HoldPictures(m_currentLevelData, true);
 }
 
 /// The army has those that the player still has, and shows what they do.

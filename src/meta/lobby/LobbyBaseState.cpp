@@ -202,13 +202,10 @@ void LobbyBaseState::PauseGame() {
 
 /// What the player does meanwhile is lost, so the button is the only way on.
 void LobbyBaseState::TellNewSeason() {
-    using Corbeline::UINoticePopup;
     if (m_reloginUI) return;
-    TouchAreaS::CancelAllTouches();
-    m_reloginUI = New<UINoticePopup>(
-        this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
-        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
-    m_reloginUI->CoverAll();
+    m_reloginUI = New<Corbeline::UIPopupInformativeFailure>(
+        "SeasonChangePopupTitle", "SeasonChangePopupText", this,
+        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }));
 }
 
 // --- Ways

@@ -32,14 +32,8 @@ void UIPayQuestion::Construct(State* state, const PayQuestionState::Question& qu
     UIFramedPopup::Construct(state, question.picture ? PopupSize::PURCHASE : PopupSize::ALERT_BOX_CENTER,
                              I18n::Translate(question.title));
     SetCloseAction({state, [state] { state->CallAction(kExit); }});
-    const UIPlace belowPicture{
-        .height = 0.34 * ParentHeight, .align = {.y = 0}, .offset = {0, 0.1, ParentHeight}};
-    AddText(I18n::Translate(question.text), question.picture ? belowPicture : UIPlace());
-    if (question.picture) {
-        question.picture(Add<UICanvas>(
-            m_content,
-            {.width = 0.92 * ParentWidth, .height = 0.48 * ParentHeight, .align = {.y = 0.94}, .depth = -4}));
-    }
+    if (question.picture) question.picture(Add<UICanvas>(AboveButtons(), {.height = 3 * Siblings}));
+    AddText(I18n::Translate(question.text));
     m_answers = AddAnswers(0.94, 0.1);
 }
 

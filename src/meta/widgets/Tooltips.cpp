@@ -31,7 +31,7 @@ void UICToolTipCustomizable::Construct(UIComponent* explained, const TooltipForm
     m_contentList->SetHitAction({this, &UICToolTipCustomizable::Destroy});
     m_frame = New<UISlicedAndMirroredFrame>(m_contentList, SpriteS::GetFrame("tooltip_background"));
     SetBackAction({this, &UICToolTipCustomizable::Destroy});
-    CloseOnTouchElsewhere();
+    CloseOnTouchElsewhere(explained);
     FadeWhenClosed(0.15f);
 }
 
@@ -55,7 +55,7 @@ UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align
 void UICToolTipCustomizable::Open() {
     Update();
     m_contentList->ScaleTo({.from = 0.8f, .seconds = 0.35f, .style = TweenStyle::ElasticOut});
-    StayFor(m_form.seconds);
+    StayFor(m_form.seconds.value_or(10));
     SoundManager::PlayUISound("/Tooltip");
 }
 
@@ -117,7 +117,7 @@ float UICToolTip::TimeToRead(const std::vector<Paragraph>& paragraphs) {
 
 void UICToolTip::Construct(UIComponent* explained, const std::vector<Paragraph>& paragraphs, TooltipForm form,
                            Align align) {
-    if (form.seconds >= 0) form.seconds = TimeToRead(paragraphs);
+    if (!form.seconds) form.seconds = TimeToRead(paragraphs);
     UICToolTipCustomizable::Construct(explained, form);
     m_contentList->SetSpacing(0.01f, ScreenAverage);
     for (const Paragraph& paragraph : paragraphs) {

@@ -15,8 +15,9 @@ struct TooltipForm {
     UIOffset offset;
     /// Of its frame, in widths of the tooltip.
     UIMargins margins{0.055, 0.055, 0.035, 0.035, RelativeTo::OwnWidth};
-    /// Below 0 it stays until somebody closes it.
-    float seconds = 10;
+    /// Below 0 it stays until somebody closes it. Else texts stay as long as reading takes, and other things
+    /// 10 s.
+    std::optional<float> seconds;
 };
 
 /// A frame with what the caller makes on its list, over everything and within the screen:
@@ -26,7 +27,8 @@ struct TooltipForm {
 ///     New<UIUnitPicture>(tooltip->m_contentList, unit);
 ///     tooltip->Open();
 ///
-/// Any touch and the back key close it, and so does the next tooltip. It goes with what it explains.
+/// Any touch and the back key close it, and so does the next tooltip; a touch on what it explains does
+/// nothing else. It goes with that, too.
 class UICToolTipCustomizable : public UILayer {
   public:
     TYPE_NAME(UICToolTipCustomizable)

@@ -14,6 +14,7 @@ void UIComponent::CreateTouchAreas() {
     m_TAC = TouchAreaS::AddRectArea(&*m_TC, m_TC->transform->Name(), m_actualWidth * factor,
                                     m_actualHeight * factor, &*m_camera);
     TouchAreaS::AddTouchEventListener(m_TAC, {this, &UIComponent::TouchHandler});
+    m_TAC->m_hasToBeSeen = true;
     if (m_disabled) m_TAC->m_active = false;
 }
 
