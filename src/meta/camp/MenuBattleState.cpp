@@ -21,48 +21,33 @@
 #include "meta/camp/GachaTimerState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/Awaited.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
-#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Requests.h"
+#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
-void MenuBattleState::Construct(MenuState* menu, UIComponent* container) {
-    BmState::Construct(*menu);
-    m_menuState = menu;
-    m_parentContainer = container;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
+void MenuBattleState::Construct(Lobby* lobby, UIComponent* container) {
+    LobbyScreen::Construct(lobby, container);
     RegisterCamp();
 }
 
-void MenuBattleState::Unlink() {
-    BmState::Unlink();
-    m_menuState = nullptr;
-}
-
 void MenuBattleState::Enter() {
-    BmState::Enter();
-    BaseState* lobby = m_menuState->m_lobby;
-    auto* surface = Add<UICanvas>(m_parentContainer.Get(), {.depth = 5}, true, "SCROLL CANVAS");
+    LobbyScreen::Enter();
+    auto* surface = Add<UICanvas>(m_container.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();
-    lobby->StartBattlesFrom(*this, surface);
-    lobby->ChangeToDifferentArmyslots(GameMode::PVP);  // by whose size the camp is built
-    m_camp = New<UIBattleMenu>(m_parentContainer, lobby);
+    m_lobby->StartBattlesFrom(*this, surface);
+    m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);  // by whose size the camp is built
+    m_camp = New<UIBattleMenu>(m_container, m_lobby);
     m_camp->m_state = this;  // hears of what is tapped
     constexpr double kRollsHome = 1.5;
     TimerS::CallLater(m_stateEntity, "chests", kRollsHome, {this, &MenuBattleState::ShowSlots});
 
-    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
-    besideTabs.CreatePlayerBanner(GameMode::PVP, true, false);
-    besideTabs.m_armyInstructionText->UpdateArmyPowerText(true);
-    lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
+    ShowOnField(GameMode::PVP, GameMode::PVP, GameMode::PVP);
+    TellWhatArmyLacks(true);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,
                                                                    .showAutospins = true,
@@ -216,9 +201,8 @@ void MenuBattleState::ReloadSlots() {
 void MenuBattleState::ShowFlick() {
     constexpr float kSize = 0.03f;
     if (m_hand) return;
-    auto* place =
-        Add<UICanvas>(m_menuState->m_menu.Get(),
-                      {.offset = {1.0 / 7, 0, RelativeTo::ScreenWidth}, .depth = -25}, false, "Hand");
+    auto* place = Add<UICanvas>(
+        m_lobby->Overlay(), {.offset = {1.0 / 7, 0, RelativeTo::ScreenWidth}, .depth = -25}, false, "Hand");
     place->Update();
     m_hand = place;
     PrefabC* hand = PrefabS::AddComponent(
@@ -229,11 +213,11 @@ void MenuBattleState::ShowFlick() {
 }
 
 void MenuBattleState::Exit() {
-    BmState::Exit();
+    LobbyScreen::Exit();
     if (m_currentLevel) m_currentLevel->RemoveUpgradeLevelPlaques(true);
-    m_menuState->m_menu->m_menuUIComponents->HideArmyPowerInstructionText();
+    if (m_beside) m_beside->HideArmyPowerInstructionText();
     if (m_hand) m_hand->DestroyNow();
-    m_menuState->m_lobby->m_rightScroller->SetTouchArea(nullptr);
+    m_lobby->m_rightScroller->SetTouchArea(nullptr);
     TouchAreaS::EnableAllTouchAreas();
 }
 

@@ -11,9 +11,6 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
-#include "meta/events/MenuEventsState.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
 #include "meta/shop/PayQuestion.h"
@@ -77,8 +74,8 @@ void UIMenuHunt::UpdateContractUIs() {
 
 // --- The screen
 
-void MenuEventHuntState::Construct(MenuEventsState* tab, UIComponent* container) {
-    EventViewState::Construct(tab, container, GameMode::HUNT, ModeBattles::ACTION_START_HUNT_BATTLE);
+void MenuEventHuntState::Construct(Lobby* lobby, UIComponent* container) {
+    EventViewState::Construct(lobby, container, GameMode::HUNT, ModeBattles::ACTION_START_HUNT_BATTLE);
     SetAction(UICTownProgression::ACTION_OPEN_TOWN_MENU,
               {this, [this] { m_subStateMachine->ChangeState(New<HuntTownProgressionState>(this)); }});
     const auto onContract = [this](const char* action, auto verb) {
@@ -186,7 +183,7 @@ void MenuEventHuntState::ContractChanged(HttpC* c) {
 void MenuEventHuntState::OpenUnit(const std::string& unitGroup) {
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     ArmyUnitsState::FirstShownUnit = unitGroup;
-    m_tab->m_menuState->m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
 }
 
 }  // namespace Brindlemark

@@ -32,7 +32,7 @@ class UIMenuHunt final : public UIEventView {
 class MenuEventHuntState final : public EventViewState {
   public:
     TYPE_NAME(MenuEventHuntState)
-    void Construct(MenuEventsState* tab, UIComponent* container);
+    void Construct(Lobby* lobby, UIComponent* container);
     void Execute() override;
 
   private:

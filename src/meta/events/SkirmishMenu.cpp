@@ -183,8 +183,8 @@ void UIMenuSkirmish::AddDays(bool isNotificationActive) {
 
 // --- The screen
 
-void MenuSkirmishState::Construct(MenuEventsState* tab, UIComponent* container) {
-    EventViewState::Construct(tab, container, GameMode::SKIRMISH, ModeBattles::ACTION_START_SKIRMISH);
+void MenuSkirmishState::Construct(Lobby* lobby, UIComponent* container) {
+    EventViewState::Construct(lobby, container, GameMode::SKIRMISH, ModeBattles::ACTION_START_SKIRMISH);
     SetAction(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP,
               {this, [this](const std::string&, const Any& day) { OpenUnlockPopup(day.Get<int>()); }});
     UIMenuSocialState::SetActions(this);

@@ -20,6 +20,7 @@
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "native/ChipmunkProWrapper.h"
 #include "ui/materials/BMUIConfig.h"
@@ -225,13 +226,12 @@ void LobbyBaseState::ChangeToDifferentArmyslots(GameMode type) {
                                  SlideVisibilityData::LEFT);
 }
 
-/// An army brings its field along. Where there is none, the field is the tab's.
+/// An army brings its field along. Where there is none, the field is that of the camp beside it.
 void LobbyBaseState::ChangeLeftSlide() {
     std::string slide(m_currentLevelData->slide);
     if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
-        slide = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>()
-                    ? SlideDataManager::DEFAULT_EVENT_SLIDE_NAME
-                    : SlideDataManager::DEFAULT_RAID_SLIDE_NAME;
+        slide = ModeRow::Of(m_shownCamp).camp == Camps::EVENTS ? SlideDataManager::DEFAULT_EVENT_SLIDE_NAME
+                                                               : SlideDataManager::DEFAULT_RAID_SLIDE_NAME;
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_CHANGE_LEFT_SLIDE, slide);
 }
 

@@ -35,7 +35,10 @@
 #include "meta/battle/SagaBattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/LobbyHomeState.h"
+#include "meta/lobby/ModeScreens.h"
 #include "meta/lobby/SideScreens.h"
+#include "meta/lobby/WhatWaits.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/NotificationManager.h"
@@ -224,6 +227,24 @@ bool LobbyBaseState::HasSideScreen(std::string_view action) const {
     return SideScreens::Find(action);
 }
 
+LobbyHomeState* LobbyBaseState::Home() const {
+    return m_subStateMachine ? dynamic_cast<LobbyHomeState*>(m_subStateMachine->GetCurrentState()) : nullptr;
+}
+
+UIMenuComponents* LobbyBaseState::Components() const {
+    const LobbyHomeState* home = Home();
+    return home ? home->Components() : nullptr;
+}
+
+UIComponent* LobbyBaseState::Overlay() const {
+    const LobbyHomeState* home = Home();
+    return home ? home->View() : nullptr;
+}
+
+LobbyScreen* LobbyBaseState::MakeScreen(GameMode mode, UIComponent* container) {
+    return MakeModeScreen(mode, this, container);
+}
+
 // --- The edges
 
 UIComponent* LobbyBaseState::Find(LobbyControl control) const {
@@ -342,7 +363,8 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle ||
+                             WhatWaits::EndsAutoplay(*this);
     if (isThereNews || !TakeAutoRoll()) {
         GoHome();
         if (isChestFull && GameManager::GetAutoplayEnabled())

@@ -16,6 +16,7 @@ class UINoticePopup;
 namespace Brindlemark {
 
 class EdgeButtons;
+class LobbyHomeState;
 class QuestBanners;
 class UnitGroup;
 enum class LobbyControl;
@@ -46,6 +47,11 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual void Open(const LobbyPlace& place) { ShowHome(place.mode); }
     /// None for what the layout doesn't have, or doesn't show now.
     virtual UIComponent* Find(LobbyControl control) const;
+    /// Those of the home screen.
+    UIMenuComponents* Components() const override;
+    UIComponent* Overlay() const override;
+    LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) override;
+
     void GoTo(const LobbyPlace& place) final;
     bool HasSideScreen(std::string_view action) const final;
     UIComponent* ArmyButton() const final;
@@ -102,6 +108,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
   private:
     void RegisterActions();
     void SetupButtons(const Any& setup);
+    LobbyHomeState* Home() const;
 
     // --- The army.
     void CreateArmy();

@@ -27,20 +27,6 @@ using enum RelativeTo;
 using namespace Corbeline;
 using Tab = MenuState::SubMenuState;
 
-// --- The question whether to leave
-
-void UIExitGamePopup::Construct(State* state) {
-    UIFramedPopup::Construct(state, PopupSize::NOTICE, I18n::Translate("exit_game_prompt_title"),
-                             UIConfig::StoneMaterial());
-    AddText(I18n::Translate("exit_game_prompt_text"));
-    AddButton(I18n::Translate("button_cancel"), {this, &UIExitGamePopup::Close}, ButtonColorScheme::Gray);
-    AddButton(I18n::Translate("button_exit"), {state, [state] { state->CallAction("ExitGame"); }},
-              ButtonColorScheme::Red);
-    Open();
-}
-
-// --- The menu
-
 void UIMainMenu::Construct(MenuState* state, int activeTab) {
     constexpr float kTabsHeight = 0.71f;
     UIRootContainer::Construct(state, false, false, true);
@@ -175,7 +161,6 @@ void UIMainMenu::ClearForBattle() {
 
 void UIMainMenu::Destroy() {
     constexpr float kDuration = 0.15f;
-    CloseExitPrompt();
     const Ref<UINavigationTabsMainRight> tabs = m_tabbedContainer;
     tabs->HideContent();
     tabs->DisableTouchAreas();
@@ -185,16 +170,6 @@ void UIMainMenu::Destroy() {
     slider->HideUI(true, true);
     m_menuUIComponents->DestroyArmyPresets();
     DestroyNow();
-}
-
-void UIMainMenu::CreateExitPrompt() {
-    if (m_exitPrompt) return CloseExitPrompt();
-    m_exitPrompt = New<UIExitGamePopup>(GetState());
-}
-
-void UIMainMenu::CloseExitPrompt() {
-    if (m_exitPrompt) m_exitPrompt->Destroy();
-    m_exitPrompt = nullptr;
 }
 
 }  // namespace Brindlemark

@@ -15,12 +15,6 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-bool WebshopOfferState::OpenIfNeeded(BmState* screen, const Delegate<void()>& then) {
-    if (screen->m_playerData->webshopNotifications.empty()) return false;
-    screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(screen, then));
-    return true;
-}
-
 void WebshopOfferState::Construct(BmState* screen, Delegate<void()> then) {
     BmState::Construct(*screen);
     m_then = std::move(then);

@@ -11,9 +11,7 @@ namespace Brindlemark {
 class WebshopOfferState final : public BmState {
   public:
     TYPE_NAME(WebshopOfferState)
-    /// Over the lobby's screen, if there is something to show. Answers whether there is, and calls back when
-    /// it was seen.
-    static bool OpenIfNeeded(BmState* screen, const Delegate<void()>& then);
+    /// Calls back when the player has seen it.
     void Construct(BmState* screen, Delegate<void()> then);
     void Enter() override;
     void Execute() override;
