@@ -47,10 +47,14 @@ TEST_F(DeathEffectsTest, LeaveCorpsesByChance) {
         Tick(60);
         EXPECT_EQ(unit->m_corpseIsActive, leaves);
     }
-    // Its shadow has faded; whoever gets it next throws a full one.
-    const Engine::SpriteRenderer* shadow = UnitObjectPool::Instance->GetShadowSprite();
-    EXPECT_TRUE(shadow->IsEnabled());
-    EXPECT_EQ(shadow->m_color, kWhite);
+    // The shadow of an eaten corpse is gone; whoever gets it next throws a full one.
+    Use(Make("DestroyTargetImmediately", "", m_own[2]), {m_own[0]});
+    NewBattle();
+    for (int i = 0; i < 20; ++i) {
+        const Engine::SpriteRenderer* shadow = UnitObjectPool::Instance->GetShadowSprite();
+        EXPECT_TRUE(shadow->IsEnabled());
+        EXPECT_EQ(shadow->m_color, kWhite);
+    }
 }
 
 TEST_F(DeathEffectsTest, BringUnitsBack) {

@@ -129,6 +129,7 @@ TEST_F(HuntTest, AllContractsCanBeFulfilledWithEachOfTheirUnits) {
                 AddGroup(target.empty() ? "SpearmanGroup" : target, 4, {-5, y}, Side::Right);
             }
             AddGroup("ShieldbearerGroup", 1, {-4, 0}, Side::Left);  // so that there are some to heal
+            Definitions::AddDefinitions(*m_game->definitions);  // as when the game comes back to the front
             const Ref<Data::HuntContractDataObject> taken =
                 Corbeline::DataObject::FromJSON<Data::HuntContractDataObject>(contract->ToJSON());
             taken->state = Data::HuntContractState::PROGRESSING;
@@ -136,7 +137,6 @@ TEST_F(HuntTest, AllContractsCanBeFulfilledWithEachOfTheirUnits) {
             auto* hunt = New<Data::PlayerHuntDataObject>();
             hunt->contracts = {taken};
             m_battle->m_huntManager = New<HuntManager>(*hunt);
-            Definitions::AddDefinitions(*m_game->definitions);  // as when the game comes back to the front
             Start();
             FightToTheEnd();
             EXPECT_FALSE(Settle(true).empty());

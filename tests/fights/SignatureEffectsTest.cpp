@@ -54,15 +54,16 @@ TEST_F(SignatureEffectsTest, GrabAndLetGo) {
             all += targets.size();
         return all;
     };
-    for (size_t i = 0; i < 3; ++i)
+    for (size_t i = 0; i < 3; ++i) {
         Put(m_enemies[i], {2, static_cast<float>(i)});
+        Use(Make("ResurrectUnitOnceOnDeath", "", m_enemies[i]));
+    }
     Tick();
     Live(roots, 1.1f);
     EXPECT_EQ(count(grab), 2u);
     EXPECT_EQ(count(hold), 4u);
     EXPECT_EQ(count(release), 0u);
     const Ref<Unit> victim = grab->m_uses[0][0].unit;
-    Use(Make("ResurrectUnitOnceOnDeath", "", victim));
     victim->Die(nullptr, DamageType::Melee, false, false, true);
     Tick(60);
     EXPECT_EQ(count(release), 1u) << "also when it comes back to life";

@@ -82,19 +82,12 @@ TEST_F(TalentEffectsTest, GoBackInTime) {
     Use(warp);
     EXPECT_EQ(place(), Vector2(1, 2));
 
-    // The effect is also there before the unit has a body.
-    Define(R"("abilities": [{"name": "Recall", "triggers": "noTrigger", "effectIds": ["back"]}],
-              "effects": [{"effectID": "back", "effectType": "TimeWarpEffect", "values": {}}])");
-    NewBattle();
-    Unit* const late = UnitsOf(AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Left))[0];
-    const Ref<Ability> recall = New<Ability>(late, UnitDatabase::GetAbilityData("Recall"));
-    late->m_abilities.push_back(recall);
-    AddGroup("SpearmanGroup", 1, {-6, 0}, Side::Right);
-    Start();
-    const Vector2 home = ChipmunkProWrapper::ucpBodyGetPos(late->m_cmb->body);
-    ChipmunkProWrapper::ucpBodySetPos(late->m_cmb->body, {1, 2});
-    Use(recall->m_effects[0]);
-    EXPECT_EQ(ChipmunkProWrapper::ucpBodyGetPos(late->m_cmb->body), home);
+    // Units have their abilities before they have a body.
+    const Handle<ChipmunkBodyC> body = std::exchange(unit->m_cmb, nullptr);
+    const Ref<Effect> early = Make("TimeWarpEffect", "", unit);
+    unit->m_cmb = body;
+    Use(early);
+    EXPECT_LT(glm::distance(place(), start), 0.1f);
 }
 
 TEST_F(TalentEffectsTest, LearnTomesInBattle) {

@@ -217,6 +217,7 @@ TEST_P(SagaOnWide, WithoutEnergyAnAdIsWatchedAndThenGemsArePaid) {
     m_player.Wait(1);
     EXPECT_EQ(battle->m_subState, BattleSubState::EDITING) << "nobody has watched it";
     m_player.Tap("Battle");
+    Lobby()->m_inventory->m_energyRations->SetCurrentValue(1);  // some comes while the ad runs
     m_player.Wait(5.5);
     m_player.Tap("Close");
     WaitFor(*battle, BattleSubState::BATTLE);

@@ -20,9 +20,11 @@
 #include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/lobby/BaseState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/player/NotificationManager.h"
+#include "meta/progression/SeasonPassOffer.h"
 #include "meta/shop/ChestDraw.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
@@ -341,6 +343,20 @@ TEST_P(Shopping, StaysUnderAFinger) {
     Engine::Input::FingerUp(0, pixel);
     m_player.WaitForState<ConfirmPurchaseState>();
     EXPECT_TRUE(card->IsRetired()) << "then the shop is brought up to date";
+}
+
+TEST_P(Shopping, IsClosedUntilItHasGoods) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    ShopDataManager::Shutdown();
+    ShopDataManager::Init(m_player.WaitForState<BaseState>());
+    Step();
+    ShowSeasonPassInShop();
+    Step(2);
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuShopState>());
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    Step(2);
+    ShowSeasonPassInShop();
+    m_player.WaitForState<MenuShopState>();
 }
 
 TEST_P(Shopping, ShowsNewOffersOnce) {

@@ -255,8 +255,9 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     };
     const auto info = [] { return Main::m_currentGame->GetActiveStateOfType<MenuStateUnitInfo>(); };
     std::vector<Ref<UnitGroupNode>> swordsmen;
+    Ref<UnitGroupNode> other;
     for (const Ref<UnitGroupNode>& node : Lobby()->m_currentLevel->GetUnitGroupNodes())
-        if (node->m_groupName == "SwordsmanGroup") swordsmen.push_back(node);
+        node->m_groupName == "SwordsmanGroup" ? swordsmen.push_back(node) : void(other = node);
     ASSERT_EQ(swordsmen.size(), 2u);
     const auto tap = [&](const UnitGroupNode& node) {
         m_player.TapAt(PixelOf(node));
@@ -265,6 +266,9 @@ TEST_P(UnitGrowth, FollowsTouchesOfTheField) {
     tap(*swordsmen[0]);
     ASSERT_TRUE(info());
     EXPECT_FALSE(unitScreen()) << "the first tap tells about the group";
+    tap(*other);
+    EXPECT_FALSE(info()) << "the others are as good as ground";
+    tap(*swordsmen[0]);
     tap(*swordsmen[0]);
     ASSERT_TRUE(unitScreen()) << "the next one about the unit";
     tap(*swordsmen[1]);

@@ -140,10 +140,9 @@ TEST_F(BannersTest, ThePlayersOwnFollowsTheirChanges) {
     m_player->portraitId = "profileWitch";
     banner->RefreshCustomizableParts(m_player);
     EXPECT_NE(portrait->m_childs[0], knight);
-    EXPECT_EQ(banner->m_bannerCanvas, whole);
     m_player->bannerBgId = "iron-banner";
     banner->RefreshCustomizableParts(m_player);
-    EXPECT_NE(banner->m_bannerCanvas, whole);
+    EXPECT_EQ(banner->m_bannerCanvas, whole) << "and the army's artifacts stay on it";
 }
 
 TEST_F(BannersTest, PlayersBurnWhoWinAgainAndAgain) {

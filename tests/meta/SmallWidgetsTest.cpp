@@ -1,4 +1,6 @@
+#include "data/Artifacts.h"
 #include "meta/Widgets.h"
+#include "meta/artifacts/SecondaryEffects.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/Effects.h"
 #include "meta/widgets/ProgressBars.h"
@@ -157,6 +159,43 @@ TEST_F(SmallWidgets, ColourChangesLeaveTheirEndHoweverTheyEnd) {
     effect->StartEffect({}, {.brightness = 0.2f});
     sprite->DestroyNow();
     Step(Frames(2));
+}
+
+TEST_F(SmallWidgets, ArtifactsTellHowTheirEffectsChange) {
+    GameRules::Set(R"({"artifactConfig": {"secondaryPowerUnlockTiers": [1]}})");
+    I18n::SetLocale("en-US", {{"speed_secondary_effect_description", "{0}{2}"}});
+    const Ref<Artifacts::ArtifactSecondaryEffectMetaData> effect =
+        New<Artifacts::ArtifactSecondaryEffectMetaData>();
+    effect->effectId = "speed";
+    effect->valueUIType = "integer";
+    effect->stepIncrement = 1;
+    effect->maxStepsPerTier = {10, 20};
+    const Ref<Artifacts::ArtifactInventoryItem> item = New<Artifacts::ArtifactInventoryItem>();
+    const auto attune = [](int roll) {
+        auto* values = New<Artifacts::ArtifactAttunementValues>();
+        values->tier = 1;
+        values->rolls = {roll};
+        return values;
+    };
+    item->tier = 2;
+    item->attunements = attune(5000);
+    auto* row = Add<UIArtifactSecondaryEffectRow>(m_screen, At(0, 0, 600, 90), effect, 0);
+    m_screen->Update();
+    for (const auto& [roll, arrow] :
+         {std::pair{7000, "upgrade_stat_arrow"}, {3000, "downgrade_stat_arrow"}}) {
+        item->pendingAttunements = attune(roll);
+        row->ShowOffer(*item);
+        EXPECT_NE(TextsOf(row).find("\"" + std::string(arrow)), std::string::npos) << TextsOf(row);
+    }
+
+    // What chance could give counts up from the tier before.
+    const auto shows = [&](const char* range) { return TextsOf(row).find(range) != std::string::npos; };
+    row->ShowAccepted(*item, 1);
+    EXPECT_TRUE(shows("(0-10")) << TextsOf(row);
+    Step(Frames(1.4));
+    EXPECT_FALSE(shows("(0-10") || shows("(0-20")) << TextsOf(row);
+    Step(Frames(1.2));
+    EXPECT_TRUE(shows("(0-20")) << TextsOf(row);
 }
 
 TEST_F(SmallWidgets, LocksBreakOnceAndOpenWhatTheyGuard) {

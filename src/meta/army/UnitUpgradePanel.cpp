@@ -56,10 +56,10 @@ void DrawStatStrip(UIComponent* c) {
                  VerticalGradient{"#5d8072", "#4c695e"}, {.depth = -0.1f});
 }
 
-/// The header's dark letters stand in front of a landscape.
+/// The header's bright letters stand in front of a landscape.
 void DrawSkillsHeader(UIComponent* c) {
     UIPainter painter(c);
-    painter.Fill(painter.CutRect(0.3f * c->GetActualHeight()), VerticalGradient{"#e8d9b0", "#f7ecd0"});
+    painter.Fill(painter.CutRect(0.3f * c->GetActualHeight()), VerticalGradient{"#20120b", "#3b251a"});
 }
 
 /// A white gleam, and a band of light after it.

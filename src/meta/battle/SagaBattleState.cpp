@@ -136,7 +136,8 @@ int SagaBattleState::GemPrice() const {
 }
 
 void SagaBattleState::StartBattleManually() {
-    switch (Payment()) {
+    m_payment = Payment();
+    switch (m_payment) {
         case SagaButtonState::ENERGY:
             return BattleState::StartBattleManually();
         case SagaButtonState::GEMS: {
@@ -165,13 +166,12 @@ void SagaBattleState::WatchAd() {
 }
 
 void SagaBattleState::SelectedArmyForBattle() {
-    const SagaButtonState payment = Payment();
     BattleState::SelectedArmyForBattle();
     SagaMatchStartDataObject::StartSagaBattle(
         {this, &SagaBattleState::PaymentTaken}, m_sagaEncounter->Position(),
-        {.energy = payment == SagaButtonState::ENERGY,
-         .ads = payment == SagaButtonState::ADS,
-         .useGems = payment == SagaButtonState::GEMS,
+        {.energy = m_payment == SagaButtonState::ENERGY,
+         .ads = m_payment == SagaButtonState::ADS,
+         .useGems = m_payment == SagaButtonState::GEMS,
          .usedGemIndex = m_playerData->playerEnergyModel->usedGemIndex});
 }
 
@@ -214,9 +214,11 @@ void SagaBattleState::SendResults() {
 // --- What it has brought
 
 void SagaBattleState::ResultSendOk(HttpC* c) {
-    const Ref<SagaMatchResultData> answer = Corbeline::AnswerOf<SagaMatchResultData>(c);
-    if (!answer || (m_won && !answer->saga)) return Corbeline::GenericFailureCallback(c);
+    Ref<SagaMatchResultData> answer = Corbeline::AnswerOf<SagaMatchResultData>(c);
+    if (m_won && (!answer || !answer->saga)) return Corbeline::GenericFailureCallback(c);
     if (IsRetired()) return;
+    // Of a lost battle the player knows all that counts.
+    if (!answer) answer = New<SagaMatchResultData>();
     Data::PlayerData& player = *m_playerData;
     if (m_sagaEncounter->number == 1)
         GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, FtueSteps::firstSagaBattle, true);
@@ -298,7 +300,8 @@ SagaDebrief SagaDebrief::Of(const Data::ClaimedPlayerGachaData& rewards,
         const Data::GachaConfigDataObject* chest = Definitions::GetGacha(claimed->gachaId);
         if (chest && !chest->spineSkinName.empty()) {
             debrief.revealed.emplace_back(claimed);
-            items.emplace_back(New<GenericItemData>(std::string(ItemKinds::GACHA), claimed->gachaId, 0, 1));
+            items.emplace_back(New<GenericItemData>(std::string(ItemKinds::GACHA), claimed->gachaId, 0, 1))
+                ->rarity = ItemKinds::SILVER;
             continue;
         }
         news->conversionInfos.insert(news->conversionInfos.end(), claimed->conversionInfos.begin(),

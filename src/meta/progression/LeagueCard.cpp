@@ -22,6 +22,7 @@ void UICLeaguesThreshold::AddContents() {
     const LadderStep& step = m_step.step;
     const LeagueVisualsDataObject& colors = *GameManager::GetLeagueColors(step.group);
     if (step.step == 0) AddHeader();
+    if (step.step % 3 == 2) AddCloth();
     if (m_step.isLatest) {
         auto* card = Add<UICBundledFittedTexture>(this, {.width = WIDTH * ParentHeight, .align = {.x = 0}},
                                                   "league_card");
@@ -77,6 +78,21 @@ void UICLeaguesThreshold::AddHeader() {
     m_topText = Add<UICTextFitted>(top, {.width = 0.65 * ParentWidth}, "",
                                    BMUIConfig::GetLeagueTopPercentFontData(colors.headerGradientTopColor));
     ShowTopPercentage(m_topShare);
+}
+
+/// The wall behind is hung with the league's crest.
+void UICLeaguesThreshold::AddCloth() {
+    const int league = m_step.step.group;
+    auto* cloth = Add<UICBundledFittedTexture>(this,
+                                               {.width = 0.8 * WIDTH * ParentHeight,
+                                                .height = 0.45 * ParentHeight,
+                                                .align = {0, 1},
+                                                .offset = {0.1 * WIDTH, -0.08, ParentHeight},
+                                                .depth = -2},
+                                               "league_cloth");
+    cloth->SetFilter(GameManager::GetLeagueColors(league)->bannerColor);
+    auto* badge = Add<UICanvas>(cloth, {.width = 0.62 * ParentWidth, .height = 1 * OwnWidth, .depth = -1});
+    New<UICLeagueShieldIcon>(badge, league);
 }
 
 std::string UICLeaguesThreshold::TopPercentText(float share) {

@@ -21,6 +21,7 @@ class UICLeaguesThreshold final : public UIStepCard {
 
   private:
     void AddHeader();
+    void AddCloth();
     void AddLosingInfo();
 
     float m_topShare = 0;

@@ -14,6 +14,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "ui/core/ObservableValue.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -26,6 +27,8 @@ void UIArmyInstructionText::Construct(UIComponent* parent) {
     auto* canvas = Add<UICanvas>(this, {.width = width * ParentWidth, .align = {.x = 1}});
     m_armyPowerText = Add<Corbeline::UICTextFitted>(canvas, {.width = 0.92 * ParentWidth}, "",
                                                     BMUIConfig::GetArmyPowerErrorFontData());
+    m_ground = Add<UITextGround>(m_armyPowerText, {.height = 2 * ParentHeight, .depth = 3});
+    m_ground->SetAlpha(0);
 }
 
 void UIArmyInstructionText::Unlink() {
@@ -104,25 +107,31 @@ void UIArmyInstructionText::ShowTextForState(ArmyPowerTextState state, bool with
 
 void UIArmyInstructionText::ShowArmyPowerInstructionText(const std::string& text, const FontColors& colors,
                                                          bool withFade) {
-    // It lies over whatever is on the field.
-    FontColors outlined = colors;
-    outlined.outline = colors.shadow;
     m_armyPowerText->SetText(text);
-    m_armyPowerText->SetFontColors(outlined);
+    m_armyPowerText->SetFontColors(colors);
     m_armyPowerText->Update();
+    // It lies over whatever is on the field.
+    m_ground->SetWidth(1.6f * TextMeshS::GetTextSize(m_armyPowerText->m_tmc).x, World);
+    m_ground->Update();
+    SetAlpha(withFade ? 0 : 1);
     if (!withFade) return;
     TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
     m_isBouncing = false;
-    m_armyPowerText->SetAlpha(0);
     TweenC* tween = TweenS::AddFloatTween(m_armyPowerText->m_entity, TweenStyle::Linear, 0, 1, 0.7f, 1,
-                                          {m_armyPowerText, &UITextBase::SetAlpha});
+                                          {this, &UIArmyInstructionText::SetAlpha});
     TweenS::SetRemoveComponentAtFinish(tween, true);
+}
+
+void UIArmyInstructionText::SetAlpha(float alpha) {
+    m_armyPowerText->SetAlpha(alpha);
+    m_ground->SetAlpha(alpha);
 }
 
 void UIArmyInstructionText::HideArmyPowerInstructionText() {
     TweenS::RemoveAllTweensFromEntity(m_armyPowerText->m_entity);
     m_isBouncing = false;
     m_armyPowerText->SetText("");
+    m_ground->SetAlpha(0);
 }
 
 void UIArmyInstructionText::BounceArmyPowerInstructionText() {

@@ -4,6 +4,8 @@
 
 namespace Brindlemark {
 
+class UITextGround;
+
 /// The last two leave the text as it is.
 enum class ArmyPowerTextState {
     NoText,
@@ -41,11 +43,13 @@ class UIArmyInstructionText final : public UICanvas {
 
   private:
     ArmyPowerTextState StateOfArmy() const;
+    void SetAlpha(float alpha);
     void OnBounced(TweenC* tween);
     void Unlink() override;
 
     ArmyPowerTextState m_previousPowerTextState = ArmyPowerTextState::NoText;
     Ref<Corbeline::UICTextFitted> m_armyPowerText;
+    Handle<UITextGround> m_ground;
     bool m_isBouncing = false;
     int m_textCounter = 0;
 };

@@ -120,11 +120,13 @@ UISpriteBase* UICosmeticCard::AddPicture(int upgradeLevel, bool isUnlocked, bool
 /// With its rarity and its name.
 UISpriteBase* UICosmeticCard::AddSkin() {
     const Data::SkinDataObject* skin = Definitions::GetSkin(m_id);
-    auto* stand = Add<UICanvas>(this, {.height = 0.94 * ParentHeight, .align = {.y = 1}});
-    auto* label = Add<UICanvas>(
-        this, {.width = 1.1 * ParentWidth, .height = 0.24 * ParentHeight, .align = {.y = 0}, .depth = -4});
     // What all players begin with is neither rare nor has it a name.
     const bool isUsual = skin->skinRarity.empty();
+    auto* podium = Add<UICUnitPodiumLayout>(
+        this, {.width = 0.8 * ParentWidth, .height = 0.82 * ParentHeight, .align = {.y = 1}},
+        isUsual ? std::string(ItemKinds::BRONZE) : skin->skinRarity, 1);
+    auto* label = Add<UICanvas>(
+        this, {.width = 1.1 * ParentWidth, .height = 0.24 * ParentHeight, .align = {.y = 0}, .depth = -4});
     if (!isUsual)
         Add<UICTextFitted>(label, {.height = 0.42 * ParentHeight, .align = {.y = 1}},
                            I18n::Translate(GameManager::GetRarityNameForRarityMedal(skin->skinRarity)),
@@ -132,7 +134,7 @@ UISpriteBase* UICosmeticCard::AddSkin() {
     Add<UICTextFitted>(label, {.height = 0.52 * ParentHeight, .align = {.y = 0}},
                        I18n::Translate(isUsual ? "usual_skin" : m_id),
                        BMUIConfig::GetSkillRemoveButtonsFontData());
-    return New<UIUnitPicture>(stand, skin, 0.96f);
+    return New<UIUnitPicture>(podium->m_unitCanvas, skin);
 }
 
 void UICosmeticCard::SetSelection(bool selected) {

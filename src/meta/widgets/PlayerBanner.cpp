@@ -501,11 +501,7 @@ void UICLocalPlayerBanner::RefreshCustomizableParts(Data::PlayerData* newData) {
     } else if (!m_titleDataObject) {
         m_titleDataObject = Definitions::GetTitle(newData->titleId);
     }
-    if (m_bannerFrame != banner) {
-        CreateBanner();
-        m_bannerCanvas->Update();
-        return;
-    }
+    if (m_bannerFrame != banner) m_banner->SetTextureUsingAssetName(m_bannerFrame);
     if (m_portraitFrame != portrait) CreatePortrait();
     if (m_titleDataObject != title || m_titleLevel != titleLevel) CreateTitle();
 }

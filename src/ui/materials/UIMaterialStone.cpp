@@ -10,9 +10,8 @@ using Position = GeometryGenerator::Position;
 namespace {
 
 /// Stone lies in the shade, where its texts stand out; edges and buttons catch the light.
-UIColor Shaded(UIColor color) {
-    constexpr float kShade = 0.6f;
-    return Lerp(color, Color{0, 0, 0, color.a}, kShade);
+UIColor Shaded(UIColor color, float shade = 0.6f) {
+    return Lerp(color, Color{0, 0, 0, color.a}, shade);
 }
 
 /// Of what can't be used.
@@ -186,9 +185,10 @@ void UIMaterialStone::PopupContentDrawHandler(UIComponent* _c) {
 }
 
 void UIMaterialStone::PopupScrollableContentDrawHandler(UIComponent* _c) {
-    DrawVerticalGradient(_c, Shaded(m_tabsHeaderContentGradientTop),
-                         Shaded(m_tabsHeaderContentGradientCenter), Shaded(m_tabsHeaderContentGradientBottom),
-                         0.35f * _c->m_actualHeight);
+    constexpr float kOfLists = 0.3f;  // dark figures stand out from it
+    DrawVerticalGradient(_c, Shaded(m_tabsHeaderContentGradientTop, kOfLists),
+                         Shaded(m_tabsHeaderContentGradientCenter, kOfLists),
+                         Shaded(m_tabsHeaderContentGradientBottom, kOfLists), 0.35f * _c->m_actualHeight);
     DrawSideBevels(_c, m_popupBevelColors, m_defaultBevelWidth, 1);
 }
 

@@ -116,6 +116,7 @@ void UINavigationTabsMainRight::OnChangeTab(const Any& data) {
 }
 
 void UINavigationTabsMainRight::ChangeTab(ChangeTabEventData* data) {
+    if (const UICTabVertical* tab = Tab(data->mainTab); tab && !tab->m_touchable) return;  // it is disabled
     if (m_firstContentCreated && data->mainTab == m_activeTabIndex && !data->forceChange)
         return EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_CHANGE_SUB_TAB, data);
     UpdateTabs(data->mainTab);

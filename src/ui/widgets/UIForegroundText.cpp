@@ -8,10 +8,10 @@
 #include "framework/Main.h"
 #include "framework/TransformS.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
-using Corbeline::UICSprite;
 using Corbeline::UICTextbox;
 using enum RelativeTo;
 
@@ -23,18 +23,10 @@ void UIForegroundText::Construct(State* parentState) {
     text->AdjustHeightToTextHeight(true);
     m_popUpTextBox = text;
 
-    auto* banner = Add<UICanvas>(text, {.width = 1.45 * ParentWidth,
+    m_ground = Add<UITextGround>(text, {.width = 1.45 * ParentWidth,
                                         .height = 2.25 * ParentHeight,
                                         .offset = {0, -0.1, ParentHeight},
                                         .depth = 3});
-    for (const bool isRight : {false, true}) {
-        Frame* half = SpriteS::GetFrame("shop_no_resource_banner");
-        half->width -= 1;  // leaves out what shines in from the picture beside it
-        half->flipX = isRight;
-        auto* sprite =
-            Add<UICSprite>(banner, {.width = 0.5 * ParentWidth, .align = {.x = isRight ? 1.0f : 0.0f}}, half);
-        (isRight ? m_shadowRight : m_shadowLeft) = sprite;
-    }
     ClearMessage();
 }
 
@@ -80,8 +72,7 @@ void UIForegroundText::GoOn(ForegroundTextState state, float length) {
 
 void UIForegroundText::SetMessageAlpha(float alpha) {
     m_popUpTextBox->SetAlpha(alpha);
-    for (const Handle<UISpriteBase>& half : {m_shadowLeft, m_shadowRight})
-        half->SetFilter(Color{1, 1, 1, alpha});
+    m_ground->SetAlpha(alpha);
 }
 
 void UIForegroundText::PlaceMessage() {

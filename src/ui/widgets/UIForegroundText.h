@@ -5,6 +5,8 @@
 
 namespace Brindlemark {
 
+class UITextGround;
+
 /// A short message on a banner that rises a little, stays as long as it takes to read, and fades out.
 class UIForegroundText final : public UILayer {
   public:
@@ -38,7 +40,7 @@ class UIForegroundText final : public UILayer {
     void PlaceMessage();
 
     Handle<Corbeline::UICTextbox> m_popUpTextBox;
-    Handle<UISpriteBase> m_shadowLeft, m_shadowRight;
+    Handle<UITextGround> m_ground;
     std::string m_currentMessageIdentifier;
     ForegroundTextState m_currentState = ForegroundTextState::InActive;
     /// Seconds that are left of the state.

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "content/I18n.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -64,6 +65,7 @@ void UIPaperScrollInfo::CreateTextElements(const std::string& header, const std:
                                                      .offset = {0, -0.06, ParentHeight},
                                                      .depth = -1});
         m_upper = upper;
+        Add<UITextGround>(upper, {.height = 0.92 * ParentHeight, .depth = 0.5f});  // headers are bright
         m_headerText = New<UICTextFitted>(upper, std::string(), m_headerFontData);
         SetHeaderText(header);
     }
