@@ -161,6 +161,7 @@ void LobbyBaseState::Exit() {
     UIForegroundText::m_foregroundTextCamera->DestroyNow();
     LevelManager::DestroyCurrentLevel();
     m_currentLevel = nullptr;
+    if (m_userChannel) m_userChannel->UnSubscribe();
     m_realtimeConnection->Destroy();
     UnitObjectPool::Shutdown();
     SlideDataManager::Shutdown();
@@ -170,6 +171,7 @@ void LobbyBaseState::Exit() {
 void LobbyBaseState::Unlink() {
     Lobby::Unlink();
     m_questBanners = nullptr;
+    m_userChannel = nullptr;
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
     m_realtimeConnection = nullptr;
@@ -266,7 +268,7 @@ void LobbyBaseState::CreateRealtimeConnection() {
         config->messagingUrl, config->messagingToken,
         Delegate<void()>(this, &LobbyBaseState::RefreshRealtimeConnectionToken), kRefreshThresholdSeconds);
     if (!config->userChannel.empty())
-        New<UserRealtimeChannel>(
+        m_userChannel = New<UserRealtimeChannel>(
             *config, m_realtimeConnection.Get(),
             UserRealtimeChannel::Callback(this, &LobbyBaseState::UserRealtimeMessageReceived));
 }

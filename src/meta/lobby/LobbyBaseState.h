@@ -19,6 +19,7 @@ class EdgeButtons;
 class LobbyHomeState;
 class QuestBanners;
 class UnitGroup;
+class UserRealtimeChannel;
 enum class LobbyControl;
 
 namespace Data {
@@ -142,6 +143,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Handle<UIComponent> m_campSurface;
     std::optional<LobbyPlace> m_placeAfterBattle;
     Ref<QuestBanners> m_questBanners;
+    Ref<UserRealtimeChannel> m_userChannel;
     Handle<Corbeline::UINoticePopup> m_reloginUI;
     bool m_isScrolling = false, m_isSetupLocked = false;
     int m_rankBeforeBattle = 0;
