@@ -381,12 +381,14 @@ void Player::ExpectReadableTexts() const {
 
 void Player::Fail(const std::string& what, const std::source_location& line) const {
     const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-    const std::string picture = std::string(test->test_suite_name()) + "." + test->name();
+    const std::string picture =
+        test ? std::string(test->test_suite_name()) + "." + test->name() : "benchmark";
     std::string file = picture;
     std::ranges::replace(file, '/', '-');
     TakePicture(file);
     const std::string message =
         what + "\nPicture: " + PictureFile(file).string() + "\nOn the screen:\n" + DescribeScreen();
+    if (!test) throw std::runtime_error(message);
     ADD_FAILURE_AT(line.file_name(), static_cast<int>(line.line())) << message;
     // Ends the test; the framework knows that the failure was reported.
     throw testing::AssertionException(testing::TestPartResult(

@@ -1,8 +1,10 @@
 #include "meta/camp/MenuBattleState.h"
 
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Ads.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "engine/Skeleton.h"
 #include "framework/Entity.h"
@@ -14,6 +16,7 @@
 #include "meta/ads/AdCart.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaTimerState.h"
 #include "meta/field/BackgroundScroller.h"
@@ -50,6 +53,7 @@ void MenuBattleState::Enter() {
     auto* surface = Add<UICanvas>(m_parentContainer.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();
     lobby->StartBattlesFrom(*this, surface);
+    lobby->ChangeToDifferentArmyslots(GameMode::PVP);  // by whose size the camp is built
     m_camp = New<UIBattleMenu>(m_parentContainer, lobby);
     m_camp->m_state = this;  // hears of what is tapped
     constexpr double kRollsHome = 1.5;
@@ -57,16 +61,19 @@ void MenuBattleState::Enter() {
 
     UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
     besideTabs.CreatePlayerBanner(GameMode::PVP, true, false);
-    lobby->ChangeToDifferentArmyslots(GameMode::PVP);
     besideTabs.m_armyInstructionText->UpdateArmyPowerText(true);
     lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,
                                                                    .showAutospins = true,
                                                                    .showArmyEdit = true,
+                                                                   .showClans = true,
                                                                    .showQuests = true,
-                                                                   .showSeasonPathButton = true});
+                                                                   .showMessageCenter = true,
+                                                                   .showSeasonPathButton = true,
+                                                                   .showWebShopButton = true});
     SetupMenuButtons();
+    PointAtUpgrades(this);
 
     using Tabs = Corbeline::UINavigationTabsMainRight;
     EventS::SubscribeToEvent(m_stateEntity, Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
@@ -155,7 +162,9 @@ void MenuBattleState::SkipTimer(GachaSlot* slot) {
                        SoundManager::PlayUISound("/UIPurchaseSuccessful");
                        taken(c);
                    }};
-    slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), slot->GetSkipPrice());
+    const int price = slot->GetSkipPrice();
+    m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, price);
+    slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), price);
 }
 
 void MenuBattleState::Claim(GachaSlot* slot) {
@@ -165,28 +174,31 @@ void MenuBattleState::Claim(GachaSlot* slot) {
 }
 
 void MenuBattleState::WatchAd(GachaSlot* slot) {
-    const Ref<GachaSlot> held = slot;
-    const auto shorten = [this, held] {
-        if (IsRetired()) return;
-        const int minutes = m_playerData->configAdPlacement->wagonHurryUpAdTimeReduction;
-        held->m_slotData->AdGachaReduceTimer(
-            Awaited(this,
-                    {this,
-                     [this](HttpC* c) {
-                         const auto* answer = Corbeline::AnswerOf<Data::AdGachaReduceTimeData>(c);
-                         if (!answer) return;
-                         if (answer->playerAdPlacement)
-                             m_playerData->playerAdPlacement = answer->playerAdPlacement;
-                         if (answer->gachaSlot)
-                             m_inventory->m_gachaSlots->SetUpdatedGachaSlotData(answer->gachaSlot);
-                         const Delegate<void()> show{this, &MenuBattleState::ShowSlots};
-                         if (answer->claimedGachas.empty()) return show();
-                         GachaState::Show(this, answer->claimedGachas, show);
-                     }},
-                    {this, &MenuBattleState::ReloadSlots}),
-            minutes);
+    Corbeline::AdManager::Watch(m_camp, "AdWagonHurryUp", {this, [this, held = Ref(slot)] {
+                                                               if (!IsRetired()) Shorten(held);
+                                                           }});
+}
+
+/// For a watched ad. The last one opens the chest.
+void MenuBattleState::Shorten(GachaSlot* slot) {
+    constexpr int kMinute = 60;
+    const int minutes = m_playerData->configAdPlacement->wagonHurryUpAdTimeReduction;
+    const Delegate<void()> show{this, &MenuBattleState::ShowSlots};
+    Brindlemark::Claim claim = ClaimOfSlot(this, show, {this, &MenuBattleState::ReloadSlots});
+    claim.taken = {this, [player = m_playerData, taken = claim.taken](HttpC* c) {
+                       const auto* answer = Corbeline::AnswerOf<Data::AdGachaReduceTimeData>(c);
+                       if (answer && answer->playerAdPlacement)
+                           player->playerAdPlacement = answer->playerAdPlacement;
+                       taken(c);
+                   }};
+    const auto shortened = [taken = claim.taken, show](HttpC* c) {
+        taken(c);
+        show();
     };
-    Corbeline::AdManager::Watch(m_camp, "AdWagonHurryUp", {this, shorten});
+    const bool opens = slot->TimeLeftInSeconds() <= kMinute * minutes;
+    slot->m_slotData->AdGachaReduceTimer(
+        opens ? ClaimReveal(this, std::move(claim)) : Awaited(this, {this, shortened}, claim.refused),
+        minutes);
 }
 
 void MenuBattleState::ShowSlots() {
@@ -218,6 +230,7 @@ void MenuBattleState::ShowFlick() {
 
 void MenuBattleState::Exit() {
     BmState::Exit();
+    if (m_currentLevel) m_currentLevel->RemoveUpgradeLevelPlaques(true);
     m_menuState->m_menu->m_menuUIComponents->HideArmyPowerInstructionText();
     if (m_hand) m_hand->DestroyNow();
     m_menuState->m_lobby->m_rightScroller->SetTouchArea(nullptr);

@@ -26,6 +26,7 @@ class MenuBattleState final : public BmState {
     void StartTimer(GachaSlot* slot);
     void SkipTimer(GachaSlot* slot);
     void WatchAd(GachaSlot* slot);
+    void Shorten(GachaSlot* slot);
     void Claim(GachaSlot* slot);
     void ReloadSlots();
     void ShowSlots();

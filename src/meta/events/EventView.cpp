@@ -17,6 +17,7 @@
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
 #include "ui/draw/Drawers.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
@@ -58,9 +59,8 @@ void UIEventView::Construct(UIComponent* container, State* state, GameMode mode)
 
     const Data::EventDataObject* event = EventOf(mode);
     const bool isStarted = event && event->SecondsLeftEventStart() < 1;
-    auto* header = Add<UIEventHeader>(
-        board, {.height = 0.15 * OwnWidth, .align = {.y = 1}, .depth = -20}, ModeRow::Of(mode),
-        isStarted ? NameOfEvent(ModeRow::Of(mode)) : I18n::Translate("next_event"));
+    auto* header = Add<UIEventHeader>(board, {.height = 0.15 * OwnWidth, .align = {.y = 1}, .depth = -20},
+                                      ModeRow::Of(mode), isStarted);
     const UIPlace small{
         .width = 0.45 * ParentHeight, .height = 0.45 * ParentHeight, .margins = 0, .depth = -10};
     auto* exit = Add<UICButton>(header, small, leave);
@@ -97,7 +97,7 @@ void UIEventView::ShowStart() {
     Add<UICTextFitted>(
         m_contentHolder.Get(),
         {.width = 0.8 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 0.8}, .depth = -4},
-        I18n::Translate(mode.title), font);
+        I18n::Translate(m_mode == GameMode::SKIRMISH ? "skirmish_week" : mode.title), font);
     Add<UICSpriteFitted>(m_contentHolder.Get(), {.height = 0.4 * ParentHeight, .depth = -4},
                          SpriteS::GetFrame("side_tab_icon_event_skirmish_on"));
     Add<UIEventCountdown>(
@@ -110,8 +110,10 @@ void UIEventView::ShowStart() {
 }
 
 void UIEventView::ShowRankRequirement(int rank) {
-    Add<UICRankShieldIcon>(m_contentHolder.Get(),
-                           {.height = 0.4 * ParentHeight, .align = {.y = 0.4}, .depth = -4}, rank);
+    auto* place = Add<UICanvas>(m_contentHolder.Get(),
+                                {.height = 0.4 * ParentHeight, .align = {.y = 0.4}, .depth = -4});
+    auto* badge = New<UICRankShieldIcon>(place, rank);
+    New<UICTextFitted>(badge->m_rankTextCanvas, IntText(rank), BMUIConfig::GetBannerRankFontData());
     Add<UICTextFitted>(
         m_contentHolder.Get(),
         {.width = 0.85 * ParentWidth, .height = 0.08 * ParentHeight, .align = {.y = 0.8}, .depth = -4},
@@ -171,6 +173,7 @@ void EventViewState::Unlink() {
 void EventViewState::Enter() {
     BmState::Enter();
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
                                                                    .showAutospins = m_mode == GameMode::HUNT,
                                                                    .showArmyEdit = true,
                                                                    .showClans = true,

@@ -31,15 +31,19 @@ using Data::EventTypeBl, Data::HuntContractDataObject;
 
 void UIMenuHunt::Construct(UIComponent* container, State* state, int playerRank) {
     UIEventView::Construct(container, state, GameMode::HUNT);
-    if (ShowObstacle(playerRank)) return;
-    if (EventConfigDataLoader::Hunt()->huntProgress) return CreateContent();
-    Add<UILoadingCircle>(m_contentHolder.Get(),
-                         {.width = 0.25 * ParentWidth, .height = 0.25 * ParentWidth, .depth = -4});
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const bool isBlocked = ShowObstacle(playerRank);
+    if (hunt.huntProgress && hunt.SecondsLeftEventStart() < 1) {
+        if (!isBlocked) AddContracts(hunt, *hunt.huntProgress);
+        AddTown(hunt, *hunt.huntProgress);
+    } else if (!isBlocked) {
+        Add<UILoadingCircle>(m_contentHolder.Get(),
+                             {.width = 0.25 * ParentWidth, .height = 0.25 * ParentWidth, .depth = -4});
+    }
 }
 
-void UIMenuHunt::CreateContent() {
-    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
-    const Data::PlayerHuntDataObject& progress = *hunt.huntProgress;
+void UIMenuHunt::AddContracts(const Data::HuntEventDataObject& hunt,
+                              const Data::PlayerHuntDataObject& progress) {
     auto* list = Add<UIFixedHeightVList>(
         m_contentHolder.Get(),
         {.width = 0.9 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.88}, .depth = -4});
@@ -52,6 +56,9 @@ void UIMenuHunt::CreateContent() {
             EventNotifications::HuntIsThisContractNew(contract->contractId))
             card->CreateNotificationEffect();
     }
+}
+
+void UIMenuHunt::AddTown(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress) {
     Add<UIWoodenDivider>(
         Add<UICanvas>(
             m_contentHolder.Get(),
@@ -91,6 +98,7 @@ void MenuEventHuntState::Construct(MenuEventsState* tab, UIComponent* container)
 }
 
 UIEventView* MenuEventHuntState::CreateView(UIComponent* container) {
+    if (std::exchange(m_awaitsContract, false)) EventNotifications::EventSeen(EventTypeBl::hunt);
     m_huntUI = New<UIMenuHunt>(container, this, m_playerData->rank);
     if (EventConfigDataLoader::Hunt()->huntProgress) EventNotifications::EventSeen(EventTypeBl::hunt);
     return m_huntUI;
@@ -108,6 +116,7 @@ void MenuEventHuntState::Execute() {
                                 }));
     if (!isOld || Main::m_gameTimeSinceAppStarted < m_askedAt + kPause) return;
     m_askedAt = Main::m_gameTimeSinceAppStarted;
+    m_awaitsContract = static_cast<bool>(hunt->huntProgress);
     EventConfigDataLoader::GetNewData();
 }
 

@@ -7,6 +7,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/events/EventSlot.h"
 #include "meta/events/EventsMenu.h"
@@ -70,6 +71,7 @@ void MenuEventsState::Enter() {
     besideTabs.CreatePlayerBanner(GameMode::NONE, true, false);
     lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::EVENT_CAMP_INDEX);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
                                                                    .showAutospins = true,
                                                                    .showClans = true,
                                                                    .showQuests = true,
@@ -77,7 +79,7 @@ void MenuEventsState::Enter() {
                                                                    .showSeasonPathButton = true});
     SetupMenuButtons();
     ShowArmy();
-    MenuSagaState::HighlightUpgradeableUnits(this);
+    PointAtUpgrades(this);
     const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);
     if (lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(lobby->m_openEvent);
     CreateUI();

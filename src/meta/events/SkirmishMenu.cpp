@@ -203,6 +203,7 @@ void MenuSkirmishState::OpenUnlockPopup(int day) {
     PayQuestionState::Open(
         this, {.title = I18n::Translate("skirmish_event") + " " + IntText(day + 1),
                .text = "unlock_skirmish_with_gems_description",
+               .caption = "timer_skip_button_text",
                .price = {this,
                          [] {
                              const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();

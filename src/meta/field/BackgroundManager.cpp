@@ -406,7 +406,7 @@ void BackgroundManager::Subscribe() {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
     });
     on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& paused) {
-        for (const Slides* slides : {&m_leftSlides, &m_rightSlides})
+        for (const Slides* slides : {&m_leftSlides, &m_rightSlides, &m_leftExtraSlides, &m_rightExtraSlides})
             for (const Ref<BackgroundSlide>& slide : *slides)
                 slide->PauseEffect(paused.Get<bool>());
     });

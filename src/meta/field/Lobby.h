@@ -66,6 +66,8 @@ class Lobby : public BmState {
 
     /// The resource bar and all else that the lobby's screens share. None during battles.
     virtual UIMenuComponents* Components() const { return nullptr; }
+    /// Where the army's editor opens. What can be worn flies there.
+    virtual UIComponent* ArmyButton() const { return nullptr; }
     /// For what lies over the whole home screen: locks, and the hand that points.
     virtual UIComponent* Overlay() const { return nullptr; }
     /// A flick on the surface begins a ranked battle, as long as the screen runs.

@@ -32,6 +32,7 @@
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/battle/SagaBattleState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/SideScreens.h"
@@ -215,6 +216,10 @@ void LobbyBaseState::GoTo(const LobbyPlace& place) {
     battle->LeaveBeforeFight();
 }
 
+UIComponent* LobbyBaseState::ArmyButton() const {
+    return Find(LobbyControl::ArmyEdit);
+}
+
 bool LobbyBaseState::HasSideScreen(std::string_view action) const {
     return SideScreens::Find(action);
 }
@@ -367,6 +372,15 @@ void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {
     TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)), std::move(then),
                 TweenStyle::CubicInOut, kDuration);
     SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
+}
+
+void LobbyBaseState::FitBattlefields() {
+    const int rank = ArmyRank();
+    SlideDataManager::PlayerRankedUp(m_playerData->rank);
+    m_currentLevel->SetLevelSize(static_cast<float>(rank));
+    if (m_backgroundManager->CurrentOrthoSize() == BackgroundManager::GetOrthoSizeForRank(rank)) return;
+    SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
+    m_backgroundManager->ChangeSize(rank);
 }
 
 bool LobbyBaseState::TakeAutoRoll() {

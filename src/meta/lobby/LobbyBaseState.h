@@ -48,6 +48,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual UIComponent* Find(LobbyControl control) const;
     void GoTo(const LobbyPlace& place) final;
     bool HasSideScreen(std::string_view action) const final;
+    UIComponent* ArmyButton() const final;
     /// Where the player wanted to go to in the last battle, once.
     std::optional<LobbyPlace> TakePlaceAfterBattle() { return std::exchange(m_placeAfterBattle, {}); }
 
@@ -71,6 +72,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// The right strip has begun to roll. An army that isn't full is pointed out first.
     void ChangeToBattleState(bool autoRolled);
     void GrowBattlefields(Delegate<void()> then) override;
+    /// The same at once, and the camp as well, whatever has changed the player's record.
+    void FitBattlefields();
     /// Home, or into the next battle while that goes on by itself.
     void ExitedBattleState();
     void GoHome(GameMode mode = GameMode::PVP) override;
@@ -102,6 +105,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- The army.
     void CreateArmy();
+    void HoldBackSeasonRewards() const;
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel();

@@ -2,7 +2,6 @@
 
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
-#include "data/Player.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -25,7 +24,7 @@ void LobbyHomeState::Unlink() {
 void LobbyHomeState::Enter() {
     m_lobbyBase->m_rightScroller->ResetDragState();
     LobbyBaseState::ClearBattlefield();
-    m_currentLevel->SetLevelSize(static_cast<float>(m_lobbyBase->ArmyRank()));
+    m_lobbyBase->FitBattlefields();
     ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
 }

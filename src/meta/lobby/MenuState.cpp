@@ -25,6 +25,7 @@
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/player/QuestManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/PreviousSeason.h"
 #include "meta/progression/SeasonPassOffer.h"
@@ -38,7 +39,6 @@
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Metrics.h"
-#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
@@ -90,14 +90,17 @@ void MenuState::Unlink() {
 void MenuState::Enter() {
     LobbyHomeState::Enter();
     m_menu = New<UIMainMenu>(this, SubMenuState::Of(m_startMode));
+    m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
     m_flyingResourcesManager =
         New<FlyingResourcesManager>(ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue),
                                     m_menu->m_menuUIComponents->m_resourceBar);
+    m_flyingResourcesManager->SetTarget("autoRolls", m_lobby->Find(LobbyControl::Autoplay));
+    m_flyingResourcesManager->SetTarget("bonusRP", m_lobby->Find(LobbyControl::SeasonPath));
     GameManager::m_unloader->Unload({this, [this] {
                                          if (IsRetired()) return;
                                          SoundManager::PlayMusic(0);
                                          SoundManager::PlayAmbientNoise();
-                                         TweenInMenuUI();
+                                         ShowPreviousSeasonRewards(this, {this, &MenuState::TweenInMenuUI});
                                      }});
 }
 
@@ -108,8 +111,8 @@ void MenuState::Execute() {
     ShowWhatWaits();
 }
 
-/// Goods that were paid for and never came, and offers that the player has yet to see: one after the other,
-/// and only while nothing else is open.
+/// Goods that were paid for and never came, offers that the player has yet to see, and what was bought in the
+/// web shop: one after the other, and only while nothing else is open. The season pass comes last, if at all.
 void MenuState::ShowWhatWaits() {
     constexpr int kUntilTabHasSettled = 90;
     if (IsRetired() || m_ticksFromStateChange < kUntilTabHasSettled) return;
@@ -118,11 +121,14 @@ void MenuState::ShowWhatWaits() {
     if (!tab || !tab->m_subStateMachine || tab->m_subStateMachine->GetCurrentState() ||
         !ShopDataManager::IsShopDataAvailable())
         return;
-    if (FinishPendingPurchasesState::OpenIfNeeded(tab) || WebshopOfferState::OpenIfNeeded(tab)) return;
+    if (FinishPendingPurchasesState::OpenIfNeeded(tab)) return;
     const Ref<BmState> screen = tab;
-    OpenOffers(tab, {tab, [screen] {
-                         if (!screen->IsRetired()) OfferSeasonPassByChance(screen);
-                     }});
+    const Delegate<void()> then{
+        tab, [screen] {
+            if (!screen->IsRetired() && screen->m_playerData->webshopNotifications.empty())
+                OfferSeasonPassByChance(screen);
+        }};
+    if (!OpenOffers(tab, then)) WebshopOfferState::OpenIfNeeded(tab, then);
 }
 
 void MenuState::Exit() {
@@ -165,30 +171,12 @@ BmState* MenuState::CreateTab(const Corbeline::ChangeTabEventData& change) {
 void MenuState::TweenInMenuUI() {
     m_menu->TweenTabsIn();
     EnableArmyPresets();
-    VisualizeResourceChangesAfterBattling();
+    constexpr double kUntilLaidOut = 0.05;  // what was won flies to the resource bar
+    TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,
+                      {this, [this] { FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity); }});
     constexpr double kUntilSeasonsEnd = 4.5;
     TimerS::CallLater(m_stateEntity, "season", kUntilSeasonsEnd, {this, &MenuState::TellSeasonsEnd});
     if (const std::optional<LobbyPlace> place = m_lobby->TakePlaceAfterBattle()) m_lobby->Open(*place);
-    if (auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState()))
-        ShowPreviousSeasonRewards(screen);
-}
-
-void MenuState::VisualizeResourceChangesAfterBattling() {
-    constexpr double kUntilLaidOut = 0.05;
-    auto* rewards = New<GachaRewardData>();
-    for (const auto& [key, look] : BMUIConfig::ResourceUIDatas()) {
-        const ObservableValue* value = m_inventory->GetObservableValue(key);
-        const int gain = value ? value->GetCurrentValue() - TruncToInt32(value->GetUIValue()) : 0;
-        if (gain > 0)
-            rewards->m_claimedRewards.push_back(
-                New<GenericItemData>(std::string(ItemKinds::RESOURCE), key, 0, gain));
-    }
-    if (rewards->m_claimedRewards.empty()) return;
-    const Ref<GachaRewardData> held = rewards;
-    TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,
-                      {this, [this, held] {
-                           m_flyingResourcesManager->SendFlyingResourcesFromRewardScreen(held, m_stateEntity);
-                       }});
 }
 
 /// Only to players who look at the lobby.
@@ -227,7 +215,7 @@ void MenuState::EnableArmyPresets() {
                       {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
                       true, "Left scroller");
     surface->Update();
-    New<UICArmyPresetSelection>(surface, m_inventory->m_armySlots);
+    Components()->m_armyPresets = New<UICArmyPresetSelection>(surface, m_inventory->m_armySlots);
     m_lobby->m_leftScroller->SetTouchArea(surface->m_TAC);
     m_lobby->m_leftScroller->ResetToIdleState();
     if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot())
@@ -253,9 +241,10 @@ void MenuState::EditorOpened() {
     m_lobby->EnableCamp(false);
     m_menu->m_tabbedContainer->m_contentContainer->Hide();  // the shop lies where the editor opens
     // Whose army it is.
-    UIComponent* tab = m_menu->m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(m_currentTabIndex));
+    const int index = SubMenuState::Of(GetArmySlotsType());
+    UIComponent* tab = m_menu->m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(index));
     m_tabLight = New<UICSidetabHighlighter>(tab, m_inventory->m_armySlots->GetCurrentArmySlotColor(),
-                                            m_currentTabIndex == SubMenuState::BATTLE);
+                                            index == SubMenuState::BATTLE);
     m_tabLight->Update();
 }
 
@@ -271,6 +260,7 @@ void MenuState::EditorClosed() {
 }
 
 void MenuState::GroupSelected(UnitGroupNode*) {
+    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     m_parentState->CallAction("ENTER_ARMY_EDIT_STATE");
 }
 

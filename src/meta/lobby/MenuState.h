@@ -60,8 +60,6 @@ class MenuState final : public LobbyHomeState, public ArmyEditHost {
     void TweenInMenuUI();
     void ShowWhatWaits();
     void TellSeasonsEnd();
-    /// What the battle has brought flies to the resource bar.
-    void VisualizeResourceChangesAfterBattling();
     static void ExitGame();
     void Unlink() override;
 

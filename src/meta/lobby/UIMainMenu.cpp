@@ -117,16 +117,25 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
          {std::pair(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN),
           {EventConfigDataLoader::EVENT_SOURCE, EventConfigDataLoader::EVENT_DATA_CHANGED}})
         EventS::SubscribeToEvent(m_entity, source, event, {this, &UIMainMenu::UpdateEventBadge});
+    using Tabs = UINavigationTabsMainRight;
+    EventS::SubscribeToEvent(m_entity, Tabs::EVENT_SOURCE_MAIN_MENU, Tabs::EVENT_MAIN_MENU_CHANGE_TAB,
+                             {this, [this] {
+                                  if (IsEventsTabOpen()) UpdateEventBadge();
+                              }});
 }
 
-/// Something goes on that the player could join and hasn't looked at.
+bool UIMainMenu::IsEventsTabOpen() const {
+    return m_tabbedContainer->ActiveTabIndex() == Tab::EVENT;
+}
+
+/// Something goes on that the player could join. Whoever opens the tab sees there what it is.
 void UIMainMenu::UpdateEventBadge() {
     const Data::PlayerData& player = *static_cast<MenuState&>(*GetState()).m_playerData;
     const auto isNew = [&](GameMode mode, Data::EventTypeBl event) {
         return WhyLocked(mode, player).empty() && EventNotifications::IsAnythingNew(event);
     };
-    const bool areThere = isNew(GameMode::SKIRMISH, Data::EventTypeBl::skirmish) ||
-                          isNew(GameMode::HUNT, Data::EventTypeBl::hunt);
+    const bool areThere = !IsEventsTabOpen() && (isNew(GameMode::SKIRMISH, Data::EventTypeBl::skirmish) ||
+                                                 isNew(GameMode::HUNT, Data::EventTypeBl::hunt));
     if (areThere == static_cast<bool>(m_eventBadge)) return;
     if (!areThere) return std::exchange(m_eventBadge, nullptr)->Destroy();
     m_eventBadge = Add<UICNotificationEvent>(
@@ -160,6 +169,7 @@ void UIMainMenu::UpdateShopTab() {
 
 void UIMainMenu::ClearForBattle() {
     m_menuUIComponents->DestroyResourceBar();
+    m_menuUIComponents->DestroyArmyPresets();
     m_tabbedContainer->Hide();
 }
 
@@ -173,6 +183,7 @@ void UIMainMenu::Destroy() {
     auto* slider = New<HideableUIElement>(tabs, OffsetForHiding(), ScreenShortest);
     slider->OverrideTweenProperties(TweenStyle::CubicOut, kDuration, TweenStyle::CubicOut, kDuration);
     slider->HideUI(true, true);
+    m_menuUIComponents->DestroyArmyPresets();
     DestroyNow();
 }
 

@@ -45,6 +45,7 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void CreateShade();
     void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
     void AddBadges(const PlayerInventoryData& inventory);
+    bool IsEventsTabOpen() const;
     void UpdateEventBadge();
     static Vector2 OffsetForHiding();
 

@@ -11,9 +11,10 @@ namespace Brindlemark {
 class WebshopOfferState final : public BmState {
   public:
     TYPE_NAME(WebshopOfferState)
-    /// Over the lobby's screen, if there is something to show. Answers whether there is.
-    static bool OpenIfNeeded(BmState* screen);
-    void Construct(BmState* screen);
+    /// Over the lobby's screen, if there is something to show. Answers whether there is, and calls back when
+    /// it was seen.
+    static bool OpenIfNeeded(BmState* screen, const Delegate<void()>& then);
+    void Construct(BmState* screen, Delegate<void()> then);
     void Enter() override;
     void Execute() override;
     void Exit() override;
@@ -23,6 +24,7 @@ class WebshopOfferState final : public BmState {
     void Close();
     void Unlink() override;
     Ref<UIOfferCarousel> m_webshopOfferUI;
+    Delegate<void()> m_then;
     bool m_hasNothing = false;
 };
 

@@ -1,12 +1,12 @@
 #include "meta/saga/MenuSagaState.h"
 
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/field/UnitGroupNode.h"
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/BaseState.h"
@@ -55,7 +55,7 @@ void MenuSagaState::Enter() {
                                                                    .showWorldMapButton = true,
                                                                    .showWebShopButton = true});
     SetupMenuButtons();
-    if (isOpen) HighlightUpgradeableUnits(this);
+    if (isOpen) PointAtUpgrades(this);
     ShowChapter();
 }
 
@@ -86,23 +86,6 @@ void MenuSagaState::ShowChapter() {
     if (whyLocked.empty() || m_lockedUI) return;
     m_lockedUI = New<UITabIsLocked>(m_menuState->m_menu, whyLocked);
     m_lockedUI->Update();
-}
-
-void MenuSagaState::HighlightUpgradeableUnits(BmState* screen) {
-    constexpr double kShown = 3;
-    const Ref<BrindlemarkLevel> level = screen->m_currentLevel;
-    const Ref<PlayerInventoryData> inventory = screen->m_inventory;
-    level->CreateUpgradeLevelPlaques(
-        {screen, [inventory](UnitGroupNode* node) {
-             return inventory->CanAffordUpgradeWithFragments(
-                 inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId));
-         }});
-    TimerS::CallLater(
-        screen->m_stateEntity, "plaques", kShown,
-        {screen, [screen, level] {
-             if (level == screen->m_currentLevel && !screen->m_subStateMachine->GetCurrentState())
-                 level->RemoveUpgradeLevelPlaques(true);
-         }});
 }
 
 void MenuSagaState::Exit() {

@@ -20,8 +20,6 @@ class MenuSagaState final : public BmState {
     void Enter() override;
     void Execute() override;
     void Exit() override;
-    /// For a moment, above the units on the screen's field.
-    static void HighlightUpgradeableUnits(BmState* screen);
     /// Offers have to wait until the player has seen how far they have come.
     bool IsShowingNews() const;
 

@@ -17,7 +17,7 @@ class HideableUIElement;
 using ResourceValues = Delegate<ObservableValue*(std::string_view resource)>;
 
 /// A resource on the bar. It shows the amount's UI value, and counts on when that changes or when something
-/// flies in.
+/// flies in. A tap explains the resource.
 class UICResources final : public Corbeline::UICButton, public IValueListener, public IUIValueController {
   public:
     TYPE_NAME(UICResources)
@@ -47,6 +47,8 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
 
   private:
     std::string GetValueText() const;
+    /// What it is for, and when more comes in by itself.
+    void Explain();
     void OnCounted();
     void OnSlid();
     void Unlink() override;
