@@ -33,6 +33,7 @@
 #include "meta/battle/BattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyHomeState.h"
@@ -47,6 +48,7 @@
 #include "meta/player/QuestRefresh.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/quests/QuestBanners.h"
+#include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/ResourceBarManager.h"
 #include "net/Realtime.h"
 #include "ui/materials/UIConfig.h"
@@ -118,7 +120,14 @@ void LobbyBaseState::RegisterActions() {
                               }});
 }
 
+static UICResources::Explanation ExplainResource(std::string_view resource) {
+    const ItemExplanation known = ExplanationOfResource(resource);
+    if (known.lines.empty()) return {};
+    return {known.lines.front().text, known.lines.front().color, known.description};
+}
+
 void LobbyBaseState::Enter() {
+    UICResources::s_explanation = &ExplainResource;
     BmState::Enter();
     CreateRealtimeConnection();
     AllowEntryToClanAndSettingsState = true;

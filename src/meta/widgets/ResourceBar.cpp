@@ -19,9 +19,9 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
-#include "meta/collection/ItemTooltips.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/Timers.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIBackgroundShadow.h"
@@ -117,18 +117,16 @@ std::string UICResources::GetValueText() const {
 
 void UICResources::Explain() {
     constexpr int kUnits = 2;
-    const ItemExplanation known = ExplanationOfResource(m_type);
-    if (known.lines.empty()) return;
-    const auto& [name, color] = known.lines.front();
+    if (!s_explanation) return;
+    const auto [name, color, description] = s_explanation(m_type);
+    if (name.empty()) return;
     const auto [rules, text] = RefilledOf(m_type);
-    if (!rules || rules->rationsPerCycle < 1)
-        return New<UICToolTip>(this, known.description, name, color)->Open();
+    if (!rules || rules->rationsPerCycle < 1) return New<UICToolTip>(this, description, name, color)->Open();
     const TimeValues left = TimeValues::FromSeconds(rules->GetNewRationsInSeconds());
     const std::string key = std::string(text) + (rules->rationsPerCycle == 1 ? "_singular" : "");
     const std::string time(Trim(UICTimerText::GetTimeString(left, TimeValueFlags(left, kUnits))));
     const std::string when = I18n::Translate(key, {rules->rationsPerCycle, time});
-    New<UICToolTip>(this, std::vector<UICToolTip::Paragraph>{{name, when, color}, {"", known.description}})
-        ->Open();
+    New<UICToolTip>(this, std::vector<UICToolTip::Paragraph>{{name, when, color}, {"", description}})->Open();
 }
 
 void UICResources::UIValueChanged(ObservableValue*) {

@@ -21,6 +21,14 @@ using ResourceValues = Delegate<ObservableValue*(std::string_view resource)>;
 class UICResources final : public Corbeline::UICButton, public IValueListener, public IUIValueController {
   public:
     TYPE_NAME(UICResources)
+    /// What is said about a resource when its cell is tapped. The lobby knows.
+    struct Explanation {
+        std::string name;
+        UIColor color;
+        std::string description;
+    };
+    static inline Explanation (*s_explanation)(std::string_view resource) = nullptr;
+
     enum class TweenState { SHOULD_TWEEN_IN, HAS_TWEENED_IN, SHOULD_TWEEN_OUT, HAS_TWEENED_OUT };
     static constexpr float TWEEN_IN_DURATION = 0.1f, TWEEN_OUT_DURATION = 0.1f;
 
