@@ -17,7 +17,6 @@
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/WhatWaits.h"
-#include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/FlyingResources.h"
@@ -61,19 +60,23 @@ void LobbyHomeState::Enter() {
     ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     CreateView();
-    m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
     m_flyingResourcesManager = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
     m_flyingResourcesManager->SetTarget("autoRolls", m_lobby->Find(LobbyControl::Autoplay));
     m_flyingResourcesManager->SetTarget("bonusRP", m_lobby->Find(LobbyControl::SeasonPath));
-    GameManager::m_unloader->Unload({this, &LobbyHomeState::Arrive});
+    m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
+    GameManager::m_unloader->Unload(
+        {this, [this] {
+             if (IsRetired()) return;
+             SoundManager::PlayMusic(0);
+             SoundManager::PlayAmbientNoise();
+             WhatWaits::OpenFirst(*m_lobby, this, {this, &LobbyHomeState::Arrive});
+         }});
 }
 
 void LobbyHomeState::Arrive() {
     constexpr double kUntilLaidOut = 0.05;
     if (IsRetired()) return;
-    SoundManager::PlayMusic(0);
-    SoundManager::PlayAmbientNoise();
     SlideViewIn();
     EnableArmyPresets();
     TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,

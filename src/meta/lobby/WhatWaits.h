@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Delegate.h"
+
 namespace Brindlemark {
 
 class BmState;
@@ -9,7 +11,9 @@ class LobbyBaseState;
 /// comes after the other, while nothing else is open.
 class WhatWaits {
   public:
-    /// Opens the first that waits, over a screen that has been open for so many seconds.
+    /// What the player sees before the home screen slides in, one after the other. Then calls back.
+    static void OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then);
+    /// Opens the next of the others, over a screen that has been open for so many seconds.
     static void Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen);
     /// Something waits for which battles don't go on by themselves.
     static bool EndsAutoplay(LobbyBaseState& lobby);
