@@ -449,7 +449,7 @@ TouchAreaC* AddArea(TransformC* tc, std::string name, TouchAreaC::ColliderShape 
 void QLTouch::Reset() {
     m_deltaPosition = Vector2(0);
     m_phase = TouchPhase::Began;
-    m_dragged = m_cancelled = m_consumed = m_isOverSecondary = false;
+    m_dragged = m_cancelled = m_pressesNothing = m_consumed = m_isOverSecondary = false;
     m_primaryArea = m_secondaryArea = m_lockedSecondary = nullptr;
     m_primaryPhase = Phase::ReleaseOut;
     m_consumingCamera = nullptr;

@@ -48,6 +48,8 @@ class QLTouch final : public IPoolable {
     /// Has been further from its start than fingers tremble. Stays set.
     bool m_dragged = false;
     bool m_cancelled = false;
+    /// It may drag what it began on, but its release presses nothing.
+    bool m_pressesNothing = false;
 
     /// The area on which the touch began; it has the touch to the end.
     Handle<TouchAreaC> m_primaryArea;

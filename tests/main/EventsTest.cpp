@@ -245,8 +245,10 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     m_player.WaitUntil(
         [&] {
             if (Main::m_currentGame->GetActiveStateOfType<GachaState>() &&
-                !std::exchange(areRewardsSeen, true))
+                !std::exchange(areRewardsSeen, true)) {
                 TakePicture("hunt_4_rewards");
+                EXPECT_TRUE(m_player.Sees("Town strip")) << "it fills with what is revealed";
+            }
             if (Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>() &&
                 !std::exchange(isMapSeen, true)) {
                 m_player.Wait(3);
@@ -259,6 +261,7 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
         "the hunt");
     EXPECT_TRUE(isMapSeen);
     TakePicture("hunt_6_back");
+    EXPECT_FALSE(m_player.Sees("Town strip"));
 }
 
 class KilledHunts : public Hunts {};
@@ -325,6 +328,7 @@ TEST_P(Skirmishes, SellMissedDays) {
     TakePicture("skirmish_1_days");
     m_player.Tap(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP);
     m_player.WaitForState<PayQuestionState>();
+    EXPECT_TRUE(m_player.Sees("Open now"));
     TakePicture("popup_events_missed_day");
     m_player.Tap("ACTION_CONFIRM_PAYMENT");
     m_player.WaitUntil([] { return Skirmish().unlockedChallenges == std::vector{0}; }, "the day");

@@ -213,7 +213,7 @@ TEST_P(SeasonPaths, MayHaveNoSteps) {
 }
 
 TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
-    MenuState::s_tellsSeasonsEnd = true;
+    WhatWaits::s_tellsSeasonsEnd = true;
     HavePoints(0);
     const auto isTold = [this] { return m_player.Sees("Tooltip"); };
     m_player.WaitUntil(isTold, "the time that is left");

@@ -18,6 +18,7 @@
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/WhatWaits.h"
 #include "meta/player/ShopDataManager.h"
 #include "support/Assets.h"
 #include "support/Installation.h"
@@ -41,7 +42,7 @@ class PlayedGame : public testing::Test {
         Engine::Time::Reset();
         Main::ResetClock();
         // These would take touches that mean something else.
-        Brindlemark::MenuState::s_tellsSeasonsEnd = false;
+        Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
         m_program.OnStart();
     }

@@ -1,6 +1,7 @@
 #include "meta/widgets/Tooltips.h"
 
 #include "base/Text.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -46,6 +47,10 @@ void UICToolTipCustomizable::AddHeader(const std::string& text, UIColor color, U
 }
 
 UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align) {
+    // Korean has few places to break a line, so longer texts reach both sides.
+    constexpr int kLong = 35;
+    if (align == Align::Center && I18n::GetLocale() == "ko-KR" && Utf16Length(text) > kLong)
+        align = Align::Justified;
     auto* box = Add<UICTextbox>(m_contentList, {.width = 1 * ParentWidth, .depth = -2}, text,
                                 BMUIConfig::GetToolTipContentFontData("ffffff"), align);
     box->AdjustHeightToTextHeight(true);
@@ -53,6 +58,7 @@ UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align
 }
 
 void UICToolTipCustomizable::Open() {
+    if (s_closedBy && m_explained == s_closedOn) return DestroyNow();
     Update();
     m_contentList->ScaleTo({.from = 0.8f, .seconds = 0.35f, .style = TweenStyle::ElasticOut});
     StayFor(m_form.seconds.value_or(10));
@@ -67,6 +73,10 @@ void UICToolTipCustomizable::StayFor(float seconds) {
 
 void UICToolTipCustomizable::Destroy() {
     if (std::exchange(m_isClosing, true)) return;
+    if (const TouchList begun = TouchAreaS::GetBegunTouches(); !begun.empty()) {
+        s_closedBy = begun.front();
+        s_closedOn = m_explained;
+    }
     UILayer::Destroy();
 }
 

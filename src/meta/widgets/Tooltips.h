@@ -3,6 +3,7 @@
 #include "ui/core/UILayer.h"
 #include "ui/widgets/FrameworkComponents.h"
 
+class QLTouch;
 class TimerC;
 
 namespace Brindlemark {
@@ -58,6 +59,9 @@ class UICToolTipCustomizable : public UILayer {
     Handle<TimerC> m_timer;
     bool m_isClosing = false;
     static inline Handle<UICToolTipCustomizable> s_open;
+    /// The finger that closed the last one, and on what that was.
+    static inline Handle<QLTouch> s_closedBy;
+    static inline Handle<UIComponent> s_closedOn;
 };
 
 /// One that is read: paragraphs, each with a header or without. It stays as long as reading takes.

@@ -87,7 +87,7 @@ void UIComponent::CloseIfTouchedElsewhere() {
         const TouchAreaC* area = touch->m_primaryArea;
         if (area && IsWithin(area->m_TC->transform, m_TC->transform)) continue;
         if (area && m_opener && IsWithin(area->m_TC->transform, m_opener->m_TC->transform))
-            TouchAreaS::CancelTouch(touch);
+            touch->m_pressesNothing = true;
         if (steps > 0) continue;
         m_stepsToTouchElsewhere.reset();
         return Destroy();

@@ -123,7 +123,8 @@ void UIComponent::OnTouchBegan(QLTouch*) {
 
 void UIComponent::OnTouchRelease(QLTouch* touch, bool inside) {
     if (m_end) return;
-    if (inside && !(m_preventHit && touch->m_dragged)) Guarded("hit of the interface", [&] { Hit(touch); });
+    if (inside && !touch->m_pressesNothing && !(m_preventHit && touch->m_dragged))
+        Guarded("hit of the interface", [&] { Hit(touch); });
     if (!IsRetired()) {
         Highlight(false);
         HighlightSecondary(false);
