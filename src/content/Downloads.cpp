@@ -144,23 +144,16 @@ void StreamingAssetManager::CopyShippedBundles() {
     const std::string list = ShippedPath("files.txt");
     const std::optional<Bytes> names = Files::Exists(list) ? Files::Read(list) : std::nullopt;
     // The disk takes its time for each file, so workers wait for several at once.
-    struct Copy {
-        std::string name, digest;
-        std::future<bool> isThere;
-    };
-    std::vector<Copy> copies;
+    std::vector<std::pair<std::string, std::future<std::string>>> copies;
     for (const std::string& line : Split(AsText(names.value_or(Bytes())), '\n')) {
-        const size_t space = line.find(' ');  // behind the digest
-        if (space == line.npos || line.find("bundle") == line.npos) continue;
-        const std::string name(Trim(std::string_view(line).substr(space)));
+        const std::string name(Trim(line));
+        if (name.find("bundle") == name.npos) continue;
         const std::string path = DownloadHandler::GetSavePath(name);
         if (path.empty() || !IsShippedNewer(name, path)) continue;
-        copies.push_back({name, line.substr(0, space), SharedThreadPool().Run([name, path] {
-                              return Files::Copy(ShippedPath(name), path);
-                          })});
+        copies.emplace_back(name, SharedThreadPool().Run([name, path] { return CopyShipped(name, path); }));
     }
-    for (Copy& copy : copies)
-        if (copy.isThere.get()) RegisterCopy(copy.name, copy.digest);
+    for (auto& [name, digest] : copies)
+        RegisterCopy(name, digest.get());
     FileVersions::SaveToDisk();
 }
 
