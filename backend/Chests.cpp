@@ -84,7 +84,10 @@ const DataObject* ShortenTimer(Call& call) {
     slot.endTime -= call.Player().configAdPlacement->wagonHurryUpAdTimeReduction * kMinuteMs;
 
     AdGachaReduceTimeData* answer = New<AdGachaReduceTimeData>();
-    if (slot.endTime <= call.now) answer->claimedGachas = {OpenSlot(call, slot)};
+    if (slot.endTime <= call.now) {
+        answer->claimedGachas = {OpenSlot(call, slot)};
+        answer->resources = &call.Resources();
+    }
     answer->gachaSlot = &slot;
     answer->playerAdPlacement = call.Player().playerAdPlacement;
     return answer;

@@ -190,7 +190,8 @@ void BeginSeason(Call& call) {
     ended->record = player.seasonRecord;
     const int last = ended->data->currentSeason;
     Ref<LeftSeason> begun = std::exchange(call.world.leftSeason, ended);
-    if (!begun || begun->data->currentSeason != season) begun = New<LeftSeason>();
+    const bool isKnown = begun && begun->data->currentSeason == season;
+    if (!isKnown) begun = New<LeftSeason>();
     player.seasonData = begun->data;
     player.seasonData->currentSeason = season;
     player.rankPoints = begun->points;
@@ -199,14 +200,13 @@ void BeginSeason(Call& call) {
     player.claimedLeagueRewards = begun->claimedLeagues;
     player.seasonRecord = begun->record;
 
-    const int firstLeague = leagues.steps.empty() ? player.mmr : leagues[0].rating;
-    if (season < last) {
-        player.mmr += begun->pullback;
-    } else if (player.mmr > firstLeague) {
+    if (!isKnown && season > last && !leagues.steps.empty()) {
         const int pullback = Rules(call).leagueConfig->seasonChangeLeaguePullbackAmount;
-        ended->pullback = player.mmr - std::max(player.mmr - pullback, firstLeague);
-        player.mmr -= ended->pullback;
+        begun->ratingChange = -std::clamp(player.mmr - leagues[0].rating, 0, pullback);
     }
+    const int rating = player.mmr;
+    player.mmr = std::max(rating + begun->ratingChange, call.game.newPlayer->mmr);
+    ended->ratingChange = rating - player.mmr;
     player.rank = RankAt(call.Definitions(), player.mmr);
 }
 

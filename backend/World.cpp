@@ -16,7 +16,7 @@ RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, 
                skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason, leftQuests, leftHunt,
                leftSkirmish, leftRunes, reminded)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
-               pullback)
+               ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)

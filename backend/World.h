@@ -58,7 +58,7 @@ class LeftSeason : public DataObject {
     std::vector<int> claimedSteps;
     OrderedMap<int, std::vector<int>> claimedLeagues;
     Ref<Brindlemark::Data::SeasonRecord> record;
-    int pullback = 0;  ///< how much of the rating its end took
+    int ratingChange = 0;  ///< that comes with its beginning
 };
 
 class LeftQuests : public DataObject {

@@ -140,8 +140,11 @@ const bool g_busyScreen = CompareTimes("busy_screen", [] {
                 Draw(camera, 1 << 9);
             },
         .baseline =
-            [=] {
+            [=, isFaint = false]() mutable {
                 show(false);
+                // What stays as it is would be drawn once, kept as a picture and copied.
+                isFaint = !isFaint;
+                cover->SetMainColor({1, 1, 1, isFaint ? 0.9f : 1});
                 Draw(camera, 1 << 9);
             },
     };

@@ -30,6 +30,7 @@
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
+#include "meta/offers/RollOfferState.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RatingPath.h"
@@ -62,6 +63,7 @@ class MeasuredGame : public PlayedGame {
     MeasuredGame() {
         std::filesystem::remove_all(m_data);
         Engine::Files::SetPersistentFolder(m_data);
+        m_isWatched = true;
         SetUp();
         Game::s_passEnded = &PassEnded;
     }
@@ -361,6 +363,8 @@ class Road final : public MeasuredGame {
         m_player.WaitForState<MenuState>();
         std::printf("frame_road: the lobby is there after %d frames and %.1f s without waiting\n", m_frames,
                     (RealTime() - start) / 1000);
+        m_player.Wait(3);
+        std::printf("frame_road: %d MB in the lobby\n", MegabytesInUse());
     }
 
     ~Road() override {
@@ -374,22 +378,36 @@ class Road final : public MeasuredGame {
         m_place = "lobby";
         Flick();
         m_place = "search";
-        const auto* battle = m_player.WaitForState<BattleState>();
-        m_player.WaitUntil([&] { return battle->m_subState >= BattleSubState::BATTLE; }, "the fight");
+        const Ref<BattleState> battle = m_player.WaitForState<BattleState>();
+        const auto isOffer = [] { return Main::m_currentGame->GetActiveStateOfType<RollOfferState>(); };
+        m_player.WaitUntil([&] { return isOffer() || battle->m_subState >= BattleSubState::BATTLE; },
+                           "the fight");
+        if (isOffer()) {  // which comes in an opponent's place now and then
+            m_player.Tap("Royal shipment");
+            m_player.WaitFor(RollOfferState::ACTION_CONFIRM_PURCHASE);
+            const char* no = RollOfferState::ACTION_NO_THANKS_PRESSED;
+            m_player.Tap(m_player.Sees(no) ? no : RollOfferState::ACTION_CONFIRM_PURCHASE);
+            ComeHome();
+            return FightBattle();
+        }
         m_place = "fight";
         m_player.WaitUntil([&] { return battle->m_subState >= BattleSubState::RESULTS; }, "the fight's end");
         m_place = "result";
+        ComeHome();
+        ++m_battles;
+        std::printf("frame_road: %d MB after battle %d\n", MegabytesInUse(), m_battles);
+    }
+
+  private:
+    void ComeHome() {
         const auto isHome = [this] {
             if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
             m_player.Wait(0.5);
             return m_player.Sees("SCROLL CANVAS");
         };
         m_player.WaitUntil(isHome, "the lobby");
-        ++m_battles;
-        std::printf("frame_road: %d MB after battle %d\n", MegabytesInUse(), m_battles);
     }
 
-  private:
     void Frame() {
         s_passes.clear();
         const double work = StepMeasured();

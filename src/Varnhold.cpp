@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include "engine/Files.h"
+#include "engine/Window.h"
 #include "main/Program.h"
 
 int main(int count, char** arguments) {
@@ -12,7 +13,11 @@ int main(int count, char** arguments) {
     }
     // Two games with the same data would undo each other's settings.
     const std::string& folder = Engine::Files::PersistentFolder();
-    if (!Engine::Files::MakeFolder(folder) || Engine::Files::Lock(folder + "/game") < 0) return 1;
+    if (!Engine::Files::MakeFolder(folder) || Engine::Files::Lock(folder + "/game") < 0) {
+        Engine::Window::ShowError(
+            "Either the game runs already, or it isn't allowed to write into its folder " + folder);
+        return 1;
+    }
 
     Brindlemark::Program program(options.scene);
     return Engine::Run(program, options);

@@ -70,9 +70,10 @@ extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
 
-// The sound library never gives back some memory of damaged files.
+// The sound library never gives back some memory of damaged files, and the search doesn't see what the
+// system's list of fonts still holds.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:vorbis_info_init";
+    return "leak:vorbis_info_init\nleak:libfontconfig";
 }
 
 int main(int count, char** arguments) {

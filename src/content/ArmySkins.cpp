@@ -4,14 +4,15 @@
 
 namespace Brindlemark::Data {
 
+void LevelData::KeepPictureLoaded(const std::string& unitName, bool keep) const {
+    if (const SkinDataObject* skin = GetSelectedSkinForUnit(unitName))
+        Corbeline::AssetBundleManager::SetBundlesDisableUnloadingFlag(skin->uiAssetName + ".png", keep);
+}
+
 void LevelData::SetSkin(const std::string& unitName, const std::string& skinId) {
-    const auto keepPictureLoaded = [&](bool keep) {
-        if (const SkinDataObject* skin = GetSelectedSkinForUnit(unitName))
-            Corbeline::AssetBundleManager::SetBundlesDisableUnloadingFlag(skin->uiAssetName + ".png", keep);
-    };
-    keepPictureLoaded(false);
+    KeepPictureLoaded(unitName, false);
     skins.Edit().Set(unitName, skinId);
-    keepPictureLoaded(true);
+    KeepPictureLoaded(unitName, true);
 }
 
 }  // namespace Brindlemark::Data

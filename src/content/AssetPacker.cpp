@@ -4,8 +4,10 @@
 
 #include "app/GameManager.h"
 #include "content/AssetBundleManager.h"
+#include "engine/Graphics.h"
 #include "engine/Resources.h"
 #include "engine/Template.h"
+#include "framework/Debug.h"
 #include "framework/Main.h"
 
 using Corbeline::AssetBundleManager;
@@ -17,14 +19,29 @@ static std::string BundleOf(const std::string& assetName) {
     return Main::IsLowEndDevice() ? assetName + "_sd" : assetName;
 }
 
-void AssetPacker::Reset() {
-    const int size = Main::IsLowEndDevice() ? 2048 : 4096;
+static int MostPixels() {
+    return Main::IsLowEndDevice() ? 2048 : 4096;
+}
+
+void AssetPacker::UseTexture(int height) {
     constexpr int kPadding = 2;
-    if (!m_texture) m_texture = New<Engine::Texture>(size, size, "GeneratedTexture");
-    m_texture->SetSmallerVersions(Engine::SmallerVersions::Half);
+    const int width = MostPixels();
+    if (!m_texture || m_texture->Height() != height) {
+        m_texture = New<Engine::RenderTexture>(width, height, "GeneratedTexture");
+        m_texture->SetSmallerVersions(Engine::SmallerVersions::Half);
+    }
+    const Ref<Engine::RenderTexture> before = Engine::Graphics::Target();
+    Engine::Graphics::SetTarget(m_texture);
+    Engine::Graphics::Clear(kClear);
+    Engine::Graphics::SetTarget(before);
     UnitAssets::s_packedTexture = m_texture;
-    m_packer.reset(size, size, kPadding);
+    m_packer.reset(width, height, kPadding);
+}
+
+void AssetPacker::Reset() {
+    UseTexture(m_texture ? m_texture->Height() : MostPixels() / 2);
     m_packedAssetNames.clear();
+    m_done.clear();
     m_bundleNames.clear();
     m_firstAssets.clear();
     m_secondAssets.clear();
@@ -47,8 +64,20 @@ void AssetPacker::AddAssetsToPack(const std::vector<std::string>& assetNames, bo
     UnitGraphics::ClearAnimationDatas(true);
 }
 
+void AssetPacker::StartOver(int height) {
+    UseTexture(height);
+    m_currentSprites.clear();
+    std::vector<PackedAsset>& again = m_isFirstBatch ? m_firstAssets : m_secondAssets;
+    again.insert(again.begin(), m_batch.begin(), m_batch.end());
+    again.insert(again.begin(), m_done.begin(), m_done.end());
+    m_batch.clear();
+    m_done.clear();
+}
+
 void AssetPacker::OnUpdate() {
-    if (!m_currentSprites.empty()) {
+    if (m_texture && m_texture->ContentsLost()) {
+        StartOver(m_texture->Height());
+    } else if (!m_currentSprites.empty()) {
         PackingLogic();
     } else if (!m_firstAssets.empty() || !m_secondAssets.empty()) {
         PreloadAssets();
@@ -83,12 +112,15 @@ void AssetPacker::PackingLogic() {
         const Sprites asset = std::move(m_currentSprites.front());
         m_currentSprites.erase(m_currentSprites.begin());
         const SpriteList copies = Copy(asset.sprites);
+        if (copies.size() < asset.sprites.size()) {
+            if (m_texture->Height() < MostPixels()) return StartOver(MostPixels());
+            Debug::LogError("the units of this battle don't fit into one texture: " + asset.assetName);
+        }
         if (asset.assetName.find('-') == std::string::npos)
             GameManager::ParseRigData(asset.assetName, copies);
         UnitGraphics::AddSpriteData(asset.assetName, copies);
         // Slow devices copy one asset in a frame.
     } while (!m_currentSprites.empty() && !Main::IsLowEndDevice());
-    m_texture->Apply();
     if (m_currentSprites.empty()) FinishBatch();
 }
 
@@ -107,10 +139,10 @@ SpriteList AssetPacker::Copy(const SpriteList& sprites) {
         const IntegerRectangle& place = m_packer.rectangles()[static_cast<size_t>(i)];
         const Sprite& sprite = *sprites[static_cast<size_t>(place.id)];
         const Rect from = sprite.PixelRect();
-        m_texture->SetPixels(
-            place.x, place.y, place.width, place.height,
-            sprite.GetTexture()->Pixels(static_cast<int>(from.x) - kBorder,
-                                        static_cast<int>(from.y) - kBorder, place.width, place.height));
+        Engine::Graphics::Copy(*sprite.GetTexture(),
+                               {std::floor(from.x) - kBorder, std::floor(from.y) - kBorder,
+                                static_cast<float>(place.width), static_cast<float>(place.height)},
+                               *m_texture, place.x, place.y);
         const Rect to{static_cast<float>(place.x + kBorder), static_cast<float>(place.y + kBorder),
                       from.width, from.height};
         copies.emplace_back(
@@ -121,6 +153,7 @@ SpriteList AssetPacker::Copy(const SpriteList& sprites) {
 
 void AssetPacker::FinishBatch() {
     if (s_reInitUnitGFX) s_reInitUnitGFX(m_batch);
+    m_done.insert(m_done.end(), m_batch.begin(), m_batch.end());
     for (const std::string& bundle : std::exchange(m_bundleNames, {}))
         AssetBundleManager::UnloadBundle(bundle);
     if (m_isFirstBatch && FirstPackCompleted) FirstPackCompleted();

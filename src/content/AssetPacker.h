@@ -20,7 +20,8 @@ struct PackedAsset {
 
 /// Copies the sprites of a battle's units into one texture, so that all units together are drawn at once, and
 /// closes their bundles. It takes some frames. One army can be shown while the other is still being copied:
-/// there is a first batch and a final one.
+/// there is a first batch and a final one. The texture is there on the device alone, and grows when a battle
+/// has more kinds of units than any before it.
 class AssetPacker final : public Engine::Component {
   public:
     COMPONENT(AssetPacker)
@@ -46,16 +47,20 @@ class AssetPacker final : public Engine::Component {
     void OnUpdate() override;
     void Unlink() override;
 
+    void UseTexture(int height);
+    /// Copies everything anew. What is shown already changes over at the batch's end.
+    void StartOver(int height);
     void PreloadAssets();
     void PackingLogic();
+    /// Leaves out those for which there is no room.
     SpriteList Copy(const SpriteList& sprites);
     void FinishBatch();
 
-    Ref<Engine::Texture> m_texture;
+    Ref<Engine::RenderTexture> m_texture;
     RectanglePacker m_packer{0, 0, 0};
     std::vector<std::string> m_packedAssetNames, m_bundleNames;
     std::vector<PackedAsset> m_firstAssets, m_secondAssets;  ///< wait for their turn
-    std::vector<PackedAsset> m_batch;
+    std::vector<PackedAsset> m_batch, m_done;                ///< that is being copied, and all before it
     bool m_isFirstBatch = false;
     std::vector<Sprites> m_currentSprites;  ///< of the batch, and not copied yet
     bool m_finalAdd = false;

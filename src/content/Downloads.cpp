@@ -77,6 +77,25 @@ void DownloadHandler::HandleFile(FileMetaModel* file) {
     file->data = {};
 }
 
+void DownloadHandler::RemoveDamaged() {
+    std::vector<std::pair<std::string, std::future<std::string>>> digests;
+    for (const std::string& file : Files::List(DataFilePath("Downloads/"), true)) {
+        const std::string path = DataFilePath("Downloads/" + file);
+        if (FileVersions::GetFileVersion(Files::NameOf(file)).IsNull()) continue;
+        digests.emplace_back(path, SharedThreadPool().Run([path] {
+            const std::optional<Bytes> content = Files::Read(path);
+            return content ? Md5Hex(*content) : "";
+        }));
+    }
+    for (auto& [path, digest] : digests) {
+        const std::string_view name = Files::NameOf(path);
+        if (FileVersions::HashMatch(name, digest.get())) continue;
+        Debug::LogError(path + " is damaged");
+        Files::Delete(path);
+        FileVersions::FileRemoved(name);
+    }
+}
+
 // --- From the game's own files
 
 static std::string ShippedPath(std::string_view fileName) {

@@ -31,6 +31,10 @@ class DownloadHandler {
 
     // The same in steps, for those who write on a worker.
 
+    /// Deletes what isn't as it was stored, at the start: disks and other programs damage files. They come
+    /// anew, from the game's own folder or from the server.
+    static void RemoveDamaged();
+
     /// Where a file of that name belongs; "" when the name leads elsewhere.
     static std::string GetSavePath(std::string_view fileName);
     /// Answers whether all of it is on the disk. May run on a worker.

@@ -2,12 +2,21 @@
 
 #include "content/I18n.h"
 #include "data/Config.h"
+#include "engine/Platform.h"
 
 namespace Corbeline {
 
 std::string PageAddress(const std::string& textKey) {
     const std::string address = I18n::Translate(textKey);
     return address.starts_with('/') ? Config::m_config->SERVER_BASE + address : address;
+}
+
+void OpenPage(const std::string& textKey) {
+    Engine::Platform::OpenAddress(PageAddress(textKey));
+}
+
+void OpenSupport() {
+    OpenPage("support_url");
 }
 
 }  // namespace Corbeline

@@ -6,5 +6,8 @@ namespace Corbeline {
 
 /// The address behind a link, which is a text of its own: of the web, or of a page of the game's server.
 std::string PageAddress(const std::string& textKey);
+/// Shows it in the system's browser.
+void OpenPage(const std::string& textKey);
+void OpenSupport();
 
 }  // namespace Corbeline

@@ -96,7 +96,7 @@ int PlayerAdPlacementConfig::SecondsToVictoryAd(const AdPlacementDataObject& rul
 
 namespace Brindlemark::Data {
 
-RECORD_MEMBERS(AdGachaReduceTimeData, DataObject, claimedGachas, gachaSlot, playerAdPlacement)
+RECORD_MEMBERS(AdGachaReduceTimeData, DataObject, claimedGachas, resources, gachaSlot, playerAdPlacement)
 RECORD_MEMBERS(AdResultResponseData, DataObject, goldGain, playerAdPlacement)
 
 }  // namespace Brindlemark::Data

@@ -129,7 +129,8 @@ namespace Brindlemark::Data {
 class AdGachaReduceTimeData : public DataObject {
   public:
     RECORD(AdGachaReduceTimeData)
-    std::vector<Ref<ClaimedGachaData>> claimedGachas;
+    std::vector<Ref<ClaimedGachaData>> claimedGachas;  ///< when it has opened the chest
+    Ref<PlayerResources> resources;                    ///< then, too
     Ref<GachaSlotDataObject> gachaSlot;
     Ref<PlayerAdPlacementConfig> playerAdPlacement;
 };

@@ -73,6 +73,10 @@ void FileVersions::AddFileVersion(std::string_view file, std::string_view versio
     if (saveToDisk) SaveToDisk();
 }
 
+void FileVersions::FileRemoved(std::string_view file) {
+    g_registry->existingFiles.Remove(std::string(file));
+}
+
 void FileVersions::SaveToDisk() {
     if (g_registry->modified) g_registry->modified = !g_registry->data->SaveToDisk(kFile, true);
 }

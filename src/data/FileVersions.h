@@ -24,6 +24,8 @@ class FileVersions {
     /// Records a file that was just stored. What is not saved to the disk is forgotten at the next start.
     static void AddFileVersion(std::string_view file, std::string_view version, std::string_view md5Hash,
                                bool saveToDisk);
+    /// Its file has gone, and has to be fetched again.
+    static void FileRemoved(std::string_view file);
     /// Writes nothing when nothing has changed.
     static void SaveToDisk();
 

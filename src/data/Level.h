@@ -180,6 +180,8 @@ class LevelData : public LevelMeta {
     /// Also keeps the skin's picture loaded instead of that of the one before, so the content's layer answers
     /// this.
     void SetSkin(const std::string& unitName, const std::string& skinId);
+    /// What menus show of the unit in its skin.
+    void KeepPictureLoaded(const std::string& unitName, bool keep) const;
 
     /// Fetches the content from the file host. Calls back with this record.
     HttpC* GetFromServerV2(Corbeline::RecordCallback<LevelData> callback);

@@ -254,7 +254,9 @@ class PlayerQuestDataObject : public DataObject {
     HttpC* ClaimTierReward(int tier, const Corbeline::RequestCallbacks& callbacks,
                            std::string_view questName) const;
     /// Tells the server of `currentAmount`.
-    HttpC* UpdateQuest(Corbeline::HttpCallback okCallback, std::string_view questName) const;
+    HttpC* UpdateQuest(
+        Corbeline::HttpCallback okCallback, std::string_view questName,
+        Corbeline::HttpCallback failCallback = +[] {}) const;
     static HttpC* UpdateStreak(Corbeline::HttpCallback okCallback, Corbeline::HttpCallback failCallback);
 };
 

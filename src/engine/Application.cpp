@@ -106,7 +106,11 @@ void StepFrame(Application* application, float seconds, int framesToPicture) {
 static bool OpenScreen(Window& window, const LaunchOptions& options) {
     if (window.HasDisplay()) {
         if (window.Open(options)) return true;
-        LogError("can't open a window that draws with OpenGL ES 3");
+        Window::ShowError("can't open a window that draws with OpenGL ES 3");
+        return false;
+    }
+    if (window.IsShutOut()) {
+        Window::ShowError("can't reach the display that DISPLAY or WAYLAND_DISPLAY names");
         return false;
     }
     LogInfo("runs off-screen; --frames sets an end, Ctrl+C stops it");

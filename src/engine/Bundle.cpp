@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "base/ThreadPool.h"
 #include "engine/Files.h"
+#include "engine/Graphics.h"
 #include "engine/Material.h"
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
@@ -115,7 +116,9 @@ void Bundle::ReadPictures() {
     for (size_t i = 0; i < m_entries.size(); ++i) {
         if (m_entries[i].kind != Kind::Texture || Alive(m_assets[i])) continue;
         const auto read = [source = SourceOf(m_entries[i])] {
-            return Ref<Asset>(Resources::Read<Texture>(source));
+            auto* picture = Resources::Read<Texture>(source);
+            if (picture && Graphics::isWatched) picture->DecodeAhead();
+            return Ref<Asset>(picture);
         };
         pictures.emplace_back(&m_assets[i], SharedThreadPool().Run(read));
     }

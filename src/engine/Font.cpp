@@ -81,7 +81,22 @@ const FontFile* FontAsset::FileFor(char32_t character) {
         source.opened = true;
         if (source.file && source.file->Has(character)) return source.file;
     }
-    return nullptr;
+    return AskSystemFor(character);
+}
+
+/// For names from all over the world. What nobody can write shows as an empty box.
+const FontFile* FontAsset::AskSystemFor(char32_t character) {
+    if (!m_unknown.contains(character)) {
+        if (FontFile* file = FontFile::OfSystem(character)) {
+            m_sources.push_back({"", file, true});
+            return file;
+        }
+        m_unknown.insert(character);
+    }
+    constexpr uint32_t kUnknown = 0;  // the glyph of what a file lacks; some draw nothing
+    for (const Source& source : m_sources)
+        if (source.file && source.file->Seen(kUnknown).width > 0) return source.file;
+    return m_sources[0].file;
 }
 
 const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
@@ -91,7 +106,7 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
     std::vector<Glyph>& glyphs = m_words[std::string(word)];
     if (m_sources.empty()) return glyphs;
 
-    // Neighbours from the same file are shaped together. What no file has shows as the font's own empty box.
+    // Neighbours from the same file are shaped together.
     const FontFile* file = nullptr;
     size_t start = 0;
     const auto shape = [&](size_t end) {
@@ -105,7 +120,7 @@ const std::vector<FontAsset::Glyph>& FontAsset::Shape(std::string_view word) {
         const size_t place = i;
         const char32_t character = NextCharacter(word, i);
         const FontFile* next = IsInvisible(character) ? file : FileFor(character);
-        if (!next) next = m_sources[0].file;
+        if (!next) next = m_sources[0].file;  // it begins with an invisible one
         if (next != file) shape(place);
         file = next;
     }

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "base/OrderedMap.h"
@@ -56,9 +57,11 @@ class FontAsset final : public Asset {
     };
     void ReadLines(std::string_view text);
     const FontFile* FileFor(char32_t character);
+    const FontFile* AskSystemFor(char32_t character);
     void EqualizeDigits(std::string_view word, std::vector<Glyph>& glyphs) const;
 
-    std::vector<Source> m_sources;  // the font's own file first
+    std::vector<Source> m_sources;  // the font's own file first, those of the system last
+    std::unordered_set<char32_t> m_unknown;
     bool m_hasEqualDigits = false;
     float m_dilation = 0;
     Ref<Material> m_material;

@@ -1,5 +1,6 @@
 #include "engine/FontFile.h"
 
+#include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_MODULE_H
@@ -145,6 +146,30 @@ FontFile* FontFile::Open(const std::string& name) {
     return file;
 }
 
+FontFile* FontFile::OfSystem(char32_t character) {
+    FcPattern* wanted = FcPatternCreate();
+    FcCharSet* characters = FcCharSetCreate();
+    FcCharSetAddChar(characters, character);
+    FcPatternAddCharSet(wanted, FC_CHARSET, characters);
+    FcPatternAddBool(wanted, FC_SCALABLE, FcTrue);
+    FcPatternAddInteger(wanted, FC_WEIGHT, FC_WEIGHT_BOLD);
+    FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+    FcDefaultSubstitute(wanted);
+    FcResult result{};
+    FcPattern* found = FcFontMatch(nullptr, wanted, &result);
+    FcChar8* path = nullptr;
+    int face = 0;
+    FontFile* file = nullptr;
+    if (found && FcPatternGetString(found, FC_FILE, 0, &path) == FcResultMatch) {
+        FcPatternGetInteger(found, FC_INDEX, 0, &face);
+        file = Open(reinterpret_cast<const char*>(path) + (":" + IntText(face & 0xFFFF)));
+    }
+    if (found) FcPatternDestroy(found);
+    FcCharSetDestroy(characters);
+    FcPatternDestroy(wanted);
+    return file && file->Has(character) ? file : nullptr;
+}
+
 FontFile::FontFile(std::string name) : m_name(std::move(name)) {
     static uint32_t last = 0;
     m_number = ++last;
@@ -152,7 +177,8 @@ FontFile::FontFile(std::string name) : m_name(std::move(name)) {
 
 bool FontFile::Load() {
     const size_t colon = m_name.find(':');
-    const std::string path = Files::ShippedFolder() + "/fonts/" + m_name.substr(0, colon);
+    const std::string path =
+        (m_name.starts_with('/') ? "" : Files::ShippedFolder() + "/fonts/") + m_name.substr(0, colon);
     const int number = colon == std::string::npos ? 0 : ParseInt32(m_name.substr(colon + 1)).value_or(-1);
     // The system reads the parts of the file that are used.
     m_file = hb_blob_create_from_file_or_fail(path.c_str());
@@ -206,7 +232,6 @@ std::vector<FontFile::Glyph> FontFile::Shape(std::string_view text) const {
     };
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), 0, static_cast<int>(text.size()));
-    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_guess_segment_properties(buffer);
     hb_shape(m_shaper, buffer, kFeatures, std::size(kFeatures));
 

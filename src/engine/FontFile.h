@@ -21,6 +21,8 @@ class FontFile final : public Object {
     /// From a file of the assets' fonts/ folder; "Name.ttc:2" is the third face of a collection. Shared by
     /// all who hold it. None, with a log line, when the file is missing or damaged.
     static FontFile* Open(const std::string& name);
+    /// The system's best font for a character. None when it has none.
+    static FontFile* OfSystem(char32_t character);
     explicit FontFile(std::string name);
     ~FontFile() override;
 

@@ -49,6 +49,10 @@ void CopyTarget(Rect rect, Texture& to);
 /// The pixels of the current target, row 0 at the bottom.
 Texture* ReadPixels(Rect rect);
 
+/// Whether somebody watches, so that pictures and shaders are made ready before they are drawn for the first
+/// time. Tests draw few frames and save that time.
+inline bool isWatched = true;
+
 /// What a player sees now, as a PNG file. Answers whether it was written. With a window, call it before the
 /// window shows the frame.
 bool SaveScreen(const std::string& path);

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/ThreadPool.h"
 #include "engine/Files.h"
+#include "engine/Graphics.h"
 
 namespace Engine {
 
@@ -75,7 +76,12 @@ Asset* Load(const Kind& kind, std::string_view path) {
 }
 
 void LoadAhead(const Kind& kind, std::string_view path) {
-    const auto read = [kind, path = std::string(path)] { return Ref<Asset>(ReadShipped(kind, path)); };
+    const auto read = [kind, path = std::string(path)] {
+        const Ref<Asset> asset = ReadShipped(kind, path);
+        auto* picture = dynamic_cast<Texture*>(asset.Get());
+        if (picture && Graphics::isWatched) picture->DecodeAhead();
+        return asset;
+    };
     Ahead()[{std::string(kind.name), AsShipped(path)}] = SharedThreadPool().Run(read);
 }
 

@@ -352,7 +352,7 @@ Shader* Shader::Find(std::string_view name) {
 }
 
 void Shader::WarmUp() {
-    if (!Graphics::IsOpen()) return;
+    if (!Graphics::IsOpen() || !Graphics::isWatched) return;
     // A device may leave part of the work to the first draw.
     const Ref<RenderTexture> target = New<RenderTexture>(8, 8);
     const Ref<RenderTexture> before = Graphics::Target();

@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 #include <png.h>
 #include <turbojpeg.h>
+#include <zlib.h>
 
 #include <atomic>
 #include <bit>
@@ -24,6 +25,40 @@ struct Picture {
     int width = 0, height = 0;
     std::vector<Color32> pixels;  // none when the bytes are damaged
 };
+
+uint32_t BigEndian(ByteView bytes, size_t at) {
+    return uint32_t{bytes[at]} << 24 | uint32_t{bytes[at + 1]} << 16 | uint32_t{bytes[at + 2]} << 8 |
+           bytes[at + 3];
+}
+
+bool IsPng(ByteView bytes) {
+    return bytes.size() > 8 && png_sig_cmp(bytes.data(), 0, 8) == 0;
+}
+
+/// Whether each part of the file is as it was written, which takes far less time than decoding it.
+bool IsWholePng(ByteView bytes) {
+    constexpr size_t kFrame = 12;  // length, name and checksum
+    for (size_t at = 8; bytes.size() - at >= kFrame;) {
+        const size_t length = BigEndian(bytes, at);
+        if (length > bytes.size() - at - kFrame) return false;
+        const ByteView part = bytes.subspan(at + 4, length + 4);
+        if (crc32(0, part.data(), static_cast<uint32_t>(part.size())) != BigEndian(bytes, at + 8 + length))
+            return false;
+        if (AsText(part) == "IEND") return true;
+        at += length + kFrame;
+    }
+    return false;
+}
+
+/// Without pixels.
+Picture SizeOfPng(ByteView bytes) {
+    png_image file{.version = PNG_IMAGE_VERSION};
+    if (!IsWholePng(bytes) || !png_image_begin_read_from_memory(&file, bytes.data(), bytes.size())) return {};
+    const bool isSound = IsSound(file.width, file.height);
+    png_image_free(&file);
+    if (!isSound) return {};
+    return {static_cast<int>(file.width), static_cast<int>(file.height), {}};
+}
 
 Picture DecodePng(ByteView bytes) {
     Picture picture;
@@ -84,11 +119,11 @@ Texture* Texture::FromPicture(ByteView bytes, std::string name) {
 }
 
 Texture* Texture::Read(const AssetSource& source) {
-    const Bytes& bytes = source.bytes;
-    const bool isPng = bytes.size() > 8 && png_sig_cmp(bytes.data(), 0, 8) == 0;
-    Picture picture = isPng ? DecodePng(bytes) : DecodeJpeg(bytes);
-    if (picture.pixels.empty()) throw std::runtime_error("it is no whole PNG or JPEG picture");
+    // Only decoding tells whether a JPEG is whole.
+    Picture picture = IsPng(source.bytes) ? SizeOfPng(source.bytes) : DecodeJpeg(source.bytes);
+    if (picture.width == 0) throw std::runtime_error("it is no whole PNG or JPEG picture");
     Texture* texture = New<Texture>(picture.width, picture.height);
+    texture->m_file = source.bytes;
     texture->m_pixels = std::move(picture.pixels);
     texture->m_smaller = SmallerVersions::Blended;
     return texture;
@@ -99,7 +134,8 @@ Texture::Texture(int width, int height, std::string name)
 
 void Texture::Clear() {
     m_width = m_height = 0;
-    m_pixels = {};
+    m_file = Bytes();
+    m_pixels = std::vector<Color32>();
     m_texture.Drop();
 }
 
@@ -130,6 +166,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const Col
     const int bottom = std::max(0, y), top = std::min(m_height, y + height);
     if (left >= right || bottom >= top) return;
     FetchPixels();
+    m_file = Bytes();
     m_pixels.resize(static_cast<size_t>(m_width) * static_cast<size_t>(m_height));
     for (int row = bottom; row < top; ++row) {
         const auto from = pixels.begin() + int64_t{row - y} * width - x;
@@ -170,9 +207,17 @@ void Texture::SetWrap(Wrap wrap) {
 void Texture::SetSmallerVersions(SmallerVersions versions) {
     if (versions == m_smaller) return;
     m_version = NextVersion();
-    FetchPixels();
+    if (m_newerOnDevice) FetchPixels();
     m_texture.Drop();
     m_smaller = versions;
+}
+
+void Texture::MarkDrawnOn() {
+    m_newerOnDevice = true;
+    m_smallerAreOld = true;
+    m_version = NextVersion();
+    m_file = Bytes();
+    m_pixels = std::vector<Color32>();
 }
 
 uint32_t Texture::DeviceTexture(bool withSmaller) {
@@ -206,6 +251,7 @@ void Texture::Upload() {
     const auto [left, bottom, right, top] = std::exchange(m_changed, {});
     const int width = right - left;
     if (width == 0) return;
+    FetchPixels();
     // In strips, since memory for a whole atlas would take longer to get than to fill.
     constexpr int kPixelsAtOnce = 1 << 16;
     const int height = std::max(1, kPixelsAtOnce / width);
@@ -218,9 +264,15 @@ void Texture::Upload() {
         }
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, row, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, strip.data());
     }
+    if (!m_file.empty()) m_pixels = std::vector<Color32>();
 }
 
 void Texture::FetchPixels() const {
+    if (m_pixels.empty() && !m_file.empty()) {
+        m_pixels = (IsPng(m_file) ? DecodePng(m_file) : DecodeJpeg(m_file)).pixels;
+        if (m_pixels.empty()) Resources::Report("Texture", Name(), "is damaged and stays clear");
+        if (m_pixels.empty()) m_file = Bytes();
+    }
     if (!m_newerOnDevice) return;
     m_newerOnDevice = false;
     if (!m_texture.Id()) return;

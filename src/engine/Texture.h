@@ -28,7 +28,8 @@ enum class SmallerVersions : uint8_t {
     Blended,  ///< two, which go over into each other
 };
 
-/// A picture that materials show. Pixels stay readable on the CPU; row 0 is the bottom one.
+/// A picture that materials show; row 0 is the bottom one. Pixels stay readable, but those of a file lie in
+/// memory only until the device has them: whoever asks later has them decoded anew.
 class Texture : public Asset {
   public:
     TYPE_NAME(Texture)
@@ -37,6 +38,8 @@ class Texture : public Asset {
 
     /// From the bytes of a PNG or JPEG file; none, with a log line, when they are damaged.
     static Texture* FromPicture(ByteView bytes, std::string name);
+    /// Decodes the file now, on whatever thread this is, instead of when the picture is first shown.
+    void DecodeAhead() { FetchPixels(); }
 
     /// All clear.
     Texture(int width, int height, std::string name = {});
@@ -67,11 +70,7 @@ class Texture : public Asset {
     /// The device's texture, up to date; 0 for an empty one. For the drawing code.
     uint32_t DeviceTexture(bool withSmaller = false);
     /// The drawing code has changed the device's texture; pixels are read back when somebody asks for them.
-    void MarkDrawnOn() {
-        m_newerOnDevice = true;
-        m_smallerAreOld = true;
-        m_version = NextVersion();
-    }
+    void MarkDrawnOn();
 
   protected:
     void Clear() override;
@@ -85,7 +84,8 @@ class Texture : public Asset {
     void FetchPixels() const;
     void Upload();
 
-    mutable std::vector<Color32> m_pixels;  // none as long as the picture is clear
+    mutable Bytes m_file;                   // as long as the picture is as it stands there
+    mutable std::vector<Color32> m_pixels;  // none when the picture is clear, or those of the file
     mutable bool m_newerOnDevice = false;
     bool m_applied = false;
     SmallerVersions m_smaller = SmallerVersions::None;

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "base/Guard.h"
+#include "base/Log.h"
 #include "engine/Application.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
@@ -79,7 +80,9 @@ Window::Window(bool wantsDisplay) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    m_hasDisplay = wantsDisplay && HasDisplayServer() && SDL_Init(SDL_INIT_VIDEO) == 0;
+    const bool hasServer = wantsDisplay && HasDisplayServer();
+    m_hasDisplay = hasServer && SDL_Init(SDL_INIT_VIDEO) == 0;
+    m_isShutOut = hasServer && !m_hasDisplay;
     if (!m_hasDisplay) SDL_Init(SDL_INIT_EVENTS);
 }
 
@@ -87,6 +90,11 @@ Window::~Window() {
     if (m_context) SDL_GL_DeleteContext(m_context);
     if (m_window) SDL_DestroyWindow(m_window);
     SDL_Quit();
+}
+
+void Window::ShowError(const std::string& text) {
+    LogError(text);
+    if (HasDisplayServer()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Varnhold", text.c_str(), nullptr);
 }
 
 bool Window::Open(const LaunchOptions& options) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "base/Maths.h"
@@ -26,7 +27,12 @@ class Window {
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
+    /// Says why there is no game, in a box of the desktop's own where there is a desktop.
+    static void ShowError(const std::string& text);
+
     bool HasDisplay() const { return m_hasDisplay; }
+    /// There is a desktop, but it doesn't let the game in.
+    bool IsShutOut() const { return m_isShutOut; }
 
     /// Opens the window with a context that is ready to draw. Answers whether that worked.
     bool Open(const LaunchOptions& options);
@@ -56,7 +62,7 @@ class Window {
     SDL_Window* m_window = nullptr;
     void* m_context = nullptr;
     int m_width = 0, m_height = 0;  ///< in pixels, as it is now
-    bool m_hasDisplay = false;
+    bool m_hasDisplay = false, m_isShutOut = false;
     bool m_paused = false;
     std::vector<Finger> m_fingers;
 };

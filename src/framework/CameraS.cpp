@@ -224,7 +224,7 @@ void CameraS::Update() {
     // Seen from the world's plane of depth 0, the neighbour of the screen's middle is one pixel away.
     const Vector3 place = m_mainCamera->Owner()->Position();
     const Vector3 neighbour =
-        m_mainCamera->ScreenToWorld({m_screenWidth / 2 + 1, m_screenHeight / 2, place.z});
+        m_mainCamera->ScreenToWorld({Vector2(m_screenWidth, m_screenHeight) / 2.0f + Vector2(1, 0), place.z});
     m_mainCameraDistanceMultipler = 1 / (place.x - neighbour.x);
     if (m_updateComponents) UpdateFraming();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <limits>
+#include <span>
 
 #include <glm/geometric.hpp>
 
@@ -28,6 +29,8 @@ constexpr float kFingerPixels = 12;
 constexpr float kDragThreshold = 0.05f;
 /// Areas that lie closer together may be hit in any order; the nearer one wins.
 constexpr float kSameDepth = 1;
+/// How often the places of areas are noted.
+constexpr int kTicksBetweenPlaces = 3;
 
 struct TouchEvent {
     Handle<TouchAreaC> area;
@@ -51,6 +54,7 @@ struct Registry {
     CameraFilter filter;
     bool isDisabled = false;
     bool passIsOver = false;
+    int ticksToPlaces = 0;
 };
 std::unique_ptr<Registry> g_registry;
 
@@ -154,6 +158,45 @@ AreasUnder FindAreas(const Camera& camera, Vector2 position) {
     return under;
 }
 
+// --- What lay there a moment ago
+
+/// Empty when no touch could begin there now.
+Rect PlaceOf(const TouchAreaC& area) {
+    const Camera* filter = TouchAreaS::GetTouchCameraFilter();
+    const SceneObject& object = *area.m_TC->transform;
+    if (All().isDisabled || !area.m_active || !object.IsActiveInScene() ||
+        (filter && filter != area.m_camera))
+        return {};
+    const Bounds& shape = area.m_collider->GetMesh()->LocalBounds();
+    const Vector2 lower(area.m_camera->WorldToScreen(object.PointToWorld(shape.min))),
+        upper(area.m_camera->WorldToScreen(object.PointToWorld(shape.max)));
+    return {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y};
+}
+
+void NotePlaces() {
+    Registry& all = All();
+    all.ticksToPlaces -= Main::m_ticksPerFrame;
+    if (all.ticksToPlaces > 0) return;
+    all.ticksToPlaces = kTicksBetweenPlaces;
+    for (int i = 0; i < all.areas.Count(); ++i) {
+        TouchAreaC& area = *all.areas.At(i);
+        if (!area.m_hasToBeSeen) continue;
+        std::ranges::rotate(area.m_places, area.m_places.end() - 1);
+        area.m_places.front() = PlaceOf(area);
+    }
+}
+
+bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
+    if (!area.m_hasToBeSeen) return true;
+    const long count = std::lround(TouchAreaS::m_moment / Main::m_dt / kTicksBetweenPlaces);
+    const auto places = std::span(area.m_places).first(static_cast<size_t>(count));
+    return std::ranges::all_of(places, [pixel](const Rect& place) {
+        return place.width > 0 && Rect{place.x - kFingerPixels, place.y - kFingerPixels,
+                                       place.width + 2 * kFingerPixels, place.height + 2 * kFingerPixels}
+                                      .Contains(pixel);
+    });
+}
+
 // --- One touch on one camera
 
 /// Whether the touch can meet areas of the camera: what it has met so far binds it to one.
@@ -198,6 +241,11 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
     TouchAreaC* area = touch->m_primaryArea;
     if (!area) {
         if (!under || touch->m_phase != TouchPhase::Began) return;
+        if (!WasUnder(*under, touch->m_currentPosition)) {  // nor does it reach what lies behind
+            touch->m_consumed = true;
+            touch->m_consumingCamera = under->m_camera;
+            return;
+        }
         PrepareFor(under, touch);
         touch->m_primaryArea = under;
         return TellPrimary(under, touch, Phase::Began);
@@ -401,7 +449,7 @@ TouchAreaC* AddArea(TransformC* tc, std::string name, TouchAreaC::ColliderShape 
 void QLTouch::Reset() {
     m_deltaPosition = Vector2(0);
     m_phase = TouchPhase::Began;
-    m_dragged = m_cancelled = m_consumed = m_isOverSecondary = false;
+    m_dragged = m_cancelled = m_pressesNothing = m_consumed = m_isOverSecondary = false;
     m_primaryArea = m_secondaryArea = m_lockedSecondary = nullptr;
     m_primaryPhase = Phase::ReleaseOut;
     m_consumingCamera = nullptr;
@@ -411,8 +459,10 @@ void TouchAreaC::Reset() {
     BasicComponent::Reset();
     m_allowPrimary = m_cancelOtherTouches = true;
     m_allowSecondary = m_letTouchesThrough = m_ignoreDepth = m_clip = m_wasDragged = false;
+    m_hasToBeSeen = false;
     m_maxTouches = 1;
     m_touchCount = 0;
+    m_places = {};
     d_TouchEventDelegate.Clear();
 }
 
@@ -500,7 +550,7 @@ bool TouchAreaS::IsTouchable(const TouchAreaC* _area, Vector2 _position) {
         const Camera* camera = CameraS::m_cameras[i];
         if (!camera || (filter && filter != camera)) continue;
         const AreasUnder under = FindAreas(*camera, _position);
-        if (under.primary == _area || under.secondary == _area) return true;
+        if (under.primary == _area || under.secondary == _area) return WasUnder(*_area, _position);
         if (under.primary || IsSolid(under.secondary)) return false;
     }
     return false;
@@ -618,6 +668,7 @@ Vector3 TouchAreaS::GetTouchWorldPos(const Camera* _camera, Vector2 _position, f
 
 void TouchAreaS::Update() {
     Registry& all = All();
+    NotePlaces();
     if (all.isDisabled) return;
     TellAreas();  // what was cancelled since the last frame, before its fingers are forgotten
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();

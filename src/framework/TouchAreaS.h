@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -47,6 +48,8 @@ class QLTouch final : public IPoolable {
     /// Has been further from its start than fingers tremble. Stays set.
     bool m_dragged = false;
     bool m_cancelled = false;
+    /// It may drag what it began on, but its release presses nothing.
+    bool m_pressesNothing = false;
 
     /// The area on which the touch began; it has the touch to the end.
     Handle<TouchAreaC> m_primaryArea;
@@ -97,6 +100,8 @@ class TouchAreaC final : public BasicComponent {
     bool m_ignoreDepth = false;
     /// How many fingers may roll onto it.
     int m_maxTouches = 1;
+    /// A touch begins only on what was under the finger a moment before: for what people have to see first.
+    bool m_hasToBeSeen = false;
     /// Touches outside the box, in pixels of the screen, pass by. For orthographic cameras.
     bool m_clip = false;
     cpBB m_clipBB;
@@ -105,6 +110,8 @@ class TouchAreaC final : public BasicComponent {
     int m_touchCount = 0;
     /// The touch on the area was dragged, or the last one was.
     bool m_wasDragged = false;
+    /// Where it could be touched of late, in pixels of the screen; empty when it couldn't.
+    std::array<Rect, 6> m_places;
 
     DelegateList<void(TouchAreaC*, TouchAreaPhase, bool, const TouchList&)> d_TouchEventDelegate;
 
@@ -196,6 +203,10 @@ class TouchAreaS {
 
     /// Early in each frame.
     static void Update();
+
+    /// Seconds that something must have been in its place until a touch on it counts: so the second tap of a
+    /// double tap doesn't press what the first one has opened. At most 0.3.
+    static inline float m_moment = 0.3f;
 
     /// How thick fingers are for cameras with perspective, in units of the world.
     static inline float m_fingerRadius = 12;

@@ -338,6 +338,23 @@ void TweenS::RemoveAllTweensFromEntity(Entity* _e) {
         RemoveComponent(tween);
 }
 
+bool TweenS::MoveWay(TransformC* _tc, Vector3 _by) {
+    if (!_tc->p_entity) return false;
+    bool isLed = false;
+    for (const Ref<IComponent>& component : _tc->p_entity->m_components) {
+        if (component->m_componentType != ComponentType::Tween) continue;
+        auto& tween = static_cast<TweenC&>(*component);
+        if (tween.tweenedProperty != TweenedProperty::Position || tween.p_TC != _tc || tween.globalPosition ||
+            !tween.m_active)
+            continue;
+        for (Vector3* point : {&tween.startValue, &tween.endValue, &tween.control0, &tween.control1})
+            *point += _by;
+        isLed |= tween.hasStarted;
+    }
+    if (isLed) TransformS::Move(_tc, _by);
+    return isLed;
+}
+
 void TweenS::Update() {
     All().Pass([](DynamicArray<TweenC>& pool) {
         for (int i = 0; i < pool.Count(); ++i) {

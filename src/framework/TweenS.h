@@ -145,6 +145,9 @@ class TweenS : public Easing {
     static void RemoveComponent(Handle<TweenC>& _c, bool _setEndValue);
     static void RemoveAllTweensFromEntity(Entity* _e);
 
+    /// Moves the way on which a tween leads a transform through its parent. False when none does.
+    static bool MoveWay(TransformC* _tc, Vector3 _by);
+
     static void Update();
     /// Near the end of the frame: shows the start values of tweens made in it.
     static void LateUpdate();

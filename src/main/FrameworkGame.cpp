@@ -58,6 +58,7 @@ void Game::Initialize(IScene*) {
     Config::Initialize();
     Settings::Initialize();
     FileVersions::Initialize();
+    DownloadHandler::RemoveDamaged();
     FacebookManager::Initialize();
     if (GooglePlayManager::IsSupported()) GooglePlayManager::Login();
     CacheManager::Initialize();

@@ -305,9 +305,19 @@ namespace Brindlemark {
 void UserRealtimeChannel::Construct(const Data::RealtimeConfig& config,
                                     Centrifugo::CentrifugoWebsocketProtobuf* connection, Callback callback) {
     m_callback = std::move(callback);
-    auto* subscription = New<Centrifugo::Subscription>(config.userChannel);
-    subscription->PublicationEventByteArray = {this, &UserRealtimeChannel::RealtimeStreamUpdate};
-    connection->Subscribe(subscription);
+    m_subscription = New<Centrifugo::Subscription>(config.userChannel);
+    m_subscription->PublicationEventByteArray = {this, &UserRealtimeChannel::RealtimeStreamUpdate};
+    connection->Subscribe(m_subscription);
+}
+
+void UserRealtimeChannel::UnSubscribe() {
+    m_subscription->PublicationEventByteArray = nullptr;
+    Retire();
+}
+
+void UserRealtimeChannel::Unlink() {
+    m_subscription = nullptr;
+    m_callback = nullptr;
 }
 
 void UserRealtimeChannel::RealtimeStreamUpdate(const Bytes& bytes) {

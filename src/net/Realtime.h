@@ -140,10 +140,14 @@ class UserRealtimeChannel final : public Object {
     using Callback = Delegate<void(Data::UserChannelMessage* message)>;
     void Construct(const Data::RealtimeConfig& config, Centrifugo::CentrifugoWebsocketProtobuf* connection,
                    Callback callback);
+    /// Hears nothing any more. The connection goes on listening.
+    void UnSubscribe();
 
   private:
     void RealtimeStreamUpdate(const Bytes& bytes);
+    void Unlink() override;
 
+    Ref<Centrifugo::Subscription> m_subscription;
     Callback m_callback;
 };
 

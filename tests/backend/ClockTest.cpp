@@ -12,12 +12,13 @@ namespace {
 /// A device's clock was wrong for one login.
 class ClockTest : public BackendTest, public testing::WithParamInterface<int> {};
 
-INSTANTIATE_TEST_SUITE_P(Days, ClockTest, testing::Values(1, 5, 400, -5, -20'000));
+INSTANTIATE_TEST_SUITE_P(Days, ClockTest, testing::Values(5, 13, 400, -5, -20'000));
 
 TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     constexpr int64_t kWednesday = 1'704'067'200'000 + 80 * 14 * kDayMs + 2 * kDayMs;
     m_now = kWednesday + kDayMs / 2;
     m_game->newPlayer->mmr = m_game->definitions->seasonData->leagueConfig->leagues.front()->mmr + 500;
+    m_game->definitions->seasonData->leagueConfig->seasonChangeLeaguePullbackAmount = 100;
     m_game->newPlayer->resources->gems = 5000;
     auto* commander = New<CommanderSlotConfig>();
     commander->commanderId = "test";
@@ -36,8 +37,11 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
     // Nothing is left to be claimed when the periods seem to end.
     Ask("/v1/quest/claimDailyQuest?id=dailyShopChest");
     Ask("/v1/quest/claimSeasonalQuest?id=seasonPassUser");
-    for (const auto& league : m_game->definitions->seasonData->leagueConfig->leagues)
-        league->substeps.clear();
+    auto& leagues = m_game->definitions->seasonData->leagueConfig->leagues;
+    leagues.resize(1);
+    leagues.front()->substeps.resize(1);
+    Ask("/v1/league/claimReward?leagueIndex=0&rewardIndex=0");
+    EXPECT_EQ(m_error, "");
 
     const auto events = [this] { return WriteJson(Ask("/v1/gameEvent/getEvents")); };
     const std::string eventsBefore = events();
@@ -54,11 +58,13 @@ TEST_P(ClockTest, CostsNothingWhenItWasWrong) {
                              "claimedSeasonPathRewards", "seasonRecord", "questProgress"})
         EXPECT_EQ(WriteJson(after[what]), WriteJson(before[what])) << what;
     EXPECT_EQ(events(), eventsBefore);
-    EXPECT_EQ(after["resources"]["gems"], before["resources"]["gems"]);
-    EXPECT_GE(after["resources"]["coins"].AsInt32(), before["resources"]["coins"].AsInt32());
+    for (const char* currency : {"gems", "coins"})
+        EXPECT_GE(after["resources"][currency].AsInt32(), before["resources"][currency].AsInt32())
+            << currency;
     EXPECT_EQ(after["resources"]["commanders"], before["resources"]["commanders"]) << "the runes";
 
     // Nothing stands still until that future comes.
+    EXPECT_LE(after["lastGoldPileClaim"].AsInt64(), m_now);
     const int coins = Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32();
     m_now += 10 * kMinuteMs;
     EXPECT_GT(Ask("/v2/inventory/claimGold?amount=1000000")["resources"]["coins"].AsInt32(), coins);

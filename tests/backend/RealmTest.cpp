@@ -75,10 +75,18 @@ TEST_F(RealmTest, PlayersOfAServerHaveTheirOwnAndOnlySessionsOpenIt) {
 }
 
 TEST_F(RealmTest, TheGamesOwnServerFindsThePlayersOfTheDevice) {
-    const std::string ada = LoginAs("", "")["playerId"].AsText();
+    const std::string ada = LoginAs("", "")["playerId"].AsText(), adas = m_session;
     EXPECT_EQ(LoginAs("", "")["playerId"].AsText(), ada) << "forgot who it is";
     const std::string bela = LoginAs("new", "", "Bela")["playerId"].AsText();
     EXPECT_NE(bela, ada);
+
+    // What the first player did last comes late, and is still theirs.
+    const std::string belas = std::exchange(m_session, adas);
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    EXPECT_EQ(m_error, "");
+    m_session = belas;
+    Ask("/v4/shop/purchase?itemId=recruitersBundle");
+    EXPECT_EQ(m_error, "") << "each has gems for one";
     EXPECT_EQ(LoginAs("", "")["playerId"].AsText(), bela) << "the last one";
     EXPECT_EQ(Ask("/v1/player/backup?id=" + ada)["name"].AsText(), "Ada");
     EXPECT_EQ(LoginAs(ada, "")["playerId"].AsText(), ada);

@@ -8,6 +8,7 @@
 
 namespace Files = Engine::Files;
 using Brindlemark::AssetPacker;
+using Brindlemark::UnitAssets;
 using Brindlemark::UnitGraphics;
 using Corbeline::AssetBundleManager;
 using Corbeline::FileVersions;
@@ -168,6 +169,7 @@ class Packing : public Bundles {
   protected:
     void SetUp() override {
         Bundles::SetUp();
+        ASSERT_TRUE(Engine::Graphics::OpenOffScreen(16, 16));
         AssetBundleManager::LoadAssetBundles();
         m_packer = Engine::SceneObject::Create()->Add<AssetPacker>();
         m_packer->Reset();
@@ -182,13 +184,18 @@ class Packing : public Bundles {
     void TearDown() override {
         AssetPacker::s_reInitUnitGFX = nullptr;
         Bundles::TearDown();
+        Engine::Graphics::Close();
     }
     void DuringStates() override { Engine::Scene::Update(); }
 
+    /// As the device has them, with a pixel of what is around the sprite.
     static std::vector<Engine::Color32> PixelsOf(const Engine::Sprite& sprite) {
         const Rect rect = sprite.PixelRect();
-        return sprite.GetTexture()->Pixels(static_cast<int>(rect.x), static_cast<int>(rect.y),
-                                           static_cast<int>(rect.width), static_cast<int>(rect.height));
+        const int width = static_cast<int>(rect.width) + 2, height = static_cast<int>(rect.height) + 2;
+        const Ref<Engine::Texture> copy = New<Engine::Texture>(width, height);
+        Engine::Graphics::Copy(*sprite.GetTexture(),
+                               {rect.x - 1, rect.y - 1, rect.width + 2, rect.height + 2}, *copy, 0, 0);
+        return copy->Pixels(0, 0, width, height);
     }
 
     static inline std::string s_done;
@@ -223,6 +230,28 @@ TEST_F(Packing, CopiesOneArmyAfterTheOther) {
     EXPECT_NE(UnitGraphics::GetSprites("unheard"), nullptr);
     EXPECT_EQ(s_unloaded, "") << "the copies stay";
     bundle->Destroy();
+}
+
+/// The army that is shown already changes over to the larger one.
+TEST_F(Packing, MovesToALargerTextureWhenThereIsNoMoreRoom) {
+    constexpr std::string_view kHalf = "_sd.bundle_android";  // all figures have one
+    std::vector<std::string> all;
+    for (const std::string& file : Files::List(Files::ShippedFolder() + "/streaming"))
+        if (file.ends_with(kHalf)) all.push_back(file.substr(0, file.size() - kHalf.size()) + "-1");
+    m_packer->AddAssetsToPack({"soldier-1"}, false);
+    Step(2);
+    const Ref<Engine::Texture> first = UnitAssets::s_packedTexture;
+    s_done.clear();
+    m_packer->AddAssetsToPack(all, true);
+    Step(8);
+    EXPECT_EQ(UnitAssets::s_packedTexture->Height(), 2 * first->Height());
+    EXPECT_TRUE(s_done.starts_with("soldier,")) << s_done;
+    EXPECT_TRUE(s_done.ends_with(",all;")) << s_done;
+    for (const std::string& name : all) {
+        const Brindlemark::SpriteList* copies = UnitGraphics::GetSprites(name.substr(0, name.find('-')));
+        ASSERT_TRUE(copies && !copies->empty()) << name;
+        EXPECT_EQ(copies->front()->GetTexture(), UnitAssets::s_packedTexture) << name;
+    }
 }
 
 TEST_F(Packing, TakesHalfSizePicturesOneByOneOnSlowDevices) {

@@ -75,6 +75,19 @@ TEST_F(Downloading, TakesFilesOfTheGameUntilTheServerHasNewerOnes) {
     EXPECT_EQ(StreamingAssetManager::GetStreamingAssetPath("Game.bank"), "") << "the game's own is too old";
 }
 
+TEST_F(Downloading, ReplacesWhatWasDamaged) {
+    StreamingAssetManager::SaveBytesAndReturnPath("Game.bank");
+    DownloadHandler::HandleFile(MakeFile("en-US.i18n"));
+    DownloadHandler::HandleFile(MakeFile("ko-KR.i18n"));
+    for (const char* file : {"Game.bank", "en-US.i18n"})
+        Files::Write(Downloads(file), "damaged");
+    DownloadHandler::RemoveDamaged();
+    EXPECT_TRUE(FileVersions::VersionIsNewer("2", "en-US.i18n")) << "it is fetched again";
+    EXPECT_FALSE(FileVersions::VersionIsNewer("2", "ko-KR.i18n"));
+    StreamingAssetManager::SaveBytesAndReturnPath("Game.bank");
+    EXPECT_GT(Files::Size(Downloads("Game.bank")), 100'000);
+}
+
 // --- Caches
 
 TEST_F(Downloading, CachesKeepWhatWasUsedLast) {

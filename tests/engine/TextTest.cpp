@@ -250,6 +250,20 @@ TEST_F(TextTest, OutlineAndDilationStayWhenTheTextChanges) {
     }
 }
 
+/// Hebrew is written from right to left.
+TEST_F(TextTest, ShowsLettersThatOnlyTheSystemHas) {
+    FontAsset* font = FontAsset::Default();
+    const std::vector<FontAsset::Glyph>& name = font->Shape("\u05D3\u05D5\u05D3");
+    ASSERT_EQ(name.size(), 3u);
+    EXPECT_EQ(name[0].place, 4u);
+    for (const FontAsset::Glyph& letter : name) {
+        EXPECT_NE(letter.id, 0u);
+        EXPECT_GT(letter.file->Seen(letter.id).width, 0);
+    }
+    const FontAsset::Glyph& unknown = font->Shape("\u0378").front();
+    EXPECT_GT(unknown.file->Seen(unknown.id).width, 0) << "an empty box";
+}
+
 TEST_F(TextTest, DamagedFontFilesAreRefusedByName) {
     LogReader log;
     const std::filesystem::path fonts = Files::ShippedFolder() + "/fonts";

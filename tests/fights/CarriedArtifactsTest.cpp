@@ -2,8 +2,10 @@
 #include "Long.h"
 #include "app/BmState.h"
 #include "app/Settings.h"
+#include "app/UnitAssets.h"
 #include "backend/Opponents.h"
 #include "battle/abilities/BattleAbility.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/artifacts/ArmyEffects.h"
 #include "battle/units/SideDependantUnitValues.h"
 #include "data/Abilities.h"
@@ -13,6 +15,8 @@
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Tomes.h"
+#include "engine/Renderer.h"
+#include "framework/SpriteAnimator.h"
 
 namespace Brindlemark {
 namespace {
@@ -135,6 +139,49 @@ TEST_F(CarriedArtifactsTest, TurnTheBattle) {
     };
     EXPECT_EQ(fight({}), BattleFight::EndResult::Defeat);
     EXPECT_EQ(fight({"warHorn"}), BattleFight::EndResult::Victory);
+}
+
+TEST_F(CarriedArtifactsTest, OpenEyesWhereTurnedEnemiesFall) {
+    SpriteAnimator::s_findAnimations = &UnitAssets::FindAnimations;
+    for (const auto& artifact : m_game->definitions->artifacts)
+        if (artifact->artifactId == "voidEye") artifact->secondaryEffects[0]->baseVal = 1;  // always
+    Prepare({kMixedArmy, {"voidEye"}}, {kMixedArmy});
+    Tick(10);
+    const auto eyes = [] {
+        return std::ranges::count_if(Engine::Renderer::Working(), [](const Engine::Renderer* renderer) {
+            const auto* picture = dynamic_cast<const Engine::SpriteRenderer*>(renderer);
+            return picture && picture->m_sprite && picture->m_sprite->Name().starts_with("voideye");
+        });
+    };
+    const auto before = eyes();
+    for (const bool isTurned : {false, true}) {
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i) {
+            const Ref<Unit> unit = units.At(i).Get();
+            if (!unit->m_enemy || unit->m_dead) continue;
+            if (isTurned) unit->AddBuff("TendrilMC", nullptr);
+            unit->Die(nullptr, DamageType::Undefined, false, false, false);
+            break;
+        }
+        Tick(2);
+        EXPECT_EQ(eyes(), before + isTurned);
+    }
+}
+
+/// The order hurries when one of them is afraid.
+TEST_F(CarriedArtifactsTest, HelpAgainstGhouls) {
+    Prepare({{{"SwordsmanGroup", "SwordsmanGroup"}}, {"dawnLantern"}}, {{{"GhoulGroup", "GhoulGroup"}}});
+    bool isAfraid = false, hurries = false;
+    for (int tick = 0; tick < 30 * 60 && !m_battle->m_ended && !hurries; ++tick) {
+        Tick();
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i) {
+            isAfraid |= units.At(i)->m_buffManager->HasBuff("DreadFear");
+            hurries |= units.At(i)->m_buffManager->HasBuff("InStep");
+        }
+    }
+    EXPECT_TRUE(isAfraid);
+    EXPECT_TRUE(hurries);
 }
 
 TEST_F(CarriedArtifactsTest, FightTheSameBattleTwice) {

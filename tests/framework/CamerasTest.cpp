@@ -97,12 +97,17 @@ TEST_F(Cameras, AreSwitchedOffBehindAnotherAndOnAgain) {
     EXPECT_FALSE(CameraS::m_renderTextureViewCamera->IsEnabled());
 }
 
-TEST_F(Cameras, MeasureThePixelsOfAWorldUnit) {
+/// Its middle lies between two pixels.
+struct CamerasOfOddWidth : ScreenTest {
+    CamerasOfOddWidth() { m_screenWidth = 401; }
+};
+
+TEST_F(CamerasOfOddWidth, MeasureThePixelsOfAWorldUnit) {
     Step();
     const float pixels =
         CameraS::m_mainCamera->WorldToScreen({1, 0, 0}).x - CameraS::m_mainCamera->WorldToScreen({0, 0, 0}).x;
     EXPECT_NEAR(CameraS::m_mainCameraDistanceMultipler, pixels, 1e-3);
-    EXPECT_EQ(CameraS::m_uiCamera->WorldToScreen({-200, 150, 0}), Vector3(0, 300, 500));
+    EXPECT_EQ(CameraS::m_uiCamera->WorldToScreen({-200.5f, 150, 0}), Vector3(0, 300, 500));
 }
 
 Color32 PixelAt(int x, int y) {

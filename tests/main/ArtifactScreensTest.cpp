@@ -136,7 +136,7 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
     m_player.Wait(3);  // the badge has blinked
     TakePicture("popup_artifact_5_attunement");
-    m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+    m_player.TapTwice(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);  // which is paid once
     m_player.WaitFor(ArtifactAttuneViewState::ACTION_ACCEPT_ATTUNEMENT);
     m_player.Wait(1);
     TakePicture("popup_artifact_6_rolled");
@@ -190,7 +190,7 @@ TEST_P(ArtifactScreens, SayWhatCantBeDone) {
     EXPECT_FALSE(isNew());
     m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);
     m_player.Wait(1);
-    m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+    m_player.TapTwice(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
     m_player.Wait(0.5);
     TakePictureNow("artifacts_5_tier_too_low");
     EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), 5000);
@@ -226,7 +226,7 @@ class TroubledArtifacts : public ArtifactScreens {
         std::string& address = Corbeline::Config::m_config->SERVER_BASE;
         TroubledServer server(address, trouble, "/v1/artifact/attune");
         const ScopedValue troubled(address, server.Address());
-        m_player.Tap(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
+        m_player.TapTwice(ArtifactAttuneViewState::ACTION_ATTUNE_ARTIFACT);
         m_player.Press(Engine::Key::Escape);  // it stays
         if (button) {
             m_player.WaitFor(button);

@@ -89,6 +89,8 @@ TEST_P(Camp, OpensChests) {
     m_player.Wait(0.5);
     TakePicture("popup_camp_6_skip");
     m_player.Tap("SKIP");
+    m_player.Wait(1);  // the bar counts down
+    EXPECT_EQ(static_cast<int>(Lobby()->m_inventory->m_gems->GetUIValue()), gems - price);
     OpenChests();
     m_player.Wait(1);
     EXPECT_EQ(Slot(0).State(), Progress);

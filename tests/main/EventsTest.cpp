@@ -17,6 +17,7 @@
 #include "meta/events/HuntTowns.h"
 #include "meta/events/MenuEventsState.h"
 #include "meta/events/SkirmishMenu.h"
+#include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/ModeMap.h"
@@ -48,6 +49,9 @@ class Events : public MainRoad {
             PrepareSkirmish(*world.skirmish, now);
         });
         MainRoad::SetUp();
+        OpenTab();
+    }
+    void OpenTab() {
         m_player.WaitForState<BaseState>();
         m_player.Tap("Event tab");
         m_player.WaitForState<MenuEventsState>();
@@ -241,8 +245,10 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     m_player.WaitUntil(
         [&] {
             if (Main::m_currentGame->GetActiveStateOfType<GachaState>() &&
-                !std::exchange(areRewardsSeen, true))
+                !std::exchange(areRewardsSeen, true)) {
                 TakePicture("hunt_4_rewards");
+                EXPECT_TRUE(m_player.Sees("Town strip")) << "it fills with what is revealed";
+            }
             if (Main::m_currentGame->GetActiveStateOfType<HuntTownProgressionState>() &&
                 !std::exchange(isMapSeen, true)) {
                 m_player.Wait(3);
@@ -255,11 +261,28 @@ TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
         "the hunt");
     EXPECT_TRUE(isMapSeen);
     TakePicture("hunt_6_back");
+    EXPECT_FALSE(m_player.Sees("Town strip"));
 }
 
 class KilledHunts : public Hunts {};
 
 INSTANTIATE_TEST_SUITE_P(WideScreen, KilledHunts, kWide);
+
+TEST_P(KilledHunts, AreFoughtWhereTheTownLies) {
+    for (const auto& [town, field] : {std::pair(1, "desert"), {2, "jungle"}, {3, "bay"}}) {
+        OpenHunt();
+        Loader::Hunt()->huntProgress->town = town;
+        m_player.Tap(ModeBattles::ACTION_START_HUNT_BATTLE);
+        const auto* battle = m_player.WaitForState<HuntBattleState>();
+        WaitFor(battle, BattleSubState::COUNTDOWN);
+        TakePicture(std::string("hunt_field_") + field);
+        const std::string& slide = battle->m_opponentLevelData->slide.Value();
+        EXPECT_EQ(slide, std::string("field_") + field);
+        EXPECT_TRUE(SlideDataManager::Contains(slide));
+        StartAnew();
+        OpenTab();
+    }
+}
 
 TEST_P(KilledHunts, FillContractsOnce) {
     LoseAnswer("/v1/hunt/complete", [this] { Fight(); });
@@ -305,6 +328,7 @@ TEST_P(Skirmishes, SellMissedDays) {
     TakePicture("skirmish_1_days");
     m_player.Tap(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP);
     m_player.WaitForState<PayQuestionState>();
+    EXPECT_TRUE(m_player.Sees("Open now"));
     TakePicture("popup_events_missed_day");
     m_player.Tap("ACTION_CONFIRM_PAYMENT");
     m_player.WaitUntil([] { return Skirmish().unlockedChallenges == std::vector{0}; }, "the day");

@@ -22,9 +22,9 @@ namespace {
 class FailurePopups : public PlayedScreens {
   protected:
     /// From the first request on.
-    void StartWith(TestAnswer trouble) {
+    void StartWith(TestAnswer trouble, const std::string& path = "") {
         m_player.WaitUntil([] { return Corbeline::Config::m_config != nullptr; });
-        m_server = std::make_unique<TroubledServer>(Corbeline::Config::m_config->SERVER_BASE, trouble, "");
+        m_server = std::make_unique<TroubledServer>(Corbeline::Config::m_config->SERVER_BASE, trouble, path);
         Corbeline::Config::m_config->SERVER_BASE = m_server->Address();
     }
 
@@ -137,11 +137,12 @@ TEST_P(FailurePopups, LeaveBannedPlayersNothingButTheSupport) {
         return true;
     });
     StartWith({.body = "PLAYER_BANNED:#4711",
-               .headers = {{"play_status", "ERROR"}, {"play_error", "PLAYER_BANNED"}}});
+               .headers = {{"play_status", "ERROR"}, {"play_error", "PLAYER_BANNED"}}},
+              "/v2/auth/login");
     m_player.WaitFor(I18n::Translate("Your player tag is ") + "#4711");
     TakePicture("popup_banned");
     m_player.Tap("Contact support");
-    EXPECT_EQ(opened, Corbeline::PageAddress("https://varnhold.example/support"));
+    EXPECT_EQ(opened, Corbeline::PageAddress("support_url"));
     m_player.Wait(5);
     EXPECT_TRUE(m_player.CanTouch("Contact support"));
     Engine::Platform::SetAddressOpener(nullptr);

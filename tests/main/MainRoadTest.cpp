@@ -286,17 +286,12 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             }
             if (battle && then != RestartsAtOnce) WaitForResult(battle);
             if (then == AsksToRestart) {
-                // The menu and the battle ask in their own ways.
-                const std::string buttons[] = {"Ok", I18n::Translate("SeasonChangePopupButton")};
-                const auto agree = [&] {
+                const auto isAsked = [&] {
                     LookAtRewards();
-                    const auto* button = std::ranges::find_if(
-                        buttons, [&](const std::string& name) { return m_player.CanTouch(name); });
-                    if (button == std::end(buttons)) return false;
-                    m_player.Tap(*button);
-                    return true;
+                    return m_player.CanTouch("Ok");
                 };
-                m_player.WaitUntil(agree, "the question");
+                m_player.WaitUntil(isAsked, "the question");
+                m_player.Tap("Ok");
             }
             ComeHome();
             EXPECT_EQ(lobby->IsRetired(), then != GoesOn);

@@ -115,6 +115,14 @@ TEST_P(Menu, PutsTheShopAsideWhileTheArmyIsEdited) {
     EXPECT_EQ(m_player.Texts().size(), shop.size());
 }
 
+TEST_P(Menu, ExplainsWhatThePlayerHas) {
+    m_player.Tap(m_menu->m_menu->m_menuUIComponents->m_resourceBar->GetResource("gems"));
+    m_player.WaitFor("Tooltip");
+    TakePicture("menu_resource_tooltip");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Tooltip");
+}
+
 /// Screens that cover the lobby show what the player has, too.
 TEST_P(Menu, LendsItsResourceBar) {
     const UICResourceBar& bar = *m_menu->m_menu->m_menuUIComponents->m_resourceBar;

@@ -1,60 +1,118 @@
 #include "app/GameManager.h"
 #include "data/Season.h"
 #include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/battle/UIBattleStart.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/SkirmishMenu.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/saga/MenuSagaState.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "ui/materials/UIMaterial.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 namespace {
 
-/// A lobby with nothing but the army and the camp.
+using enum RelativeTo;
+
+/// Between battles, a lobby with nothing but the army and the open screen.
 class PlainHome final : public LobbyHomeState {
   public:
     TYPE_NAME(Test.PlainHome)
-    void Construct(LobbyBaseState* lobby) {
+    void Construct(LobbyBaseState* lobby, GameMode mode) {
         LobbyHomeState::Construct(*lobby, lobby);
-        m_lobby = lobby;
-    }
-    void Enter() override {
-        LobbyHomeState::Enter();
-        m_view = New<Corbeline::UIRootContainer>(this, false);
-        auto* camp = Add<UICanvas>(m_view, {.width = 0.5 * RelativeTo::ScreenWidth, .align = {.x = 1}}, true,
-                                   "SCROLL CANVAS");
-        m_view->Update();
-        m_lobby->StartBattlesFrom(*this, camp);
+        m_mode = mode;
     }
     void Exit() override {
         LobbyHomeState::Exit();
         m_view->DestroyNow();
     }
-    Ref<LobbyBaseState> m_lobby;
+    UIMenuComponents* Components() const override { return m_components; }
+    UIComponent* View() const override { return m_view; }
+
+  private:
+    void CreateView() override {
+        m_view = New<Corbeline::UIRootContainer>(this, false, false, true);
+        m_components = New<UIMenuComponents>(m_view, *this);
+        m_components->CreateArmyPowerTextIfNeeded();
+        auto* right =
+            Add<Corbeline::UIContainer>(m_view, {.width = 0.5 * ScreenWidth, .align = {.x = 1}}, nullptr);
+        auto* room =
+            Add<UICanvas>(right, {.margins = {0, UIMaterial::TabsMainSideWidth(), 0.08, 0, ScreenShortest}});
+        m_components->CreateResourceBar();
+        m_view->Update();
+        OpenScreen(m_lobby->MakeScreen(m_mode, room));
+    }
+
+    GameMode m_mode = GameMode::PVP;
     Handle<Corbeline::UIRootContainer> m_view;
+    Handle<UIMenuComponents> m_components;
 };
 
 class PlainLobby final : public LobbyBaseState {
   public:
     TYPE_NAME(Test.PlainLobby)
-    void ShowHome(GameMode) override { m_subStateMachine->ChangeState(New<PlainHome>(this)); }
+    void ShowHome(GameMode mode) override { m_subStateMachine->ChangeState(New<PlainHome>(this, mode)); }
 };
 
-class OtherLayout : public MainRoad {};
+class OtherLayout : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = 250;
+            player.rank = 3;
+        });
+        MainRoad::SetUp();
+        m_player.WaitForState<MenuState>();
+        Game& game = TheGame();
+        game.m_stateMachine->ClearState();
+        game.m_stateMachine->ChangeState(
+            New<PlainLobby>(game.m_playerData, game.m_playerLevels, game.m_eventLevels));
+        m_player.WaitForState<PlainHome>();
+    }
+    template <class Screen>
+    Screen* GoTo(GameMode mode) {
+        m_player.WaitForState<PlainLobby>()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});
+        auto* screen = m_player.WaitForState<Screen>();
+        m_player.Wait(2);
+        return screen;
+    }
+};
 INSTANTIATE_TEST_SUITE_P(Screens, OtherLayout, kWide);
 
 TEST_P(OtherLayout, FightsABattleAndComesHome) {
-    m_player.WaitForState<MenuState>();
-    Game& game = TheGame();
-    game.m_stateMachine->ClearState();
-    game.m_stateMachine->ChangeState(
-        New<PlainLobby>(game.m_playerData, game.m_playerLevels, game.m_eventLevels));
     for (int i = 0; i < 2; ++i) {
-        m_player.WaitForState<PlainHome>();
+        m_player.WaitForState<MenuBattleState>();
         m_player.Wait(1);
         m_player.Flick("SCROLL CANVAS", {0, -0.5f});
         LookAtResult(m_player.WaitForState<BattleState>());
     }
     TakePicture("plain_lobby");
+}
+
+TEST_P(OtherLayout, RunsTheScreensOfAllModes) {
+    GoTo<MenuSagaState>(GameMode::SAGA);
+    TakePicture("plain_lobby_saga");
+    m_player.Tap("Saga node 1");
+    const auto* battle = m_player.WaitForState<SagaBattleState>();
+    WaitFor(battle, BattleSubState::EDITING);
+    m_player.Wait(1);
+    m_player.Tap(UIBattleStart::ACTION_EXIT_BATTLE_BEFORE_STARTING);
+    m_player.WaitForState<MenuSagaState>();
+
+    GoTo<MenuEventHuntState>(GameMode::HUNT);
+    EXPECT_TRUE(m_player.CanTouch("ACTION_OPEN_TOWN_MENU"));
+    TakePicture("plain_lobby_hunt");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<MenuBattleState>();
+
+    GoTo<MenuSkirmishState>(GameMode::SKIRMISH);
+    TakePicture("plain_lobby_skirmish");
 }
 
 class AutomaticBattles : public MainRoad {};

@@ -133,9 +133,8 @@ TEST_P(PopupFrames, TooltipsAreOpenOneAtATimeAndCloseInEachWay) {
                                 "A header", "#FEBB2C");
             tooltip->Open();
             EXPECT_FALSE(first && !first->IsRetired());
-            Step(2);
+            m_player.Wait(0.5);
             if (way == 0) {
-                m_player.Wait(0.5);
                 TakePictureNow(ground == popup->m_content.Get() ? "popup_tooltip_on_popup" : "popup_tooltip");
                 m_player.Tap(tooltip->m_contentList);
             } else if (way == 1) {

@@ -30,6 +30,9 @@ class Quests : public MainRoad {
         MainRoad::SetUp();
         m_player.WaitForState<MenuState>();
         m_player.WaitFor("SCROLL CANVAS");
+        // The list would ask for all quests anew otherwise.
+        using Status = Centrifugo::CentrifugoWebsocketProtobuf::Status;
+        m_player.WaitUntil([] { return Lobby()->m_realtimeConnection->m_status == Status::CONNECTED; });
         m_player.Wait(2);
     }
 
@@ -45,6 +48,9 @@ class Quests : public MainRoad {
         auto* slayer = New<Data::PlayerQuestDataObject>("Slayer", "Slayer");
         slayer->currentAmount = 199;
         player.quests = {slayer};
+        if (!m_isImmortal) return;
+        player.quests.emplace_back(New<Data::PlayerQuestDataObject>("Immortal", "Immortal"));
+        player.quests.back()->currentAmount = 1;
     }
     static Data::DailyWeeklyQuestProgressionStatusDataObject* Quest(const char* id, int amount,
                                                                     bool claimed = false) {
@@ -87,6 +93,7 @@ class Quests : public MainRoad {
     }
 
     double m_dayLeft = 6 * 3600;  ///< seconds
+    bool m_isImmortal = false;    ///< which brings a portrait
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Quests, kAllScreens);
@@ -105,8 +112,11 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     OpenList();
     TakePicture("quests_3_day");
     const int coins = Self().resources->coins;
+    const UIDailyQuestListElement* card = Card("dailyKill");
     m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
-    m_player.Wait(0.6);
+    m_player.Wait(0.4);
+    EXPECT_LT(card->m_TC->transform->LocalScale().x, 0.6f) << "it turns";
+    m_player.Wait(0.2);
     TakePictureNow("quests_4_claimed");
     m_player.Wait(3);
     m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
@@ -261,6 +271,33 @@ TEST_P(OpenQuests, AreAnnouncedOneAfterTheOther) {
 
     StartAnew();
     EXPECT_FALSE(m_player.Sees("Quest banner"));
+}
+
+class QuestsOfImmortals : public OpenQuests {
+  protected:
+    QuestsOfImmortals() { m_isImmortal = true; }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, QuestsOfImmortals, kAllScreens);
+
+TEST_P(QuestsOfImmortals, SendPortraitsToTheArmy) {
+    OpenList();
+    m_player.Tap("Achievements");
+    m_player.Wait(1);
+    const UIDailyQuestListElement* card = Card("Immortal");
+    for (int i = 0; i < 5 && !m_player.CanTouch(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+         ++i) {
+        m_player.FlickAt(Vector2(m_screenWidth, m_screenHeight) / 2.0f, {0, 0.3f}, 0.3);
+        m_player.Wait(1);
+    }
+    m_player.Tap(UIDailyQuestListElement::QUEST_CARD_CLAIM_BUTTON_PRESSED);
+    m_player.Wait(1.1);
+    TakePictureNow("quests_c_portrait");
+    EXPECT_EQ(card->m_TC->transform->LocalScale().x, 1) << "it turns once the portrait has arrived";
+    m_player.Wait(0.6);
+    EXPECT_LT(card->m_TC->transform->LocalScale().x, 1);
+    m_player.Wait(1);
+    EXPECT_EQ(card->Content().state, Data::QuestTierState::CLAIMED);
+    CloseList();
 }
 
 class QuestsAtMidnight : public OpenQuests {

@@ -82,6 +82,7 @@ TEST_P(WaysUp, BeginWithAVictoryAndLeadToTheNextReward) {
     m_player.WaitUntil([this] { return m_player.Sees(I18n::Translate("Rank up!")); }, "the celebration");
     m_player.Wait(3.5);
     TakePictureNow("ranks_04_celebration");
+    EXPECT_TRUE(m_player.Sees("Event")) << "the third rank opens them";
     m_player.Tap("Reward screen");
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<RankUpRewardsState>(); },
                        "the path");

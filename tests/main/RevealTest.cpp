@@ -161,6 +161,7 @@ TEST_P(Claims, CanBeRefused) {
     m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<GachaState>(); }, "the lobby");
     EXPECT_EQ(m_seen->m_text, "refused;");
     EXPECT_EQ(Self().resources->coins, paid);
+    m_player.Wait(0.5);
     EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
 }
 

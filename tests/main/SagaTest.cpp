@@ -129,6 +129,10 @@ TEST_P(Saga, OpensANewRegion) {
         },
         "the end of the celebration");
     TakePicture("saga_region_open");
+    const auto& map = dynamic_cast<UIWorldMap&>(*m_player.WaitFor("World map")->GetRoot());
+    const Vector2 place = map.m_worldMap->ScrollPosition();
+    m_player.Drag("World map window", {0.4f, 0});
+    EXPECT_NE(map.m_worldMap->ScrollPosition().x, place.x);
     m_player.Tap("Back");
     m_player.WaitFor("A new chapter begins!");
     TakePicture("saga_region_first_chapter");

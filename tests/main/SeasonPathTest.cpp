@@ -197,6 +197,7 @@ TEST_P(SeasonPaths, PayOnceWhateverTheServerDoes) {
     m_player.Tap(kClaim);
     m_player.Tap("Ok");
     m_player.WaitUntil([] { return !IsOpen<GachaState>(); }, "the path");
+    m_player.Wait(0.5);
     EXPECT_TRUE(m_player.CanTouch(kClaim));
 }
 
@@ -212,7 +213,7 @@ TEST_P(SeasonPaths, MayHaveNoSteps) {
 }
 
 TEST_P(SeasonPaths, TellOnceHowLongTheyLast) {
-    MenuState::s_tellsSeasonsEnd = true;
+    WhatWaits::s_tellsSeasonsEnd = true;
     HavePoints(0);
     const auto isTold = [this] { return m_player.Sees("Tooltip"); };
     m_player.WaitUntil(isTold, "the time that is left");

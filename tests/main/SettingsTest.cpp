@@ -4,10 +4,13 @@
 #include "content/I18n.h"
 #include "content/Pages.h"
 #include "data/Player.h"
+#include "engine/Particles.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
 #include "framework/SoundS.h"
+#include "framework/TransformS.h"
 #include "main/Game.h"
+#include "meta/field/BackgroundManager.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/settings/SettingsState.h"
 #include "support/PlayedGame.h"
@@ -35,6 +38,13 @@ class SettingsTest : public PlayedScreens {
     }
     static bool AreOpen() { return Main::m_currentGame->GetActiveStateOfType<SettingsState>(); }
     static bool IsGamePaused() { return static_cast<Game*>(Main::m_currentGame.Get())->paused; }
+    /// Leaves and mist over the battlefields.
+    static long CountMovingEffects() {
+        const auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+        const Engine::SceneObject* fields = lobby->m_backgroundManager->m_leftSlideTC->transform;
+        return std::ranges::count_if(fields->FindAll<Engine::ParticleSystem>(),
+                                     &Engine::ParticleSystem::IsPlaying);
+    }
     void TapBesidePopup() {
         m_player.Wait(1);
         m_player.TapAt({20, 20});
@@ -93,7 +103,7 @@ TEST_P(SettingsScreen, OpenPagesOfTheWeb) {
         opened = address;
         return true;
     });
-    for (const auto& [button, address] : {std::pair{"Support", "https://varnhold.example/support"},
+    for (const auto& [button, address] : {std::pair{"Support", "support_url"},
                                           {"Terms of Service", "terms_of_service_url"},
                                           {"Privacy", "privacy_policy_url"}}) {
         m_player.Tap(button);
@@ -112,9 +122,11 @@ TEST_P(SettingsScreen, CloseInAllWays) {
     for (const auto& close : ways) {
         if (!AreOpen()) OpenSettings();
         EXPECT_TRUE(IsGamePaused());
+        EXPECT_EQ(CountMovingEffects(), 0);
         close();
         m_player.WaitUntil([] { return !AreOpen(); }, "the settings to close");
         EXPECT_FALSE(IsGamePaused());
+        EXPECT_GT(CountMovingEffects(), 0);
         m_player.WaitUntilGone("Music");
     }
 

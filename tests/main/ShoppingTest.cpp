@@ -98,7 +98,7 @@ TEST_P(Shopping, BringsWhatEachCardPromises) {
             for (const GenericItemData* thing : offer.content) {
                 if (Inventory().HasCosmetic(thing->category, thing->name)) looks.insert(thing->name);
             }
-            m_player.Tap(card);
+            m_player.TapTwice(card);  // which buys nothing yet
             m_player.WaitForState<ConfirmPurchaseState>();
             m_player.Wait(0.4);
             TakePictureNow("popup_buy_" + card);

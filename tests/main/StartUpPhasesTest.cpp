@@ -5,7 +5,10 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Crypto.h"
+#include "base/Document.h"
 #include "base/Guard.h"
+#include "content/AssetBundleManager.h"
+#include "content/I18n.h"
 #include "data/Events.h"
 #include "data/FileVersions.h"
 #include "data/Level.h"
@@ -61,12 +64,14 @@ class StartUpPhases : public NetTest {
         m_machine->ChangeState(m_start);
         m_machine->Update();
         FileVersions::Initialize();
+        AssetBundleManager::Initialize();
     }
     void TearDown() override {
         m_machine->Destroy();
         m_machine = nullptr;
         m_start = nullptr;
         m_loggingGame = nullptr;
+        AssetBundleManager::Shutdown();
         FileVersions::Shutdown();
         PersistentData::Shutdown();
         UIManager::Shutdown();
@@ -148,20 +153,26 @@ FileMetaModel* File(const TestServer& server, const std::string& name, const std
 
 TEST_F(StartUpPhases, FetchWhatIsNewWithTheTextsFirst) {
     constexpr char kTexts[] = "xx-XX.i18n";
+    const Bytes texts = WriteBson({{"ok", "Xx"}});
+    const std::string textBytes(texts.begin(), texts.end());
+    ScopedValue<std::string> device(Engine::Platform::Info().language, "xx_XX");
     std::atomic<bool> areTextsThere = false;
     const TestServer server([&](const TestRequest& request) {
         const std::string name = Split(request.target, '?')[0];
-        return TestAnswer{.body = name, .isDue = name.ends_with(kTexts) ? nullptr : &areTextsThere};
+        return name.ends_with(kTexts) ? TestAnswer{.body = textBytes}
+                                      : TestAnswer{.body = name, .isDue = &areTextsThere};
     });
     const Ref<ClientConfigData> config = New<ClientConfigData>();
-    for (const char* name : {"a.dat", "b.dat", kTexts, "../a.dat"})
+    for (const char* name : {"a.dat", "b.dat", "../a.dat"})
         config->files.push_back(File(server, name, std::string("/") + name));
+    config->files.push_back(File(server, kTexts, textBytes));
     config->files.push_back(File(server, "later.dat", "/later.dat", false));
 
     ScopedValue<int> onlyFewAtOnce(Engine::Platform::Info().memoryMegabytes, 900);
     EXPECT_EQ(PreloaderState::FindNewFiles(*config).preDownloads[0]->name, kTexts);
     Run(New<PreloaderState>(0.7f, *config));
     EXPECT_TRUE(StepUntil([&] { return FileVersions::FileExists(kTexts); }));
+    EXPECT_EQ(I18n::Translate("ok"), "Xx") << "the player reads them from now on";
     areTextsThere = true;
     EXPECT_TRUE(RunsUntil("ACTION_PRELOAD_OK"));
     EXPECT_EQ(m_start->m_texts, "[2/4];[3/4];[4/4];;");

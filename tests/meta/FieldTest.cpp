@@ -254,8 +254,8 @@ TEST_F(Strips, ChangeTheArmyByAFlick) {
 }
 
 TEST_F(Strips, ComeHomeToTheCampTheyLeft) {
-    EXPECT_FALSE(m_right->MoveToCamp(Right::PVP_CAMP_INDEX));
-    EXPECT_TRUE(m_right->MoveToCamp(Right::SAGA_CAMP_INDEX));
+    EXPECT_FALSE(m_right->MoveToCamp(Camps::PVP));
+    EXPECT_TRUE(m_right->MoveToCamp(Camps::SAGA));
     EXPECT_TRUE(RunUntil(m_right, State::IDLE));
     EXPECT_EQ(m_right->AbsSlideYPos(), m_strips->m_cutHeight);
 

@@ -23,8 +23,8 @@ class LessonPopup : public UIFramedPopup {
                    Delegate<void()> then) {
         UIFramedPopup::Construct(state, PopupSize::PURCHASE_WIDE, title);
         SetCloseAction(std::move(then));
-        Add<UICBundledFittedTexture>(m_content, {.height = 0.6 * ParentHeight, .align = {.y = 0.9}}, picture);
-        AddText(text, {.height = 0.365 * ParentHeight, .align = {.y = 0}, .offset = {0, 0.08, OwnHeight}});
+        AddPicture(picture);
+        AddText(text);
         AddButton("Got it", {this, &LessonPopup::Close});
         Open();
     }
@@ -37,25 +37,17 @@ class RatingPopup : public UIFramedPopup {
     void Construct(State* state, const std::string& title, const std::string& text) {
         UIFramedPopup::Construct(state, PopupSize::REQUEST_REVIEW, title);
         StayOpen();
-        AddText(text, {.height = 0.7 * ParentHeight, .align = {.y = 1}});
-        m_stars = Add<UIHorizontalList>(AboveButtons(),
-                                        {.height = 0.3 * ParentHeight, .align = {.y = 0}, .depth = -5});
+        AddText(text);
+        AddStars({this, &RatingPopup::Chosen});
         m_rate = AddButton("Rate", {this, &RatingPopup::Destroy}, ButtonColorScheme::Gray);
-        ShowStars(0);
         Open();
     }
-    void ShowStars(int chosen) {
-        m_stars->DestroyChildren();
-        for (int star = 1; star <= 5; ++star) {
-            auto* button = Add<UICButton>(m_stars, {.width = 1 * OwnHeight, .height = 1 * ParentHeight},
-                                          Delegate<void()>(this, [this, star] { ShowStars(star); }));
-            button->RemoveDrawHandler();
-            button->SetIcon(star <= chosen ? "review_popup_star" : "review_popup_star_empty");
-        }
-        if (chosen > 0) UIButtonDrawer::DrawButton(m_rate, ButtonColorScheme::Green);
-        Update();
+    void Chosen(int stars) {
+        m_stars = stars;
+        UIButtonDrawer::DrawButton(m_rate, ButtonColorScheme::Green);
+        m_rate->Update();
     }
-    Handle<UIHorizontalList> m_stars;
+    int m_stars = 0;
     Handle<UICButton> m_rate;
 };
 
@@ -114,7 +106,9 @@ TEST_P(Popups, LookAsTheyAreDescribed) {
 
     auto* rating = New<RatingPopup>(m_state, "How do you like it?", text);
     Step(kPopsUp);
-    rating->ShowStars(3);
+    const UIComponent* stars = rating->AboveButtons()->m_childs.back();
+    Tap(stars->m_childs[2]);
+    EXPECT_EQ(rating->m_stars, 3);
     rating->Close();
     EXPECT_TRUE(LooksLike("popup_rating"));
     EXPECT_FALSE(rating->IsRetired());

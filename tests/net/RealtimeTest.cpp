@@ -272,7 +272,7 @@ TEST_F(RealtimeTest, ThePlayersChannelGivesMessages) {
     Connect(m_server.Address("/", "ws"));
     Data::RealtimeConfig config;
     config.userChannel = "clan:7";
-    New<UserRealtimeChannel>(
+    const Ref<UserRealtimeChannel> channel = New<UserRealtimeChannel>(
         config, m_connection.Get(),
         UserRealtimeChannel::Callback(m_listener, [this](Data::UserChannelMessage* message) {
             const auto* quest = dynamic_cast<Data::QuestRealTimeUpdatePackage*>(message);
@@ -289,6 +289,12 @@ TEST_F(RealtimeTest, ThePlayersChannelGivesMessages) {
     send(config.ToBSON());
     send(progress.ToBSON());
     WaitForLog("kill;");
+    channel->UnSubscribe();
+    Listen("clan:8");
+    WaitForLog("subscribed;");
+    send(progress.ToBSON());
+    Pass(0.5);
+    EXPECT_EQ(m_listener->log, "");
 }
 
 }  // namespace

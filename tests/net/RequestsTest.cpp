@@ -48,8 +48,8 @@ TEST_F(Requests, TellOnlyTheGamesServerWhoPlays) {
     TestServer server([](const TestRequest&request) { return Signed(request, {}); }), other, files;
     UseServer(server);
     GET(New<URL>("/new"), Ok());
+    Settings::playerId = "player";  // whose session it is
     Settings::sessionId = "session";
-    Settings::playerId = "player";
     GET(New<URL>("/known"), Ok());
     GET(New<URL>("/event", other.Address("")), Ok(), {.errorCallback = Error()});
     GET(New<S3URL>(files.Address("/army")), Ok());

@@ -18,6 +18,7 @@
 #include "framework/HttpS.h"
 #include "main/Program.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/lobby/WhatWaits.h"
 #include "meta/player/ShopDataManager.h"
 #include "support/Assets.h"
 #include "support/Installation.h"
@@ -37,10 +38,11 @@ class PlayedGame : public testing::Test {
         // The longest screens are those of phones, which have a notch.
         const bool isPhone = m_screenWidth > 2 * m_screenHeight;
         Engine::Platform::Info().SetScreen(m_screenWidth, m_screenHeight, isPhone ? m_screenWidth / 18 : 0);
+        Engine::Graphics::isWatched = m_isWatched;
         Engine::Time::Reset();
         Main::ResetClock();
         // These would take touches that mean something else.
-        Brindlemark::MenuState::s_tellsSeasonsEnd = false;
+        Brindlemark::WhatWaits::s_tellsSeasonsEnd = false;
         Brindlemark::ShopDataManager::s_showsFirstRow = false;
         m_program.OnStart();
     }
@@ -99,6 +101,7 @@ class PlayedGame : public testing::Test {
 
     const Installation m_installation;
     int m_screenWidth = 1600, m_screenHeight = 900;
+    bool m_isWatched = false;  ///< most tests draw a few frames at most
     Brindlemark::Program m_program;
     Player m_player{[this] { Step(); }};
 };

@@ -141,6 +141,14 @@ void Player::Tap(const Thing& thing) {
     Hold(thing, 0);
 }
 
+void Player::TapTwice(const Thing& thing) {
+    const Vector2 pixel = PixelOf(WaitUntilTouchable(thing));
+    for (int tap = 0; tap < 2; ++tap) {
+        TapAt(pixel);
+        Wait(0.1);
+    }
+}
+
 void Player::Hold(const Thing& thing, double seconds) {
     TapAt(PixelOf(WaitUntilTouchable(thing)), seconds);
 }
@@ -334,7 +342,7 @@ bool IsInWindow(const Engine::Camera& camera, const Rect& pixels) {
 }  // namespace
 
 void Player::ExpectReadableTexts() const {
-    constexpr float kLarge = 24;  // pixels
+    constexpr float kLarge = 24, kSmallest = 11;  // pixels
     std::vector<const UITextBase*> texts;
     const std::vector<Ref<UIComponent>> roots = UIManager::m_uiComponents;
     for (size_t i = roots.size(); i-- > 0 && texts.empty();) {
@@ -360,21 +368,27 @@ void Player::ExpectReadableTexts() const {
         if (!IsInWindow(*texts[i]->m_camera, box)) continue;  // scrolled away
         const float letters = Luminance(shown.m_look.color), behind = MeanLuminance(*ground, box);
         const float contrast = (std::max(letters, behind) + 0.05f) / (std::min(letters, behind) + 0.05f);
-        const bool isLarge = shown.FontSize() * Engine::TextLayout::kUnitsPerPoint >= kLarge;
+        const float size = shown.FontSize() * Engine::TextLayout::kUnitsPerPoint;
+        const bool isLarge = size >= kLarge;
         const bool hasOutline = shown.m_look.outlineWidth > 0;
         EXPECT_TRUE(hasOutline || contrast >= (isLarge ? 3 : 4.5f))
             << "\"" << contents[i] << "\" can hardly be read: " << contrast << " to 1";
+        if (contents[i].find("WWWW") != std::string::npos) continue;  // longer than any text there is
+        EXPECT_GE(size * 900 / static_cast<float>(Engine::Graphics::Height()), kSmallest)
+            << "\"" << contents[i] << "\" is too small";
     }
 }
 
 void Player::Fail(const std::string& what, const std::source_location& line) const {
     const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-    const std::string picture = std::string(test->test_suite_name()) + "." + test->name();
+    const std::string picture =
+        test ? std::string(test->test_suite_name()) + "." + test->name() : "benchmark";
     std::string file = picture;
     std::ranges::replace(file, '/', '-');
     TakePicture(file);
     const std::string message =
         what + "\nPicture: " + PictureFile(file).string() + "\nOn the screen:\n" + DescribeScreen();
+    if (!test) throw std::runtime_error(message);
     ADD_FAILURE_AT(line.file_name(), static_cast<int>(line.line())) << message;
     // Ends the test; the framework knows that the failure was reported.
     throw testing::AssertionException(testing::TestPartResult(

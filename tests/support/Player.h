@@ -56,6 +56,8 @@ class Player {
     // --- Touching. Each waits until the thing stands still and nothing covers its middle.
 
     void Tap(const Thing& thing);
+    /// The second time whatever is there by then.
+    void TapTwice(const Thing& thing);
     void Hold(const Thing& thing, double seconds);
     /// Moves the finger by shares of the screen's height, and lifts it when it has come to rest.
     void Drag(const Thing& thing, Vector2 by, double seconds = 0.5);
@@ -86,7 +88,8 @@ class Player {
     static void NoteWidgets();
     /// Writes pictures/NAME.png into the build folder.
     void TakePicture(const std::string& name) const;
-    /// The texts of what stands on top differ enough from their ground: 4.5 to 1, large letters 3 to 1.
+    /// The texts of what stands on top are large enough, 11 pixels on a screen 900 high, and differ enough
+    /// from their ground: 4.5 to 1, large letters 3 to 1.
     void ExpectReadableTexts() const;
 
   private:

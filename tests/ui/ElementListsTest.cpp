@@ -2,6 +2,7 @@
 #include "ui/UITest.h"
 #include "ui/core/UIModel.h"
 #include "ui/widgets/ElementLists.h"
+#include "ui/widgets/Lists.h"
 
 using enum RelativeTo;
 
@@ -76,6 +77,30 @@ TEST_F(ElementLists, HaveABarThatComesBackWhenTheyScrollUp) {
     EXPECT_EQ(above(285), atRest + 25);
     EXPECT_EQ(above(200), atRest);
     EXPECT_EQ(above(210), atRest + 10);
+}
+
+TEST_F(ElementLists, LeaveTheirChildrenTheirShare) {
+    auto* list = Add<UIFixedHeightVList>(nullptr, {.width = 100 * World, .height = 90 * World});
+    New<UICanvas>(list)->Place({.height = 2 * Siblings});
+    auto* last = Add<UICanvas>(list, {.height = 1 * Siblings});
+    list->SetMargins({0, 0, 0, 30, World});
+    list->Update();
+    EXPECT_EQ(PlaceOf(last), "0 -5 100 20");
+    last->Update();
+    EXPECT_EQ(PlaceOf(last), "0 -5 100 20");
+}
+
+TEST_F(ElementLists, AreAsWideAsTheirWidestRow) {
+    auto* list = New<UIVerticalList>(nullptr);
+    Add<UICanvas>(list, {.width = 100 * World, .height = 40 * World});
+    Add<UICanvas>(list,
+                  {.width = 60 * World, .height = 40 * World, .align = {.x = 0}, .offset = {50, 0, World}});
+    auto* bar = Add<UIHidingVerticalListBar>(list, {.width = 80 * World, .height = 20 * World});
+    list->Update();
+    EXPECT_EQ(PlaceOf(list), "0 0 100 100");
+    const std::string place = PlaceOf(bar);
+    Step(2);
+    EXPECT_EQ(PlaceOf(bar), place);
 }
 
 }  // namespace

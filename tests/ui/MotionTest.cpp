@@ -84,6 +84,52 @@ TEST_F(Motion, SwingsAndSpinsForEver) {
     }
 }
 
+TEST_F(Motion, LayoutsLeaveWhatSlidesWhereItIs) {
+    UICButton* button = AddButton("button", 0);
+    const auto height = [&] { return button->m_TC->transform->LocalPosition().y; };
+    const float place = height();
+    button->StandAway({0, -80});
+    button->Update();
+    EXPECT_EQ(height(), place - 80);
+    button->Slide({.seconds = 1, .style = TweenStyle::Linear});
+    m_player.Wait(0.5);
+    button->Update();
+    EXPECT_NEAR(height(), place - 40, 3);
+    button->Place({.offset = {0, 10, World}});
+    button->Update();
+    EXPECT_NEAR(height(), place - 30, 3) << "its place has moved";
+    m_player.Wait(0.6);
+    EXPECT_EQ(height(), place + 10);
+
+    TweenS::AddTransformTween(button->m_TC, TweenedProperty::Position, TweenStyle::Linear,
+                              button->m_TC->transform->LocalPosition() + Vector3(100, 0, 0), 1, 0, true);
+    m_player.Wait(0.5);
+    const float x = button->m_TC->transform->LocalPosition().x;
+    button->Update();
+    EXPECT_EQ(button->m_TC->transform->LocalPosition().x, x);
+}
+
+/// A touch on what has opened it closes it, and doesn't open it again; the second one of a double tap does
+/// neither.
+TEST_F(Motion, ClosesByATouchOnItsOpener) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    UICButton* sign = AddButton("sign", 0);
+    m_player.Tap("sign");
+    const Handle<UICButton> explanation = AddButton("explanation", 1);
+    explanation->CloseOnTouchElsewhere(sign);
+    m_notes->Take();
+    m_player.Wait(0.1);
+    m_player.Tap("sign");
+    EXPECT_TRUE(explanation);
+    m_player.Wait(0.3);
+    m_player.Tap("sign");
+    m_player.Wait(0.1);
+    EXPECT_FALSE(explanation);
+    EXPECT_EQ(m_notes->Take(), "");
+    m_player.Tap("sign");
+    EXPECT_EQ(m_notes->Take(), "sign");
+}
+
 TEST_F(Motion, ClosesAfterATimeOrAtATouchElsewhere) {
     const Handle<UICButton> timed = AddButton("timed", 0), touched = AddButton("touched", 1);
     timed->CloseAfter(0.5f);

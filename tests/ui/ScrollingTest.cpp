@@ -141,6 +141,36 @@ TEST_F(BothWays, TheContentStaysUnderTheFingerAtAnyZoom) {
     }
 }
 
+/// In pixels, of a window's lower and upper edge.
+static std::pair<float, float> EdgesOf(const UIComponent* window) {
+    const Rect& seen = window->m_camera->m_viewport;
+    return {450 * seen.y, 450 * (seen.y + seen.height)};
+}
+
+TEST_F(Scrolling, LeadsToARowFromWhereverItStands) {
+    const auto [bottom, top] = EdgesOf(m_list);
+    for (const size_t row : {100, 400, 100, 0, 499}) {
+        const UIComponent* shown = m_list->m_childs[0]->m_childs[row];
+        const auto edge = [shown] {
+            return shown->m_TC->transform->Position().y + shown->GetActualHeight() / 2;
+        };
+        // The release of the touch that asks for it doesn't end it.
+        m_list->SetHitAction({m_list, [&] { m_list->ScrollToYPositionWhileClampingToNormalBounds(edge()); }});
+        Swipe(bottom + 50, 0, true);
+        Step(120);
+        EXPECT_NEAR(PixelOf(shown).y, row == 499 ? bottom + 30 : top - 30, 2) << row;
+    }
+}
+
+TEST_F(Scrolling, TakesAPositionAlsoWhileItMayNotMove) {
+    m_list->FreezeScroll();
+    m_list->SetScrollPosition(0, 1);
+    Step();
+    EXPECT_NEAR(PixelOf(m_list->m_childs[0]->m_childs.back()).y, EdgesOf(m_list).first + 30, 1);
+    Swipe(100, 120, true);
+    EXPECT_EQ(m_list->ScrollPosition().y, 1);
+}
+
 TEST_F(Scrolling, FillsCellsOnceTheyAreSeen) {
     m_page->DestroyNow();
     auto* list = New<UIScrollableCanvas>(nullptr);

@@ -75,6 +75,48 @@ TEST_F(Taps, CallTheStatesAction) {
     EXPECT_EQ(m_notes->Take(), "");
 }
 
+/// As the second tap of a double tap, on what the first one has opened.
+TEST_F(Taps, CountOnlyOnWhatWasThereAMomentBefore) {
+    const ScopedValue<float> seeing(TouchAreaS::m_moment, 0.3f);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "") << "it has just appeared";
+    Step(20);
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in");
+
+    const auto change = [&](const char* what, const std::function<void()>& then) {
+        then();
+        Step();
+        Tap(m_button);
+        EXPECT_EQ(m_notes->Take(), "") << what;
+        Step(20);
+        Tap(m_button);
+        EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << what;
+    };
+    change("moved", [&] {
+        m_button->Place({.offset = {0, 60, World}});
+        m_root->Update();
+    });
+    change("covered", [&] {
+        Engine::Camera* other = CameraS::AddCamera("cover", true, Engine::Camera::Clear::DepthOnly);
+        TouchAreaS::SetTouchCameraFilter(other);
+        Step(3);
+        TouchAreaS::RemoveTouchCameraFilter();
+        CameraS::RemoveCamera(other);
+    });
+    change("hidden", [&] {
+        m_button->Hide();
+        Step(3);
+        m_button->Show();
+    });
+    m_button->Place({.offset = {0, 62, World}});
+    m_root->Update();
+    Tap(m_button);
+    EXPECT_EQ(m_notes->Take(), "BUY:sword, hit, in") << "the finger was on it all the time";
+}
+
 TEST_F(Taps, MayDestroyWhatTheyHit) {
     for (const bool all : {false, true}) {
         TearDown();

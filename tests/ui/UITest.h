@@ -2,6 +2,7 @@
 
 #include "app/Settings.h"
 #include "app/State.h"
+#include "base/Guard.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/Audio.h"
@@ -46,6 +47,9 @@ class UITest : public ScreenTest {
         SpriteS::AddSpriteSheet(CameraS::m_uiCamera, material,
                                 TextureAtlas::FromText("{\"frames\": [" + frames + "]}"));
     }
+
+    /// These tests touch things as soon as they are there.
+    ScopedValue<float> m_sees{TouchAreaS::m_moment, 0};
 
     static Vector2 PixelOf(const UIComponent* component) {
         return Vector2(component->m_camera->WorldToScreen(component->m_TC->transform->Position()));

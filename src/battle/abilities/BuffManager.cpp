@@ -1,7 +1,7 @@
 #include "battle/abilities/BuffManager.h"
 
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
-#include "battle/ForEachListed.h"
 #include "battle/abilities/Chain.h"
 #include "battle/artifacts/ArtifactEffect.h"
 #include "battle/modes/BattleFight.h"
@@ -80,16 +80,14 @@ bool BuffManager::AddBuff(const std::string& buffName, Unit* applier, Artifacts:
         buff->Apply();
         if (data->keepTickTimerWhenStackingBuffs) buff->m_currentTime = tickTimer;
     }
-    ForEachListedBackwards(buffAppliedSuccesfullyCallbacks,
-                           [&](const BuffAppliedSuccesfullyCallback& told) { told(data); });
+    CallEach<Walk::FromLast>(buffAppliedSuccesfullyCallbacks, data);
     return true;
 }
 
 bool BuffManager::CheckForConditionAvoidanceArtifact(const BuffData* data, Unit* applier, bool reflected) {
     const SideDependantUnitValues& side = *m_unit->m_sideDependantValues;
     const auto avoid = [&](bool reflect) {
-        ForEachListedBackwards(side.m_conditionAvoidedCallbacks,
-                               [&](const ConditionAvoidedCallback& told) { told(applier, m_unit, data); });
+        CallEach<Walk::FromLast>(side.m_conditionAvoidedCallbacks, applier, m_unit, data);
         if (reflect && applier && !reflected)
             applier->m_buffManager->AddBuff(data->name, m_unit, {.isReflected = true});
         return false;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "battle/ForEachListed.h"
+#include "base/Walk.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/Amounts.h"
 #include "battle/abilities/BuffManager.h"
@@ -62,16 +62,15 @@ float Damage::GetCritAndAoEDamageBonusMultiplier(int targetAmount) {
 void Damage::ApplyApplierBeforeDamageEffects(Unit* target) {
     Ability* ability = m_applyingAbility;
     if (!ability && m_projectile) ability = m_projectile->m_applyingAbility;
-    ForEachListedBackwards(m_applier->m_beforeDamageDealtCallbacks,
-                           [&](const BeforeDamageCallback& told) { told(m_applier, ability, target); });
+    CallEach<Walk::FromLast>(m_applier->m_beforeDamageDealtCallbacks, m_applier, ability, target);
 }
 
 float Damage::ModifyDamageByDamageMultipliers(Unit* target) {
     if (!m_applier) return 1;
     float factor = 1;
-    ForEachListedBackwards(m_applier->m_modifyDealthDamageCallbacks, [&](const ModifyDamageCallback& asked) {
-        factor *= asked(m_applier, target, m_damageType);
-    });
+    VisitEach<Walk::FromLast>(
+        m_applier->m_modifyDealthDamageCallbacks,
+        [&](const ModifyDamageCallback& callback) { factor *= callback(m_applier, target, m_damageType); });
     return factor;
 }
 

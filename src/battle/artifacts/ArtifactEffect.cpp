@@ -1,6 +1,7 @@
 #include "battle/artifacts/ArtifactEffect.h"
 
 #include "base/Guard.h"
+#include "base/Walk.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/Values.h"
 #include "battle/artifacts/ArtifactTypes.h"
@@ -97,11 +98,9 @@ TeamArtifactEffectListing& TeamArtifactEffectListing::Of(bool enemy) {
 }
 
 void TakeEffects(const ArtifactEffects& effects, Unit* unit, BattleFight* battle) {
-    for (size_t i = effects.size(); i-- > 0;) {
-        if (i >= effects.size()) continue;
-        const Ref<ArtifactEffect> effect = effects[i];
+    VisitEach<Walk::FromLast>(effects, [&](const Ref<ArtifactEffect>& effect) {
         Guarded(effect, "artifact effect", [&] { effect->TakeEffectOnUnits(unit, battle); });
-    }
+    });
 }
 
 }  // namespace Brindlemark::Artifacts

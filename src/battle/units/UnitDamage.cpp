@@ -1,8 +1,8 @@
 #include <cmath>
 
 #include "base/Numbers.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
-#include "battle/ForEachListed.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/modes/BattleFight.h"
@@ -39,7 +39,7 @@ void Trigger(const std::vector<AbilityTrigger>& triggers, const Unit* unit, Unit
     if (applier)
         targets.emplace_back(applier, unit->m_TC->transform->Position(),
                              applier->m_TC->transform->Position());
-    ForEachListed(triggers, [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
+    VisitEach(triggers, [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
 }
 
 /// The share of the damage that is let through.
@@ -132,19 +132,16 @@ bool Unit::Damage(float amount, Unit* applier, DamageType damageType, bool isRef
     takeHit();
 
     if (!killed && !m_enemy) HuntManager::Report(this, m_a, Data::HuntLogicTypes::Survive);
-    if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged)) {
-        ForEachListedBackwards(applier->m_damageDealtCallbacks,
-                               [&](const DamageCausedCallback& told) { told(applier, amount, damageType); });
-    }
+    if (applier && (damageType == DamageType::Melee || damageType == DamageType::Ranged))
+        CallEach<Walk::FromLast>(applier->m_damageDealtCallbacks, applier, amount, damageType);
     return killed;
 }
 
 void Unit::ReactToDamage(float amount, Unit* applier, DamageType damageType) {
     Trigger(m_onDamageAbilities, this, applier, damageType);
-    ForEachListed(m_onDamageCallbacks, [&](const OnDamageCallback& told) { told(amount, damageType); });
-    ForEachListed(m_onDamageArtifactCallbacks,
-                  [&](const OnDamageArtifactCallback& told) { told(this, applier); });
-    ForEachListedBackwards(m_afterDamageEffects, [this](const Ref<ITomeEffect>& effect) {
+    CallEach(m_onDamageCallbacks, amount, damageType);
+    CallEach(m_onDamageArtifactCallbacks, this, applier);
+    VisitEach<Walk::FromLast>(m_afterDamageEffects, [&](const Ref<ITomeEffect>& effect) {
         if (effect->TakeEffect(this, std::nullopt)) std::erase(m_afterDamageEffects, effect);
     });
 
@@ -171,9 +168,9 @@ void Unit::Heal(float amount, Unit* healer, bool ignoreModifiers, bool isFaction
         TargetList targets;
         if (healer)
             targets.emplace_back(this, m_TC->transform->Position(), healer->m_TC->transform->Position());
-        ForEachListed(m_onHealAbilities, [&](const Ref<Ability>& ability) { ability->UseAbility(&targets); });
+        VisitEach(m_onHealAbilities, [&](const Ref<Ability>& ability) { ability->UseAbility(&targets); });
     }
-    ForEachListed(m_onHealCallback, [&](const OnHealCallback& told) { told(amount); });
+    CallEach(m_onHealCallback, amount);
     if (amount > 0 && !m_enemy) HuntManager::Report(healer, this, Data::HuntLogicTypes::Heal);
     if (m_healthBar) m_healthBar->Heal(amount);
 

@@ -1,7 +1,7 @@
 #include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "base/Walk.h"
 #include "battle/BattleRandom.h"
-#include "battle/ForEachListed.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/modes/BattleFight.h"
@@ -60,9 +60,8 @@ void CountEnemyDeath(const Unit& unit) {
 
 bool AvoidsDeath(Unit* unit) {
     bool avoids = false;
-    ForEachListed(
-        unit->m_checkBeforeDeathIfActuallyDiedCallback,
-        [&](const CheckBeforeDeathIfActuallyDiedCallback& asked) { avoids = avoids || asked(unit); });
+    VisitEach(unit->m_checkBeforeDeathIfActuallyDiedCallback,
+              [&](const CheckBeforeDeathIfActuallyDiedCallback& asked) { avoids = avoids || asked(unit); });
     return avoids;
 }
 
@@ -71,8 +70,7 @@ void UseDeathAbilities(Unit* unit, Unit* killer, DamageType type) {
     TargetList targets;
     if (killer)
         targets.emplace_back(killer, unit->m_TC->transform->Position(), killer->m_TC->transform->Position());
-    ForEachListed(unit->m_onDeathAbilities,
-                  [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
+    VisitEach(unit->m_onDeathAbilities, [&](const AbilityTrigger& trigger) { trigger.Apply(targets, type); });
 }
 
 }  // namespace
@@ -94,12 +92,11 @@ void Unit::Die(Unit* killer, DamageType damageType, bool isInstaKill, bool isRef
 
     if (m_onDeathCleanUpAction) m_onDeathCleanUpAction();
     if (!killer) return;
-    ForEachListedBackwards(killer->m_unitOnKillCallback,
-                           [&](const Artifacts::UnitOnKillCallback& told) { told(killer, this); });
+    CallEach<Walk::FromLast>(killer->m_unitOnKillCallback, killer, this);
 }
 
 void Unit::DieForGood(Unit* killer, DamageType damageType, bool isInstaKill, bool isReflectDamage) {
-    ForEachListedBackwards(m_beforeDeathCallback, [this](const AfterDeathCallback& told) { told(this); });
+    CallEach<Walk::FromLast>(m_beforeDeathCallback, this);
     m_uli.health = 0;
     LoseFromSide(*this);
     CountEnemyDeath(*this);
@@ -159,7 +156,7 @@ void Unit::Kill(bool spawnCorpseIfPossible) {
         if (m_shadow) UnitObjectPool::Instance->ReturnShadow(m_shadow);
         m_shadow = nullptr;
     }
-    ForEachListed(m_afterDeathCallback, [this](const AfterDeathCallback& told) { told(this); });
+    CallEach(m_afterDeathCallback, this);
 }
 
 void Unit::SpawnCorpse() {
@@ -253,7 +250,7 @@ void Unit::Resurrect(Unit* applier, float healthPercentage) {
         ability->m_currentCooldown = ability->m_cooldown;
     m_fillColor = {0, 0, RESURRECT_COLOR_INTENSITY, 1};
     m_animation->SetColor(m_fillColor);
-    ForEachListedBackwards(m_onHealCallback, [this](const OnHealCallback& told) { told(m_uli.health); });
+    CallEach<Walk::FromLast>(m_onHealCallback, m_uli.health);
 }
 
 void Unit::SetResurrectColorFlash() {

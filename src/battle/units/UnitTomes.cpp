@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/ForEachListed.h"
+#include "base/Walk.h"
 #include "battle/modes/BattleFight.h"
 #include "battle/units/TomeEffects.h"
 #include "battle/units/Unit.h"
@@ -81,11 +81,10 @@ void Unit::AddEffectToActivationTables(const std::string& activationType, ITomeE
 }
 
 void Unit::ActivateAfterAttackTomeAbilities(std::optional<float> damageDealt) {
-    ForEachListedBackwards(m_afterAttackEffects, [&](const Ref<ITomeEffect>& effect) {
+    VisitEach<Walk::FromLast>(m_afterAttackEffects, [&](const Ref<ITomeEffect>& effect) {
         if (effect->TakeEffect(this, damageDealt)) std::erase(m_afterAttackEffects, effect);
     });
-    ForEachListedBackwards(m_afterAttackCallbacks,
-                           [this](const Artifacts::AfterAttackCallback& told) { told(this); });
+    CallEach<Walk::FromLast>(m_afterAttackCallbacks, this);
 }
 
 }  // namespace Brindlemark

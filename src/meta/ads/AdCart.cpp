@@ -29,9 +29,7 @@ void UIAdCart::Construct(UIComponent* parent, Lobby* lobby) {
     EntityManager::AddTagForEntity(m_entity, "Ad cart");
     SetTouchAreaSizeMultipler(0.85f);
     m_lobby = lobby;
-    auto* place = Add<UICanvas>(this, {.height = 0.82 * ParentHeight, .align = {.y = 1}, .depth = -3});
-    m_rig = New<UIRig>(place, "AdCart_Template", "ad", "close_idle");
-    m_touchTweeningComponent = place;
+    m_rig = New<UIRig>(AddBuildingPlace(*lobby), "AdCart_Template", "ad", "close_idle");
     ShowCurrentFooter();
 }
 

@@ -136,13 +136,14 @@ void AdManager::Report(AdResult result) {
 }
 
 void AdManager::Watch(const UIComponent* element, const std::string& placement,
-                      const Delegate<void()>& earned) {
+                      const Delegate<void()>& earned, bool forgivesFailures) {
     if (!AdsAvailable())
         return Brindlemark::UIForegroundText::AddDefaultFloatingTextToUIElement(element,
                                                                                 "Ad is not available");
     ShowAd({earned.Target(),
-            [earned](AdResult result) {
-                if (result == AdResult::Finished) return earned();
+            [earned, forgivesFailures](AdResult result) {
+                if (result == AdResult::Finished || (forgivesFailures && result == AdResult::Failed))
+                    return earned();
                 if (result == AdResult::Skipped)
                     Brindlemark::Metrics::SendAdEvent("ad_interrupted", "roll_offer");
             }},

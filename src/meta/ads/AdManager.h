@@ -23,9 +23,10 @@ class AdManager {
     static bool AdsAvailable();
     /// The game is silent meanwhile. Without an advertisement it has failed at once.
     static void ShowAd(const Delegate<void(AdResult)>& done, const std::string& placement);
-    /// For buttons: tells the player when there is none, and calls back when one was watched to its end.
+    /// For buttons: tells the player when there is none, and calls back when one was watched to its end. One
+    /// that the service couldn't show may count, too.
     static void Watch(const UIComponent* element, const std::string& placement,
-                      const Delegate<void()>& earned);
+                      const Delegate<void()>& earned, bool forgivesFailures = false);
 
     static bool IsShowing() { return static_cast<bool>(m_adCallback); }
 

@@ -39,6 +39,8 @@ void UICArmyPresetSelection::Construct(UIComponent* scroller, const ArmySlotLeve
     SetHitAction({this, &UICArmyPresetSelection::Explain});
     Update();
     m_slider = New<HideableUIElement>(this, Vector2(-7, 0), OwnWidth);
+    constexpr float kDuration = 0.2f;
+    m_slider->OverrideTweenProperties(TweenStyle::CubicOut, kDuration, TweenStyle::CubicOut, kDuration);
     m_slider->HideUI(false);
     Refresh();
     EventS::SubscribeToEvent(m_entity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
@@ -51,7 +53,15 @@ void UICArmyPresetSelection::Unlink() {
     m_slider = nullptr;
 }
 
+void UICArmyPresetSelection::Destroy() {
+    if (!m_slider->IsVisible()) return DestroyNow();
+    DisableTouchAreas();
+    DetachFromParent();
+    m_slider->HideUI(true, true);
+}
+
 void UICArmyPresetSelection::Refresh() {
+    if (!m_parent) return;  // on its way out
     const ArmySlotLevelData& armies = *m_armies->GetActiveArmySlot();
     if (!armies.IsMultiSlot()) return m_slider->HideUI(true);
     DestroyChildren();

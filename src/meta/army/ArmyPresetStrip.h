@@ -14,6 +14,8 @@ class UICArmyPresetSelection final : public UICanvas {
   public:
     TYPE_NAME(UICArmyPresetSelection)
     void Construct(UIComponent* scroller, const ArmySlotLevelManager* armies);
+    /// Slides out first, also when its parent goes at once.
+    void Destroy() override;
 
   private:
     void Refresh();

@@ -30,11 +30,7 @@ void ArmyScreen::Unlink() {
 // --- Over a screen
 
 UIFramedPopup* ArmyDialogState::CreatePopup(const std::string& title, PopupSize size) {
-    // The field beside it stays in sight and can be touched, whatever the popup's size.
-    m_popup = New<UIFramedPopup>(this, PopupSize::HALF_SCREEN, title, UIConfig::StoneMaterial());
-    if (size == PopupSize::ALERT_BOX_RIGHT_SIDE)
-        m_popup->m_popup->Place(
-            {.width = 1 * RelativeTo::ParentWidth, .height = Between(0.92, 0.7) * RelativeTo::OwnWidth});
+    m_popup = New<UIFramedPopup>(this, size, title, UIConfig::StoneMaterial());
     m_popup->SetMayClose({this, &ArmyDialogState::CanClose});
     m_popup->SetCloseAction({this, &ArmyDialogState::Closed});
     m_resources = New<TemporaryResourceBar>(*this, m_popup);

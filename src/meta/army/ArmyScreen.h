@@ -41,7 +41,7 @@ class ArmyDialogState : public ArmyScreen {
 
   protected:
     /// To be filled and opened.
-    UIFramedPopup* CreatePopup(const std::string& title, PopupSize size = PopupSize::ALERT_BOX_RIGHT_SIDE);
+    UIFramedPopup* CreatePopup(const std::string& title, PopupSize size = PopupSize::BESIDE_FIELD);
     /// After the player has closed the popup.
     virtual void Closed();
     /// In the popup, which is on the screen.

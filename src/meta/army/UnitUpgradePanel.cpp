@@ -241,11 +241,12 @@ void UIUnitDeployAndUpgrade::FillSlot(int index) {
 
 // --- The next level
 
+/// What stands on the button changes with each level. It stays itself, for those who press it again and
+/// again.
 void UIUnitDeployAndUpgrade::AddButton() {
-    m_buttonPlace->DestroyChildren();
-    auto* button = New<UICButton>(m_buttonPlace, ACTION_UPGRADE_UNIT);
-    button->SetMargins(0);
-    m_button = button;
+    if (!m_button) m_button = Add<UICButton>(m_buttonPlace, {.margins = 0}, ACTION_UPGRADE_UNIT);
+    UICButton* button = m_button;
+    button->DestroyChildren();
     const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
     PlayerInventoryData& inventory = *m_editor->m_inventory;
     if (inventory.UnitLevelIsMaxed(m_unit)) {
@@ -254,6 +255,7 @@ void UIUnitDeployAndUpgrade::AddButton() {
         Add<UICTextFitted>(button, {.width = 0.9 * ParentWidth, .height = 0.5 * ParentHeight},
                            I18n::Translate("max_level"), font);
         button->SetTouchableOff();
+        button->RemoveTouchAreas();
         return;
     }
     ColorButton();

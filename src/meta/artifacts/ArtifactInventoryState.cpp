@@ -100,8 +100,8 @@ UIArtifactInventoryItem* ArtifactInventoryUI::CellOf(std::string_view artifactId
 void ArtifactInventoryUI::ScrollToArtifactPosition(std::string_view artifactId,
                                                    Delegate<void()> scrollEndAction) {
     if (const UIArtifactInventoryItem* cell = CellOf(artifactId))
-        ScrollToYPositionWhileClampingToNormalBounds(cell->m_TC->transform->Position().y,
-                                                     std::move(scrollEndAction));
+        ScrollToYPositionWhileClampingToNormalBounds(
+            cell->m_TC->transform->Position().y + cell->GetActualHeight() / 2, std::move(scrollEndAction));
 }
 
 // --- The tab

@@ -47,6 +47,7 @@
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
+#include "meta/news/ReviewState.h"
 #include "meta/offers/RollOfferState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/GachaSlots.h"
@@ -708,6 +709,7 @@ void BattleState::ResultSendOk(HttpC* c) {
     quests.SetUpdatedQuestDatas(answer->quests, true);
     CheckRankupProgress(answer->newPlayerRating);
     CheckLeagueRankupProgress(answer->newPlayerRating);
+    RequestReviewState::s_isDue |= answer->showRequestForReview;
     UpdatePlayerData();
 }
 

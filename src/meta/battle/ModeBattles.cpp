@@ -18,8 +18,9 @@
 
 namespace Brindlemark {
 
-/// With a way to end what goes on by itself.
-static constexpr LobbyButtons kHuntButtons{.showAutospins = true};
+// The gear turns when an opponent is looked for. Hunts go on by themselves, so they have a way to end that.
+const ModeBattles::Roll ModeBattles::kSaga{.muteGearSound = true}, ModeBattles::kSkirmish{},
+    ModeBattles::kHunt{.buttons = {.showAutospins = true}};
 
 template <class Battle, class... Args>
 ModeBattles::Make ModeBattles::MakerOf(Args... args) {
@@ -32,11 +33,12 @@ ModeBattles::Make ModeBattles::MakerOf(Args... args) {
 ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(lobby) {
     using Retry = Data::MatchStartDataAndAdditionalParameters;
     lobby->SetAction(ACTION_NEXT_SAGA_BATTLE,
-                     {this, [this] { Begin(MakerOf<SagaBattleState>(Ref<Retry>())); }});
+                     {this, [this] { Begin(MakerOf<SagaBattleState>(Ref<Retry>()), kSaga); }});
     lobby->SetAction(ACTION_START_SKIRMISH,
                      {this, [this](const std::string&, const Any& day) {
                           if (m_lobby->m_currentLevel->m_isValidArmy)
-                              Begin(MakerOf<SkirmishBattleState>(SkirmishChallenge{.day = day.Get<int>()}));
+                              Begin(MakerOf<SkirmishBattleState>(SkirmishChallenge{.day = day.Get<int>()}),
+                                    kSkirmish);
                           else
                               EventS::SendEvent(BackgroundScrollerRight::EVENT_SOURCE,
                                                 BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY);
@@ -45,7 +47,7 @@ ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(lobby) {
                      {this, [this](const std::string&, const Any& data) {
                           auto* contract = data.As<Data::HuntContractDataObject>();
                           if (contract && IsArmyValidForHuntContract(*m_lobby->m_currentLevel, *contract))
-                              Begin(MakerOf<HuntBattleState>(Ref(contract), false), kHuntButtons);
+                              Begin(MakerOf<HuntBattleState>(Ref(contract), false), kHunt);
                       }});
 }
 
@@ -54,34 +56,34 @@ void ModeBattles::Unlink() {
 }
 
 void ModeBattles::TrySagaAgain(Data::MatchStartDataAndAdditionalParameters* again) {
-    BeginNext(MakerOf<SagaBattleState>(Ref(again)));
+    BeginNext(MakerOf<SagaBattleState>(Ref(again)), kSaga);
 }
 
 void ModeBattles::BeginWave(const SkirmishChallenge& challenge) {
-    BeginNext(MakerOf<SkirmishBattleState>(challenge));
+    BeginNext(MakerOf<SkirmishBattleState>(challenge), kSkirmish);
 }
 
 bool ModeBattles::HuntOn(Data::HuntContractDataObject* contract) {
     if (!m_lobby->TakeAutoRoll()) return false;
-    BeginNext(MakerOf<HuntBattleState>(Ref(contract), true), kHuntButtons);
+    BeginNext(MakerOf<HuntBattleState>(Ref(contract), true), kHunt);
     return true;
 }
 
-void ModeBattles::Begin(const Make& makeBattle, const LobbyButtons& buttons) {
+void ModeBattles::Begin(const Make& makeBattle, const Roll& roll) {
     TouchAreaS::CancelAllTouches();
     m_lobby->m_backgroundManager->SetBlurTexture(
         ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
-    m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(buttons));
+    m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(roll.buttons));
     m_lobby->CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", true);
-    m_lobby->m_rightScroller->StartRolling({});
+    m_lobby->m_rightScroller->StartRolling({.muteGearSound = roll.muteGearSound});
     m_lobby->m_inventory->m_armySlots->SendDirtyLevelsToServer();
     SoundManager::StopMusic();
     SoundManager::StopAmbientNoise();
     m_lobby->m_subStateMachine->ChangeState(makeBattle());
 }
 
-void ModeBattles::BeginNext(const Make& makeBattle, const LobbyButtons& buttons) {
-    m_lobby->LeaveBattle({this, [this, makeBattle, buttons] { Begin(makeBattle, buttons); }});
+void ModeBattles::BeginNext(const Make& makeBattle, const Roll& roll) {
+    m_lobby->LeaveBattle({this, [this, makeBattle, roll] { Begin(makeBattle, roll); }});
 }
 
 }  // namespace Brindlemark

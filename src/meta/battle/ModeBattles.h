@@ -39,11 +39,15 @@ class ModeBattles final : public Object {
     using Make = Delegate<BattleState*()>;
     template <class Battle, class... Args>
     Make MakerOf(Args... args);
-    /// The strip of battlefields rolls, and the battle comes with the next frame. Until it is there, the
-    /// edges keep these buttons.
-    void Begin(const Make& makeBattle, const LobbyButtons& buttons = {});
+    struct Roll {
+        LobbyButtons buttons = {};  ///< that the edges keep until the battle is there
+        bool muteGearSound = false;
+    };
+    /// The strip of battlefields rolls, and the battle comes with the next frame.
+    void Begin(const Make& makeBattle, const Roll& roll);
     /// Out of another battle, which leaves nothing on the field.
-    void BeginNext(const Make& makeBattle, const LobbyButtons& buttons = {});
+    void BeginNext(const Make& makeBattle, const Roll& roll);
+    static const Roll kSaga, kSkirmish, kHunt;
     void Unlink() override;
 
     Ref<Lobby> m_lobby;

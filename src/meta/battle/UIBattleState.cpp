@@ -493,11 +493,8 @@ void UIBattleState::ExitBattleStat() {
 }
 
 void UIBattleState::CreateRestartPopup(Delegate<void()> restartAction) {
-    m_message = New<Corbeline::UINoticePopup>(
-        m_battleState,
-        Corbeline::UINoticePopup::Notice{
-            "SeasonChangePopupTitle", {"SeasonChangePopupText"}, "SeasonChangePopupButton"},
-        std::move(restartAction));
+    m_message = New<Corbeline::UIPopupInformativeFailure>("SeasonChangePopupTitle", "SeasonChangePopupText",
+                                                          m_battleState, std::move(restartAction));
 }
 
 void UIBattleState::TweenElementsOut() {

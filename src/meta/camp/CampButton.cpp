@@ -4,6 +4,7 @@
 
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
+#include "meta/field/Lobby.h"
 
 namespace Brindlemark {
 
@@ -23,6 +24,16 @@ void UICampButton::TouchHandler(TouchAreaC* area, TouchAreaPhase phase, bool isS
         PreventHit(way > kRolls * static_cast<float>(UIManager::ScreenHeight), true);
     }
     UICButton::TouchHandler(area, phase, isSecondary, touches);
+}
+
+UICanvas* UICampButton::AddBuildingPlace(const Lobby& lobby) {
+    using enum RelativeTo;
+    const double size = lobby.GetValueBetweenRelativeToCurrentZoom(1, 0.725f);
+    auto* place = Add<UICanvas>(
+        this,
+        {.width = size * ParentWidth, .height = 0.82 * size * ParentHeight, .align = {.y = 1}, .depth = -3});
+    m_touchTweeningComponent = place;
+    return place;
 }
 
 bool UICampButton::WasTapped() {

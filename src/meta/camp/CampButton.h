@@ -4,6 +4,8 @@
 
 namespace Brindlemark {
 
+class Lobby;
+
 /// Something in the camp that can be tapped. A finger that moves up or down is after the camp itself, which
 /// rolls into a battle.
 class UICampButton : public Corbeline::UICButton {
@@ -15,6 +17,10 @@ class UICampButton : public Corbeline::UICButton {
 
     /// A tap on the camp just now was for one of these.
     static bool WasTapped();
+
+  protected:
+    /// Where its building stands: higher and smaller the larger the battlefields are.
+    UICanvas* AddBuildingPlace(const Lobby& lobby);
 
   private:
     static inline double s_touchedAt = -1;

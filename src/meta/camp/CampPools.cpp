@@ -1,5 +1,7 @@
 #include "meta/camp/CampPools.h"
 
+#include <cmath>
+
 #include "app/GameManager.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
@@ -90,9 +92,7 @@ void UICampResourcePool::Construct(UIComponent* parent, Kind kind, Lobby* lobby)
     EntityManager::AddTagForEntity(m_entity, std::string("Pool of ") + m_look->resource);
     SetTouchAreaSizeMultipler(0.85f);
 
-    auto* place = Add<UICanvas>(this, {.height = 0.82 * ParentHeight, .align = {.y = 1}, .depth = -3});
-    m_rig = New<UIRig>(place, m_look->rig, m_look->skin, "1");
-    m_touchTweeningComponent = place;
+    m_rig = New<UIRig>(AddBuildingPlace(*lobby), m_look->rig, m_look->skin, "1");
     m_value = New<ObservableValue>(CurrentValue());
     auto* bar = Add<UICUnitProgressBar>(this,
                                         {.width = 0.62 * ParentWidth,
@@ -150,7 +150,8 @@ bool UICampResourcePool::IsWaitingForServer() const {
 // --- What it shows
 
 void UICampResourcePool::Refresh() {
-    const int amount = CurrentValue();
+    const int amount =
+        CurrentValue() + static_cast<int>(std::lround(std::max(m_runsDownFor, 0.0f) * m_runsDownBy));
     if (amount != m_value->GetCurrentValue()) {
         m_value->SetCurrentValue(amount);
         m_value->SetUIValue(amount);
@@ -181,6 +182,7 @@ void UICampResourcePool::Step() {
     const bool wasBusy = m_emptiesFor > 0 || m_messageFor > 0;
     m_emptiesFor -= Main::m_dt;
     m_messageFor -= Main::m_dt;
+    m_runsDownFor -= Main::m_dt;
     if (!IsWaitingForServer()) Refresh();
     if (wasBusy && m_emptiesFor <= 0 && m_messageFor <= 0) ShowStatus();
 }
@@ -192,7 +194,7 @@ void UICampResourcePool::Pressed() {
     if (m_emptiesFor > 0 || IsWaitingForServer()) return;
     const int amount = Claimable();
     if (amount > 0) return Claim(amount, false);
-    if (CurrentValue() < 1) return ToggleTooltip();
+    if (CurrentValue() < 1) return Explain();
     SoundManager::PlayUISound("/UIError2");
     m_statusText->SetText(I18n::Translate(m_look->noRoom));
     m_messageFor = kMessage;
@@ -205,15 +207,19 @@ void UICampResourcePool::ClaimAdGold(double goldMultiplier) {
 
 /// It is the player's at once; the server's answer tells what is left.
 void UICampResourcePool::Claim(int amount, bool withAd) {
-    constexpr float kFlies = 1;
+    constexpr float kFlies = 1, kLeast = 0.3f;
     if (amount < 1) return;
-    m_emptiesFor = kFlies;
+    // The lobby first asks how much the player could hold.
+    const int before = CurrentValue();
     PlayerInventoryData& inventory = *m_lobby->m_inventory;
+    (inventory.*m_look->reset)();
+    m_runsDownFor = std::max(static_cast<float>(before) / static_cast<float>(m_maxCapacity), kLeast);
+    m_runsDownBy = static_cast<float>(before - CurrentValue()) / m_runsDownFor;
+    m_emptiesFor = m_runsDownFor + kFlies;
     if (withAd)
         inventory.ClaimAdGold(amount);
     else
         (inventory.*m_look->claim)(amount);
-    (inventory.*m_look->reset)();
     SoundManager::PlayUISound(m_look->sound);
     SendParticles(amount);
     Refresh();
@@ -228,12 +234,9 @@ void UICampResourcePool::SendParticles(int amount) {
                                       m_lobby->m_stateEntity, m_camera);
 }
 
-void UICampResourcePool::ToggleTooltip() {
-    if (m_toolTip) return m_toolTip->Destroy();
-    auto* tooltip = New<UICToolTip>(this, I18n::Translate(m_look->text), I18n::Translate(m_look->header),
-                                    m_look->headerColor);
-    tooltip->Open();
-    m_toolTip = tooltip;
+void UICampResourcePool::Explain() {
+    New<UICToolTip>(this, I18n::Translate(m_look->text), I18n::Translate(m_look->header), m_look->headerColor)
+        ->Open();
 }
 
 }  // namespace Brindlemark

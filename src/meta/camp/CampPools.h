@@ -37,7 +37,7 @@ class UICampResourcePool final : public UICampButton {
     void Refresh();
     void ShowStatus();
     void SendParticles(int amount);
-    void ToggleTooltip();
+    void Explain();
 
     const Look* m_look = nullptr;
     Ref<Lobby> m_lobby;
@@ -46,9 +46,10 @@ class UICampResourcePool final : public UICampButton {
     Handle<UISkeleton> m_rig;
     std::string m_animation;
     Handle<Corbeline::UICTextFitted> m_statusText;
-    Handle<UIComponent> m_toolTip;
-    /// Seconds for which what was there is still on its way.
-    float m_emptiesFor = 0;
+    /// Seconds for which what was there is still on its way, and for which the bar still runs down.
+    float m_emptiesFor = 0, m_runsDownFor = 0;
+    /// How much the bar loses in a second.
+    float m_runsDownBy = 0;
     /// Seconds for which a message stands in place of the status.
     float m_messageFor = 0;
 };

@@ -31,19 +31,21 @@ void UIBattleMenu::AddPools() {
         m_lobby->m_playerData->adSequence && GameManager::m_ftueManager->ShowAdCartAndAutoSpinBarrel();
     const UIShare left = Between(0, 0.01, 0.06), right = Between(1, 0.99, 0.94);
     const double low = hasCart ? 0.4 : 0.6, high = hasCart ? 0.78 : 0.6;
-    const auto placeAt = [](UIShare x, double y) {
+    // Tablets see more of larger battlefields, so the rows move up.
+    const UIShare lower = Between(low + m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.05f), low, low);
+    const auto placeAt = [](UIShare x, UIShare y) {
         return UIPlace{.width = Between(0.33, 0.32, 0.28) * ParentWidth,
                        .height = 0.85 * OwnWidth,
                        .align = {x, y},
                        .depth = -3};
     };
-    const auto add = [&](Kind kind, UIShare x, double y) {
+    const auto add = [&](Kind kind, UIShare x, UIShare y) {
         return Add<UICampResourcePool>(this, placeAt(x, y), kind, m_lobby.Get());
     };
     m_bonusRPPool = add(Kind::BonusPoints, left, high);
     m_autoRollPool = add(Kind::AutoRolls, hasCart ? right : UIShare(0.5), high);
-    m_goldPool = add(Kind::Gold, right, low);
-    if (hasCart) Add<UIAdCart>(this, placeAt(left, low), m_lobby.Get());
+    m_goldPool = add(Kind::Gold, right, lower);
+    if (hasCart) Add<UIAdCart>(this, placeAt(left, lower), m_lobby.Get());
     AddGoldAd();
 }
 
@@ -79,12 +81,13 @@ void UIBattleMenu::UpdateGoldAd() {
 void UIBattleMenu::AddSlots() {
     constexpr int kMost = 3;
     const auto& slots = m_lobby->m_inventory->m_gachaSlots->m_gachaSlots;
+    const double up = m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.075f);
     for (int i = 0; i < std::min(kMost, static_cast<int>(slots.size())); ++i)
         m_gachaSlots.emplace_back(
             Add<UICGachaSlot>(this,
                               {.width = Between(0.3, 0.28, 0.25) * ParentWidth,
                                .height = 0.95 * OwnWidth,
-                               .align = {0.5 + 0.46 * (i - 1), Between(0.06, 0.03, 0.02)},
+                               .align = {0.5 + 0.46 * (i - 1), Between(0.06 + up, 0.03, 0.02)},
                                .depth = -3},
                               slots[static_cast<size_t>(i)].Get(), m_lobby.Get()));
 }

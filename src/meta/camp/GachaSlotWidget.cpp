@@ -28,6 +28,9 @@ using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted
 using enum RelativeTo;
 namespace Phase = Data::GachaSlotObjectState;
 
+static constexpr UIPlace kPlate{
+    .width = 0.78 * ParentWidth, .height = 0.72 * ParentHeight, .align = {.y = 0}, .depth = 2};
+
 static FontData White() {
     return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
 }
@@ -54,16 +57,21 @@ void UICGachaSlot::ChangeState(bool animated) {
     m_price = -1;
     m_changesIn = -1;
     m_keys = nullptr;
-    DestroyChildren();
-    auto* plate = Add<UICSpriteFitted>(
-        this, {.width = 0.78 * ParentWidth, .height = 0.72 * ParentHeight, .align = {.y = 0}, .depth = 2},
-        SpriteS::GetFrame("gacha_slot"));
-    m_plate = plate;
-    m_touchTweeningComponent = plate;
-    if (m_shown == Phase::Progress) {
-        if (m_gachaSlot->m_isProgressActiveUI) AddProgress(animated);
+    const char* animation = m_shown == Phase::Ready ? "Push_to_open" : "Idle_1";
+    if (m_chest && m_shown != Phase::Progress) {
+        ClearAroundPlate();
+        m_chest->SetLoopingAnimation(animation);
     } else {
-        AddChest(m_shown == Phase::Ready ? "Push_to_open" : "Idle_1", animated);
+        DestroyChildren();
+        auto* plate = Add<UICSpriteFitted>(this, kPlate, SpriteS::GetFrame("gacha_slot"));
+        m_plate = plate;
+        m_touchTweeningComponent = plate;
+        if (m_shown != Phase::Progress)
+            AddChest(animation, animated);
+        else if (m_gachaSlot->m_isProgressActiveUI)
+            AddProgress(animated);
+    }
+    if (m_shown != Phase::Progress) {
         Add<UICTextFitted>(this,
                            {.width = 0.6 * ParentWidth,
                             .height = 0.12 * ParentHeight,
@@ -90,23 +98,41 @@ void UICGachaSlot::AddProgress(bool animated) {
                                          .depth = -2},
                                         SpriteS::GetFrame("gacha_icon_empty"));
     m_keys = New<ObservableValue>(m_gachaSlot->m_progress);
-    auto* bar = Add<UICUnitProgressBar>(
-        this,
-        {.width = 0.74 * ParentWidth,
-         .height = 0.17 * ParentHeight,
-         .align = {.y = 0},
-         .offset = {0.05, 0.1, ParentHeight},
-         .depth = -4},
-        m_keys.Get(), m_gachaSlot->m_slotData->maxProgression,
-        FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing, .isSmooth = true});
-    Add<UICSpriteFitted>(bar,
-                         {.width = 1.9 * ParentHeight,
-                          .height = 1.9 * ParentHeight,
-                          .align = {.x = 0},
-                          .offset = {-0.55, 0, OwnWidth},
-                          .depth = -4},
-                         SpriteS::GetFrame("deb_victory_big"));
+    auto* bar = Add<UICUnitProgressBar>(this,
+                                        {.width = 0.74 * ParentWidth,
+                                         .height = 0.17 * ParentHeight,
+                                         .align = {.y = 0},
+                                         .offset = {0.05, 0.1, ParentHeight},
+                                         .depth = -4},
+                                        m_keys.Get(), m_gachaSlot->m_slotData->maxProgression,
+                                        FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
+                                                        .isSmooth = true,
+                                                        .full = {"#5CFF00", "#4A9021", "#4A9021"},
+                                                        .notFull = {"#ACDDEC", "#386785", "#386785"}});
+    m_star = Add<UICSpriteFitted>(bar,
+                                  {.width = 1.9 * ParentHeight,
+                                   .height = 1.9 * ParentHeight,
+                                   .align = {.x = 0},
+                                   .offset = {-0.55, 0, OwnWidth},
+                                   .depth = -4},
+                                  SpriteS::GetFrame("deb_victory_big"));
     if (animated) marker->ScaleTo({.from = 0.75f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+}
+
+/// The star hops with each of them.
+void UICGachaSlot::CountKeys(int keys) {
+    constexpr float kUp = 0.05f, kHeight = 0.1f;
+    const int more = keys - m_keys->GetCurrentValue();
+    m_keys->SetCurrentValue(keys);
+    m_keys->SetUIValue(keys);
+    if (more < 1) return;
+    SoundManager::PlayUISound("/WagonFill");
+    if (!m_star) return;
+    const Vector3 place = m_star->m_TC->transform->LocalPosition();
+    TweenC* hop =
+        TweenS::AddTransformTween(m_star->m_TC, TweenedProperty::Position, TweenStyle::CubicOut, place,
+                                  place + Vector3(0, kHeight * m_star->m_actualHeight, 0), kUp, 0, true);
+    TweenS::SetAdditionalTweenProperties(hop, more - 1, true, TweenStyle::CubicIn);
 }
 
 void UICGachaSlot::AddChest(const char* animation, bool animated) {
@@ -132,7 +158,7 @@ void UICGachaSlot::AddCaption() {
                                         .depth = -5},
                                        I18n::Translate("Open!"), font);
     caption->ScaleTo({.to = 1, .from = 0.8f, .seconds = 0.3f, .style = TweenStyle::BackOut});
-    New<UICNotificationSingle>(m_plate, RewardNotification, 0);
+    New<UICNotificationSingle>(Add<UICanvas>(this, kPlate), RewardNotification, 0);
 }
 
 /// What is left, or how long it will take.
@@ -203,10 +229,7 @@ void UICGachaSlot::SlotDataChanged() {
     const std::string before = std::exchange(m_shown, m_gachaSlot->m_state);
     const bool isSame = before == m_shown;
     if (m_keys && before == Phase::Progress && (isSame || m_shown == Phase::Idle)) {
-        const int keys = isSame ? m_gachaSlot->m_progress : m_gachaSlot->m_slotData->maxProgression;
-        if (keys > m_keys->GetCurrentValue()) SoundManager::PlayUISound("/WagonFill");
-        m_keys->SetCurrentValue(keys);
-        m_keys->SetUIValue(keys);
+        CountKeys(isSame ? m_gachaSlot->m_progress : m_gachaSlot->m_slotData->maxProgression);
         if (!isSame) m_changesIn = kFills;
         return;
     }
@@ -220,12 +243,16 @@ void UICGachaSlot::SlotDataChanged() {
     if (m_shown == Phase::Ready) SoundManager::PlayUISound("/WagonFull");
 }
 
-float UICGachaSlot::RemoveChest() {
-    constexpr float kFlight = 0.35f;
-    if (!m_chest) return 0.01f;
+void UICGachaSlot::ClearAroundPlate() {
     for (const Ref<UIComponent>& child : std::vector(m_childs.begin(), m_childs.end())) {
         if (child != m_plate) child->DestroyNow();
     }
+}
+
+float UICGachaSlot::RemoveChest() {
+    constexpr float kFlight = 0.35f;
+    if (!m_chest) return 0.01f;
+    ClearAroundPlate();
     const Vector3 up(0, static_cast<float>(UIManager::ScreenWidth) / 2, 0);
     TweenS::AddTransformTween(m_chest->m_TC, TweenedProperty::Position, TweenStyle::CubicIn,
                               m_chest->m_TC->transform->LocalPosition() + up, kFlight, 0, true);
@@ -256,18 +283,16 @@ void UICGachaSlot::UpdateTimer() {
 
 void UICGachaSlot::Pressed() {
     if (m_changesIn > 0) return;
-    if (m_shown == Phase::Progress) return ToggleTooltip();
+    if (m_shown == Phase::Progress) return Explain();
     GetState()->CallAction(m_shown == Phase::Ready ? ACTION_CLAIM_REWARDS : ACTION_OPEN_SKIP_DIALOG,
                            m_gachaSlot.Get());
 }
 
-void UICGachaSlot::ToggleTooltip() {
-    if (m_toolTip) return m_toolTip->Destroy();
-    auto* tooltip = New<UICToolTip>(m_plate, I18n::Translate(m_gachaSlot->m_isProgressActiveUI
-                                                                 ? "Win matches to open wagon."
-                                                                 : "Complete active wagon to unlock next."));
-    tooltip->Open();
-    m_toolTip = tooltip;
+void UICGachaSlot::Explain() {
+    New<UICToolTip>(
+        m_plate, I18n::Translate(m_gachaSlot->m_isProgressActiveUI ? "Win matches to open wagon."
+                                                                   : "Complete active wagon to unlock next."))
+        ->Open();
 }
 
 }  // namespace Brindlemark

@@ -35,11 +35,14 @@ class UICGachaSlot final : public UICampButton {
     void ChangeState(bool animated);
     void AddProgress(bool animated);
     void AddChest(const char* animation, bool animated);
+    void CountKeys(int keys);
+    /// Leaves the plate, with the chest that may stand on it.
+    void ClearAroundPlate();
     void AddTime();
     void AddButtons();
     void AddCaption();
     void UpdateTimer();
-    void ToggleTooltip();
+    void Explain();
     /// It flies away, which takes so many seconds.
     float RemoveChest();
 
@@ -49,10 +52,9 @@ class UICGachaSlot final : public UICampButton {
     Ref<ObservableValue> m_keys;
     /// Seconds until it shows what the slot is now: first a bar fills, or a chest leaves.
     float m_changesIn = -1;
-    Handle<UIComponent> m_plate;
+    Handle<UIComponent> m_plate, m_star;
     Handle<UISkeleton> m_chest;
     Handle<Corbeline::UICTextFitted> m_skipPriceText;
-    Handle<UIComponent> m_toolTip;
 };
 
 }  // namespace Brindlemark

@@ -57,8 +57,7 @@ void GachaTimerState::AddChest(UICanvas* place) {
                          {.width = 0.95 * ParentWidth, .height = 0.56 * ParentHeight, .align = {.y = 0.5}},
                          SpriteS::GetFrame(chest->spriteAssetName));
     Add<UICTextFitted>(left, {.height = 0.1 * ParentHeight, .align = {.y = 0.14}, .depth = -2},
-                       I18n::Translate("rank_requirement_rank_only", {rank}),
-                       BMUIConfig::OfferTimerFontData());
+                       I18n::Translate("rank_requirement_rank_only", {rank}), white);
     auto* plate = Add<UICanvas>(
         left, {.width = 0.8 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.96}, .depth = -2});
     plate->SetDrawHandler(DarkPanel(0.5f));
@@ -105,14 +104,23 @@ void GachaTimerState::ShowAnswer() {
                                              : PriceTextUtil::GetPriceText(price, "gems"),
                                   canAfford, m_canStart ? "START" : "SKIP");
     m_answer->AddCaption(I18n::Translate(m_canStart ? "start_gacha_timer" : "timer_skip_button_text"));
-    if (m_canStart) UIButtonDrawer::DrawButton(m_answer, ButtonColorScheme::Orange);
+    if (m_canStart) {
+        UIButtonDrawer::DrawButton(m_answer, ButtonColorScheme::Orange);
+        Add<UIAnimatedClock>(m_answer.Get(), {.width = 0.55 * ParentHeight,
+                                              .height = 0.55 * ParentHeight,
+                                              .align = {0.08, 0.06},
+                                              .depth = -3});
+    }
     if (m_popup->m_content->m_actualWidth > 0) m_answer->Update();
 }
 
 void GachaTimerState::Execute() {
     BmState::Execute();
     if (!m_popup || m_subStateMachine->GetCurrentState()) return;
-    if (m_slot->State() != m_shownState) return m_popup->Close();  // the time is over
+    // The time is over, or that of the chest that had to open first.
+    const bool isFree = m_shownState == Data::GachaSlotObjectState::Idle && !m_canStart &&
+                        !m_inventory->m_gachaSlots->IsAnyOpening();
+    if (m_slot->State() != m_shownState || isFree) return m_popup->Close();
     ShowAnswer();
 }
 

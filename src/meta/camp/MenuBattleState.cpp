@@ -1,8 +1,10 @@
 #include "meta/camp/MenuBattleState.h"
 
+#include "battle/field/BrindlemarkLevel.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Ads.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
 #include "engine/Skeleton.h"
 #include "framework/Entity.h"
@@ -14,59 +16,49 @@
 #include "meta/ads/AdCart.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaTimerState.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/Awaited.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
-#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Requests.h"
+#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 
-void MenuBattleState::Construct(MenuState* menu, UIComponent* container) {
-    BmState::Construct(*menu);
-    m_menuState = menu;
-    m_parentContainer = container;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
+void MenuBattleState::Construct(Lobby* lobby, UIComponent* container) {
+    LobbyScreen::Construct(lobby, container);
     RegisterCamp();
 }
 
-void MenuBattleState::Unlink() {
-    BmState::Unlink();
-    m_menuState = nullptr;
-}
-
 void MenuBattleState::Enter() {
-    BmState::Enter();
-    BaseState* lobby = m_menuState->m_lobby;
-    auto* surface = Add<UICanvas>(m_parentContainer.Get(), {.depth = 5}, true, "SCROLL CANVAS");
+    LobbyScreen::Enter();
+    auto* surface = Add<UICanvas>(m_container.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();
-    lobby->StartBattlesFrom(*this, surface);
-    m_camp = New<UIBattleMenu>(m_parentContainer, lobby);
+    m_lobby->StartBattlesFrom(*this, surface);
+    m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);  // by whose size the camp is built
+    m_camp = New<UIBattleMenu>(m_container, m_lobby);
     m_camp->m_state = this;  // hears of what is tapped
     constexpr double kRollsHome = 1.5;
     TimerS::CallLater(m_stateEntity, "chests", kRollsHome, {this, &MenuBattleState::ShowSlots});
 
-    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
-    besideTabs.CreatePlayerBanner(GameMode::PVP, true, false);
-    lobby->ChangeToDifferentArmyslots(GameMode::PVP);
-    besideTabs.m_armyInstructionText->UpdateArmyPowerText(true);
-    lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
+    ShowOnField(GameMode::PVP, GameMode::PVP, GameMode::PVP);
+    TellWhatArmyLacks(true);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,
                                                                    .showAutospins = true,
                                                                    .showArmyEdit = true,
+                                                                   .showClans = true,
                                                                    .showQuests = true,
-                                                                   .showSeasonPathButton = true});
+                                                                   .showMessageCenter = true,
+                                                                   .showSeasonPathButton = true,
+                                                                   .showWebShopButton = true});
     SetupMenuButtons();
+    PointAtUpgrades(this);
 
     using Tabs = Corbeline::UINavigationTabsMainRight;
     EventS::SubscribeToEvent(m_stateEntity, Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
@@ -155,7 +147,9 @@ void MenuBattleState::SkipTimer(GachaSlot* slot) {
                        SoundManager::PlayUISound("/UIPurchaseSuccessful");
                        taken(c);
                    }};
-    slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), slot->GetSkipPrice());
+    const int price = slot->GetSkipPrice();
+    m_inventory->ConsumeSpendResourcesFromUIImmediately(ItemKinds::RESOURCE_GEM, price);
+    slot->m_slotData->SkipTimer(ClaimReveal(this, std::move(claim)), price);
 }
 
 void MenuBattleState::Claim(GachaSlot* slot) {
@@ -165,28 +159,31 @@ void MenuBattleState::Claim(GachaSlot* slot) {
 }
 
 void MenuBattleState::WatchAd(GachaSlot* slot) {
-    const Ref<GachaSlot> held = slot;
-    const auto shorten = [this, held] {
-        if (IsRetired()) return;
-        const int minutes = m_playerData->configAdPlacement->wagonHurryUpAdTimeReduction;
-        held->m_slotData->AdGachaReduceTimer(
-            Awaited(this,
-                    {this,
-                     [this](HttpC* c) {
-                         const auto* answer = Corbeline::AnswerOf<Data::AdGachaReduceTimeData>(c);
-                         if (!answer) return;
-                         if (answer->playerAdPlacement)
-                             m_playerData->playerAdPlacement = answer->playerAdPlacement;
-                         if (answer->gachaSlot)
-                             m_inventory->m_gachaSlots->SetUpdatedGachaSlotData(answer->gachaSlot);
-                         const Delegate<void()> show{this, &MenuBattleState::ShowSlots};
-                         if (answer->claimedGachas.empty()) return show();
-                         GachaState::Show(this, answer->claimedGachas, show);
-                     }},
-                    {this, &MenuBattleState::ReloadSlots}),
-            minutes);
+    Corbeline::AdManager::Watch(m_camp, "AdWagonHurryUp", {this, [this, held = Ref(slot)] {
+                                                               if (!IsRetired()) Shorten(held);
+                                                           }});
+}
+
+/// For a watched ad. The last one opens the chest.
+void MenuBattleState::Shorten(GachaSlot* slot) {
+    constexpr int kMinute = 60;
+    const int minutes = m_playerData->configAdPlacement->wagonHurryUpAdTimeReduction;
+    const Delegate<void()> show{this, &MenuBattleState::ShowSlots};
+    Brindlemark::Claim claim = ClaimOfSlot(this, show, {this, &MenuBattleState::ReloadSlots});
+    claim.taken = {this, [player = m_playerData, taken = claim.taken](HttpC* c) {
+                       const auto* answer = Corbeline::AnswerOf<Data::AdGachaReduceTimeData>(c);
+                       if (answer && answer->playerAdPlacement)
+                           player->playerAdPlacement = answer->playerAdPlacement;
+                       taken(c);
+                   }};
+    const auto shortened = [taken = claim.taken, show](HttpC* c) {
+        taken(c);
+        show();
     };
-    Corbeline::AdManager::Watch(m_camp, "AdWagonHurryUp", {this, shorten});
+    const bool opens = slot->TimeLeftInSeconds() <= kMinute * minutes;
+    slot->m_slotData->AdGachaReduceTimer(
+        opens ? ClaimReveal(this, std::move(claim)) : Awaited(this, {this, shortened}, claim.refused),
+        minutes);
 }
 
 void MenuBattleState::ShowSlots() {
@@ -204,9 +201,8 @@ void MenuBattleState::ReloadSlots() {
 void MenuBattleState::ShowFlick() {
     constexpr float kSize = 0.03f;
     if (m_hand) return;
-    auto* place =
-        Add<UICanvas>(m_menuState->m_menu.Get(),
-                      {.offset = {1.0 / 7, 0, RelativeTo::ScreenWidth}, .depth = -25}, false, "Hand");
+    auto* place = Add<UICanvas>(
+        m_lobby->Overlay(), {.offset = {1.0 / 7, 0, RelativeTo::ScreenWidth}, .depth = -25}, false, "Hand");
     place->Update();
     m_hand = place;
     PrefabC* hand = PrefabS::AddComponent(
@@ -217,10 +213,11 @@ void MenuBattleState::ShowFlick() {
 }
 
 void MenuBattleState::Exit() {
-    BmState::Exit();
-    m_menuState->m_menu->m_menuUIComponents->HideArmyPowerInstructionText();
+    LobbyScreen::Exit();
+    if (m_currentLevel) m_currentLevel->RemoveUpgradeLevelPlaques(true);
+    if (m_beside) m_beside->HideArmyPowerInstructionText();
     if (m_hand) m_hand->DestroyNow();
-    m_menuState->m_lobby->m_rightScroller->SetTouchArea(nullptr);
+    m_lobby->m_rightScroller->SetTouchArea(nullptr);
     TouchAreaS::EnableAllTouchAreas();
 }
 

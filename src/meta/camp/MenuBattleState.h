@@ -1,22 +1,19 @@
 #pragma once
 
-#include "app/BmState.h"
-
-class UIComponent;
+#include "meta/widgets/LobbyScreen.h"
 
 namespace Brindlemark {
 
 class GachaSlot;
-class MenuState;
 class UIBattleMenu;
 
-/// The tab for ranked battles: the camp. A flick of its field begins one; a hand shows how to players who
+/// The screen of ranked battles: the camp. A flick of its field begins one; a hand shows how to players who
 /// haven't fought yet, to those who tap the tab again or the camp, where a signpost looks like a button, and
 /// when two throws were too slow.
-class MenuBattleState final : public BmState {
+class MenuBattleState final : public LobbyScreen {
   public:
     TYPE_NAME(MenuBattleState)
-    void Construct(MenuState* menu, UIComponent* container);
+    void Construct(Lobby* lobby, UIComponent* container);
     void Enter() override;
     void Exit() override;
 
@@ -26,13 +23,13 @@ class MenuBattleState final : public BmState {
     void StartTimer(GachaSlot* slot);
     void SkipTimer(GachaSlot* slot);
     void WatchAd(GachaSlot* slot);
+    void Shorten(GachaSlot* slot);
     void Claim(GachaSlot* slot);
     void ReloadSlots();
     void ShowSlots();
     void ShowFlick();
-    void Unlink() override;
-    Ref<MenuState> m_menuState;
-    Handle<UIComponent> m_parentContainer, m_hand;
+
+    Handle<UIComponent> m_hand;
     Handle<UIBattleMenu> m_camp;
     int m_failedThrows = 0;
 };

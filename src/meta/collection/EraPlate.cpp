@@ -39,6 +39,7 @@ void UIEraPlate::DestroyNow(bool removeFromManager) {
 }
 
 void UIEraPlate::Draw(UIComponent* c) const {
+    if (!m_picture->m_texture) return;
     constexpr float kShown = 0.8f, kForm = 4;  // the picture is so many times as wide as high
     const float width = c->GetActualWidth(), height = c->GetActualHeight();
     UIPainter painter(c);

@@ -5,28 +5,18 @@
 #include "data/Events.h"
 #include "data/Player.h"
 #include "meta/player/EventConfigDataLoader.h"
+#include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/Timers.h"
 #include "ui/Screen.h"
-#include "ui/widgets/ThreePieceHorizontalSprite.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
 using Corbeline::UICBundledFittedTexture, Corbeline::UICTextFitted;
 
-/// It fills its parent.
-static void AddRibbon(UIComponent* parent, const ModeRow& mode) {
-    auto* ribbon =
-        New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left));
-    ribbon->SetFilter(mode.ribbon);
-    // Its folded ends hang lower.
-    ribbon->m_middleSprite->SetHeight(0.82f, ParentHeight);
-    ribbon->m_middleSprite->SetOffset(0, 0.09f, ParentHeight);
-}
-
 UICanvas* AddModeBanner(UIComponent* parent, const UIPlace& place, const ModeRow& mode) {
     auto* banner = Add<UICanvas>(parent, place);
-    AddRibbon(banner, mode);
+    AddRibbon(banner, mode.ribbon);
     Add<UICTextFitted>(banner,
                        {.width = 0.62 * ParentWidth,
                         .height = 0.56 * ParentHeight,
@@ -86,21 +76,29 @@ void UIEventCountdown::Construct(UIComponent* parent, const std::string& key, co
 
 // --- The header
 
-void UIEventHeader::Construct(UIComponent* parent, const ModeRow& mode, const std::string& title) {
+void UIEventHeader::Construct(UIComponent* parent, const ModeRow& mode, bool hasBegun) {
     UICanvas::Construct(parent, false, "Event header");
-    AddRibbon(this, mode);
+    AddRibbon(this, mode.ribbon);
+    const UIPlace middle{
+        .width = 0.56 * ParentWidth, .height = 0.5 * ParentHeight, .offset = {0, 0.08, ParentHeight}};
+    if (!hasBegun) return AddTitle(middle, I18n::Translate("next_event"), "fcfae6");
+    AddTitle(middle, NameOfEvent(mode), "fcfae6");
     m_portrait = Add<UICanvas>(
         this, {.width = 1 * ParentHeight, .align = {.x = 0}, .offset = {0.15, 0.15, OwnHeight}, .depth = -3});
     Add<UICBundledFittedTexture>(m_portrait.Get(), {.height = 1.5 * ParentWidth, .align = {.y = 0}},
                                  "event_" + std::string(mode.event) + "_portrait");
+    const UIPlace above{.width = 0.56 * ParentWidth,
+                        .height = 0.25 * ParentHeight,
+                        .align = {.y = 1},
+                        .offset = {0, 0.35, OwnHeight}};
+    mode.mode == GameMode::HUNT ? AddTitle(above, I18n::Translate("hunt_event"), "f4a79a")
+                                : AddTitle(above, I18n::Translate("event_skirmish_title"), "f6ae41");
+}
+
+void UIEventHeader::AddTitle(const UIPlace& place, const std::string& text, const char* color) {
     FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
-    font.colors.color = "fcfae6";
-    Add<UICTextFitted>(this,
-                       {.width = 0.56 * ParentWidth,
-                        .height = 0.5 * ParentHeight,
-                        .offset = {0, 0.08, ParentHeight},
-                        .depth = -3},
-                       title, font);
+    font.colors.color = color;
+    Add<UICTextFitted>(this, place, text, font)->Place({.depth = -4});
 }
 
 }  // namespace Brindlemark

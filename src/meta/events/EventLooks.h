@@ -32,9 +32,13 @@ class UIEventCountdown final : public UICanvas {
 class UIEventHeader final : public UICanvas {
   public:
     TYPE_NAME(UIEventHeader)
-    void Construct(UIComponent* parent, const ModeRow& mode, const std::string& title);
+    /// Before the event has begun it only says that one comes.
+    void Construct(UIComponent* parent, const ModeRow& mode, bool hasBegun);
 
     Handle<UICanvas> m_portrait;
+
+  private:
+    void AddTitle(const UIPlace& place, const std::string& text, const char* color);
 };
 
 }  // namespace Brindlemark

@@ -5,18 +5,13 @@
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
-#include "meta/events/MenuEventsState.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/EventConfigDataLoader.h"
-#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/Dividers.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/RankBadges.h"
-#include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
 #include "ui/draw/Drawers.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
@@ -58,9 +53,8 @@ void UIEventView::Construct(UIComponent* container, State* state, GameMode mode)
 
     const Data::EventDataObject* event = EventOf(mode);
     const bool isStarted = event && event->SecondsLeftEventStart() < 1;
-    auto* header = Add<UIEventHeader>(
-        board, {.height = 0.15 * OwnWidth, .align = {.y = 1}, .depth = -20}, ModeRow::Of(mode),
-        isStarted ? NameOfEvent(ModeRow::Of(mode)) : I18n::Translate("next_event"));
+    auto* header = Add<UIEventHeader>(board, {.height = 0.15 * OwnWidth, .align = {.y = 1}, .depth = -20},
+                                      ModeRow::Of(mode), isStarted);
     const UIPlace small{
         .width = 0.45 * ParentHeight, .height = 0.45 * ParentHeight, .margins = 0, .depth = -10};
     auto* exit = Add<UICButton>(header, small, leave);
@@ -97,7 +91,7 @@ void UIEventView::ShowStart() {
     Add<UICTextFitted>(
         m_contentHolder.Get(),
         {.width = 0.8 * ParentWidth, .height = 0.1 * ParentHeight, .align = {.y = 0.8}, .depth = -4},
-        I18n::Translate(mode.title), font);
+        I18n::Translate(m_mode == GameMode::SKIRMISH ? "skirmish_week" : mode.title), font);
     Add<UICSpriteFitted>(m_contentHolder.Get(), {.height = 0.4 * ParentHeight, .depth = -4},
                          SpriteS::GetFrame("side_tab_icon_event_skirmish_on"));
     Add<UIEventCountdown>(
@@ -110,8 +104,10 @@ void UIEventView::ShowStart() {
 }
 
 void UIEventView::ShowRankRequirement(int rank) {
-    Add<UICRankShieldIcon>(m_contentHolder.Get(),
-                           {.height = 0.4 * ParentHeight, .align = {.y = 0.4}, .depth = -4}, rank);
+    auto* place = Add<UICanvas>(m_contentHolder.Get(),
+                                {.height = 0.4 * ParentHeight, .align = {.y = 0.4}, .depth = -4});
+    auto* badge = New<UICRankShieldIcon>(place, rank);
+    New<UICTextFitted>(badge->m_rankTextCanvas, IntText(rank), BMUIConfig::GetBannerRankFontData());
     Add<UICTextFitted>(
         m_contentHolder.Get(),
         {.width = 0.85 * ParentWidth, .height = 0.08 * ParentHeight, .align = {.y = 0.8}, .depth = -4},
@@ -146,31 +142,25 @@ static void ShowEventInfo(State* state, GameMode mode) {
 
 // --- The screen
 
-void EventViewState::Construct(MenuEventsState* tab, UIComponent* container, GameMode mode,
+void EventViewState::Construct(Lobby* lobby, UIComponent* container, GameMode mode,
                                const char* battleAction) {
-    BmState::Construct(*tab);
-    m_tab = tab;
-    m_parentContainer = container;
+    LobbyScreen::Construct(lobby, container);
     m_mode = mode;
-    for (const char* action : {battleAction, "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
+    PassAction(battleAction);
     SetAction("Back", {this, [this] {
                            SoundManager::PlayUISound("/UIButtonClose");
-                           m_tab->CloseEvent();
+                           CallAction(ACTION_LEAVE);
                        }});
     SetAction(UIEventView::ACTION_OPEN_INFO_POPUP, {this, [this] { ShowEventInfo(this, m_mode); }});
     EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
                              EventConfigDataLoader::EVENT_DATA_CHANGED, {this, &EventViewState::Show});
 }
 
-void EventViewState::Unlink() {
-    BmState::Unlink();
-    m_tab = nullptr;
-}
-
 void EventViewState::Enter() {
-    BmState::Enter();
+    LobbyScreen::Enter();
+    ShowOnField(m_mode, m_lobby->m_eventArmies);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
                                                                    .showAutospins = m_mode == GameMode::HUNT,
                                                                    .showArmyEdit = true,
                                                                    .showClans = true,
@@ -180,32 +170,30 @@ void EventViewState::Enter() {
                                                                    .showWebShopButton = true});
     SetupMenuButtons();
     Show();
-    if (m_view)
-        m_tab->m_menuState->m_menu->m_menuUIComponents->m_armyInstructionText->UpdateArmyPowerText(true);
+    if (m_view) TellWhatArmyLacks(true);
 }
 
 void EventViewState::Show() {
     if (IsRetired() || !m_stateMachine) return;
     if (m_view) m_view->DestroyNow();
     const Data::EventDataObject* event = EventOf(m_mode);
-    if (!event) return m_tab->CloseEvent();
+    if (!event) return (void)CallAction(ACTION_LEAVE);
     if (event->IsRunning() && m_playerData->rank >= event->minRank) {
-        BaseState* lobby = m_tab->m_menuState->m_lobby;
-        lobby->m_eventArmies = m_mode;
-        lobby->ChangeToDifferentArmyslots(m_mode);
+        m_lobby->m_eventArmies = m_mode;
+        m_lobby->ChangeToDifferentArmyslots(m_mode);
     }
-    m_view = CreateView(m_parentContainer);
+    m_view = CreateView(m_container);
     m_view->Update();
 }
 
 void EventViewState::Execute() {
-    BmState::Execute();
+    LobbyScreen::Execute();
     const Data::EventDataObject* event = IsRetired() ? nullptr : EventOf(m_mode);
     if (event && event->SecondsLeftEvent() < 1) EventConfigDataLoader::ResetData(ModeRow::Of(m_mode).Kind());
 }
 
 void EventViewState::Exit() {
-    BmState::Exit();
+    LobbyScreen::Exit();
     if (m_view) m_view->DestroyNow();
 }
 

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "meta/events/EventLooks.h"
+#include "meta/widgets/LobbyScreen.h"
 #include "ui/widgets/Containers.h"
 
 namespace Brindlemark {
-
-class MenuEventsState;
 
 /// The screen of an open event: its name over a panel with what there is to do. A touch beside it leads back,
 /// as does the back key.
@@ -30,12 +28,12 @@ class UIEventView : public Corbeline::UIContainer {
     GameMode m_mode = GameMode::NONE;
 };
 
-/// An event that is open in the events tab. It shows what the list of events says, which may change in any
+/// The screen of an open event. It shows what the list of events says, which may change in any
 /// way, and ends with the event.
-class EventViewState : public BmState {
+class EventViewState : public LobbyScreen {
   public:
     /// The action begins a battle.
-    void Construct(MenuEventsState* tab, UIComponent* container, GameMode mode, const char* battleAction);
+    void Construct(Lobby* lobby, UIComponent* container, GameMode mode, const char* battleAction);
     void Enter() override;
     void Execute() override;
     void Exit() override;
@@ -43,15 +41,11 @@ class EventViewState : public BmState {
   protected:
     /// Of an event that is there.
     virtual UIEventView* CreateView(UIComponent* container) = 0;
-    void Unlink() override;
-
-    Ref<MenuEventsState> m_tab;
 
   private:
     void Show();
 
     GameMode m_mode = GameMode::NONE;
-    Handle<UIComponent> m_parentContainer;
     Handle<UIEventView> m_view;
 };
 

@@ -5,7 +5,6 @@
 namespace Brindlemark {
 
 class GenericItemData;
-class UICTownProgression;
 class UIHuntBattleState;
 
 namespace Data {

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupNode.h"
+#include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -35,6 +36,9 @@ using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextbox, C
 
 bool IsArmyValidForHuntContract(const BrindlemarkLevel& army, const Data::HuntContractDataObject& contract) {
     const auto has = [&army](std::string_view group) {
+        // Such units come with others, and only in the battle.
+        const UnitGroupData* data = UnitDatabase::GetUnitGroup(group);
+        if (data && data->HasTag("hideInventory")) return true;
         return std::ranges::any_of(army.GetUnitGroupNodes(), [group](const Ref<UnitGroupNode>& node) {
             return node->m_groupData->name == group;
         });
@@ -216,7 +220,7 @@ void UICHuntContract::UpdateBattleButton() {
                                                  this, "No active units on the field.");
                                          }});
     }
-    if (m_actualWidth > 0) Update();
+    if (m_actualWidth > 0) m_startHuntButton->Update();
 }
 
 // --- Until the next one comes
@@ -240,7 +244,7 @@ void UICHuntContract::ShowCooldown() {
                                   .finished = {this, [this] {
                                                    DestroyChildren();
                                                    ShowWaiting();
-                                                   Update();
+                                                   m_parent->Update();
                                                }}});
     if (m_showButtons) UpdatePrice();
 }
@@ -266,7 +270,7 @@ void UICHuntContract::UpdatePrice() {
                                       currency == ItemKinds::RESOURCE_ADS || !screen ||
                                           screen->m_inventory->CanAffordPurchase(price, currency),
                                       ACTION_SKIP_CONTRACT_COOLDOWN, m_contract);
-    if (m_actualWidth > 0) Update();
+    if (m_actualWidth > 0) m_skipButton->Update();  // the card's own size is known to its list alone
 }
 
 void UICHuntContract::Step() {

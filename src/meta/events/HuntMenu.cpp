@@ -11,9 +11,6 @@
 #include "meta/battle/ModeBattles.h"
 #include "meta/events/HuntContract.h"
 #include "meta/events/HuntTowns.h"
-#include "meta/events/MenuEventsState.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
 #include "meta/shop/PayQuestion.h"
@@ -31,15 +28,19 @@ using Data::EventTypeBl, Data::HuntContractDataObject;
 
 void UIMenuHunt::Construct(UIComponent* container, State* state, int playerRank) {
     UIEventView::Construct(container, state, GameMode::HUNT);
-    if (ShowObstacle(playerRank)) return;
-    if (EventConfigDataLoader::Hunt()->huntProgress) return CreateContent();
-    Add<UILoadingCircle>(m_contentHolder.Get(),
-                         {.width = 0.25 * ParentWidth, .height = 0.25 * ParentWidth, .depth = -4});
+    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
+    const bool isBlocked = ShowObstacle(playerRank);
+    if (hunt.huntProgress && hunt.SecondsLeftEventStart() < 1) {
+        if (!isBlocked) AddContracts(hunt, *hunt.huntProgress);
+        AddTown(hunt, *hunt.huntProgress);
+    } else if (!isBlocked) {
+        Add<UILoadingCircle>(m_contentHolder.Get(),
+                             {.width = 0.25 * ParentWidth, .height = 0.25 * ParentWidth, .depth = -4});
+    }
 }
 
-void UIMenuHunt::CreateContent() {
-    const Data::HuntEventDataObject& hunt = *EventConfigDataLoader::Hunt();
-    const Data::PlayerHuntDataObject& progress = *hunt.huntProgress;
+void UIMenuHunt::AddContracts(const Data::HuntEventDataObject& hunt,
+                              const Data::PlayerHuntDataObject& progress) {
     auto* list = Add<UIFixedHeightVList>(
         m_contentHolder.Get(),
         {.width = 0.9 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.88}, .depth = -4});
@@ -52,6 +53,9 @@ void UIMenuHunt::CreateContent() {
             EventNotifications::HuntIsThisContractNew(contract->contractId))
             card->CreateNotificationEffect();
     }
+}
+
+void UIMenuHunt::AddTown(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress) {
     Add<UIWoodenDivider>(
         Add<UICanvas>(
             m_contentHolder.Get(),
@@ -70,8 +74,8 @@ void UIMenuHunt::UpdateContractUIs() {
 
 // --- The screen
 
-void MenuEventHuntState::Construct(MenuEventsState* tab, UIComponent* container) {
-    EventViewState::Construct(tab, container, GameMode::HUNT, ModeBattles::ACTION_START_HUNT_BATTLE);
+void MenuEventHuntState::Construct(Lobby* lobby, UIComponent* container) {
+    EventViewState::Construct(lobby, container, GameMode::HUNT, ModeBattles::ACTION_START_HUNT_BATTLE);
     SetAction(UICTownProgression::ACTION_OPEN_TOWN_MENU,
               {this, [this] { m_subStateMachine->ChangeState(New<HuntTownProgressionState>(this)); }});
     const auto onContract = [this](const char* action, auto verb) {
@@ -91,6 +95,7 @@ void MenuEventHuntState::Construct(MenuEventsState* tab, UIComponent* container)
 }
 
 UIEventView* MenuEventHuntState::CreateView(UIComponent* container) {
+    if (std::exchange(m_awaitsContract, false)) EventNotifications::EventSeen(EventTypeBl::hunt);
     m_huntUI = New<UIMenuHunt>(container, this, m_playerData->rank);
     if (EventConfigDataLoader::Hunt()->huntProgress) EventNotifications::EventSeen(EventTypeBl::hunt);
     return m_huntUI;
@@ -108,6 +113,7 @@ void MenuEventHuntState::Execute() {
                                 }));
     if (!isOld || Main::m_gameTimeSinceAppStarted < m_askedAt + kPause) return;
     m_askedAt = Main::m_gameTimeSinceAppStarted;
+    m_awaitsContract = static_cast<bool>(hunt->huntProgress);
     EventConfigDataLoader::GetNewData();
 }
 
@@ -177,7 +183,7 @@ void MenuEventHuntState::ContractChanged(HttpC* c) {
 void MenuEventHuntState::OpenUnit(const std::string& unitGroup) {
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     ArmyUnitsState::FirstShownUnit = unitGroup;
-    m_tab->m_menuState->m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
 }
 
 }  // namespace Brindlemark

@@ -10,7 +10,9 @@ class UICHuntContract;
 
 namespace Data {
 class HuntContractDataObject;
-}
+class HuntEventDataObject;
+class PlayerHuntDataObject;
+}  // namespace Data
 
 /// The player's contracts, and below them the way to the next town.
 class UIMenuHunt final : public UIEventView {
@@ -21,7 +23,8 @@ class UIMenuHunt final : public UIEventView {
     void UpdateContractUIs();
 
   private:
-    void CreateContent();
+    void AddContracts(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress);
+    void AddTown(const Data::HuntEventDataObject& hunt, const Data::PlayerHuntDataObject& progress);
     std::vector<Handle<UICHuntContract>> m_contractUis;
 };
 
@@ -29,7 +32,7 @@ class UIMenuHunt final : public UIEventView {
 class MenuEventHuntState final : public EventViewState {
   public:
     TYPE_NAME(MenuEventHuntState)
-    void Construct(MenuEventsState* tab, UIComponent* container);
+    void Construct(Lobby* lobby, UIComponent* container);
     void Execute() override;
 
   private:
@@ -42,6 +45,8 @@ class MenuEventHuntState final : public EventViewState {
 
     Handle<UIMenuHunt> m_huntUI;
     double m_askedAt = 0;
+    /// A contract that comes after a rest is no news.
+    bool m_awaitsContract = false;
 };
 
 }  // namespace Brindlemark

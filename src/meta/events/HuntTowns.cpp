@@ -25,6 +25,9 @@ using Corbeline::UICBundledFittedTexture, Corbeline::UICSpriteFitted, Corbeline:
 
 namespace {
 
+/// How much is seen of a reward that the player has.
+constexpr float kClaimed = 0.55f;
+
 FontData White() {
     return BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
 }
@@ -59,7 +62,7 @@ void UICTownProgression::Construct(UIComponent* parent, const Data::HuntEventDat
                         .align = {.x = 0.46, .y = 0.88},
                         .depth = -3},
                        NameOfTown(progress.town), White());
-    AddTownReward(
+    UICReward* reward = AddTownReward(
         this,
         {.width = 0.86 * ParentHeight, .align = {.x = 0.97}, .offset = {0, 0.1, ParentHeight}, .depth = -3},
         progress.town);
@@ -68,7 +71,15 @@ void UICTownProgression::Construct(UIComponent* parent, const Data::HuntEventDat
                         .align = {.x = 0.44, .y = 0.16},
                         .depth = -3};
     if (hunt.HuntCompleted(progress)) {
-        Add<UICTextFitted>(this, below, I18n::Translate("hunt_completed"), White());
+        auto* text = Add<UICTextFitted>(this, below, I18n::Translate("hunt_completed"), White());
+        Add<UICSpriteFitted>(text,
+                             {.width = 1.5 * ParentHeight,
+                              .height = 1.5 * ParentHeight,
+                              .align = {.x = 0},
+                              .offset = {-0.8, 0, OwnWidth},
+                              .depth = -2},
+                             SpriteS::GetFrame("debrief_event_success"));
+        if (reward->m_picture) reward->FadeTo({.to = kClaimed});
         return;
     }
     m_progress = New<ObservableValue>(progress.townProgress);
@@ -162,7 +173,7 @@ void UIHuntMapTown::Construct(UIComponent* parent, int index, TownState state, b
     }
     m_reward = AddTownReward(
         this, {.width = 0.5 * ParentWidth, .offset = {0, 0.76, ParentHeight}, .depth = -4}, index);
-    if (state == TownState::Cleared && m_reward->m_picture) m_reward->FadeTo({.to = 0.55f});
+    if (state == TownState::Cleared && m_reward->m_picture) m_reward->FadeTo({.to = kClaimed});
 
     auto* sign = Add<UICanvas>(
         this,

@@ -7,21 +7,14 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/events/EventSlot.h"
 #include "meta/events/EventsMenu.h"
-#include "meta/events/HuntMenu.h"
-#include "meta/events/SkirmishMenu.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/LockedTabs.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/saga/MenuSagaState.h"
-#include "meta/widgets/ArmyInstructionText.h"
-#include "meta/widgets/UIMenuComponents.h"
 #include "net/LoginState.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -35,12 +28,9 @@ static bool IsRunning(GameMode mode) {
     return event && event->SecondsLeftEvent() > 0;
 }
 
-void MenuEventsState::Construct(MenuState* menu, UIComponent* container) {
-    BmState::Construct(*menu);
-    m_menuState = menu;
-    m_parentContainer = container;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
+void MenuEventsState::Construct(Lobby* lobby, UIComponent* container) {
+    LobbyScreen::Construct(lobby, container);
+    SetAction(ACTION_LEAVE, {this, &MenuEventsState::CloseEvent});
     for (const char* action : ModeBattles::ALL_ACTIONS)
         PassAction(action);
     SetAction(UICEventSlot::ACTION_EVENT_BUTTON_PRESSED,
@@ -57,57 +47,42 @@ void MenuEventsState::Construct(MenuState* menu, UIComponent* container) {
                               }});
 }
 
-void MenuEventsState::Unlink() {
-    BmState::Unlink();
-    m_menuState = nullptr;
-}
-
 void MenuEventsState::Enter() {
-    BmState::Enter();
+    LobbyScreen::Enter();
     EventConfigDataLoader::GetNewData();
-    BaseState* lobby = m_menuState->m_lobby;
-    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
-    besideTabs.CreatePlayerBanner(GameMode::NONE, true, false);
-    lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::EVENT_CAMP_INDEX);
+    ForgetWhatIsOver();
+    ShowOnField(GameMode::SKIRMISH, m_lobby->m_eventArmies);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
+                                                                   .showRank = true,
                                                                    .showAutospins = true,
                                                                    .showClans = true,
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true});
     SetupMenuButtons();
-    ShowArmy();
-    MenuSagaState::HighlightUpgradeableUnits(this);
+    TellWhatArmyLacks(false);
+    PointAtUpgrades(this);
     const std::string whyLocked = WhyLocked(GameMode::SKIRMISH, *m_playerData);
-    if (lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(lobby->m_openEvent);
+    if (m_lobby->m_openEvent != GameMode::NONE && whyLocked.empty()) return OpenEvent(m_lobby->m_openEvent);
     CreateUI();
-    if (whyLocked.empty()) return;
-    m_lockedUI = New<UITabIsLocked>(m_menuState->m_menu, whyLocked);
-    m_lockedUI->Update();
+    Lock(whyLocked);
 }
 
 void MenuEventsState::Exit() {
-    BmState::Exit();
+    LobbyScreen::Exit();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_eventsMenu) m_eventsMenu->DestroyNow();
-    if (m_lockedUI) m_lockedUI->DestroyNow();
 }
 
-void MenuEventsState::ShowArmy() {
-    BaseState* lobby = m_menuState->m_lobby;
-    for (GameMode* remembered : {&lobby->m_openEvent, &lobby->m_eventArmies}) {
+void MenuEventsState::ForgetWhatIsOver() const {
+    for (GameMode* remembered : {&m_lobby->m_openEvent, &m_lobby->m_eventArmies}) {
         if (!IsRunning(*remembered)) *remembered = GameMode::NONE;
     }
-    lobby->ChangeToDifferentArmyslots(lobby->m_eventArmies);
-    // The text comes back when the army changes.
-    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
-    besideTabs.m_armyInstructionText->UpdateArmyPowerText();
-    besideTabs.HideArmyPowerInstructionText();
 }
 
 void MenuEventsState::CreateUI() {
     if (m_eventsMenu) m_eventsMenu->DestroyNow();
-    m_eventsMenu = New<UIEventsMenu>(m_parentContainer, m_menuState->m_lobby);
+    m_eventsMenu = New<UIEventsMenu>(m_container, m_lobby);
     m_eventsMenu->m_state = this;  // hears of what is tapped
 }
 
@@ -116,19 +91,18 @@ void MenuEventsState::OpenEvent(GameMode mode) {
     const std::string why = WhyLocked(mode, *m_playerData);
     if (!why.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(m_eventsMenu, why);
     if (m_eventsMenu) m_eventsMenu->DestroyNow();
-    m_menuState->m_lobby->m_openEvent = mode;
+    m_lobby->m_openEvent = mode;
     SoundManager::PlayUISound("/UIButtonGeneral");
-    if (mode == GameMode::HUNT)
-        m_subStateMachine->ChangeState(New<MenuEventHuntState>(this, m_parentContainer));
-    else
-        m_subStateMachine->ChangeState(New<MenuSkirmishState>(this, m_parentContainer));
+    m_subStateMachine->ChangeState(m_lobby->MakeScreen(mode, m_container));
 }
 
 void MenuEventsState::CloseEvent() {
     TouchAreaS::CancelAllTouches();
     m_subStateMachine->ClearState();
-    m_menuState->m_lobby->m_openEvent = GameMode::NONE;
-    ShowArmy();
+    m_lobby->m_openEvent = GameMode::NONE;
+    ForgetWhatIsOver();
+    m_lobby->ChangeToDifferentArmyslots(m_lobby->m_eventArmies);
+    TellWhatArmyLacks(false);
     SetupMenuButtons();
     CreateUI();
 }

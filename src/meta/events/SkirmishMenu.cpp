@@ -183,8 +183,8 @@ void UIMenuSkirmish::AddDays(bool isNotificationActive) {
 
 // --- The screen
 
-void MenuSkirmishState::Construct(MenuEventsState* tab, UIComponent* container) {
-    EventViewState::Construct(tab, container, GameMode::SKIRMISH, ModeBattles::ACTION_START_SKIRMISH);
+void MenuSkirmishState::Construct(Lobby* lobby, UIComponent* container) {
+    EventViewState::Construct(lobby, container, GameMode::SKIRMISH, ModeBattles::ACTION_START_SKIRMISH);
     SetAction(UICSkirmishChallenge::ACTION_OPEN_UNLOCK_POPUP,
               {this, [this](const std::string&, const Any& day) { OpenUnlockPopup(day.Get<int>()); }});
     UIMenuSocialState::SetActions(this);
@@ -203,6 +203,7 @@ void MenuSkirmishState::OpenUnlockPopup(int day) {
     PayQuestionState::Open(
         this, {.title = I18n::Translate("skirmish_event") + " " + IntText(day + 1),
                .text = "unlock_skirmish_with_gems_description",
+               .caption = "timer_skip_button_text",
                .price = {this,
                          [] {
                              const SkirmishEventDataObject* skirmish = EventConfigDataLoader::Skirmish();

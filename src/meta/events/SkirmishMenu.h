@@ -48,7 +48,7 @@ class UIMenuSkirmish final : public UIEventView {
 class MenuSkirmishState final : public EventViewState {
   public:
     TYPE_NAME(MenuSkirmishState)
-    void Construct(MenuEventsState* tab, UIComponent* container);
+    void Construct(Lobby* lobby, UIComponent* container);
 
   private:
     UIEventView* CreateView(UIComponent* container) override;

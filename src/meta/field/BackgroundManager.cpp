@@ -399,14 +399,14 @@ void BackgroundManager::Subscribe() {
     on(Scroller::EVENT_CHANGE_LEFT_SLIDE,
        [this, slideOf](const Any& data) { ChangeLeftSlideBG(slideOf(data)); });
     on(Scroller::EVENT_CHANGE_RIGHT_SLIDE,
-       [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Scroller::PVP_CAMP_INDEX); });
+       [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Camps::PVP); });
     on(Scroller::EVENT_CHANGE_RIGHT_SAGA_SLIDE,
-       [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Scroller::SAGA_CAMP_INDEX); });
+       [this, slideOf](const Any& data) { ChangeRightSlideBG(slideOf(data), Camps::SAGA); });
     on(Scroller::EVENT_PARENT_ROOT_TC, [this](const Any& data) {
         if (auto* c = data.As<TransformC>()) TransformS::ParentComponent(c, GetActiveTC());
     });
     on(Scroller::EVENT_PAUSE_EFFECTS, [this](const Any& paused) {
-        for (const Slides* slides : {&m_leftSlides, &m_rightSlides})
+        for (const Slides* slides : {&m_leftSlides, &m_rightSlides, &m_leftExtraSlides, &m_rightExtraSlides})
             for (const Ref<BackgroundSlide>& slide : *slides)
                 slide->PauseEffect(paused.Get<bool>());
     });

@@ -375,7 +375,7 @@ void BackgroundScrollerRight::DoTransitionToRollHome() {
     ShowSlides(Visibility::SHOWN, Visibility::HIDDEN);
     const bool comesFromBattle = m_side == Side::RIGHT && m_backgroundManager->SetBattleGroundToBottom();
     if (m_side == Side::RIGHT) {
-        if (m_campSlideIndex == SAGA_CAMP_INDEX)
+        if (m_campSlideIndex == Camps::SAGA)
             Send(EVENT_CHANGE_RIGHT_SAGA_SLIDE, SlideDataManager::SAGA_MAP_SLIDE_NAME);
         else
             Send(EVENT_CHANGE_RIGHT_SLIDE, SlideDataManager::CAMP_SLIDE_NAME);
@@ -407,11 +407,11 @@ bool BackgroundScrollerRight::MoveToCamp(int index) {
     m_isMovedByMenu = true;
     Send(EVENT_RIGHT_SLIDE_MOVING_SLIDE_DRAW_ORDERS);
     m_draggingState = State::TRANSITION_TO_RELEASE;
-    m_currentYSpeed = index != SAGA_CAMP_INDEX && m_ySlideIndex < index ? -kSpeed : kSpeed;
+    m_currentYSpeed = index != Camps::SAGA && m_ySlideIndex < index ? -kSpeed : kSpeed;
     m_ySlideIndex = m_campSlideIndex = index;
-    if (index == SAGA_CAMP_INDEX)
+    if (index == Camps::SAGA)
         Send(EVENT_CHANGE_RIGHT_SAGA_SLIDE, SlideDataManager::SAGA_MAP_SLIDE_NAME);
-    else if (index == PVP_CAMP_INDEX)
+    else if (index == Camps::PVP)
         Send(EVENT_CHANGE_RIGHT_SLIDE, SlideDataManager::CAMP_SLIDE_NAME);
     PlayAtCamera("/SlideTransition");
     return true;

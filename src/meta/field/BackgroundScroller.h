@@ -3,6 +3,7 @@
 #include "base/Any.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundManager.h"
+#include "meta/player/ModeLocks.h"
 
 class SoundC;
 
@@ -39,9 +40,6 @@ class BackgroundScrollerRight : public Object {
         BATTLE,
     };
     using Side = SlideVisibilityData::SlideSide;
-
-    // The places of the camps on the strip.
-    static constexpr int PVP_CAMP_INDEX = 0, SAGA_CAMP_INDEX = 1, EVENT_CAMP_INDEX = 2, RAID_CAMP_INDEX = 3;
 
     // --- Events, all with this source.
     static constexpr const char* EVENT_SOURCE = "BACKGROUND_SCROLLER";
@@ -180,7 +178,7 @@ class BackgroundScrollerRight : public Object {
     Handle<Entity> m_entity;
     Handle<SoundC> m_slidingLoop;
     std::vector<Handle<Engine::ParticleSystem>> m_dust;
-    int m_campSlideIndex = PVP_CAMP_INDEX;
+    int m_campSlideIndex = Camps::PVP;
     /// The menu moves it, more gently than a flick.
     bool m_isMovedByMenu = false;
     float m_dragStartPosY = 0;

@@ -8,6 +8,7 @@
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/player/ModeLocks.h"
 #include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
@@ -23,6 +24,11 @@ void Lobby::Unlink() {
     m_rightScroller = nullptr;
     m_questRefresh = nullptr;
     m_modeBattles = nullptr;
+}
+
+void Lobby::ShowCamp(GameMode mode) {
+    m_shownCamp = mode;
+    m_rightScroller->MoveToCamp(ModeRow::Of(mode).camp);
 }
 
 // --- The camera

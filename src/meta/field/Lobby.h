@@ -13,6 +13,7 @@ class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
 class DailyQuestBackgroundLoadingSystem;
+class LobbyScreen;
 class ModeBattles;
 class UIMenuComponents;
 
@@ -65,9 +66,15 @@ class Lobby : public BmState {
     // --- Where a mode's screen lives.
 
     /// The resource bar and all else that the lobby's screens share. None during battles.
-    virtual UIMenuComponents* Components() const { return nullptr; }
-    /// For what lies over the whole home screen: locks, and the hand that points.
-    virtual UIComponent* Overlay() const { return nullptr; }
+    virtual UIMenuComponents* Components() const = 0;
+    /// Where the army's editor opens. What can be worn flies there.
+    virtual UIComponent* ArmyButton() const { return nullptr; }
+    /// For what lies over all of them: locks, and the hand that points.
+    virtual UIComponent* Overlay() const = 0;
+    /// The screen on which the mode's battles begin, with its contents in the container.
+    virtual LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) = 0;
+    /// The mode's camp comes into view on the right.
+    void ShowCamp(GameMode mode);
     /// A flick on the surface begins a ranked battle, as long as the screen runs.
     virtual void StartBattlesFrom(const BmState& screen, UIComponent* surface) = 0;
 
@@ -126,6 +133,9 @@ class Lobby : public BmState {
     /// Has the camera follow a zoom. Once per tick.
     void UpdateCamera();
     void Unlink() override;
+
+    /// Whose camp is in view.
+    GameMode m_shownCamp = GameMode::PVP;
 
   private:
     void PlaceCamera(float orthoSize);

@@ -179,9 +179,9 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
     const Ref<BmState> owner = screen;
     const Ref<PlayerInventoryData> inventory = screen->m_inventory;
     const Ref<Object> answer = New<Object>();
-    const auto end = [owner, inventory, then = claim.then] {
+    const auto end = [owner, inventory, then = claim.then, keepsGains = claim.keepsGains] {
         if (owner->IsRetired()) return inventory->SetCurrentValuesToUIValues(true);
-        FlyingResourcesManager::SendGains(*inventory, owner->m_stateEntity);
+        if (!keepsGains) FlyingResourcesManager::SendGains(*inventory, owner->m_stateEntity);
         if (then) then();
     };
     SoundManager::PlayUISound("/WagonFly");

@@ -95,6 +95,8 @@ struct Claim {
     /// Takes back the mark on what can still be claimed. Gets the server's error code.
     Corbeline::ErrorCallback refused;
     RevealLook look;
+    /// There is no resource bar here: the screen sends the gains there when it closes.
+    bool keepsGains = false;
 };
 
 /// Callbacks for the request behind a button that claims a reward:

@@ -44,8 +44,8 @@ TweenC* Tween(const UIComponent* c, TweenedProperty property, TweenStyle style, 
     return TweenS::AddTransformTween(c->m_TC, property, style, from, to, seconds, delay, true);
 }
 
-TweenC* Grow(const UIComponent* c, TweenStyle style, float from, float to, float seconds, float delay = 0) {
-    return Tween(c, TweenedProperty::Scale, style, Vector3(from), Vector3(to), seconds, delay);
+TweenC* Grow(UIComponent* c, TweenStyle style, float from, float to, float seconds, float delay = 0) {
+    return c->ScaleTo({.to = to, .from = from, .seconds = seconds, .after = delay, .style = style});
 }
 
 void Then(TweenC* tween, Object* owner, auto action) {

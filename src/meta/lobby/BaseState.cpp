@@ -6,7 +6,6 @@
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIBaseState.h"
 #include "meta/lobby/UIMainMenu.h"
-#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 
@@ -40,11 +39,6 @@ void BaseState::Open(const LobbyPlace& place) {
     EventS::SendEvent(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
                       New<Corbeline::ChangeTabEventData>(isShop ? Tabs::SHOP : Tabs::Of(place.mode),
                                                          place.shopTab, false, place.block, isShop));
-}
-
-UIMenuComponents* BaseState::Components() const {
-    const UIMainMenu* menu = m_childMenuState ? m_childMenuState->m_menu.Get() : nullptr;
-    return menu ? menu->m_menuUIComponents.Get() : nullptr;
 }
 
 void BaseState::ClearForBattle() {

@@ -15,7 +15,6 @@ class BaseState final : public LobbyBaseState {
     void Exit() override;
     void ShowHome(GameMode mode) override;
     void Open(const LobbyPlace& place) override;
-    UIMenuComponents* Components() const override;
 
     Ref<UIBaseState> m_menu;
     Ref<MenuState> m_childMenuState;  ///< none during battles

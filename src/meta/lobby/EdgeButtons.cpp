@@ -2,8 +2,6 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
-#include "framework/TransformS.h"
-#include "framework/TweenS.h"
 #include "meta/army/ArmyEditButton.h"
 #include "meta/lobby/SideScreens.h"
 #include "ui/materials/UIConfig.h"
@@ -34,10 +32,9 @@ EdgeButtons::EdgeButtons(UIComponent* view, LobbyBaseState* lobby, std::span<con
 }
 
 void EdgeButtons::Ready() {
-    for (Button& button : m_buttons) {
-        button.in = button.button->m_TC->transform->LocalPosition();
+    for (const Button& button : m_buttons) {
         button.button->DisableTouchAreas();
-        TransformS::SetPosition(button.button->m_TC, PositionOf(button, Place::Out));
+        button.button->StandAway(WayTo(button, Place::Out));
     }
 }
 
@@ -47,7 +44,7 @@ UICButton* EdgeButtons::Find(LobbyControl control) const {
 }
 
 void EdgeButtons::Show(const LobbyButtons& buttons) {
-    for (Button& button : m_buttons) {
+    for (const Button& button : m_buttons) {
         const bool isHalf = button.row->control == LobbyControl::ArmyEdit && buttons.armyEditAsExit;
         const bool isShown = buttons.*button.row->isShown;
         if (auto* edit = isShown ? dynamic_cast<UIArmyEditButton*>(button.button.Get()) : nullptr)
@@ -58,36 +55,31 @@ void EdgeButtons::Show(const LobbyButtons& buttons) {
 }
 
 void EdgeButtons::Slide(LobbyControl control, Place to) {
-    for (Button& button : m_buttons)
+    for (const Button& button : m_buttons)
         if (button.row->control == control) Move(button, to);
 }
 
-Vector3 EdgeButtons::PositionOf(const Button& button, Place place) const {
-    if (place == Place::In) return button.in;
+Vector2 EdgeButtons::WayTo(const Button& button, Place place) {
+    if (place == Place::In) return Vector2(0);
     if (place == Place::Out)
-        return button.in +
-               Vector3(button.row->wayOut() * static_cast<float>(UIManager::ScreenShortestSize()), 0);
+        return button.row->wayOut() * static_cast<float>(UIManager::ScreenShortestSize());
     // Its upper half looks out over the screen's lower edge.
     const float up = UIManager::ScaleValueByAspectRatio(0.025f, 0.015f) - 0.5f;
-    return {button.in.x, up * static_cast<float>(UIManager::ScreenHeight), button.in.z};
+    return {0, up * static_cast<float>(UIManager::ScreenHeight) - button.button->PlaceInParent().y};
 }
 
 /// From wherever it stands now.
-void EdgeButtons::Move(Button& button, Place to) {
+void EdgeButtons::Move(const Button& button, Place to) {
     constexpr float kAppear = 0.35f, kHide = 0.15f;
     const bool isOut = to == Place::Out;
     if (!button.button ||
         (!isOut && button.row->mayCome && !button.row->mayCome(*GameManager::m_ftueManager)))
         return;
-    if (button.move) TweenS::RemoveComponent(button.move);
-    button.button->DisableTouchAreas();
-    button.move =
-        TweenS::AddTransformTween(button.button->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
-                                  PositionOf(button, to), isOut ? kHide : kAppear, 0, false);
-    TweenS::SetRemoveComponentAtFinish(button.move, true);
-    if (!isOut)
-        TweenS::AddTweenEndEventListener(
-            button.move, {button.button, [shown = button.button] { shown->EnableTouchAreas(); }});
+    if (isOut)
+        button.button->DisableTouchAreas();
+    else
+        button.button->EnableTouchAreas();
+    button.button->Slide({.to = WayTo(button, to), .seconds = isOut ? kHide : kAppear});
 }
 
 }  // namespace Brindlemark

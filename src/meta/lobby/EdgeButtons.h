@@ -43,8 +43,7 @@ struct EdgeButton {
     Corbeline::UICButton* (*make)(UIComponent* view, LobbyBaseState* lobby) = nullptr;
 };
 
-/// The buttons along a lobby's edges. They slide in when a screen asks for them, and can be touched once they
-/// have arrived.
+/// The buttons along a lobby's edges. They slide in when a screen asks for them.
 class EdgeButtons final : public Object {
   public:
     TYPE_NAME(EdgeButtons)
@@ -52,7 +51,7 @@ class EdgeButtons final : public Object {
 
     /// In a view that is laid out once all of its contents are there: Ready() has to follow.
     EdgeButtons(UIComponent* view, LobbyBaseState* lobby, std::span<const EdgeButton> table);
-    /// Where they are now is where they stand; then they go out of sight.
+    /// They begin out of sight.
     void Ready();
 
     void Show(const LobbyButtons& buttons);
@@ -65,11 +64,9 @@ class EdgeButtons final : public Object {
     struct Button {
         const EdgeButton* row;
         Handle<Corbeline::UICButton> button;
-        Vector3 in{0};
-        Handle<TweenC> move;
     };
-    Vector3 PositionOf(const Button& button, Place place) const;
-    void Move(Button& button, Place to);
+    static Vector2 WayTo(const Button& button, Place place);
+    void Move(const Button& button, Place to);
 
     std::vector<Button> m_buttons;
 };

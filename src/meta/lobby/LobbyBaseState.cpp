@@ -32,9 +32,14 @@
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/LobbyHomeState.h"
+#include "meta/lobby/ModeScreens.h"
 #include "meta/lobby/SideScreens.h"
+#include "meta/lobby/WhatWaits.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/NotificationManager.h"
@@ -43,6 +48,7 @@
 #include "meta/player/QuestRefresh.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/quests/QuestBanners.h"
+#include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/ResourceBarManager.h"
 #include "net/Realtime.h"
 #include "ui/materials/UIConfig.h"
@@ -114,7 +120,14 @@ void LobbyBaseState::RegisterActions() {
                               }});
 }
 
+static UICResources::Explanation ExplainResource(std::string_view resource) {
+    const ItemExplanation known = ExplanationOfResource(resource);
+    if (known.lines.empty()) return {};
+    return {known.lines.front().text, known.lines.front().color, known.description};
+}
+
 void LobbyBaseState::Enter() {
+    UICResources::s_explanation = &ExplainResource;
     BmState::Enter();
     CreateRealtimeConnection();
     AllowEntryToClanAndSettingsState = true;
@@ -157,6 +170,7 @@ void LobbyBaseState::Exit() {
     UIForegroundText::m_foregroundTextCamera->DestroyNow();
     LevelManager::DestroyCurrentLevel();
     m_currentLevel = nullptr;
+    if (m_userChannel) m_userChannel->UnSubscribe();
     m_realtimeConnection->Destroy();
     UnitObjectPool::Shutdown();
     SlideDataManager::Shutdown();
@@ -166,6 +180,7 @@ void LobbyBaseState::Exit() {
 void LobbyBaseState::Unlink() {
     Lobby::Unlink();
     m_questBanners = nullptr;
+    m_userChannel = nullptr;
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
     m_realtimeConnection = nullptr;
@@ -199,13 +214,10 @@ void LobbyBaseState::PauseGame() {
 
 /// What the player does meanwhile is lost, so the button is the only way on.
 void LobbyBaseState::TellNewSeason() {
-    using Corbeline::UINoticePopup;
     if (m_reloginUI) return;
-    TouchAreaS::CancelAllTouches();
-    m_reloginUI = New<UINoticePopup>(
-        this, UINoticePopup::Notice{"SeasonChangePopupTitle", {"SeasonChangePopupText"}, "Ok"},
-        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }), UIConfig::StoneMaterial());
-    m_reloginUI->CoverAll();
+    m_reloginUI = New<Corbeline::UIPopupInformativeFailure>(
+        "SeasonChangePopupTitle", "SeasonChangePopupText", this,
+        Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }));
 }
 
 // --- Ways
@@ -218,8 +230,30 @@ void LobbyBaseState::GoTo(const LobbyPlace& place) {
     battle->LeaveBeforeFight();
 }
 
+UIComponent* LobbyBaseState::ArmyButton() const {
+    return Find(LobbyControl::ArmyEdit);
+}
+
 bool LobbyBaseState::HasSideScreen(std::string_view action) const {
     return SideScreens::Find(action);
+}
+
+LobbyHomeState* LobbyBaseState::Home() const {
+    return m_subStateMachine ? dynamic_cast<LobbyHomeState*>(m_subStateMachine->GetCurrentState()) : nullptr;
+}
+
+UIMenuComponents* LobbyBaseState::Components() const {
+    const LobbyHomeState* home = Home();
+    return home ? home->Components() : nullptr;
+}
+
+UIComponent* LobbyBaseState::Overlay() const {
+    const LobbyHomeState* home = Home();
+    return home ? home->View() : nullptr;
+}
+
+LobbyScreen* LobbyBaseState::MakeScreen(GameMode mode, UIComponent* container) {
+    return MakeModeScreen(mode, this, container);
 }
 
 // --- The edges
@@ -243,7 +277,7 @@ void LobbyBaseState::CreateRealtimeConnection() {
         config->messagingUrl, config->messagingToken,
         Delegate<void()>(this, &LobbyBaseState::RefreshRealtimeConnectionToken), kRefreshThresholdSeconds);
     if (!config->userChannel.empty())
-        New<UserRealtimeChannel>(
+        m_userChannel = New<UserRealtimeChannel>(
             *config, m_realtimeConnection.Get(),
             UserRealtimeChannel::Callback(this, &LobbyBaseState::UserRealtimeMessageReceived));
 }
@@ -340,7 +374,8 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
 
 void LobbyBaseState::ExitedBattleState() {
     const bool isChestFull = m_inventory->m_gachaSlots->HasAnyGachaProgressedToNextState();
-    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle;
+    const bool isThereNews = m_playerData->rank > m_rankBeforeBattle || isChestFull || m_placeAfterBattle ||
+                             WhatWaits::EndsAutoplay(*this);
     if (isThereNews || !TakeAutoRoll()) {
         GoHome();
         if (isChestFull && GameManager::GetAutoplayEnabled())
@@ -370,6 +405,15 @@ void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {
     TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)), std::move(then),
                 TweenStyle::CubicInOut, kDuration);
     SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
+}
+
+void LobbyBaseState::FitBattlefields() {
+    const int rank = ArmyRank();
+    SlideDataManager::PlayerRankedUp(m_playerData->rank);
+    m_currentLevel->SetLevelSize(static_cast<float>(rank));
+    if (m_backgroundManager->CurrentOrthoSize() == BackgroundManager::GetOrthoSizeForRank(rank)) return;
+    SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
+    m_backgroundManager->ChangeSize(rank);
 }
 
 bool LobbyBaseState::TakeAutoRoll() {

@@ -16,8 +16,10 @@ class UINoticePopup;
 namespace Brindlemark {
 
 class EdgeButtons;
+class LobbyHomeState;
 class QuestBanners;
 class UnitGroup;
+class UserRealtimeChannel;
 enum class LobbyControl;
 
 namespace Data {
@@ -46,8 +48,14 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual void Open(const LobbyPlace& place) { ShowHome(place.mode); }
     /// None for what the layout doesn't have, or doesn't show now.
     virtual UIComponent* Find(LobbyControl control) const;
+    /// Those of the home screen.
+    UIMenuComponents* Components() const override;
+    UIComponent* Overlay() const override;
+    LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) override;
+
     void GoTo(const LobbyPlace& place) final;
     bool HasSideScreen(std::string_view action) const final;
+    UIComponent* ArmyButton() const final;
     /// Where the player wanted to go to in the last battle, once.
     std::optional<LobbyPlace> TakePlaceAfterBattle() { return std::exchange(m_placeAfterBattle, {}); }
 
@@ -71,6 +79,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// The right strip has begun to roll. An army that isn't full is pointed out first.
     void ChangeToBattleState(bool autoRolled);
     void GrowBattlefields(Delegate<void()> then) override;
+    /// The same at once, and the camp as well, whatever has changed the player's record.
+    void FitBattlefields();
     /// Home, or into the next battle while that goes on by itself.
     void ExitedBattleState();
     void GoHome(GameMode mode = GameMode::PVP) override;
@@ -99,9 +109,11 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
   private:
     void RegisterActions();
     void SetupButtons(const Any& setup);
+    LobbyHomeState* Home() const;
 
     // --- The army.
     void CreateArmy();
+    void HoldBackSeasonRewards() const;
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel();
@@ -131,6 +143,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Handle<UIComponent> m_campSurface;
     std::optional<LobbyPlace> m_placeAfterBattle;
     Ref<QuestBanners> m_questBanners;
+    Ref<UserRealtimeChannel> m_userChannel;
     Handle<Corbeline::UINoticePopup> m_reloginUI;
     bool m_isScrolling = false, m_isSetupLocked = false;
     int m_rankBeforeBattle = 0;

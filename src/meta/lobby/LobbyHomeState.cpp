@@ -1,47 +1,181 @@
 #include "meta/lobby/LobbyHomeState.h"
 
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
+#include "content/SoundManager.h"
 #include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "framework/TimerS.h"
+#include "framework/UnloadUnusedAssets.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyPresetStrip.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/field/BackgroundScroller.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyBaseState.h"
-#include "meta/player/PlayerInventoryData.h"
+#include "meta/lobby/WhatWaits.h"
+#include "meta/player/QuestManager.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/LobbyScreen.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
+
+using Scroller = BackgroundScrollerRight;
 
 void LobbyHomeState::Construct(const IBmState& shared, LobbyBaseState* lobby) {
     constexpr float kSleepTime = 5;
     ArmyFieldState::Construct(shared, kSleepTime);
-    m_lobbyBase = lobby;
+    m_lobby = lobby;
     for (const char* action : {"ACTION_SHOW_BUTTON_SETUP", "ACTION_BUTTON_SETUP_LOCK_STATE"})
         PassAction(action);
+    for (const char* action : ModeBattles::ALL_ACTIONS)
+        PassAction(action);
+    SetAction("Back", {this, [this] { m_exitQuestion.Toggle(this); }});
+    SetAction(LobbyScreen::ACTION_LEAVE, {this, [this] { m_lobby->GoTo({}); }});
+    SetAction("ACTION_HIDE_ARMY_POWER_TEXT",
+              {this, [this] { Components()->HideArmyPowerInstructionText(); }});
+    EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE, Scroller::EVENT_SCROLL_STARTED,
+                             {this, &LobbyHomeState::RollToBattleStarted});
+    EventS::SubscribeToEvent(m_stateEntity, Scroller::EVENT_SOURCE,
+                             Scroller::EVENT_TRIED_TO_ROLL_INVALID_ARMY,
+                             {this, &LobbyHomeState::TriedToRollInvalidArmy});
 }
 
 void LobbyHomeState::Unlink() {
     ArmyFieldState::Unlink();
-    m_lobbyBase = nullptr;
+    m_lobby = nullptr;
+    m_flyingResourcesManager = nullptr;
 }
 
 void LobbyHomeState::Enter() {
-    m_lobbyBase->m_rightScroller->ResetDragState();
+    m_lobby->m_rightScroller->ResetDragState();
     LobbyBaseState::ClearBattlefield();
-    m_currentLevel->SetLevelSize(static_cast<float>(m_lobbyBase->ArmyRank()));
+    m_lobby->FitBattlefields();
     ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
+    CreateView();
+    m_flyingResourcesManager = New<FlyingResourcesManager>(
+        ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
+    m_flyingResourcesManager->SetTarget("autoRolls", m_lobby->Find(LobbyControl::Autoplay));
+    m_flyingResourcesManager->SetTarget("bonusRP", m_lobby->Find(LobbyControl::SeasonPath));
+    m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
+    GameManager::m_unloader->Unload(
+        {this, [this] {
+             if (IsRetired()) return;
+             SoundManager::PlayMusic(0);
+             SoundManager::PlayAmbientNoise();
+             WhatWaits::OpenFirst(*m_lobby, this, {this, &LobbyHomeState::Arrive});
+         }});
+}
+
+void LobbyHomeState::Arrive() {
+    constexpr double kUntilLaidOut = 0.05;
+    if (IsRetired()) return;
+    SlideViewIn();
+    EnableArmyPresets();
+    TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,
+                      {this, [this] { FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity); }});
+    if (const std::optional<LobbyPlace> place = m_lobby->TakePlaceAfterBattle()) m_lobby->Open(*place);
 }
 
 void LobbyHomeState::Execute() {
+    constexpr float kTick = 1 / 60.0f;
+    ++m_ticksSinceOpened;
     if (shouldRelogin) {
         PauseAction("Back");
-        m_lobbyBase->TellNewSeason();
+        m_lobby->TellNewSeason();
     }
     ArmyFieldState::Execute();
     BrindlemarkUnitSystem::MenuUpdate();
+    LobbyScreen* screen = IsRetired() ? nullptr : Screen();
+    const bool isQuiet = screen && screen->m_subStateMachine &&
+                         !screen->m_subStateMachine->GetCurrentState() && !screen->IsShowingNews();
+    if (isQuiet) WhatWaits::Open(*m_lobby, screen, kTick * static_cast<float>(m_ticksSinceOpened));
 }
 
 void LobbyHomeState::Exit() {
     ArmyFieldState::Exit();
+    m_exitQuestion.Close();
     m_inventory->SetCurrentValuesToUIValues(true);
+}
+
+void LobbyHomeState::StateDataUpdated() {
+    if (const auto& banner = Components() ? Components()->m_playerBanner : nullptr)
+        banner->m_banner->m_playerData = m_playerData;
+}
+
+void LobbyHomeState::OpenScreen(LobbyScreen* screen) {
+    m_subStateMachine->ChangeState(screen);
+    m_ticksSinceOpened = 0;
+}
+
+LobbyScreen* LobbyHomeState::Screen() const {
+    return m_subStateMachine ? dynamic_cast<LobbyScreen*>(m_subStateMachine->GetCurrentState()) : nullptr;
+}
+
+// --- The army and its field
+
+void LobbyHomeState::RollToBattleStarted() {
+    if (IsRetired()) return;
+    const bool hasPowerLeft = m_levelArmyPower->GetCurrentValue() < m_maxArmyPower->GetCurrentValue();
+    if (hasPowerLeft || !m_currentLevel->m_isValidArmy) Components()->BounceArmyPowerInstructionText();
+    RemoveAction("Back");
+}
+
+void LobbyHomeState::TriedToRollInvalidArmy() {
+    Components()->m_armyInstructionText->UpdateArmyPowerText();
+    Components()->BounceArmyPowerInstructionText();
+}
+
+/// Lets the player flick through the armies, if there are several.
+void LobbyHomeState::EnableArmyPresets() {
+    constexpr float kBehindButtons = 220;
+    auto* surface =
+        Add<UICanvas>(Components()->m_leftContainer.Get(),
+                      {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},
+                      true, "Left scroller");
+    surface->Update();
+    Components()->m_armyPresets = New<UICArmyPresetSelection>(surface, m_inventory->m_armySlots);
+    m_lobby->m_leftScroller->SetTouchArea(surface->m_TAC);
+    m_lobby->m_leftScroller->ResetToIdleState();
+    if (!m_inventory->m_armySlots->GetActiveArmySlot()->IsMultiSlot())
+        EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_DISABLE_SCROLLER,
+                                     SlideVisibilityData::LEFT);
+}
+
+/// The touch that opened a screen is no touch of the army.
+bool LobbyHomeState::CanTouchArmy() const {
+    return m_ticksSinceOpened > 0 && ArmyFieldState::CanTouchArmy();
+}
+
+bool LobbyHomeState::IsFieldMoving() const {
+    return m_lobby->m_rightScroller->IsMoving() || m_lobby->m_leftScroller->IsMoving();
+}
+
+void LobbyHomeState::GroupSelected(UnitGroupNode*) {
+    ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
+    m_lobby->CallAction("ENTER_ARMY_EDIT_STATE");
+}
+
+/// It opens where the screen has its contents.
+void LobbyHomeState::EditorOpened() {
+    m_lobby->EnableCamp(false);
+    if (const LobbyScreen* screen = Screen()) screen->m_container->Hide();
+}
+
+void LobbyHomeState::EditorClosed() {
+    m_lobby->EnableCamp(true);
+    const LobbyScreen* screen = Screen();
+    if (IsRetired() || !Components() || !screen || !screen->m_container) return;
+    screen->m_container->Show();
+    screen->m_container->Update();  // it may have changed meanwhile
+    Components()->CreatePlayerBanner(screen->m_banner, true, false);
 }
 
 }  // namespace Brindlemark

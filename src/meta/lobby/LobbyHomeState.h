@@ -1,29 +1,61 @@
 #pragma once
 
+#include "meta/army/ArmyEditHost.h"
 #include "meta/army/ArmyFieldState.h"
+#include "meta/lobby/ExitQuestion.h"
+
+class UIComponent;
 
 namespace Brindlemark {
 
+class FlyingResourcesManager;
 class LobbyBaseState;
+class LobbyScreen;
 
-/// What a lobby's screens between battles have in common: the army stands on its field, where it can be
-/// touched, and the strips can be flicked.
-class LobbyHomeState : public ArmyFieldState {
+/// What a lobby shows between battles: the army on its field, where it can be touched and others can be
+/// rolled into view, and beside it the open screen. What waits for the player opens by itself. A layout
+/// derives from it and adds its view.
+class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
   public:
     TYPE_NAME(LobbyHomeState)
     void Construct(const IBmState& shared, LobbyBaseState* lobby);
     void Enter() override;
     void Execute() override;
     void Exit() override;
+    void StateDataUpdated() override;
 
+    /// All of the layout's view; none before it is there.
+    virtual UIComponent* View() const = 0;
+    bool IsFieldMoving() const override;
+    void EditorOpened() override;
+    void EditorClosed() override;
+
+    Ref<LobbyBaseState> m_lobby;
     /// The game has to start anew. The player is told first.
     bool shouldRelogin = false;
 
   protected:
+    /// Makes the view and its Components(). The first screen opens with it.
+    virtual void CreateView() = 0;
+    /// The game has tidied up after a battle, and what moves runs smoothly.
+    virtual void SlideViewIn() {}
+    /// In place of the one that is open.
+    void OpenScreen(LobbyScreen* screen);
+    /// None before the first one has begun.
+    LobbyScreen* Screen() const;
+    bool CanTouchArmy() const override;
     void Unlink() override;
 
   private:
-    Ref<LobbyBaseState> m_lobbyBase;
+    void Arrive();
+    void EnableArmyPresets();
+    void RollToBattleStarted();
+    void TriedToRollInvalidArmy();
+    void GroupSelected(UnitGroupNode* group) override;
+
+    Ref<FlyingResourcesManager> m_flyingResourcesManager;
+    ExitQuestion m_exitQuestion;
+    int m_ticksSinceOpened = 0;  ///< of the screen
 };
 
 }  // namespace Brindlemark

@@ -1,10 +1,6 @@
 #pragma once
 
-#include "meta/army/ArmyEditHost.h"
 #include "meta/lobby/LobbyHomeState.h"
-
-class EventC;
-class UIComponent;
 
 namespace Corbeline {
 class ChangeTabEventData;
@@ -13,13 +9,11 @@ class ChangeTabEventData;
 namespace Brindlemark {
 
 class BaseState;
-class FlyingResourcesManager;
 class UICSidetabHighlighter;
 class UIMainMenu;
 
-/// What the lobby shows between battles: the player's army on its field, the camp beside it, and the tabs of
-/// all kinds of battles. The open tab runs in it.
-class MenuState final : public LobbyHomeState, public ArmyEditHost {
+/// The screen between battles with a tab for each kind of them, and one for the shop.
+class MenuState final : public LobbyHomeState {
   public:
     TYPE_NAME(MenuState)
     /// The tabs, counted from the top. Where there is no saga, the later ones move up.
@@ -31,45 +25,28 @@ class MenuState final : public LobbyHomeState, public ArmyEditHost {
         static int Of(GameMode mode);
     };
 
-    /// The season's button will tell how long the season lasts. It does so once while the program runs.
-    static inline bool s_tellsSeasonsEnd = true;
-
     /// Opens the mode's tab.
     void Construct(const IBmState& shared, BaseState* lobby, GameMode mode);
-    void Enter() override;
     void Execute() override;
     void Exit() override;
-    void StateDataUpdated() override;
 
     UIMenuComponents* Components() const override;
-    bool IsFieldMoving() const override;
+    UIComponent* View() const override;
     void EditorOpened() override;
     void EditorClosed() override;
 
-    Ref<BaseState> m_lobby;
     Ref<UIMainMenu> m_menu;
 
   private:
+    void CreateView() override;
+    void SlideViewIn() override;
     void ChangeMainMenuTab(const Any& data);
-    BmState* CreateTab(const Corbeline::ChangeTabEventData& change);
-    void RollToBattleStarted();
-    void TriedToRollInvalidArmy();
-    void EnableArmyPresets();
-    bool CanTouchArmy() const override;
-    void GroupSelected(UnitGroupNode* group) override;
-    void TweenInMenuUI();
-    void ShowWhatWaits();
-    void TellSeasonsEnd();
-    /// What the battle has brought flies to the resource bar.
-    void VisualizeResourceChangesAfterBattling();
-    static void ExitGame();
+    LobbyScreen* CreateTab(const Corbeline::ChangeTabEventData& change);
     void Unlink() override;
 
-    Ref<FlyingResourcesManager> m_flyingResourcesManager;
     GameMode m_startMode = GameMode::PVP;
     Handle<UICSidetabHighlighter> m_tabLight;  // while the army is edited
     int m_currentTabIndex = SubMenuState::NONE;
-    int m_ticksFromStateChange = 0;  // since another tab was opened
 };
 
 }  // namespace Brindlemark

@@ -2,6 +2,7 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/I18n.h"
 #include "data/Player.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
@@ -15,7 +16,9 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/saga/WorldMapState.h"
 #include "meta/widgets/Badges.h"
+#include "ui/materials/UIConfig.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -90,6 +93,23 @@ bool KnowsMessages(const FtueManager& lessons) {
     return lessons.ShowMessageCenter();
 }
 
+Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
+    UIMaterial* wood = UIConfig::WoodMaterial();
+    auto* button = New<Corbeline::UICButton>(view, WorldMapState::ACTION_ENTER, wood);
+    Add<Corbeline::UICSpriteFitted>(
+        button,
+        {.width = 0.9 * ParentWidth, .height = 0.65 * ParentHeight, .align = {.y = 0.775}, .depth = -1},
+        SpriteS::GetFrame("worldmap_icon"));
+    Add<Corbeline::UICTextFitted>(button,
+                                  {.width = 0.9 * ParentWidth,
+                                   .height = 0.35 * ParentHeight,
+                                   .align = {.y = 0},
+                                   .offset = {0, 0.1, OwnHeight},
+                                   .depth = -1},
+                                  I18n::Translate("map_text"), wood->GetSubHeaderFontData());
+    return button;
+}
+
 constexpr EdgeButton kButtons[] = {
     {LobbyControl::Settings, &LobbyButtons::showSettings, "ACTION_SETTINGS", "icon_settings", &Gear, &ToRight,
      [](const FtueManager& lessons) { return lessons.m_nextFtueStep != FtueSteps::massBattle; }},
@@ -147,8 +167,7 @@ constexpr EdgeButton kButtons[] = {
      }},
     {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, "ACTION_OPEN_WEBSHOP", "side_tab_icon_shop_on",
      [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down, &KnowsMessages},
-    {LobbyControl::WorldMap, &LobbyButtons::showWorldMapButton, "ACTION_ENTER_WORLD_MAP_STATE",
-     "worldmap_icon",
+    {LobbyControl::WorldMap, &LobbyButtons::showWorldMapButton, WorldMapState::ACTION_ENTER, "",
      [] {
          const float height = Small() * ByRatio(1.2f, 1.35f);
          return UIPlace{.width = 1.2 * height * ScreenShortest,
@@ -157,7 +176,7 @@ constexpr EdgeButton kButtons[] = {
                         .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
                         .touchArea = 1};
      },
-     &Up},
+     &Up, nullptr, &MakeMapButton},
 };
 
 }  // namespace

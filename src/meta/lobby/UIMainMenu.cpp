@@ -27,20 +27,6 @@ using enum RelativeTo;
 using namespace Corbeline;
 using Tab = MenuState::SubMenuState;
 
-// --- The question whether to leave
-
-void UIExitGamePopup::Construct(State* state) {
-    UIFramedPopup::Construct(state, PopupSize::NOTICE, I18n::Translate("exit_game_prompt_title"),
-                             UIConfig::StoneMaterial());
-    AddText(I18n::Translate("exit_game_prompt_text"));
-    AddButton(I18n::Translate("button_cancel"), {this, &UIExitGamePopup::Close}, ButtonColorScheme::Gray);
-    AddButton(I18n::Translate("button_exit"), {state, [state] { state->CallAction("ExitGame"); }},
-              ButtonColorScheme::Red);
-    Open();
-}
-
-// --- The menu
-
 void UIMainMenu::Construct(MenuState* state, int activeTab) {
     constexpr float kTabsHeight = 0.71f;
     UIRootContainer::Construct(state, false, false, true);
@@ -117,16 +103,25 @@ void UIMainMenu::AddBadges(const PlayerInventoryData& inventory) {
          {std::pair(EventNotifications::EVENT_SOURCE, EventNotifications::EVENT_SEEN),
           {EventConfigDataLoader::EVENT_SOURCE, EventConfigDataLoader::EVENT_DATA_CHANGED}})
         EventS::SubscribeToEvent(m_entity, source, event, {this, &UIMainMenu::UpdateEventBadge});
+    using Tabs = UINavigationTabsMainRight;
+    EventS::SubscribeToEvent(m_entity, Tabs::EVENT_SOURCE_MAIN_MENU, Tabs::EVENT_MAIN_MENU_CHANGE_TAB,
+                             {this, [this] {
+                                  if (IsEventsTabOpen()) UpdateEventBadge();
+                              }});
 }
 
-/// Something goes on that the player could join and hasn't looked at.
+bool UIMainMenu::IsEventsTabOpen() const {
+    return m_tabbedContainer->ActiveTabIndex() == Tab::EVENT;
+}
+
+/// Something goes on that the player could join. Whoever opens the tab sees there what it is.
 void UIMainMenu::UpdateEventBadge() {
     const Data::PlayerData& player = *static_cast<MenuState&>(*GetState()).m_playerData;
     const auto isNew = [&](GameMode mode, Data::EventTypeBl event) {
         return WhyLocked(mode, player).empty() && EventNotifications::IsAnythingNew(event);
     };
-    const bool areThere = isNew(GameMode::SKIRMISH, Data::EventTypeBl::skirmish) ||
-                          isNew(GameMode::HUNT, Data::EventTypeBl::hunt);
+    const bool areThere = !IsEventsTabOpen() && (isNew(GameMode::SKIRMISH, Data::EventTypeBl::skirmish) ||
+                                                 isNew(GameMode::HUNT, Data::EventTypeBl::hunt));
     if (areThere == static_cast<bool>(m_eventBadge)) return;
     if (!areThere) return std::exchange(m_eventBadge, nullptr)->Destroy();
     m_eventBadge = Add<UICNotificationEvent>(
@@ -160,12 +155,12 @@ void UIMainMenu::UpdateShopTab() {
 
 void UIMainMenu::ClearForBattle() {
     m_menuUIComponents->DestroyResourceBar();
+    m_menuUIComponents->DestroyArmyPresets();
     m_tabbedContainer->Hide();
 }
 
 void UIMainMenu::Destroy() {
     constexpr float kDuration = 0.15f;
-    CloseExitPrompt();
     const Ref<UINavigationTabsMainRight> tabs = m_tabbedContainer;
     tabs->HideContent();
     tabs->DisableTouchAreas();
@@ -173,17 +168,8 @@ void UIMainMenu::Destroy() {
     auto* slider = New<HideableUIElement>(tabs, OffsetForHiding(), ScreenShortest);
     slider->OverrideTweenProperties(TweenStyle::CubicOut, kDuration, TweenStyle::CubicOut, kDuration);
     slider->HideUI(true, true);
+    m_menuUIComponents->DestroyArmyPresets();
     DestroyNow();
-}
-
-void UIMainMenu::CreateExitPrompt() {
-    if (m_exitPrompt) return CloseExitPrompt();
-    m_exitPrompt = New<UIExitGamePopup>(GetState());
-}
-
-void UIMainMenu::CloseExitPrompt() {
-    if (m_exitPrompt) m_exitPrompt->Destroy();
-    m_exitPrompt = nullptr;
 }
 
 }  // namespace Brindlemark

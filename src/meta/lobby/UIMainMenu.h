@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/GameMode.h"
-#include "meta/widgets/PopupFrames.h"
 #include "ui/widgets/Navigation.h"
+#include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
 
@@ -12,13 +12,6 @@ class PlayerInventoryData;
 class UICNotificationEvent;
 class UILoadingCircle;
 class UIMenuComponents;
-
-/// Asks whether to leave the game: then the state gets "ExitGame".
-class UIExitGamePopup final : public UIFramedPopup {
-  public:
-    TYPE_NAME(UIExitGamePopup)
-    void Construct(State* state);
-};
 
 /// The menu's column of tabs, with the open tab's content beside it, and what goes along with all tabs.
 class UIMainMenu final : public Corbeline::UIRootContainer {
@@ -33,9 +26,6 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void UpdateShopTab();
     /// A battle begins: leaves only what is said about the army.
     void ClearForBattle();
-    /// Asks whether to leave the game.
-    void CreateExitPrompt();
-    void CloseExitPrompt();
 
     Ref<Corbeline::UINavigationTabsMainRight> m_tabbedContainer;
     Ref<UIMenuComponents> m_menuUIComponents;
@@ -45,13 +35,13 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void CreateShade();
     void AddTab(int tab, const char* label, const std::string& icon, GameMode mode);
     void AddBadges(const PlayerInventoryData& inventory);
+    bool IsEventsTabOpen() const;
     void UpdateEventBadge();
     static Vector2 OffsetForHiding();
 
     Ref<HideableUIElement> m_tabs;
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
-    Handle<UIExitGamePopup> m_exitPrompt;
     Handle<UICNotificationEvent> m_eventBadge;
 };
 

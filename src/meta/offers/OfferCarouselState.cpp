@@ -169,15 +169,16 @@ void OfferingState::Close() {
     if (done) done();
 }
 
-bool OpenOffers(BmState* screen, const Delegate<void()>& then) {
-    if (!GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(),
-                                           ShopDataManager::HasFirstRowOfOffers()))
-        return false;
+bool AreThereOffers() {
+    return GameManager::ShouldShowOfferPopup(ShopDataManager::CurrentShopData(),
+                                             ShopDataManager::HasFirstRowOfOffers());
+}
+
+void OpenOffers(BmState* screen, const Delegate<void()>& then) {
     State* offers = GameManager::UseOfferCarousel()
                         ? static_cast<State*>(New<OfferCarouselState>(screen, then))
                         : New<OfferingState>(screen, then);
     screen->m_subStateMachine->ChangeStateImmediately(offers);
-    return true;
 }
 
 }  // namespace Brindlemark

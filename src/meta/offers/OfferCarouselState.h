@@ -53,8 +53,9 @@ class OfferingState final : public BmState {
     Delegate<void()> m_doneCallback;
 };
 
-/// Opens whichever the shop wants over the lobby's screen, if there are offers that the player has yet to
-/// see. Answers whether there are, and calls back when they were seen.
-bool OpenOffers(BmState* screen, const Delegate<void()>& then);
+/// There are offers that the player has yet to see.
+bool AreThereOffers();
+/// Opens whichever of the two the shop wants over the lobby's screen, and calls back when they were seen.
+void OpenOffers(BmState* screen, const Delegate<void()>& then);
 
 }  // namespace Brindlemark

@@ -15,19 +15,15 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-bool WebshopOfferState::OpenIfNeeded(BmState* screen) {
-    if (screen->m_playerData->webshopNotifications.empty()) return false;
-    screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(screen));
-    return true;
-}
-
-void WebshopOfferState::Construct(BmState* screen) {
+void WebshopOfferState::Construct(BmState* screen, Delegate<void()> then) {
     BmState::Construct(*screen);
+    m_then = std::move(then);
 }
 
 void WebshopOfferState::Unlink() {
     BmState::Unlink();
     m_webshopOfferUI = nullptr;
+    m_then = nullptr;
 }
 
 void WebshopOfferState::Enter() {
@@ -81,8 +77,11 @@ void WebshopOfferState::AddGoods(UIComponent* place, const WebShopItems& goods) 
 }
 
 void WebshopOfferState::Close() {
+    if (IsRetired()) return;
     SoundManager::PlayUISound("/UIButtonClose");
-    if (!IsRetired()) m_stateMachine->ClearState();
+    const Delegate<void()> then = std::exchange(m_then, nullptr);
+    m_stateMachine->ClearState();
+    if (then) then();
 }
 
 }  // namespace Brindlemark

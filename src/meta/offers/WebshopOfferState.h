@@ -11,9 +11,8 @@ namespace Brindlemark {
 class WebshopOfferState final : public BmState {
   public:
     TYPE_NAME(WebshopOfferState)
-    /// Over the lobby's screen, if there is something to show. Answers whether there is.
-    static bool OpenIfNeeded(BmState* screen);
-    void Construct(BmState* screen);
+    /// Calls back when the player has seen it.
+    void Construct(BmState* screen, Delegate<void()> then);
     void Enter() override;
     void Execute() override;
     void Exit() override;
@@ -23,6 +22,7 @@ class WebshopOfferState final : public BmState {
     void Close();
     void Unlink() override;
     Ref<UIOfferCarousel> m_webshopOfferUI;
+    Delegate<void()> m_then;
     bool m_hasNothing = false;
 };
 

@@ -12,6 +12,11 @@ enum class EventTypeBl;
 class PlayerData;
 }  // namespace Data
 
+/// The camps that lie beside the player's army, one above the other.
+struct Camps {
+    static constexpr int PVP = 0, SAGA = 1, EVENTS = 2, RAIDS = 3;
+};
+
 /// All about a kind of battles that tabs, slots and maps have to know.
 struct ModeRow {
     GameMode mode;
@@ -21,6 +26,7 @@ struct ModeRow {
     const char* figure;      ///< who stands for it
     float figureSize;
     double x, y;  ///< its place on the map, in shares from the lower left
+    int camp;     ///< its place among the camps on the right of the lobby, one of Camps
 
     /// The game has such battles.
     bool isThere;

@@ -109,7 +109,8 @@ void QuestManager::SendToServer() {
                 if (const Ref<PlayerQuestDataObject> record = Corbeline::AnswerOf<PlayerQuestDataObject>(c))
                     SetUpdatedQuestDatas({record}, true);
             };
-            quest->m_progress->UpdateQuest({this, taken}, quest->m_achievement->identifier);
+            quest->m_progress->UpdateQuest({this, taken}, quest->m_achievement->identifier,
+                                           {this, [quest] { quest->m_isDirty = true; }});
         }
     }
 }

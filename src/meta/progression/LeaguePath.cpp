@@ -61,7 +61,8 @@ void UIBlockLeagueProgression::Furnish() {
         AddPost(m_spans[i].left);
     const int best = m_player->CalculateTopMmr();
     if (!GameManager::PlayerIsAtLeagues(m_player->mmr) || best <= m_player->mmr) return;
-    auto* marker = AddMarker(PlaceOf(best), best, -320);
+    const FontData grey = BMUIConfig::GetCustomFontDataWithOutlineAndShadow("AAAAAA", -0.06f);
+    auto* marker = AddMarker(PlaceOf(best), best, -320, grey);
     Apply(static_cast<UISpriteBase*>(marker->m_childs.front().Get()),
           {.brightness = -0.5f, .contrast = -0.5f});
     Add<Corbeline::UICTextFitted>(marker,
@@ -70,8 +71,7 @@ void UIBlockLeagueProgression::Furnish() {
                                    .align = {.y = 0},
                                    .offset = {0, -0.6, OwnHeight},
                                    .depth = -2},
-                                  I18n::Translate("personal_best_text"),
-                                  BMUIConfig::GetCustomFontDataWithOutlineAndShadow("AAAAAA", -0.06f));
+                                  I18n::Translate("personal_best_text"), grey);
 }
 
 void UIBlockLeagueProgression::ShowTopPercentages(const OrderedMap<std::string, float>& shares) {
@@ -88,7 +88,8 @@ void UIBlockLeagueProgression::DrawGround(UIComponent* c) {
     UIPainter clear(c);
     const UIColor dark = "272A2B";
     const float start = m_spans.front().left;
-    DrawBand(c, -SideMargin(), start + SideMargin(), Color(kShade, kShade, kShade, 1), dark,
+    DrawBand(c, -SideMargin(), start + SideMargin(), Color(kShade, kShade, kShade, 1),
+             Color(kShade * dark.r, kShade * dark.g, kShade * dark.b, dark.a),
              BM_RESOURCE::StoneMaterial_Material);
     for (size_t i = 0; i < m_cards.size(); ++i) {
         const CardStep& step = m_cards[i]->GetStep();

@@ -17,6 +17,7 @@
 #include "meta/progression/RatingPath.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/progression/StepCard.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/Tooltips.h"
@@ -69,14 +70,14 @@ void MenuRankProgressionState::Exit() {
 void MenuRankProgressionState::Close() {
     if (std::exchange(m_isClosing, true)) return;
     SoundManager::PlayUISound("/UIButtonClose");
-    New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, [this] {
-                                                               const Delegate<void()> left =
-                                                                   std::exchange(m_visit.left, nullptr);
-                                                               if (m_stateMachine &&
-                                                                   m_stateMachine->GetCurrentState() == this)
-                                                                   m_stateMachine->ClearState();
-                                                               if (left) left();
-                                                           }});
+    const auto leave = [this, beneath = m_parentState] {
+        const Delegate<void()> left = std::exchange(m_visit.left, nullptr);
+        if (m_stateMachine && m_stateMachine->GetCurrentState() == this) m_stateMachine->ClearState();
+        EventS::SendEvent(EVENT_SOURCE, EVENT_LEFT);
+        FlyingResourcesManager::SendKeptGains(static_cast<BmState&>(*beneath));
+        if (left) left();
+    };
+    New<UIScreenFader>(m_parentState.Get())->FadeOutAndIn({this, leave});
 }
 
 // --- What it shows
@@ -180,7 +181,8 @@ void MenuRankProgressionState::Claim(int rating) {
         ClaimReveal(this, {.taken = {this, &MenuRankProgressionState::TakeClaim},
                            .then = {this, seen},
                            .refused = {this, refused},
-                           .look = {.darkness = 0.9f}});
+                           .look = {.darkness = 0.9f},
+                           .keepsGains = true});
     if (m_isInLeagues)
         Data::PlayerData::ClaimLeagueReward(callbacks, step.group, step.step);
     else

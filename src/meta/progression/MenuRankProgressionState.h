@@ -16,6 +16,8 @@ class UIWholeScreen;
 class MenuRankProgressionState : public BmState {
   public:
     TYPE_NAME(MenuRankProgressionState)
+    /// Sent when the screen beneath is seen again.
+    static constexpr const char *EVENT_SOURCE = "MenuRankProgressionState", *EVENT_LEFT = "EVENT_LEFT";
     struct Visit {
         /// Celebrates it first.
         std::optional<RankUpKind> rankUp;

@@ -5,6 +5,7 @@
 #include "data/Gacha.h"
 #include "data/Player.h"
 #include "data/Season.h"
+#include "framework/Main.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/progression/SeasonBadge.h"
 
@@ -30,19 +31,20 @@ std::vector<Ref<ClaimedGachaData>> ChestsOf(const PreviousSeasonRewards& rewards
 
 }  // namespace
 
-void ShowPreviousSeasonRewards(BmState* screen) {
+void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then) {
     const Ref<PreviousSeasonRewards> rewards =
-        std::exchange(screen->m_playerData->previousSeasonRewards, nullptr);
-    if (!rewards) return;
+        std::exchange(lobby->m_playerData->previousSeasonRewards, nullptr);
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    if (!rewards || !screen) return then();
     const std::vector<Ref<ClaimedGachaData>> chests = ChestsOf(*rewards);
-    if (chests.empty()) return;
+    if (chests.empty()) return then();
     // The server may not hear that they were seen.
     const std::string season = std::to_string(GameManager::GetPreviousSeasonRollingNumber());
     const std::string seen = Settings::autoClaimedRewardsForSeason;
     Settings::autoClaimedRewardsForSeason = season;
     ClaimPreviousSeasonRewardsDataObject::GetFromServer({});
-    if (seen == season) return;
-    UIComponent* view = GachaState::Show(screen, chests, {}, {.chestAlign = 1})->View();
+    if (seen == season) return then();
+    UIComponent* view = GachaState::Show(screen, chests, then, {.chestAlign = 1})->View();
     Add<UIGenericSeasonIndicator>(view,
                                   {.width = Between(0.35, 0.27) * ParentWidth,
                                    .height = 0.18 * ParentHeight,

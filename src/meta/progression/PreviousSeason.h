@@ -1,10 +1,13 @@
 #pragma once
 
+#include "base/Delegate.h"
+
 namespace Brindlemark {
 
 class BmState;
 
-/// What the player had earned last season and not claimed: it is shown once, over that screen.
-void ShowPreviousSeasonRewards(BmState* screen);
+/// What the player had earned last season and not claimed: it is shown once, over the lobby's open screen.
+/// Calls back when it was seen, or when there is nothing.
+void ShowPreviousSeasonRewards(BmState* lobby, const Delegate<void()>& then);
 
 }  // namespace Brindlemark

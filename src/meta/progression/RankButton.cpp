@@ -13,11 +13,13 @@
 #include "data/Player.h"
 #include "data/Season.h"
 #include "framework/Entity.h"
+#include "framework/EventS.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
 #include "meta/progression/Glints.h"
+#include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/PathBar.h"
 #include "meta/progression/RatingPath.h"
 #include "meta/widgets/RankBadges.h"
@@ -36,6 +38,9 @@ void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen) {
     m_screen = screen;
     m_shown = Now();
     Refresh();
+    EventS::SubscribeToEvent(m_entity, MenuRankProgressionState::EVENT_SOURCE,
+                             MenuRankProgressionState::EVENT_LEFT,
+                             {this, &UICRankProgressionButton::PathWasLeft});
 }
 
 void UICRankProgressionButton::Construct(UIComponent* parent, BmState* screen, int ratingBefore) {
@@ -77,6 +82,15 @@ void UICRankProgressionButton::Step() {
     if (m_shown.state == State::RankedUp) now.state = State::RankedUp;
     if (now == m_shown) return;
     m_shown = now;
+    Refresh();
+    m_face->Update();
+    PopUp();
+}
+
+/// Rewards may have been claimed there. Others may still wait.
+void UICRankProgressionButton::PathWasLeft() {
+    if (m_heldRating || m_screen->IsRetired()) return;
+    m_shown = Now();
     Refresh();
     m_face->Update();
     PopUp();
@@ -244,7 +258,11 @@ void UICRankProgressionButton::ShowRating(int rating) {
 
 /// A step is reached: what it gives shows at once.
 void UICRankProgressionButton::BarIsFull() {
-    if (m_counting) FinishCounting();
+    if (m_change == 0 || std::exchange(m_wasBarFull, true)) return;
+    FinishCounting();
+    Refresh();
+    m_face->Update();
+    PopUp();
 }
 
 void UICRankProgressionButton::FinishCounting() {
@@ -254,13 +272,7 @@ void UICRankProgressionButton::FinishCounting() {
     m_heldRating.reset();
     m_shown = Now();
     if (m_shown.rank > m_rankBefore) m_shown.state = State::RankedUp;
-    if (m_shown.state == State::Normal && m_change < 0) {
-        ShowRating(m_shown.rating);  // trophies are still falling
-    } else {
-        Refresh();
-        m_face->Update();
-        PopUp();
-    }
+    ShowRating(m_shown.rating);  // trophies may still fly or fall
     TimerS::CallLater(m_entity, "counted", kLook, {this, &UICRankProgressionButton::End});
 }
 

@@ -45,6 +45,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     };
     Shown Now() const;
     void Refresh();
+    void PathWasLeft();
     void AddBadge(UIComponent* background);
     void AddBar();
     /// What comes next: a rank, a reward, or behind the last step the leagues.
@@ -63,6 +64,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     Ref<BmState> m_screen;
     Shown m_shown;
     int m_rankBefore = 0;
+    bool m_wasBarFull = false;
     /// While it waits or counts, that of the player doesn't show.
     std::optional<int> m_heldRating;
     /// All but the trophies that fly.

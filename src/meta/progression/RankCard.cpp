@@ -241,7 +241,7 @@ void UICRankThresholdCard::ShowSide() {
     m_picture = New<UICBundledFittedTexture>(this, name);
     // Cards that nobody has drawn keep their back.
     if (m_picture->m_usingDefaultTexture) m_picture->SetTextureUsingAssetName("rank_card_background");
-    if (m_step.reward == RewardState::NOT_EARNED)
+    if (m_step.reward != RewardState::CLAIMED)
         m_picture->SetFilter(GameManager::GetRankColors(step.group)->thresholdColor);
     if (m_step.reward == RewardState::CLAIMABLE)
         Glints::Add(m_picture, m_picture, Glints::Claimable(-78),
@@ -298,6 +298,8 @@ void UICRankThresholdCard::TurnUp(float share) {
 
 void UICRankThresholdCard::SetTurn(float degrees, bool isComing, float light) {
     if (!m_picture || !m_edge) return;
+    m_edgeLight = light;
+    m_edge->Update();
     const float angle = glm::radians(degrees), side = isComing ? -1.0f : 1.0f;
     const float face = std::cos(angle), edge = std::sin(angle);
     const float faceWidth = m_picture->GetActualWidth() * face, edgeWidth = m_edge->GetActualWidth() * edge;
@@ -308,8 +310,6 @@ void UICRankThresholdCard::SetTurn(float degrees, bool isComing, float light) {
     };
     show(m_picture, face, -side * edgeWidth / 2);
     show(m_edge, edge, side * faceWidth / 2);
-    m_edgeLight = light;
-    m_edge->Update();
 }
 
 }  // namespace Brindlemark

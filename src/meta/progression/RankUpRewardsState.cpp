@@ -14,9 +14,11 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/Glints.h"
+#include "meta/widgets/PictureLooks.h"
 #include "meta/widgets/RankBadges.h"
 #include "meta/widgets/RarityGlow.h"
 #include "ui/draw/UIPainter.h"
@@ -160,13 +162,19 @@ void UIRankUpRewards::AddTitle(UIComponent* band, RankUpKind kind, int number) {
 
 // --- What comes with a rank
 
-std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, int number) {
+std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, int number) const {
     std::vector<Prize> prizes;
     const bool isRank = kind == RankUpKind::Rank;
     const RankThresholdDataObject* start = isRank ? GameManager::GetRankThreshold(number) : nullptr;
     const Data::GachaConfigDataObject* chest = start ? Definitions::GetGacha(start->reward) : nullptr;
+    const auto* screen = dynamic_cast<const BmState*>(GetState());
+    const int place = isRank ? GameManager::m_ranks.StartOf(number) : -1;
+    // Who loses a rank and wins it back has its prize already.
+    const bool isHad =
+        screen && place >= 0 &&
+        Ladder::IsClaimed(GameManager::m_ranks[place], screen->m_playerData->claimedRankRewards);
     if (chest && !chest->spriteAssetName.empty())
-        prizes.push_back({"Rank Prize", chest->spriteAssetName, ""});
+        prizes.push_back({.name = "Rank Prize", .picture = chest->spriteAssetName, .isHad = isHad});
     const auto zoom = [](int of) { return BrindlemarkLevel::TranslateRankToZoomLevelMpl(of); };
     if (zoom(number) != zoom(number - 1)) prizes.push_back({"Field Size Up", "rankup_fieldsize", ""});
     Ref<Data::PlayerData> player = New<Data::PlayerData>();
@@ -176,7 +184,15 @@ std::vector<UIRankUpRewards::Prize> UIRankUpRewards::PrizesOf(RankUpKind kind, i
     const int power =
         isRank ? GameManager::ArmySizeIncrease(*player) : GameManager::SagaArmySizeIncrease(*player);
     if (power != 0) prizes.push_back({"Army Power Up", "rankup_armypower", "+" + IntText(power)});
-    if (isRank) prizes.push_back({"New Items Available", "rankup_newitems", ""});
+    if (!isRank) return prizes;
+    prizes.push_back({"New Items Available", "rankup_newitems", ""});
+    struct Tab {
+        GameMode mode;
+        const char *name, *icon;
+    };
+    for (const auto& [mode, name, icon] : {Tab{GameMode::SAGA, "Saga", "side_tab_icon_sagamap_on"},
+                                           {GameMode::SKIRMISH, "Event", "side_tab_icon_event_skirmish_on"}})
+        if (ModeRow::Of(mode).firstRank() == number) prizes.push_back({name, icon, ""});
     return prizes;
 }
 
@@ -190,8 +206,15 @@ void UIRankUpRewards::AddPrizes(const std::vector<Prize>& prizes) {
                                                  .align = {.y = 0},
                                                  .offset = {x * kWidth, 0.01, ScreenShortest},
                                                  .depth = -2});
-        Add<UICSpriteFitted>(place, {.height = 0.68 * ParentHeight, .align = {.y = 1}},
-                             SpriteS::GetFrame(prize.picture));
+        auto* picture = Add<UICSpriteFitted>(place, {.height = 0.68 * ParentHeight, .align = {.y = 1}},
+                                             SpriteS::GetFrame(prize.picture));
+        if (prize.isHad) {
+            ShowAs(picture, PictureLook::Grey);
+            Add<UICSpriteFitted>(
+                picture,
+                {.width = 0.4 * ParentHeight, .height = 0.4 * ParentHeight, .align = {1, 0}, .depth = -3},
+                SpriteS::GetFrame("selected_mark"));
+        }
         Add<UICTextFitted>(
             place,
             {.width = 0.84 * ParentWidth, .height = 0.24 * ParentHeight, .align = {.y = 0}, .depth = -2},

@@ -50,8 +50,9 @@ class UIRankUpRewards final : public UIRewardScreenContainer {
     struct Prize {
         const char* name;  ///< translated
         std::string picture, amount;
+        bool isHad = false;  ///< since the player was there before
     };
-    static std::vector<Prize> PrizesOf(RankUpKind kind, int number);
+    std::vector<Prize> PrizesOf(RankUpKind kind, int number) const;
     void AddBadge(UIComponent* band, RankUpKind kind, int number);
     void AddTitle(UIComponent* band, RankUpKind kind, int number);
     void AddPrizes(const std::vector<Prize>& prizes);

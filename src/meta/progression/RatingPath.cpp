@@ -41,12 +41,13 @@ void Swing(const UIComponent* c, Vector3 by) {
 }
 
 /// A trophy and the number beside it.
-void AddRating(UIComponent* parent, int rating) {
+void AddRating(UIComponent* parent, int rating,
+               const FontData& font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow()) {
     Add<UICSpriteFitted>(parent, {.width = 0.3 * ParentWidth, .align = {.x = 0}, .depth = -1},
                          SpriteS::GetFrame("deb_trophy_big"));
     Add<UICTextFitted>(
         parent, {.width = 0.66 * ParentWidth, .height = 0.85 * ParentHeight, .align = {.x = 1}, .depth = -1},
-        IntText(rating), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        IntText(rating), font);
 }
 
 }  // namespace
@@ -65,7 +66,8 @@ void UIRatingPath::Construct(UIComponent* parent, Data::PlayerData* player, bool
     m_road->SetDrawHandler({this, &UIRatingPath::DrawGround});
     AddCards();
     AddBars();
-    m_marker = AddMarker(PlaceOf(m_player->mmr), m_player->mmr, -340);
+    m_marker = AddMarker(PlaceOf(m_player->mmr), m_player->mmr, -340,
+                         BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     for (const int side : {0, 1}) {
         const double offset = side == 0 ? 0.055 : -0.055;
         m_pointerPlaces[side] = Add<UICanvas>(m_window, {.width = 0.2 * ScreenHeight,
@@ -207,7 +209,7 @@ void UIRatingPath::AddPost(float x) {
                    SpriteS::GetFrame("rank_progression_background_divider"));
 }
 
-UICanvas* UIRatingPath::AddMarker(float x, int rating, float depth) {
+UICanvas* UIRatingPath::AddMarker(float x, int rating, float depth, const FontData& font) {
     const float width = kMarkerWidth * Height(), height = kMarkerWidth / 2;
     auto* marker = Add<UICanvas>(m_road, PlaceIn(x - width / 2, width, kMarker - height / 2, height, depth));
     auto* plate = New<UICSpriteFitted>(marker, SpriteS::GetFrame("rank_progression_current_rating"));
@@ -215,7 +217,7 @@ UICanvas* UIRatingPath::AddMarker(float x, int rating, float depth) {
                                     .height = 0.52 * ParentHeight,
                                     .offset = {0, -0.12, ParentHeight},
                                     .depth = -1}),
-              rating);
+              rating, font);
     return marker;
 }
 

@@ -81,7 +81,7 @@ class UIRatingPath : public UICanvas {
     /// Between two parts of the ground.
     void AddPost(float x);
     /// A sign below the bars, for others than the player's own rating too.
-    UICanvas* AddMarker(float x, int rating, float depth);
+    UICanvas* AddMarker(float x, int rating, float depth, const FontData& font);
     void OpenDoor() {
         if (m_openDoor) m_openDoor();
     }

@@ -16,6 +16,7 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/collection/EraPlate.h"
 #include "meta/progression/BonusBar.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/widgets/Badges.h"
@@ -49,7 +50,7 @@ UICanvas* AddCover(UIComponent* segment, const std::string& look, float depth) {
         StripPictures{look + "_2", look + "_1", look + "_3"});
 }
 
-/// A plate with a golden rim.
+/// A plate with a golden rim, which the era's picture covers.
 void DrawPassButton(UIComponent* c) {
     constexpr float kCorner = 0.12f, kRim = 0.175f;
     UIPainter painter(c);
@@ -222,7 +223,7 @@ void UICSeasonProgressBarWithThresholds::AddOffSeason(UICanvas* track) {
                                                  .rank = m_player->rank,
                                                  .isOffSeason = true,
                                                  .isExplained = static_cast<bool>(m_start.claim)},
-                            UISeasonReward::Status{.isLocked = m_active < StepCount()});
+                            UISeasonReward::Status{.isFarAway = m_active < StepCount()});
     int first = 0;
     const int waiting = m_player->NumberOfUnclaimedOffSeasonRewards(first);
     if (!m_start.claim || waiting == 0) return;
@@ -286,6 +287,7 @@ void UICSeasonProgressBarWithThresholds::AddPassButton() {
                                    .depth = 5},
                                   m_start.getPass);
     button->SetDrawHandler(&DrawPassButton);
+    Add<UIEraPlate>(button, {.depth = -0.5f, .ignoreParentMargins = true}, false);
     New<UIBackgroundShadow>(button, 1.35f);
     button->SetText(I18n::Translate("get_season_pass_text"), BMUIConfig::GetBannerNameFontData());
     m_passButton = button;
@@ -446,7 +448,7 @@ void UICSeasonProgressBarWithThresholds::RevealPass() {
         m_shade = 0.5f * (1 - std::min(2 * time, 1.0f));
         ShowProgress();
         for (const Segment& segment : m_segments)
-            if (segment.premium) segment.premium->ShowUnlocked(5.791288f * light - 4.791288f * light * light);
+            if (segment.premium) segment.premium->ShowUnlocked(light);
     };
     TweenC* tween =
         TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, 0, 1, kSeconds, kDelay, {this, reveal});
@@ -589,6 +591,7 @@ void UICSeasonProgressBarWithThresholds::MakeActive(int step) {
         last.bar->DestroyNow();
     m_active = step;
     const Segment& segment = SegmentOf(step);
+    if (step == StepCount() && segment.free) segment.free->SetStatus({});
     if (m_count) m_count->DestroyNow();
     if (segment.bar) {
         // Behind the path the same bar begins anew.

@@ -20,6 +20,7 @@
 #include "meta/progression/SeasonPassOffer.h"
 #include "meta/progression/SeasonTimer.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/UIEraBanner.h"
 #include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
@@ -38,13 +39,25 @@ namespace {
 /// The era whose banner has the right form.
 constexpr int kEra = 4;
 
-/// Stone in the era's colours.
+/// Stone in the era's colours, which gets darker towards the corners.
 void DrawGround(UIComponent* c) {
-    const auto colors = BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra);
-    UIPainter painter(c);
-    painter.Fill(painter.Rect(), VerticalGradient{colors[2], colors[0]},
-                 {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material),
-                  .uv = Rect(0.15f, 0, 3, 3 * c->m_actualHeight / c->m_actualWidth)});
+    const auto [light, middle, dark] = BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra);
+    const float x = c->m_actualWidth / 2, y = c->m_actualHeight / 2;
+    GGData ground({{-x, -y},
+                   {-x, y},
+                   {-0.8f * x, y},
+                   {0.8f * x, y},
+                   {x, y},
+                   {x, -y},
+                   {0.3f * x, -y},
+                   {-0.3f * x, -y},
+                   {-x, -y}},
+                  kWhite, Rect(0.15f, 0, 3, 3 * y / x));
+    const UIColor colors[] = {dark, middle, light, light, middle, dark, middle, middle, dark};
+    for (size_t i = 0; i < ground.m_vertices.size(); ++i)
+        ground.m_vertices[i].color = colors[i];
+    UIPainter(c).Show(GeometryGenerator::GenerateFlatMesh(ground),
+                      {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material)});
 }
 
 }  // namespace
@@ -82,12 +95,12 @@ void MenuSeasonOverviewState::StateDataUpdated() {
 
 void MenuSeasonOverviewState::Leave(const Delegate<void()>& then) {
     SoundManager::PlayUISound("/UIButtonClose");
-    const Ref<StateMachine> machine = m_stateMachine;
-    New<UIScreenFader>(m_parentState)->FadeOutAndIn({this, [this, machine, then] {
-                                                         if (machine->GetCurrentState() == this)
-                                                             machine->ClearState();
-                                                         if (then) then();
-                                                     }});
+    const auto leave = [this, machine = m_stateMachine, beneath = m_parentState, then] {
+        if (machine->GetCurrentState() == this) machine->ClearState();
+        FlyingResourcesManager::SendKeptGains(static_cast<BmState&>(*beneath));
+        if (then) then();
+    };
+    New<UIScreenFader>(m_parentState)->FadeOutAndIn({this, leave});
 }
 
 /// Those that this screen was opened from are there already.
@@ -114,7 +127,8 @@ void MenuSeasonOverviewState::ClaimReward(int step, UICButton* button) {
     Data::ClaimSeasonRewardDataObject::Send(
         step, ClaimReveal(this, {.taken = {player, taken},
                                  .then = {this, [this, step] { RewardsSeen(step); }},
-                                 .refused = {this, [this] { m_seasonOverview->ShowPath(); }}}));
+                                 .refused = {this, [this] { m_seasonOverview->ShowPath(); }},
+                                 .keepsGains = true}));
 }
 
 void MenuSeasonOverviewState::RewardsSeen(int step) {
@@ -141,7 +155,7 @@ void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, De
     // Without the row of pixels at which it meets the block.
     torn->y += 1;
     torn->height -= 1;
-    Add<UIFittedSprite>(block, {.align = {.y = 1}, .offset = {0, 1, OwnHeight}}, torn)->SetFilter("00000060");
+    Add<UIFittedSprite>(block, {.align = {.y = 1}, .offset = {0, 1, OwnHeight}}, torn)->SetFilter("00000080");
     auto* banner = New<UIEraBanner>(block, BMUIConfig::GetEraBackgroundBanner(kEra));
     banner->StandOpen();
     banner->Place({.align = {.y = Between(0.6, 0.575, 0.52)}, .offset = {0, 0, ParentHeight}});

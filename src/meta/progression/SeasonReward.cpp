@@ -80,7 +80,7 @@ void UISeasonReward::SetStatus(const Status& status) {
         AddSign("lock_golden", 0.45f, {0.1f, 0.05f});
     else if (status.isClaimed)
         AddSign("army_slot_saved", 0.4f, {0.1f, -0.1f});
-    if (status.isLocked || status.isClaimed) Show(status.isLocked ? kLocked : UnlockedColors());
+    Show(status.isLocked || status.isFarAway ? kLocked : UnlockedColors());
     Update();
 }
 
@@ -97,7 +97,8 @@ void UISeasonReward::AddSign(const char* picture, float size, Vector2 offset) {
 // --- It changes
 
 void UISeasonReward::ShowUnlocked(float share) {
-    if (m_podium) Show(ColorAdjustment::Between(kLocked, UnlockedColors(), share));
+    const float light = m_status.isClaimed ? share : 5.791288f * share - 4.791288f * share * share;
+    if (m_podium) Show(ColorAdjustment::Between(kLocked, UnlockedColors(), light));
 }
 
 void UISeasonReward::BreakLock(float delay, float volume) {
@@ -118,13 +119,13 @@ void UISeasonReward::BreakLock(float delay, float volume) {
 void UISeasonReward::Celebrate(float delay) {
     Fill();
     if (m_status.isLocked) return;
-    m_podium->ScaleTo({.to = 0.85f,
+    m_podium->ScaleTo({.to = 0.95f,
                        .seconds = 0.5f,
                        .after = delay,
                        .style = TweenStyle::CubicInOut,
                        .then = {this, [this] {
                                     m_podium->ScaleTo(
-                                        {.to = 1, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
+                                        {.to = 1.1f, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
                                     Shine();
                                 }}});
 }

@@ -27,6 +27,8 @@ class UISeasonReward final : public UICanvas {
         bool isWaiting = false;
         /// Can't be had without the season pass.
         bool isLocked = false;
+        /// Lies behind the end of the path, which the player hasn't reached.
+        bool isFarAway = false;
     };
     void Construct(UIComponent* parent, const Kind& kind, const Status& status);
 
@@ -35,7 +37,7 @@ class UISeasonReward final : public UICanvas {
     void SetStatus(const Status& status);
     /// Was reached just now: it jumps and lights up.
     void Celebrate(float delay);
-    /// The season pass was bought. From 0 to 1, and beyond that for a moment.
+    /// The season pass was bought: from 0 to 1. What can be claimed now shines on the way.
     void ShowUnlocked(float share);
     void BreakLock(float delay, float volume);
 

@@ -28,6 +28,12 @@ void UIStepCard::Construct(UIComponent* parent, const CardStep& step) {
 
 void UIStepCard::Fill() {
     AddContents();
+    // All of it glows, so all of it can be touched.
+    if (m_step.reward == RewardState::CLAIMABLE)
+        Add<UICanvas>(this, {.depth = 5}, true, "Claimable card")
+            ->SetHitAction({this, [this] {
+                                if (m_step.reward == RewardState::CLAIMABLE) Claim();
+                            }});
     Update();
 }
 

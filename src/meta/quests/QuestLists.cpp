@@ -14,11 +14,14 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "framework/ServerTime.h"
+#include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/field/Lobby.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/player/ArmySlots.h"
 #include "meta/player/Awaited.h"
+#include "meta/player/GachaRewardData.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -109,8 +112,16 @@ void GoWhereQuestIsDone(std::string_view logic, QuestAndAchievementParentState& 
     if (const QuestScreen* screen = FindRow(kScreens, logic)) {
         if (!lobby->HasSideScreen(screen->action)) return refuse("Coming soon..");
         popup.ExitQuestState();
-        if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
-        lobby->CallAction(screen->action);
+        const auto open = [lobby, screen] {
+            if (screen->editorTab != ArmyEditState::NONE) ArmyEditState::TargetSubTab = screen->editorTab;
+            lobby->CallAction(screen->action);
+        };
+        const bool hasArmy = lobby->m_inventory->m_armySlots->m_currentArmySlotsType != GameMode::NONE;
+        if (screen->editorTab == ArmyEditState::NONE || hasArmy) return open();
+        // Among the events there may be none to edit.
+        constexpr double kOpens = 0.1;
+        lobby->GoTo(kRanked);
+        TimerS::CallLater(lobby->m_stateEntity, "quest's editor", kOpens, {lobby, open});
         return;
     }
     const QuestPlace* row = FindRow(kPlaces, logic);
@@ -183,14 +194,6 @@ void QuestListState::SendReward(const UIDailyQuestListElement& card, const Gener
     if (!card.m_reward) return;
     const Vector3 place = card.m_reward->m_camera->WorldToScreen(card.m_reward->m_TC->transform->Position());
     const float size = card.m_reward->GetActualWidth();
-    if (reward.category != ItemKinds::RESOURCE) {
-        // To the army, below the list.
-        auto* copy = Add<UICQuestReward>(m_view, {.height = size * World, .depth = -200}, &reward, false,
-                                         QuestLook::Of("achievement"));
-        copy->Update();
-        TransformS::SetGlobalPosition(copy->m_TC, m_view->m_camera->ScreenToWorld(place));
-        return copy->MoveRewardToPos(m_view->m_camera->ScreenToWorld({0.15f * place.x, -size, place.z}));
-    }
     if (!m_popup) return FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity);
     m_popup->Flights()->SendSingleFlyingResources(place, {-size / 2, -size / 2, size, size}, reward.name,
                                                   reward.amount, m_stateEntity);
@@ -230,7 +233,7 @@ void DailyQuestListingState::CreateUI() {
                                        .height = 0.2 * ParentHeight,
                                        .align = {0.03 + 0.31 * tab, 0.97},  // below its tab
                                        .depth = -2},
-                                      m_end, look.bevels[5]);
+                                      m_end, look.bevels[4]);
     m_track = Add<UIQuestTrack>(
         header,
         {.width = 0.84 * ParentWidth, .height = 0.72 * ParentHeight, .align = {0.5, 0.06}, .depth = -2},
@@ -358,6 +361,7 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
         const auto* answer = Corbeline::AnswerOf<Data::ClaimDailyQuestRewardChestResponse>(c);
         if (!answer || !answer->player) return;
         m_seasonPoints = answer->seasonXpGain;
+        m_chestRewards = New<GachaRewardData>(answer->claimedGachas);
         m_playerData->seasonPathIndex = answer->player->seasonPathIndex;
         m_playerData->autoElixirExpiration = answer->autoElixirExpiration;
         m_playerData->UpdateRankPointsAndSendEventForThat(answer->playerSeasonXp);
@@ -372,16 +376,21 @@ void DailyQuestListingState::ClaimDailyQuestChest(int index) {
         return points;
     };
     m_seasonPoints = 0;
+    m_chestRewards = nullptr;
+    const auto seen = [this] {
+        m_popup->SeasonPointsCame(m_seasonPoints);
+        if (const Ref<GachaRewardData> rewards = std::exchange(m_chestRewards, nullptr))
+            m_popup->ElixirsCame(*rewards);
+    };
     m_popup->AwaitSeasonPoints();
     mark(true);
-    m_period->ClaimChest(
-        index, ClaimReveal(this, {.taken = {this, taken},
-                                  .more = {this, more},
-                                  .then = {this, [this] { m_popup->SeasonPointsCame(m_seasonPoints); }},
-                                  .refused = {this, [this, mark] {
-                                                  mark(false);
-                                                  m_popup->SeasonPointsCame(0);
-                                              }}}));
+    m_period->ClaimChest(index, ClaimReveal(this, {.taken = {this, taken},
+                                                   .more = {this, more},
+                                                   .then = {this, seen},
+                                                   .refused = {this, [this, mark] {
+                                                                   mark(false);
+                                                                   m_popup->SeasonPointsCame(0);
+                                                               }}}));
 }
 
 void DailyQuestListingState::CreateChestRewardContentPreviewTooltip(int index) {
@@ -458,9 +467,33 @@ void JourneyQuestListingState::QuestClaimButtonPressed(const std::string& id) {
     UIDailyQuestListElement* card = FindCard(id);
     m_inventory->m_questManager->ClaimQuest(quest, this, {this, refused});
     m_hasClaimed = true;
-    if (card && reward) SendReward(*card, *reward);
-    turn(card);
     SoundManager::PlayUISound("/UIClaimQuestReward");
+    if (!card) return;
+    if (!reward || !card->m_reward) return turn(card);
+    if (reward->category != ItemKinds::RESOURCE)
+        return SendToArmy(*card, *reward, {card, [=] { turn(card); }});
+    SendReward(*card, *reward);
+    turn(card);
+}
+
+/// Whose editor has what the player can wear.
+void JourneyQuestListingState::SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward,
+                                          Delegate<void()> arrived) {
+    const Lobby* lobby = Lobby::Current();
+    const UIComponent* army = lobby ? lobby->ArmyButton() : nullptr;
+    UICQuestReward* shown = card.m_reward;
+    auto* copy = Add<UICQuestReward>(m_view, {.height = shown->GetActualHeight() * World, .depth = -200},
+                                     &reward, false, QuestLook::Of("achievement"));
+    copy->ShowOverEverything();
+    copy->Update();
+    const auto placeOf = [copy](const UIComponent& there) {
+        return copy->m_camera->ScreenToWorld(
+            there.m_camera->WorldToScreen(there.m_TC->transform->Position()));
+    };
+    TransformS::SetGlobalPosition(copy->m_TC, placeOf(*shown));
+    shown->Hide();
+    card.DisableTouchAreas();
+    copy->MoveRewardToPos(army ? placeOf(*army) : Vector3(0, 1, 0), std::move(arrived));
 }
 
 void JourneyQuestListingState::OpenTierViewForASingleQuest(const std::string& id) {

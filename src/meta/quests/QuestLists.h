@@ -7,6 +7,7 @@
 
 namespace Brindlemark {
 
+class GachaRewardData;
 class QuestAndAchievementParentState;
 class UIQuestTrack;
 
@@ -69,7 +70,9 @@ class DailyQuestListingState final : public QuestListState {
     DateTime m_end;
     Handle<UIQuestTrack> m_track;
     Handle<UIQuestTimerBanner> m_timer;
-    int m_seasonPoints = 0;  ///< of the chest that was opened last
+    // Of the chest that was opened last.
+    int m_seasonPoints = 0;
+    Ref<GachaRewardData> m_chestRewards;
 };
 
 /// Achievements by category, each at the tier that comes next.
@@ -84,6 +87,7 @@ class JourneyQuestListingState : public QuestListState {
   private:
     void CreateUI() override;
     void QuestClaimButtonPressed(const std::string& id);
+    void SendToArmy(UIDailyQuestListElement& card, const GenericItemData& reward, Delegate<void()> arrived);
     void OpenTierViewForASingleQuest(const std::string& id);
 };
 

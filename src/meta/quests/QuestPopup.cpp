@@ -11,13 +11,16 @@
 #include "framework/EventS.h"
 #include "framework/Main.h"
 #include "meta/field/Lobby.h"
+#include "meta/player/GachaRewardData.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
 #include "meta/player/QuestRefresh.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TemporaryResourceBar.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -179,6 +182,17 @@ void QuestAndAchievementParentState::SeasonPointsCame(int points) {
     if (points > 0)
         Flights()->SendSingleFlyingResources(std::string(ItemKinds::RESOURCE_SEASON_EXP), points,
                                              m_stateEntity);
+}
+
+void QuestAndAchievementParentState::ElixirsCame(const GachaRewardData& rewards) {
+    const Lobby* lobby = Lobby::Current();
+    const UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
+    const PlayerCanvas* player = beside ? beside->m_playerBanner.Get() : nullptr;
+    if (!player) return;
+    for (const GenericItemData* item : rewards.m_claimedRewards)
+        if (item->category == ItemKinds::ELIXIR)
+            Flights()->SetTarget(item->name, player->m_banner->m_portraitCanvas);
+    Flights()->SendFlyingResourcesElixir(&rewards, m_stateEntity);
 }
 
 void QuestAndAchievementParentState::ExitQuestState() {

@@ -13,6 +13,7 @@ class UIRootContainer;
 namespace Brindlemark {
 
 class FlyingResourcesManager;
+class GachaRewardData;
 class Lobby;
 class TemporaryResourceBar;
 class UISeasonPathButton;
@@ -30,6 +31,7 @@ class QuestAndAchievementParentState final : public BmState {
     // A chest may give some. They are shown once they have flown here.
     void AwaitSeasonPoints();
     void SeasonPointsCame(int points);
+    void ElixirsCame(const GachaRewardData& rewards);
 
   private:
     void ChangeSubState(UIComponent* container, std::string_view questType);

@@ -183,7 +183,8 @@ void UICQuestReward::Construct(UIComponent* parent, const GenericItemData* rewar
                              SpriteS::GetFrame("quest_reward_glow"));
     if (!reward) return;
     ItemLook picture = LookOf(*reward);
-    const bool isCounted = reward->category == ItemKinds::RESOURCE;
+    const bool isCounted =
+        reward->category == ItemKinds::RESOURCE || reward->category == ItemKinds::GENERIC_ARTIFACT_FRAGMENT;
     picture.width = isCounted ? 0.9f : 1;
     picture.height = 0.95f;
     picture.offset = {0, isCounted ? 0.1f : reward->category == ItemKinds::TITLE ? 0.35f : 0.02f};
@@ -199,25 +200,16 @@ void UICQuestReward::Construct(UIComponent* parent, const GenericItemData* rewar
             isClaimed ? White(look.number) : BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
 }
 
-void UICQuestReward::MoveRewardToPos(Vector3 target) {
-    constexpr float kSeconds = 1.25f;
-    const Vector3 start = m_TC->transform->Position();
-    const auto fly = [this, start, target](float progress) {
-        const float arc = 4 * progress * (1 - progress);
-        TransformS::SetGlobalPosition(
-            m_TC, start + (target - start) * progress +
-                      Vector3(0, arc * 0.1f * static_cast<float>(UIManager::ScreenHeight), 0));
-        TransformS::SetRotation(m_TC, {0, 0, -5 * arc});
-    };
-    TweenC* flight = TweenS::AddFloatTween(m_entity, TweenStyle::CubicInOut, 0, 1, kSeconds, 0, {this, fly});
-    TweenS::SetRemoveComponentAtFinish(flight, true);
-    TweenS::AddTweenEndEventListener(flight, {this, &UICQuestReward::Vanish});
-}
-
-void UICQuestReward::Vanish() {
-    ScaleTo({.to = 0.1f, .seconds = 0.3f, .style = TweenStyle::CubicIn, .then = {this, [this] {
-                                                                                     DestroyNow();
-                                                                                 }}});
+void UICQuestReward::MoveRewardToPos(Vector3 target, Delegate<void()> arrived) {
+    constexpr float kSwells = 0.3f, kWaits = 0.8f, kFlies = 0.5f;
+    ScaleTo({.to = 1.15f, .seconds = kSwells, .style = TweenStyle::BackInOut});
+    TweenC* flight =
+        TweenS::AddTransformTween(m_TC, TweenedProperty::Position, TweenStyle::QuadIn,
+                                  m_TC->transform->Position(), target, kFlies, kWaits, true, true);
+    TweenS::AddTweenEndEventListener(flight, {this, [this, arrived = std::move(arrived)] {
+                                                  DestroyNow();
+                                                  arrived();
+                                              }});
 }
 
 // --- The countdown

@@ -70,11 +70,8 @@ class UICQuestReward final : public UICanvas {
   public:
     TYPE_NAME(UICQuestReward)
     void Construct(UIComponent* parent, const GenericItemData* reward, bool isClaimed, const QuestLook& look);
-    /// In an arc; then it shrinks away.
-    void MoveRewardToPos(Vector3 target);
-
-  private:
-    void Vanish();
+    /// It swells, flies there and is gone.
+    void MoveRewardToPos(Vector3 target, Delegate<void()> arrived);
 };
 
 /// Time until something ends.

@@ -1,51 +1,33 @@
 #include "meta/saga/MenuSagaState.h"
 
 #include "battle/field/BrindlemarkLevel.h"
-#include "battle/field/UnitGroupNode.h"
 #include "content/I18n.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "framework/TimerS.h"
+#include "meta/army/UpgradeMarks.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/LockedTabs.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/ModeLocks.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/saga/SagaMenu.h"
 #include "meta/saga/WorldMapState.h"
-#include "meta/widgets/ArmyInstructionText.h"
 #include "meta/widgets/UIMenuComponents.h"
 
 namespace Brindlemark {
 
-void MenuSagaState::Construct(MenuState* menu, UIComponent* container) {
-    BmState::Construct(*menu);
-    m_menuState = menu;
-    m_parentContainer = container;
-    for (const char* action :
-         {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP", ModeBattles::ACTION_NEXT_SAGA_BATTLE})
-        PassAction(action);
+void MenuSagaState::Construct(Lobby* lobby, UIComponent* container) {
+    LobbyScreen::Construct(lobby, container);
+    PassAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
     SetAction(ACTION_WORLD_MAP_LEFT, Delegate<void()>(this, &MenuSagaState::ShowChapter));
 }
 
-void MenuSagaState::Unlink() {
-    BmState::Unlink();
-    m_menuState = nullptr;
-}
-
 void MenuSagaState::Enter() {
-    BmState::Enter();
-    UIMenuComponents& besideTabs = *m_menuState->m_menu->m_menuUIComponents;
-    besideTabs.CreatePlayerBanner(GameMode::NONE, true, true);
-    m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::SAGA);
+    LobbyScreen::Enter();
+    ShowOnField(GameMode::SAGA, GameMode::SAGA);
     const bool isOpen = WhyLocked(GameMode::SAGA, *m_playerData).empty();
-    besideTabs.m_armyInstructionText->UpdateArmyPowerText(isOpen);
-    if (!isOpen) besideTabs.HideArmyPowerInstructionText();
-    m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::SAGA_CAMP_INDEX);
+    TellWhatArmyLacks(isOpen);
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showArmyEdit = true,
                                                                    .showClans = true,
@@ -55,16 +37,16 @@ void MenuSagaState::Enter() {
                                                                    .showWorldMapButton = true,
                                                                    .showWebShopButton = true});
     SetupMenuButtons();
-    if (isOpen) HighlightUpgradeableUnits(this);
+    if (isOpen) PointAtUpgrades(this);
     ShowChapter();
 }
 
 void MenuSagaState::Execute() {
-    BmState::Execute();
+    LobbyScreen::Execute();
     // The way into a new region is shown on the map.
     if (!m_hasOpenedMap && !m_subStateMachine->GetCurrentState() &&
-        NewsSince(m_menuState->m_lobby->m_seenInSaga, m_playerData->saga->Position()) == SagaNews::Region)
-        m_hasOpenedMap = m_menuState->m_lobby->CallAction(WorldMapState::ACTION_ENTER);
+        NewsSince(m_lobby->m_seenInSaga, m_playerData->saga->Position()) == SagaNews::Region)
+        m_hasOpenedMap = m_lobby->CallAction(WorldMapState::ACTION_ENTER);
 }
 
 bool MenuSagaState::IsShowingNews() const {
@@ -72,44 +54,24 @@ bool MenuSagaState::IsShowingNews() const {
 }
 
 void MenuSagaState::ShowChapter() {
-    std::optional<SagaPosition>& seen = m_menuState->m_lobby->m_seenInSaga;
+    std::optional<SagaPosition>& seen = m_lobby->m_seenInSaga;
     const SagaPosition now = m_playerData->saga->Position();
     const SagaNews news = NewsSince(seen, now);
     if (news != SagaNews::Region) seen = now;
     constexpr double kLongest = 4;
     if (news != SagaNews::None) m_newsEnd = Main::m_gameTimeSinceAppStarted + kLongest;
     if (m_sagaMenu) m_sagaMenu->DestroyNow();
-    m_sagaMenu = New<UISagaMenu>(m_parentContainer, m_menuState->m_lobby, news);
+    m_sagaMenu = New<UISagaMenu>(m_container, m_lobby, news);
 
     std::string whyLocked = WhyLocked(GameMode::SAGA, *m_playerData);
     if (m_playerData->saga->sagaComplete) whyLocked = I18n::Translate("saga_completed_locked");
-    if (whyLocked.empty() || m_lockedUI) return;
-    m_lockedUI = New<UITabIsLocked>(m_menuState->m_menu, whyLocked);
-    m_lockedUI->Update();
-}
-
-void MenuSagaState::HighlightUpgradeableUnits(BmState* screen) {
-    constexpr double kShown = 3;
-    const Ref<BrindlemarkLevel> level = screen->m_currentLevel;
-    const Ref<PlayerInventoryData> inventory = screen->m_inventory;
-    level->CreateUpgradeLevelPlaques(
-        {screen, [inventory](UnitGroupNode* node) {
-             return inventory->CanAffordUpgradeWithFragments(
-                 inventory->GetUnitItemData(node->m_groupName, node->m_inventoryId));
-         }});
-    TimerS::CallLater(
-        screen->m_stateEntity, "plaques", kShown,
-        {screen, [screen, level] {
-             if (level == screen->m_currentLevel && !screen->m_subStateMachine->GetCurrentState())
-                 level->RemoveUpgradeLevelPlaques(true);
-         }});
+    Lock(whyLocked);
 }
 
 void MenuSagaState::Exit() {
-    BmState::Exit();
-    m_menuState->m_menu->m_menuUIComponents->HideArmyPowerInstructionText();
+    LobbyScreen::Exit();
+    if (m_beside) m_beside->HideArmyPowerInstructionText();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
-    if (m_lockedUI) m_lockedUI->DestroyNow();
 }
 
 }  // namespace Brindlemark

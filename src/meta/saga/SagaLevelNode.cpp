@@ -178,8 +178,33 @@ void UICSagaLevelNode::Pop(UIComponent* part, float delay) {
 }
 
 void UICSagaLevelNode::Appear(float delay) {
-    Pop(m_nodeButton, delay);
-    if (m_reward) Pop(m_reward, delay + 0.6f);
+    TransformS::SetScale(m_TC, 0);
+    TimerS::CallLater(m_entity, "appear", delay, {this, &UICSagaLevelNode::Leap});
+}
+
+/// Out of nothing, towards the viewer.
+void UICSagaLevelNode::Leap() {
+    constexpr float kSeconds = 0.6f, kHeight = 1.5f, kNearer = 20;
+    const Vector3 place = m_TC->transform->LocalPosition();
+    TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut, Vector3(0, 0, 1),
+                              Vector3(1), kSeconds, 0, true);
+    TweenS::AddTransformTween(m_TC, TweenedProperty::Position, TweenStyle::ExpoOut, place,
+                              place + Vector3(0, kHeight * GetActualHeight(), -kNearer), kSeconds, 0, true);
+    if (m_reward) m_reward->Hide();
+    TimerS::CallLater(m_entity, "land", kSeconds, {this, [this, place] { Land(place); }});
+}
+
+/// It is squashed, and its reward comes out.
+void UICSagaLevelNode::Land(Vector3 place) {
+    constexpr float kFall = 0.35f, kStretch = 0.6f;
+    SoundManager::PlayUISound("/UIMapNodeAppear");
+    TweenS::AddTransformTween(m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
+                              m_TC->transform->LocalPosition(), place, kFall, 0, true);
+    TweenS::AddTransformTween(m_TC, TweenedProperty::Scale, TweenStyle::ElasticOut, Vector3(1.25f, 0.75f, 1),
+                              Vector3(1), kStretch, 0, true);
+    if (!m_reward) return;
+    m_reward->Show();
+    m_reward->ScaleTo({.from = 0, .seconds = 0.4f, .style = TweenStyle::ElasticOut});
 }
 
 void UICSagaLevelNode::ChangeFrom(NodeState before, float delay) {
@@ -189,7 +214,9 @@ void UICSagaLevelNode::ChangeFrom(NodeState before, float delay) {
     old->Update();
     old->ScaleTo({.to = 0, .seconds = kShrink, .after = delay, .then = {old, [old] { old->DestroyNow(); }}});
     Pop(m_nodeButton, delay + kShrink);
-    if (m_ring) Pop(m_ring, delay + kShrink);
+    if (m_ring)
+        m_ring->ScaleTo(
+            {.from = 0.7f, .seconds = 1, .after = delay + kShrink, .style = TweenStyle::ElasticOut});
 }
 
 }  // namespace Brindlemark

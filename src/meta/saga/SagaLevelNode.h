@@ -33,6 +33,8 @@ class UICSagaLevelNode final : public UICanvas {
     void AddUnlockedUnit(UIComponent* card, const std::string& unitGroup);
     void ChangeFrom(NodeState before, float delay);
     void Pop(UIComponent* part, float delay);
+    void Leap();
+    void Land(Vector3 place);
     void Tapped();
     static void DrawRing(UIComponent* c);
     void Unlink() override;

@@ -166,16 +166,25 @@ void UIWorldMapHolder::UnlockRegion() {
                            }});
     After(1.5f * flight, {this, [this, node] {
                               UnfreezeScroll();
-                              m_worldMapAnimation->EnableTooltips(true);
                               SetScrollPositionToChild(node);
                           }});
+    constexpr float kLooksAround = 3.6f;
+    After(1.5f * flight + kLooksAround, {this, [this] {
+                                             if (!m_isEntering) m_worldMapAnimation->EnableTooltips(true);
+                                         }});
 }
 
 void UIWorldMapHolder::EnterRegion() {
     constexpr float kUntilSeen = 1.15f;
     SoundManager::PlayUISound("/UIWorldMapRegionUnlocked");
     m_worldMapAnimation->Stir(m_region);
-    After(kUntilSeen, {this, [this] { std::exchange(m_enteredNewRegion, nullptr)(); }});
+    m_isEntering = true;
+    m_worldMapAnimation->EnableTooltips(false);  // they would lie over the celebration
+    After(kUntilSeen, {this, [this] {
+                           m_isEntering = false;
+                           m_worldMapAnimation->EnableTooltips(true);
+                           std::exchange(m_enteredNewRegion, nullptr)();
+                       }});
 }
 
 }  // namespace Brindlemark

@@ -58,7 +58,7 @@ class UIWorldMapHolder final : public UIScrollableCanvas {
 
     int m_region = 1;
     Delegate<void()> m_enteredNewRegion;
-    bool m_isUnlocking = false;
+    bool m_isUnlocking = false, m_isEntering = false;
     float m_afloat = 0;  ///< how much it rocks
     double m_time = 0;
 };

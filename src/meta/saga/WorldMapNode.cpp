@@ -92,10 +92,15 @@ void UIWorldMapLocationNode::AddMarker(UIComponent* place) {
 void UIWorldMapLocationNode::AddPointer(UIComponent* place) {
     auto* glow = Add<UICSprite>(place, {.width = 1.9 * ParentWidth, .height = 1.2 * ParentHeight, .depth = 1},
                                 SpriteS::GetFrame("tome_glow"), "#fffb80");
-    auto* pointer = Add<UICSpriteFitted>(place, {.offset = {0, 0.8, ParentHeight}, .depth = -3},
+    constexpr float kLowest = 0.7f, kBob = 0.35f, kSeconds = 3.5f;
+    auto* pointer = Add<UICSpriteFitted>(place, {.offset = {0, kLowest, ParentHeight}, .depth = -3},
                                          SpriteS::GetFrame("worldmap_node_active_pointer"));
     SwingForEver(glow->ScaleTo({.to = 0.925f, .seconds = 1.75f, .style = TweenStyle::CubicInOut}));
-    SwingForEver(pointer->ScaleTo({.to = 1.15f, .seconds = 1.2f, .style = TweenStyle::CubicInOut}));
+    SwingForEver(TweenS::AddFloatTween(pointer->m_entity, TweenStyle::CubicInOut, kLowest, kLowest + kBob,
+                                       kSeconds, 0, {pointer, [pointer](float height) {
+                                                         pointer->SetOffset(0, height, ParentHeight);
+                                                         pointer->UpdateOffset();
+                                                     }}));
 }
 
 void UIWorldMapLocationNode::AddName() {

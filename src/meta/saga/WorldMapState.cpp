@@ -1,5 +1,6 @@
 #include "meta/saga/WorldMapState.h"
 
+#include "content/ResourceManager.h"
 #include "data/Player.h"
 #include "meta/field/Lobby.h"
 #include "meta/progression/RankUpRewardsState.h"
@@ -77,6 +78,10 @@ void UIWorldMap::Construct(WorldMapState* state, Delegate<void()> exit, Delegate
     AddFrame(front);
     AddExitButton(front, std::move(exit));
     front->Update();
+    for (const Ref<HideableUIElement>& board : m_boards) {
+        board->HideUI(false);
+        board->ShowUI(true);
+    }
     m_exitButton->HideUI(false);
     if (!hasNewRegion) ShowExit();
 }
@@ -84,19 +89,47 @@ void UIWorldMap::Construct(WorldMapState* state, Delegate<void()> exit, Delegate
 void UIWorldMap::Unlink() {
     UIWholeScreen::Unlink();
     m_exitButton = nullptr;
+    m_boards.clear();
 }
 
+/// A piece of wood at an upper corner.
+static void DrawCorner(UIComponent* c) {
+    static const ColorsByDirection kRim{"#6e4630", "#9f8b75", "#a57150", "#a57150",
+                                        "#6e4630", "#583521", "#583521", "#583521"};
+    const float side = UIManager::ScreenAverageSize();
+    Engine::Material* wood = ResourceManager::GetMaterial(RESOURCE_CORBELINE::WoodMaterial_Material);
+    const Rect grain{0.15f, 0, 1, c->GetActualHeight() / c->GetActualWidth()};
+    UIPainter painter(c);
+    const Points outline = painter.FlatTopRect(0.0225f * side, true);
+    painter.Fill(outline, "#88592b", {.material = wood, .uv = grain});
+    painter.Stroke(outline, kRim, 0.0045f * side, {.depth = -1.1f, .material = wood, .uv = grain});
+}
+
+/// Its boards slide in, a little too far first.
 void UIWorldMap::AddFrame(UIComponent* front) {
-    const auto addBoard = [front](double side, double out, void (UIMaterialWood::*look)(UIComponent*)) {
+    constexpr float kSeconds = 0.65f;
+    const auto addBoard = [&](double side, double height, double out) {
         auto* board = Add<UICanvas>(front, {.width = 1.1 * ParentWidth,
-                                            .height = 0.1 * ParentHeight,
+                                            .height = height * ParentHeight,
                                             .align = {.y = side},
                                             .offset = {0, out, OwnHeight}});
-        board->SetDrawHandler({UIConfig::WoodMaterial(), look});
-        New<UIBackgroundShadow>(board);
+        m_boards.emplace_back(New<HideableUIElement>(board, Vector2(0, out), OwnHeight));
+        m_boards.back()->OverrideTweenProperties(TweenStyle::BackOut, kSeconds, TweenStyle::CubicIn,
+                                                 kSeconds);
+        return board;
     };
-    addBoard(1, 0.7, &UIMaterialWood::DrawHeaderWithBottomBewel);
-    addBoard(0, -0.7, &UIMaterialWood::DrawFooterWithTopBewel);
+    for (const float corner : {0.0f, 1.0f}) {
+        auto* piece = Add<UICanvas>(addBoard(1, 0.125, 0.4),
+                                    {.width = 0.25 * ParentWidth, .align = {.x = corner}, .depth = -3});
+        piece->SetDrawHandler(&DrawCorner);
+        New<UIBackgroundShadow>(piece);
+    }
+    auto* top = addBoard(1, 0.1, 0.7);
+    top->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterialWood::DrawHeaderWithBottomBewel});
+    auto* bottom = addBoard(0, 0.1, -0.7);
+    bottom->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterialWood::DrawFooterWithTopBewel});
+    for (UIComponent* board : {top, bottom})
+        New<UIBackgroundShadow>(board);
 }
 
 void UIWorldMap::AddExitButton(UIComponent* front, Delegate<void()> exit) {

@@ -45,6 +45,7 @@ class UIWorldMap final : public UIWholeScreen {
     void Unlink() override;
 
     Ref<HideableUIElement> m_exitButton;
+    std::vector<Ref<HideableUIElement>> m_boards;
 };
 
 }  // namespace Brindlemark

@@ -221,10 +221,9 @@ void UISettingsContainer::SetPlayerName(const std::string& name) {
     m_playerNameButtonHeader->Update();
 }
 
-void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, const char* address) {
-    const auto open = [address] { Engine::Platform::OpenAddress(PageAddress(address)); };
+void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, Delegate<void()> open) {
     auto* button = Add<UICButton>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth},
-                                  Delegate<void()>(this, open), UIConfig::StoneMaterial());
+                                  std::move(open), UIConfig::StoneMaterial());
     button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());
     AddShadow(button);
 }
@@ -258,10 +257,10 @@ void UISettingsContainer::CreateNormalContent() {
 
     const UILength height = 0.15 * ParentHeight;
     AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                  "https://varnhold.example/support");
+                  &OpenSupport);
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
-    AddPageButton(terms, "Terms of Service", "terms_of_service_url");
-    AddPageButton(terms, "Privacy", "privacy_policy_url");
+    AddPageButton(terms, "Terms of Service", {this, [] { OpenPage("terms_of_service_url"); }});
+    AddPageButton(terms, "Privacy", {this, [] { OpenPage("privacy_policy_url"); }});
     AddTagAndVersion();
     Update();
 }

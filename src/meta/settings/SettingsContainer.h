@@ -54,7 +54,7 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
                    bool isOn);
     void AddLanguage(UIComponent* row);
     void AddPlayerName(UIComponent* row);
-    void AddPageButton(UIComponent* row, const char* label, const char* address);
+    void AddPageButton(UIComponent* row, const char* label, Delegate<void()> open);
     /// What the support asks for.
     void AddTagAndVersion();
 

@@ -13,7 +13,7 @@
 #include "framework/SoundS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/MenuState.h"
+#include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/NameChange.h"
 #include "meta/settings/SettingsContainer.h"
@@ -99,10 +99,10 @@ void SettingsState::MusicOn() {
     if (!Settings::muteMusic) return;
     Settings::muteMusic = false;
     LetSoundsPlay();
-    if (IsActive<MenuState>()) {
-        SoundManager::PlayMusic(0);
-    } else if (IsActive<BattleFight>()) {
+    if (IsActive<BattleFight>()) {
         SoundManager::PlayBattleMusic();
+    } else if (Lobby::Current()) {
+        SoundManager::PlayMusic(0);
     }
     SoundManager::PlayUISound(kSwitchSound);
 }
@@ -123,10 +123,10 @@ void SettingsState::SfxOn() {
     if (!Settings::muteSound) return;
     Settings::muteSound = false;
     LetSoundsPlay();
-    if (IsActive<MenuState>()) {
-        SoundManager::PlayAmbientNoise();
-    } else if (IsActive<BattleFight>()) {
+    if (IsActive<BattleFight>()) {
         SoundManager::PlayBattleSounds();
+    } else if (Lobby::Current()) {
+        SoundManager::PlayAmbientNoise();
     }
     SoundManager::PlayUISound(kSwitchSound);
 }

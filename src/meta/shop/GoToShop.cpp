@@ -30,14 +30,9 @@ void GoToShopPopupState::Enter() {
     m_popup = New<UIFramedPopup>(
         this, m_screenCenterPopup ? PopupSize::ALERT_BOX_CENTER : PopupSize::ALERT_BOX_RIGHT_SIDE,
         I18n::Translate("go_to_shop_title", name));
-    UICanvas* place = m_popup->AboveButtons();
-    place->SetDepthOffset(-4);
     if (const ResourceUIData* look = BMUIConfig::ResourceUIDatas().Find(m_missingResourceName))
-        Add<UICSpriteFitted>(place, {.height = 0.55 * ParentHeight, .align = {.y = 1}},
-                             SpriteS::GetFrame(look->rewardFrameName));
-    Add<UICTextbox>(place, {.height = 0.4 * ParentHeight, .align = {.y = 0}},
-                    I18n::Translate("go_to_shop_description", name), BMUIConfig::GetBannerNameFontData(),
-                    Align::Center);
+        m_popup->AddPicture(look->rewardFrameName);
+    m_popup->AddText(I18n::Translate("go_to_shop_description", name));
     m_popup->AddButton(I18n::Translate("go_to_shop_button"), {})->SetHitStateActionCall(ACTION_GO_TO_SHOP);
     m_popup->SetCloseAction({this, [this] { m_stateMachine->ClearState(); }});
     m_popup->Open();

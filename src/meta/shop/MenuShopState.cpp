@@ -7,9 +7,6 @@
 #include "framework/TouchAreaS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -127,34 +124,22 @@ void ShopSubMenuState::Refuse(const std::string& why) {
 
 // --- The shop
 
-void MenuShopState::Construct(MenuState* menu, UIComponent* container, int tab, const std::string& block) {
-    BmState::Construct(*menu);
-    m_menuState = menu;
-    m_container = container;
+void MenuShopState::Construct(Lobby* lobby, UIComponent* container, int tab, const std::string& block) {
+    LobbyScreen::Construct(lobby, container);
     if (tab >= 0 && tab < static_cast<int>(std::size(kTabs))) LastVisitedShopSubState = tab;
     m_startingPosition = block;
-    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP"})
-        PassAction(action);
     EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
                              UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB,
                              {this, &MenuShopState::ChangeSubTab});
 }
 
-void MenuShopState::Unlink() {
-    BmState::Unlink();
-    m_menuState = nullptr;
-}
-
 void MenuShopState::Enter() {
-    BmState::Enter();
+    LobbyScreen::Enter();
     Metrics::SendShopEvent("shop_entered");
-    UIMenuComponents& beside = *m_menuState->m_menu->m_menuUIComponents;
-    beside.CreatePlayerBanner(GameMode::NONE, true, false);
-    beside.HideArmyPowerInstructionText();
     // The army that the player has just looked at stays, but some tabs have none.
-    if (m_inventory->m_armySlots->m_currentArmySlotsType == GameMode::NONE)
-        m_menuState->m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);
-    m_menuState->m_lobby->m_rightScroller->MoveToCamp(BackgroundScrollerRight::PVP_CAMP_INDEX);
+    const GameMode army = m_inventory->m_armySlots->m_currentArmySlotsType;
+    ShowOnField(GameMode::PVP, army == GameMode::NONE ? GameMode::PVP : army);
+    m_beside->HideArmyPowerInstructionText();
     m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{.showSettings = true,
                                                                    .showRank = true,
                                                                    .showAutospins = true,
@@ -185,7 +170,7 @@ void MenuShopState::Enter() {
 }
 
 void MenuShopState::Exit() {
-    BmState::Exit();
+    LobbyScreen::Exit();
     Metrics::SendShopEvent("shop_exited");
     if (m_container) m_container->DestroyChildren();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/BmState.h"
 #include "meta/shop/ShopView.h"
+#include "meta/widgets/LobbyScreen.h"
 
 class EventC;
 
@@ -10,8 +10,6 @@ class UIPopupTabs;
 }
 
 namespace Brindlemark {
-
-class MenuState;
 
 /// One tab of the shop, in whichever lobby. What its cards sell is bought from here.
 class ShopSubMenuState final : public BmState {
@@ -41,14 +39,13 @@ class ShopSubMenuState final : public BmState {
     bool m_isOld = false, m_hadAds = false;
 };
 
-/// The shop's tab of the lobby's menu. It has tabs of its own.
-class MenuShopState final : public BmState {
+/// The shop beside the player's army. It has tabs of its own.
+class MenuShopState final : public LobbyScreen {
   public:
     TYPE_NAME(MenuShopState)
     static constexpr int kLastTab = -1;
     /// Opens the tab that was open last, unless another one is asked for, and scrolls to that block.
-    void Construct(MenuState* menu, UIComponent* container, int tab = kLastTab,
-                   const std::string& block = {});
+    void Construct(Lobby* lobby, UIComponent* container, int tab = kLastTab, const std::string& block = {});
     void Enter() override;
     void Exit() override;
 
@@ -56,10 +53,7 @@ class MenuShopState final : public BmState {
     void ChangeSubTab(const Any& data);
     void ChangeSubState(UIComponent* container, int tab);
     ShopSubMenuState* OpenTab() const;
-    void Unlink() override;
 
-    Ref<MenuState> m_menuState;
-    Handle<UIComponent> m_container;
     Handle<Corbeline::UIPopupTabs> m_headerTabs;
     int m_currentTabIndex = -1;
     std::string m_startingPosition;

@@ -436,9 +436,7 @@ void UIBundleOfferShopItem::AddWagon() {
 /// There is nothing left to win.
 void UIBundleOfferShopItem::ShowThatItIsComplete() {
     SoundManager::PlayUISound("/UIError2");
-    TweenS::RemoveAllTweensFromEntity(m_complete->m_entity);
-    TweenS::AddTransformTween(m_complete->m_TC, TweenedProperty::Scale, TweenStyle::CubicInOut,
-                              Vector3(1.15f), Vector3(1), 1, 0.25f, true);
+    m_complete->ScaleTo({.from = 1.15f, .seconds = 1, .after = 0.25f, .style = TweenStyle::CubicInOut});
 }
 
 // --- Around it

@@ -25,21 +25,17 @@ class UIPayQuestion final : public UIPriceQuestion {
 
   private:
     Handle<UIComponent> m_answers;
+    std::string m_caption;
     int m_shownPrice = -1;
 };
 
 void UIPayQuestion::Construct(State* state, const PayQuestionState::Question& question) {
-    UIFramedPopup::Construct(state, question.picture ? PopupSize::PURCHASE : PopupSize::ALERT_BOX_CENTER,
+    UIFramedPopup::Construct(state, question.picture ? PopupSize::PURCHASE : PopupSize::ALERT_BOX_RIGHT_SIDE,
                              I18n::Translate(question.title));
     SetCloseAction({state, [state] { state->CallAction(kExit); }});
-    const UIPlace belowPicture{
-        .height = 0.34 * ParentHeight, .align = {.y = 0}, .offset = {0, 0.1, ParentHeight}};
-    AddText(I18n::Translate(question.text), question.picture ? belowPicture : UIPlace());
-    if (question.picture) {
-        question.picture(Add<UICanvas>(
-            m_content,
-            {.width = 0.92 * ParentWidth, .height = 0.48 * ParentHeight, .align = {.y = 0.94}, .depth = -4}));
-    }
+    if (question.picture) question.picture(Add<UICanvas>(AboveButtons(), {.height = 3 * Siblings}));
+    AddText(I18n::Translate(question.text));
+    m_caption = question.caption;
     m_answers = AddAnswers(0.94, 0.1);
 }
 
@@ -47,6 +43,7 @@ void UIPayQuestion::ShowPrice(int price, const std::string& currency, bool canAf
     if (std::exchange(m_shownPrice, price) == price) return;
     if (m_price) m_price->DestroyNow();
     m_price = Add<UIPriceButton>(m_answers, {.width = 1 * Siblings}, price, currency, canAfford, kConfirm);
+    if (!m_caption.empty()) m_price->AddCaption(I18n::Translate(m_caption));
     m_answers->Update();
 }
 
@@ -104,7 +101,7 @@ void PayQuestionState::Leave() {
 void PayQuestionState::Confirmed() {
     if (m_isPaying) return;
     if (m_question.currency == ItemKinds::RESOURCE_ADS)
-        return Corbeline::AdManager::Watch(m_popup, m_question.placement, {this, [this] { Pay(0); }});
+        return Corbeline::AdManager::Watch(m_popup, m_question.placement, {this, [this] { Pay(0); }}, true);
     const int price = m_question.price();
     if (price > 0 && CanPay(this, price, m_question.currency, true)) Pay(price);
 }

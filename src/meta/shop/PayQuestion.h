@@ -23,7 +23,8 @@ class PayQuestionState final : public BmState {
   public:
     TYPE_NAME(PayQuestionState)
     struct Question {
-        std::string title, text;  ///< keys
+        std::string title, text;   ///< keys
+        std::string caption = {};  ///< the same, above the price
         /// May change while the player thinks. Below 1 there is nothing to ask any more.
         Delegate<int()> price;
         std::string currency = "gems";  ///< or "ad", at the placement

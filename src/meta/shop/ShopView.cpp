@@ -193,7 +193,7 @@ void UIShopSubStateView::SetScrollToShopBlock(std::string_view name) {
     if (header == m_headers.end() || !header->second) return;
     if (m_direction == ShopDirection::Down) {
         m_scroller->ScrollToYPositionWhileClampingToNormalBounds(
-            header->second->m_TC->transform->Position().y);
+            header->second->m_TC->transform->Position().y + header->second->GetActualHeight() / 2);
     } else {
         m_scroller->SetScrollPositionToChild(header->second);
         m_scroller->Update();

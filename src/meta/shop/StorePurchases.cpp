@@ -78,12 +78,6 @@ void ShowStorePurchase(BmState* screen, const FinishedPurchase& purchase, const 
 
 // --- Those that were interrupted
 
-bool FinishPendingPurchasesState::OpenIfNeeded(BmState* screen) {
-    if (!IAPManager::HavePendingPurchases() || IAPManager::m_inProgress) return false;
-    screen->m_subStateMachine->ChangeStateImmediately(New<FinishPendingPurchasesState>(screen));
-    return true;
-}
-
 void FinishPendingPurchasesState::Construct(BmState* screen) {
     BmState::Construct(*screen);
     m_screen = screen;

@@ -22,8 +22,6 @@ bool BuyInStore(BmState* screen, const Corbeline::ServerProduct* product, const 
 class FinishPendingPurchasesState final : public BmState {
   public:
     TYPE_NAME(FinishPendingPurchasesState)
-    /// Opens it over the screen when there is something to grant. Answers whether it did.
-    static bool OpenIfNeeded(BmState* screen);
     void Construct(BmState* screen);
     void Enter() override;
     void Exit() override;

@@ -60,7 +60,7 @@ FailurePopup* FailureHandler::Show(Kind kind, const FailureText& text, RetryActi
 }
 
 void FailureHandler::ContactSupport() {
-    Engine::Platform::OpenAddress(Corbeline::PageAddress("https://varnhold.example/support"));
+    Corbeline::OpenSupport();
 }
 
 }  // namespace Brindlemark

@@ -95,7 +95,7 @@ void PreloaderState::FileSaveToDiscOperationSucceeded(FileMetaModel* file, Saved
     file->data = {};
 
     ++m_succeedCount;
-    if (HoldsTexts(*file) && --m_translationCount == 0) LanguageManager::Initialize(false);
+    if (HoldsTexts(*file) && --m_translationCount == 0) LanguageManager::Initialize(true);
     ReportFileCount();
     Report(StartUpState::PRELOAD_PROGRESS,
            static_cast<float>(m_succeedCount) / static_cast<float>(m_files.preDownloads.size()));

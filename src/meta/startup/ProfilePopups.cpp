@@ -11,6 +11,7 @@
 #include "engine/Input.h"
 #include "engine/RichText.h"
 #include "meta/startup/StartUpPhases.h"
+#include "meta/widgets/RankBadges.h"
 #include "net/PersistentData.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -173,12 +174,15 @@ void AddBadge(UIComponent* parent, const UICBackupButton::Profile& backup) {
     const auto* player = dynamic_cast<const Data::BackupProfileData*>(&backup);
     const int league = player ? GameManager::GetLeagueAtMmr(player->mmr) : -1;
     auto* column = AddColumn(parent, 0, league >= 0 ? "" : "Rank");
-    auto* badge =
-        Add<UICSpriteFitted>(column, {.width = 0.065 * ScreenShortest, .height = 0.065 * ScreenShortest},
-                             league >= 0 ? GameManager::GetFrameForMMR(player->mmr)
-                                         : SpriteS::GetFrame("rank_progression_rank_badge_golden"));
-    const int number = league >= 0 ? league : player ? player->rank : 0;
-    New<UICText>(badge, IntText(number), Font(0.03f, "ffffff", "444444"));
+    auto* place = Add<UICanvas>(column, {.width = 0.065 * ScreenShortest, .height = 0.065 * ScreenShortest});
+    const FontData font = Font(0.03f, "ffffff", "444444");
+    if (league >= 0) {
+        New<UICText>(New<UICSpriteFitted>(place, GameManager::GetFrameForMMR(player->mmr)), IntText(league),
+                     font);
+    } else {
+        const int rank = player ? player->rank : 0;
+        New<UICText>(New<UICRankShieldIcon>(place, rank)->m_rankTextCanvas, IntText(rank), font);
+    }
 }
 
 }  // namespace

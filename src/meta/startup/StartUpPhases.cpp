@@ -77,6 +77,12 @@ void CheckClientVersionState::Exit() {
 
 // --- The player
 
+/// Players of a language that the game lacks get their texts here.
+void AuthenticatePlayerState::Enter() {
+    StartUpPhase::Enter();
+    if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);
+}
+
 void AuthenticatePlayerState::Execute() {
     StartUpPhase::Execute();
     if (!m_loginInitiated) {

@@ -54,6 +54,7 @@ class CheckClientVersionState final : public StartUpPhase {
 class AuthenticatePlayerState final : public StartUpPhase {
   public:
     TYPE_NAME(AuthenticatePlayerState)
+    void Enter() override;
     void Execute() override;
     void Exit() override;
 

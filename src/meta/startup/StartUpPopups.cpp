@@ -7,8 +7,6 @@
 #include "engine/Sdk.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
-#include "framework/TransformS.h"
-#include "framework/TweenS.h"
 #include "net/LoginState.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
@@ -64,17 +62,15 @@ void AndroidLocalBackupPopup::Construct(State* state) {
 
 namespace {
 
-/// Between its place and one beside the screen, to the right or, with -1, to the left.
-TweenC* Slide(UIComponent* c, float side, bool comes) {
-    constexpr float kSeconds = 0.15f;
-    const float way = (static_cast<float>(UIManager::ScreenWidth) + c->m_actualWidth) / 2;
-    const Vector3 place = c->m_TC->transform->LocalPosition(), away = place + Vector3(side * way, 0, 0);
-    return TweenS::AddTransformTween(c->m_TC, TweenedProperty::Position, TweenStyle::CubicOut,
-                                     comes ? away : place, comes ? place : away, kSeconds, 0, true);
+constexpr float kSlide = 0.15f;
+
+/// From its place to one beside the screen.
+Vector2 WayOut(const UIComponent* c) {
+    return {(static_cast<float>(UIManager::ScreenWidth) + c->GetActualWidth()) / 2, 0};
 }
 
 TweenC* SlideAway(UIComponent* c) {
-    return Slide(c, -1, false);
+    return c->Slide({.to = -WayOut(c), .seconds = kSlide});
 }
 
 void AddLabel(UIComponent* banner, float width, float align, const char* text, const char* color) {
@@ -97,7 +93,7 @@ void AndroidPermissionsReminderPopup::Construct(State* state) {
     AddLabel(m_banner, kDescriptionPart, 0, "android_local_backup_reminder_text", "ffffff");
     AddLabel(m_banner, 1 - kDescriptionPart, 1, "Settings", "FFBA00");
     Update();
-    Slide(m_banner, 1, true);
+    m_banner->Slide({.from = WayOut(m_banner), .seconds = kSlide});
     m_banner->SetTweenOut(&SlideAway);
     EventS::SubscribeToEvent(m_entity, Corbeline::StartUpState::EVENT_SOURCE_START_UP_STATE,
                              Corbeline::StartUpState::EVENT_START_UP_FINISHED,

@@ -1,8 +1,13 @@
 #include "meta/startup/TitlePicture.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 #include "engine/Template.h"
 #include "engine/Time.h"
 #include "framework/CameraS.h"
+#include "framework/Easing.h"
 #include "framework/PrefabS.h"
 #include "framework/TransformS.h"
 
@@ -29,6 +34,26 @@ class Drift final : public Engine::Component {
     float m_width = 0;
 };
 
+/// Pops up once, and breathes from then on.
+class Entrance final : public Engine::Component {
+  public:
+    COMPONENT(Entrance)
+
+  private:
+    void OnUpdate() override {
+        constexpr float kPop = 0.7f, kBreath = 4;        // seconds
+        constexpr float kSmall = 0.6f, kDepth = 0.015f;  // shares of its size
+        m_seconds += Engine::Time::Delta();
+        const float popped =
+            Easing::tween(TweenStyle::BackOut, std::min(m_seconds, kPop), kPop, kSmall, 1 - kSmall);
+        const float breath = std::max(m_seconds - kPop, 0.0f) / kBreath;
+        const float size = popped + kDepth * std::sin(2 * std::numbers::pi_v<float> * breath);
+        Owner()->SetLocalScale({size, size, 1});
+    }
+
+    float m_seconds = 0;
+};
+
 void AddTitlePicture(Entity* entity) {
     constexpr float kHeight = 9;  // of the drawing
     constexpr float kBehindAllElse = 400;
@@ -41,7 +66,8 @@ void AddTitlePicture(Entity* entity) {
 }
 
 std::span<const Maker<Engine::Component>> TitleComponents() {
-    static constexpr Maker<Engine::Component> kClasses[] = {Engine::ComponentMaker<Drift>()};
+    static constexpr Maker<Engine::Component> kClasses[] = {Engine::ComponentMaker<Drift>(),
+                                                            Engine::ComponentMaker<Entrance>()};
     return kClasses;
 }
 

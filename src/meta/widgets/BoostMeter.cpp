@@ -42,11 +42,13 @@ void UICBoostMeter::Construct(UIComponent* parent, int level) {
     info->RemoveDrawHandler();
     EntityManager::AddTagForEntity(info->m_entity, "BoostMeter info");
     info->SetIcon("shop_wooden_info_button");
-    info->SetHitAction({this, [this] {
-                            New<UICToolTip>(this, I18n::Translate("unit_boost_tooltip_content"),
-                                            I18n::Translate("unit_boost_tooltip_header"), "6fc84b")
-                                ->Open();
-                        }});
+    info->SetHitAction(
+        {this, [this] {
+             constexpr float kUntilTouched = -1;
+             const UICToolTip::Paragraph text{I18n::Translate("unit_boost_tooltip_header"),
+                                              I18n::Translate("unit_boost_tooltip_content"), "6fc84b"};
+             New<UICToolTip>(this, std::vector{text}, TooltipForm{.seconds = kUntilTouched})->Open();
+         }});
     SetLevel(level);
     EventS::SubscribeToEvent(m_entity, BrindlemarkLevel::LEVEL_EVENT_SOURCE,
                              BrindlemarkLevel::BOOST_LEVEL_UPDATE_EVENT,

@@ -1,5 +1,6 @@
 #include "meta/widgets/FlyingResources.h"
 
+#include "app/BmState.h"
 #include "base/Numbers.h"
 #include "content/ResourceManager.h"
 #include "data/Artifacts.h"
@@ -7,6 +8,7 @@
 #include "data/ItemKinds.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
+#include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "meta/player/GachaRewardData.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -95,6 +97,10 @@ void FlyingResourcesManager::SendGains(PlayerInventoryData& inventory, Entity* l
     shown->SendFlyingResourcesFromRewardScreen(gains, lifeTimeEntity);
 }
 
+void FlyingResourcesManager::SendKeptGains(const BmState& screen) {
+    if (Shown() && !screen.IsRetired()) SendGains(*screen.m_inventory, screen.m_stateEntity);
+}
+
 void FlyingResourcesManager::Unlink() {
     m_inventory = {};
     m_resourceBar = nullptr;
@@ -158,17 +164,15 @@ void FlyingResourcesManager::SendFlyingResources(Vector3 sourcePos, Rect spawnAr
     Send({sourcePos, spawnArea, lifeTimeEntity, camera, std::move(endAction)}, amounts);
 }
 
-void FlyingResourcesManager::SendFlyingResourcesElixir(Vector3 sourcePos, Rect spawnArea,
-                                                       const GachaRewardData* rewardData,
-                                                       Entity* lifeTimeEntity, Engine::Camera* camera,
-                                                       End endAction) {
+void FlyingResourcesManager::SendFlyingResourcesElixir(const GachaRewardData* rewardData,
+                                                       Entity* lifeTimeEntity) {
     Amounts amounts;
     for (const GenericItemData* item : rewardData->m_claimedRewards) {
         if (item->category != ItemKinds::ELIXIR || item->amount <= 0) continue;
         const auto* elixir = Definitions::GetRaidConsumableMetaData(item->name);
         if (elixir && elixir->elixirType == "auto") amounts.Set(item->name, 1);
     }
-    Send({sourcePos, spawnArea, lifeTimeEntity, camera, std::move(endAction)}, amounts);
+    Send({MiddleOf(nullptr), UsualArea(), lifeTimeEntity, nullptr, {}}, amounts);
 }
 
 // --- The flight

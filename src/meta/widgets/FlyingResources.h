@@ -8,6 +8,7 @@ class TweenParticleSystem;
 
 namespace Brindlemark {
 
+class BmState;
 class GachaRewardData;
 class GenericItemData;
 class PlayerInventoryData;
@@ -29,6 +30,10 @@ class FlyingResourcesManager final : public Object {
     /// screen. Without a bar on the screen it shows at once.
     static void SendGains(PlayerInventoryData& inventory, Entity* lifeTimeEntity);
 
+    /// The same for what was won on a screen without a bar, which has closed. Where there is none either, it
+    /// waits for the next one.
+    static void SendKeptGains(const BmState& screen);
+
     /// That of the screen on top; none where there is no resource bar.
     static FlyingResourcesManager* Shown();
 
@@ -47,9 +52,8 @@ class FlyingResourcesManager final : public Object {
                                              Engine::Camera* camera = nullptr, End endAction = {});
     void SendFlyingResources(Vector3 sourcePos, Rect spawnArea, const GachaRewardData* rewardData,
                              Entity* lifeTimeEntity, Engine::Camera* camera = nullptr, End endAction = {});
-    void SendFlyingResourcesElixir(Vector3 sourcePos, Rect spawnArea, const GachaRewardData* rewardData,
-                                   Entity* lifeTimeEntity, Engine::Camera* camera = nullptr,
-                                   End endAction = {});
+    /// Those that work by themselves while they last, from the middle of the screen.
+    void SendFlyingResourcesElixir(const GachaRewardData* rewardData, Entity* lifeTimeEntity);
     void SendSingleFlyingResources(Vector3 sourcePos, Rect spawnArea, const std::string& resource, int amount,
                                    Entity* lifeTimeEntity, Engine::Camera* camera = nullptr,
                                    End endAction = {});

@@ -19,6 +19,15 @@ using Corbeline::UICBundledFittedTexture;
 using Corbeline::UICSpriteFitted;
 using enum RelativeTo;
 
+void AddRibbon(UIComponent* parent, UIColor color) {
+    auto* ribbon =
+        New<ThreePieceHorizontalSprite>(parent, StripPictures::Of("event_header_banner", DrawnEnd::Left));
+    ribbon->SetFilter(color);
+    // Its folded ends hang lower.
+    ribbon->m_middleSprite->SetHeight(0.82f, ParentHeight);
+    ribbon->m_middleSprite->SetOffset(0, 0.09f, ParentHeight);
+}
+
 /// All events have the same.
 static std::string EventBannerFrame() {
     const Data::BannerDataObject* banner = Definitions::GetBanner("smoothwood-banner");

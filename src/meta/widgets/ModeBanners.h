@@ -10,6 +10,9 @@ namespace Data {
 class HuntContractDataObject;
 }
 
+/// A ribbon of that colour behind all of its parent, as events and armies have it.
+void AddRibbon(UIComponent* parent, UIColor color);
+
 /// That of the opponents in a hunt: it shows the hunted unit.
 class UICHuntBanner final : public UICPlayerBanner {
   public:

@@ -351,7 +351,9 @@ void UICPlayerBanner::AddArtifactSlot(UIComponent* row, const Data::LevelMeta::A
                                              "artifact_background_mythic_small_empty"};
     const auto* item = Data::LevelMeta::GetArtifactInventoryItemBasedOnSlotIndex(artifacts, slot);
     const auto* screen = dynamic_cast<const BmState*>(GetState());
-    const bool canChange = m_canChangeArtifacts && screen && screen->m_inventory;
+    // On screens of no mode there is no army to carry any.
+    const bool canChange =
+        m_canChangeArtifacts && screen && screen->m_inventory && screen->GetArmySlotsType() != GameMode::NONE;
     if (canChange ? !GameManager::m_artifactSlotConfig->IsOpen(slot, m_playerData->rank) : !item) return;
 
     const UIPlace place{.width = 2 * OwnHeight, .offset = {m_flipped ? -0.12 : 0.12, -0.28, OwnHeight}};

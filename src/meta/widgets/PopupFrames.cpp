@@ -5,6 +5,7 @@
 #include "content/I18n.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
+#include "framework/Entity.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TweenS.h"
 #include "ui/draw/UIPainter.h"
@@ -59,7 +60,7 @@ void UIMainMenuBGDarkener::DrawShade(UIComponent* c) {
 
 /// Lays out what lies around the popup: the part of the screen that it may fill.
 UIComponent* UIFramedPopup::CreateArea() {
-    const bool isBesideField = m_size == HALF_SCREEN,
+    const bool isBesideField = m_size == HALF_SCREEN || m_size == BESIDE_FIELD,
                isAtSide = isBesideField || m_size == HALF_SCREEN_SCALED;
     // What scrolls has a camera of its own, which gets no touches where one camera has them all.
     if (TouchAreaS::GetTouchCameraFilter()) {
@@ -110,6 +111,8 @@ UIPlace UIFramedPopup::PlaceOfPopup(const UIComponent& area) const {
         }
         case HALF_SCREEN_SCALED:
             return {.width = 1 * ParentWidth, .height = 1 * ParentHeight};
+        case BESIDE_FIELD:
+            return {.width = 1 * ParentWidth, .height = Between(0.92, 0.7) * OwnWidth};
         case CHINA_HALF_SCREEN:
             return {.width = 0.5 * ScreenWidth, .height = 0.9 * ScreenHeight};
         case ALERT_BOX_RIGHT_SIDE:
@@ -206,6 +209,11 @@ void UIFramedPopup::Open() {
     SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
+void UIFramedPopup::BeginPage(const std::string& title) {
+    m_content->DestroyChildren();
+    m_header->m_text->SetText(title);
+}
+
 void UIFramedPopup::Close() {
     if (m_isClosing || IsRetired() || (m_mayClose && !m_mayClose())) return;
     SoundManager::PlayUISound("/UIButtonClose");
@@ -256,17 +264,61 @@ UICButton* UIFramedPopup::AddButton(const std::string& label, Delegate<void()> a
 UICTextbox* UIFramedPopup::AddText(const std::string& text, const UIPlace& place) {
     if (GrowsWithContent()) return New<UIBlockText>(m_content, text)->m_text;
     const bool isPaper = m_size == PAPER;
-    UICanvas* area = isPaper ? Add<UICanvas>(m_content, {.margins = {0.05}}) : AboveButtons();
-    area->Place(place);
-    auto* box =
-        New<UICTextbox>(area, text, m_material->GetBodyFontData(), isPaper ? Align::TopLeft : Align::Center);
+    auto* box = Add<UICTextbox>(AboveButtons(), {.height = 2 * Siblings}, text, m_material->GetBodyFontData(),
+                                isPaper ? Align::TopLeft : Align::Center);
     if (isPaper) box->SetFontColors({.color = "38211a"});
-    box->SetDepthOffset(-4);
+    box->Place(place);
     return box;
 }
 
-UICanvas* UIFramedPopup::AboveButtons() const {
-    return Add<UICanvas>(m_content, {.margins = {0.04, 0.04, 0.015, 0.11}});
+UISpriteBase* UIFramedPopup::AddPicture(const std::string& name, const UIPlace& place) {
+    const UIPlace share{.height = 3 * Siblings};
+    Frame* frame = SpriteS::GetFrame(name, false);
+    UISpriteBase* picture =
+        frame ? static_cast<UISpriteBase*>(Add<UICSpriteFitted>(AboveButtons(), share, frame))
+              : Add<UICBundledFittedTexture>(AboveButtons(), share, name);
+    picture->Place(place);
+    return picture;
+}
+
+UIStars* UIFramedPopup::AddStars(Delegate<void(int)> chosen, const UIPlace& place) {
+    auto* stars = Add<UIStars>(AboveButtons(), {.height = 1 * Siblings}, std::move(chosen));
+    stars->Place(place);
+    return stars;
+}
+
+UIComponent* UIFramedPopup::AboveButtons() {
+    if (m_aboveButtons) return m_aboveButtons;
+    const UIMargins margins = m_size == PAPER ? UIMargins(0.05) : UIMargins(0.04, 0.04, 0.015, 0.11);
+    m_aboveButtons = Add<UIFixedHeightVList>(m_content, {.margins = margins, .depth = -4});
+    return m_aboveButtons;
+}
+
+void UIStars::Construct(UIComponent* parent, Delegate<void(int)> chosen) {
+    UIHorizontalList::Construct(parent);
+    m_chosen = std::move(chosen);
+    for (int count = 1; count <= 5; ++count) {
+        auto* star = Add<UICButton>(this, {.width = 1 * OwnHeight, .height = 1 * ParentHeight},
+                                    Delegate<void()>(this, [this, count] {
+                                        Choose(count);
+                                        if (m_chosen) m_chosen(count);
+                                    }));
+        EntityManager::AddTagForEntity(star->m_entity, "Star " + IntText(count));
+        star->RemoveDrawHandler();
+        star->SetIcon("review_popup_star_empty");
+    }
+}
+
+void UIStars::Unlink() {
+    UIHorizontalList::Unlink();
+    m_chosen = nullptr;
+}
+
+void UIStars::Choose(int count) {
+    for (size_t i = 0; i < m_childs.size(); ++i)
+        static_cast<UICButton&>(*m_childs[i])
+            .SetIcon(static_cast<int>(i) < count ? "review_popup_star" : "review_popup_star_empty");
+    Update();
 }
 
 UIContainerScrollableVertical* UIFramedPopup::AddScroller() {

@@ -12,6 +12,7 @@ enum class PopupSize {
     HALF_SCREEN_SCALED,    ///< all of the right half
     ALERT_BOX_RIGHT_SIDE,  ///< a question or a short message
     ALERT_BOX_CENTER,
+    BESIDE_FIELD,   ///< a question on the right, while the field on the left can be used
     FTUE_TUTORIAL,  ///< a lesson
     REQUEST_REVIEW,
     CHINA_HALF_SCREEN,  ///< half a screen in the middle
@@ -41,6 +42,18 @@ class UIMainMenuBGDarkener final : public UICanvas {
     BackgroundDarkenerState m_currentState = BackgroundDarkenerState::NONE;
 };
 
+/// Stars to choose some of. The first ones up to the one that was touched are filled.
+class UIStars final : public UIHorizontalList {
+  public:
+    TYPE_NAME(UIStars)
+    void Construct(UIComponent* parent, Delegate<void(int)> chosen);
+    void Choose(int count);
+
+  private:
+    void Unlink() override;
+    Delegate<void(int)> m_chosen;
+};
+
 /// The base of the game's popups: a frame with a title, in front of what is open.
 ///
 ///     void GoToShopPopup::Construct(State* state, const std::string& resource) {
@@ -59,6 +72,8 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
 
     /// Lays it out and lets it pop up, with its sound.
     void Open();
+    /// Takes away what was added. What is added then is another page, for which Open() is called again.
+    void BeginPage(const std::string& title);
     /// As players do. Whoever holds the popup is told, and it goes.
     void Close();
     /// For the state that the popup belongs to, which may end with it.
@@ -73,11 +88,15 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     /// At the lower edge; several share it.
     Corbeline::UICButton* AddButton(const std::string& label, Delegate<void()> action,
                                     ButtonColorScheme scheme = ButtonColorScheme::Green);
-    /// In the middle unless another place is given, or below what is there in a popup that grows with its
-    /// content.
+    // What follows stands one below the other and shares the room above the buttons: by default a picture
+    // takes 3 parts of it, a text 2 and stars 1. {.height = 4 * Siblings} gives another share.
     Corbeline::UICTextbox* AddText(const std::string& text, const UIPlace& place = {});
-    /// The part of the frame that its buttons leave free. Not for those that grow with their content.
-    UICanvas* AboveButtons() const;
+    /// From the bundles or from an atlas, by its name.
+    UISpriteBase* AddPicture(const std::string& name, const UIPlace& place = {});
+    /// Five, of which the player chooses some: 1 to 5.
+    UIStars* AddStars(Delegate<void(int)> chosen, const UIPlace& place = {});
+    /// For what else stands there. Popups that grow with their content have it on m_content instead.
+    UIComponent* AboveButtons();
     /// For more than fits: what is made on the answer stands one below the other.
     Corbeline::UIContainerScrollableVertical* AddScroller();
 
@@ -104,7 +123,7 @@ class UIFramedPopup : public Corbeline::UIRootContainer {
     PopupSize m_size = PopupSize::NOTICE;
     Delegate<void()> m_closeAction;
     Delegate<bool()> m_mayClose;
-    Handle<UIComponent> m_buttons;
+    Handle<UIComponent> m_buttons, m_aboveButtons;
     Handle<UIScrollableCanvas> m_scroller;
     bool m_isClosing = false;
 };

@@ -3,9 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
 #include "data/Player.h"
+#include "data/Rations.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -15,6 +21,7 @@
 #include "framework/TweenS.h"
 #include "meta/widgets/HideableUIElement.h"
 #include "meta/widgets/Timers.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/widgets/UIBackgroundShadow.h"
@@ -43,6 +50,20 @@ UIMaterial* PlateMaterial() {
     return wood;
 }
 
+/// Those that come in by themselves, with the text that tells how many and when.
+struct Refilled {
+    const Data::RationsConfig* rules = nullptr;
+    const char* text = "";
+};
+Refilled RefilledOf(std::string_view resource) {
+    if (resource == "raidRations") return {GameManager::m_raidRationsConfig, "resource_tooltip_raid_rations"};
+    if (resource == "energyRations")
+        return {GameManager::m_energyRationsConfig, "resource_tooltip_energy_rations"};
+    if (resource == "etherealRations")
+        return {GameManager::m_etherealRationsConfig, "resource_tooltip_ethereal_rations"};
+    return {};
+}
+
 }  // namespace
 
 // --- A cell
@@ -52,7 +73,7 @@ void UICResources::Construct(UIComponent* parent, const std::string& type, Obser
     UICButton::Construct(parent);
     RemoveDrawHandler();
     SetMargins(0);
-    SetTouchableOff();
+    SetHitAction({this, &UICResources::Explain});
     ResourceUIData& look = BMUIConfig::ResourceUIDatas()[type];
     m_type = type;
     m_resources = resource;
@@ -92,6 +113,20 @@ void UICResources::Construct(UIComponent* parent, const std::string& type, Obser
 std::string UICResources::GetValueText() const {
     const std::string amount = IntText(TruncToInt32(m_resources->GetUIValue()));
     return m_maxAmount > 0 ? amount + "/" + IntText(m_maxAmount) : amount;
+}
+
+void UICResources::Explain() {
+    constexpr int kUnits = 2;
+    if (!s_explanation) return;
+    const auto [name, color, description] = s_explanation(m_type);
+    if (name.empty()) return;
+    const auto [rules, text] = RefilledOf(m_type);
+    if (!rules || rules->rationsPerCycle < 1) return New<UICToolTip>(this, description, name, color)->Open();
+    const TimeValues left = TimeValues::FromSeconds(rules->GetNewRationsInSeconds());
+    const std::string key = std::string(text) + (rules->rationsPerCycle == 1 ? "_singular" : "");
+    const std::string time(Trim(UICTimerText::GetTimeString(left, TimeValueFlags(left, kUnits))));
+    const std::string when = I18n::Translate(key, {rules->rationsPerCycle, time});
+    New<UICToolTip>(this, std::vector<UICToolTip::Paragraph>{{name, when, color}, {"", description}})->Open();
 }
 
 void UICResources::UIValueChanged(ObservableValue*) {

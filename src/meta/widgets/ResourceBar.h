@@ -17,10 +17,18 @@ class HideableUIElement;
 using ResourceValues = Delegate<ObservableValue*(std::string_view resource)>;
 
 /// A resource on the bar. It shows the amount's UI value, and counts on when that changes or when something
-/// flies in.
+/// flies in. A tap explains the resource.
 class UICResources final : public Corbeline::UICButton, public IValueListener, public IUIValueController {
   public:
     TYPE_NAME(UICResources)
+    /// What is said about a resource when its cell is tapped. The lobby knows.
+    struct Explanation {
+        std::string name;
+        UIColor color;
+        std::string description;
+    };
+    static inline Explanation (*s_explanation)(std::string_view resource) = nullptr;
+
     enum class TweenState { SHOULD_TWEEN_IN, HAS_TWEENED_IN, SHOULD_TWEEN_OUT, HAS_TWEENED_OUT };
     static constexpr float TWEEN_IN_DURATION = 0.1f, TWEEN_OUT_DURATION = 0.1f;
 
@@ -47,6 +55,8 @@ class UICResources final : public Corbeline::UICButton, public IValueListener, p
 
   private:
     std::string GetValueText() const;
+    /// What it is for, and when more comes in by itself.
+    void Explain();
     void OnCounted();
     void OnSlid();
     void Unlink() override;

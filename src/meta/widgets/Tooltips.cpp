@@ -1,6 +1,7 @@
 #include "meta/widgets/Tooltips.h"
 
 #include "base/Text.h"
+#include "content/I18n.h"
 #include "content/SoundManager.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -31,7 +32,7 @@ void UICToolTipCustomizable::Construct(UIComponent* explained, const TooltipForm
     m_contentList->SetHitAction({this, &UICToolTipCustomizable::Destroy});
     m_frame = New<UISlicedAndMirroredFrame>(m_contentList, SpriteS::GetFrame("tooltip_background"));
     SetBackAction({this, &UICToolTipCustomizable::Destroy});
-    CloseOnTouchElsewhere();
+    CloseOnTouchElsewhere(explained);
     FadeWhenClosed(0.15f);
 }
 
@@ -46,6 +47,10 @@ void UICToolTipCustomizable::AddHeader(const std::string& text, UIColor color, U
 }
 
 UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align) {
+    // Korean has few places to break a line, so longer texts reach both sides.
+    constexpr int kLong = 35;
+    if (align == Align::Center && I18n::GetLocale() == "ko-KR" && Utf16Length(text) > kLong)
+        align = Align::Justified;
     auto* box = Add<UICTextbox>(m_contentList, {.width = 1 * ParentWidth, .depth = -2}, text,
                                 BMUIConfig::GetToolTipContentFontData("ffffff"), align);
     box->AdjustHeightToTextHeight(true);
@@ -53,9 +58,10 @@ UICTextbox* UICToolTipCustomizable::AddText(const std::string& text, Align align
 }
 
 void UICToolTipCustomizable::Open() {
+    if (s_closedBy && m_explained == s_closedOn) return DestroyNow();
     Update();
     m_contentList->ScaleTo({.from = 0.8f, .seconds = 0.35f, .style = TweenStyle::ElasticOut});
-    StayFor(m_form.seconds);
+    StayFor(m_form.seconds.value_or(10));
     SoundManager::PlayUISound("/Tooltip");
 }
 
@@ -67,6 +73,10 @@ void UICToolTipCustomizable::StayFor(float seconds) {
 
 void UICToolTipCustomizable::Destroy() {
     if (std::exchange(m_isClosing, true)) return;
+    if (const TouchList begun = TouchAreaS::GetBegunTouches(); !begun.empty()) {
+        s_closedBy = begun.front();
+        s_closedOn = m_explained;
+    }
     UILayer::Destroy();
 }
 
@@ -117,7 +127,7 @@ float UICToolTip::TimeToRead(const std::vector<Paragraph>& paragraphs) {
 
 void UICToolTip::Construct(UIComponent* explained, const std::vector<Paragraph>& paragraphs, TooltipForm form,
                            Align align) {
-    if (form.seconds >= 0) form.seconds = TimeToRead(paragraphs);
+    if (!form.seconds) form.seconds = TimeToRead(paragraphs);
     UICToolTipCustomizable::Construct(explained, form);
     m_contentList->SetSpacing(0.01f, ScreenAverage);
     for (const Paragraph& paragraph : paragraphs) {

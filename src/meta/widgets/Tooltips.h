@@ -3,6 +3,7 @@
 #include "ui/core/UILayer.h"
 #include "ui/widgets/FrameworkComponents.h"
 
+class QLTouch;
 class TimerC;
 
 namespace Brindlemark {
@@ -15,8 +16,9 @@ struct TooltipForm {
     UIOffset offset;
     /// Of its frame, in widths of the tooltip.
     UIMargins margins{0.055, 0.055, 0.035, 0.035, RelativeTo::OwnWidth};
-    /// Below 0 it stays until somebody closes it.
-    float seconds = 10;
+    /// Below 0 it stays until somebody closes it. Else texts stay as long as reading takes, and other things
+    /// 10 s.
+    std::optional<float> seconds;
 };
 
 /// A frame with what the caller makes on its list, over everything and within the screen:
@@ -26,7 +28,8 @@ struct TooltipForm {
 ///     New<UIUnitPicture>(tooltip->m_contentList, unit);
 ///     tooltip->Open();
 ///
-/// Any touch and the back key close it, and so does the next tooltip. It goes with what it explains.
+/// Any touch and the back key close it, and so does the next tooltip; a touch on what it explains does
+/// nothing else. It goes with that, too.
 class UICToolTipCustomizable : public UILayer {
   public:
     TYPE_NAME(UICToolTipCustomizable)
@@ -56,6 +59,9 @@ class UICToolTipCustomizable : public UILayer {
     Handle<TimerC> m_timer;
     bool m_isClosing = false;
     static inline Handle<UICToolTipCustomizable> s_open;
+    /// The finger that closed the last one, and on what that was.
+    static inline Handle<QLTouch> s_closedBy;
+    static inline Handle<UIComponent> s_closedOn;
 };
 
 /// One that is read: paragraphs, each with a header or without. It stays as long as reading takes.

@@ -9,6 +9,7 @@
 #include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/BoostMeter.h"
 #include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/ModeBanners.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
@@ -93,6 +94,10 @@ void UIMenuComponents::BounceArmyPowerInstructionText() {
     if (m_armyInstructionText) m_armyInstructionText->BounceArmyPowerInstructionText();
 }
 
+void UIMenuComponents::DestroyArmyPresets() {
+    if (m_armyPresets) std::exchange(m_armyPresets, nullptr)->Destroy();
+}
+
 void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle) {
     if (m_playerBanner) return m_playerBanner->m_banner->ChangeGameMode(gameMode);
     m_playerBanner = New<PlayerCanvas>(m_leftContainer, false, "player banner canvas", m_playerData, gameMode,
@@ -111,17 +116,18 @@ void UIMenuComponents::DestroyPlayerBanner() {
 
 namespace {
 
+/// Events have a portrait in place of an icon.
 struct ModeLook {
     GameMode mode;
-    const char *label, *icon;
+    const char *label, *ribbon, *icon, *portrait = nullptr;
 };
 constexpr ModeLook kModes[] = {
-    {GameMode::PVP, "Battle Army", "side_tab_icon_battle_on"},
-    {GameMode::PVE, "Raid Army", "side_tab_icon_event_on"},
-    {GameMode::GRB, "Global Raid Army", "side_tab_icon_event_on"},
-    {GameMode::SKIRMISH, "Skirmish Army", "side_tab_icon_event_skirmish_on"},
-    {GameMode::HUNT, "Hunt Army", "side_tab_icon_event_skirmish_on"},
-    {GameMode::SAGA, "saga_army", "side_tab_icon_sagamap_on"},
+    {GameMode::PVP, "Battle Army", "#48a9e0", "side_tab_icon_battle_on"},
+    {GameMode::PVE, "Raid Army", "#8168c4", "side_tab_icon_event_on"},
+    {GameMode::GRB, "Global Raid Army", "#8168c4", "side_tab_icon_event_on"},
+    {GameMode::SKIRMISH, "Skirmish Army", "#dbb34b", nullptr, "event_skirmish_portrait"},
+    {GameMode::HUNT, "Hunt Army", "#d1545a", nullptr, "event_hunt_portrait"},
+    {GameMode::SAGA, "saga_army", "#00d8e5", "side_tab_icon_sagamap_on"},
 };
 
 float ByScreen(float tablet, float wide, float phone) {
@@ -164,11 +170,16 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
     if (look != std::end(kModes)) {
         auto* header = Add<UICanvas>(
             m_armyPower.Get(), {.width = 8 * OwnHeight, .height = 0.4 * ParentHeight, .align = {.y = 1}});
-        Add<Corbeline::UICSpriteFitted>(header, {.width = 1 * ParentHeight, .align = {.x = 0}, .depth = -3},
-                                        SpriteS::GetFrame(look->icon));
-        Add<Corbeline::UICTextFitted>(header, {.height = 0.8 * ParentHeight, .depth = -2},
-                                      I18n::Translate(look->label),
-                                      BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        AddRibbon(header, look->ribbon);
+        const UIPlace atEnd{
+            .width = 1.2 * ParentHeight, .height = 1.2 * ParentHeight, .align = {.x = 0}, .depth = -3};
+        if (look->portrait)
+            Add<Corbeline::UICBundledFittedTexture>(header, atEnd, look->portrait);
+        else
+            Add<Corbeline::UICSpriteFitted>(header, atEnd, SpriteS::GetFrame(look->icon));
+        Add<Corbeline::UICTextFitted>(
+            header, {.height = 0.6 * ParentHeight, .offset = {0, 0.08, ParentHeight}, .depth = -4},
+            I18n::Translate(look->label), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     }
     m_armyPower->Update();
     m_armyPowerSlider = New<HideableUIElement>(m_armyPower.Get(), Vector2(0, 2), OwnHeight);
@@ -177,8 +188,11 @@ void UIMenuComponents::CreateArmyPower(ObservableValue* power, ObservableValue* 
 }
 
 void UIMenuComponents::DestroyArmyPower() {
-    if (m_armyPower) m_armyPower->DestroyNow();
-    m_armyPowerSlider = nullptr;
+    constexpr float kBehind = 20;  // of what takes its place
+    if (const Ref<HideableUIElement> slider = std::exchange(m_armyPowerSlider, nullptr))
+        slider->HideUI(true, true, kBehind);
+    m_armyPower = nullptr;
+    m_powerMeterUI = nullptr;
 }
 
 /// A plate in a frame of the mode's colours.

@@ -35,6 +35,9 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     void HideArmyPowerInstructionText();
     void BounceArmyPowerInstructionText();
 
+    /// Slides out what tells the player's armies apart.
+    void DestroyArmyPresets();
+
     /// With the army's artifacts, which the player can change unless a battle has begun. A banner that is
     /// there already changes to the mode.
     void CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle = false);
@@ -49,6 +52,7 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     Ref<PlayerCanvas> m_playerBanner;
     Ref<Corbeline::UIContainer> m_leftContainer;
     Handle<UICArmyPowerMeter> m_powerMeterUI;
+    Handle<UIComponent> m_armyPresets;
 
   private:
     void Unlink() override;

@@ -42,10 +42,11 @@ HttpC* PlayerQuestDataObject::ClaimTierReward(int tier, const RequestCallbacks& 
                callbacks.ok, FailuresOf(callbacks, "resource", {"resource"}));
 }
 
-/// No battle is given up for a count: the next one tells the whole amount again.
-HttpC* PlayerQuestDataObject::UpdateQuest(HttpCallback okCallback, std::string_view questName) const {
+/// No battle is given up for a count: the next request tells the whole amount again.
+HttpC* PlayerQuestDataObject::UpdateQuest(HttpCallback okCallback, std::string_view questName,
+                                          HttpCallback failCallback) const {
     return GET(EndpointURL(ServerUrls::UPDATE_QUEST, {{"questName", questName}, {"amount", currentAmount}}),
-               std::move(okCallback), {.failCallback = +[] {}, .errorCallback = +[] {}});
+               std::move(okCallback), {.failCallback = std::move(failCallback), .errorCallback = +[] {}});
 }
 
 HttpC* PlayerQuestDataObject::UpdateStreak(HttpCallback okCallback, HttpCallback failCallback) {

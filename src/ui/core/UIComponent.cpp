@@ -66,7 +66,7 @@ void UIComponent::Step() {
     m_began = m_end = m_hit = false;
     m_hittingTouch = nullptr;
     if (std::exchange(m_unfreezeScroll, false)) UnfreezeScroll();
-    if (m_touchElsewhere != TouchElsewhere::Leaves) CloseIfTouchedElsewhere();
+    if (m_stepsToTouchElsewhere) CloseIfTouchedElsewhere();
 }
 
 // --- The tree

@@ -38,7 +38,7 @@ using UITweenDelegate = Delegate<TweenC*(UIComponent*)>;
 /// UIManager. It lives until it is destroyed.
 ///
 /// Subclasses have a Construct() that calls their base's by name, and replace Layout() and its steps, Step(),
-/// the On...() handlers and whatever else is virtual. ARCHITECTURE.md shows how screens are written.
+/// the On...() handlers and whatever else is virtual. docs/SCREENS.md shows how screens are written.
 class UIComponent : public Object, public LiveCount<UIComponent> {
   public:
     TYPE_NAME(UIComponent)
@@ -256,13 +256,19 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
         return FadeTo(change);
     }
     TweenC* ScaleTo(const UIChange& change);
+    /// A layout keeps it as far from its place as it is.
+    TweenC* Slide(const UISlide& slide);
+    /// The same at once.
+    void StandAway(Vector2 way);
+    /// Where it stands when it has slid nowhere.
+    Vector3 PlaceInParent() const { return m_place.value_or(Vector3(0)); }
 
     // --- When it goes.
 
     void FadeWhenClosed(float seconds = 0.2f);
     void CloseAfter(float seconds);
-    /// By the next touch that begins anywhere else.
-    void CloseOnTouchElsewhere() { m_touchElsewhere = TouchElsewhere::ClosesFromNextStep; }
+    /// By the next touch that begins anywhere else. One on what has opened it does nothing but that.
+    void CloseOnTouchElsewhere(UIComponent* opener = nullptr);
 
     /// With a camera of its own, in front of all that is there now.
     void ShowOverEverything();
@@ -366,6 +372,8 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
     /// Between the margins, if they count.
     Vector2 ParentSize() const;
     Vector2 AlignedPosition() const;
+    /// In the parent, unless it has slid away.
+    void StandAt(Vector3 place);
     void OnAwaitedTweenEnd(TweenC*) { DestroyNow(); }
     void CloseIfTouchedElsewhere();
 
@@ -373,9 +381,12 @@ class UIComponent : public Object, public LiveCount<UIComponent> {
     bool m_endsWithTween = false;
     Handle<TweenC> m_awaitedTween;
     bool m_isEnding = false;
-    Handle<TweenC> m_fadeTween, m_scaleTween;
-    enum class TouchElsewhere : uint8_t { Leaves, ClosesFromNextStep, Closes };
-    TouchElsewhere m_touchElsewhere = TouchElsewhere::Leaves;
+    Handle<TweenC> m_fadeTween, m_scaleTween, m_slideTween;
+    std::optional<Vector3> m_place;
+    Vector2 m_slidAway{0};
+    /// None when touches elsewhere don't close it.
+    std::optional<int> m_stepsToTouchElsewhere;
+    Handle<UIComponent> m_opener;
     Handle<UIComponentHelper> m_helper;
     std::optional<Vector2> m_uvPosition;
 };

@@ -5,6 +5,7 @@
 #include "framework/PrefabS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "framework/TweenS.h"
 #include "ui/core/UIComponent.h"
 #include "ui/core/UIComponentHelper.h"
 #include "ui/core/UIDrawer.h"
@@ -129,8 +130,9 @@ float UIComponent::GetRelativeSize(RelativeTo relativeTo) const {
 
 void UIComponent::CalculateReferenceSizes() {
     m_tempParentMargins = m_parent && !m_ignoreParentMargins ? m_parent->m_actualMargins : cpBB();
-    m_tempReferenceWidth = GetRelativeSize(m_widthRelativeTo);
-    m_tempReferenceHeight = GetRelativeSize(m_heightRelativeTo);
+    // What a list has left for it holds until that shares its room again.
+    if (m_widthRelativeTo != Siblings) m_tempReferenceWidth = GetRelativeSize(m_widthRelativeTo);
+    if (m_heightRelativeTo != Siblings) m_tempReferenceHeight = GetRelativeSize(m_heightRelativeTo);
 }
 
 void UIComponent::UpdateSize() {
@@ -163,16 +165,22 @@ Vector2 UIComponent::AlignedPosition() const {
            Vector2(margins.l - margins.r, margins.b - margins.t) / 2.0f + m_actualOffset;
 }
 
+/// What a tween moves goes on from where it is.
+void UIComponent::StandAt(Vector3 place) {
+    const Vector3 way = place - std::exchange(m_place, place).value_or(place);
+    if (!TweenS::MoveWay(m_TC, way)) TransformS::SetPosition(m_TC, place + Vector3(m_slidAway, 0));
+}
+
 void UIComponent::UpdateAlign() {
-    TransformS::SetPosition(&*m_TC, {AlignedPosition(), m_depthOffset});
+    StandAt({AlignedPosition(), m_depthOffset});
 }
 
 void UIComponent::UpdateHorizontalAlign(float yPos) {
-    TransformS::SetPosition(&*m_TC, {AlignedPosition().x, m_actualOffset.y + yPos, m_depthOffset});
+    StandAt({AlignedPosition().x, m_actualOffset.y + yPos, m_depthOffset});
 }
 
 void UIComponent::UpdateVerticalAlign(float xPos) {
-    TransformS::SetPosition(&*m_TC, {m_actualOffset.x + xPos, AlignedPosition().y, m_depthOffset});
+    StandAt({m_actualOffset.x + xPos, AlignedPosition().y, m_depthOffset});
 }
 
 void UIComponent::UpdateMargins() {

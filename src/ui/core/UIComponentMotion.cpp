@@ -1,5 +1,6 @@
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
+#include "framework/Main.h"
 #include "framework/TimerS.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
@@ -43,6 +44,23 @@ TweenC* UIComponent::ScaleTo(const UIChange& change) {
                   }});
 }
 
+TweenC* UIComponent::Slide(const UISlide& slide) {
+    TweenS::RemoveComponent(m_slideTween, false);
+    const Vector2 from = slide.from.value_or(m_slidAway);
+    StandAway(from);
+    m_slideTween =
+        TweenS::AddVector3Tween(m_entity, slide.style, Vector3(from, 0), Vector3(slide.to, 0), slide.seconds,
+                                slide.after, {this, [this](Vector3 way) { StandAway(way); }});
+    TweenS::SetRemoveComponentAtFinish(m_slideTween, true);
+    if (const Delegate<void()>& then = slide.then)
+        TweenS::AddTweenEndEventListener(m_slideTween, {then.Target(), then});
+    return m_slideTween;
+}
+
+void UIComponent::StandAway(Vector2 way) {
+    TransformS::Move(m_TC, Vector3(way - std::exchange(m_slidAway, way), 0));
+}
+
 void UIComponent::FadeWhenClosed(float seconds) {
     SetTweenOut({nullptr, [seconds](UIComponent* c) { return c->FadeTo({.to = 0, .seconds = seconds}); }});
 }
@@ -51,16 +69,27 @@ void UIComponent::CloseAfter(float seconds) {
     TimerS::CallLater(m_entity, "close", seconds, {this, &UIComponent::Destroy});
 }
 
+static int StepsOfMoment() {
+    return static_cast<int>(TouchAreaS::m_moment / Main::m_dt);
+}
+
+void UIComponent::CloseOnTouchElsewhere(UIComponent* opener) {
+    m_stepsToTouchElsewhere = StepsOfMoment() + 1;
+    m_opener = opener;
+}
+
+/// The touch that opened it doesn't count, and the second one of a double tap doesn't close it.
 void UIComponent::CloseIfTouchedElsewhere() {
-    // The touch that opened it doesn't count.
-    if (m_touchElsewhere == TouchElsewhere::ClosesFromNextStep) {
-        m_touchElsewhere = TouchElsewhere::Closes;
-        return;
-    }
-    for (const QLTouch* touch : TouchAreaS::GetBegunTouches()) {
+    const int steps = *m_stepsToTouchElsewhere;
+    if (steps > 0) --*m_stepsToTouchElsewhere;
+    if (steps > StepsOfMoment()) return;
+    for (const Ref<QLTouch>& touch : TouchAreaS::GetBegunTouches()) {
         const TouchAreaC* area = touch->m_primaryArea;
         if (area && IsWithin(area->m_TC->transform, m_TC->transform)) continue;
-        m_touchElsewhere = TouchElsewhere::Leaves;
+        if (area && m_opener && IsWithin(area->m_TC->transform, m_opener->m_TC->transform))
+            touch->m_pressesNothing = true;
+        if (steps > 0) continue;
+        m_stepsToTouchElsewhere.reset();
         return Destroy();
     }
 }

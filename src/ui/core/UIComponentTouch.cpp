@@ -14,6 +14,7 @@ void UIComponent::CreateTouchAreas() {
     m_TAC = TouchAreaS::AddRectArea(&*m_TC, m_TC->transform->Name(), m_actualWidth * factor,
                                     m_actualHeight * factor, &*m_camera);
     TouchAreaS::AddTouchEventListener(m_TAC, {this, &UIComponent::TouchHandler});
+    m_TAC->m_hasToBeSeen = true;
     if (m_disabled) m_TAC->m_active = false;
 }
 
@@ -122,7 +123,8 @@ void UIComponent::OnTouchBegan(QLTouch*) {
 
 void UIComponent::OnTouchRelease(QLTouch* touch, bool inside) {
     if (m_end) return;
-    if (inside && !(m_preventHit && touch->m_dragged)) Guarded("hit of the interface", [&] { Hit(touch); });
+    if (inside && !touch->m_pressesNothing && !(m_preventHit && touch->m_dragged))
+        Guarded("hit of the interface", [&] { Hit(touch); });
     if (!IsRetired()) {
         Highlight(false);
         HighlightSecondary(false);

@@ -136,13 +136,14 @@ void UIHidingVerticalListBar::Construct(UIComponent* parent, const std::string& 
 
 void UIHidingVerticalListBar::Layout() {
     UIComponent::Layout();
-    m_originalPosition = m_TC->transform->LocalPosition();
+    m_place.reset();
 }
 
 void UIHidingVerticalListBar::Step() {
     UIComponent::Step();
     const Engine::SceneObject* window = m_camera ? m_camera->Owner()->Parent() : nullptr;
     if (!window || IsRetired()) return;
+    if (!m_place) m_place = m_TC->transform->LocalPosition();
     const float position = window->LocalPosition().y;
     float &low = m_lowestCameraPosition, &high = m_highestCameraPosition;
     if (position < low) {
@@ -152,7 +153,7 @@ void UIHidingVerticalListBar::Step() {
         low = high = position;
     }
     if (low > 0) high = position;  // pulled beyond the list's beginning
-    TransformS::SetPosition(m_TC, m_originalPosition + Vector3(0, high, 0));
+    TransformS::SetPosition(m_TC, *m_place + Vector3(0, high, 0));
 }
 
 void UIHidingVerticalListBar::DrawHandler(UIComponent* c) {

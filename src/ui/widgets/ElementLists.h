@@ -73,7 +73,8 @@ class UIHidingVerticalListBar final : public UIComponent {
     void Layout() override;
 
   private:
-    Vector3 m_originalPosition{0};
+    /// In the list, which places it after its own layout.
+    std::optional<Vector3> m_place;
     /// Between them the window moves without the bar.
     float m_lowestCameraPosition = 0, m_highestCameraPosition = 0;
 };

@@ -91,6 +91,7 @@ void UIList::ArrangeContents() {
     const cpBB& margins = m_actualMargins;
     const float length = this->*Length(), room = length - MarginsAlong();
     const float sign = m_vertical ? -1.0f : 1.0f;
+    const float middleOfRoom = (m_vertical ? margins.b - margins.t : margins.l - margins.r) / 2;
     float edge = m_vertical ? length / 2 - margins.t : margins.l - length / 2;
     bool isFirst = true;
     for (size_t i = 0; i < m_childs.size(); ++i) {
@@ -100,14 +101,26 @@ void UIList::ArrangeContents() {
         const float size = child->*Length(), middle = edge + sign * size / 2, left = room - size;
         m_vertical ? child->UpdateHorizontalAlign(middle) : child->UpdateVerticalAlign(middle);
         if (left > 0)
-            (m_vertical ? child->m_verticalAlign : child->m_horizontalAlign) = (middle + left / 2) / left;
+            (m_vertical ? child->m_verticalAlign : child->m_horizontalAlign) =
+                (middle - middleOfRoom + left / 2) / left;
         edge += sign * size;
     }
     if (isFirst) {
         m_contentWidth = m_contentHeight = m_contentCenterX = m_contentCenterY = 0;
     } else {
         UICanvas::ArrangeContents();
+        if (!m_isForced) TakeWidestChild();
     }
+}
+
+/// However they are aligned.
+void UIList::TakeWidestChild() {
+    float widest = 0;
+    for (const UIComponent* child : m_childs)
+        if (!child->m_rogue)
+            widest = std::max(widest, m_vertical ? child->m_actualWidth : child->m_actualHeight);
+    (m_vertical ? m_contentWidth : m_contentHeight) = widest;
+    (m_vertical ? m_contentCenterX : m_contentCenterY) = 0;
 }
 
 void UIList::UpdateChildren() {
@@ -159,6 +172,7 @@ void UIList::ShareRoom() {
         child->Update();
         child->*ratio = weight;
         child->*reference = Siblings;
+        (m_vertical ? child->m_tempReferenceHeight : child->m_tempReferenceWidth) = unit;
     }
 }
 

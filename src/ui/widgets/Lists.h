@@ -40,6 +40,7 @@ class UIList : public UICanvas {
     void Measure();
     void TakeSizeOfContent();
     void PlaceContents();
+    void TakeWidestChild();
     void ShareRoom();
     void FillPlaces();
 

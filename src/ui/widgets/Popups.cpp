@@ -197,6 +197,14 @@ void UINoticePopup::Unlink() {
     m_popup = nullptr;
 }
 
+void UIPopupInformativeFailure::Construct(const std::string& title, const std::string& message, State* state,
+                                          Delegate<void()> retryAction) {
+    TouchAreaS::CancelAllTouches();
+    UINoticePopup::Construct(state, {title, {message}, "Ok"}, std::move(retryAction),
+                             UIConfig::StoneMaterial());
+    CoverAll();
+}
+
 void UITextPopup::Construct(State* state, const std::string& text, const std::string& title,
                             bool scaleHeightToContent, const std::string& buttonText) {
     UIRootContainer::Construct(state);

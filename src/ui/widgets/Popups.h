@@ -119,6 +119,14 @@ class UINoticePopup : public UIRootContainer {
     void Unlink() override;
 };
 
+/// Something that the player has to agree to before anything else: only it can be touched.
+class UIPopupInformativeFailure final : public UINoticePopup {
+  public:
+    TYPE_NAME(UIPopupInformativeFailure)
+    void Construct(const std::string& title, const std::string& message, State* state,
+                   Delegate<void()> retryAction);
+};
+
 /// A text that may be long, and a button that calls the state's action "OK".
 class UITextPopup final : public UIRootContainer {
   public:

@@ -206,11 +206,10 @@ void UIScrollableCanvas::ScrollToPosition(float x, float y, Delegate<void()> arr
 }
 
 void UIScrollableCanvas::ScrollToYPositionWhileClampingToNormalBounds(float y, Delegate<void()> arrived) {
-    const float own = m_TC->transform->Position().y;
-    const float lowest = own - m_contentHeight + m_actualHeight;
-    m_scrollToPosition = {0, m_contentHeight < m_actualHeight ? 0 : std::clamp(y, lowest, own)};
-    m_scrollToDelegate = std::move(arrived);
-    m_allowScroll = m_scrollToPos = true;
+    const Vector2 from = m_scrollTC ? m_scrollTC->transform->Position() : m_TC->transform->Position();
+    const float highest = m_TC->transform->Position().y + BasePosition().y;
+    const float middle = std::clamp(y - SeenSize().y / 2, highest + m_rangeMin.y, highest);
+    ScrollToPosition(from.x, middle, std::move(arrived));
 }
 
 void UIScrollableCanvas::PreventScroll() {
@@ -231,7 +230,7 @@ void UIScrollableCanvas::Step() {
         m_allowScroll = true;
         m_scrollToPos = false;
     }
-    if (m_scrollTC && m_allowScroll && !m_scrollFrozen) {
+    if (m_scrollTC && m_allowScroll && (!m_scrollFrozen || m_overrideScrollPosition)) {
         constexpr float kTremble = 4;
         const float before = m_scrollTC->transform->LocalPosition().x;
         Scroll();
@@ -394,8 +393,9 @@ void UIScrollableCanvas::StartDrag() {
         FreezeChildrenScroll();
 }
 
+/// A glide that the touch itself has begun goes on.
 void UIScrollableCanvas::EndDrag() {
-    m_scrollToPos = m_dragStartPosSet = false;
+    m_dragStartPosSet = false;
     if (std::exchange(m_parentScrollFrozen, false)) UnfreezeParentScroll();
     if (std::exchange(m_childScrollFrozen, false)) UnfreezeChildrenScroll();
 }

@@ -1,0 +1,36 @@
+#include "meta/lobby/ModeScreens.h"
+
+#include <algorithm>
+
+#include "meta/camp/MenuBattleState.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/SkirmishMenu.h"
+#include "meta/raids/RaidTab.h"
+#include "meta/saga/MenuSagaState.h"
+
+namespace Brindlemark {
+
+namespace {
+
+template <class Screen>
+LobbyScreen* Make(Lobby* lobby, UIComponent* container) {
+    return New<Screen>(lobby, container);
+}
+
+constexpr struct {
+    GameMode mode;
+    LobbyScreen* (*make)(Lobby* lobby, UIComponent* container);
+} kScreens[] = {
+    {GameMode::PVP, &Make<MenuBattleState>},     {GameMode::SAGA, &Make<MenuSagaState>},
+    {GameMode::HUNT, &Make<MenuEventHuntState>}, {GameMode::SKIRMISH, &Make<MenuSkirmishState>},
+    {GameMode::PVE, &Make<EventMenuSubState>},   {GameMode::GRB, &Make<EventMenuSubState>},
+};
+
+}  // namespace
+
+LobbyScreen* MakeModeScreen(GameMode mode, Lobby* lobby, UIComponent* container) {
+    const auto row = std::ranges::find(kScreens, mode, [](const auto& r) { return r.mode; });
+    return row->make(lobby, container);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,118 @@
+#include "meta/lobby/WhatWaits.h"
+
+#include <algorithm>
+
+#include "data/Player.h"
+#include "framework/TouchAreaS.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/news/MessageCenter.h"
+#include "meta/news/ReviewState.h"
+#include "meta/offers/OfferCarouselState.h"
+#include "meta/offers/WebshopOfferState.h"
+#include "meta/player/ShopDataManager.h"
+#include "meta/progression/PreviousSeason.h"
+#include "meta/progression/SeasonPassOffer.h"
+#include "meta/progression/SeasonTimer.h"
+#include "meta/shop/StorePurchases.h"
+#include "net/IAPManager.h"
+
+namespace Brindlemark {
+
+namespace {
+
+using Corbeline::IAPManager;
+
+constexpr float kBeforeHome = -1;
+
+struct Waiting {
+    /// There is something for this player. Not any more once it was opened.
+    bool (*isThere)(LobbyBaseState& lobby);
+    /// Runs in the screen's own machine, or is a popup of it. Those that come before the home screen have to
+    /// call back when they are closed.
+    void (*open)(LobbyBaseState& lobby, BmState* screen, const Delegate<void()>& then);
+    /// How long the screen has to be open: by then the camp is at rest.
+    float seconds = 1.5f;
+    bool endsAutoplay = false;
+};
+
+/// Once the player has seen all that was to be had.
+void OfferPass(BmState* screen) {
+    if (!screen->IsRetired() && screen->m_playerData->webshopNotifications.empty())
+        OfferSeasonPassByChance(screen);
+}
+
+const Waiting kTable[] = {
+    {[](LobbyBaseState& lobby) { return static_cast<bool>(lobby.m_playerData->previousSeasonRewards); },
+     [](LobbyBaseState&, BmState* home, const Delegate<void()>& then) {
+         ShowPreviousSeasonRewards(home, then);
+     },
+     kBeforeHome, true},
+    {[](LobbyBaseState&) {
+         return RequestReviewState::s_isDue && RequestReviewState::AbleToShowRequestForReviewPopup();
+     },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         screen->m_subStateMachine->ChangeStateImmediately(New<RequestReviewState>(*screen));
+     }},
+    {[](LobbyBaseState& lobby) { return MessageState::IsThereNewest(*lobby.m_playerData); },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         screen->m_subStateMachine->ChangeStateImmediately(MessageState::ForNewest(*screen));
+     }},
+    {[](LobbyBaseState&) {
+         return ShopDataManager::IsShopDataAvailable() && IAPManager::HavePendingPurchases() &&
+                !IAPManager::m_inProgress;
+     },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         screen->m_subStateMachine->ChangeStateImmediately(New<FinishPendingPurchasesState>(screen));
+     }},
+    {[](LobbyBaseState&) { return ShopDataManager::IsShopDataAvailable() && AreThereOffers(); },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         OpenOffers(screen, {screen, [screen = Ref(screen)] { OfferPass(screen); }});
+     }},
+    {[](LobbyBaseState& lobby) {
+         return ShopDataManager::IsShopDataAvailable() && !lobby.m_playerData->webshopNotifications.empty();
+     },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(
+             screen, Delegate<void()>(screen, [screen = Ref(screen)] { OfferPass(screen); })));
+     }},
+    // Only to players who look at the lobby.
+    {[](LobbyBaseState& lobby) {
+         const UIComponent* button = lobby.Find(LobbyControl::SeasonPath);
+         return WhatWaits::s_tellsSeasonsEnd && button && button->m_TAC && button->m_TAC->m_active;
+     },
+     [](LobbyBaseState& lobby, BmState*, const Delegate<void()>&) {
+         WhatWaits::s_tellsSeasonsEnd = false;
+         ShowSeasonTimer(lobby.Find(LobbyControl::SeasonPath));
+     },
+     4.5f},
+};
+
+template <class Fits>
+const Waiting* First(LobbyBaseState& lobby, Fits fits) {
+    const auto row =
+        std::ranges::find_if(kTable, [&](const Waiting& r) { return fits(r) && r.isThere(lobby); });
+    return row == std::end(kTable) ? nullptr : row;
+}
+
+}  // namespace
+
+void WhatWaits::OpenFirst(LobbyBaseState& lobby, BmState* home, const Delegate<void()>& then) {
+    const Waiting* row = First(lobby, [](const Waiting& r) { return r.seconds == kBeforeHome; });
+    if (!row) return then();
+    row->open(lobby, home, {home, [lobby = Ref(&lobby), home = Ref(home), then] {
+                                if (!home->IsRetired()) OpenFirst(*lobby, home, then);
+                            }});
+}
+
+void WhatWaits::Open(LobbyBaseState& lobby, BmState* screen, float secondsOpen) {
+    const Waiting* row =
+        First(lobby, [=](const Waiting& r) { return r.seconds != kBeforeHome && secondsOpen >= r.seconds; });
+    if (row) row->open(lobby, screen, {});
+}
+
+bool WhatWaits::EndsAutoplay(LobbyBaseState& lobby) {
+    return First(lobby, [](const Waiting& r) { return r.endsAutoplay; });
+}
+
+}  // namespace Brindlemark

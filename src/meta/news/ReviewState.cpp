@@ -1,0 +1,160 @@
+#include "meta/news/ReviewState.h"
+
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "content/Pages.h"
+#include "data/Account.h"
+#include "data/Members.h"
+#include "data/Player.h"
+#include "data/Shop.h"
+#include "engine/Platform.h"
+#include "engine/RichText.h"
+#include "engine/Sdk.h"
+#include "framework/ToolBox.h"
+#include "meta/player/Awaited.h"
+#include "meta/shop/Prices.h"
+#include "meta/widgets/PopupFrames.h"
+#include "net/Metrics.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using Data::ShopData;
+
+RECORD_MEMBERS(RequestReviewShownEntry, Corbeline::DataObject, playerId, gameVersion)
+RECORD_MEMBERS(RequestForReviewSettings, Corbeline::DataObject, entries)
+
+namespace {
+
+enum { DoYouLove, DontLove, DoLove, HowWouldYouRate, Thanks, LeaveReview };
+
+struct Page {
+    const char *text, *picture;
+    const char* answers[2];  ///< the first one has the number 0; none when it closes itself
+    bool canBeClosed, hasStars;
+};
+constexpr Page kPages[] = {
+    {"do_you_love", "review_popup_initial", {"no", "yes"}, false, false},
+    {"would_you_like_to_contact_customer_support", "review_popup_support", {"no", "yes"}, false, false},
+    {"we_love_you_too", "review_popup_gems", {"ok"}, false, false},
+    {"how_would_you_rate", "review_popup_rate", {"ok"}, true, true},
+    {"thanks_for_feedback", "review_popup_thanks", {}, true, true},
+    {"please_leave_review_on_app_store", "review_popup_thanks", {"not_now", "sure"}, true, true},
+};
+
+RequestForReviewSettings* Asked() {
+    auto* asked =
+        Corbeline::DataObject::FromJSON<RequestForReviewSettings>(Settings::requestForReviewData.Get());
+    return asked ? asked : New<RequestForReviewSettings>();
+}
+
+}  // namespace
+
+bool RequestReviewState::AbleToShowRequestForReviewPopup() {
+    return Asked()->entries.empty();
+}
+
+void RequestReviewState::Enter() {
+    BmState::Enter();
+    s_isDue = false;
+    Engine::Sdk::review->Prepare({});
+    Show(DoYouLove);
+}
+
+void RequestReviewState::Show(int page) {
+    m_page = page;
+    const Page& row = kPages[page];
+    if (m_popup) m_popup->DestroyNow();
+    const std::string name = Engine::RichText::Escape(m_playerData->name);
+    m_popup = New<UIFramedPopup>(this, PopupSize::REQUEST_REVIEW, I18n::Translate("hi", {name}));
+    m_popup->CoverAll();
+    m_popup->SetCloseAction({this, &RequestReviewState::End});
+    if (!row.canBeClosed) m_popup->StayOpen();
+    m_popup->AddPicture(row.picture);
+    m_popup->AddText(I18n::Translate(row.text));
+    const int reward = GameManager::GetRequestForReviewRewardAmount();
+    if (page == DoLove && reward > 0)
+        m_popup->AddText(
+            "+" + PriceTextUtil::GetPriceText(reward, GameManager::GetRequestForReviewRewardResource()),
+            {.height = 1 * RelativeTo::Siblings});
+    if (row.hasStars) {
+        UIStars* stars = m_popup->AddStars({this, [this](int rating) { m_rating = rating; }},
+                                           {.height = 2.5 * RelativeTo::Siblings});
+        if (page != HowWouldYouRate) {
+            stars->Choose(m_rating);
+            stars->DisableTouchAreas();
+        }
+    }
+    for (int answer = 0; answer < 2 && row.answers[answer]; ++answer) {
+        const bool isSecondary = answer == 0 && row.answers[1];
+        m_popup->AddButton(I18n::Translate(row.answers[answer]), {this, [this, answer] { Press(answer); }},
+                           isSecondary ? ButtonColorScheme::Orange : ButtonColorScheme::Green);
+    }
+    m_popup->Open();
+}
+
+void RequestReviewState::Pressed(const char* step, int reaction) {
+    Metrics::Report("review_request_flow", {{"step", step}, {"reaction", std::to_string(reaction)}});
+}
+
+void RequestReviewState::Press(int answer) {
+    SoundManager::PlayUISound("/UIButtonSmall");
+    const bool isYes = answer == 1;
+    switch (m_page) {
+        case DoYouLove:
+            Pressed("first_popup", answer);
+            return Show(isYes ? DoLove : DontLove);
+        case DontLove:
+            Pressed("ouch_popup", answer);
+            if (isYes) Corbeline::OpenSupport();
+            ShopData::DeclineRequestForReviewReward(
+                Awaited(this, {this, &RequestReviewState::End}, {this, &RequestReviewState::End}));
+            return;
+        case DoLove:
+            Pressed("reward_popup", 1);
+            return Reward();
+        case HowWouldYouRate:
+            if (m_rating == 0) return;
+            Pressed("rating_popup", m_rating);
+            return Show(m_rating == 5 ? LeaveReview : Thanks);
+        default:
+            Pressed("app_store_request_popup", answer);
+            if (isYes) ToolBox::RequestForReview();
+            End();
+    }
+}
+
+/// Whoever was rewarded isn't asked again, even if the game ends before the last page.
+void RequestReviewState::Reward() {
+    const Delegate<void()> goOn = {this, [this] {
+                                       NoteAsked();
+                                       Show(HowWouldYouRate);
+                                   }};
+    ShopData::AcceptRequestForReviewReward(Awaited(this, goOn, goOn));
+}
+
+void RequestReviewState::NoteAsked() const {
+    const Ref<RequestForReviewSettings> asked = Asked();
+    const std::string version = Engine::Platform::Info().applicationVersion;
+    const auto isThis = [&](const Ref<RequestReviewShownEntry>& entry) {
+        return entry->playerId == m_playerData->name && entry->gameVersion == version;
+    };
+    if (std::ranges::any_of(asked->entries, isThis)) return;
+    auto* entry = New<RequestReviewShownEntry>();
+    entry->playerId = m_playerData->name;
+    entry->gameVersion = version;
+    asked->entries.emplace_back(entry);
+    Settings::requestForReviewData = asked->ToJSON();
+}
+
+void RequestReviewState::End() {
+    if (m_stateMachine) m_stateMachine->ClearState();
+}
+
+void RequestReviewState::Exit() {
+    NoteAsked();
+    BmState::Exit();
+    if (m_popup) m_popup->Destroy();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "data/DataObject.h"
+
+namespace Brindlemark {
+
+class UIFramedPopup;
+class UIStars;
+
+/// Somebody on this device was asked what they think of the game.
+class RequestReviewShownEntry : public Corbeline::DataObject {
+  public:
+    RECORD(RequestReviewShownEntry)
+    std::string playerId;  ///< the player's name
+    std::string gameVersion;
+};
+
+class RequestForReviewSettings : public Corbeline::DataObject {
+  public:
+    RECORD(RequestForReviewSettings)
+    std::vector<Ref<RequestReviewShownEntry>> entries;
+};
+
+/// Asks once whether players like the game. Who does gets gems and may rate it, who doesn't may write to us.
+class RequestReviewState final : public BmState {
+  public:
+    TYPE_NAME(RequestReviewState)
+    /// Nobody on this device was asked before.
+    static bool AbleToShowRequestForReviewPopup();
+    /// A battle's result says that it is time to ask. The lobby does.
+    static inline bool s_isDue = false;
+
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Show(int page);
+    void Press(int answer);
+    void Pressed(const char* step, int reaction);
+    void Reward();
+    void NoteAsked() const;
+    void End();
+
+    Handle<UIFramedPopup> m_popup;
+    int m_page = 0, m_rating = 0;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,67 @@
+#include "meta/widgets/LobbyScreen.h"
+
+#include "content/LocalizedFontManager.h"
+#include "meta/field/BackgroundScroller.h"
+#include "meta/widgets/ArmyInstructionText.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "ui/draw/UIPainter.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UITabIsLocked::Construct(UIComponent* view, const std::string& text) {
+    constexpr float kTextSize = 0.042f, kBehindTabs = -40;
+    UICanvas::Construct(view, true, "Locked tab");
+    Place({.depth = kBehindTabs});
+    SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.6f}));
+    const FontData font{.font = Corbeline::LocalizedFontManager::HeaderFont(),
+                        .colors = {.color = "#FDF6DA", .shadow = "#000000"}};
+    auto* reason = Add<Corbeline::UICTextbox>(this, {.width = 0.8 * ParentWidth}, text, font, Align::Center);
+    reason->SetFontSize(kTextSize, ScreenHeight);
+    reason->AdjustHeightToTextHeight(true);
+}
+
+void LobbyScreen::Construct(Lobby* lobby, UIComponent* container) {
+    BmState::Construct(*lobby);
+    m_lobby = lobby;
+    m_container = container;
+    for (const char* action : {"Back", "ExitGame", "ACTION_SHOW_BUTTON_SETUP", ACTION_LEAVE})
+        PassAction(action);
+}
+
+void LobbyScreen::Unlink() {
+    BmState::Unlink();
+    m_lobby = nullptr;
+}
+
+void LobbyScreen::Enter() {
+    m_beside = m_lobby->Components();
+    BmState::Enter();
+}
+
+void LobbyScreen::Exit() {
+    BmState::Exit();
+    if (m_lock) m_lock->DestroyNow();
+}
+
+void LobbyScreen::ShowOnField(GameMode camp, GameMode army, GameMode banner) {
+    m_banner = banner;
+    m_beside->CreatePlayerBanner(banner, true, false);
+    m_lobby->ShowCamp(camp);
+    m_lobby->ChangeToDifferentArmyslots(army);
+}
+
+void LobbyScreen::TellWhatArmyLacks(bool atOnce) {
+    m_beside->m_armyInstructionText->UpdateArmyPowerText(atOnce);
+    if (!atOnce) m_beside->HideArmyPowerInstructionText();
+}
+
+void LobbyScreen::Lock(const std::string& why) {
+    if (m_lock) m_lock->DestroyNow();
+    if (why.empty()) return;
+    m_lock = New<UITabIsLocked>(m_lobby->Overlay(), why);
+    m_lock->Update();
+}
+
+}  // namespace Brindlemark

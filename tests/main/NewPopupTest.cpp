@@ -1,0 +1,74 @@
+#include "data/Definitions.h"
+#include "data/Player.h"
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/player/Awaited.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+namespace {
+
+// A popup with two pages and a request, written with docs/SCREENS.md alone. It shows how little a new one
+// takes.
+
+/// Suggests another portrait, and shows it when it was taken.
+class PortraitPopup final : public UIFramedPopup {
+  public:
+    TYPE_NAME(PortraitPopup)
+    void Construct(BmState* screen, std::string portrait) {
+        UIFramedPopup::Construct(screen, PopupSize::PURCHASE, "A new face");
+        m_screen = screen;
+        m_portrait = std::move(portrait);
+        AddText("Some of your soldiers say that this portrait would suit you better. Will you try it?");
+        AddPicture(Definitions::GetPortraitAssetName(m_portrait));
+        AddButton("Try it", {this, &PortraitPopup::Take});
+        AddButton("No", {this, &PortraitPopup::Close}, ButtonColorScheme::Gray);
+        Open();
+    }
+
+  private:
+    void Unlink() override {
+        UIFramedPopup::Unlink();
+        m_screen = nullptr;
+    }
+    void Take() {
+        m_screen->m_playerData->portraitId = m_portrait;
+        m_screen->m_playerData->SendPortraitUpdate(Awaited(m_screen, {this, &PortraitPopup::ShowTaken}));
+    }
+    void ShowTaken() {
+        BeginPage("Well chosen");
+        AddText("All who meet you will see it. How do you like it yourself?");
+        AddStars({this, &PortraitPopup::Close});
+        Open();
+    }
+
+    Ref<BmState> m_screen;
+    std::string m_portrait;
+};
+
+class NewPopups : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer(
+            [](Data::PlayerData& player) { player.resources->portraits.emplace_back("profileWitch"); });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, NewPopups, kAllScreens);
+
+TEST_P(NewPopups, AskTheServerBetweenTheirPages) {
+    auto* screen = m_player.WaitForState<MenuBattleState>();
+    m_player.Wait(2);
+    New<PortraitPopup>(screen, "profileWitch");
+    TakePicture("popup_new_1");
+    m_player.TapTwice("Try it");
+    m_player.WaitFor("Well chosen");
+    TakePicture("popup_new_2");
+    EXPECT_EQ(Stored()->portraitId, "profileWitch");
+    m_player.Tap("Star 4");
+    m_player.WaitUntilGone("Well chosen");
+}
+
+}  // namespace
+}  // namespace Brindlemark
