@@ -191,6 +191,7 @@ TEST_F(TouchedArmy, TheRealTimeConnectionComesBackUnnoticed) {
     m_player.WaitUntil([&] { return menu->IsRetired(); });
     m_player.WaitForState<MenuState>();
     const auto is = [](Status status) { return Lobby()->m_realtimeConnection->m_status == status; };
+    m_player.WaitUntil([&] { return m_player.CanTouch("SCROLL CANVAS"); }, "the camp");
     for (int i = 0; i < 2; ++i) {
         m_player.WaitUntil([&] { return is(Status::CONNECTED); }, "the real-time connection");
         server.BreakSockets();
