@@ -96,6 +96,8 @@ TEST_P(Review, RewardsWhoLikesTheGameOnce) {
     m_player.TakePicture("popup_review_stars");
     m_player.Tap("OK");
     m_player.WaitFor("Thank you! We will do our best to earn the rest.");
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.CanTouch("Star 2")) << "they are only shown";
     m_player.TakePicture("popup_review_thanks");
     m_player.Press(Engine::Key::Escape);
     ExpectEnd();

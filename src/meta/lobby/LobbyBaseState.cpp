@@ -184,8 +184,6 @@ void LobbyBaseState::Unlink() {
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
     m_realtimeConnection = nullptr;
-    m_questRefresh = nullptr;
-    m_modeBattles = nullptr;
 }
 
 /// All screens that run in the lobby share its data.

@@ -77,13 +77,11 @@ void RequestReviewState::Show(int page) {
         m_popup->AddText(
             "+" + PriceTextUtil::GetPriceText(reward, GameManager::GetRequestForReviewRewardResource()),
             {.height = 1 * RelativeTo::Siblings});
+    UIStars* stars = nullptr;
     if (row.hasStars) {
-        UIStars* stars = m_popup->AddStars({this, [this](int rating) { m_rating = rating; }},
-                                           {.height = 2.5 * RelativeTo::Siblings});
-        if (page != HowWouldYouRate) {
-            stars->Choose(m_rating);
-            stars->DisableTouchAreas();
-        }
+        stars = m_popup->AddStars({this, [this](int rating) { m_rating = rating; }},
+                                  {.height = 2.5 * RelativeTo::Siblings});
+        stars->Choose(m_rating);
     }
     for (int answer = 0; answer < 2 && row.answers[answer]; ++answer) {
         const bool isSecondary = answer == 0 && row.answers[1];
@@ -91,6 +89,7 @@ void RequestReviewState::Show(int page) {
                            isSecondary ? ButtonColorScheme::Orange : ButtonColorScheme::Green);
     }
     m_popup->Open();
+    if (stars && page != HowWouldYouRate) stars->DisableTouchAreas();  // only shown
 }
 
 void RequestReviewState::Pressed(const char* step, int reaction) {
