@@ -34,18 +34,19 @@ RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
                recruit, train, trainTo)
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
-RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy, rankedArmies,
-               battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news)
+RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
+               rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
+               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
 constexpr std::string_view kOwnLists[] = {
-    "newPlayer",  "beginner", "tutorial", "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
-    "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
-    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "news"};
+    "newPlayer",     "beginner",   "tutorial",   "newArmy",      "newSagaArmy",          "rankedArmies",
+    "battleRewards", "chestOrder", "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",
+    "seasonTomes",   "hunt",       "skirmish",   "opponents",    "opponentNames",        "sagaArmies",
+    "news"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

@@ -18,7 +18,7 @@ constexpr int kGemsLesson = 32;
 /// The lessons that there are, from one number to another.
 struct {
     int first, last;
-} constexpr kLessons[] = {{0, 33},  {35, 42}, {50, 55},   {60, 61},  {65, 68},
+} constexpr kLessons[] = {{0, 33},  {35, 42}, {50, 55}, {60, 61},   {65, 68},
                           {70, 70}, {80, 80}, {90, 98}, {200, 207}, {300, 320}};
 
 // --- Battles
@@ -103,9 +103,8 @@ const DataObject* ShowFirstBattle(Call& call) {
 
 const DataObject* FinishLesson(Call& call) {
     const int lesson = call.Int("value");
-    Demand(std::ranges::any_of(kLessons, [lesson](const auto& some) {
-        return some.first <= lesson && lesson <= some.last;
-    }));
+    Demand(std::ranges::any_of(
+        kLessons, [lesson](const auto& some) { return some.first <= lesson && lesson <= some.last; }));
     return Backend::EndLesson(call, lesson);
 }
 

@@ -51,7 +51,8 @@ void Run(const Options& options) {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     const std::string folder = Files::ShippedFolder() + "/game";
     Backend::SampleGame* game = Backend::SampleGame::Load(folder);
-    if (std::getenv("VARNHOLD_SKIP_TUTORIAL")) game->beginner = nullptr;
+    const char* tutorial = std::getenv("VARNHOLD_TUTORIAL");
+    if (!tutorial || tutorial == std::string_view("0")) game->beginner = nullptr;
     Backend::Service service(game, options.data,
                              Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     EndFrame();

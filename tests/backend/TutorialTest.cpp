@@ -33,8 +33,7 @@ TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
         Finish(number + 1);
         EXPECT_EQ(m_error, "VALIDATION_ERROR");
         if (number == 5) Restart();
-        EXPECT_FALSE(
-            Search(number)["match"]["opponentArmy"]["unitGroupsOnSlide"].AsArray().empty());
+        EXPECT_FALSE(Search(number)["match"]["opponentArmy"]["unitGroupsOnSlide"].AsArray().empty());
         const int before = Coins();
         const Document result = Finish(number);
         EXPECT_EQ(result["newPlayerRating"].AsInt32(), ratings[number]);

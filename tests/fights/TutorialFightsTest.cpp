@@ -1,5 +1,6 @@
 #include "Battlefield.h"
 #include "Long.h"
+#include "battle/modes/TutorialHandicap.h"
 
 namespace Brindlemark {
 namespace {
@@ -40,11 +41,10 @@ TEST_F(TutorialFightsTest, WhoFollowsTheHintsLosesTheThirdBattleAndWinsTheOthers
             }
             AddArmy(battle->army, battle->unitLevel, Side::Right);
             Start();
+            if (number <= 4) GiveHandicap(m_battle->m_opponentLevel->GetAllUnitGroups(), number - 1);
             won += FightToTheEnd() == BattleFight::EndResult::Victory;
             ticks += m_battle->m_ticks;
         }
-        std::cout << "battle " << number << ": " << won << " of " << fights << " won, "
-                  << ticks / fights / 50 << " s\n";
         if (number == 3)
             EXPECT_LE(won, fights / 4);
         else

@@ -13,9 +13,9 @@ class Installation {
     Installation() {
         Engine::Files::MakeFolder(m_own);
         Engine::Files::SetPersistentFolder(m_own);
-        setenv("VARNHOLD_SKIP_TUTORIAL", "1", true);
+        setenv("VARNHOLD_TUTORIAL", "0", true);
     }
-    static void BeginWithLessons() { unsetenv("VARNHOLD_SKIP_TUTORIAL"); }
+    static void BeginWithLessons() { setenv("VARNHOLD_TUTORIAL", "1", true); }
     ~Installation() {
         Engine::Files::DeleteFolder(m_own);
         Engine::Files::SetPersistentFolder(m_folder);
