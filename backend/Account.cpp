@@ -126,7 +126,6 @@ World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     player->playerId = id;
     player->name = login.name.empty() ? "Commander" : login.name;
     player->tag = ToUpper(player->playerId.substr(0, 6));
-    player->uiState = "na";
     player->active = player->dataGatheringAccepted = player->tutorialCompleted = true;
     player->rank = RankAt(call.Definitions(), player->mmr);
     player->topRewardMmr = player->mmr;
@@ -216,6 +215,8 @@ const DataObject* Login(Call& asked) {
     player.ad = rules.ad;
     player.configAdPlacement = rules.configAdPlacement;
     player.configWebshop = rules.configWebshop;
+    player.uiSwitchingConfig = rules.uiSwitchingConfig;
+    if (player.uiState == "na") player.uiState = "old";  // who never chose a lobby
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
