@@ -75,7 +75,7 @@ class BackendTest : public testing::Test {
     std::unique_ptr<Service> m_service;
     const Installation m_installation;
     const std::string m_folder = Engine::Files::PersistentFolder();
-    bool m_isBeginner = false;        ///< whether new players have lessons
+    bool m_isBeginner = false;         ///< whether new players have lessons
     std::string m_key = "the game's";  ///< empty for a server that others use, too
     std::string m_session;
     std::string m_error;               ///< of the last answer
