@@ -18,7 +18,8 @@ static constexpr const char* kUsage =
     "                                     packs a figure, with its atlas fitted to the picture's size\n"
     "varnhold-bundle list BUNDLE          shows what a bundle holds\n"
     "varnhold-bundle texts JSON I18N COUNTRIES [WORDS]\n"
-    "                                     turns a language's texts into the form that the game reads, and adds\n"
+    "                                     turns a language's texts into the form that the game reads, and "
+    "adds\n"
     "                                     the names of countries from a list, in the words of a catalogue\n";
 
 static Bundle::Kind KindOf(const std::string& path) {
