@@ -1,6 +1,5 @@
 #include "meta/battle/UIBattleState.h"
 
-#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
@@ -431,9 +430,7 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
                                         m_battleState, place, *m_battleState->m_matchData, *result,
                                         {.keys = m_battleState->m_keysWon,
                                          .mana = m_battleState->m_manaWon,
-                                         .isRankedUp = m_battleState->m_rankedUp,
-                                         .hasSeason = GameManager::m_ftueManager->FtueStepIsNextOrFinished(
-                                             FtueSteps::seasonIntroduction)});
+                                         .isRankedUp = m_battleState->m_rankedUp});
                                 }});
 }
 

@@ -56,8 +56,7 @@ void MenuBattleState::Enter() {
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
-                                                                   .showWebShopButton = true,
-                                                                   .showExitButton = true});
+                                                                   .showWebShopButton = true});
     SetupMenuButtons();
     PointAtUpgrades(this);
 

@@ -167,8 +167,7 @@ void EventViewState::Enter() {
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
-                                                                   .showWebShopButton = true,
-                                                                   .showExitButton = true});
+                                                                   .showWebShopButton = true});
     SetupMenuButtons();
     Show();
     if (m_view) TellWhatArmyLacks(true);

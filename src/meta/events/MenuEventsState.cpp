@@ -58,8 +58,7 @@ void MenuEventsState::Enter() {
                                                                    .showClans = true,
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showExitButton = true});
+                                                                   .showSeasonPathButton = true});
     SetupMenuButtons();
     TellWhatArmyLacks(false);
     PointAtUpgrades(this);

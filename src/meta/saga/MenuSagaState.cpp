@@ -35,8 +35,7 @@ void MenuSagaState::Enter() {
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
                                                                    .showWorldMapButton = true,
-                                                                   .showWebShopButton = true,
-                                                                   .showExitButton = true});
+                                                                   .showWebShopButton = true});
     SetupMenuButtons();
     if (isOpen) PointAtUpgrades(this);
     ShowChapter();

@@ -146,8 +146,7 @@ void MenuShopState::Enter() {
                                                                    .showClans = true,
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true,
-                                                                   .showExitButton = true});
+                                                                   .showSeasonPathButton = true});
     SetupMenuButtons();
 
     if (!m_subStateMachine) New<StateMachine>(this);
