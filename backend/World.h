@@ -117,6 +117,7 @@ class World : public DataObject {
     Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
     std::vector<Ref<LeftRunes>> leftRunes;
+    OrderedMap<int, int> seasonRatings;         ///< by season: the one at its end
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
 };
 
