@@ -118,9 +118,9 @@ void AddMissingArmies(Call& call) {
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     const std::string id = NewGuid();
     Call call(asked, asked.realm.Add<World>(id));
-    call.world.beganAsBeginner = call.game.beginner.Get() != nullptr;
-    const PlayerData& start = call.game.beginner ? *call.game.beginner : *call.game.newPlayer;
-    const ArmyRows& units = call.game.beginner ? call.game.tutorial->newArmy : call.game.newArmy;
+    call.world.beganAsBeginner = call.game.hasBeginners;
+    const PlayerData& start = call.game.hasBeginners ? *call.game.beginner : *call.game.newPlayer;
+    const ArmyRows& units = call.game.hasBeginners ? call.game.tutorial->newArmy : call.game.newArmy;
     PlayerData* player = start.DeepCopy<PlayerData>();
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck

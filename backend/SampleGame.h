@@ -170,9 +170,10 @@ class SampleGame : public DataObject {
 
     Ref<Brindlemark::Data::MetaDataObject> definitions;  ///< what games get to know
     Ref<Brindlemark::Data::PlayerData> newPlayer;
-    /// The same at the beginning of the tutorial: the file has only what differs. Without one, new players
-    /// know all of it.
+    /// The same at the beginning of the tutorial: the file has only what differs.
     Ref<Brindlemark::Data::PlayerData> beginner;
+    /// Else new players know the game already.
+    bool hasBeginners = false;
     Ref<Tutorial> tutorial;
     ArmyRows newArmy, newSagaArmy;
     int rankedArmies = 1;  ///< how many players can keep, 3 at most
