@@ -31,6 +31,7 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/FtueBattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/collection/ItemTooltips.h"
@@ -314,6 +315,7 @@ void LobbyBaseState::CreateMidnightTimer() {
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
                                {this, [this] {
                                     m_inventory->ResetGoldPoolLeft();
+                                    m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
                                     EventConfigDataLoader::GetNewData();
                                 }});
 }
@@ -372,8 +374,11 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
 void LobbyBaseState::ProceedToBattle(bool autoRolled) {
     TouchAreaS::Enable();
     m_rankBeforeBattle = m_playerData->rank;
+    TransformC* slide = m_backgroundManager->m_rightSlideTC;
     m_subStateMachine->ChangeStateImmediately(
-        New<BattleState>(*this, this, m_backgroundManager->m_rightSlideTC, autoRolled));
+        GameManager::m_ftueManager->RunFtueBattleState()
+            ? New<FtueBattleState>(*this, this, slide)
+            : static_cast<BattleState*>(New<BattleState>(*this, this, slide, autoRolled)));
 }
 
 void LobbyBaseState::ExitedBattleState() {
