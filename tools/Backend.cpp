@@ -52,7 +52,7 @@ void Run(const Options& options) {
     const std::string folder = Files::ShippedFolder() + "/game";
     Backend::SampleGame* game = Backend::SampleGame::Load(folder);
     const char* tutorial = std::getenv("VARNHOLD_TUTORIAL");
-    if (!tutorial || tutorial == std::string_view("0")) game->beginner = nullptr;
+    game->hasBeginners = tutorial && tutorial == std::string_view("1");
     Backend::Service service(game, options.data,
                              Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     EndFrame();

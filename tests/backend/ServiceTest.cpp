@@ -91,7 +91,7 @@ TEST_F(BackendTest, AnswersAreSignedAndStrangersRefused) {
 
 TEST_F(BackendTest, UnknownPathsGetAnEmptyAnswer) {
     Login();
-    const Answer answer = m_service->Handle(Signed("GET", "/v1/team/recommended?ts=1"), m_now);
+    const Answer answer = m_service->Handle(Signed("GET", "/v1/nothing/here?ts=1"), m_now);
     EXPECT_EQ(answer.playStatus, "OK");
     EXPECT_EQ(answer.body, WriteBson(Document::Fields()));
 }
