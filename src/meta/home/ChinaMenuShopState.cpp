@@ -120,6 +120,10 @@ void ChinaMenuShopState::Exit() {
     if (m_view) m_view->DestroyNow();
 }
 
+UIMenuComponents* ChinaMenuShopState::Components() const {
+    return m_components;
+}
+
 UIComponent* ChinaMenuShopState::View() const {
     return m_view;
 }

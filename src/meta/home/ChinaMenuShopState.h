@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/field/Lobby.h"
+#include "meta/home/HomeScreen.h"
 
 namespace Brindlemark {
 
@@ -11,7 +12,7 @@ class UIMenuComponents;
 class UIWholeScreen;
 
 /// The shop as a screen of its own, which is scrolled sideways.
-class ChinaMenuShopState final : public BmState {
+class ChinaMenuShopState final : public HomeScreen {
   public:
     TYPE_NAME(ChinaMenuShopState)
     /// Leads back to where the player came from.
@@ -19,8 +20,8 @@ class ChinaMenuShopState final : public BmState {
     void Enter() override;
     void Exit() override;
 
-    UIMenuComponents* Components() const { return m_components; }
-    UIComponent* View() const;
+    UIMenuComponents* Components() const override;
+    UIComponent* View() const override;
 
   private:
     void AddTabs();
