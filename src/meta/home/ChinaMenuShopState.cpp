@@ -81,12 +81,12 @@ void ChinaMenuShopState::AddTabs() {
                                            .align = {.y = 1},
                                            .offset = {0, -0.1, ScreenHeight},
                                            .depth = -5});
-    auto* row = Add<UIHorizontalList>(m_view,
-                                      {.width = Between(0.65, 0.675) * ScreenWidth,
+    auto* bar = Add<UICanvas>(m_view, {.width = Between(0.65, 0.675) * ScreenWidth,
                                        .height = kTabHeight * ScreenShortest,
                                        .align = {.y = 0},
-                                       .depth = -6},
-                                      "NavigationTabs");
+                                       .depth = -6});
+    auto* row =
+        Add<UIHorizontalList>(bar, {.width = 1 * ParentWidth, .height = 1 * ParentHeight}, "NavigationTabs");
     m_tabs = New<ShopTabs>(this, ShopDirection::Sideways, m_place.shopTab, m_place.block);
     auto* tabs = New<TabsControl>(UIConfig::WoodMaterial(), row, content, ShopTabs::FirstTab());
     m_tabs->AddTo(tabs);

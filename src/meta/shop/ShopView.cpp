@@ -68,6 +68,8 @@ void UIShopSubStateView::AddShopItems(const Data::ShopData& shop, int tab) {
     m_cards.clear();
     m_headers.clear();
     m_list->DestroyChildren();
+    if (m_direction == ShopDirection::Sideways)
+        Add<UICanvas>(m_list.Get(), {.width = UIManager::DefaultXOffSet() * ScreenShortest});
     for (const ShopBlock* block : blocks) {
         if (!block->items.empty()) AddBlock(*block, tab);
     }
