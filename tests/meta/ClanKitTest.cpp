@@ -1,6 +1,7 @@
-#include "app/State.h"
+#include "app/BmState.h"
 #include "data/ClanRules.h"
 #include "data/Player.h"
+#include "engine/Input.h"
 #include "meta/Things.h"
 #include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClanEntryUI.h"
@@ -8,6 +9,8 @@
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/PlayerEntryUI.h"
+#include "meta/clans/UnitCard.h"
+#include "meta/widgets/UnitPicture.h"
 
 namespace Brindlemark {
 namespace {
@@ -105,7 +108,7 @@ TEST_P(ClanKit, ShowsPlayersWhateverTheirNames) {
     raider->TickRaidScore(1000, 1);
     Step(30);
     const std::string halfway = TextsOf(raider);
-    EXPECT_NE(halfway.find("|7"), std::string::npos) << halfway;
+    EXPECT_TRUE(halfway.find("|69") != halfway.npos || halfway.find("|70") != halfway.npos) << halfway;
     Step(40);
     EXPECT_NE(TextsOf(raider).find("|1 000|"), std::string::npos) << TextsOf(raider);
 }
@@ -164,25 +167,95 @@ TEST_P(ClanKit, HasItsLooks) {
 }
 
 TEST_P(ClanKit, OpensTheCountriesAtTheOneThatIsChosen) {
-    std::string chosen;
-    auto* popup = New<ClanCountryPopup>(
-        m_state, "FI", false,
-        Delegate<void(const std::string&)>(nullptr, [&](const std::string& code) { chosen = code; }));
+    std::string chosen = "none";
+    const Delegate<void(const std::string&)> choose(nullptr, [&](const std::string& code) { chosen = code; });
+    auto* popup = New<ClanCountryPopup>(m_state, "FI", false, choose);
     Step(60);
     EXPECT_TRUE(LooksLike("popup_clan_countries"));
     popup->DestroyNow();
+
+    // The list that also offers all of them begins there for those who have chosen nothing.
+    popup = New<ClanCountryPopup>(m_state, "", true, choose);
+    Step(60);
+    EXPECT_NE(TextsOf(popup).find("Any country"), std::string::npos) << TextsOf(popup);
+    popup->DestroyNow();
+    EXPECT_EQ(chosen, "none");
+    EXPECT_NE(ClanCountries::NameOf("nowhere").find("International"), std::string::npos);
 }
 
 TEST_P(ClanKit, AsksForATextAndSaysWhatIsWrongWithIt) {
-    New<ClanTextPopup>(
+    std::string typed;
+    auto* popup = New<ClanTextPopup>(
         m_state,
-        ClanTextPopup::Question{.title = "Report this clan",
-                                .instruction = "What is wrong with this clan's name or description?",
-                                .placeholder = "Tap to write the reason",
-                                .button = "Report"},
-        Delegate<void(const std::string&)>());
+        ClanTextPopup::Question{
+            .title = "Report this clan",
+            .instruction = "What is wrong with this clan's name or description?",
+            .placeholder = "Tap to write the reason",
+            .button = "Report",
+            .maxCharacters = 12,
+            .whyNot = {nullptr, [](const std::string& text) { return text.empty() ? "why" : ""; }}},
+        Delegate<void(const std::string&)>(nullptr, [&](const std::string& text) { typed = text; }));
     Step(60);
     EXPECT_TRUE(LooksLike("popup_clan_text"));
+    const UIComponent* button = popup->m_content->m_childs.back()->m_childs.front();
+    Tap(button);
+    EXPECT_FALSE(popup->IsRetired()) << "there is no reason yet";
+
+    Tap(popup->AboveButtons()->m_childs[1]);
+    Step(2);
+    Engine::ScreenKeyboard::SetText("<b>too much to say");
+    Step(2);
+    EXPECT_NE(TextsOf(popup).find("left: 0"), std::string::npos) << TextsOf(popup);
+    Tap(button);
+    Step(30);
+    EXPECT_EQ(typed, "<b>too much ");
+    EXPECT_FALSE(Engine::ScreenKeyboard::IsOpen());
+}
+
+/// What forms are made of.
+TEST_P(ClanKit, HasFieldsForForms) {
+    auto* panel = Add<UICanvas>(m_screen.Get(),
+                                {.width = 1.2 * ScreenHeight, .height = 0.8 * ScreenHeight, .margins = 0.04});
+    panel->SetDrawHandler(DrawPlate(ClanPlate::Granite));
+    ClansStateUI::AddClanNameBanner(panel, *Clan(kWorstNames[1].first, kWorstNames[1].second));
+    const Ref<BmState> screen = New<BmState>(IBmState());
+    const auto part = [&](double x, double y, const char* label) {
+        return AddLabelled(panel,
+                           {.width = 0.48 * ParentWidth, .height = 0.13 * ScreenHeight, .align = {x, y}},
+                           label, ClansStateUI::ClanStateGraniteBackroundLabelText());
+    };
+    New<ClanTextField>(part(0, 0.9, "Name"), ClanTextField::Style{}, "</noparse><b>Owls \U0001F989");
+    New<ClanTextField>(part(1, 0.9, "Tag"), ClanTextField::Style{.placeholder = "Tap to write"});
+    New<ClanCountryField>(part(0, 0.6, "Country"), screen, "KR");
+    auto* toggle = New<UIToggleSelection>(
+        part(1, 0.6, "Trophies needed"),
+        std::vector{ClansStateUI::FormatJoinRequirement(0), ClansStateUI::FormatJoinRequirement(4500),
+                    ClansStateUI::ColorTag("#9cec00", "Open")});
+    Add<ClanBannerField>(panel, {.width = 0.2 * ParentWidth, .height = 0.36 * ParentHeight, .align = {0, 0}},
+                         screen, Data::ClanBannerId(7));
+    auto* offered = ClansStateUI::AddButton(
+        panel, {.width = 0.25 * ParentWidth, .height = 0.1 * ScreenHeight, .align = {0.6, 0}}, "Found", {});
+    ClansStateUI::Offer(offered, "clan_cant_join_clan_clan_is_full_floating_error", {});
+    ClansStateUI::AddButton(
+        panel, {.width = 0.25 * ParentWidth, .height = 0.1 * ScreenHeight, .align = {1, 0}}, "Found", {});
+    for (const auto& [group, level] : {std::pair("Knights", 2),
+                                       {"Golems", UIUnitCard::ONLY_FRAGMENTS},
+                                       {"Spearmen", UIUnitCard::NOTHING},
+                                       {"Knights", 3}})
+        Add<UIUnitCard>(panel,
+                        {.width = 0.1 * ScreenHeight,
+                         .height = 0.16 * ScreenHeight,
+                         .align = {0.25 + 0.12 * (panel->m_childs.size() % 4), 0.3}},
+                        group, DefaultSkinOf(group), level, nullptr);
+    EXPECT_TRUE(LooksLike("clan_forms"));
+
+    const auto arrows = toggle->m_childs;
+    Tap(arrows[0]);
+    EXPECT_EQ(toggle->Index(), 2) << "round to the last one";
+    Tap(arrows[1]);
+    Tap(arrows[1]);
+    EXPECT_EQ(toggle->Index(), 1);
+    screen->State::Exit();
 }
 
 }  // namespace
