@@ -31,7 +31,8 @@ class RecordRequests : public NetTest {
         if (time < address.size()) address[time] = '?';
         address = address.substr(
             0, std::min(address.find("&resourceRequestCounter"), address.find("?resourceRequestCounter")));
-        return request->methodType + " " + address + " " + request->tag + "<" + ::Join(request->queueTags, ",");
+        return request->methodType + " " + address + " " + request->tag + "<" +
+               ::Join(request->queueTags, ",");
     }
 
     using Cases = std::initializer_list<std::pair<HttpC*, const char*>>;
