@@ -315,8 +315,7 @@ TEST(Records, WriteOnlyWhatTheServerWants) {
     } cases[] = {
         {match, "id elixirs playerRating playerRank position usedMana enemiesKilled "},
         {clan,
-         "name clanTag bannerID desc joinType location joinReq memberCount mmr raidScore heartsClaimed "
-         "seasonDonations "},
+         "bannerID desc joinType location joinReq memberCount mmr raidScore heartsClaimed seasonDonations "},
         {army, "elixirs id version timeStamp storageKey armyPower slide unitGroupsOnSlide artifacts "},
         {New<TeamApplicationDataObject>(), "clanId application "},
         {New<Corbeline::SocialConnectData>(), "actionRequired "},

@@ -1,4 +1,4 @@
-#include "data/Player.h"
+#include "data/LobbyChoice.h"
 
 #include "base/Numbers.h"
 #include "net/RequestBundleManager.h"
@@ -203,6 +203,11 @@ HttpC* PlayerData::RequestNameChangingAfterAccountCreation(HttpCallback ok,
     request->gemPrice = expectedGemPriceOfNameChanging;
     return POST(EndpointURL(ServerUrls::CHANGE_ACCOUNT_NAME_AFTER_ACCOUNT_CREATION), request->ToBSON(),
                 std::move(ok));
+}
+
+HttpC* LobbyChoice::SendToServer(std::string_view uiState, const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::UPDATE_UI, {{"uiState", uiState}}), callbacks.ok,
+               FailuresOf(callbacks));
 }
 
 // --- Profiles
