@@ -65,8 +65,8 @@ bool MeansSomething(const std::string& resource, const Data::PlayerData& player)
     const bool isForArtifacts = resource == "red" || resource == "green" || resource == "blue",
                isForAll = resource == "prismatic";
     if (!isForArtifacts && !isForAll) return true;
-    return player.resources && (!player.resources->artifacts.empty() ||
-                                (isForAll && !player.resources->commanders.empty()));
+    return player.resources &&
+           (!player.resources->artifacts.empty() || (isForAll && !player.resources->commanders.empty()));
 }
 
 }  // namespace
