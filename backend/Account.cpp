@@ -15,6 +15,7 @@
 #include "data/ItemKinds.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
+#include "data/LobbyChoice.h"
 #include "data/Match.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
@@ -257,7 +258,11 @@ const DataObject* ShowProfile(Call& call) {
 }
 
 const DataObject* ChangeLobby(Call& call) {
-    call.Player().uiState = call.Text("uiState");
+    const std::string lobby = call.Text("uiState");
+    std::string& current = call.Player().uiState;
+    Demand(lobby == "old" || lobby == "na" ||
+           (lobby == "new" && (current == lobby || LobbyChoice::IsFree(call.Player()))));
+    current = lobby;
     return nullptr;
 }
 
