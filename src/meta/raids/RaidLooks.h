@@ -23,7 +23,8 @@ std::string RaidChestIcon(const RaidKind& kind, const Data::RaidRewardTier& tier
 UIComponent* AddStarRating(UIComponent* parent, const UIPlace& place, const RaidKind& kind, int stars,
                            bool isLowered = false);
 /// A tier's chest with its name and the raid's star: the look of a button.
-void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::RaidRewardTier& tier, int stars);
+void AddRaidTierEmblem(UIComponent* button, const RaidKind& kind, const Data::RaidRewardTier& tier,
+                       int stars);
 
 /// What one of the encounter's modifiers does, as a tooltip beside its picture. Unknown ones have none.
 void AddRaidModifiers(UIComponent* list, const RaidKind& kind, const Data::RaidState& raid);
