@@ -88,7 +88,7 @@ void Remind(const Scene& scene) {
     }
 }
 
-constexpr LifeStep kSteps[] = {&Remind};
+constexpr LifeStep kSteps[] = {&Remind, &ShowBattles};
 
 // --- Channels
 

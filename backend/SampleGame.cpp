@@ -30,10 +30,11 @@ RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, mmr, 
 RECORD_MEMBERS(SagaArmy, DataObject, place, slide, unitLevel, army)
 RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
                winKeys, winCommanderXp, loseCommanderXp, mana, manaTickRate)
+RECORD_MEMBERS(ShownBattle, DataObject, weekday, hour, names, ratings)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
                battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news)
+               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, shownBattles, news)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
@@ -42,7 +43,7 @@ namespace {
 constexpr std::string_view kOwnLists[] = {
     "newPlayer",  "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
     "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
-    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "news"};
+    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "shownBattles",  "news"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

@@ -95,7 +95,7 @@ const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
          {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
           kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes, kLiveRoutes,
-          kNewsRoutes}) {
+          kNewsRoutes, kExhibitionRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }

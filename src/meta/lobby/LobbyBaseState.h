@@ -79,6 +79,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// The right strip has begun to roll. An army that isn't full is pointed out first.
     void ChangeToBattleState(bool autoRolled);
     void GrowBattlefields(Delegate<void()> then) override;
+    void ResizeBattlefields(int rank, Delegate<void()> then) override;
     /// The same at once, and the camp as well, whatever has changed the player's record.
     void FitBattlefields();
     /// Home, or into the next battle while that goes on by itself.
@@ -95,6 +96,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     int ArmyRank() const;
     void ChangeToDifferentArmyslots(GameMode type) override;
     void ArtifactsChanged() override;
+    void ShowArmyOf(Data::LevelData* army, int rank) override;
+    void ShowOwnArmy() override;
+    bool IsCampFree() const override;
 
     /// Those of the layout; none where it has none.
     Ref<EdgeButtons> m_edgeButtons;
@@ -116,7 +120,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void HoldBackSeasonRewards() const;
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
-    void PutUpLevel();
+    void PutUpLevel(int rank, bool assemble = true);
     void UpdateArtifacts();
     void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
