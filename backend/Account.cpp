@@ -59,10 +59,14 @@ void Recruit(PlayerData& player, LevelMeta& army) {
     }
 }
 
-/// All steps up to the player's rating count as claimed: there is nothing to fetch for them.
-void ClaimEarlierRanks(const MetaDataObject& definitions, PlayerData& player) {
-    for (const Brindlemark::LadderStep& step : Brindlemark::Ladder(definitions.progressionThresholds).steps) {
-        if (step.rating <= player.mmr) player.claimedRankRewards[step.group].push_back(step.step);
+/// All steps up to where the player began count as claimed: there is nothing to fetch for them.
+void ClaimEarlierRanks(const Call& call) {
+    const PlayerData& start = call.world.beganAsBeginner ? *call.game.beginner : *call.game.newPlayer;
+    for (const Brindlemark::LadderStep& step :
+         Brindlemark::Ladder(call.Definitions().progressionThresholds).steps) {
+        std::vector<int>& claimed = call.Player().claimedRankRewards[step.group];
+        if (step.rating <= start.mmr && std::ranges::count(claimed, step.step) == 0)
+            claimed.push_back(step.step);
     }
 }
 
@@ -101,7 +105,9 @@ void AddMissingArmies(Call& call) {
     for (int i = 0; i < call.game.rankedArmies; ++i)
         add(call.Player().levels, kRankedArmies[i], {});
     Armies& others = call.Player().eventLevels;
-    add(others, ItemKinds::SAGA_LEVEL_VERION, call.game.newSagaArmy);
+    // Beginners are shown how to make theirs of the one that they have by then.
+    add(others, ItemKinds::SAGA_LEVEL_VERION,
+        call.world.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
     add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
     add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
 }
@@ -109,19 +115,20 @@ void AddMissingArmies(Call& call) {
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     const std::string id = NewGuid();
     Call call(asked, asked.realm.Add<World>(id));
-    PlayerData* player = call.game.newPlayer->DeepCopy<PlayerData>();
+    call.world.beganAsBeginner = call.game.beginner.Get() != nullptr;
+    const PlayerData& start = call.game.beginner ? *call.game.beginner : *call.game.newPlayer;
+    const ArmyRows& units = call.game.beginner ? call.game.tutorial->newArmy : call.game.newArmy;
+    PlayerData* player = start.DeepCopy<PlayerData>();
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck
     player->playerId = id;
     player->name = login.name.empty() ? "Commander" : login.name;
     player->tag = ToUpper(player->playerId.substr(0, 6));
-    player->uiState = "na";
     player->active = player->dataGatheringAccepted = player->tutorialCompleted = true;
     player->rank = RankAt(call.Definitions(), player->mmr);
     player->topRewardMmr = player->mmr;
-    ClaimEarlierRanks(call.Definitions(), *player);
 
-    LevelMeta* army = BuildArmy(call.Definitions(), call.game.newArmy, 1, "field_pineforest");
+    LevelMeta* army = BuildArmy(call.Definitions(), units, 1, "field_pineforest");
     Recruit(*player, *army);
     player->activeArmy = kRankedArmies[0];
     AddArmy(call, player->levels, kRankedArmies[0], army);
@@ -184,6 +191,7 @@ const DataObject* Login(Call& asked) {
     Call call(asked, known ? *known : CreatePlayer(asked, login));
     CatchUp(call);
     AddMissingArmies(call);
+    ClaimEarlierRanks(call);  // there may be new ones
     BeginSeason(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);
@@ -205,6 +213,8 @@ const DataObject* Login(Call& asked) {
     player.ad = rules.ad;
     player.configAdPlacement = rules.configAdPlacement;
     player.configWebshop = rules.configWebshop;
+    player.uiSwitchingConfig = rules.uiSwitchingConfig;
+    if (player.uiState == "na") player.uiState = "old";  // who never chose a lobby
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
@@ -229,21 +239,6 @@ const DataObject* ShowBackup(Call& call) {
     return backup;
 }
 
-const DataObject* ShowFirstBattle(Call& call) {
-    const auto level = [&call](const ArmyRows& rows) {
-        PremadeLevelData* premade = New<PremadeLevelData>();
-        premade->level = BuildArmy(call.Definitions(), rows, 1, "field_pineforest");
-        return premade;
-    };
-    FirstMatchMeta* battle = New<FirstMatchMeta>();
-    battle->levelA = level(call.game.newArmy);
-    Random chance(1);  // everybody sees the same battle
-    battle->levelB = level(ComposeArmy(call.Definitions(), call.game.opponents.front()->favourites,
-                                       RankAt(call.Definitions(), call.game.newPlayer->mmr),
-                                       battle->levelA->level->armyPower, chance));
-    return battle;
-}
-
 // Profile
 
 const DataObject* ShowProfile(Call& call) {
@@ -255,11 +250,6 @@ const DataObject* ShowProfile(Call& call) {
 
 const DataObject* ChangeLobby(Call& call) {
     call.Player().uiState = call.Text("uiState");
-    return nullptr;
-}
-
-const DataObject* EndLesson(Call& call) {
-    NoteLesson(call, call.Int("value"));
     return nullptr;
 }
 
@@ -356,10 +346,8 @@ constexpr Route kRoutes[] = {
     {"/v2/auth/login", &Login},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/player/restore", &Restore},
-    {"/v1/match/show", &ShowFirstBattle},
     {"/v1/player/profile", &ShowProfile},
     {"/v1/player/updateUI", &ChangeLobby},
-    {"/v2/player/ftue", &EndLesson},
     {"/v1/player/updatePortrait", &ChoosePortrait},
     {"/v1/player/updateBanner", &ChooseBanner},
     {"/v1/player/updateTitle", &ChooseTitle},

@@ -125,29 +125,6 @@ void ChangeRatingBy(Call& call, Outcome outcome) {
     ChangeRating(call, -RoundToInt32(rewards.loseMmr * ranks[rank]->loseMultiplier));
 }
 
-void FillResponse(const Call& call, MatchResponseDataObject& response) {
-    const PlayerData& player = call.Player();
-    response.newPlayerRating = player.mmr;
-    response.position = LeaderboardPosition(call);
-    response.winRate = player.slidingWinRate;
-    response.goldPoolLeft = player.goldPoolLeft;
-    response.totalMana = player.resources->mana;
-    response.gachaSlots = player.gachaSlots;
-    response.quests = player.quests;
-    response.unitUnlocks = player.unlocks->unitGroups;
-    response.playerSeasonXp = player.rankPoints;
-    response.bonusXpLeft = player.resources->bonusRP;
-    response.seasonRewardIndex = player.seasonPathIndex;
-    response.claimedSeasonRewards = player.claimedSeasonPathRewards;
-    response.wins = player.wins;
-    response.losses = player.losses;
-    response.winStreak = player.winStreak;
-    response.bestWinStreak = player.bestWinStreak;
-    response.spinWinRatio = player.spinWinRatio;
-    constexpr int kWinsBeforeReview = 10;
-    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
-}
-
 MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {
     CountKills(call, enemiesKilled);
     const bool won = outcome == Outcome::Win;
@@ -224,6 +201,29 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
+void FillResponse(const Call& call, MatchResponseDataObject& response) {
+    const PlayerData& player = call.Player();
+    response.newPlayerRating = player.mmr;
+    response.position = LeaderboardPosition(call);
+    response.winRate = player.slidingWinRate;
+    response.goldPoolLeft = player.goldPoolLeft;
+    response.totalMana = player.resources->mana;
+    response.gachaSlots = player.gachaSlots;
+    response.quests = player.quests;
+    response.unitUnlocks = player.unlocks->unitGroups;
+    response.playerSeasonXp = player.rankPoints;
+    response.bonusXpLeft = player.resources->bonusRP;
+    response.seasonRewardIndex = player.seasonPathIndex;
+    response.claimedSeasonRewards = player.claimedSeasonPathRewards;
+    response.wins = player.wins;
+    response.losses = player.losses;
+    response.winStreak = player.winStreak;
+    response.bestWinStreak = player.bestWinStreak;
+    response.spinWinRatio = player.spinWinRatio;
+    constexpr int kWinsBeforeReview = 10;
+    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
+}
+
 void EndLeftBattle(Call& call) {
     if (!call.world.match || !call.world.match->hasBegun) return;
     const Ref<RankedMatch> match = std::exchange(call.world.match, nullptr);
@@ -247,9 +247,9 @@ void RefillMana(Call& call) {
     since += ticks * tick;
 }
 
-/// The last checkpoint that the player has reached, or where players begin: below it lies the tutorial.
+/// The last checkpoint that the player has reached. In the tutorial nobody falls at all.
 static int SafeRating(const Call& call) {
-    int safe = call.game.newPlayer->mmr;
+    int safe = std::min(call.game.newPlayer->mmr, call.Player().mmr);
     for (const Brindlemark::LadderStep& step :
          Brindlemark::Ladder(call.Definitions().progressionThresholds).steps)
         if (step.isCheckpoint && step.rating <= call.Player().mmr) safe = std::max(safe, step.rating);

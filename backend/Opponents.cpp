@@ -187,7 +187,8 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
                      int power, Random& chance) {
     std::vector<Group> fighters, shooters;
     for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
-        if (group->isLive && group->unlockRank <= rank)
+        const bool isForBeginners = std::ranges::count(group->tags, "beginners") > 0;
+        if (group->isLive && group->unlockRank <= rank && !isForBeginners)
             (PlaceOf(*group) == Place::Shooter ? shooters : fighters).push_back(group.Get());
     }
     // Armies with more or fewer fighters lose to the others.

@@ -32,24 +32,35 @@ RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoi
                winKeys, winCommanderXp, loseCommanderXp, mana, manaTickRate)
 RECORD_MEMBERS(ShownBattle, DataObject, weekday, hour, names, ratings)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
-RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
-               battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, shownBattles, news)
+RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
+               recruit, train, trainTo)
+RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
+RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
+               rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
+               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, shownBattles,
+               news)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
 constexpr std::string_view kOwnLists[] = {
-    "newPlayer",  "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
-    "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
-    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "shownBattles",  "news"};
+    "newPlayer",     "beginner",   "tutorial",   "newArmy",      "newSagaArmy",          "rankedArmies",
+    "battleRewards", "chestOrder", "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",
+    "seasonTomes",   "hunt",       "skirmish",   "opponents",    "opponentNames",        "sagaArmies",
+    "shownBattles",  "news"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();
     for (const auto& [name, value] : content.AsFields()) {
         const bool isOwn = std::find(std::begin(kOwnLists), std::end(kOwnLists), name) != std::end(kOwnLists);
         (isOwn ? result : definitions).Set(name, value);
+    }
+    if (!result["beginner"].IsNull()) {
+        Document beginner = result["newPlayer"];
+        for (const auto& [name, value] : result["beginner"].AsFields())
+            beginner.Set(name, value);
+        result.Set("beginner", std::move(beginner));
     }
     result.Set("definitions", std::move(definitions));
     return result;

@@ -95,6 +95,32 @@ class HuntRules : public DataObject {
     std::vector<Ref<Brindlemark::Data::HuntContractDataObject>> contracts;
 };
 
+/// One of the battles that every new player fights, in order. Whoever has fought it has the rating, and is
+/// ready for what comes next: a group to recruit, or one to train.
+class TutorialBattle : public DataObject {
+  public:
+    RECORD(TutorialBattle)
+    int lesson = 0;  ///< that ends with it, by its number
+    int rating = 0;
+    int gold = 0;
+    int seasonPoints = 0;
+    std::string slide;
+    int unitLevel = 1;
+    ArmyRows army;
+    std::string recruit, train;
+    int trainTo = 0;  ///< a level
+};
+
+/// How players begin who don't know the game.
+class Tutorial : public DataObject {
+  public:
+    RECORD(Tutorial)
+    ArmyRows newArmy;
+    std::vector<Ref<TutorialBattle>> battles;
+    OrderedMap<int, std::string> chests;  ///< that lessons give, by their numbers
+    ArmyRows showLeft, showRight;         ///< the great battle that is only watched
+};
+
 /// A message to all players. It comes out so many days after the player's first login; before it when that is
 /// below 0. Pictures are named, and texts are keys in braces.
 class NewsPost : public DataObject {
@@ -123,6 +149,10 @@ class SampleGame : public DataObject {
 
     Ref<Brindlemark::Data::MetaDataObject> definitions;  ///< what games get to know
     Ref<Brindlemark::Data::PlayerData> newPlayer;
+    /// The same at the beginning of the tutorial: the file has only what differs. Without one, new players
+    /// know all of it.
+    Ref<Brindlemark::Data::PlayerData> beginner;
+    Ref<Tutorial> tutorial;
     ArmyRows newArmy, newSagaArmy;
     int rankedArmies = 1;  ///< how many players can keep, 3 at most
     Ref<BattleRewards> battleRewards;

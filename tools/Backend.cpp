@@ -49,9 +49,12 @@ void Run(const Options& options) {
     std::string key;
     if (options.isChild) std::getline(std::cin, key);
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
-    const std::string game = Files::ShippedFolder() + "/game";
-    Backend::Service service(Backend::SampleGame::Load(game), options.data,
-                             Backend::LoadTexts(Files::ShippedFolder() + "/languages", game), key);
+    const std::string folder = Files::ShippedFolder() + "/game";
+    Backend::SampleGame* game = Backend::SampleGame::Load(folder);
+    const char* tutorial = std::getenv("VARNHOLD_TUTORIAL");
+    if (!tutorial || tutorial == std::string_view("0")) game->beginner = nullptr;
+    Backend::Service service(game, options.data,
+                             Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     EndFrame();
     Backend::Server server(service, options.port);
     std::cout << server.Port() << std::endl;

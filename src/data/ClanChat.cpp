@@ -1,7 +1,6 @@
 #include "data/ClanChat.h"
 
 #include "base/Factory.h"
-#include "data/Donations.h"
 #include "data/Members.h"
 
 namespace Brindlemark::Data {
@@ -30,6 +29,16 @@ RECORD_MEMBERS(PlayerMmrChange, ChatUpdateDataObject, mmrChange)
 RECORD_MEMBERS(RaidPlayerUpdate, ChatUpdateDataObject, playerId, damage, damages, battleDamage, lifeDamage,
                rationsUsed, healthPoolDamage)
 RECORD_MEMBERS(FragmentRequestUpdate, ChatUpdateDataObject, epochMs, donors, donationsLeft)
+RECORD_MEMBERS(ChatHistory, DataObject, data)
+
+int FragmentRequest::GetDonationCount(std::string_view playerId) const {
+    const Ref<DonorData>* donor = donors.Find(playerId);
+    return donor ? (*donor)->dons : 0;
+}
+
+void FragmentRequest::UpdateDonors(const Donors& news) {
+    MergeDonors(donors, news);
+}
 
 ChatEventDataObject* ChatEventDataObject::ForDocument(const BsonReader& document) {
     static constexpr Maker<ChatEventDataObject> kinds[] = {

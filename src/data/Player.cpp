@@ -305,6 +305,11 @@ void PlayerData::UpdateClan(const ClanUpdateDataObject& update) {
     }
     teamData = update.newClan;
     teamData->IndexMembers();
+    const PlayerProfileData* self = teamData->FindMember(playerId);
+    if (self && self->team) {
+        team = self->team->DeepCopy<TeamMembership>();
+        return;
+    }
     team = New<TeamMembership>();
     team->teamId = teamData->id.Value();
     team->clanTag = teamData->clanTag;

@@ -9,6 +9,7 @@ namespace {
 Store g_store;
 GamesAccount g_games;
 Push g_push;
+Notifications g_notifications;
 SocialNetwork g_social;
 Ads g_ads;
 Analytics g_analytics;
@@ -23,6 +24,7 @@ AndroidBridge g_android;
 Store* Sdk::store = &g_store;
 GamesAccount* Sdk::games = &g_games;
 Push* Sdk::push = &g_push;
+Notifications* Sdk::notifications = &g_notifications;
 SocialNetwork* Sdk::social = &g_social;
 Ads* Sdk::ads = &g_ads;
 Analytics* Sdk::analytics = &g_analytics;

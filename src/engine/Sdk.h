@@ -23,6 +23,8 @@ using SdkParameters = OrderedMap<std::string, std::string>;
 struct SdkService {
     explicit SdkService(const char* name) : m_name(name) {}
     virtual ~SdkService() = default;
+    /// Whether the device has it at all. Screens leave out what can't be used.
+    virtual bool IsSupported() { return false; }
 
   protected:
     /// Nothing may seem to work that doesn't: the first such call of a service leaves a line in the log.
@@ -98,7 +100,6 @@ struct Store : SdkService {
 
 struct GamesAccount : SdkService {
     GamesAccount() : SdkService("games account") {}
-    virtual bool IsSupported() { return false; }
     virtual bool IsSignedIn() { return false; }
     virtual void SignIn(const Delegate<void(bool success)>& done) { Unavailable(done, false); }
     virtual std::string PlayerName() { return {}; }
@@ -139,6 +140,22 @@ struct Push : SdkService {
                        const Delegate<void(const PushMessage& message)>& messageReceived) {
         Unavailable();
     }
+};
+
+/// What the device shows outside of the game's window.
+struct Notifications : SdkService {
+    Notifications() : SdkService("notifications") {}
+    /// Importance goes from 0, none, to 4, high. Players switch channels off by their names.
+    virtual void CreateChannel(const std::string& id, const std::string& name, const std::string& description,
+                               int importance) {
+        Unavailable();
+    }
+    /// Takes the place of an earlier one with the same tag. The game comes forward when the player opens it.
+    virtual void ShowNotification(const std::string& channel, const PushMessage& message,
+                                  const Delegate<void()>& opened = {}) {
+        Unavailable();
+    }
+    virtual void ClearNotifications() { Unavailable(); }
 };
 
 // --- A social network.
@@ -190,6 +207,9 @@ struct Ads : SdkService {
     virtual void Show(const std::string& placement, const Delegate<void(AdResult)>& done) {
         Unavailable(done, AdResult::Failed);
     }
+    /// Some countries want players to choose what advertisers learn of them, and to be able to change it.
+    virtual bool HasPrivacyForm() { return false; }
+    virtual void ShowPrivacyForm() { Unavailable(); }
 };
 
 // --- Who counts what players do, and where they came from.
@@ -259,14 +279,6 @@ struct AndroidBridge : SdkService {
     virtual void OpenSettingsPage() { Unavailable(); }
     virtual void OpenStorePage() { Unavailable(); }
 
-    /// Importance goes from 0, none, to 4, high.
-    virtual void CreateChannel(const std::string& id, const std::string& name, const std::string& description,
-                               int importance) {
-        Unavailable();
-    }
-    virtual void ShowNotification(const std::string& channel, const PushMessage& message) { Unavailable(); }
-    virtual void ClearNotifications() { Unavailable(); }
-
     virtual void ShareText(const std::string& subject, const std::string& text) { Unavailable(); }
     virtual void ShareImage(const std::string& file, const std::string& subject, const std::string& title,
                             const std::string& text) {
@@ -279,6 +291,7 @@ struct Sdk {
     static Store* store;
     static GamesAccount* games;
     static Push* push;
+    static Notifications* notifications;
     static SocialNetwork* social;
     static Ads* ads;
     static Analytics* analytics;

@@ -19,7 +19,7 @@ class PushNotificationManager {
   public:
     static void Initialize() { Engine::Sdk::push->Start({}, {}); }
     /// Takes the game's messages off the device's screen.
-    static void ClearNotifications() { Engine::Sdk::android->ClearNotifications(); }
+    static void ClearNotifications() { Engine::Sdk::notifications->ClearNotifications(); }
 };
 
 }  // namespace Corbeline

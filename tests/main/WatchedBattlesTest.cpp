@@ -18,8 +18,14 @@ class WatchedBattles : public MainRoad {
         float view = 0;
         Vector3 camera;
         std::vector<std::string> screen;
-        bool operator==(const Home&) const = default;
     };
+    static void ExpectSame(const Home& after, const Home& before) {
+        EXPECT_EQ(after.world, before.world);
+        EXPECT_EQ(after.army, before.army);
+        EXPECT_EQ(after.view, before.view);
+        EXPECT_TRUE(after.camera == before.camera);
+        EXPECT_EQ(after.screen, before.screen);
+    }
     /// All that such a battle must not change.
     Home LookAround() {
         m_player.WaitForState<MenuBattleState>();
@@ -65,8 +71,7 @@ TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
     LeaveWithATouch(battle);
     const Home after = LookAround();
     TakePicture("watched_home");
-    EXPECT_EQ(after.world, before.world);
-    EXPECT_TRUE(after == before);
+    ExpectSame(after, before);
 }
 
 TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
@@ -88,10 +93,9 @@ TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
     m_player.WaitForState<SettingsState>()->CallAction("Back");
     m_player.Wait(0.5);
     LeaveWithATouch(battle);
-    const Home after = LookAround();
-    EXPECT_EQ(after.army, before.army);
-    EXPECT_EQ(after.screen, before.screen);
-    EXPECT_EQ(after.view, before.view);
+    Home after = LookAround();
+    after.world = before.world;  // there was a login
+    ExpectSame(after, before);
 }
 
 class LonelyMatches : public WatchedBattles {};
@@ -102,7 +106,8 @@ TEST_P(LonelyMatches, LeadHomeWithAWord) {
     Lobby()->m_modeBattles->StartFriendlyMatch("Nobody");
     m_player.Tap("Ok");
     m_player.WaitFor("This player can't be challenged now");
-    EXPECT_TRUE(LookAround() == before);
+    m_player.WaitUntilGone("This player can't be challenged now");
+    ExpectSame(LookAround(), before);
 }
 
 }  // namespace

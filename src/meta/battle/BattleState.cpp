@@ -578,7 +578,7 @@ void BattleState::BattleStateUpdate() {
             System::MenuUpdate();
             break;
         case BattleSubState::PACKING:
-            if (m_allPacked) AllAssetsHaveBeenPacked();
+            if (m_allPacked && MayCountDown()) AllAssetsHaveBeenPacked();
             break;
         case BattleSubState::RESULTS:
             BattleFight::BattleStateUpdate();

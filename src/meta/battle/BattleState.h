@@ -98,6 +98,9 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool m_editArmyBeforeBattle = false;
     /// An auto-roll was paid for this battle; its server does the same.
     bool m_isAutoRolled = false;
+    /// Both armies are there. The fight waits for whoever has something to say first.
+    virtual bool MayCountDown() const { return true; }
+    void SearchOpponentOk(HttpC* c);
     void TakeOpponent(const Data::MatchDataObject& match);
     /// Fetches what isn't there: the army's content, or the profile.
     void TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile);
@@ -123,7 +126,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
   private:
     // --- The way to the fight.
     void RegisterActions();
-    void SearchOpponentOk(HttpC* c);
     void EnterRollOfferState(const Data::MatchStartDataObject& found);
     void ProfileGetOk(HttpC* c);
     void LevelLoadOk(Data::LevelData* army);

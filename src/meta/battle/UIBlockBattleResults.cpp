@@ -56,17 +56,21 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                            const Data::MatchStartDataObject& match,
                                            const Data::MatchResponseDataObject& results, const Gains& gains) {
     m_won = results.result == "win";
+    m_hasSeason = gains.hasSeason;
     m_offersPass = !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
     m_rpPointReward = results.seasonXpGain;
     m_brpPointReward = m_won ? results.bonusXpGain : 0;
-    AddPath(*screen->m_playerData, banner, results);
+    if (m_hasSeason) AddPath(*screen->m_playerData, banner, results);
 
-    // Below the era's banner.
+    // Below the season's path, if there is one.
     const float raised = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
         {4.0f / 3, 16.0f / 9, 21.0f / 9}, {0.55f, 0.22f, 0.1f});
     auto* row = Add<UIHorizontalList>(
-        this,
-        {.height = 0.25 * ParentHeight, .align = {.y = 0}, .offset = {0, raised, OwnHeight}, .depth = -5});
+        this, m_hasSeason ? UIPlace{.height = 0.25 * ParentHeight,
+                                    .align = {.y = 0},
+                                    .offset = {0, raised, OwnHeight},
+                                    .depth = -5}
+                          : UIPlace{.height = Between(0.35, 0.4) * ParentHeight, .depth = -5});
     row->SetSpacing(kSpacing, OwnHeight);
     if (m_won) {
         const bool isGoldGone = results.goldPoolLeft < 1 || results.battleGoldGain == 0;
@@ -86,6 +90,10 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
     if (gains.keys && (m_won || *gains.keys > 0))
         addResource("deb_victory_big", Color{0, 1, 1, 1}, *gains.keys, "No Slots Available");
     if (gains.mana > 0) addResource("abilities_mana_manapool", Color{0, 0, 1, 1}, gains.mana, "");
+    if (!m_hasSeason) {
+        GetRoot()->Update();
+        return ElementsTweenIn();
+    }
     m_points = CreateCell(
         row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
@@ -158,14 +166,26 @@ void UIBlockBattleResults::ElementsTweenIn() {
     constexpr float kFirst = 0.65f, kPop = 0.4f, kBetween = 0.225f, kPointsLater = 0.45f, kPathDelay = 0.55f;
     constexpr float kEarlier = 0.075f;  // those nearer to the points make room first
     if (m_tweenResultText) m_tweenResultText();
-    m_entryTweens.emplace_back(m_seasonProgress->ScaleTo(
-        {.to = 1, .from = 0.4f, .seconds = 0.375f, .after = kPathDelay, .style = TweenStyle::ElasticOut}));
-    TimerS::CallLater(m_entity, "path", kPathDelay,
-                      {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
+    if (m_hasSeason) {
+        m_entryTweens.emplace_back(m_seasonProgress->ScaleTo({.to = 1,
+                                                              .from = 0.4f,
+                                                              .seconds = 0.375f,
+                                                              .after = kPathDelay,
+                                                              .style = TweenStyle::ElasticOut}));
+        TimerS::CallLater(m_entity, "path", kPathDelay,
+                          {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
+    }
     float time = m_won ? kFirst : kBetween;
     for (const auto& [cell, sound] : m_resources) {
         PopUp(cell, time, sound);
         time += kBetween;
+    }
+    if (!m_hasSeason) {
+        TimerS::CallLater(m_entity, "Counting", time + kPop, {this, [this] {
+                                                                  m_skipToNextByTapping = true;
+                                                                  CountRating();
+                                                              }});
+        return;
     }
     time += kPop - kBetween;
     float later = kBetween;
@@ -214,7 +234,8 @@ void UIBlockBattleResults::FinishEntry() {
 }
 
 void UIBlockBattleResults::ContinueFlow() {
-    if (!m_points.canvas || Corbeline::AdManager::IsShowing()) return;  // the screen is still coming in
+    if (m_entryTweens.empty() && !m_skipToNextByTapping) return;  // the screen is still coming in
+    if (Corbeline::AdManager::IsShowing()) return;
     if (m_skipToNextByTapping) return End();
     FinishEntry();
 }

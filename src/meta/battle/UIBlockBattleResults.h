@@ -27,6 +27,8 @@ class UIBlockBattleResults final : public UICanvas {
         std::optional<int> keys;  ///< none for players without chests
         int mana = 0;
         bool isRankedUp = false;
+        /// Beginners hear of the season later: nothing is counted before the rating then.
+        bool hasSeason = true;
     };
     void Construct(UIComponent* container, Delegate<void()> endListener);
     /// The season's path stands on the banner.
@@ -79,7 +81,7 @@ class UIBlockBattleResults final : public UICanvas {
     void End();
     void Unlink() override;
 
-    bool m_won = false, m_offersPass = false, m_isRatingCounted = false;
+    bool m_won = false, m_offersPass = false, m_hasSeason = true, m_isRatingCounted = false;
     int m_rpPointReward = 0, m_brpPointReward = 0;
     int m_startRp = 0;  ///< in all, before the battle
     int m_currentRpValue = 0;
