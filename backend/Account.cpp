@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
@@ -14,6 +15,7 @@
 #include "data/ItemKinds.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
+#include "data/LobbyChoice.h"
 #include "data/Match.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
@@ -115,9 +117,9 @@ void AddMissingArmies(Call& call) {
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     const std::string id = NewGuid();
     Call call(asked, asked.realm.Add<World>(id));
-    call.world.beganAsBeginner = call.game.beginner.Get() != nullptr;
-    const PlayerData& start = call.game.beginner ? *call.game.beginner : *call.game.newPlayer;
-    const ArmyRows& units = call.game.beginner ? call.game.tutorial->newArmy : call.game.newArmy;
+    call.world.beganAsBeginner = call.game.hasBeginners;
+    const PlayerData& start = call.game.hasBeginners ? *call.game.beginner : *call.game.newPlayer;
+    const ArmyRows& units = call.game.hasBeginners ? call.game.tutorial->newArmy : call.game.newArmy;
     PlayerData* player = start.DeepCopy<PlayerData>();
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck
@@ -195,7 +197,6 @@ const DataObject* Login(Call& asked) {
     BeginSeason(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);
-    call.Player().leftBattle = std::exchange(call.world.leftBattle, nullptr);
 
     PlayerData& player = call.Player();
     // The one that the game has shown stays good, since it may never hear of the new one.
@@ -218,11 +219,17 @@ const DataObject* Login(Call& asked) {
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
-    player.realtimeConfig = New<RealtimeConfig>();
-    player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
-    player.realtimeConfig->messagingToken = player.sessionId;
-    player.realtimeConfig->userChannel = ChannelOf(player);
-    return &player;
+
+    // What only the login tells isn't kept with the player.
+    PlayerData& told = *player.DeepCopy<PlayerData>();
+    told.resources = player.resources;
+    told.leftBattle = std::exchange(call.world.leftBattle, nullptr);
+    told.realtimeConfig = New<RealtimeConfig>();
+    told.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
+    told.realtimeConfig->messagingToken = player.sessionId;
+    told.realtimeConfig->userChannel = ChannelOf(player);
+    AddClan(call, told);
+    return &told;
 }
 
 const DataObject* ShowBackup(Call& call) {
@@ -249,7 +256,11 @@ const DataObject* ShowProfile(Call& call) {
 }
 
 const DataObject* ChangeLobby(Call& call) {
-    call.Player().uiState = call.Text("uiState");
+    const std::string lobby = call.Text("uiState");
+    std::string& current = call.Player().uiState;
+    Demand(lobby == "old" || lobby == "na" ||
+           (lobby == "new" && (current == lobby || LobbyChoice::IsFree(call.Player()))));
+    current = lobby;
     return nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
@@ -11,6 +12,7 @@
 #include "data/Ladder.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "data/Members.h"
 #include "data/Quests.h"
 #include "data/Season.h"
 #include "data/Units.h"
@@ -21,6 +23,16 @@ using Brindlemark::ItemKinds;
 namespace Backend {
 
 namespace {
+
+/// The game learns on this occasion that it is in another clan, or in none any more.
+class StartWithNews : public MatchStartDataObject {
+  public:
+    RECORD(StartWithNews)
+    bool clanUpdate = false;
+    Ref<TeamDataObject> newClan;
+    Ref<KickReason> kicked;
+};
+RECORD_MEMBERS(StartWithNews, MatchStartDataObject, clanUpdate, newClan, kicked)
 
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
@@ -52,11 +64,17 @@ const DataObject* FindMatch(Call& call) {
     match->playerRank = player.rank;
     match->playerRP = player.rankPoints;
 
-    match->opponentProfile = ProfileOf(call, opponent);
+    match->opponentProfile = FindProfile(call, opponent.name);
 
-    MatchStartDataObject* answer = New<MatchStartDataObject>();
+    const ClanUpdateDataObject* news = NewsOfClan(call, call.Text("currentClientClan"));
+    StartWithNews* answer = New<StartWithNews>();
     answer->match = match;
     answer->ranked = true;
+    if (news) {
+        answer->clanUpdate = true;
+        answer->newClan = news->newClan;
+        answer->kicked = news->kicked;
+    }
     return answer;
 }
 
@@ -258,7 +276,9 @@ static int SafeRating(const Call& call) {
 
 void ChangeRating(Call& call, int change) {
     PlayerData& player = call.Player();
+    const int before = player.mmr;
     player.mmr = std::max(player.mmr + change, SafeRating(call));
+    TellClanOfRating(call, player.playerId, player.mmr - before);
     player.topRewardMmr = std::max(player.topRewardMmr, player.mmr);
     player.rank = RankAt(call.Definitions(), player.mmr);
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();
@@ -274,11 +294,6 @@ void ChangeRating(Call& call, int change) {
             std::find(unlocked.begin(), unlocked.end(), group->name) == unlocked.end())
             unlocked.push_back(group->name);
     }
-}
-
-int LeaderboardPosition(const Scene& scene, int mmr) {
-    const auto isBetter = [mmr](const Ref<Opponent>& opponent) { return opponent->mmr > mmr; };
-    return 1 + static_cast<int>(std::ranges::count_if(scene.game.opponents, isBetter));
 }
 
 int LeaderboardPosition(const Call& call) {

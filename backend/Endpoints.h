@@ -19,8 +19,9 @@ struct Route {
 
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
-    kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kExhibitionRoutes;
+    kExhibitionRoutes, kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes,
+    kCommanderRoutes, kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes,
+    kBoardRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
@@ -38,7 +39,7 @@ extern const std::span<const LifeStep> kLife;
 void ShowBattles(const Scene& scene);
 
 /// Channels are the player's own, and those of what the player belongs to.
-bool MayListen(const World& world, std::string_view channel);
+bool MayListen(Realm& realm, const World& world, std::string_view channel);
 
 /// Since when the camp's gold pile grows that is full now; none when it isn't.
 std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world);

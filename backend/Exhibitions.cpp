@@ -18,7 +18,7 @@ constexpr int kOwnChoice = -1;
 
 OpponentData* SideOf(const Scene& scene, const Opponent& opponent) {
     OpponentData* side = New<OpponentData>();
-    side->profile = ProfileOf(scene, opponent);
+    side->profile = FindProfile(scene, opponent.name);
     side->level = ArmyOfToday(scene, opponent);
     return side;
 }
@@ -29,7 +29,7 @@ OpponentData* SideOf(const Scene& scene, const std::string& id, int slot = kOwnC
     const World* world = scene.realm.Find<World>(id);
     Demand(world, "NOT_FOUND");
     OpponentData* side = New<OpponentData>();
-    side->profile = ProfileOf(*world);
+    side->profile = FindProfile(scene, id);
     side->level = ArmyNow(*world, slot);
     Demand(side->level, "NOT_FOUND");
     return side;

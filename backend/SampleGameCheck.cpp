@@ -8,8 +8,11 @@
 #include "backend/SampleGame.h"
 #include "base/Text.h"
 #include "data/Abilities.h"
+#include "data/Clan.h"
+#include "data/Donations.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
+#include "data/Inventory.h"
 #include "data/Ladder.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
@@ -181,7 +184,8 @@ constexpr Words kWords[] = {
      "killEnemyUnit,upgradeUnit,completeSagaMatch,usePowerstone,collectDailyShopWagon,openCampWagon,"
      "useElixir,"
      "upgradeArtifact,completeEventMatch,spinThreeTimes,winPvpMatch,winSkirmishChallenge,earnSeasonXp,"
-     "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest"},
+     "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest,"
+     "requestUnitInClan"},
     {"prices", "coins,gems,eternite,ad,iap"},
 };
 
@@ -382,6 +386,9 @@ void CheckNames(const std::vector<SampleFile>& files, std::vector<std::string>& 
     NameCheck(files, faults).Run();
 }
 
+/// On which members of clans say something.
+constexpr const char* kOccasions[] = {"greeting", "hello",       "reply",   "answer", "thanks", "welcome",
+                                      "farewell", "application", "victory", "defeat", "away"};
 /// Beginners are led by the hand: what they are shown to buy has to be paid with what they were given. Of
 /// chests, only what always lies in them counts.
 static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faults) {
@@ -476,6 +483,23 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
             "two known opponents or two ratings for each battle that is shown");
     require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
+    const Brindlemark::Data::TeamConfigDataObject* prices =
+        all->inventoryConfig ? all->inventoryConfig->teamPrices.Get() : nullptr;
+    require(prices && prices->creationCost && prices->nameChangeCost && prices->tagChangeCost &&
+                prices->nameChangeCost->name == prices->tagChangeCost->name,
+            "prices of clans, with one currency for name and tag");
+    require(all->donationConfig && !game.habits.IsEmpty(), "rules of donations, and habits");
+    require(std::ranges::all_of(game.clans,
+                                [&game](const auto& clan) { return game.lines.Contains(clan->language); }) &&
+                std::ranges::all_of(game.lines,
+                                    [](const auto& language) {
+                                        return std::ranges::all_of(kOccasions, [&](const char* occasion) {
+                                            const std::vector<std::string>* lines =
+                                                language.value.Find(occasion);
+                                            return lines && !lines->empty();
+                                        });
+                                    }),
+            "something to say in each language and on each occasion");
     if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
     require(all->gachaConfig && all->questConfig, "chances of rarities, and chests of quests");
 }

@@ -93,9 +93,10 @@ ByteView SignedBody(const Request& request) {
 
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
-         {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
-          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes, kLiveRoutes,
-          kNewsRoutes, kTutorialRoutes, kExhibitionRoutes}) {
+         {kAccountRoutes,    kCampRoutes,     kUnitRoutes,      kChestRoutes,    kBattleRoutes,
+          kExhibitionRoutes, kSagaRoutes,     kSeasonRoutes,    kQuestRoutes,    kShopRoutes,
+          kAdRoutes,         kArtifactRoutes, kCommanderRoutes, kEventRoutes,    kLiveRoutes,
+          kNewsRoutes,       kTutorialRoutes, kClanRoutes,      kClanChatRoutes, kBoardRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
@@ -131,7 +132,7 @@ Service::Service(SampleGame* game, const std::string& folder, std::map<std::stri
                    },
                    [this](const std::string& user, const std::string& channel) {
                        const World* world = m_realm.Find<World>(user);
-                       return world && MayListen(*world, channel);
+                       return world && MayListen(m_realm, *world, channel);
                    }}),
       m_key(std::move(key)) {
     m_game->texts = std::move(texts);

@@ -125,6 +125,7 @@ class World : public DataObject {
     Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
     std::vector<Ref<LeftRunes>> leftRunes;
+    OrderedMap<int, int> seasonRatings;  ///< by season: the one at its end
     bool beganAsBeginner = false;
     Ref<TutorialResult> tutorialResult;
     OrderedMap<int, Ref<Brindlemark::Data::ClaimedGachaData>> lessonChests;  ///< that were given, by lesson

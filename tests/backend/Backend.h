@@ -22,7 +22,6 @@ class BackendTest : public testing::Test {
     void SetUp() override {
         Corbeline::Config::m_config = New<Corbeline::Configuration>();
         m_game = SampleGame::Load(GameFolder());
-        if (!m_isBeginner) m_game->beginner = nullptr;
         Restart();
     }
     void TearDown() override {
@@ -75,7 +74,6 @@ class BackendTest : public testing::Test {
     std::unique_ptr<Service> m_service;
     const Installation m_installation;
     const std::string m_folder = Engine::Files::PersistentFolder();
-    bool m_isBeginner = false;         ///< whether new players have lessons
     std::string m_key = "the game's";  ///< empty for a server that others use, too
     std::string m_session;
     std::string m_error;               ///< of the last answer

@@ -6,7 +6,10 @@ namespace {
 
 class TutorialTest : public BackendTest {
   protected:
-    TutorialTest() { m_isBeginner = true; }
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_game->hasBeginners = true;
+    }
 
     Document Battle(const char* what, int number) {
         const int rank = number < 4 ? 0 : 1;
@@ -62,7 +65,7 @@ TEST_F(TutorialTest, GiftsOfLessonsAreGivenOnceAndShownAgain) {
 }
 
 TEST_F(TutorialTest, WhoKnowsTheGameHasNoRewardOfItsBeginningsToClaim) {
-    m_game->beginner = nullptr;
+    m_game->hasBeginners = false;
     Login();
     for (const int rating : {10, 20, 30, 60}) {
         Ask("/v1/inventory/claimRankReward?mmr=" + std::to_string(rating) + "&index=0");

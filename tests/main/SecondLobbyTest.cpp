@@ -2,8 +2,10 @@
 #include "main/PreparedPlayer.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/saga/MenuSagaState.h"
 
 namespace Brindlemark {
@@ -38,6 +40,55 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
     TakePicture("home_map");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    TakePicture("home_shop_offers");
+    m_player.Tap("gachas");
+    TakePicture("home_shop_chests");
+    m_player.Tap("resources");
+    TakePicture("home_shop_resources");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<HomeState>();
+}
+
+/// A player who has come far, in the lobby that all players begin with.
+class LobbyChoices : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = 600;
+            player.rank = 7;
+        });
+        MainRoad::SetUp();
+    }
+    void Choose(const char* lobby) {
+        WaitForHome();
+        m_player.Wait(1);
+        m_player.Tap(Lobby()->Find(LobbyControl::Settings));
+        m_player.Tap(lobby);
+        m_player.WaitFor("Restart");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, LobbyChoices, kWide);
+
+TEST_P(LobbyChoices, LeadThereAndBack) {
+    const Account before = AccountInBackend();
+    for (int i = 0; i < 3; ++i) {
+        Choose("Use the new lobby");
+        if (i == 0) TakePicture("popup_lobby_new");
+        m_player.Tap("Restart");
+        m_player.WaitForState<HomeState>();
+        EXPECT_EQ(Stored()->uiState, "new");
+        Choose("Use the old lobby");
+        if (i == 0) TakePicture("popup_lobby_old");
+        m_player.Tap("Restart");
+        m_player.WaitForState<MenuState>();
+    }
+    EXPECT_EQ(AccountInBackend(), before);
 }
 
 }  // namespace

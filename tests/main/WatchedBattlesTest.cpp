@@ -105,9 +105,11 @@ TEST_P(LonelyMatches, LeadHomeWithAWord) {
     const Home before = LookAround();
     Lobby()->m_modeBattles->StartFriendlyMatch("Nobody");
     m_player.Tap("Ok");
-    m_player.WaitFor("This player can't be challenged now");
-    m_player.WaitUntilGone("This player can't be challenged now");
-    ExpectSame(LookAround(), before);
+    const std::string word = "This player can't be challenged now";
+    m_player.WaitFor(word);
+    Home after = LookAround();
+    std::erase(after.screen, word);
+    ExpectSame(after, before);
 }
 
 }  // namespace

@@ -35,8 +35,8 @@ std::vector<TranslatedLocale> MakeList() {
     for (const LocationNameAndCode& country : TeamLocations::GetCountries()) {
         const std::string key = "country_" + country.countryCode, text = I18n::Translate(key),
                           &name = text == key ? country.name : text;
-        named.push_back(
-            {SortingKey(name), {country.countryCode, "<sprite name=\"" + country.sprite + "\"> " + name}});
+        named.push_back({SortingKey(name),
+                         {country.countryCode, ClansStateUI::InlineSprite(country.sprite) + " " + name}});
     }
     std::ranges::sort(named, {}, &Named::key);
     std::vector<TranslatedLocale> all{{"", I18n::Translate("country_any")}};
@@ -85,9 +85,12 @@ class CountryRow final : public IPoolableUI {
     TYPE_NAME(CountryRow)
     void Create(const Any& data) override {
         SetTouchable();
-        Place({.width = 0.96 * ParentWidth, .height = 0.068 * ScreenShortest, .depth = -3});
-        auto* text = Add<Corbeline::UICTextFitted>(this, {.margins = {0.5, 0.18, OwnHeight}, .depth = -2}, "",
-                                                   ClansStateUI::ClanStateBaseText());
+        Place({.width = 0.96 * ParentWidth,
+               .height = 0.068 * ScreenShortest,
+               .margins = {0.4, 0.18, OwnHeight},
+               .depth = -3});
+        auto* text =
+            Add<Corbeline::UICTextFitted>(this, {.depth = -2}, "", ClansStateUI::ClanStateBaseText());
         text->SetTextAlign(Align::Left);
         m_text = text;
         UpdateContent(data);

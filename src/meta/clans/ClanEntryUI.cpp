@@ -21,8 +21,8 @@ UICTextFitted* AddValue(UIComponent* list, double width, const char* label, cons
                            ClansStateUI::ClanHeaderListElementBoxedValuesLabelFont());
     auto* box = Add<UICanvas>(column, {.height = 0.6 * ParentHeight, .align = {.y = *label ? 0 : 0.5}});
     box->SetDrawHandler(DrawPlate(ClanPlate::Dark));
-    return Add<UICTextFitted>(box, {.margins = {0.15, 0.1, OwnHeight}, .depth = -3}, text,
-                              ClansStateUI::ClanStateWoodText());
+    box->SetMargins({0.25, 0.1, OwnHeight});
+    return Add<UICTextFitted>(box, {.depth = -3}, text, ClansStateUI::ClanStateWoodText());
 }
 
 void AddName(UIComponent* list, const Data::TeamDataObject& clan, const std::string& invitedBy) {

@@ -25,8 +25,7 @@ UICanvas* AddLabelled(UIComponent* parent, const UIPlace& place, const std::stri
                       const FontData& style) {
     constexpr double kLabel = 0.036;
     auto* part = Add<UICanvas>(parent, place);
-    Add<UICTextFitted>(part, {.height = kLabel * ScreenShortest, .margins = {0.006, 0}, .align = {.y = 1}},
-                       label, style)
+    Add<UICTextFitted>(part, {.height = kLabel * ScreenShortest, .align = {.y = 1}}, label, style)
         ->SetTextAlign(Align::Left);
     return Add<UICanvas>(part, {.margins = {0, 0, kLabel + 0.004, 0}});
 }
@@ -38,10 +37,10 @@ void ClanTextField::Construct(UIComponent* parent, Style style, const std::strin
     m_stopsTouches = true;
     m_style = std::move(style);
     m_text = text;
+    SetMargins({0.014, 0.01});
     SetDrawHandler(DrawPlate(ClanPlate::WhiteTextField));
     SetHitAction({this, &ClanTextField::BeginTyping});
-    m_textbox = Add<UICTextbox>(this, {.margins = {0.014, 0.01}, .depth = -2}, "",
-                                ClansStateUI::ClanStateDarkerText(),
+    m_textbox = Add<UICTextbox>(this, {.depth = -2}, "", ClansStateUI::ClanStateDarkerText(),
                                 m_style.hasSeveralLines ? Align::TopLeft : Align::Left);
     if (!m_style.hasSeveralLines) m_textbox->EnableWordWrapping(false);
     Show();
@@ -62,7 +61,7 @@ void ClanTextField::SetText(const std::string& text) {
 void ClanTextField::BeginTyping() {
     if (IsTyping()) return;
     if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);
-    auto* cover = Add<UICanvas>(this, {.depth = -6, .stopsTouches = true});
+    auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
     cover->CloseOnTouchElsewhere();
     m_cover = cover;
     m_cursor = New<UITextCursor>(m_textbox, ClansStateUI::ChatMessageTimeStampFont(), m_style.maxCharacters);
@@ -114,6 +113,7 @@ void ClanTextField::Unlink() {
 void UIToggleSelection::Construct(UIComponent* parent, std::vector<std::string> options, int index,
                                   Delegate<void()> changed) {
     UICanvas::Construct(parent, false, "UIToggleSelection");
+    SetMargins({0.95, 0.08, OwnHeight});
     m_options = std::move(options);
     m_changed = std::move(changed);
     for (const int side : {-1, 1}) {
@@ -122,16 +122,16 @@ void UIToggleSelection::Construct(UIComponent* parent, std::vector<std::string> 
                                       .height = 0.9 * ParentHeight,
                                       .margins = 0,
                                       .align = {.x = side < 0 ? 0 : 1},
-                                      .depth = -3},
+                                      .depth = -3,
+                                      .ignoreParentMargins = true},
                                      Delegate<void()>(this, [this, side] { Turn(side); }));
         arrow->RemoveDrawHandler();
         auto* picture = Add<UICSpriteFitted>(arrow, {}, SpriteS::GetFrame("button_toggle_arrow"));
         if (side < 0) TransformS::SetScale(picture->m_TC, Vector3(-1, 1, 1));
     }
-    auto* field = Add<UICanvas>(this, {.margins = {0.95, 0.08, OwnHeight}});
+    auto* field = Add<UICanvas>(this, {.margins = {0.15, 0.12, OwnHeight}});
     field->SetDrawHandler(DrawPlate(ClanPlate::ToggleInputField));
-    m_value = Add<UICTextFitted>(field, {.margins = {0.1, 0.12, OwnHeight}, .depth = -2}, "",
-                                 ClansStateUI::ToggleDefaultFont());
+    m_value = Add<UICTextFitted>(field, {.depth = -2}, "", ClansStateUI::ToggleDefaultFont());
     m_index = index;
     ClansStateUI::SetColoredText(m_value, m_options[static_cast<size_t>(index)]);
 }
@@ -160,11 +160,11 @@ void ClanCountryField::Construct(UIComponent* parent, BmState* screen, const std
     m_changed = std::move(changed);
     auto* row = New<UIFixedWidthHList>(this);
     static_cast<UIList*>(row)->SetSpacing(0.015f, ScreenShortest);
-    auto* field = Add<UICanvas>(row, {.width = 1 * Siblings, .stopsTouches = true});
+    auto* field = Add<UICanvas>(row, {.width = 1 * Siblings, .margins = {0.014, 0.01}, .stopsTouches = true});
     field->SetDrawHandler(DrawPlate(ClanPlate::WhiteTextField));
     field->SetHitAction({this, &ClanCountryField::Choose});
-    auto* name = Add<UICTextFitted>(field, {.margins = {0.014, 0.01}, .depth = -2},
-                                    ClanCountries::NameOf(code), ClansStateUI::ClanStateDarkerText());
+    auto* name = Add<UICTextFitted>(field, {.depth = -2}, ClanCountries::NameOf(code),
+                                    ClansStateUI::ClanStateDarkerText());
     name->SetTextAlign(Align::Left);
     m_name = name;
     ClansStateUI::AddButton(row, {.width = 2.6 * ParentHeight}, I18n::Translate("browse"),
@@ -220,14 +220,16 @@ class BannerPopup final : public UIFramedPopup {
 
 void ClanBannerField::Construct(UIComponent* parent, BmState* screen, const std::string& bannerId) {
     UICanvas::Construct(parent, false, "ClanBannerField");
+    SetMargins({0, 0, 0, 0.075});
     m_screen = screen;
     m_bannerId = bannerId;
     const Delegate<void()> choose(this, &ClanBannerField::Choose);
-    auto* banner = Add<UICButton>(this, {.margins = {0, 0, 0, 0.08}}, choose);
+    auto* banner = Add<UICButton>(this, {.margins = 0}, choose);
     banner->RemoveDrawHandler();
     m_picture = New<UICBundledFittedTexture>(banner, bannerId);
-    ClansStateUI::AddButton(this, {.height = 0.065 * ScreenShortest, .align = {.y = 0}},
-                            I18n::Translate("browse"), choose);
+    ClansStateUI::AddButton(
+        this, {.height = 0.065 * ScreenShortest, .align = {.y = 0}, .ignoreParentMargins = true},
+        I18n::Translate("browse"), choose);
 }
 
 void ClanBannerField::Unlink() {

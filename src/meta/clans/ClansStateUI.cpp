@@ -55,9 +55,9 @@ struct PlateLook {
     Form form = Form::Cut;
 };
 constexpr PlateLook kPlates[] = {
-    {ClanPlate::Granite, "808080", nullptr, 0.02, 0.0075, Surface::Stone},
-    {ClanPlate::GraniteHeader, "808080", nullptr, 0.01, 0.005, Surface::Stone},
-    {ClanPlate::GreenGraniteHeader, "66991d", nullptr, 0.01, 0.005, Surface::Stone},
+    {ClanPlate::Granite, "5f6562", nullptr, 0.02, 0.0075, Surface::Stone},
+    {ClanPlate::GraniteHeader, "5f6562", nullptr, 0.01, 0.005, Surface::Stone},
+    {ClanPlate::GreenGraniteHeader, "45661a", nullptr, 0.01, 0.005, Surface::Stone},
     {ClanPlate::Dark, "00000099", nullptr, 0.007},
     {ClanPlate::SearchInput, "dfd3bf", nullptr, 0.01, 0.005, Surface::Paper, kPaperEdges},
     {ClanPlate::ActiveSearchTab, "dfd3bf", nullptr, 0.012, 0.005, Surface::Paper, kPaperEdges, Form::Tab},
@@ -101,7 +101,9 @@ UILook LookOf(Surface surface, UIComponent* c) {
 
 ColorsByDirection EdgesOf(const PlateLook& look) {
     if (look.edges[0]) return ColorsByDirection(std::vector<UIColor>(look.edges.begin(), look.edges.end()));
-    return UIButtonDrawer::CreateColorsByDirection(look.top, look.bottom ? look.bottom : look.top);
+    const UIColor face = look.top;
+    const Color light = Lerp(face, kWhite, 0.35f), dark = Lerp(face, kBlack, 0.4f);
+    return {light, Lerp(face, kWhite, 0.6f), light, face, dark, dark, dark, face};
 }
 
 void DrawPlateOf(UIComponent* c, const PlateLook& look) {
@@ -310,8 +312,8 @@ UICButton* ClansStateUI::AddButton(UIComponent* parent, const UIPlace& place, co
                                    Delegate<void()> action, ButtonColorScheme scheme) {
     auto* button = Add<UICButton>(parent, place, std::move(action));
     UIButtonDrawer::DrawButton(button, scheme);
-    Add<UICTextFitted>(button, {.margins = {0.25, 0.14, OwnHeight}, .depth = -2}, label,
-                       ClanButtonLabelFont());
+    button->SetMargins({0.25, 0.16, OwnHeight});
+    Add<UICTextFitted>(button, {.depth = -2}, label, ClanButtonLabelFont());
     return button;
 }
 
@@ -333,33 +335,27 @@ UICTextbox* ClansStateUI::CreateSpeechBubble(UIComponent* area, const std::strin
                                              const std::string& portraitId) {
     auto* bubble = Add<UICanvas>(area, {.width = 0.72 * ParentWidth, .align = {.x = 0}});
     bubble->SetDrawHandler(DrawSpeechBubble(SpeechBubbleTail::Right, false));
+    bubble->SetMargins(0.02);
     Add<UICBundledFittedTexture>(area,
                                  {.width = 0.22 * ParentWidth, .height = 0.9 * ParentHeight, .align = {1, 1}},
                                  Definitions::GetPortraitAssetName(portraitId))
         ->flipX = true;
-    return Add<UICTextbox>(bubble, {.margins = 0.02, .depth = -2}, text, ChatMessageBodyFont(),
-                           Align::Center);
+    return Add<UICTextbox>(bubble, {.depth = -2}, text, ChatMessageBodyFont(), Align::Center);
 }
 
 void ClansStateUI::AddClanNameBanner(UIComponent* panel, const TeamDataObject& clan) {
-    auto* ribbon = Add<ThreePieceHorizontalSprite>(
-        panel,
-        {.width = 0.62 * ParentWidth,
-         .height = 0.1 * ScreenShortest,
-         .align = {.y = 1},
-         .offset = {0, 0.55, OwnHeight},
-         .depth = -10,
-         .ignoreParentMargins = true},
+    auto* place = Add<UICanvas>(panel, {.width = 0.62 * ParentWidth,
+                                        .height = 0.095 * ScreenShortest,
+                                        .align = {.y = 1},
+                                        .offset = {0, 0.6, OwnHeight},
+                                        .depth = -10,
+                                        .ignoreParentMargins = true});
+    New<ThreePieceHorizontalSprite>(
+        place,
         StripPictures{"clans_header_banner_middle", "clans_header_banner_left", "clans_header_banner_right"});
-    ribbon->SetRogue();
-    auto* name = Add<UICTextFitted>(panel,
-                                    {.width = 0.46 * ParentWidth,
-                                     .height = 0.07 * ScreenShortest,
-                                     .align = {.y = 1},
-                                     .offset = {0, 0.62, OwnHeight},
-                                     .depth = -12,
-                                     .ignoreParentMargins = true},
-                                    "", ClanNameBannerFont());
+    auto* name =
+        Add<UICTextFitted>(place, {.width = 0.86 * ParentWidth, .height = 0.62 * ParentHeight, .depth = -3},
+                           "", ClanNameBannerFont());
     SetColoredText(name, GetClanNameAndTagFormatted(clan.name, clan.clanTag));
 }
 

@@ -125,12 +125,15 @@ namespace {
 UICTextFitted* AddField(UIComponent* list, double width, Frame* icon, const std::string& text) {
     auto* field = Add<UICanvas>(list, {.width = width * ParentHeight, .height = 0.8 * ParentHeight});
     field->SetDrawHandler(DrawPlate(ClanPlate::Dark));
-    Add<UICSpriteFitted>(
-        field, {.width = 1.1 * ParentHeight, .height = 1.1 * ParentHeight, .align = {.x = 0}, .depth = -3},
-        icon);
-    auto* number = Add<UICTextFitted>(
-        field, {.height = 0.8 * ParentHeight, .margins = {1.2, 0.2, 0, 0, OwnHeight}, .depth = -3}, text,
-        ClansStateUI::ClanStateWoodText());
+    field->SetMargins({1.2, 0.25, 0.1, 0.1, OwnHeight});
+    Add<UICSpriteFitted>(field,
+                         {.width = 1.1 * ParentHeight,
+                          .height = 1.1 * ParentHeight,
+                          .align = {.x = 0},
+                          .depth = -3,
+                          .ignoreParentMargins = true},
+                         icon);
+    auto* number = Add<UICTextFitted>(field, {.depth = -3}, text, ClansStateUI::ClanStateWoodText());
     number->SetTextAlign(Align::Right);
     return number;
 }

@@ -315,6 +315,7 @@ void LobbyBaseState::CreateMidnightTimer() {
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
                                {this, [this] {
                                     m_inventory->ResetGoldPoolLeft();
+                                    m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
                                     EventConfigDataLoader::GetNewData();
                                 }});
 }

@@ -119,20 +119,25 @@ Corbeline::UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
 
 // --- In both tables
 
-constexpr EdgeButton kAutoplay{
-    LobbyControl::Autoplay,
-    &LobbyButtons::showAutospins,
-    nullptr,
-    "",
-    [] {
-        return UIPlace{.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
-                       .height = 0.1 * ScreenShortest,
-                       .align = {1, 0},
-                       .depth = -117};
-    },
-    &ToRight,
-    [](const LobbyBaseState&) { return GameManager::m_ftueManager->AbleToAutoplay(); },
-    &Make<UICAutoplayButton>};
+constexpr EdgeButton AutoplayAt(UIPlace (*place)()) {
+    return {LobbyControl::Autoplay,
+            &LobbyButtons::showAutospins,
+            nullptr,
+            "",
+            place,
+            &ToRight,
+            [](const LobbyBaseState&) { return GameManager::m_ftueManager->AbleToAutoplay(); },
+            &Make<UICAutoplayButton>};
+}
+
+template <int EXITS_BELOW>
+UIPlace AtRightEdge() {
+    return {.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
+            .height = 0.1 * ScreenShortest,
+            .align = {1, 0},
+            .offset = {0, EXITS_BELOW * (Small() + FromEdge() + 4 * Gap()), ScreenShortest},
+            .depth = -117};
+}
 
 constexpr EdgeButton kRank{LobbyControl::Rank,
                            &LobbyButtons::showRank,
@@ -217,7 +222,7 @@ constexpr EdgeButton SettingsAt(UIPlace (*place)()) {
 
 constexpr EdgeButton kBesideTabs[] = {
     SettingsAt(&InRightColumn<0>),
-    kAutoplay,
+    AutoplayAt(&AtRightEdge<0>),
     kRank,
     kClan,
     {LobbyControl::Quests, &LobbyButtons::showQuests, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<0>,
@@ -240,7 +245,7 @@ constexpr EdgeButton kOfBattleMenus[] = {
      [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; }},
     {LobbyControl::Exit, &LobbyButtons::showExitButton, "ACTION_BATTLE_TO_LOBBY",
      "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down},
-    kAutoplay,
+    AutoplayAt(&AtRightEdge<1>),
     kRank,
     kClan,
     SeasonPathAt(&InColumn<0>),
