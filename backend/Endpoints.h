@@ -21,7 +21,7 @@ struct Route {
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kExhibitionRoutes, kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes,
     kCommanderRoutes, kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes,
-    kBoardRoutes;
+    kBoardRoutes, kRaidRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
