@@ -11,6 +11,8 @@ class ChatEventDataObject : public DataObject {
     RECORD(ChatEventDataObject)
     /// Of the class that the field "type" names.
     static ChatEventDataObject* ForDocument(const BsonReader& document);
+    /// What "type" is for such an event.
+    std::string_view KindName() const;
 
     std::string id;  ///< of the event, or of what it changes
     ObjectId _id;    ///< counts without `id`

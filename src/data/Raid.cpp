@@ -212,6 +212,11 @@ RaidParticipation* RaidData::Own(std::string_view playerId) const {
     return teamRaid ? teamRaid->GetParticipationData(playerId) : nullptr;
 }
 
+int RaidData::RewardStars(const RaidRules& rules) const {
+    const bool costsStar = rules.starRatingRewardPenaltyOnLoss && !BossHasBeenDefeated();
+    return std::max(StarRating() - costsStar, 0);
+}
+
 // --- The global raid
 
 RaidRun* GlobalRaidData::Run() const {

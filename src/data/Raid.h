@@ -305,6 +305,8 @@ class RaidState : public DataObject {
     bool HasCompleteData() const { return Run() && Encounter() && raid; }
     bool HasParticipated(std::string_view playerId) const;
     int StarRating() const { return Run() ? Run()->starRating : 0; }
+    /// From which the rewards follow.
+    virtual int RewardStars(const RaidRules&) const { return StarRating(); }
 
     // The boss's hearts.
     virtual int Lives() const = 0;
@@ -350,6 +352,8 @@ class RaidData : public RaidState {
     int LivesLost() const override { return teamRaid ? teamRaid->healthPoolDamage : 0; }
     std::span<const RaidRewardTier> Tiers() const override;
     std::vector<RaidBoardEntry> GetLeaderboardEntries(RaidBoard board = RaidBoard::Damage) const override;
+    /// A lost raid may cost a star.
+    int RewardStars(const RaidRules& rules) const override;
     /// How many hearts a player has to take for a tier.
     int LifeDamageRequirement(const RaidRewardTier& tier) const;
 };
