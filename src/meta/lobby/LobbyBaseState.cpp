@@ -349,6 +349,10 @@ void LobbyBaseState::StartBattlesFrom(const BmState& screen, UIComponent* surfac
         {this, [this](const Any& isAutomatic) { ChangeToBattleState(isAutomatic.Get<bool>()); }});
 }
 
+UIComponent* LobbyBaseState::BattleSurface() const {
+    return m_campSurface;
+}
+
 void LobbyBaseState::EnableCamp(bool enabled) {
     m_rightScroller->SetTouchArea(enabled && m_campSurface ? m_campSurface->m_TAC.Get() : nullptr);
 }

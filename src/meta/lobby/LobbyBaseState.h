@@ -77,6 +77,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     // --- Battles.
 
     void StartBattlesFrom(const BmState& screen, UIComponent* surface) override;
+    /// None where no ranked battle begins.
+    UIComponent* BattleSurface() const;
     /// While something lies over that surface it doesn't move.
     void EnableCamp(bool enabled);
     /// The right strip has begun to roll. An army that isn't full is pointed out first.
