@@ -16,6 +16,8 @@ class ModeMapState final : public BmState {
     void Exit() override;
 
   private:
+    /// As things are now.
+    void Show();
     void OpenMode(GameMode mode);
     void Refuse(const std::string& why);
     void Unlink() override;

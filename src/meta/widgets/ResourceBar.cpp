@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
+#include "app/State.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -19,7 +20,9 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/widgets/Grid.h"
 #include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
@@ -225,9 +228,10 @@ void UICResources::OnSlid() {
 
 // --- The bar
 
-void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory) {
+void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory, int mostCells) {
     UICanvas::Construct(container, false, "Resource bar");
     m_inventory = std::move(inventory);
+    m_mostCells = mostCells;
     m_eventReceiverEntity = EntityManager::AddEntity();
     EventS::SubscribeToEvent(m_eventReceiverEntity, RESOURCE_BAR_GLOBAL_SOURCE,
                              RESOURCE_BAR_ADD_RESOURCE_EVENT, {this, &UICResourceBar::UpdateResources});
@@ -273,6 +277,11 @@ void UICResourceBar::UpdateResources(const Any& names) {
     for (const std::string& name : asked ? asked->m_names : Names()) {
         if (std::ranges::find(wanted, name) == wanted.end()) wanted.push_back(name);
     }
+    m_beyond.clear();
+    if (std::ssize(wanted) > m_mostCells) {
+        m_beyond.assign(wanted.begin() + m_mostCells, wanted.end());
+        wanted.resize(static_cast<size_t>(m_mostCells));
+    }
     for (const std::string& name : m_currentResources) {
         if (std::ranges::find(wanted, name) == wanted.end()) m_pendingRemovals.push_back(name);
     }
@@ -281,6 +290,42 @@ void UICResourceBar::UpdateResources(const Any& names) {
                   [&](const auto& name) { return std::ranges::find(wanted, name) != wanted.end(); });
     m_currentResources = m_pendingAdditions = std::move(wanted);
     UpdateDarkener();
+    UpdateMore();
+}
+
+void UICResourceBar::UpdateMore() {
+    if (m_beyond.empty() == !m_more) return;
+    if (m_more) {
+        m_more->DestroyNow();
+    } else {
+        m_more = Add<Corbeline::UICButton>(
+            m_parentContainer,
+            {.width = 1 * OwnHeight, .height = 0.8 * ParentHeight, .margins = 0, .align = {.y = 0.5}},
+            Delegate<void()>(this, &UICResourceBar::OpenMore));
+        EntityManager::AddTagForEntity(m_more->m_entity, "More resources");
+        m_more->SetDrawHandler({PlateMaterial(), &UIMaterial::ButtonDrawHandler});
+        m_more->SetIcon("button_toggle_arrow_inactive");
+        m_more->MoveToIndexAtParentsChildList(0);
+    }
+    m_parentContainer->Update();
+}
+
+/// Two in a row, with a way to the shop.
+void UICResourceBar::OpenMore() {
+    auto* popup = New<UIFramedPopup>(GetState(), PopupSize::CORNER, I18n::Translate("currncy_text"));
+    AddGrid(popup->m_content, 2, m_beyond,
+            [this](UIComponent* row, const std::string& name) -> UIComponent* {
+                ObservableValue* value = m_inventory(name);
+                if (!value || !BMUIConfig::ResourceUIDatas().Contains(name)) return New<UICanvas>(row);
+                return New<UICResources>(row, name, value, UICResources::TweenState::HAS_TWEENED_IN);
+            },
+            {.cellHeight = 0.26 * OwnWidth});
+    State* screen = GetState();
+    popup->AddButton(I18n::Translate("buy_currency"), {popup, [popup, screen] {
+                                                           popup->Close();
+                                                           screen->CallAction("ACTION_ENTER_SHOP_CURRENCY");
+                                                       }});
+    popup->Open();
 }
 
 void UICResourceBar::AddAdHocResources(const Names& resources) {
@@ -320,6 +365,7 @@ void UICResourceBar::AddResources() {
     for (const std::string& name : std::exchange(m_pendingAdditions, {})) {
         if (UICResources* cell = HasResource(name) ? nullptr : CreateResource(name)) added.emplace_back(cell);
     }
+    if (m_more) m_more->MoveToIndexAtParentsChildList(0);
     if (added.empty()) return;
     m_tweenState = TweeningState::ENTERING;
     m_parentContainer->Update();
