@@ -103,19 +103,20 @@ Messages LastMessages(const Clan& clan, size_t most) {
     return messages;
 }
 
-/// Nobody repeats what was said a moment ago. "" when there is nothing else to say.
+/// Nobody repeats what was said a moment ago, or even today if there is something else to say. "" when there
+/// is nothing.
 std::string LineFor(const Scene& scene, const Clan& clan, std::string_view occasion, const std::string& about,
                     Random& chance) {
-    constexpr size_t kRemembered = 20;
-    std::set<std::string, std::less<>> said;
-    for (const Data::Message* message : LastMessages(clan, kRemembered))
-        said.insert(message->content);
     std::vector<std::string> lines;
-    for (const std::string& line : scene.game.lines.At(clan.language).At(occasion)) {
-        std::string text = FormatText(line, {about.empty() ? about : NameOf(scene, about)});
-        if (!said.contains(text)) lines.push_back(std::move(text));
+    for (const std::string& line : scene.game.lines.At(clan.language).At(occasion))
+        lines.push_back(FormatText(line, {about.empty() ? about : NameOf(scene, about)}));
+    for (const size_t remembered : {60, 20}) {
+        std::vector<std::string> fresh = lines;
+        for (const Data::Message* message : LastMessages(clan, remembered))
+            std::erase(fresh, message->content);
+        if (!fresh.empty()) return Pick(fresh, chance);
     }
-    return lines.empty() ? "" : Pick(lines, chance);
+    return "";
 }
 
 void SayLine(const Scene& scene, Clan& clan, const std::string& who, std::string_view occasion,
@@ -147,21 +148,24 @@ void PlanAnswer(const Scene& scene, Clan& clan, const Data::Message& message) {
     // They would go on among themselves for ever.
     if (!isReal && ((isAlone && last.size() == 3) || chance.Value() > 0.3f)) return;
     const bool isQuestion = IsQuestion(message.content);
-    if (!isQuestion && IsPlanned(clan, Kind::Reply, message.playerId)) return;
+    if (!isQuestion &&
+        (IsPlanned(clan, Kind::Greet, message.playerId) || IsPlanned(clan, Kind::Reply, message.playerId)))
+        return;
 
     // Who opens a conversation is answered in any case, like questions.
     const bool isFirst =
-        isReal && (last.size() < 2 || last[1]->dt.ToUnixMilliseconds() < scene.now - kHourMs ||
-                   !IsReal(scene, last[1]->playerId));
+        isReal && std::ranges::none_of(LastMessages(clan, 20), [&](const Data::Message* each) {
+            return each != &message && each->playerId == message.playerId &&
+                   each->dt.ToUnixMilliseconds() > scene.now - kHourMs;
+        });
     std::vector<Member*> others = Awake(scene, clan, scene.now);
     std::erase_if(others, [&](const Member* member) { return member->id == message.playerId; });
     if (others.empty()) return;
     const Member* who = isQuestion || isFirst ? Pick(others, chance) : nullptr;
     for (const Member* member : others)
         if (!who && chance.Value() < HabitOf(scene, member->id).answers) who = member;
-    if (who)
-        Plan(clan, isQuestion ? Kind::Answer : Kind::Reply, scene.now + chance.Range(5, 25) * kSecondMs,
-             who->id, message.playerId);
+    const Kind kind = isQuestion ? Kind::Answer : isFirst ? Kind::Greet : Kind::Reply;
+    if (who) Plan(clan, kind, scene.now + chance.Range(5, 25) * kSecondMs, who->id, message.playerId);
 }
 
 void PlanWelcome(const Scene& scene, Clan& clan, const std::string& newcomer) {
@@ -364,48 +368,33 @@ void Fight(const Scene& scene, Clan& clan, Member& who, Random& chance) {
 
 // --- All deeds
 
+/// What they say about somebody, and on which occasion.
+constexpr std::pair<Kind, const char*> kOccasions[] = {{Kind::Greet, "hello"},
+                                                       {Kind::Reply, "reply"},
+                                                       {Kind::Answer, "answer"},
+                                                       {Kind::Welcome, "welcome"},
+                                                       {Kind::Thank, "thanks"}};
+
 void Do(const Scene& scene, Clan& clan, const Deed& deed) {
-    Member* who = clan.Find(deed.who);
     Random chance = ChanceIn(clan, static_cast<int>(deed.time / kSecondMs));
-    switch (deed.kind) {
-        case Kind::Give:
-            return Give(scene, clan, deed.about);
-        case Kind::Decide:
-            return Decide(scene, clan, deed.about);
-        case Kind::Promote:
-            return Promote(scene, clan, deed.about);
-        case Kind::Arrive:
-            return Arrive(scene, clan, chance);
-        case Kind::Come:
-            return Come(scene, clan, deed.who, deed.about, chance);
-        default:
-            break;
-    }
+    if (deed.kind == Kind::Give) return Give(scene, clan, deed.about);
+    if (deed.kind == Kind::Decide) return Decide(scene, clan, deed.about);
+    if (deed.kind == Kind::Promote) return Promote(scene, clan, deed.about);
+    if (deed.kind == Kind::Arrive) return Arrive(scene, clan, chance);
+    if (deed.kind == Kind::Come) return Come(scene, clan, deed.who, deed.about, chance);
+
+    // For the others it takes a member.
+    Member* who = clan.Find(deed.who);
     if (!who) return;
     const std::string name = who->id;
-    switch (deed.kind) {
-        case Kind::Write:
-            return Chat(scene, clan, name, "greeting", chance);
-        case Kind::Reply:
-            return SayLine(scene, clan, name, "reply", deed.about, chance);
-        case Kind::Answer:
-            return SayLine(scene, clan, name, "answer", deed.about, chance);
-        case Kind::Welcome:
-            return SayLine(scene, clan, name, "welcome", deed.about, chance);
-        case Kind::Thank:
-            return SayLine(scene, clan, name, "thanks", deed.about, chance);
-        case Kind::Fight:
-            return Fight(scene, clan, *who, chance);
-        case Kind::Ask:
-            return Ask(scene, clan, name, chance);
-        case Kind::Depart:
-            SayLine(scene, clan, name, "farewell", "", chance);
-            return Plan(clan, Kind::Leave, scene.now + 20 * kSecondMs, name);
-        case Kind::Leave:
-            return LeaveClan(scene, clan, name);
-        default:
-            return;
-    }
+    for (const auto& [kind, occasion] : kOccasions)
+        if (kind == deed.kind) return SayLine(scene, clan, name, occasion, deed.about, chance);
+    if (deed.kind == Kind::Write) return Chat(scene, clan, name, "greeting", chance);
+    if (deed.kind == Kind::Fight) return Fight(scene, clan, *who, chance);
+    if (deed.kind == Kind::Ask) return Ask(scene, clan, name, chance);
+    if (deed.kind == Kind::Leave) return LeaveClan(scene, clan, name);
+    SayLine(scene, clan, name, "farewell", "", chance);
+    Plan(clan, Kind::Leave, scene.now + 20 * kSecondMs, name);
 }
 
 /// What members do by themselves in a minute. It follows from the clan, their names and the minute.

@@ -173,7 +173,7 @@ Data::Newcomer Newcomer(const Call& call, const Clan& clan) {
     return who;
 }
 
-/// Those that the player could enter now, with their language first.
+/// Those that would let the player in: at once, or after an application. Their language comes first.
 const DataObject* Recommend(Call& call) {
     constexpr size_t kMost = 12;
     std::vector<const Clan*> clans = ByRating(call, AllClans(call));
@@ -182,6 +182,8 @@ const DataObject* Recommend(Call& call) {
         who.isInClan = false;
         return !Data::WhyNotJoin(who, *ShowClan(call, *clan)).empty();
     });
+    std::ranges::stable_partition(clans,
+                                  [](const Clan* clan) { return clan->team->joinType == JoinType::Open; });
     std::ranges::stable_partition(clans,
                                   [&](const Clan* clan) { return clan->language == call.Player().locale; });
     clans.resize(std::min(clans.size(), kMost));

@@ -43,6 +43,7 @@ class Deed : public DataObject {
     RECORD(Deed)
     enum class Kind {
         Write,
+        Greet,
         Reply,
         Answer,
         Welcome,

@@ -160,15 +160,17 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
 }
 
 /// With their own talent, and others as they rise.
-void AddCommander(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
-    constexpr int kFirstRank = 5, kRanksPerTalent = 3;
-    if (rank < kFirstRank || definitions.commander.empty()) return;
-    const CommanderMetaData& kind = *PickFrom(definitions.commander, chance);
+void AddCommander(const Scene& scene, int rank, LevelMeta& army, Random& chance) {
+    constexpr int kRanksPerTalent = 3;
+    const auto& commanders = scene.Definitions().commander;
+    const int firstRank = scene.game.newPlayer->commanderUnlockRankConfig->minimumRank;
+    if (rank < firstRank || commanders.empty()) return;
+    const CommanderMetaData& kind = *PickFrom(commanders, chance);
     army.commander = New<EquippedCommanderInfo>();
     army.commander->commanderId = kind.commanderId;
-    army.commander->level = rank - kFirstRank + 1;
+    army.commander->level = rank - firstRank + 1;
     army.commander->attachedTalents = {kind.effectType};
-    for (int i = kRanksPerTalent; i <= rank - kFirstRank && !kind.passiveTalents.empty();
+    for (int i = kRanksPerTalent; i <= rank - firstRank && !kind.passiveTalents.empty();
          i += kRanksPerTalent) {
         const std::string& talent = PickFrom(kind.passiveTalents, chance);
         if (std::ranges::count(army.commander->attachedTalents, talent) == 0)
@@ -286,7 +288,6 @@ void Equip(const Scene& scene, const Opponent& opponent, int rank, double level,
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide.Edit())
         group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
     AddArtifacts(scene.Definitions(), rank, army, chance);
-    AddCommander(scene.Definitions(), rank, army, chance);
 }
 
 }  // namespace
@@ -298,6 +299,7 @@ LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent) {
     const ArmyRows rows = ComposeArmy(scene.Definitions(), opponent.favourites, rank, power, chance);
     LevelMeta* army = BuildArmy(scene.Definitions(), rows, 1, opponent.slide);
     Equip(scene, opponent, rank, UsualLevel(scene, opponent.mmr), *army, chance);
+    AddCommander(scene, rank, *army, chance);
     return army;
 }
 
@@ -317,6 +319,8 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     // Close to the player's own level, so that battles are close, but not the same, so that upgrades pay.
     const double level = 0.75 * strength.level + 0.25 * UsualLevel(call, player.mmr);
     Equip(call, opponent, player.rank, level, *army, chance);
+    // A player's own commander counts only there.
+    if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
     DressAsRivals(call.Definitions(), *army);
     return army;
 }

@@ -387,7 +387,7 @@ void CheckNames(const std::vector<SampleFile>& files, std::vector<std::string>& 
 }
 
 /// On which members of clans say something.
-constexpr const char* kOccasions[] = {"greeting", "reply",       "answer",  "thanks", "welcome",
+constexpr const char* kOccasions[] = {"greeting", "hello",       "reply",   "answer", "thanks", "welcome",
                                       "farewell", "application", "victory", "defeat", "away"};
 /// Beginners are led by the hand: what they are shown to buy has to be paid with what they were given. Of
 /// chests, only what always lies in them counts.

@@ -333,6 +333,7 @@ TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
     const Document answer = History().back();
     EXPECT_EQ(answer["type"].AsText(), "message");
     EXPECT_NE(answer["playerId"].AsText(), m_ids["Ada"]);
+    EXPECT_NE(answer["content"].AsText().find("Ada"), std::string::npos) << answer["content"].AsText();
 
     const int before = Again("Ada")["resources"]["fragments"]["ArcherGroup"].AsInt32();
     Ask("/v1/team/request?unitGroupName=ArcherGroup");

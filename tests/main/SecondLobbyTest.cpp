@@ -2,8 +2,10 @@
 #include "main/PreparedPlayer.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/saga/MenuSagaState.h"
 
 namespace Brindlemark {
@@ -36,6 +38,19 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<ModeMapState>();
     TakePicture("home_map");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    TakePicture("home_shop_offers");
+    m_player.Tap("gachas");
+    TakePicture("home_shop_chests");
+    m_player.Tap("resources");
+    TakePicture("home_shop_resources");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
 }

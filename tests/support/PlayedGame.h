@@ -7,6 +7,7 @@
 #include <iostream>
 #include <thread>
 
+#include "backend/LocalServer.h"
 #include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Audio.h"
@@ -54,6 +55,7 @@ class PlayedGame : public testing::Test {
         Engine::Input::Reset();
         FreeUnusedAssets();
         SetLogSink(nullptr);
+        Backend::LocalServer::s_hoursAhead = 0;
     }
 
     void Step(int frames = 1) {

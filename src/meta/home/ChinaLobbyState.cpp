@@ -1,6 +1,7 @@
 #include "meta/home/ChinaLobbyState.h"
 
 #include "meta/home/BattleMenuState.h"
+#include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/home/Ways.h"
@@ -27,6 +28,8 @@ void ChinaLobbyState::Open(const LobbyPlace& place) {
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
+    if (place.kind == LobbyPlace::Shop) return New<ChinaMenuShopState>(this, place, m_place);
+    m_place = place;
     if (place.kind == LobbyPlace::Home) return New<HomeState>(this);
     const bool choosesOnMap = place.kind == LobbyPlace::Battles && place.mode == GameMode::NONE;
     return choosesOnMap ? static_cast<BmState*>(New<ModeMapState>(this)) : New<BattleMenuState>(this, place);
@@ -34,22 +37,22 @@ BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
 
 // --- What is open
 
-static HomeState* HomeOf(const StateMachine* machine) {
-    return machine ? dynamic_cast<HomeState*>(machine->GetCurrentState()) : nullptr;
+static HomeScreen* HomeOf(const StateMachine* machine) {
+    return machine ? dynamic_cast<HomeScreen*>(machine->GetCurrentState()) : nullptr;
 }
 
 UIComponent* ChinaLobbyState::Find(LobbyControl control) const {
-    const HomeState* home = HomeOf(m_subStateMachine);
+    const HomeScreen* home = HomeOf(m_subStateMachine);
     return home ? home->Find(control) : LobbyBaseState::Find(control);
 }
 
 UIMenuComponents* ChinaLobbyState::Components() const {
-    const HomeState* home = HomeOf(m_subStateMachine);
+    const HomeScreen* home = HomeOf(m_subStateMachine);
     return home ? home->Components() : LobbyBaseState::Components();
 }
 
 UIComponent* ChinaLobbyState::Overlay() const {
-    const HomeState* home = HomeOf(m_subStateMachine);
+    const HomeScreen* home = HomeOf(m_subStateMachine);
     return home ? home->View() : LobbyBaseState::Overlay();
 }
 

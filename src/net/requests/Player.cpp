@@ -1,5 +1,6 @@
 #include "data/LobbyChoice.h"
 
+#include "base/Numbers.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -121,6 +122,20 @@ HttpC* PlayerData::ReplaceRuneRequest(std::string_view commanderId, int slotIdx,
 
 HttpC* PlayerData::RemoveRuneRequest(std::string_view commanderId, int slotIdx, const Callbacks& callbacks) {
     return Spend(ServerUrls::REMOVE_RUNE, {{"commanderId", commanderId}, {"slotIdx", slotIdx}}, callbacks);
+}
+
+HttpC* PlayerData::ChooseCommander(std::string_view commanderId, const Callbacks& callbacks) {
+    return Spend(ServerUrls::ADD_COMMANDER_SLOT, {{"commanderId", commanderId}}, callbacks);
+}
+
+HttpC* PlayerData::RaiseCommander(std::string_view commanderId, int level, double gold, double prismatic,
+                                  const Callbacks& callbacks) {
+    return Spend(ServerUrls::UPGRADE_COMMANDER,
+                 {{"commanderId", commanderId},
+                  {"level", level},
+                  {"goldCost", DoubleText(gold)},
+                  {"prismaticCost", DoubleText(prismatic)}},
+                 callbacks);
 }
 
 HttpC* PlayerData::SendGoldPileClaim(int amount, const Callbacks& callbacks) {
