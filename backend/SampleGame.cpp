@@ -36,21 +36,40 @@ RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, s
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
                rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
-               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news, clans,
-               habits, lines)
+               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news,
+               lobbyItems, clans, habits, lines)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
+RECORD_MEMBERS(LobbyItem, DataObject, days, section, bannerImage, bannerText, redirectionLink)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
-constexpr std::string_view kOwnLists[] = {
-    "newPlayer",     "beginner",   "tutorial",   "newArmy",      "newSagaArmy",          "rankedArmies",
-    "battleRewards", "chestOrder", "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",
-    "seasonTomes",   "hunt",       "skirmish",   "opponents",    "opponentNames",        "sagaArmies",
-    "news",          "clans",      "habits",     "lines"};
+constexpr std::string_view kOwnLists[] = {"newPlayer",
+                                          "beginner",
+                                          "tutorial",
+                                          "newArmy",
+                                          "newSagaArmy",
+                                          "rankedArmies",
+                                          "battleRewards",
+                                          "chestOrder",
+                                          "rollOffers",
+                                          "questsAtOnce",
+                                          "commanderLevelChests",
+                                          "leagueInfos",
+                                          "seasonTomes",
+                                          "hunt",
+                                          "skirmish",
+                                          "opponents",
+                                          "opponentNames",
+                                          "sagaArmies",
+                                          "news",
+                                          "lobbyItems",
+                                          "clans",
+                                          "habits",
+                                          "lines"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

@@ -18,6 +18,7 @@
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
 #include "ui/widgets/UIRig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -89,38 +90,45 @@ UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
 
 UICButton* MakeShop(UIComponent* view, LobbyBaseState*) {
     auto* button = New<UICButton>(view, "ENTER_SHOP_STATE", UIConfig::WoodMaterial());
-    button->SetIcon("side_tab_icon_shop_on");
+    button->SetMargins(0);
+    Add<UICSpriteFitted>(button, {.width = 0.97 * ParentWidth, .height = 0.97 * ParentWidth, .depth = -1},
+                         SpriteS::GetFrame("side_tab_icon_shop_on"));
     Add<UICNotificationMulti>(button, {.offset = {0.1, 0.1, ParentWidth}}, ShopNotification)
         ->ListenAllShopNotifications();
     return button;
 }
 
 constexpr EdgeButton kButtons[] = {
-    {LobbyControl::Fight, nullptr, "ACTION_BATTLE", "fight", [] { return LowerRight(kFightWidth, 0, 0); },
+    {LobbyControl::Fight, nullptr, "ACTION_BATTLE", "", [] { return LowerRight(kFightWidth, 0, 0); },
      &ToRight, nullptr,
      [](UIComponent* view, LobbyBaseState*) {
          return MakeLarge(view, "ACTION_BATTLE", "side_tab_icon_battle_on", "Fight",
                           ButtonColorScheme::Orange);
-     }},
-    {LobbyControl::Modes, nullptr, "ACTION_GAMEMODE", "gamemode",
+     },
+     "fight"},
+    {LobbyControl::Modes, nullptr, "ACTION_GAMEMODE", "",
      [] { return LowerRight(2.3, kFightWidth * FightHeight() + Gap(), 0); }, &ToRight,
      [](const LobbyBaseState& lobby) { return lobby.m_playerData->rank > 1; },
      [](UIComponent* view, LobbyBaseState*) {
          return MakeLarge(view, "ACTION_GAMEMODE", "gamemode_icon", "game_modes", ButtonColorScheme::Toffee);
-     }},
-    {LobbyControl::SeasonPath, nullptr, "ENTER_SEASON_PATH_STATE", "season_path",
+     },
+     "gamemode"},
+    {LobbyControl::SeasonPath, nullptr, "ENTER_SEASON_PATH_STATE", "",
      [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, nullptr,
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                         "ENTER_SEASON_PATH_STATE");
-     }},
-    {LobbyControl::Options, nullptr, nullptr, "hamburger_menu", &InColumn<0>, &ToRight, nullptr,
-     &Make<UIOptionsButton>},
-    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "quest", &InColumn<1>, &ToRight, nullptr,
-     &Make<UIQuestPopupButton>},
-    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "store", &InColumn<2>, &ToRight, nullptr, &MakeShop},
-    {LobbyControl::Clan, nullptr, "ACTION_ENTER_CLAN_STATE", "clan_banner_empty", &InColumn<3>, &ToRight},
-    {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "trophy_progression",
+     },
+     "season_path"},
+    {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
+     "hamburger_menu"},
+    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
+     &Make<UIQuestPopupButton>, "quest"},
+    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<2>, &ToRight, nullptr, &MakeShop,
+     "store"},
+    {LobbyControl::Clan, nullptr, "ACTION_ENTER_CLAN_STATE", "clan_banner_empty", &InColumn<3>, &ToRight,
+     nullptr, nullptr, "clan"},
+    {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
      [] {
          return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
                         .height = 1.5 * OwnWidth,
@@ -128,7 +136,7 @@ constexpr EdgeButton kButtons[] = {
                         .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
                         .depth = -20};
      },
-     [] { return Vector2(0, 0.36f); }, nullptr, &Make<UICRankProgressionButton>},
+     [] { return Vector2(0, 0.36f); }, nullptr, &Make<UICRankProgressionButton>, "trophy_progression"},
 };
 
 int FirstRankWithCommander(const Data::PlayerData& player) {
@@ -170,7 +178,7 @@ void UIHome::Unlink() {
 }
 
 void UIHome::SlideIn() {
-    m_buttons->Show({});
+    m_buttons->Show({}, "home_screen");
 }
 
 /// Another commander may have been chosen on a screen that lay over this one.
@@ -186,7 +194,7 @@ void UIHome::Step() {
 std::optional<std::string> UIHome::Figure() const {
     const Data::PlayerData& player = *m_lobby->m_playerData;
     if (player.rank < FirstRankWithCommander(player)) return {};
-    for (const Ref<Artifacts::CommanderSlotConfig>& commander : player.resources->commanders) {
+    for (const Ref<CommanderSlotConfig>& commander : player.resources->commanders) {
         const Artifacts::CommanderMetaData* data =
             commander->active ? UnitDatabase::GetCommanderMetaData(commander->commanderId) : nullptr;
         if (data) return data->asset;
@@ -206,9 +214,8 @@ void UIHome::ShowCommander() {
                                                  .depth = -5});
     m_commander->RemoveDrawHandler();
     if (m_shownFigure)
-        m_commander->SetHitAction({m_lobby, [lobby = m_lobby.Get()] {
-                                       lobby->CallAction("ACTION_COMMANDAR_STATE");
-                                   }});
+        m_commander->SetHitAction(
+            {m_lobby, [lobby = m_lobby.Get()] { lobby->CallAction("ACTION_COMMANDAR_STATE"); }});
     else
         m_commander->SetHitAction({m_lobby, [lobby = m_lobby.Get()] { ExplainCommanders(lobby); }});
     if (m_shownFigure && !m_shownFigure->empty()) {
@@ -223,14 +230,13 @@ void UIHome::ShowCommander() {
     Add<UICSpriteFitted>(m_commander.Get(),
                          {.width = size * ParentWidth, .height = size * ParentWidth, .depth = -4},
                          SpriteS::GetFrame(m_shownFigure ? "skill_available_plus_big" : "lock"));
-    const std::string text =
-        m_shownFigure ? I18n::Translate("pick_your_commander")
-                      : I18n::Translate("unlocks_at_rank") + " " +
-                            IntText(FirstRankWithCommander(*m_lobby->m_playerData));
+    const std::string text = m_shownFigure ? I18n::Translate("pick_your_commander")
+                                           : I18n::Translate("unlocks_at_rank") + " " +
+                                                 IntText(FirstRankWithCommander(*m_lobby->m_playerData));
     auto* line = Add<UICanvas>(m_commander.Get(), {.width = 0.9 * ParentWidth,
                                                    .height = 0.1 * ParentHeight,
                                                    .align = {.y = 0},
-                                                   .offset = {0, 0.22, ParentHeight},
+                                                   .offset = {0, 0.1, ParentHeight},
                                                    .depth = -4});
     New<UITextGround>(line);
     New<UICTextFitted>(line, text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
@@ -243,11 +249,13 @@ void UIHome::AddBanners() {
     constexpr size_t kForAll = 3;
     constexpr int kOwn = 4;  // the number in the analytics
     const auto& items = m_lobby->m_playerData->uiLobbyItems;
-    auto* list = Add<UIVerticalList>(this, {.width = Between(0.3, 0.27) * ScreenWidth,
-                                            .align = {0, 1},
-                                            .offset = {UIManager::DefaultXOffSet() * ScreenShortest,
-                                                       -Between(0.25, 0.22) * ScreenShortest},
-                                            .depth = -10});
+    const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.22f);
+    auto* column = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
+                                        .height = 0.6 * ScreenHeight,
+                                        .align = {0, 1},
+                                        .offset = {UIManager::DefaultXOffSet(), -down, ScreenShortest},
+                                        .depth = -10});
+    auto* list = Add<UIVerticalList>(column, {.width = 1 * ParentWidth, .align = {.y = 1}});
     list->SetSpacing(0.015f, ScreenShortest);
     const auto addHeader = [list](const char* key) {
         auto* line = Add<UICanvas>(list, {.height = 0.045 * ScreenShortest});

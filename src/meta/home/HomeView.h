@@ -8,8 +8,8 @@ namespace Brindlemark {
 class ChinaLobbyState;
 class UIMenuComponents;
 
-/// The home screen: a large button for battles, the player's commander in the middle, and around them the ways
-/// to all else.
+/// The home screen: a large button for battles, the player's commander in the middle, and around them the
+/// ways to all else.
 class UIHome final : public UIWholeScreen {
   public:
     TYPE_NAME(UIHome)

@@ -4,11 +4,11 @@
 #include "content/ServerTexts.h"
 #include "data/News.h"
 #include "framework/Entity.h"
-#include "meta/home/Ways.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/WebPictures.h"
 #include "ui/Screen.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
@@ -23,7 +23,7 @@ void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lo
     SetDrawHandler(UIDrawHandlers::Filled(kBacking));
     New<UIBackgroundShadow>(this);
     SetAnalyticsParams("click", "home_screen", "ad_banner_" + IntText(number), "button");
-    if (Way::IsLink(item->redirectionLink))
+    if (lobby->HasSideScreen(item->redirectionLink))
         SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
     Add<UICanvas>(this, {.depth = -1})->m_drawer = New<WebTextureDrawer>(item->bannerImage);
     auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,

@@ -8,8 +8,8 @@ namespace Brindlemark {
 
 class LobbyBaseState;
 
-/// A strip with a picture and a headline of the server's, and how long it still counts. It leads where its link
-/// says, if the lobby knows such a place.
+/// A strip with a picture and a headline of the server's, and how long it still counts. It leads where its
+/// link says, if the lobby knows such a place.
 class UILobbyScreenOfferBanner final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UILobbyScreenOfferBanner)

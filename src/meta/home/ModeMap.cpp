@@ -35,7 +35,8 @@ void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
                            .offset = {(mode.x - 0.056) * ParentWidth, (mode.y - 0.1) * ParentHeight},
                            .depth = static_cast<float>(-40 + 30 * mode.y)},
                           mode);
-    New<UIMenuComponents>(this, shared)->CreateResourceBar(kCells, 0);
+    m_components = New<UIMenuComponents>(this, shared);
+    m_components->CreateResourceBar(kCells, 0);
     auto* exit = Add<Corbeline::UICButton>(this,
                                            {.width = Between(0.09, 0.11) * ScreenShortest,
                                             .height = 1 * OwnWidth,

@@ -4,6 +4,7 @@
 
 namespace Brindlemark {
 
+class UIMenuComponents;
 struct IBmState;
 
 /// The player's world with a place for each kind of battles, over the whole screen. What is tapped there
@@ -12,6 +13,8 @@ class UIGameModeSelection final : public UIWholeScreen {
   public:
     TYPE_NAME(UIGameModeSelection)
     void Construct(State* state, const IBmState& shared);
+
+    Handle<UIMenuComponents> m_components;
 };
 
 /// Fills the screen with a picture of 16:9. What doesn't fit lies beyond the edges; of the height it is the

@@ -10,6 +10,7 @@
 #include "meta/home/ModeMap.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/ModeLocks.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/LoginState.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -49,6 +50,14 @@ void ModeMapState::Show() {
 void ModeMapState::Exit() {
     BmState::Exit();
     if (m_map) m_map->DestroyNow();
+}
+
+UIMenuComponents* ModeMapState::Components() const {
+    return m_map ? m_map->m_components.Get() : nullptr;
+}
+
+UIComponent* ModeMapState::View() const {
+    return m_map;
 }
 
 void ModeMapState::OpenMode(GameMode mode) {

@@ -5,7 +5,6 @@
 namespace Brindlemark {
 
 class LobbyBaseState;
-class UICNotificationSingle;
 
 /// Opens a small menu with the settings, the messages and the web shop, and has a badge when one of them has
 /// something new. In a battle it opens the settings, since the others have to wait.
@@ -13,15 +12,12 @@ class UIOptionsButton final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UIOptionsButton)
     void Construct(UIComponent* parent, LobbyBaseState* lobby);
-    void Step() override;
 
   private:
     void Open();
-    bool IsAnythingNew() const;
     void Unlink() override;
 
     Ref<LobbyBaseState> m_lobby;
-    Handle<UICNotificationSingle> m_badge;
 };
 
 }  // namespace Brindlemark

@@ -277,6 +277,7 @@ void UICResourceBar::UpdateResources(const Any& names) {
     for (const std::string& name : asked ? asked->m_names : Names()) {
         if (std::ranges::find(wanted, name) == wanted.end()) wanted.push_back(name);
     }
+    std::erase_if(wanted, [this](const auto& name) { return !HasCellFor(name); });
     m_beyond.clear();
     if (std::ssize(wanted) > m_mostCells) {
         m_beyond.assign(wanted.begin() + m_mostCells, wanted.end());
@@ -314,12 +315,13 @@ void UICResourceBar::UpdateMore() {
 void UICResourceBar::OpenMore() {
     auto* popup = New<UIFramedPopup>(GetState(), PopupSize::CORNER, I18n::Translate("currncy_text"));
     AddGrid(popup->m_content, 2, m_beyond,
-            [this](UIComponent* row, const std::string& name) -> UIComponent* {
-                ObservableValue* value = m_inventory(name);
-                if (!value || !BMUIConfig::ResourceUIDatas().Contains(name)) return New<UICanvas>(row);
-                return New<UICResources>(row, name, value, UICResources::TweenState::HAS_TWEENED_IN);
+            [this](UIComponent* row, const std::string& name) {
+                return New<UICResources>(row, name, m_inventory(name),
+                                         UICResources::TweenState::HAS_TWEENED_IN);
             },
-            {.cellHeight = 0.26 * OwnWidth});
+            {.cellHeight = 0.26 * OwnWidth,
+             .spacing = 0.14 * ParentWidth,
+             .margins = {0.04, 0.1, 0.03, 0, ParentWidth}});
     State* screen = GetState();
     popup->AddButton(I18n::Translate("buy_currency"), {popup, [popup, screen] {
                                                            popup->Close();
@@ -375,10 +377,14 @@ void UICResourceBar::AddResources() {
         cell->TweenResource();
 }
 
+bool UICResourceBar::HasCellFor(const std::string& resource) const {
+    return m_inventory(resource) && BMUIConfig::ResourceUIDatas().Contains(resource);
+}
+
 /// None for what has no amount or no look.
 UICResources* UICResourceBar::CreateResource(const std::string& resourceType) {
+    if (!HasCellFor(resourceType)) return nullptr;
     ObservableValue* value = m_inventory(resourceType);
-    if (!value || !BMUIConfig::ResourceUIDatas().Contains(resourceType)) return nullptr;
     auto* cell = Add<UICResources>(m_parentContainer,
                                    {.width = GetCellWidthByType(resourceType) * UIManager::DefaultRelativeTo,
                                     .height = 1 * ParentHeight,

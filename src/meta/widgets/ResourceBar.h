@@ -111,6 +111,7 @@ class UICResourceBar final : public UICanvas {
     void UpdateResources(const Any& names);
     void UpdateTweenState();
     void AddResources();
+    bool HasCellFor(const std::string& resource) const;
     UICResources* CreateResource(const std::string& resourceType);
     void RemoveResources();
     void OnCellSlid(UICResources* cell);
