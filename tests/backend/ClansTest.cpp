@@ -413,6 +413,18 @@ TEST_F(LivingClans, GrowAroundTheirFounder) {
               2u);
 }
 
+TEST_F(LivingClans, GoOnWhenTheClockWasAhead) {
+    JoinOne();
+    m_now += 20 * kDayMs;
+    Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    Ask("/v1/team/chat/send", {{"message", "Hello!"}});
+    m_now -= 20 * kDayMs;
+    const size_t count = History().size();
+    m_now += 10 * kHourMs;
+    EXPECT_GT(History().size(), count + 5);
+    EXPECT_EQ(Refusal("/v1/team/request?unitGroupName=ArcherGroup"), "");
+}
+
 TEST_F(LivingClans, DecideOverApplicationsAndLoseTheAbsent) {
     const Document clans = Ask("/v1/team/search", {{"joinType", 2}})["data"];
     const std::string clan = clans[0]["id"].AsText();

@@ -187,6 +187,24 @@ TEST(MessagingTest, ListenersAreSeenOnceAndOnlyWhereTheyMayBe) {
     EXPECT_EQ(ada.TakeLog(), "error 103;error 103;");
 }
 
+TEST(MessagingTest, GuestsAreThereWithoutAConnection) {
+    Messaging messaging(TestRights());
+    Listener ada(messaging, "!ada");
+    ada.Listen("clan");
+    messaging.SetGuests("clan", {"odo", "una"});
+    messaging.SetGuests("clan", {"una"});
+    ada.Ask(MethodType::Presence, "clan");
+    EXPECT_EQ(ada.TakeLog(), "+odo;+una;-odo;with ada una;");
+
+    // Whoever has to go hears that, and nothing more.
+    Listener bela(messaging, "!bela");
+    bela.Listen("clan");
+    messaging.Publish({"clan", "bela is out", "bela"});
+    messaging.Publish({"clan", "ha"});
+    EXPECT_EQ(bela.TakeLog(), "bela is out;");
+    EXPECT_EQ(ada.TakeLog(), "+bela;bela is out;-bela;ha;");
+}
+
 TEST(MessagingTest, DamagedFramesHarmNobody) {
     Messaging messaging(TestRights());
     Listener ada(messaging, "!ada");
@@ -248,6 +266,17 @@ TEST_F(BackendTest, PlayersAreRemindedOnceWhileTheirDeviceListens) {
     Ask("/v1/slot/claim" + slot);
     second();
     EXPECT_EQ(titles(device), "");
+
+    const Document clans = Ask("/v1/team/search", {{"joinType", 1}, {"text", "Ford"}});
+    Ask("/v1/team/join?teamId=" + clans["data"][0]["id"].AsText());
+    Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    second();
+    EXPECT_EQ(titles(device), "");
+    m_now += 8 * 3'600'000;
+    Ask("/v2/inventory/claimGold?amount=1000");
+    second();
+    second();
+    EXPECT_EQ(titles(device), "push_donation_request_title");
 
     // The device goes to another player, and the gold of both gets full.
     m_session =
