@@ -5,6 +5,7 @@
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
+#include "backend/Raids.h"
 #include "base/AtClamped.h"
 #include "base/Crypto.h"
 #include "data/Account.h"
@@ -115,6 +116,11 @@ void AddMissingArmies(Call& call) {
         call.world.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
     add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
     add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
+    constexpr int kForEachRaid = 3;
+    for (int i = 0; i < kForEachRaid; ++i) {
+        for (const char* raid : {"pve_", "global-raid_"})
+            add(others, raid + std::to_string(i), i == 0 ? call.game.newArmy : ArmyRows());
+    }
 }
 
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
@@ -233,6 +239,7 @@ const DataObject* Login(Call& asked) {
     told.realtimeConfig->messagingToken = player.sessionId;
     told.realtimeConfig->userChannel = ChannelOf(player);
     AddClan(call, told);
+    AddRaids(call, told);
     return &told;
 }
 

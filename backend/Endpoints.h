@@ -22,7 +22,8 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes, kBoardRoutes;
+    kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes, kBoardRoutes,
+    kRaidRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);

@@ -17,6 +17,8 @@ class LinkDataObject;
 class MessageBlockDataObject;
 class MetaDataObject;
 class PlayerData;
+class Raid;
+class RaidBossCreationData;
 class SkirmishEventDataObject;
 }  // namespace Brindlemark::Data
 
@@ -83,6 +85,37 @@ class HuntRules : public DataObject {
     int contractsAtOnce = 0;
     std::vector<Ref<Brindlemark::Data::HuntTownDataObject>> towns;
     std::vector<Ref<Brindlemark::Data::HuntContractDataObject>> contracts;
+};
+
+/// A boss for the raids of clans, or of the world.
+class RaidBoss : public DataObject {
+  public:
+    RECORD(RaidBoss)
+    Ref<Brindlemark::Data::Raid> raid;
+    Ref<Brindlemark::Data::RaidBossCreationData> level;  ///< with places as shares of the field
+    std::vector<std::string> modifiers;                  ///< to choose from
+};
+
+/// A way to fight raids. Those who aren't real have one each.
+class RaiderType : public DataObject {
+  public:
+    RECORD(RaiderType)
+    double strength = 1;  ///< compared with others
+    double activity = 1;  ///< the share of the possible battles that they fight
+};
+
+/// What they do together.
+class Raiders : public DataObject {
+  public:
+    RECORD(Raiders)
+    std::vector<Ref<RaiderType>> types;
+    int heartsPerMember = 0;  ///< that a clan's boss has
+    int fewestHearts = 0;
+    int worldHearts = 0;  ///< of the world's boss
+    int worldPlayers = 0;
+    // The least and the most of the hearts that they take without players.
+    std::vector<double> clanShare, worldShare;
+    OrderedMap<std::string, int> tiers;  ///< per mille of the hearts that a clan's member takes for each
 };
 
 /// A clan as players find it who haven't entered it yet.
@@ -208,6 +241,8 @@ class SampleGame : public DataObject {
     OrderedMap<std::string, Ref<Habit>> habits;
     /// What members of clans say, by language and occasion.
     OrderedMap<std::string, OrderedMap<std::string, std::vector<std::string>>> lines;
+    std::vector<Ref<RaidBoss>> raids;
+    Ref<Raiders> raiders;
 
     /// The files with the texts of all languages, by name.
     std::map<std::string, Bytes> texts;

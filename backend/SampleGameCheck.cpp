@@ -133,6 +133,7 @@ constexpr Listed kListed[] = {
     {"runes", "runeId"},
     {"talents", "talentId"},
     {"commander", "commanderId"},
+    {"modifiers", "effectID"},
     {"achievements", "identifier"},
     {"dailyWeeklyQuests", "identifier"},
 };
@@ -283,6 +284,10 @@ constexpr Reference kReferences[] = {
     {"sagaArmies.army", "groups"},
     {"sagaArmies.slide", "battlefields"},
     {"lobbyItems.redirectionLink", "links"},
+    {"raids.raid.portrait", "portraits"},
+    {"raids.level.slide", "battlefields"},
+    {"raids.level.unitGroupsOnSlide.levelInfo.unitType", "groups"},
+    {"raids.modifiers", "modifiers"},
 };
 
 /// What an item names, by its category.
@@ -434,6 +439,28 @@ static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faul
     }
 }
 
+/// The lists by star rating belong together.
+static bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
+    if (!rules || !rules->modifierScaling || !rotation || rotation->raidIds.empty()) return false;
+    const size_t stars = rules->ratingThresholds.size();
+    const std::vector<int>& days = rules->raidStartDays;
+    const RaidBattleModifierScalingConfig& scaling = *rules->modifierScaling;
+    if (stars == 0 || rules->ratingThresholds.front() != 0 || rules->unitLevels.size() != stars ||
+        rules->modifierCount.size() != stars || rules->rewardRanks.size() != stars + 1 ||
+        scaling.tier1.size() != stars || scaling.tier2.size() != stars || scaling.tier3.size() != stars)
+        return false;
+    if (days.empty() || days.front() < 1 || days.back() > 7 || !std::ranges::is_sorted(days) ||
+        rules->raidDurationMinutes <= 0)
+        return false;
+    return std::ranges::all_of(rotation->raidIds, [&](const std::string& id) {
+        return std::ranges::any_of(game.raids, [&](const Ref<RaidBoss>& boss) {
+            return boss->raid && boss->level && boss->raid->_id.Text() == id &&
+                   boss->raid->bossUnitHealth.size() == stars &&
+                   boss->raid->bossUnitAttackPower.size() == stars;
+        });
+    });
+}
+
 void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
     const auto require = [&faults](bool fulfilled, const char* rule) {
         if (!fulfilled) faults.push_back(std::string("The sample game needs ") + rule);
@@ -496,6 +523,12 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
                                     }),
             "something to say in each language and on each occasion");
     if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
+    require(IsWhole(all->raidConfig, all->raidRotationConfig, game) &&
+                IsWhole(all->globalRaidConfig, all->globalRaidRotationConfig, game),
+            "raids with days, bosses and rules for each star rating");
+    require(game.raiders && !game.raiders->types.empty() && game.raiders->clanShare.size() == 2 &&
+                game.raiders->worldShare.size() == 2 && game.raiders->worldHearts > 0,
+            "somebody who fights raids");
     require(all->gachaConfig && all->questConfig, "chances of rarities, and chests of quests");
 }
 

@@ -277,8 +277,8 @@ void UICResourceBar::UpdateResources(const Any& names) {
     for (const std::string& name : asked ? asked->m_names : Names()) {
         if (std::ranges::find(wanted, name) == wanted.end()) wanted.push_back(name);
     }
-    std::erase_if(wanted, [this](const auto& name) { return !HasCellFor(name); });
     m_beyond.clear();
+    if (m_mostCells < ALL) std::erase_if(wanted, [this](const auto& name) { return !HasCellFor(name); });
     if (std::ssize(wanted) > m_mostCells) {
         m_beyond.assign(wanted.begin() + m_mostCells, wanted.end());
         wanted.resize(static_cast<size_t>(m_mostCells));
