@@ -33,8 +33,6 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kRankedArmies[] = {"0.0.1", "slot_1", "slot_2"};
-
 const DataObject* CheckClient(Call& call) {
     Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
     config->minimumClientVersion = "0";

@@ -36,14 +36,15 @@ RECORD_MEMBERS(RaidBoss, DataObject, raid, level, modifiers)
 RECORD_MEMBERS(RaiderType, DataObject, strength, activity)
 RECORD_MEMBERS(Raiders, DataObject, types, heartsPerMember, fewestHearts, worldHearts, worldPlayers,
                clanShare, worldShare, tiers)
+RECORD_MEMBERS(ShownBattle, DataObject, weekday, hour, names, ratings)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
                recruit, train, trainTo)
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
                rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
-               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news,
-               lobbyItems, clans, habits, lines, raids, raiders)
+               leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents, opponentNames, sagaArmies,
+               news, lobbyItems, clans, habits, lines, raids, raiders)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
@@ -68,6 +69,7 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "seasonTomes",
                                           "hunt",
                                           "skirmish",
+                                          "shownBattles",
                                           "opponents",
                                           "opponentNames",
                                           "sagaArmies",

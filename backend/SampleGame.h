@@ -78,6 +78,16 @@ class SagaArmy : public DataObject {
     ArmyRows army;
 };
 
+/// A battle of two who aren't real, which players can watch. They are named, or somebody with that rating.
+class ShownBattle : public DataObject {
+  public:
+    RECORD(ShownBattle)
+    int weekday = 0;  ///< from 1 for Monday
+    int hour = 0;     ///< of the server's day
+    std::vector<std::string> names;
+    std::vector<int> ratings;
+};
+
 /// What players can hunt, and where that leads.
 class HuntRules : public DataObject {
   public:
@@ -235,6 +245,7 @@ class SampleGame : public DataObject {
     std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
+    std::vector<Ref<ShownBattle>> shownBattles;
     std::vector<Ref<NewsPost>> news;
     std::vector<Ref<LobbyItem>> lobbyItems;
     std::vector<Ref<SampleClan>> clans;

@@ -503,6 +503,17 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
             "a hunt with towns, and with contracts to choose from");
     require(game.skirmish && !game.skirmish->rewards.empty() && game.skirmish->dayLengthInMinutes > 0,
             "a skirmish with days");
+    const auto isKnown = [&game](const std::string& name) {
+        return std::ranges::count(game.opponentNames, name) > 0 ||
+               std::ranges::count(game.opponents, name, &Opponent::name) > 0;
+    };
+    require(std::ranges::all_of(game.shownBattles,
+                                [&](const Ref<ShownBattle>& battle) {
+                                    return battle->names.size() + battle->ratings.size() == 2 &&
+                                           battle->names.size() != 1 &&
+                                           std::ranges::all_of(battle->names, isKnown);
+                                }),
+            "two known opponents or two ratings for each battle that is shown");
     require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
     const Brindlemark::Data::TeamConfigDataObject* prices =

@@ -309,7 +309,7 @@ void LobbyBaseState::RefreshRealtimeConnectionToken() {
 
 void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) const {
     const auto* progress = dynamic_cast<const Data::QuestRealTimeUpdatePackage*>(message);
-    if (!progress) return;
+    if (!progress) return m_modeBattles->Invite(message);
     QuestManager& quests = *m_inventory->m_questManager;
     if (progress->questType == "achievement")
         return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
@@ -361,8 +361,19 @@ void LobbyBaseState::StartBattlesFrom(const BmState& screen, UIComponent* surfac
         {this, [this](const Any& isAutomatic) { ChangeToBattleState(isAutomatic.Get<bool>()); }});
 }
 
+UIComponent* LobbyBaseState::BattleSurface() const {
+    return m_campSurface;
+}
+
 void LobbyBaseState::EnableCamp(bool enabled) {
     m_rightScroller->SetTouchArea(enabled && m_campSurface ? m_campSurface->m_TAC.Get() : nullptr);
+}
+
+bool LobbyBaseState::IsCampFree() const {
+    if (!m_campSurface || m_leftScroller->IsMoving() || m_rightScroller->IsMoving()) return false;
+    const Vector3 middle = m_campSurface->m_TC->transform->Position();
+    return TouchAreaS::IsTouchable(m_campSurface->m_TAC,
+                                   Vector2(m_campSurface->m_camera->WorldToScreen(middle)));
 }
 
 void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
@@ -445,14 +456,17 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
 }
 
 void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {
-    constexpr float kDuration = 1;
-    const int rank = ArmyRank();
     RenderTextureManager::SwitchRenderTextureToMainCamera();
+    ResizeBattlefields(ArmyRank(), std::move(then));
+    SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
+}
+
+void LobbyBaseState::ResizeBattlefields(int rank, Delegate<void()> then) {
+    constexpr float kDuration = 1;
     m_currentLevel->SetLevelSize(static_cast<float>(rank));
     m_backgroundManager->ChangeSize(rank);
     TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)), std::move(then),
                 TweenStyle::CubicInOut, kDuration);
-    SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
 }
 
 void LobbyBaseState::FitBattlefields() {

@@ -79,11 +79,14 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     // --- Battles.
 
     void StartBattlesFrom(const BmState& screen, UIComponent* surface) override;
+    /// None where no ranked battle begins.
+    UIComponent* BattleSurface() const;
     /// While something lies over that surface it doesn't move.
     void EnableCamp(bool enabled);
     /// The right strip has begun to roll. An army that isn't full is pointed out first.
     void ChangeToBattleState(bool autoRolled);
     void GrowBattlefields(Delegate<void()> then) override;
+    void ResizeBattlefields(int rank, Delegate<void()> then) override;
     /// The same at once, and the camp as well, whatever has changed the player's record.
     void FitBattlefields();
     /// Home, or into the next battle while that goes on by itself.
@@ -103,6 +106,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     int ArmyRank() const;
     void ChangeToDifferentArmyslots(GameMode type) override;
     void ArtifactsChanged() override;
+    void ShowArmyOf(Data::LevelData* army, int rank) override;
+    void ShowOwnArmy() override;
+    bool IsCampFree() const override;
 
     Ref<EdgeButtons> m_edgeButtons;
     /// Through which the server tells what can't wait.
@@ -125,7 +131,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void HoldBackSeasonRewards() const;
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
-    void PutUpLevel();
+    void PutUpLevel(int rank, bool assemble = true);
     void UpdateArtifacts();
     void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
