@@ -118,7 +118,8 @@ void UIBattleMenu::AddRecord() {
     };
     const int rate = TruncToInt32(std::nearbyint(100 * player.spinWinRatio));
     auto* place = Add<UICanvas>(
-        this, {.width = 0.9 * ParentWidth, .height = 0.065 * ScreenHeight, .align = {0.5, 0.265}, .depth = -6},
+        this,
+        {.width = 0.9 * ParentWidth, .height = 0.065 * ScreenHeight, .align = {0.5, 0.265}, .depth = -6},
         false, "Record");
     New<UITextGround>(place);
     const auto addLine = [place](float y, const std::string& text) {
