@@ -18,6 +18,7 @@
 #include "data/Level.h"
 #include "data/LobbyChoice.h"
 #include "data/Match.h"
+#include "data/News.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
 #include "data/Saga.h"
@@ -225,6 +226,7 @@ const DataObject* Login(Call& asked) {
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
+    player.uiLobbyItems = LobbyBanners(call);
 
     // What only the login tells isn't kept with the player.
     PlayerData& told = *player.DeepCopy<PlayerData>();

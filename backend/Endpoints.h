@@ -9,6 +9,8 @@ namespace Brindlemark::Data {
 class MessageDataObject;
 }
 
+class LobbyDataObject;
+
 namespace Backend {
 
 /// What answers under a path. Paths that are known but mean nothing here have no handler and an empty answer.
@@ -70,6 +72,8 @@ Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
 
 /// The latest news for the player, the newest first, and what stays at the top.
 std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
+/// Of the second lobby's home screen.
+std::vector<Ref<LobbyDataObject>> LobbyBanners(const Call& call);
 
 // Quests
 

@@ -44,10 +44,11 @@ RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRig
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
                rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
                leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents, opponentNames, sagaArmies,
-               news, clans, habits, lines, raids, raiders)
+               news, lobbyItems, clans, habits, lines, raids, raiders)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
+RECORD_MEMBERS(LobbyItem, DataObject, days, section, bannerImage, bannerText, redirectionLink)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
@@ -73,6 +74,7 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "opponentNames",
                                           "sagaArmies",
                                           "news",
+                                          "lobbyItems",
                                           "clans",
                                           "habits",
                                           "lines",

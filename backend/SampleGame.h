@@ -200,6 +200,17 @@ class NewsPost : public DataObject {
     Ref<Brindlemark::Data::LinkDataObject> link;
 };
 
+/// A banner of the second lobby's home screen. It ends so many midnights from now, whenever that is.
+class LobbyItem : public DataObject {
+  public:
+    RECORD(LobbyItem)
+    int days = 1;
+    std::string section;  ///< as in LobbyDataObject
+    Ref<Brindlemark::Data::ImageDataObject> bannerImage;
+    std::string bannerText;
+    std::string redirectionLink;
+};
+
 /// The content that the backend serves: assets/game, in JSON with comments. README.md there tells what stands
 /// where.
 class SampleGame : public DataObject {
@@ -236,6 +247,7 @@ class SampleGame : public DataObject {
     std::vector<Ref<SagaArmy>> sagaArmies;
     std::vector<Ref<ShownBattle>> shownBattles;
     std::vector<Ref<NewsPost>> news;
+    std::vector<Ref<LobbyItem>> lobbyItems;
     std::vector<Ref<SampleClan>> clans;
     OrderedMap<std::string, Ref<Habit>> habits;
     /// What members of clans say, by language and occasion.

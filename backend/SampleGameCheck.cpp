@@ -188,6 +188,11 @@ constexpr Words kWords[] = {
      "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest,"
      "requestUnitInClan"},
     {"prices", "coins,gems,eternite,ad,iap"},
+    {"links",
+     "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
+     "ACTION_MENU_TO_GRB,ACTION_MENU_TO_HUNT,ACTION_MENU_TO_SKIRMISH,ACTION_MENU_TO_CLAN,"
+     "ACTION_MENU_TO_SEASON_PATH,ACTION_GAMEMODE,ENTER_SHOP_STATE,ENTER_QUEST_STATE,ACTION_COMMANDAR_STATE,"
+     "ACTION_OPEN_WEBSHOP"},
 };
 
 /// Where names stand, and what they name. Lists on the way are walked; texts may hold several between commas.
@@ -278,6 +283,7 @@ constexpr Reference kReferences[] = {
     {"sagaEncounters.rewards.unitUnlocks", "groups"},
     {"sagaArmies.army", "groups"},
     {"sagaArmies.slide", "battlefields"},
+    {"lobbyItems.redirectionLink", "links"},
     {"raids.raid.portrait", "portraits"},
     {"raids.level.slide", "battlefields"},
     {"raids.level.unitGroupsOnSlide.levelInfo.unitType", "groups"},

@@ -43,6 +43,7 @@
 #include "meta/lobby/WhatWaits.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/GachaSlots.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -100,11 +101,12 @@ void LobbyBaseState::RegisterActions() {
                        editor->ExitPressed();
                }});
     for (const bool in : {true, false})
-        SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT", {this, [this, in] {
-                                                                        if (m_edgeButtons)
-                                                                            m_edgeButtons->Slide(
-                                                                                LobbyControl::Settings, in);
-                                                                    }});
+        SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT",
+                  {this, [this, in] {
+                       if (m_edgeButtons)
+                           for (const LobbyControl control : {LobbyControl::Settings, LobbyControl::Options})
+                               m_edgeButtons->Slide(control, in);
+                   }});
     SetAction("ACTION_SHOW_BUTTON_SETUP", {this, [this](const Any& setup) { SetupButtons(setup); }});
     SetAction("ACTION_BUTTON_SETUP_LOCK_STATE",
               {this, [this](const Any& locked) { m_isSetupLocked = locked.Get<bool>(); }});
@@ -235,6 +237,11 @@ void LobbyBaseState::GoTo(const LobbyPlace& place) {
     battle->LeaveBeforeFight();
 }
 
+void LobbyBaseState::GoToAndCall(const LobbyPlace& place, const char* action) {
+    m_actionThere = action;
+    GoTo(place);
+}
+
 UIComponent* LobbyBaseState::ArmyButton() const {
     return Find(LobbyControl::ArmyEdit);
 }
@@ -269,7 +276,12 @@ UIComponent* LobbyBaseState::Find(LobbyControl control) const {
 
 void LobbyBaseState::SetupButtons(const Any& setup) {
     const auto* buttons = setup.As<ButtonSetup>();
-    if (buttons && !m_isSetupLocked && m_edgeButtons) m_edgeButtons->Show(*buttons);
+    if (!buttons || m_isSetupLocked || !m_edgeButtons) return;
+    const GameMode army = GetArmySlotsType();
+    const std::string screen(army == GameMode::NONE  ? "menu"
+                             : army == GameMode::PVE ? "raid"
+                                                     : ModeRow::Of(army).event);
+    m_edgeButtons->Show(*buttons, screen + "_screen");
 }
 
 // --- What the server tells

@@ -59,6 +59,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) override;
 
     void GoTo(const LobbyPlace& place) final;
+    /// Calls the action once the player has come there.
+    void GoToAndCall(const LobbyPlace& place, const char* action);
     bool HasSideScreen(std::string_view action) const override;
     UIComponent* ArmyButton() const final;
 
@@ -156,6 +158,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Handle<TransformC> m_presetScrollerTc;
     Handle<UIComponent> m_campSurface;
     std::optional<LobbyPlace> m_placeAfterBattle;
+    const char* m_actionThere = nullptr;
     Ref<QuestBanners> m_questBanners;
     Ref<UserRealtimeChannel> m_userChannel;
     Handle<Corbeline::UINoticePopup> m_reloginUI;
