@@ -2,6 +2,8 @@
 
 #include "content/I18n.h"
 #include "data/Player.h"
+#include "meta/clans/ClanButton.h"
+#include "meta/clans/ClanState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
@@ -82,7 +84,8 @@ constexpr EdgeButton kButtons[] = {
                                         "ENTER_SEASON_PATH_STATE");
      }},
     {LobbyControl::Settings, nullptr, "ACTION_SETTINGS", "icon_settings", &InColumn<0>, &ToRight},
-    {LobbyControl::Clan, nullptr, "ACTION_ENTER_CLAN_STATE", "clan_banner_empty", &InColumn<1>, &ToRight},
+    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
+     [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* { return New<UIClanButton>(view, lobby); }},
     {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight, nullptr,
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
          return New<UIQuestPopupButton>(view, lobby);
