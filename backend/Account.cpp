@@ -5,6 +5,7 @@
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
+#include "backend/Raids.h"
 #include "base/AtClamped.h"
 #include "base/Crypto.h"
 #include "data/Account.h"
@@ -17,6 +18,7 @@
 #include "data/Level.h"
 #include "data/LobbyChoice.h"
 #include "data/Match.h"
+#include "data/News.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
 #include "data/Saga.h"
@@ -30,8 +32,6 @@ using Brindlemark::ItemKinds;
 namespace Backend {
 
 namespace {
-
-constexpr std::string_view kRankedArmies[] = {"0.0.1", "slot_1", "slot_2"};
 
 const DataObject* CheckClient(Call& call) {
     Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
@@ -114,6 +114,11 @@ void AddMissingArmies(Call& call) {
         call.world.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
     add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
     add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
+    constexpr int kForEachRaid = 3;
+    for (int i = 0; i < kForEachRaid; ++i) {
+        for (const char* raid : {"pve_", "global-raid_"})
+            add(others, raid + std::to_string(i), i == 0 ? call.game.newArmy : ArmyRows());
+    }
 }
 
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
@@ -221,6 +226,7 @@ const DataObject* Login(Call& asked) {
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
+    player.uiLobbyItems = LobbyBanners(call);
 
     // What only the login tells isn't kept with the player.
     PlayerData& told = *player.DeepCopy<PlayerData>();
@@ -231,6 +237,7 @@ const DataObject* Login(Call& asked) {
     told.realtimeConfig->messagingToken = player.sessionId;
     told.realtimeConfig->userChannel = ChannelOf(player);
     AddClan(call, told);
+    AddRaids(call, told);
     return &told;
 }
 

@@ -15,7 +15,7 @@ RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, 
                directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt, huntBattle,
                skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason, leftQuests, leftHunt,
                leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings,
-               reminded)
+               clanRaid, worldRaid, worldRaidScore, reminded)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
@@ -23,6 +23,8 @@ RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
+RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
+               wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
 
 bool World::IsOpenTo(std::string_view session) const {

@@ -12,6 +12,7 @@
 #include "meta/commanders/CommanderState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
+#include "meta/offers/WebShopInfo.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonOverview.h"
@@ -42,9 +43,11 @@ bool LobbyIsQuiet(const LobbyBaseState&) {
     return LobbyBaseState::AllowEntryToClanAndSettingsState;
 }
 
-State* EditArmy(LobbyBaseState&, BmState& screen) {
-    auto* host = HostOf(screen);
-    return host ? New<ArmyEditState>(screen, host) : nullptr;
+/// From a screen without a field it leads to the ranked army first.
+State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
+    if (auto* host = HostOf(screen)) return New<ArmyEditState>(screen, host);
+    lobby.GoToAndCall({.kind = LobbyPlace::Battles}, "ENTER_ARMY_EDIT_STATE");
+    return nullptr;
 }
 
 constexpr SideScreen kScreens[] = {
@@ -79,6 +82,12 @@ constexpr SideScreen kScreens[] = {
     {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuSeasonOverviewState>(screen); }, false,
      true},
+    {ACTION_OPEN_WEBSHOP, nullptr, [] { return false; },
+     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); },
+     [](LobbyBaseState&, BmState& screen) -> State* {
+         ExplainWebShop(&screen);
+         return nullptr;
+     }},
     {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
      [](LobbyBaseState& lobby, BmState& screen) -> State* { return New<WorldMapState>(&lobby, &screen); },
      false, true},
