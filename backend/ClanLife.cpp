@@ -237,11 +237,18 @@ void Give(const Scene& scene, Clan& clan, const std::string& id) {
     FragmentRequest* request = FindRequest(clan, id);
     if (!request || !IsOpen(scene, *request)) return;
     Random chance = ChanceIn(clan, request->donationsLeft);
+    const auto cannotGive = [&](const Member* member) {
+        return member->id == request->playerId || IsReal(scene, member->id) ||
+               RoomFor(scene, clan, *request, member->id).amount == 0;
+    };
     std::vector<Member*> donors = Awake(scene, clan, scene.now);
-    std::erase_if(donors, [&](const Member* member) {
-        return member->id == request->playerId || RoomFor(scene, clan, *request, member->id).amount == 0;
-    });
-    if (donors.empty()) return Plan(clan, Kind::Give, scene.now + 10 * kMinuteMs, "", id);
+    std::erase_if(donors, cannotGive);
+    if (donors.empty()) {
+        // Others may get up.
+        if (!std::ranges::all_of(clan.members, cannotGive, &Ref<Member>::Get))
+            Plan(clan, Kind::Give, scene.now + 10 * kMinuteMs, "", id);
+        return;
+    }
     const Member* donor = Pick(donors, chance);
     for (const Member* member : donors)
         if (chance.Value() < HabitOf(scene, member->id).gives / 2) donor = member;

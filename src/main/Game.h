@@ -13,6 +13,8 @@ class UINoticePopup;
 
 namespace Brindlemark {
 
+class LessonPlayer;
+
 namespace Data {
 class LevelData;
 class PlayerData;
@@ -63,6 +65,8 @@ class Game final : public Corbeline::Game {
     std::vector<Ref<Data::LevelData>> m_eventLevels;
     /// Neither game logic nor physics go on.
     bool paused = false;
+    /// What new players are told and shown.
+    Ref<LessonPlayer> m_lessons;
     /// What the player is asked or told between login and lobby.
     Ref<Corbeline::UINoticePopup> m_popup;
 

@@ -2,6 +2,7 @@
 
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaMenuShopState.h"
+#include "meta/home/Clouds.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/home/Ways.h"
@@ -14,7 +15,9 @@ void ChinaLobbyState::Construct(Data::PlayerData* playerData, const Armies& leve
                                 const Armies& eventLevels) {
     LobbyBaseState::Construct(playerData, levels, eventLevels);
     for (const Way& way : Way::All())
-        SetAction(way.action, {this, [this, &way] { GoTo(way.place); }});
+        SetAction(way.action, {this, [this, &way] {
+                                   way.screen ? (void)CallAction(way.screen) : GoTo(way.place(*this));
+                               }});
 }
 
 void ChinaLobbyState::ShowHome(GameMode mode) {
@@ -23,8 +26,12 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
 }
 
 void ChinaLobbyState::Open(const LobbyPlace& place) {
-    New<UIScreenFader>(this)->FadeOutAndIn(
-        {this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }});
+    const Delegate<void()> change = {
+        this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
+    if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)
+        New<UICloudFader>(this, change);
+    else
+        New<UIScreenFader>(this)->FadeOutAndIn(change);
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
@@ -66,7 +73,8 @@ std::span<const EdgeButton> ChinaLobbyState::Edges() const {
 }
 
 bool ChinaLobbyState::HasSideScreen(std::string_view action) const {
-    return Way::Find(action) || LobbyBaseState::HasSideScreen(action);
+    const Way* way = Way::Find(action);
+    return (way && !way->screen) || LobbyBaseState::HasSideScreen(way ? way->screen : action);
 }
 
 }  // namespace Brindlemark
