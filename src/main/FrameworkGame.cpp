@@ -28,6 +28,7 @@
 #include "framework/TweenS.h"
 #include "level/LevelManager.h"
 #include "net/AnalyticsS.h"
+#include "net/FacebookManager.h"
 #include "net/FailureManager.h"
 #include "net/GooglePlayManager.h"
 #include "net/IAPManager.h"
@@ -103,6 +104,7 @@ void Game::Shutdown() {
     LevelManager::DestroyCurrentLevel();
 
     IAPManager::Shutdown();
+    FacebookManager::Shutdown();
     SupportManager::Shutdown();
     PersistentData::Shutdown();
     GooglePlayManager::Shutdown();

@@ -42,6 +42,8 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void CreateLanguageContent(const std::string& currentLocale);
     void SetLanguageActive(const std::string& locale);
     void SetPlayerName(const std::string& name);
+    /// Whether the account is linked.
+    void ShowFacebook();
 
   private:
     void Unlink() override;
@@ -52,11 +54,15 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     UIComponent* AddSettingsRow();
     void AddSwitch(UIComponent* row, const char* title, const char* onAction, const char* offAction,
                    bool isOn);
+    /// One that is outside of the game. Without an action it only tells whether it is connected.
+    Corbeline::UICButton* AddAccount(UIComponent* row, const char* logo, const char* title,
+                                     const char* action = "");
+    static void SetConnected(Corbeline::UICButton* account, bool isConnected);
     void AddLanguage(UIComponent* row);
     void AddPlayerName(UIComponent* row);
+    void AddPlayerTag(UIComponent* row);
     void AddPageButton(UIComponent* row, const char* label, Delegate<void()> open);
-    /// What the support asks for.
-    void AddTagAndVersion();
+    void AddVersion();
 
     SettingsState& Owner() const;
 
@@ -67,6 +73,7 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     Ref<UIVerticalList> m_settingsArea;
     /// On the page with the settings.
     Handle<Corbeline::UICTextFitted> m_playerNameButtonHeader;
+    Handle<Corbeline::UICButton> m_fbButton;
     std::vector<Ref<LanguageButton>> languageButtons;
 };
 
