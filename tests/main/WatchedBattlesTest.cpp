@@ -5,6 +5,7 @@
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/field/BackgroundManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
 
@@ -16,7 +17,7 @@ class WatchedBattles : public MainRoad {
     struct Home {
         std::string world, army;
         float view = 0;
-        Vector3 camera;
+        Vector3 camera, field;
         std::vector<std::string> screen;
     };
     static void ExpectSame(const Home& after, const Home& before) {
@@ -24,6 +25,7 @@ class WatchedBattles : public MainRoad {
         EXPECT_EQ(after.army, before.army);
         EXPECT_EQ(after.view, before.view);
         EXPECT_TRUE(after.camera == before.camera);
+        EXPECT_LT(glm::distance(after.field, before.field), 0.01f);
         EXPECT_EQ(after.screen, before.screen);
     }
     /// All that such a battle must not change.
@@ -33,8 +35,12 @@ class WatchedBattles : public MainRoad {
         std::string army;
         for (const Ref<UnitGroupLevelInfo>& group : Lobby()->m_currentLevel->GetSlimUnits())
             army += group->ToJSON();
-        return {Backend::ReadWorld()->ToJSON(), army, CameraS::m_mainCamera->m_size,
-                CameraS::m_mainCameraRotateTC->transform->Position(), m_player.Texts()};
+        return {Backend::ReadWorld()->ToJSON(),
+                army,
+                CameraS::m_mainCamera->m_size,
+                CameraS::m_mainCameraRotateTC->transform->Position(),
+                Lobby()->m_backgroundManager->GetActiveTC()->transform->Position(),
+                m_player.Texts()};
     }
     void LeaveWithATouch(const BattleState* battle) {
         DefeatOpponent();

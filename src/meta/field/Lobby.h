@@ -12,6 +12,7 @@ namespace Brindlemark {
 class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
+class ClanNotes;
 class DailyQuestBackgroundLoadingSystem;
 class LobbyScreen;
 class ModeBattles;
@@ -126,6 +127,7 @@ class Lobby : public BmState {
 
     Ref<DailyQuestBackgroundLoadingSystem> m_questRefresh;
     Ref<ModeBattles> m_modeBattles;
+    Ref<ClanNotes> m_clanNotes;
 
     // --- What screens remember from one visit to the next.
 

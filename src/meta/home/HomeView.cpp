@@ -5,6 +5,8 @@
 #include "data/Commanders.h"
 #include "data/News.h"
 #include "data/Player.h"
+#include "meta/clans/ClanButton.h"
+#include "meta/clans/ClanState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/LobbyBanner.h"
 #include "meta/home/ModeMap.h"
@@ -116,8 +118,8 @@ constexpr EdgeButton kButtons[] = {
      &Make<UIQuestPopupButton>, "quest"},
     {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<2>, &ToRight, nullptr,
      &Make<UIShopButton>, "store"},
-    {LobbyControl::Clan, nullptr, "ACTION_ENTER_CLAN_STATE", "clan_banner_empty", &InColumn<3>, &ToRight,
-     nullptr, nullptr, "clan"},
+    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<3>, &ToRight, nullptr,
+     &Make<UIClanButton>, "clan"},
     {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
      [] {
          return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,

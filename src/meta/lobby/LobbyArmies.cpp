@@ -142,8 +142,8 @@ void LobbyBaseState::ShowArmyOf(Data::LevelData* army, int rank) {
 
 void LobbyBaseState::ShowOwnArmy() {
     LoadLevel(m_inventory->m_armySlots->GetCurrentLevel());
-    ChangeLeftSlide();
     FitBattlefields();
+    ChangeLeftSlide();
 }
 
 void LobbyBaseState::SetArmyParent(TransformC* parent) {

@@ -34,6 +34,7 @@
 #include "meta/battle/FtueBattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/clans/ClanNotes.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/LobbyEdges.h"
@@ -85,6 +86,7 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     UIUnitInventory::ResetScrollPos();
     m_modeBattles = New<ModeBattles>(this);
+    m_clanNotes = New<ClanNotes>();
     RegisterActions();
 }
 

@@ -8,6 +8,8 @@
 #include "framework/ServerTime.h"
 #include "meta/army/ArmyEditButton.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/clans/ClanButton.h"
+#include "meta/clans/ClanState.h"
 #include "meta/collection/UIElixirResourceButton.h"
 #include "meta/home/OptionsMenu.h"
 #include "meta/home/ShopButton.h"
@@ -160,12 +162,12 @@ constexpr EdgeButton kRank{LobbyControl::Rank,
 
 constexpr EdgeButton kClan{LobbyControl::Clan,
                            &LobbyButtons::showClans,
-                           "ACTION_ENTER_CLAN_STATE",
-                           "clan_banner_empty",
+                           ClanState::ACTION_OPEN,
+                           "",
                            [] { return LowerLeft(Large(), 0, 0); },
                            [] { return Vector2(-0.16f - Notch(), -0.18f); },
                            &KnowsMessages,
-                           nullptr,
+                           &Make<UIClanButton>,
                            "clan"};
 
 constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {

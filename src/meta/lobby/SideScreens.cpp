@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/clans/ClanState.h"
 #include "meta/commanders/CommanderState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
@@ -69,6 +72,11 @@ constexpr SideScreen kScreens[] = {
      true},
     {CommanderState::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<CommanderState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<CommanderState>(&screen); }, false, true},
+    {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>,
+     [](const LobbyBaseState& lobby) {
+         return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
+     },
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<ClanState>(screen); }},
     {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
     {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
