@@ -20,7 +20,7 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes, kLiveRoutes, kNewsRoutes;
+    kEventRoutes, kLiveRoutes, kNewsRoutes, kSocialRoutes, kSupportRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
@@ -65,6 +65,9 @@ Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
 
 /// The latest news for the player, the newest first, and what stays at the top.
 std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
+
+/// Questions with their answers, and what the support has written, as a part of a page for browsers.
+std::string SupportPage(const SampleGame& game, std::string_view locale);
 
 // Quests
 

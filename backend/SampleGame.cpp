@@ -33,16 +33,36 @@ RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoi
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
                battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news)
+               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news, socialPeople,
+               personAtDevice, supportQuestions, supportMessages)
+RECORD_MEMBERS(SocialPerson, DataObject, id, first_name, last_name, installed, friends)
+RECORD_MEMBERS(SupportQuestion, DataObject, question, answer)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
-constexpr std::string_view kOwnLists[] = {
-    "newPlayer",  "newArmy",      "newSagaArmy",          "rankedArmies", "battleRewards", "chestOrder",
-    "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",  "seasonTomes",   "hunt",
-    "skirmish",   "opponents",    "opponentNames",        "sagaArmies",   "news"};
+constexpr std::string_view kOwnLists[] = {"newPlayer",
+                                          "newArmy",
+                                          "newSagaArmy",
+                                          "rankedArmies",
+                                          "battleRewards",
+                                          "chestOrder",
+                                          "rollOffers",
+                                          "questsAtOnce",
+                                          "commanderLevelChests",
+                                          "leagueInfos",
+                                          "seasonTomes",
+                                          "hunt",
+                                          "skirmish",
+                                          "opponents",
+                                          "opponentNames",
+                                          "sagaArmies",
+                                          "news",
+                                          "socialPeople",
+                                          "personAtDevice",
+                                          "supportQuestions",
+                                          "supportMessages"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

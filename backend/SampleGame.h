@@ -100,6 +100,23 @@ class NewsPost : public DataObject {
     Ref<Brindlemark::Data::LinkDataObject> link;
 };
 
+/// One of the people on the social network.
+class SocialPerson : public DataObject {
+  public:
+    RECORD(SocialPerson)
+    std::string id;
+    std::string first_name, last_name;
+    bool installed = false;            ///< has the game
+    std::vector<std::string> friends;  ///< ids
+};
+
+/// A question that players often have. All are keys of texts.
+class SupportQuestion : public DataObject {
+  public:
+    RECORD(SupportQuestion)
+    std::string question, answer;
+};
+
 /// The content that the backend serves: assets/game, in JSON with comments. README.md there tells what stands
 /// where.
 class SampleGame : public DataObject {
@@ -130,6 +147,10 @@ class SampleGame : public DataObject {
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
     std::vector<Ref<NewsPost>> news;
+    std::vector<Ref<SocialPerson>> socialPeople;
+    std::string personAtDevice;  ///< who logs in there; "" when nobody does
+    std::vector<Ref<SupportQuestion>> supportQuestions;
+    std::vector<std::string> supportMessages;  ///< to each player, as keys of texts
 
     /// The files with the texts of all languages, by name.
     std::map<std::string, Bytes> texts;

@@ -14,7 +14,7 @@ RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, 
                lastOpponent, begunAt, wasAskedForReview, manaSince, leftBattle, paidEncounter, purchases,
                directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt, huntBattle,
                skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason, leftQuests, leftHunt,
-               leftSkirmish, leftRunes, reminded)
+               leftSkirmish, leftRunes, reminded, socialPerson, readSupportMessages)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
@@ -22,6 +22,8 @@ RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(PushDevice, DataObject, player)
+RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
+RECORD_MEMBERS(SupportCase, DataObject, details, steps)
 
 bool World::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);

@@ -8,6 +8,7 @@
 #include "data/Level.h"
 #include "data/News.h"
 #include "data/Player.h"
+#include "data/RealTime.h"
 #include "data/Season.h"
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
@@ -197,6 +198,7 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 void Game::SetPlayerData(PlayerData* player) {
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
+    if (player->realtimeConfig) m_services->SetServer(*player->realtimeConfig);
     ReportABTest(*player);
     if (player->teamData && !player->teamData->members.IsNull()) player->teamData->IndexMembers();
     CacheImages(*player);
