@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
@@ -14,6 +15,7 @@
 #include "data/ItemKinds.h"
 #include "data/Ladder.h"
 #include "data/Level.h"
+#include "data/LobbyChoice.h"
 #include "data/Match.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
@@ -62,10 +64,14 @@ void Recruit(PlayerData& player, LevelMeta& army) {
     }
 }
 
-/// All steps up to the player's rating count as claimed: there is nothing to fetch for them.
-void ClaimEarlierRanks(const MetaDataObject& definitions, PlayerData& player) {
-    for (const Brindlemark::LadderStep& step : Brindlemark::Ladder(definitions.progressionThresholds).steps) {
-        if (step.rating <= player.mmr) player.claimedRankRewards[step.group].push_back(step.step);
+/// All steps up to where the player began count as claimed: there is nothing to fetch for them.
+void ClaimEarlierRanks(const Call& call) {
+    const PlayerData& start = call.world.beganAsBeginner ? *call.game.beginner : *call.game.newPlayer;
+    for (const Brindlemark::LadderStep& step :
+         Brindlemark::Ladder(call.Definitions().progressionThresholds).steps) {
+        std::vector<int>& claimed = call.Player().claimedRankRewards[step.group];
+        if (step.rating <= start.mmr && std::ranges::count(claimed, step.step) == 0)
+            claimed.push_back(step.step);
     }
 }
 
@@ -104,7 +110,9 @@ void AddMissingArmies(Call& call) {
     for (int i = 0; i < call.game.rankedArmies; ++i)
         add(call.Player().levels, kRankedArmies[i], {});
     Armies& others = call.Player().eventLevels;
-    add(others, ItemKinds::SAGA_LEVEL_VERION, call.game.newSagaArmy);
+    // Beginners are shown how to make theirs of the one that they have by then.
+    add(others, ItemKinds::SAGA_LEVEL_VERION,
+        call.world.beganAsBeginner ? ArmyRows() : call.game.newSagaArmy);
     add(others, ItemKinds::SKIRMISH_LEVEL_VERSION, call.game.newArmy);
     add(others, ItemKinds::HUNT_EVENT_LEVEL_VERION, call.game.newArmy);
 }
@@ -112,19 +120,20 @@ void AddMissingArmies(Call& call) {
 World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     const std::string id = NewGuid();
     Call call(asked, asked.realm.Add<World>(id));
-    PlayerData* player = call.game.newPlayer->DeepCopy<PlayerData>();
+    call.world.beganAsBeginner = call.game.hasBeginners;
+    const PlayerData& start = call.game.hasBeginners ? *call.game.beginner : *call.game.newPlayer;
+    const ArmyRows& units = call.game.hasBeginners ? call.game.tutorial->newArmy : call.game.newArmy;
+    PlayerData* player = start.DeepCopy<PlayerData>();
     call.world.player = player;
     call.world.seed = Wrap32(call.now);  // or all would have the same luck
     player->playerId = id;
     player->name = login.name.empty() ? "Commander" : login.name;
     player->tag = ToUpper(player->playerId.substr(0, 6));
-    player->uiState = "na";
     player->active = player->dataGatheringAccepted = player->tutorialCompleted = true;
     player->rank = RankAt(call.Definitions(), player->mmr);
     player->topRewardMmr = player->mmr;
-    ClaimEarlierRanks(call.Definitions(), *player);
 
-    LevelMeta* army = BuildArmy(call.Definitions(), call.game.newArmy, 1, "field_pineforest");
+    LevelMeta* army = BuildArmy(call.Definitions(), units, 1, "field_pineforest");
     Recruit(*player, *army);
     player->activeArmy = kRankedArmies[0];
     AddArmy(call, player->levels, kRankedArmies[0], army);
@@ -187,10 +196,10 @@ const DataObject* Login(Call& asked) {
     Call call(asked, known ? *known : CreatePlayer(asked, login));
     CatchUp(call);
     AddMissingArmies(call);
+    ClaimEarlierRanks(call);  // there may be new ones
     BeginSeason(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);
-    call.Player().leftBattle = std::exchange(call.world.leftBattle, nullptr);
 
     PlayerData& player = call.Player();
     // The one that the game has shown stays good, since it may never hear of the new one.
@@ -208,14 +217,22 @@ const DataObject* Login(Call& asked) {
     player.ad = rules.ad;
     player.configAdPlacement = rules.configAdPlacement;
     player.configWebshop = rules.configWebshop;
+    player.uiSwitchingConfig = rules.uiSwitchingConfig;
+    if (player.uiState == "na") player.uiState = "old";  // who never chose a lobby
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
-    player.realtimeConfig = New<RealtimeConfig>();
-    player.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
-    player.realtimeConfig->messagingToken = player.sessionId;
-    player.realtimeConfig->userChannel = ChannelOf(player);
-    return &player;
+
+    // What only the login tells isn't kept with the player.
+    PlayerData& told = *player.DeepCopy<PlayerData>();
+    told.resources = player.resources;
+    told.leftBattle = std::exchange(call.world.leftBattle, nullptr);
+    told.realtimeConfig = New<RealtimeConfig>();
+    told.realtimeConfig->messagingUrl = "ws://" + call.serverAddress + "/connection/websocket";
+    told.realtimeConfig->messagingToken = player.sessionId;
+    told.realtimeConfig->userChannel = ChannelOf(player);
+    AddClan(call, told);
+    return &told;
 }
 
 const DataObject* ShowBackup(Call& call) {
@@ -232,21 +249,6 @@ const DataObject* ShowBackup(Call& call) {
     return backup;
 }
 
-const DataObject* ShowFirstBattle(Call& call) {
-    const auto level = [&call](const ArmyRows& rows) {
-        PremadeLevelData* premade = New<PremadeLevelData>();
-        premade->level = BuildArmy(call.Definitions(), rows, 1, "field_pineforest");
-        return premade;
-    };
-    FirstMatchMeta* battle = New<FirstMatchMeta>();
-    battle->levelA = level(call.game.newArmy);
-    Random chance(1);  // everybody sees the same battle
-    battle->levelB = level(ComposeArmy(call.Definitions(), call.game.opponents.front()->favourites,
-                                       RankAt(call.Definitions(), call.game.newPlayer->mmr),
-                                       battle->levelA->level->armyPower, chance));
-    return battle;
-}
-
 // Profile
 
 const DataObject* ShowProfile(Call& call) {
@@ -257,12 +259,11 @@ const DataObject* ShowProfile(Call& call) {
 }
 
 const DataObject* ChangeLobby(Call& call) {
-    call.Player().uiState = call.Text("uiState");
-    return nullptr;
-}
-
-const DataObject* EndLesson(Call& call) {
-    NoteLesson(call, call.Int("value"));
+    const std::string lobby = call.Text("uiState");
+    std::string& current = call.Player().uiState;
+    Demand(lobby == "old" || lobby == "na" ||
+           (lobby == "new" && (current == lobby || LobbyChoice::IsFree(call.Player()))));
+    current = lobby;
     return nullptr;
 }
 
@@ -359,10 +360,8 @@ constexpr Route kRoutes[] = {
     {"/v2/auth/login", &Login},
     {"/v1/player/backup", &ShowBackup},
     {"/v1/player/restore", &Restore},
-    {"/v1/match/show", &ShowFirstBattle},
     {"/v1/player/profile", &ShowProfile},
     {"/v1/player/updateUI", &ChangeLobby},
-    {"/v2/player/ftue", &EndLesson},
     {"/v1/player/updatePortrait", &ChoosePortrait},
     {"/v1/player/updateBanner", &ChooseBanner},
     {"/v1/player/updateTitle", &ChooseTitle},

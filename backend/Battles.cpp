@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
@@ -11,6 +12,7 @@
 #include "data/Ladder.h"
 #include "data/Level.h"
 #include "data/Match.h"
+#include "data/Members.h"
 #include "data/Quests.h"
 #include "data/Season.h"
 #include "data/Units.h"
@@ -21,6 +23,16 @@ using Brindlemark::ItemKinds;
 namespace Backend {
 
 namespace {
+
+/// The game learns on this occasion that it is in another clan, or in none any more.
+class StartWithNews : public MatchStartDataObject {
+  public:
+    RECORD(StartWithNews)
+    bool clanUpdate = false;
+    Ref<TeamDataObject> newClan;
+    Ref<KickReason> kicked;
+};
+RECORD_MEMBERS(StartWithNews, MatchStartDataObject, clanUpdate, newClan, kicked)
 
 const DataObject* FindMatch(Call& call) {
     // The game has yet to learn of the new season.
@@ -52,11 +64,17 @@ const DataObject* FindMatch(Call& call) {
     match->playerRank = player.rank;
     match->playerRP = player.rankPoints;
 
-    match->opponentProfile = ProfileOf(call, opponent);
+    match->opponentProfile = FindProfile(call, opponent.name);
 
-    MatchStartDataObject* answer = New<MatchStartDataObject>();
+    const ClanUpdateDataObject* news = NewsOfClan(call, call.Text("currentClientClan"));
+    StartWithNews* answer = New<StartWithNews>();
     answer->match = match;
     answer->ranked = true;
+    if (news) {
+        answer->clanUpdate = true;
+        answer->newClan = news->newClan;
+        answer->kicked = news->kicked;
+    }
     return answer;
 }
 
@@ -123,29 +141,6 @@ void ChangeRatingBy(Call& call, Outcome outcome) {
     const auto& ranks = call.Definitions().rankConfigs;
     const size_t rank = static_cast<size_t>(std::max(call.Player().rank, 0)) % ranks.size();
     ChangeRating(call, -RoundToInt32(rewards.loseMmr * ranks[rank]->loseMultiplier));
-}
-
-void FillResponse(const Call& call, MatchResponseDataObject& response) {
-    const PlayerData& player = call.Player();
-    response.newPlayerRating = player.mmr;
-    response.position = LeaderboardPosition(call);
-    response.winRate = player.slidingWinRate;
-    response.goldPoolLeft = player.goldPoolLeft;
-    response.totalMana = player.resources->mana;
-    response.gachaSlots = player.gachaSlots;
-    response.quests = player.quests;
-    response.unitUnlocks = player.unlocks->unitGroups;
-    response.playerSeasonXp = player.rankPoints;
-    response.bonusXpLeft = player.resources->bonusRP;
-    response.seasonRewardIndex = player.seasonPathIndex;
-    response.claimedSeasonRewards = player.claimedSeasonPathRewards;
-    response.wins = player.wins;
-    response.losses = player.losses;
-    response.winStreak = player.winStreak;
-    response.bestWinStreak = player.bestWinStreak;
-    response.spinWinRatio = player.spinWinRatio;
-    constexpr int kWinsBeforeReview = 10;
-    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
 }
 
 MatchResponseDataObject* Settle(Call& call, Outcome outcome, int usedMana, int enemiesKilled) {
@@ -224,6 +219,29 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
+void FillResponse(const Call& call, MatchResponseDataObject& response) {
+    const PlayerData& player = call.Player();
+    response.newPlayerRating = player.mmr;
+    response.position = LeaderboardPosition(call);
+    response.winRate = player.slidingWinRate;
+    response.goldPoolLeft = player.goldPoolLeft;
+    response.totalMana = player.resources->mana;
+    response.gachaSlots = player.gachaSlots;
+    response.quests = player.quests;
+    response.unitUnlocks = player.unlocks->unitGroups;
+    response.playerSeasonXp = player.rankPoints;
+    response.bonusXpLeft = player.resources->bonusRP;
+    response.seasonRewardIndex = player.seasonPathIndex;
+    response.claimedSeasonRewards = player.claimedSeasonPathRewards;
+    response.wins = player.wins;
+    response.losses = player.losses;
+    response.winStreak = player.winStreak;
+    response.bestWinStreak = player.bestWinStreak;
+    response.spinWinRatio = player.spinWinRatio;
+    constexpr int kWinsBeforeReview = 10;
+    response.showRequestForReview = player.wins >= kWinsBeforeReview && !call.world.wasAskedForReview;
+}
+
 void EndLeftBattle(Call& call) {
     if (!call.world.match || !call.world.match->hasBegun) return;
     const Ref<RankedMatch> match = std::exchange(call.world.match, nullptr);
@@ -247,9 +265,9 @@ void RefillMana(Call& call) {
     since += ticks * tick;
 }
 
-/// The last checkpoint that the player has reached, or where players begin: below it lies the tutorial.
+/// The last checkpoint that the player has reached. In the tutorial nobody falls at all.
 static int SafeRating(const Call& call) {
-    int safe = call.game.newPlayer->mmr;
+    int safe = std::min(call.game.newPlayer->mmr, call.Player().mmr);
     for (const Brindlemark::LadderStep& step :
          Brindlemark::Ladder(call.Definitions().progressionThresholds).steps)
         if (step.isCheckpoint && step.rating <= call.Player().mmr) safe = std::max(safe, step.rating);
@@ -258,7 +276,9 @@ static int SafeRating(const Call& call) {
 
 void ChangeRating(Call& call, int change) {
     PlayerData& player = call.Player();
+    const int before = player.mmr;
     player.mmr = std::max(player.mmr + change, SafeRating(call));
+    TellClanOfRating(call, player.playerId, player.mmr - before);
     player.topRewardMmr = std::max(player.topRewardMmr, player.mmr);
     player.rank = RankAt(call.Definitions(), player.mmr);
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();
@@ -274,11 +294,6 @@ void ChangeRating(Call& call, int change) {
             std::find(unlocked.begin(), unlocked.end(), group->name) == unlocked.end())
             unlocked.push_back(group->name);
     }
-}
-
-int LeaderboardPosition(const Scene& scene, int mmr) {
-    const auto isBetter = [mmr](const Ref<Opponent>& opponent) { return opponent->mmr > mmr; };
-    return 1 + static_cast<int>(std::ranges::count_if(scene.game.opponents, isBetter));
 }
 
 int LeaderboardPosition(const Call& call) {

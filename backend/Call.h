@@ -39,23 +39,26 @@ inline void Demand(bool fulfilled, std::string_view code = "VALIDATION_ERROR") {
 /// What something happens with: the rules, all that is remembered, and the time.
 class Scene {
   public:
-    Scene(const SampleGame& sampleGame, Realm& allRecords, const Messaging& connections, int64_t time,
+    Scene(const SampleGame& sampleGame, Realm& allRecords, Messaging& connections, int64_t time,
           std::vector<Message>& told)
         : game(sampleGame), realm(allRecords), live(connections), now(time), m_told(&told) {}
+    /// The same at another time.
+    Scene(const Scene& scene, int64_t time)
+        : game(scene.game), realm(scene.realm), live(scene.live), now(time), m_told(scene.m_told) {}
 
     const SampleGame& game;
     Realm& realm;
-    const Messaging& live;  ///< who listens to what
-    const int64_t now;      ///< milliseconds since 1970
+    Messaging& live;    ///< who listens to what
+    const int64_t now;  ///< milliseconds since 1970
 
     const MetaDataObject& Definitions() const { return *game.definitions; }
 
     // Games hear at once, over their live connection, when all that happened is on the disk. Messages may get
     // lost, so they have new totals and no changes.
 
-    /// A text to all who listen to the channel.
-    void Publish(const std::string& channel, std::string text) const {
-        m_told->push_back({channel, std::move(text)});
+    /// A text to all who listen to the channel. For one of them it may be the last one.
+    void Publish(const std::string& channel, std::string text, std::string lastFor = {}) const {
+        m_told->push_back({channel, std::move(text), std::move(lastFor)});
     }
     /// A record to one player.
     void Tell(const PlayerData& player, const DataObject& message) const;

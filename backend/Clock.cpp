@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "data/Ads.h"
 #include "data/Inventory.h"
@@ -67,6 +68,7 @@ void CatchUp(Call& call) {
     World& world = call.world;
     if (call.now < world.changedAt - kMinuteMs) BeginNow(call);
     DropExpiredRunes(call);
+    LiveInClans(call, world.player->playerId);
     if (world.day == call.now / kDayMs) return;
     world.day = call.now / kDayMs;
     world.player->goldPoolLeft = call.Definitions().inventoryConfig->goldPoolSize;

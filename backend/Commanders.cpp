@@ -116,22 +116,17 @@ const TalentDataObject& Talent(const Call& call, const std::string& id) {
     return Get(call.Definitions().talents, &TalentDataObject::talentId, id);
 }
 
-/// The commander's own talent comes first; each talent opens those behind it.
-bool CanUnlock(const Call& call, const CommanderSlotConfig& commander, const TalentDataObject& talent) {
-    const CommanderMetaData& definition = DefinitionOf(call, commander.commanderId);
-    const std::vector<std::string>& unlocked = commander.attachedTalents;
-    if (!talent.isLive || std::ranges::count(unlocked, talent.talentId) > 0) return false;
-    if (unlocked.empty()) return talent.talentId == definition.effectType;
-    return std::ranges::count(definition.passiveTalents, talent.talentId) > 0 &&
-           std::ranges::any_of(unlocked, [&](const std::string& id) {
-               return std::ranges::count(Talent(call, id).nextTalent, talent.talentId) > 0;
-           });
+bool CanLearn(const Call& call, const CommanderSlotConfig& commander, const TalentDataObject& talent) {
+    std::vector<const TalentDataObject*> learnt;
+    for (const std::string& id : commander.attachedTalents)
+        learnt.push_back(&Talent(call, id));
+    return DefinitionOf(call, commander.commanderId).CanLearn(talent, learnt);
 }
 
 const DataObject* UnlockTalent(Call& call) {
     CommanderSlotConfig& commander = OwnedCommander(call);
     const TalentDataObject& talent = Talent(call, call.Text("talentId"));
-    Demand(commander.level >= 1 && CanUnlock(call, commander, talent));
+    Demand(commander.level >= 1 && CanLearn(call, commander, talent));
     const int points = call.Definitions().commanderTalentConfig->UnlockCost(talent.talentRarity);
     Demand(commander.talentPoints >= points, "RESOURCES_ERROR");
     commander.talentPoints -= points;

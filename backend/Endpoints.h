@@ -20,13 +20,16 @@ struct Route {
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes, kLiveRoutes, kNewsRoutes, kSocialRoutes, kSupportRoutes;
+    kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes, kBoardRoutes,
+    kSocialRoutes, kSupportRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
 /// Runs an endpoint, and notes the lesson that the player has ended with the request.
 const DataObject* RunEndpoint(const Route& route, Call& call);
 void NoteLesson(Call& call, int lesson);
+/// Notes it and gives what it brings, once; the answer has that, and is none for most lessons.
+const DataObject* EndLesson(Call& call, int lesson);
 
 /// What happens on the server without being asked, once a second. It changes records as endpoints do, and
 /// only when something is due.
@@ -34,7 +37,7 @@ using LifeStep = void (*)(const Scene& scene);
 extern const std::span<const LifeStep> kLife;
 
 /// Channels are the player's own, and those of what the player belongs to.
-bool MayListen(const World& world, std::string_view channel);
+bool MayListen(Realm& realm, const World& world, std::string_view channel);
 
 /// Since when the camp's gold pile grows that is full now; none when it isn't.
 std::optional<int64_t> FullGoldPile(const Scene& scene, const World& world);
@@ -103,6 +106,9 @@ void BringRunesBack(Call& call);
 
 /// A ranked battle that has begun and whose result never came counts as surrendered.
 void EndLeftBattle(Call& call);
+
+/// What the player has after a battle.
+void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& response);
 
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);

@@ -101,7 +101,7 @@ const DataObject* StartHunt(Call& call) {
     match->id = NewGuid();
     match->opponentId = opponent->name;
     match->opponentArmy = OpponentArmy(call, *opponent, chance, 1, true);
-    match->opponentProfile = ProfileOf(call, *opponent);
+    match->opponentProfile = FindProfile(call, opponent->name);
     MatchStartDataObject* answer = New<MatchStartDataObject>();
     answer->match = match;
     return answer;

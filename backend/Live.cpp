@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "base/Document.h"
 #include "data/Account.h"
@@ -59,6 +60,7 @@ struct Reminder {
 constexpr Reminder kReminders[] = {
     {"wagon", "push_chest_title", "push_chest", &ReadyChest},
     {"resource", "push_gold_title", "push_gold", &FullGoldPile},
+    {"donationRequest", "push_donation_request_title", "push_donation_request", &NextFragmentRequest},
 };
 
 /// As the game's `Engine::PushMessage` has it.
@@ -88,25 +90,31 @@ void Remind(const Scene& scene) {
     }
 }
 
-constexpr LifeStep kSteps[] = {&Remind};
+constexpr LifeStep kSteps[] = {&LiveWithListeners, &Remind};
 
 // --- Channels
 
 struct ChannelKind {
     std::string_view prefix;
-    bool (*isOpenTo)(const World& world, std::string_view id);
+    bool (*isOpenTo)(Realm& realm, const World& world, std::string_view id);
 };
 constexpr ChannelKind kChannels[] = {
-    {"player:", [](const World& world, std::string_view id) { return id == world.player->playerId; }},
+    {"player:", [](Realm&, const World& world, std::string_view id) { return id == world.player->playerId; }},
+    {kClanChannel,
+     [](Realm& realm, const World& world, std::string_view id) {
+         const Clan* clan = realm.Find<Clan>(id);
+         return clan && clan->Find(world.player->playerId);
+     }},
     // Nobody else knows a device's token.
-    {kPushChannel, [](const World&, std::string_view token) { return !token.empty(); }},
+    {kPushChannel, [](Realm&, const World&, std::string_view token) { return !token.empty(); }},
 };
 
 }  // namespace
 
-bool MayListen(const World& world, std::string_view channel) {
+bool MayListen(Realm& realm, const World& world, std::string_view channel) {
     return std::ranges::any_of(kChannels, [&](const ChannelKind& kind) {
-        return channel.starts_with(kind.prefix) && kind.isOpenTo(world, channel.substr(kind.prefix.size()));
+        return channel.starts_with(kind.prefix) &&
+               kind.isOpenTo(realm, world, channel.substr(kind.prefix.size()));
     });
 }
 

@@ -63,8 +63,10 @@ void LocalServer::Start() {
     posix_spawn_file_actions_adddup2(&actions, output.ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     const std::string program = ProgramPath();
-    const char* const arguments[] = {program.c_str(), "--child",      "--data", m_dataFolder.c_str(),
-                                     "--port",        m_port.c_str(), nullptr};
+    const std::string hours = std::to_string(s_hoursAhead);
+    const char* const arguments[] = {program.c_str(), "--child",      "--data",  m_dataFolder.c_str(),
+                                     "--port",        m_port.c_str(), "--hours", hours.c_str(),
+                                     nullptr};
     const int error = posix_spawn(&m_process, program.c_str(), &actions, nullptr,
                                   const_cast<char* const*>(arguments), environ);
     posix_spawn_file_actions_destroy(&actions);

@@ -24,6 +24,9 @@ class LocalServer {
     const std::string& Key() const { return m_key; }
     int ProcessId() const { return m_process; }
 
+    /// How far the clocks of servers are ahead that start from now on. Tests let time pass with it.
+    static inline int s_hoursAhead = 0;
+
   private:
     void Start();
 

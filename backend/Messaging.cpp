@@ -88,6 +88,8 @@ Messaging::Result Messaging::Answer(int connection, int method, const std::strin
     PresenceResult result;
     for (const int listener : channel->second.listeners)
         (*result.mutable_presence())[std::to_string(listener)].set_user(m_clients.at(listener).user);
+    for (const std::string& guest : channel->second.guests)
+        (*result.mutable_presence())[guest].set_user(guest);
     return {0, result.SerializeAsString()};
 }
 
@@ -99,7 +101,7 @@ Messaging::Result Messaging::Subscribe(int connection, const std::string& parame
     const bool isNew = !UsersIn(request.channel()).contains(m_clients.at(connection).user);
     channel.listeners.insert(connection);
     m_clients.at(connection).channels.insert(request.channel());
-    if (isNew) PushVisit(request.channel(), PushType::JoinPush, connection);
+    if (isNew) PushVisit(request.channel(), PushType::JoinPush, m_clients.at(connection).user, connection);
 
     SubscribeResult result;
     result.set_recoverable(true);
@@ -118,8 +120,8 @@ Messaging::Result Messaging::Subscribe(int connection, const std::string& parame
 void Messaging::Leave(int connection, const std::string& name) {
     if (m_clients.at(connection).channels.erase(name) == 0) return;
     m_channels.at(name).listeners.erase(connection);
-    if (!UsersIn(name).contains(m_clients.at(connection).user))
-        PushVisit(name, PushType::LeavePush, connection);
+    const std::string& user = m_clients.at(connection).user;
+    if (!UsersIn(name).contains(user)) PushVisit(name, PushType::LeavePush, user, connection);
 }
 
 void Messaging::Publish(const Message& message) {
@@ -128,12 +130,26 @@ void Messaging::Publish(const Message& message) {
     if (channel.messages.size() > kRemembered) channel.messages.pop_front();
     Push(message.channel, PushType::PublicationPush,
          PublicationOf(++channel.position, message.text).SerializeAsString());
+    if (message.lastFor.empty()) return;
+    for (const int listener : std::set(channel.listeners)) {
+        if (m_clients.at(listener).user == message.lastFor) Leave(listener, message.channel);
+    }
 }
 
-void Messaging::PushVisit(const std::string& channel, int type, int connection) {
+void Messaging::SetGuests(const std::string& name, const std::set<std::string>& users) {
+    const std::set<std::string> before = std::exchange(m_channels[name].guests, users);
+    for (const std::string& user : before) {
+        if (!users.contains(user)) PushVisit(name, PushType::LeavePush, user);
+    }
+    for (const std::string& user : users) {
+        if (!before.contains(user)) PushVisit(name, PushType::JoinPush, user);
+    }
+}
+
+void Messaging::PushVisit(const std::string& channel, int type, const std::string& user, int butNotTo) {
     Visit visit;
-    visit.mutable_info()->set_user(m_clients.at(connection).user);
-    Push(channel, type, visit.SerializeAsString(), connection);
+    visit.mutable_info()->set_user(user);
+    Push(channel, type, visit.SerializeAsString(), butNotTo);
 }
 
 void Messaging::Push(const std::string& channel, int type, const std::string& data, int butNotTo) {

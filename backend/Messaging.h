@@ -14,6 +14,7 @@ namespace Backend {
 /// What those who listen to a channel are to hear.
 struct Message {
     std::string channel, text;
+    std::string lastFor = {};  ///< who hears nothing more there after it; "" for nobody
 };
 
 /// The live connections of games and the channels that they listen to, without the network. Who comes back
@@ -33,6 +34,8 @@ class Messaging {
     void Disconnect(int connection);
 
     void Publish(const Message& message);
+    /// Who else is in the channel without a connection.
+    void SetGuests(const std::string& name, const std::set<std::string>& users);
 
     /// The ids of those who listen to the channel, each once.
     std::set<std::string> UsersIn(const std::string& channel) const;
@@ -52,6 +55,7 @@ class Messaging {
         uint32_t position = 1;
         std::deque<std::string> messages;
         std::set<int> listeners;
+        std::set<std::string> guests;
     };
     struct Result {
         uint32_t error = 0;
@@ -62,7 +66,7 @@ class Messaging {
     Result Subscribe(int connection, const std::string& parameters);
     void Leave(int connection, const std::string& channel);
     void Push(const std::string& channel, int type, const std::string& data, int butNotTo = 0);
-    void PushVisit(const std::string& channel, int type, int connection);
+    void PushVisit(const std::string& channel, int type, const std::string& user, int butNotTo = 0);
 
     const Rights m_rights;
     const std::string m_epoch;  ///< another one each time the server starts

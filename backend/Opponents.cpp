@@ -4,6 +4,7 @@
 #include <deque>
 #include <tuple>
 
+#include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "base/AtClamped.h"
@@ -159,15 +160,17 @@ void AddArtifacts(const MetaDataObject& definitions, int rank, LevelMeta& army, 
 }
 
 /// With their own talent, and others as they rise.
-void AddCommander(const MetaDataObject& definitions, int rank, LevelMeta& army, Random& chance) {
-    constexpr int kFirstRank = 5, kRanksPerTalent = 3;
-    if (rank < kFirstRank || definitions.commander.empty()) return;
-    const CommanderMetaData& kind = *PickFrom(definitions.commander, chance);
+void AddCommander(const Scene& scene, int rank, LevelMeta& army, Random& chance) {
+    constexpr int kRanksPerTalent = 3;
+    const auto& commanders = scene.Definitions().commander;
+    const int firstRank = scene.game.newPlayer->commanderUnlockRankConfig->minimumRank;
+    if (rank < firstRank || commanders.empty()) return;
+    const CommanderMetaData& kind = *PickFrom(commanders, chance);
     army.commander = New<EquippedCommanderInfo>();
     army.commander->commanderId = kind.commanderId;
-    army.commander->level = rank - kFirstRank + 1;
+    army.commander->level = rank - firstRank + 1;
     army.commander->attachedTalents = {kind.effectType};
-    for (int i = kRanksPerTalent; i <= rank - kFirstRank && !kind.passiveTalents.empty();
+    for (int i = kRanksPerTalent; i <= rank - firstRank && !kind.passiveTalents.empty();
          i += kRanksPerTalent) {
         const std::string& talent = PickFrom(kind.passiveTalents, chance);
         if (std::ranges::count(army.commander->attachedTalents, talent) == 0)
@@ -187,7 +190,8 @@ ArmyRows ComposeArmy(const MetaDataObject& definitions, const std::vector<std::s
                      int power, Random& chance) {
     std::vector<Group> fighters, shooters;
     for (const Ref<UnitGroupDataObject>& group : definitions.groups) {
-        if (group->isLive && group->unlockRank <= rank)
+        const bool isForBeginners = std::ranges::count(group->tags, "beginners") > 0;
+        if (group->isLive && group->unlockRank <= rank && !isForBeginners)
             (PlaceOf(*group) == Place::Shooter ? shooters : fighters).push_back(group.Get());
     }
     // Armies with more or fewer fighters lose to the others.
@@ -233,7 +237,7 @@ void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     }
 }
 
-PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent) {
+static PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent, int mmr) {
     Random chance(SeedOf(opponent.name));
     PlayerProfileData* profile = New<PlayerProfileData>();
     profile->playerId = profile->name = opponent.name;
@@ -241,30 +245,38 @@ PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent) {
     profile->countryCode = opponent.countryCode;
     if (!scene.Definitions().banners.empty())
         profile->bannerBgId = PickFrom(scene.Definitions().banners, chance)->bannerId;
-    profile->mmr = opponent.mmr;
-    profile->rank = RankAt(scene.Definitions(), opponent.mmr);
-    profile->leaderBoardPos = LeaderboardPosition(scene, opponent.mmr);
+    profile->mmr = mmr;
+    profile->rank = RankAt(scene.Definitions(), mmr);
+    profile->leaderBoardPos = LeaderboardPosition(scene, mmr);
     // Who has come so far has fought so often.
     profile->wins = opponent.mmr / 10 + chance.Range(0, 50);
     profile->losses = TruncToInt32(profile->wins * chance.Range(0.7f, 1.1f));
     profile->spinWinRatio = static_cast<double>(profile->wins) / (profile->wins + profile->losses + 1);
     profile->slidingWinRate = chance.Range(40, 66);
     profile->bestWinStreak = chance.Range(3, 12);
-    profile->lastLogin = DateTime::FromUnixMilliseconds(scene.now - chance.Range(1, 24 * 60) * kMinuteMs);
+    const int minutes = IsAwake(opponent.name, scene.now) ? chance.Range(0, 5) : chance.Range(60, 12 * 60);
+    profile->lastLogin = profile->lastSpin = DateTime::FromUnixMilliseconds(scene.now - minutes * kMinuteMs);
+    constexpr int kMostDonations = 3000;
+    profile->totalDonations = chance.Range(0, kMostDonations);
     return profile;
 }
 
-PlayerProfileData* ProfileOf(const World& world) {
+static PlayerProfileData* ProfileOf(const World& world) {
     // The records share the names of what others may see.
     PlayerProfileData* profile = DataObject::FromBytes<PlayerProfileData>(world.player->ToBSON());
     profile->socialIds = nullptr;
+    profile->lastSpin = DateTime::FromUnixMilliseconds(world.changedAt);
     return profile;
 }
 
-PlayerProfileData* FindProfile(const Scene& scene, const std::string& id) {
-    if (const Opponent* opponent = FindOpponent(scene.game, id)) return ProfileOf(scene, *opponent);
+PlayerProfileData* ProfileWithoutClan(const Scene& scene, const std::string& id, int mmr) {
+    if (const Opponent* opponent = FindOpponent(scene.game, id)) return ProfileOf(scene, *opponent, mmr);
     const World* world = scene.realm.Find<World>(id);
     return world ? ProfileOf(*world) : nullptr;
+}
+
+PlayerProfileData* FindProfile(const Scene& scene, const std::string& id) {
+    return ProfileIn(scene, ClanOf(scene, id), id);
 }
 
 namespace {
@@ -276,7 +288,6 @@ void Equip(const Scene& scene, const Opponent& opponent, int rank, double level,
     for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army.unitGroupsOnSlide.Edit())
         group->unitLevel = std::clamp(TruncToInt32(level + chance.NextDouble()), 1, most);
     AddArtifacts(scene.Definitions(), rank, army, chance);
-    AddCommander(scene.Definitions(), rank, army, chance);
 }
 
 }  // namespace
@@ -288,6 +299,7 @@ LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent) {
     const ArmyRows rows = ComposeArmy(scene.Definitions(), opponent.favourites, rank, power, chance);
     LevelMeta* army = BuildArmy(scene.Definitions(), rows, 1, opponent.slide);
     Equip(scene, opponent, rank, UsualLevel(scene, opponent.mmr), *army, chance);
+    AddCommander(scene, rank, *army, chance);
     return army;
 }
 
@@ -307,6 +319,8 @@ LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chan
     // Close to the player's own level, so that battles are close, but not the same, so that upgrades pay.
     const double level = 0.75 * strength.level + 0.25 * UsualLevel(call, player.mmr);
     Equip(call, opponent, player.rank, level, *army, chance);
+    // A player's own commander counts only there.
+    if (player.uiState == "new") AddCommander(call, player.rank, *army, chance);
     DressAsRivals(call.Definitions(), *army);
     return army;
 }

@@ -24,11 +24,10 @@ Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opp
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// The share of the player's strength that ranked opponents have: who begins shall win first.
 double ShareForWins(int wins);
-/// What others see of a player, real or not.
-Brindlemark::Data::PlayerProfileData* ProfileOf(const Scene& scene, const Opponent& opponent);
-Brindlemark::Data::PlayerProfileData* ProfileOf(const World& world);
-/// By id; none for a stranger.
+/// What others see of a player, real or not. By id; none for a stranger.
 Brindlemark::Data::PlayerProfileData* FindProfile(const Scene& scene, const std::string& id);
+/// The same at that rating and without their place in a clan.
+Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Scene& scene, const std::string& id, int mmr);
 
 /// What somebody who isn't real fights with all day: as strong as their own rating lets them be, whoever
 /// asks.

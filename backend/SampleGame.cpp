@@ -31,10 +31,16 @@ RECORD_MEMBERS(SagaArmy, DataObject, place, slide, unitLevel, army)
 RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
                winKeys, winCommanderXp, loseCommanderXp, mana, manaTickRate)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
-RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, newArmy, newSagaArmy, rankedArmies,
-               battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests, leagueInfos,
-               seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news, socialPeople,
-               personAtDevice, supportQuestions, supportMessages)
+RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
+               recruit, train, trainTo)
+RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
+RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
+               rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
+               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news, clans,
+               habits, lines, socialPeople, personAtDevice, supportQuestions, supportMessages)
+RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
+               desc)
+RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
 RECORD_MEMBERS(SocialPerson, DataObject, id, first_name, last_name, installed, friends)
 RECORD_MEMBERS(SupportQuestion, DataObject, question, answer)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
@@ -43,6 +49,8 @@ namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
 constexpr std::string_view kOwnLists[] = {"newPlayer",
+                                          "beginner",
+                                          "tutorial",
                                           "newArmy",
                                           "newSagaArmy",
                                           "rankedArmies",
@@ -59,6 +67,9 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "opponentNames",
                                           "sagaArmies",
                                           "news",
+                                          "clans",
+                                          "habits",
+                                          "lines",
                                           "socialPeople",
                                           "personAtDevice",
                                           "supportQuestions",
@@ -69,6 +80,12 @@ Document Arrange(const Document& content) {
     for (const auto& [name, value] : content.AsFields()) {
         const bool isOwn = std::find(std::begin(kOwnLists), std::end(kOwnLists), name) != std::end(kOwnLists);
         (isOwn ? result : definitions).Set(name, value);
+    }
+    if (!result["beginner"].IsNull()) {
+        Document beginner = result["newPlayer"];
+        for (const auto& [name, value] : result["beginner"].AsFields())
+            beginner.Set(name, value);
+        result.Set("beginner", std::move(beginner));
     }
     result.Set("definitions", std::move(definitions));
     return result;
@@ -165,8 +182,28 @@ void SampleGame::AddNamedOpponents() {
     std::ranges::stable_sort(opponents, {}, rating);
 }
 
+/// Nobody is in two clans. Who gets in follows from the names, so that it stays as it is.
+void SampleGame::FillClans() {
+    std::set<std::string> taken;
+    for (const Ref<SampleClan>& clan : clans) {
+        clan->id = Md5Hex(AsBytes(clan->name)).substr(0, 24);
+        std::vector<std::pair<int, std::string>> candidates;
+        for (const Ref<Opponent>& opponent : opponents) {
+            if (opponent->mmr >= clan->joinReq && !taken.contains(opponent->name))
+                candidates.emplace_back(SeedOf(clan->name + opponent->name), opponent->name);
+        }
+        std::ranges::sort(candidates);
+        candidates.resize(std::min(candidates.size(), static_cast<size_t>(clan->size)));
+        for (const auto& [order, name] : candidates) {
+            clan->members.push_back(name);
+            taken.insert(name);
+        }
+    }
+}
+
 void SampleGame::Complete() {
     AddNamedOpponents();
+    FillClans();
     definitions->seasonData->powers = seasonTomes.front();
     int number = 0;
     for (Brindlemark::SagaEncounterConfig* encounter : definitions->sagaEncounters) {

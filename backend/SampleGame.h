@@ -85,6 +85,63 @@ class HuntRules : public DataObject {
     std::vector<Ref<Brindlemark::Data::HuntContractDataObject>> contracts;
 };
 
+/// A clan as players find it who haven't entered it yet.
+class SampleClan : public DataObject {
+  public:
+    RECORD(SampleClan)
+    std::string name;
+    std::string clanTag;
+    std::string bannerID;
+    std::string location;
+    std::string language;
+    int joinType = 0;
+    int joinReq = 0;
+    int size = 0;
+    OrderedMap<std::string, std::string> desc;  ///< by language
+
+    // These follow from the file.
+    std::string id;
+    std::vector<std::string> members;  ///< from the leader down
+};
+
+/// What somebody in a clan does: how many times a day, or how likely.
+class Habit : public DataObject {
+  public:
+    RECORD(Habit)
+    double writes = 0;
+    double fights = 0;
+    double asks = 0;
+    double answers = 0;
+    double gives = 0;
+    double stays = 0;  ///< days
+};
+
+/// One of the battles that every new player fights, in order. Whoever has fought it has the rating, and is
+/// ready for what comes next: a group to recruit, or one to train.
+class TutorialBattle : public DataObject {
+  public:
+    RECORD(TutorialBattle)
+    int lesson = 0;  ///< that ends with it, by its number
+    int rating = 0;
+    int gold = 0;
+    int seasonPoints = 0;
+    std::string slide;
+    int unitLevel = 1;
+    ArmyRows army;
+    std::string recruit, train;
+    int trainTo = 0;  ///< a level
+};
+
+/// How players begin who don't know the game.
+class Tutorial : public DataObject {
+  public:
+    RECORD(Tutorial)
+    ArmyRows newArmy;
+    std::vector<Ref<TutorialBattle>> battles;
+    OrderedMap<int, std::string> chests;  ///< that lessons give, by their numbers
+    ArmyRows showLeft, showRight;         ///< the great battle that is only watched
+};
+
 /// A message to all players. It comes out so many days after the player's first login; before it when that is
 /// below 0. Pictures are named, and texts are keys in braces.
 class NewsPost : public DataObject {
@@ -130,6 +187,11 @@ class SampleGame : public DataObject {
 
     Ref<Brindlemark::Data::MetaDataObject> definitions;  ///< what games get to know
     Ref<Brindlemark::Data::PlayerData> newPlayer;
+    /// The same at the beginning of the tutorial: the file has only what differs.
+    Ref<Brindlemark::Data::PlayerData> beginner;
+    /// Else new players know the game already.
+    bool hasBeginners = false;
+    Ref<Tutorial> tutorial;
     ArmyRows newArmy, newSagaArmy;
     int rankedArmies = 1;  ///< how many players can keep, 3 at most
     Ref<BattleRewards> battleRewards;
@@ -151,6 +213,10 @@ class SampleGame : public DataObject {
     std::string personAtDevice;  ///< who logs in there; "" when nobody does
     std::vector<Ref<SupportQuestion>> supportQuestions;
     std::vector<std::string> supportMessages;  ///< to each player, as keys of texts
+    std::vector<Ref<SampleClan>> clans;
+    OrderedMap<std::string, Ref<Habit>> habits;
+    /// What members of clans say, by language and occasion.
+    OrderedMap<std::string, OrderedMap<std::string, std::vector<std::string>>> lines;
 
     /// The files with the texts of all languages, by name.
     std::map<std::string, Bytes> texts;
@@ -163,6 +229,7 @@ class SampleGame : public DataObject {
   private:
     void Complete();
     void AddNamedOpponents();
+    void FillClans();
 };
 
 }  // namespace Backend

@@ -8,13 +8,20 @@
 #include "backend/SampleGame.h"
 #include "base/Text.h"
 #include "data/Abilities.h"
+#include "data/Clan.h"
+#include "data/Donations.h"
 #include "data/Events.h"
+#include "data/Gacha.h"
+#include "data/Inventory.h"
+#include "data/Ladder.h"
 #include "data/Metagame.h"
 #include "data/Player.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "data/Season.h"
 #include "data/Units.h"
+
+using namespace Brindlemark::Data;
 
 namespace Backend {
 
@@ -177,7 +184,8 @@ constexpr Words kWords[] = {
      "killEnemyUnit,upgradeUnit,completeSagaMatch,usePowerstone,collectDailyShopWagon,openCampWagon,"
      "useElixir,"
      "upgradeArtifact,completeEventMatch,spinThreeTimes,winPvpMatch,winSkirmishChallenge,earnSeasonXp,"
-     "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest"},
+     "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest,"
+     "requestUnitInClan"},
     {"prices", "coins,gems,eternite,ad,iap"},
 };
 
@@ -251,6 +259,15 @@ constexpr Reference kReferences[] = {
     {"newArmy", "groups"},
     {"newSagaArmy", "groups"},
     {"chestOrder", "gachas"},
+    {"beginner.unlocks.unitGroups", "groups"},
+    {"tutorial.newArmy", "groups"},
+    {"tutorial.showLeft", "groups"},
+    {"tutorial.showRight", "groups"},
+    {"tutorial.battles.army", "groups"},
+    {"tutorial.battles.recruit", "groups"},
+    {"tutorial.battles.train", "groups"},
+    {"tutorial.battles.slide", "battlefields"},
+    {"tutorial.chests", "gachas"},
     {"newPlayer.unlocks.unitGroups", "groups"},
     {"newPlayer.gachaSlots.gacha", "gachas"},
     {"newPlayer.adSequence.rewards.gachaId", "gachas"},
@@ -369,6 +386,48 @@ void CheckNames(const std::vector<SampleFile>& files, std::vector<std::string>& 
     NameCheck(files, faults).Run();
 }
 
+/// On which members of clans say something.
+constexpr const char* kOccasions[] = {"greeting", "hello",       "reply",   "answer", "thanks", "welcome",
+                                      "farewell", "application", "victory", "defeat", "away"};
+/// Beginners are led by the hand: what they are shown to buy has to be paid with what they were given. Of
+/// chests, only what always lies in them counts.
+static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faults) {
+    constexpr std::string_view kGold = PlayerResources::RESOURCE_GOLD;
+    const MetaDataObject& all = *game.definitions;
+    std::map<std::string, int> owned;
+    const auto add = [&owned](const Ref<GachaEntryDataObject>& item) {
+        if (item->chanceToAppear >= 100) owned[item->name] += item->amount;
+    };
+    const auto pay = [&](const std::string& group, int level) {
+        const auto kind = std::ranges::find(all.groups, group, &UnitGroupDataObject::name);
+        if (kind == all.groups.end()) return;  // was told
+        const UnitUpgradeConfigDataObject& costs = *all.unitUpgradeCostConfig;
+        int &fragments = owned[group], &gold = owned[std::string(kGold)];
+        fragments -= costs.GetUpgradeFragmentCost((*kind)->rarity, level);
+        gold -= costs.GetUpgradeCoinCost((*kind)->rarity, level);
+        if (fragments < 0 || gold < 0)
+            faults.push_back("Beginners can't pay for level " + std::to_string(level) + " of " + group);
+    };
+    owned[std::string(kGold)] = game.beginner->resources->coins;
+    for (const auto& [name, amount] : game.beginner->resources->fragments)
+        owned[name] = amount;
+    int rating = game.beginner->mmr;
+    for (const Ref<TutorialBattle>& battle : game.tutorial->battles) {
+        owned[std::string(kGold)] += battle->gold;
+        // Training comes with the lesson about the gold pile.
+        if (!battle->train.empty()) owned[std::string(kGold)] += static_cast<int>(game.beginner->goldPile);
+        for (const Brindlemark::LadderStep& step : Brindlemark::Ladder(all.progressionThresholds).steps) {
+            if (step.rating <= rating || step.rating > battle->rating || step.reward.empty()) continue;
+            for (const Ref<GachaConfigDataObject>& gacha : all.gachas)
+                if (gacha->name == step.reward) std::ranges::for_each(gacha->gachaEntries, add);
+        }
+        rating = battle->rating;
+        if (!battle->recruit.empty()) pay(battle->recruit, 1);
+        for (int level = 2; level <= battle->trainTo; ++level)
+            pay(battle->train, level);
+    }
+}
+
 void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
     const auto require = [&faults](bool fulfilled, const char* rule) {
         if (!fulfilled) faults.push_back(std::string("The sample game needs ") + rule);
@@ -413,6 +472,24 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
             "a skirmish with days");
     require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
+    const Brindlemark::Data::TeamConfigDataObject* prices =
+        all->inventoryConfig ? all->inventoryConfig->teamPrices.Get() : nullptr;
+    require(prices && prices->creationCost && prices->nameChangeCost && prices->tagChangeCost &&
+                prices->nameChangeCost->name == prices->tagChangeCost->name,
+            "prices of clans, with one currency for name and tag");
+    require(all->donationConfig && !game.habits.IsEmpty(), "rules of donations, and habits");
+    require(std::ranges::all_of(game.clans,
+                                [&game](const auto& clan) { return game.lines.Contains(clan->language); }) &&
+                std::ranges::all_of(game.lines,
+                                    [](const auto& language) {
+                                        return std::ranges::all_of(kOccasions, [&](const char* occasion) {
+                                            const std::vector<std::string>* lines =
+                                                language.value.Find(occasion);
+                                            return lines && !lines->empty();
+                                        });
+                                    }),
+            "something to say in each language and on each occasion");
+    if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
     require(all->gachaConfig && all->questConfig, "chances of rarities, and chests of quests");
 }
 

@@ -179,6 +179,7 @@ void BeginSeason(Call& call) {
     if (!rewards->claimedGachas.empty() || !rewards->leagueGachas.empty())
         player.previousSeasonRewards = rewards;
 
+    call.world.seasonRatings.Set(player.seasonData->currentSeason, player.mmr);
     call.world.match = nullptr;  // no battle goes on into the next season
 
     LeftSeason* ended = New<LeftSeason>();

@@ -35,10 +35,6 @@ using Clock = std::chrono::steady_clock;
 
 constexpr uint64_t kLargestBody = 16 << 20;
 
-int64_t Now() {
-    return DateTime::UtcNow().ToUnixMilliseconds();
-}
-
 Request RequestOf(HttpRequest& request) {
     const auto header = [&request](const char* name) { return std::string(request[name]); };
     return {std::string(request.method_string()),
@@ -68,8 +64,9 @@ HttpAnswer ToHttp(Answer answer, const HttpRequest& request) {
 }  // namespace
 
 struct Server::Impl {
-    Impl(Service& itsService, int port)
+    Impl(Service& itsService, int port, int hoursAhead)
         : service(itsService),
+          ahead(hoursAhead * int64_t{3'600'000}),
           acceptor(io, {asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}) {}
 
     /// A connection. It counts as used whenever something comes in.
@@ -204,13 +201,17 @@ struct Server::Impl {
         io.stop();
     }
 
+    int64_t Now() const { return DateTime::UtcNow().ToUnixMilliseconds() + ahead; }
+
     Service& service;
+    const int64_t ahead;          ///< milliseconds
     std::list<Visitor> visitors;  // outlives what is served, which goes with the next one
     asio::io_context io{1};
     asio::ip::tcp::acceptor acceptor;
 };
 
-Server::Server(Service& service, int port) : m_impl(std::make_unique<Impl>(service, port)) {}
+Server::Server(Service& service, int port, int hoursAhead)
+    : m_impl(std::make_unique<Impl>(service, port, hoursAhead)) {}
 
 Server::~Server() = default;
 

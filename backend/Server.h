@@ -11,8 +11,8 @@ namespace Backend {
 /// it happens on the thread that calls Run().
 class Server {
   public:
-    /// Port 0 takes a free one. Throws when the port is taken.
-    Server(Service& service, int port);
+    /// Port 0 takes a free one. Throws when the port is taken. Its clock may be ahead, for tests.
+    Server(Service& service, int port, int hoursAhead = 0);
     ~Server();
 
     int Port() const;

@@ -97,9 +97,10 @@ ByteView SignedBody(const Request& request) {
 
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
-         {kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes, kSagaRoutes, kSeasonRoutes,
-          kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes, kEventRoutes, kLiveRoutes,
-          kNewsRoutes, kSocialRoutes, kSupportRoutes}) {
+         {kAccountRoutes, kCampRoutes,   kUnitRoutes,   kChestRoutes,    kBattleRoutes,   kSagaRoutes,
+          kSeasonRoutes,  kQuestRoutes,  kShopRoutes,   kAdRoutes,       kArtifactRoutes, kCommanderRoutes,
+          kEventRoutes,   kLiveRoutes,   kNewsRoutes,   kTutorialRoutes, kClanRoutes,     kClanChatRoutes,
+          kBoardRoutes,   kSocialRoutes, kSupportRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
@@ -111,11 +112,13 @@ const DataObject* RunEndpoint(const Route& route, Call& call) {
     if (!route.endpoint) return nullptr;
     const DataObject* answer = route.endpoint(call);
     BsonReader body(call.body);
+    int lesson = -1;
     if (!call.arguments["ftueStep"].IsNull())
-        NoteLesson(call, call.Int("ftueStep"));
+        lesson = call.Int("ftueStep");
     else if (body.Find("ftueStep"))
-        NoteLesson(call, body.AsInt32().value_or(-1));
-    return answer;
+        lesson = body.AsInt32().value_or(-1);
+    const DataObject* gift = lesson >= 0 ? EndLesson(call, lesson) : nullptr;
+    return gift ? gift : answer;
 }
 
 void NoteLesson(Call& call, int lesson) {
@@ -134,7 +137,7 @@ Service::Service(SampleGame* game, const std::string& folder, std::map<std::stri
                    },
                    [this](const std::string& user, const std::string& channel) {
                        const World* world = m_realm.Find<World>(user);
-                       return world && MayListen(*world, channel);
+                       return world && MayListen(m_realm, *world, channel);
                    }}),
       m_key(std::move(key)) {
     m_game->texts = std::move(texts);

@@ -14,7 +14,9 @@ RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, 
                lastOpponent, begunAt, wasAskedForReview, manaSince, leftBattle, paidEncounter, purchases,
                directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt, huntBattle,
                skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason, leftQuests, leftHunt,
-               leftSkirmish, leftRunes, reminded, socialPerson, readSupportMessages)
+               leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings,
+               reminded, socialPerson, readSupportMessages)
+RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)

@@ -78,6 +78,14 @@ class LeftRunes : public DataObject {
     OrderedMap<int, Ref<AttachedRuneConfig>> runes;
 };
 
+/// What the last battle of the tutorial has brought.
+class TutorialResult : public DataObject {
+  public:
+    RECORD(TutorialResult)
+    int battle = 0;  ///< its number, from 0
+    Ref<Brindlemark::Data::MatchResponseDataObject> response;
+};
+
 /// All that the backend remembers of a player.
 class World : public DataObject {
   public:
@@ -117,6 +125,10 @@ class World : public DataObject {
     Ref<Brindlemark::Data::PlayerHuntDataObject> leftHunt;
     Ref<Brindlemark::Data::SkirmishEventDataObject> leftSkirmish;
     std::vector<Ref<LeftRunes>> leftRunes;
+    OrderedMap<int, int> seasonRatings;  ///< by season: the one at its end
+    bool beganAsBeginner = false;
+    Ref<TutorialResult> tutorialResult;
+    OrderedMap<int, Ref<Brindlemark::Data::ClaimedGachaData>> lessonChests;  ///< that were given, by lesson
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
     std::string socialPerson;                   ///< who has logged in to the social network; "" for nobody
     int readSupportMessages = 0;

@@ -52,7 +52,11 @@ foreach(source ${sources})
   set(built ${BUILT_ASSETS}/${source})
   if(source MATCHES "^languages/")
     string(REGEX REPLACE "json$" "i18n" built ${built})
-    set(command varnhold-bundle texts ${ASSETS}/${source} ${built})
+    # Countries have names in all languages where Debian's iso-codes puts them: "ru", or "zh_TW".
+    string(REGEX MATCH "/((..)-(..))\\." language ${source})
+    file(GLOB words /usr/share/locale/${CMAKE_MATCH_2}/LC_MESSAGES/iso_3166-1.mo
+                    /usr/share/locale/${CMAKE_MATCH_2}_${CMAKE_MATCH_3}/LC_MESSAGES/iso_3166-1.mo)
+    set(command varnhold-bundle texts ${ASSETS}/${source} ${built} /usr/share/iso-codes/json/iso_3166-1.json ${words})
   elseif(source MATCHES "\\.svg$")
     string(REGEX REPLACE "svg$" "png" built ${built})
     find_scale(${source} scale)
@@ -293,6 +297,13 @@ foreach(atlas ui_atlas inline_atlas title_atlas)
                      COMMENT "Asset ui/${atlas}" VERBATIM)
   list(APPEND built_files ${target}.png ${target}.json)
 endforeach()
+
+# What players type among their letters, and the flags of countries.
+set(emoji ${BUILT_ASSETS}/ui/emojiAtlas)
+set(font /usr/share/fonts/truetype/noto/NotoColorEmoji.ttf)
+add_custom_command(OUTPUT ${emoji}.png ${emoji}.json COMMAND varnhold-atlas emoji ${font} ${emoji} DEPENDS ${font}
+                   COMMENT "Asset ui/emojiAtlas")
+list(APPEND built_files ${emoji}.png ${emoji}.json)
 
 file(CONFIGURE OUTPUT ${BUILT_ASSETS}/streaming/files.txt CONTENT "${BUNDLES}" @ONLY)
 list(APPEND built_files ${BUILT_ASSETS}/streaming/files.txt)

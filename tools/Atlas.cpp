@@ -9,6 +9,7 @@
 #include <optional>
 #include <thread>
 
+#include "Emoji.h"
 #include "base/Document.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -25,6 +26,7 @@ static constexpr const char* kUsage =
     "varnhold-atlas pack NAMES ATLAS FOLDER SHEET... packs the named sprites, or \"all\", into ATLAS.png "
     "and\n"
     "                                                ATLAS.json\n"
+    "varnhold-atlas emoji FONT ATLAS                 does so with the emoji of a font\n"
     "The sprite \"name\" is FOLDER/name/name.png, and \"bundle.name\" is FOLDER/bundle/name.png.\n";
 
 /// An <svg id="name" x="0" y="0" width="96" height="96" ...> within a sheet.
@@ -325,6 +327,7 @@ int main(int count, char** arguments) {
     if (words.size() == 4 && words[0] == "draw") return Draw(words[1], words[2], words[3]) ? 0 : 1;
     if (words.size() >= 4 && words[0] == "standins") return DrawStandIns(words[1], words[2], from(3)) ? 0 : 1;
     if (words.size() >= 5 && words[0] == "pack") return Pack(words[1], words[2], words[3], from(4)) ? 0 : 1;
+    if (words.size() == 3 && words[0] == "emoji") return DrawEmoji(words[1], words[2]) ? 0 : 1;
     std::fputs(kUsage, stderr);
     return 2;
 }

@@ -1,6 +1,6 @@
-// The local server: varnhold-backend [--data FOLDER] [--port N] [--child]. It writes its port as the first
-// line of its output. With --child it belongs to the game that has started it: the first line of its input is
-// the key that opens it, and it ends with that input.
+// The local server: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--child]. It writes its port as
+// the first line of its output. Its clock is so many hours ahead. With --child it belongs to the game that
+// has started it: the first line of its input is the key that opens it, and it ends with that input.
 
 #include <sys/stat.h>
 
@@ -20,7 +20,7 @@ namespace {
 
 struct Options {
     std::string data;
-    int port = 0;
+    int port = 0, hoursAhead = 0;
     bool isChild = false;  ///< ends with the game that started it
 };
 
@@ -35,8 +35,11 @@ Options ReadOptions(int count, char** arguments) {
             options.data = arguments[++i];
         } else if (option == "--port" && ParseInt32(value)) {
             options.port = *ParseInt32(arguments[++i]);
+        } else if (option == "--hours" && ParseInt32(value)) {
+            options.hoursAhead = *ParseInt32(arguments[++i]);
         } else {
-            throw std::runtime_error("Usage: varnhold-backend [--data FOLDER] [--port N] [--child]");
+            throw std::runtime_error(
+                "Usage: varnhold-backend [--data FOLDER] [--port N] [--hours N] [--child]");
         }
     }
     if (options.data.empty()) options.data = Files::PersistentFolder() + "/Server";
@@ -49,11 +52,14 @@ void Run(const Options& options) {
     std::string key;
     if (options.isChild) std::getline(std::cin, key);
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
-    const std::string game = Files::ShippedFolder() + "/game";
-    Backend::Service service(Backend::SampleGame::Load(game), options.data,
-                             Backend::LoadTexts(Files::ShippedFolder() + "/languages", game), key);
+    const std::string folder = Files::ShippedFolder() + "/game";
+    Backend::SampleGame* game = Backend::SampleGame::Load(folder);
+    const char* tutorial = std::getenv("VARNHOLD_TUTORIAL");
+    game->hasBeginners = tutorial && tutorial == std::string_view("1");
+    Backend::Service service(game, options.data,
+                             Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     EndFrame();
-    Backend::Server server(service, options.port);
+    Backend::Server server(service, options.port, options.hoursAhead);
     std::cout << server.Port() << std::endl;
     server.Run(options.isChild);
 }

@@ -1,4 +1,6 @@
 #include <cstdio>
+#include <cstring>
+#include <map>
 
 #include "base/Document.h"
 #include "base/Numbers.h"
@@ -15,7 +17,10 @@ static constexpr const char* kUsage =
     "varnhold-bundle figure PICTURE ATLAS SKELETON BUNDLE\n"
     "                                     packs a figure, with its atlas fitted to the picture's size\n"
     "varnhold-bundle list BUNDLE          shows what a bundle holds\n"
-    "varnhold-bundle texts JSON I18N      turns a language's texts into the form that the game reads\n";
+    "varnhold-bundle texts JSON I18N COUNTRIES [WORDS]\n"
+    "                                     turns a language's texts into the form that the game reads, and "
+    "adds\n"
+    "                                     the names of countries from a list, in the words of a catalogue\n";
 
 static Bundle::Kind KindOf(const std::string& path) {
     if (path.ends_with(".png") || path.ends_with(".jpg")) return Bundle::Kind::Texture;
@@ -89,11 +94,48 @@ static bool PackFigure(const std::string& picturePath, const std::string& atlasP
                           {name + ".rig", Bundle::Kind::Text, *skeleton}});
 }
 
-static bool WriteTexts(const std::string& source, const std::string& target) {
+/// The words of a language for those of another one, from a catalogue as gettext makes them.
+static std::map<std::string, std::string, std::less<>> ReadWords(const std::string& path) {
+    const Bytes bytes = Files::Read(path).value_or(Bytes());
+    const auto number = [&](size_t place) {
+        uint32_t value = 0;
+        if (place + sizeof value <= bytes.size()) std::memcpy(&value, bytes.data() + place, sizeof value);
+        return size_t{value};
+    };
+    // A table for each of both languages has the length and the place of each text.
+    const auto text = [&](size_t table, size_t index) {
+        const size_t entry = number(table) + 8 * index, length = number(entry), place = number(entry + 4);
+        return place + length <= bytes.size() ? std::string(AsText(bytes).substr(place, length)) : "";
+    };
+    std::map<std::string, std::string, std::less<>> words;
+    for (size_t i = 0; i < number(8); ++i)
+        words[text(12, i)] = text(16, i);
+    return words;
+}
+
+/// Texts that are there already stay.
+static bool AddCountries(Document& texts, const std::string& list, const std::string& catalogue) {
+    const std::optional<Bytes> json = Files::Read(list);
+    const std::optional<Document> countries = json ? ReadJson(AsText(*json)) : std::nullopt;
+    if (!countries) return false;
+    const auto words = ReadWords(catalogue);
+    for (const Document& country : (*countries)["3166-1"].AsArray()) {
+        const std::string key = "country_" + country["alpha_2"].AsText();
+        if (!texts[key].AsText().empty()) continue;
+        std::string name = country["common_name"].AsText();
+        if (name.empty()) name = country["name"].AsText();
+        const auto translated = words.find(name);
+        texts.Set(key, translated == words.end() ? name : translated->second);
+    }
+    return true;
+}
+
+static bool WriteTexts(const std::string& source, const std::string& target, const std::string& countries,
+                       const std::string& words) {
     const std::optional<Bytes> json = Files::Read(source);
-    const std::optional<Document> texts = json ? ReadJson(AsText(*json), true) : std::nullopt;
-    if (texts) return Files::Write(target, WriteBson(*texts));
-    std::fprintf(stderr, "%s is no JSON\n", source.c_str());
+    std::optional<Document> texts = json ? ReadJson(AsText(*json), true) : std::nullopt;
+    if (texts && AddCountries(*texts, countries, words)) return Files::Write(target, WriteBson(*texts));
+    std::fprintf(stderr, "%s is no JSON\n", (texts ? countries : source).c_str());
     return false;
 }
 
@@ -113,7 +155,8 @@ int main(int count, char** arguments) {
     if (words.size() == 5 && words[0] == "figure")
         return PackFigure(words[1], words[2], words[3], words[4]) ? 0 : 1;
     if (words.size() == 2 && words[0] == "list") return List(words[1]) ? 0 : 1;
-    if (words.size() == 3 && words[0] == "texts") return WriteTexts(words[1], words[2]) ? 0 : 1;
+    if ((words.size() == 4 || words.size() == 5) && words[0] == "texts")
+        return WriteTexts(words[1], words[2], words[3], words.size() == 5 ? words[4] : "") ? 0 : 1;
     std::fputs(kUsage, stderr);
     return 2;
 }

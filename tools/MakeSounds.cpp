@@ -565,6 +565,7 @@ void MakeBattleCalls() {
     Save("berserk", berserk, 0.6f);
 
     Save("stamp", Mix(Thump(125, 0.18f, 1.2f), Strike(1175, kBell, 0.7f), 0.3f, 0.02), 0.5f);
+    Save("bell", Mix(Strike(1175, kBell, 1.1f), Strike(1568, kBell, 1.4f), 0.9f, 0.14), 0.5f);
 }
 
 }  // namespace

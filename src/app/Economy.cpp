@@ -230,7 +230,7 @@ bool Economy::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(int slot,
 
 bool Economy::CheckIfRuneIsValidForRuneSlot(bool isCraftSlot, std::string_view newRuneId,
                                             const CommanderSlotConfig& commander, int targetSlot) {
-    if (isCraftSlot || commander.attachedRunes.IsEmpty()) return true;
+    if (isCraftSlot) return true;
     if (!CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(targetSlot, commander)) return false;
     for (int slot = 0; slot < 3; ++slot) {
         const Ref<AttachedRuneConfig>* worn = commander.attachedRunes.Find(slot);

@@ -12,7 +12,6 @@
 #include "engine/Preferences.h"
 
 using Brindlemark::Data::AdProbabilityDictinary;
-using Brindlemark::Data::LastSeenPvERaidStatus;
 using Brindlemark::Data::ProbabilityObject;
 
 namespace Corbeline {
@@ -30,7 +29,6 @@ RECORD_MEMBERS(SettingsData, DataObject, settingsData)
 struct Store {
     Ref<SettingsData> data;
     // None until they are asked for
-    Ref<LastSeenPvERaidStatus> lastSeenPvERaidStatus;
     Ref<AdProbabilityDictinary> adProbability;
     std::string adProbabilityKey;
 };
@@ -177,7 +175,6 @@ void Settings::ResetAdProbabilityTimer() {
 
 namespace Brindlemark {
 
-constexpr char kSeenStatus[] = "lastSeenPvERaidStatus";
 constexpr char kSeenBosses[] = "seenRaidBosses";
 constexpr char kTierUps[] = "artifactTierUp";
 
@@ -188,19 +185,6 @@ void Settings::ResetAllNotifications() {
           eventNotifications, huntNotifications, artifactNotifications, elixirNotifications})
         notifications = "";
     playedMatchesWithAbilities = 0;
-}
-
-LastSeenPvERaidStatus* Settings::GetLastSeenPvERaidStatus() {
-    Ref<LastSeenPvERaidStatus>& status = Corbeline::Loaded().lastSeenPvERaidStatus;
-    if (!status)
-        status = Corbeline::DataObject::FromJSON<LastSeenPvERaidStatus>(GetValue(kSeenStatus).AsText());
-    if (!status) status = New<LastSeenPvERaidStatus>();
-    return status;
-}
-
-void Settings::SetLastSeenPvERaidStatus(LastSeenPvERaidStatus* status) {
-    Corbeline::Loaded().lastSeenPvERaidStatus = status;
-    if (status) SetValue(kSeenStatus, status->ToJSON());
 }
 
 std::set<std::string> Settings::GetSeenRaidBosses() {

@@ -11,10 +11,6 @@
 
 class Document;
 
-namespace Brindlemark::Data {
-class LastSeenPvERaidStatus;
-}
-
 namespace Corbeline {
 
 enum class SettingOf { Device, Player };
@@ -142,10 +138,6 @@ class Settings : public Corbeline::Settings {
 
     /// Battles in a row with the ability panel active, in this run.
     static inline int playedMatchesWithAbilities = 0;
-
-    /// Never none, and the same record for all; changes are stored by setting it again.
-    static Data::LastSeenPvERaidStatus* GetLastSeenPvERaidStatus();
-    static void SetLastSeenPvERaidStatus(Data::LastSeenPvERaidStatus* status);
 
     static std::set<std::string> GetSeenRaidBosses();
     static void SetSeenRaidBosses(const std::set<std::string>& bosses);

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <compare>
+#include <set>
 
 #include "base/EnumNames.h"
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 /// Why a player is no longer in a clan.
@@ -48,11 +50,18 @@ struct SeasonDonations {
     VALUE_RECORD
     int seasonNumber = 0;
     int value = 0;
+
+    /// 0 when they are of another season.
+    int In(int season) const { return seasonNumber == season ? value : 0; }
+    /// Seasons before are over; what belongs to a later one stays.
+    void Add(int amount, int season);
 };
 
 namespace Data {
 
 using Corbeline::DataObject;
+// Requests call back with the answer, which AnswerOf<T>() reads.
+using Corbeline::RequestCallbacks;
 
 class BasicResource;
 class PlayerProfileData;
@@ -88,8 +97,8 @@ class TeamDataObject : public DataObject {
 
     NullableText id;
     NullableText uniqueTag;  ///< made by the server
-    std::string name;
-    std::string clanTag;  ///< chosen by the leader
+    NullableText name;
+    NullableText clanTag;  ///< chosen by the leader
     std::string bannerID;
     std::string desc;
     JoinType joinType = JoinType::Any;
@@ -103,17 +112,71 @@ class TeamDataObject : public DataObject {
     SeasonDonations seasonDonations;
     Nullable<std::vector<Ref<PlayerProfileData>>> members;
     Nullable<OrderedMap<std::string, Ref<PlayerProfileData>>> playerIDToPlayerProfileIndex;
-    std::vector<std::string> online;  ///< the members who play right now
+    std::set<std::string, std::less<>> online;  ///< the members who play right now; the game's own
 
     /// Lets members be found by their ids; of two with one id, the last counts.
     void IndexMembers();
+    /// By id; none for a stranger, and before the members were indexed.
+    PlayerProfileData* FindMember(std::string_view playerId) const;
+    /// Members must have been indexed before others can be added.
+    void AddPlayerToTeam(PlayerProfileData* player);
+    void RemovePlayerFromTeam(std::string_view playerID);
+
+    int GetDonationValueInCurrentSeason() const;
+    void IncreaceSeasonDonationValue(int value);
+
+    // --- Requests
+
+    /// Founds the clan as it is described here. The answer is a TeamCreationDataObject.
+    HttpC* CreateTeam(const RequestCallbacks& callbacks) const;
+    /// The answer is a TeamList.
+    static HttpC* GetRecommendedTeams(const RequestCallbacks& callbacks);
+    static HttpC* GetMany(const std::vector<std::string>& teamIds, const RequestCallbacks& callbacks);
+    /// The answer is the clan.
+    static HttpC* GetTeam(std::string_view teamId, const RequestCallbacks& callbacks);
+    /// The answer is a TeamJoinDataObject.
+    static HttpC* JoinTeam(std::string_view teamId, const RequestCallbacks& callbacks);
+    static HttpC* LeaveTeam(const RequestCallbacks& callbacks);
+
+    // The answer is the TeamMembers. Roles are those that the player has seen: nothing happens when somebody
+    // else has changed them meanwhile.
+    static HttpC* GetMembers(std::string_view teamId, const RequestCallbacks& callbacks);
+    static HttpC* Promote(std::string_view playerId, TeamRole role, const RequestCallbacks& callbacks);
+    static HttpC* Demote(std::string_view playerId, TeamRole role, const RequestCallbacks& callbacks);
+    static HttpC* TransferLeadership(std::string_view playerId, TeamRole role,
+                                     const RequestCallbacks& callbacks);
+    static HttpC* Kick(std::string_view playerId, std::string_view reason, const RequestCallbacks& callbacks);
+
+    /// By a part of the name. The answer is a TeamList.
+    static HttpC* FindTeam(std::string_view searchTerm, const RequestCallbacks& callbacks);
+    /// The answer is a PlayerProfileList.
+    static HttpC* FindPlayer(std::string_view query, const RequestCallbacks& callbacks);
+
+    // The player has read that they were kicked or let in.
+    static HttpC* AcknowledgeKick(const RequestCallbacks& callbacks = {});
+    static HttpC* AcknowledgeApplicationApproval(const RequestCallbacks& callbacks = {});
 };
 ENUM_NAMES(TeamDataObject::JoinType, Any, Open, Apply, Invitation, Closed)
 
-/// Looks for clans.
-class TeamSearchDataObject {
-  public:
+/// Changes a clan.
+struct TeamSettingsDataObject {
+    /// As it is described there; a name or tag that is absent stays. The answer is a TeamUpdateDataObject.
+    static HttpC* UpdateTeamSettings(const TeamDataObject& settings, const RequestCallbacks& callbacks);
+};
+
+/// Looks for clans. The answers are TeamLists, with the best at the end.
+struct TeamSearchDataObject {
     enum class MemberCountBucket { any, notFull, m1to6, m7to12, m13to18, full };
+
+    std::string text;  ///< a part of the name
+    TeamDataObject::JoinType joinType = TeamDataObject::JoinType::Any;
+    RatingBucket ratingBucket = RatingBucket::any;  ///< of the rating that it takes to join
+    MemberCountBucket memberCountBucket = MemberCountBucket::any;
+    std::string location;  ///< a country's code, or "" for all
+
+    HttpC* SearchTeam(const RequestCallbacks& callbacks) const;
+    /// By what stands behind "#", or by the short tag.
+    static HttpC* SearchTeamByTag(std::string_view tag, const RequestCallbacks& callbacks);
 };
 ENUM_NAMES(TeamSearchDataObject::MemberCountBucket, any, notFull, m1to6, m7to12, m13to18, full)
 
@@ -130,6 +193,7 @@ class TeamMembership : public DataObject {
     SeasonDonations seasonDonations;
 
     int GetDonationValueInCurrentSeason() const;
+    void IncreaceSeasonDonationValue(int value);
 };
 
 /// What it takes to make or change a clan.
@@ -153,6 +217,18 @@ class TeamBanDataObject : public DataObject {
 };
 
 // Answers
+
+class TeamList : public DataObject {
+  public:
+    RECORD(TeamList)
+    std::vector<Ref<TeamDataObject>> data;
+};
+
+class TeamMembers : public DataObject {
+  public:
+    RECORD(TeamMembers)
+    std::vector<Ref<PlayerProfileData>> members;
+};
 
 /// Answers who made a clan.
 class TeamCreationDataObject : public DataObject {
@@ -195,12 +271,34 @@ class ClanUpdateDataObject : public DataObject {
 class TeamApplicationDataObject : public DataObject {
   public:
     RECORD(TeamApplicationDataObject)
+    static constexpr int APPLICATION_COOLDOWN_HOURS = 48;
+
     std::string clanId;
     std::string application;  ///< the text
     std::string id;
     std::string playerId;
     DateTime creationTime;
     bool rejected = false;
+
+    /// Until then the player can't apply there again.
+    bool IsCooldownActive() const;
+
+    /// The answer is the application.
+    static HttpC* Apply(std::string_view clanId, std::string_view application,
+                        const RequestCallbacks& callbacks);
+    static HttpC* CanApply(std::string_view clanId, const RequestCallbacks& callbacks);
+    // The answers are TeamApplicationLists.
+    static HttpC* GetPlayerApplications(const RequestCallbacks& callbacks);
+    static HttpC* GetTeamApplications(const RequestCallbacks& callbacks);
+    /// The answer is the TeamMembers.
+    static HttpC* AcceptApplication(std::string_view applicationId, const RequestCallbacks& callbacks);
+    static HttpC* DeclineApplication(std::string_view applicationId, const RequestCallbacks& callbacks);
+};
+
+class TeamApplicationList : public DataObject {
+  public:
+    RECORD(TeamApplicationList)
+    std::vector<Ref<TeamApplicationDataObject>> data;
 };
 
 /// A clan asks a player to join.
@@ -225,9 +323,31 @@ class TeamInviteDataObject : public DataObject {
     std::string clanId;
     std::string inviterId;
     std::string inviteeId;
+
+    /// When it was made, in UTC.
+    DateTime GetTimeStamp() const;
+    /// The invitations of which the answer tells all, in their order.
+    static std::vector<InviteData> Resolve(const std::vector<Ref<TeamInviteDataObject>>& invites,
+                                           const InviteDatas& answer);
+
+    static HttpC* Invite(std::string_view inviteeId, const RequestCallbacks& callbacks);
+    /// The answer is a TeamInviteList.
+    static HttpC* GetInvites(const RequestCallbacks& callbacks);
+    /// The answer are InviteDatas, for Resolve().
+    static HttpC* GetInviteDatas(const std::vector<Ref<TeamInviteDataObject>>& invites,
+                                 const RequestCallbacks& callbacks);
+    /// The answer is a TeamJoinDataObject.
+    static HttpC* AcceptInvite(std::string_view inviteId, const RequestCallbacks& callbacks);
+    static HttpC* DeclineInvite(std::string_view inviteId, const RequestCallbacks& callbacks);
 };
 
-/// Looks for players.
+class TeamInviteList : public DataObject {
+  public:
+    RECORD(TeamInviteList)
+    std::vector<Ref<TeamInviteDataObject>> data;
+};
+
+/// Looks for players. The answers are PlayerProfileLists.
 class PlayerSearchDataObject : public DataObject {
   public:
     RECORD(PlayerSearchDataObject)
@@ -235,7 +355,10 @@ class PlayerSearchDataObject : public DataObject {
 
     std::string name;
     RatingBucket ratingBucket = RatingBucket::any;
-    ClanMemberShipStatus status = ClanMemberShipStatus::notInClan;
+    ClanMemberShipStatus status = ClanMemberShipStatus::irrelevant;
+
+    HttpC* SearchPlayer(const RequestCallbacks& callbacks) const;
+    static HttpC* SearchPlayerByTag(std::string_view tag, const RequestCallbacks& callbacks);
 };
 
 /// Reports a message or clan.
@@ -243,6 +366,12 @@ class ReportingDataObject : public DataObject {
   public:
     RECORD(ReportingDataObject)
     std::string id;
+    std::string reason;
+
+    static HttpC* ReportMessage(std::string_view messageId, std::string_view reason,
+                                const RequestCallbacks& callbacks);
+    static HttpC* ReportClan(std::string_view clanId, std::string_view reason,
+                             const RequestCallbacks& callbacks);
 };
 
 /// Why the server refused a request. The names are also the keys of the texts that tell the player.
@@ -320,6 +449,11 @@ ENUM_NAMES(TeamError, team_error_applicationGetNotPartOfClan, team_error_already
            team_info_badDataDescriptionIsTooLong, team_info_chatFailedNotInClan, team_info_teamDoesNotExist,
            team_info_playerNotInClan, team_unknown_error, report_info_clanReportAlreadyExists,
            report_info_messageReportAlreadyExists)
+
+struct TeamErrors {
+    /// Of a name, such as a request's error callback gets; `team_unknown_error` for anything else.
+    static TeamError GetError(const Any& error);
+};
 
 }  // namespace Data
 }  // namespace Brindlemark

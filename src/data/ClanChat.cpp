@@ -1,7 +1,8 @@
 #include "data/ClanChat.h"
 
+#include <algorithm>
+
 #include "base/Factory.h"
-#include "data/Donations.h"
 #include "data/Members.h"
 
 namespace Brindlemark::Data {
@@ -30,31 +31,57 @@ RECORD_MEMBERS(PlayerMmrChange, ChatUpdateDataObject, mmrChange)
 RECORD_MEMBERS(RaidPlayerUpdate, ChatUpdateDataObject, playerId, damage, damages, battleDamage, lifeDamage,
                rationsUsed, healthPoolDamage)
 RECORD_MEMBERS(FragmentRequestUpdate, ChatUpdateDataObject, epochMs, donors, donationsLeft)
+RECORD_MEMBERS(ChatHistory, DataObject, data)
+
+/// What "type" says, and the class.
+struct Kind {
+    std::string_view name;
+    Maker<ChatEventDataObject> maker;
+};
+template <class T>
+constexpr Kind KindOf(std::string_view name) {
+    return {name, MakerOf<ChatEventDataObject, T>()};
+}
+static constexpr Kind kKinds[] = {KindOf<Message>("message"),
+                                  KindOf<AdminMessage>("adminMessage"),
+                                  KindOf<Leave>("leave"),
+                                  KindOf<Join>("join"),
+                                  KindOf<Apply>("apply"),
+                                  KindOf<ApplicationAccepted>("applicationAccepted"),
+                                  KindOf<ApplicationDeclined>("applicationDeclined"),
+                                  KindOf<FragmentRequest>("fragmentRequest"),
+                                  KindOf<InvitationAccepted>("invitationAccepted"),
+                                  KindOf<Promoted>("promoted"),
+                                  KindOf<Demoted>("demoted"),
+                                  KindOf<Kicked>("kicked"),
+                                  KindOf<LeadershipChange>("leadershipChange"),
+                                  KindOf<ClanCreated>("created"),
+                                  KindOf<FragmentRequestUpdate>("fragmentRequestUpdate"),
+                                  KindOf<RemoveMessage>("removeMessage"),
+                                  KindOf<PlayerMmrChange>("playerMmrChange"),
+                                  KindOf<RaidPlayerUpdate>("raidPlayerUpdate"),
+                                  KindOf<RaidResult>("raidResult"),
+                                  KindOf<RaidStart>("raidStart")};
 
 ChatEventDataObject* ChatEventDataObject::ForDocument(const BsonReader& document) {
-    static constexpr Maker<ChatEventDataObject> kinds[] = {
-        MakerOf<ChatEventDataObject, Message>("message"),
-        MakerOf<ChatEventDataObject, AdminMessage>("adminMessage"),
-        MakerOf<ChatEventDataObject, Leave>("leave"),
-        MakerOf<ChatEventDataObject, Join>("join"),
-        MakerOf<ChatEventDataObject, Apply>("apply"),
-        MakerOf<ChatEventDataObject, ApplicationAccepted>("applicationAccepted"),
-        MakerOf<ChatEventDataObject, ApplicationDeclined>("applicationDeclined"),
-        MakerOf<ChatEventDataObject, FragmentRequest>("fragmentRequest"),
-        MakerOf<ChatEventDataObject, InvitationAccepted>("invitationAccepted"),
-        MakerOf<ChatEventDataObject, Promoted>("promoted"),
-        MakerOf<ChatEventDataObject, Demoted>("demoted"),
-        MakerOf<ChatEventDataObject, Kicked>("kicked"),
-        MakerOf<ChatEventDataObject, LeadershipChange>("leadershipChange"),
-        MakerOf<ChatEventDataObject, ClanCreated>("created"),
-        MakerOf<ChatEventDataObject, FragmentRequestUpdate>("fragmentRequestUpdate"),
-        MakerOf<ChatEventDataObject, RemoveMessage>("removeMessage"),
-        MakerOf<ChatEventDataObject, PlayerMmrChange>("playerMmrChange"),
-        MakerOf<ChatEventDataObject, RaidPlayerUpdate>("raidPlayerUpdate"),
-        MakerOf<ChatEventDataObject, RaidResult>("raidResult"),
-        MakerOf<ChatEventDataObject, RaidStart>("raidStart")};
     BsonReader field = document;
-    return field.Find("type") ? MakeByName(kinds, field.AsText().value_or("")) : nullptr;
+    if (!field.Find("type")) return nullptr;
+    const auto kind = std::ranges::find(kKinds, field.AsText().value_or(""), &Kind::name);
+    return kind == std::end(kKinds) ? nullptr : kind->maker.make();
+}
+
+std::string_view ChatEventDataObject::KindName() const {
+    const auto kind = std::ranges::find(kKinds, TypeName(), [](const Kind& each) { return each.maker.name; });
+    return kind == std::end(kKinds) ? "" : kind->name;
+}
+
+int FragmentRequest::GetDonationCount(std::string_view playerId) const {
+    const Ref<DonorData>* donor = donors.Find(playerId);
+    return donor ? (*donor)->dons : 0;
+}
+
+void FragmentRequest::UpdateDonors(const Donors& news) {
+    MergeDonors(donors, news);
 }
 
 }  // namespace Brindlemark::Data

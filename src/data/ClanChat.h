@@ -1,10 +1,9 @@
 #pragma once
 
 #include "data/Clan.h"
+#include "data/Donations.h"
 
 namespace Brindlemark::Data {
-
-class DonorData;
 
 /// Something that happened in the chat of a clan.
 class ChatEventDataObject : public DataObject {
@@ -12,10 +11,14 @@ class ChatEventDataObject : public DataObject {
     RECORD(ChatEventDataObject)
     /// Of the class that the field "type" names.
     static ChatEventDataObject* ForDocument(const BsonReader& document);
+    /// What "type" is for such an event.
+    std::string_view KindName() const;
 
     std::string id;  ///< of the event, or of what it changes
     ObjectId _id;    ///< counts without `id`
     std::string type;
+
+    std::string GetId() const { return id.empty() ? _id.Text() : id; }
 };
 
 // Entries are shown in the order of their time.
@@ -153,7 +156,11 @@ class FragmentRequest : public ChatEntryDataObject {
     std::string unitGroup;
     int donationsLeft = 0;
     int maxDonations = 0;
-    OrderedMap<std::string, Ref<DonorData>> donors;  ///< by player
+    Donors donors;
+
+    int GetDonationCount() const { return maxDonations - donationsLeft; }
+    int GetDonationCount(std::string_view playerId) const;
+    void UpdateDonors(const Donors& news);
 };
 
 class RaidResult : public ChatEntryDataObject {
@@ -221,8 +228,26 @@ class FragmentRequestUpdate : public ChatUpdateDataObject {
   public:
     RECORD(FragmentRequestUpdate)
     int64_t epochMs = 0;
-    OrderedMap<std::string, Ref<DonorData>> donors;  ///< by player
+    Donors donors;
     int donationsLeft = 0;
+};
+
+/// What was said in the clan, the newest first.
+class ChatHistory : public DataObject {
+  public:
+    RECORD(ChatHistory)
+    std::vector<Ref<ChatEntryDataObject>> data;
+};
+
+/// Asks for the chat of the player's clan.
+struct ChatDataObject {
+    using HistoryCallback = Corbeline::RecordCallback<ChatHistory>;
+    static HttpC* GetMessages(HistoryCallback ok, Corbeline::HttpCallback failure,
+                              Corbeline::ErrorCallback error);
+    static HttpC* GetMessagesSince(const DateTime& since, HistoryCallback ok, Corbeline::HttpCallback failure,
+                                   Corbeline::ErrorCallback error);
+    /// The answer is the new entry.
+    static HttpC* SendMessage(std::string_view message, const RequestCallbacks& callbacks);
 };
 
 }  // namespace Brindlemark::Data

@@ -24,10 +24,41 @@ Brindlemark::Data::EquippedCommanderInfo* CommanderSlotConfig::Equipped() const 
     return equipped;
 }
 
+static int LevelIn(const std::vector<Ref<UpgradedTalentsConfig>>& upgraded, std::string_view talentId) {
+    const auto talent = std::ranges::find(upgraded, talentId, &UpgradedTalentsConfig::talentId);
+    return talent == upgraded.end() ? 1 : (*talent)->currentLevel;
+}
+
+bool CommanderSlotConfig::HasTalent(std::string_view talentId) const {
+    return std::ranges::count(attachedTalents, talentId) > 0;
+}
+
+int CommanderSlotConfig::TalentLevel(std::string_view talentId) const {
+    return LevelIn(upgradedTalents, talentId);
+}
+
 namespace Brindlemark::Artifacts {
 
 RECORD_MEMBERS(CommanderMetaData, Corbeline::DataObject, commanderId, isLive, effectType, passiveTalents,
                asset, commanderRarity, values)
+
+std::vector<std::string> CommanderMetaData::Talents() const {
+    std::vector<std::string> talents;
+    if (!effectType.empty()) talents.push_back(effectType);
+    for (const std::string& id : passiveTalents)
+        if (std::ranges::count(talents, id) == 0) talents.push_back(id);
+    return talents;
+}
+
+bool CommanderMetaData::CanLearn(const Data::TalentDataObject& talent,
+                                 const std::vector<const Data::TalentDataObject*>& learnt) const {
+    if (!talent.isLive || std::ranges::count(learnt, &talent) > 0) return false;
+    if (learnt.empty()) return talent.talentId == effectType;
+    return std::ranges::count(passiveTalents, talent.talentId) > 0 &&
+           std::ranges::any_of(learnt, [&](const Data::TalentDataObject* before) {
+               return before && std::ranges::count(before->nextTalent, talent.talentId) > 0;
+           });
+}
 
 }  // namespace Brindlemark::Artifacts
 
@@ -53,8 +84,7 @@ RECORD_MEMBERS(RunesDataObject, DataObject, runeId, runeFamily, runeType, runeRa
                runeEffects, isLive, duration, upgradeRequirement, rank, values, upgradeResult)
 
 int EquippedCommanderInfo::GetCurrentTalentLevel(std::string_view talentId) const {
-    const auto talent = std::ranges::find(upgradedTalents, talentId, &UpgradedTalentsConfig::talentId);
-    return talent == upgradedTalents.end() ? 1 : (*talent)->currentLevel;
+    return LevelIn(upgradedTalents, talentId);
 }
 
 // What levels cost

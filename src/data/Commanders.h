@@ -5,7 +5,8 @@
 
 namespace Brindlemark::Data {
 class EquippedCommanderInfo;
-}
+class TalentDataObject;
+}  // namespace Brindlemark::Data
 
 /// A rune on a commander.
 class AttachedRuneConfig : public Corbeline::DataObject {
@@ -39,6 +40,9 @@ class CommanderSlotConfig : public Corbeline::DataObject {
 
     /// As it goes into a battle now, without the runes that have expired.
     Brindlemark::Data::EquippedCommanderInfo* Equipped() const;
+    bool HasTalent(std::string_view talentId) const;
+    /// 1 for a talent that wasn't upgraded.
+    int TalentLevel(std::string_view talentId) const;
 };
 
 namespace Brindlemark::Artifacts {
@@ -56,6 +60,12 @@ class CommanderMetaData : public Corbeline::DataObject {
     std::string asset;
     std::string commanderRarity;
     OrderedMap<std::string, std::string> values;
+
+    /// The commander's own, which comes first, and all others of their tree.
+    std::vector<std::string> Talents() const;
+    /// Whether it is the next one to be learnt, by a commander who has learnt these.
+    bool CanLearn(const Data::TalentDataObject& talent,
+                  const std::vector<const Data::TalentDataObject*>& learnt) const;
 };
 ENUM_NAMES(CommanderMetaData::CommandeRarity, common, rare, epic, mythic)
 
@@ -206,6 +216,9 @@ class TalentDataObject : public DataObject {
     std::vector<std::string> nextTalent;  ///< those that it opens
     std::vector<std::string> nextTalentPath;
 };
+
+enum class RuneRarity { common, uncommon, rare, epic, legendary };
+ENUM_NAMES(RuneRarity, common, uncommon, rare, epic, legendary)
 
 /// A kind of rune.
 class RunesDataObject : public DataObject {

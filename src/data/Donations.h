@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Callbacks.h"
 #include "data/DataObject.h"
 
 namespace Brindlemark {
@@ -18,12 +19,17 @@ class DonationLimits : public Corbeline::DataObject {
     RECORD(DonationLimits)
     Ref<DonationCounter> dailyDonations;
     Ref<DonationCounter> weeklyMythicDonations;
+
+    // What counts at that moment: days and weeks end.
+    int Today(const DateTime& now) const;
+    int MythicThisWeek(const DateTime& now) const;
 };
 
 namespace Data {
 
 using Corbeline::DataObject;
 
+class PlayerData;
 class PlayerResources;
 
 // Members ask their clan for fragments of a unit group.
@@ -35,6 +41,10 @@ class DonorData : public DataObject {
     int dons = 0;  ///< what somebody gave
     int acks = 0;  ///< how much of it the player who asked has seen
 };
+using Donors = OrderedMap<std::string, Ref<DonorData>>;  ///< by player
+
+/// Adds what is new. What is known already never gets less.
+void MergeDonors(Donors& donors, const Donors& news);
 
 /// A player's request.
 class FragmentRequestDataObject : public DataObject {
@@ -52,8 +62,24 @@ class FragmentRequestDataObject : public DataObject {
     std::string rarity;
     int donationsLeft = 0;
     int maxDonations = 0;
-    OrderedMap<std::string, Ref<DonorData>> donors;  ///< by player
+    Donors donors;
     std::optional<DateTime> lastMythicShardRequestUpdate;
+
+    /// Until the player can ask again.
+    int ReservationSeconds() const;
+    void UpdateDonors(const Donors& news) { MergeDonors(donors, news); }
+    bool HasUnseenDonors() const;
+    /// By donor: how much of it the player hasn't seen.
+    OrderedMap<std::string, int> GetUnseenDonationCounts() const;
+    /// By donor: all that they gave.
+    OrderedMap<std::string, int> GetDonationCounts(bool justUnseen) const;
+    /// Whether the player may ask for mythic fragments today.
+    static bool CanRequestMythics(const PlayerData& playerData);
+
+    /// The answer is the request.
+    static HttpC* Request(std::string_view unitGroupName, const Corbeline::RequestCallbacks& callbacks);
+    /// The player has seen who gave. The server is told, too.
+    void AcknowledgeDonors();
 };
 
 /// What a player wants to donate.
@@ -76,7 +102,10 @@ class FragmentDonationDataObject : public DataObject {
     Ref<PlayerResources> resources;
     Ref<FragmentRequestDataObject> request;
     Ref<DonationLimits> donationLimits;
-    int shardsDonated = 0;
+    int shardsDonated = 0;  ///< may be fewer than were offered
+
+    /// The answer is such a record.
+    static HttpC* Donate(const DonateParameters& parameters, const Corbeline::RequestCallbacks& callbacks);
 };
 
 /// The rules of requests and donations. Lists go by the player's rank, from rank 1.
@@ -104,6 +133,26 @@ class DonationConfig : public DataObject {
     int donationCooldownMinutes = 0;  ///< for new members
     int requestDurationMinutes = 0;
     std::vector<int> mythicDonationsPerWeek;
+
+    // By the player's rank, and by a rarity's value or any of its names.
+    int GetRequestAmount(int rank, int rarity) const;
+    int GetRequestAmount(int rank, std::string_view rarity) const;
+    int GetDonationsPerRequest(int rank, int rarity) const;
+    int GetDailyDonationLimit(int rank) const;
+    int GetWeeklyMythicDonationLimit(int rank) const;
+    /// Of one fragment in the day's donations; more than there can be for an unknown rarity or group.
+    int GetDonationWeight(std::string_view rarity) const;
+    int GetDonationWeightByUnitGroup(std::string_view unitGroupName) const;
+    int GetDonationGold(int rarity) const;
+    int GetDonationGold(std::string_view rarity) const;
+
+    /// Days begin with Sunday, which is 0.
+    bool IsMythicDay(int dayOfWeek) const;
+    /// Seconds until the new member may donate.
+    float DonationCooldownLeft(const PlayerData* playerData) const;
+    bool IsDonationCooldownOver(const PlayerData* playerData) const {
+        return DonationCooldownLeft(playerData) == 0;
+    }
 };
 
 }  // namespace Data

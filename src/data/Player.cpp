@@ -206,6 +206,11 @@ CommanderSlotConfig* PlayerResources::GetActiveCommander() const {
     return nullptr;
 }
 
+CommanderSlotConfig* PlayerResources::FindCommander(std::string_view id) const {
+    const auto commander = std::ranges::find(commanders, id, &CommanderSlotConfig::commanderId);
+    return commander == commanders.end() ? nullptr : commander->Get();
+}
+
 auto PlayerResources::Cosmetics() -> const CosmeticNames& {
     if (!m_cosmetics.IsEmpty()) return m_cosmetics;
     const auto add = [&](std::string_view category, const std::vector<std::string>& names) {
@@ -305,6 +310,11 @@ void PlayerData::UpdateClan(const ClanUpdateDataObject& update) {
     }
     teamData = update.newClan;
     teamData->IndexMembers();
+    const PlayerProfileData* self = teamData->FindMember(playerId);
+    if (self && self->team) {
+        team = self->team->DeepCopy<TeamMembership>();
+        return;
+    }
     team = New<TeamMembership>();
     team->teamId = teamData->id.Value();
     team->clanTag = teamData->clanTag;

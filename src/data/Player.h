@@ -148,6 +148,8 @@ class PlayerResources : public Corbeline::PlayerResources {
     int UnitAmountInInventory(std::string_view unitGroup) const;
     InventoryTitle* GetTitleItem(std::string_view name) const;
     CommanderSlotConfig* GetActiveCommander() const;
+    /// None for one whom the player doesn't have.
+    CommanderSlotConfig* FindCommander(std::string_view id) const;
     /// The names of skins, banners, battlefields, portraits and titles, by ItemKinds' word for the category.
     /// They are looked up once.
     using CosmeticNames = OrderedMap<std::string, std::unordered_set<std::string>>;
@@ -316,6 +318,11 @@ class PlayerData : public Corbeline::PlayerData {
     static HttpC* ReplaceRuneRequest(std::string_view commanderId, int slotIdx, std::string_view newRuneId,
                                      const Callbacks& callbacks);
     static HttpC* RemoveRuneRequest(std::string_view commanderId, int slotIdx, const Callbacks& callbacks);
+    /// The first time, the commander joins the player. From then on they lead the player's armies.
+    static HttpC* ChooseCommander(std::string_view commanderId, const Callbacks& callbacks);
+    /// To the next level, for what it costs.
+    static HttpC* RaiseCommander(std::string_view commanderId, int level, double gold, double prismatic,
+                                 const Callbacks& callbacks);
 
     // --- Claims: the camp's pools, and rewards.
     static HttpC* SendGoldPileClaim(int amount, const Callbacks& callbacks);

@@ -1,5 +1,8 @@
 #include "data/Raid.h"
 
+#include <functional>
+#include <numeric>
+
 #include "data/Clan.h"
 #include "data/Gacha.h"
 #include "data/Level.h"
@@ -51,5 +54,203 @@ RECORD_MEMBERS(GlobalRaidBattleResultResponse, DataObject, playerRaidUpdate, top
 RECORD_MEMBERS(GlobalRaidLeaderBoardEntries, DataObject, data)
 RECORD_MEMBERS(RaidLeaderboardEntry, DataObject, _id, raidScore, raidScoreCapEncounterNumber)
 RECORD_MEMBERS(RaidLeaderboard, DataObject, seasonNumber, eraName, seasonEndTime, clans, entries)
+
+// --- Star ratings and times
+
+int RaidRules::GetStarRatingForRaidScore(int raidScore) const {
+    const auto above = std::ranges::find_if(ratingThresholds, [&](int score) { return raidScore < score; });
+    return static_cast<int>(above - ratingThresholds.begin());
+}
+
+float RaidRules::GetRaidScoreRatioToNextStarRankThreshold(int raidScore) const {
+    int previous = 0;
+    for (const int threshold : ratingThresholds) {
+        if (raidScore < threshold)
+            return static_cast<float>(raidScore - previous) / static_cast<float>(threshold - previous);
+        previous = threshold;
+    }
+    return 1;
+}
+
+float RaidRules::GetModifierScaleValue(int modifier, int stars) const {
+    using Tiers = RaidBattleModifierScalingConfig;
+    static constexpr std::array kTiers = {&Tiers::tier1, &Tiers::tier2, &Tiers::tier3};
+    if (!modifierScaling || modifier < 0 || modifier >= std::ssize(kTiers)) return 0;
+    return AtStars((*modifierScaling).*kTiers[static_cast<size_t>(modifier)], stars);
+}
+
+DateTime RaidRules::GetNextRaidStartDateTime(const DateTime& now) const {
+    constexpr int64_t kMinute = 600'000'000, kDay = 1440 * kMinute;
+    const DateTime utc = now.ToUtc();
+    const int64_t midnight = utc.Ticks() / kDay * kDay;
+    const bool hasPassed = utc.Hour() * 60 + utc.Minute() > raidStartOffsetMinute;
+    for (int day = hasPassed; day < hasPassed + 7; ++day) {
+        const DateTime date = DateTime::FromTicks(midnight + day * kDay, DateTime::Kind::Utc);
+        const int weekday = date.DayOfWeek() ? date.DayOfWeek() : 7;
+        if (std::ranges::count(raidStartDays, weekday) > 0)
+            return date + TimeSpan{raidStartOffsetMinute * kMinute};
+    }
+    return utc;
+}
+
+DateTime RaidState::StartTime() const {
+    return Encounter() ? Encounter()->start.ToUtc() : DateTime();
+}
+
+DateTime RaidState::ResultsReady() const {
+    return Encounter() ? Encounter()->end.ToUtc() : DateTime();
+}
+
+DateTime RaidState::BattleLock() const {
+    const int battle = raid ? raid->battleDurationSeconds : 0;
+    return ResultsReady() - TimeSpan::FromSeconds(battle + WAITING_FOR_RESULTS_EXTRA_SECONDS);
+}
+
+DateTime RaidState::NextRaid(const RaidRules& rules, const DateTime& now) const {
+    if (!Encounter()) return rules.GetNextRaidStartDateTime(now);
+    return StartTime() >= now ? StartTime() : rules.GetNextRaidStartDateTime(ResultsReady());
+}
+
+// --- Battles
+
+int64_t RaidParticipation::GetBestDamage() const {
+    return damages->empty() ? 0 : std::ranges::max(*damages);
+}
+
+int64_t RaidParticipation::GetTotalDamage() const {
+    if (damages.IsNull()) return damage;
+    std::vector<int64_t> best = damages;
+    std::ranges::sort(best, std::greater());
+    best.resize(std::min(best.size(), COUNTED_TRIES));
+    return std::accumulate(best.begin(), best.end(), int64_t{0});
+}
+
+void RaidParticipation::AddDamage(double battleDamage) {
+    std::vector<int64_t>& all = damages.Edit();
+    const int64_t added = TruncToInt32(battleDamage);
+    all.insert(std::ranges::upper_bound(all, added, std::greater()), added);
+}
+
+bool RaidRun::IsUpdatedBy(const RaidRun& newer) const {
+    return _id == newer._id && Owner() == newer.Owner() && raidEncounterId == newer.raidEncounterId &&
+           newer.healthPoolDamage >= healthPoolDamage;
+}
+
+TeamRaidData::ParticipationData* TeamRaidData::GetParticipationData(std::string_view player) const {
+    const Ref<ParticipationData>* found = participants.Find(player);
+    return found ? found->Get() : nullptr;
+}
+
+void TeamRaidData::UpdateParticipantData(std::string_view player, int rationsUsed, int lifeDamage,
+                                         const std::vector<int64_t>& damages) const {
+    ParticipationData* member = GetParticipationData(player);
+    if (!member) return;
+    member->rationsUsed = rationsUsed;
+    member->lifeDamage = lifeDamage;
+    member->damages = damages;
+}
+
+void TeamRaidData::UpdateData(const TeamRaidData& newer) {
+    if (!IsUpdatedBy(newer)) return;
+    healthPoolDamage = newer.healthPoolDamage;
+    resultSent = newer.resultSent;
+    for (const auto& [player, results] : newer.participants)
+        participants.Set(player, results);
+}
+
+PlayerRaidData::Leaderboard PlayerRaidData::LeaderboardOf(const std::vector<Ref<ResultsData>>& entries) {
+    Leaderboard board;
+    for (const Ref<ResultsData>& entry : entries) {
+        if (entry) board.Set(entry->playerId, entry);
+    }
+    return board;
+}
+
+void PlayerRaidData::UpdateData(const PlayerRaidData& newer) {
+    if (!IsUpdatedBy(newer)) return;
+    healthPoolDamage = newer.healthPoolDamage;
+    resultSent = newer.resultSent;
+    results = newer.results;
+    participants = newer.participants;
+    topTries = newer.topTries;
+}
+
+bool RaidState::HasParticipated(std::string_view playerId) const {
+    const RaidParticipation* own = Own(playerId);
+    return own && own->tries > 0;
+}
+
+int RaidState::ArmorOfBoss() const {
+    return raid ? std::max(AtStars(raid->bossUnitHealth, StarRating()), 1) : 1;
+}
+
+float RaidState::ArmorLeft(std::string_view playerId) const {
+    const RaidParticipation* own = Own(playerId);
+    const float broken = own ? own->ArmorDamage() / static_cast<float>(ArmorOfBoss()) : 0;
+    return broken > 0 ? std::max(1 - broken, 0.0f) : 1;
+}
+
+void RaidState::CutModifiers(const RaidRules& rules) const {
+    if (!HasCompleteData()) return;
+    std::vector<std::string>& modifiers = Encounter()->modifiers;
+    const int all = static_cast<int>(modifiers.size());
+    modifiers.resize(
+        static_cast<size_t>(std::clamp(AtStars(rules.modifierCount, StarRating(), all), 0, all)));
+}
+
+// --- The clan raid
+
+RaidRun* RaidData::Run() const {
+    return teamRaid;
+}
+
+RaidEncounter* RaidData::Encounter() const {
+    return raidEncounter;
+}
+
+RaidParticipation* RaidData::Own(std::string_view playerId) const {
+    return teamRaid ? teamRaid->GetParticipationData(playerId) : nullptr;
+}
+
+int RaidData::RewardStars(const RaidRules& rules) const {
+    const bool costsStar = rules.starRatingRewardPenaltyOnLoss && !BossHasBeenDefeated();
+    return std::max(StarRating() - costsStar, 0);
+}
+
+// --- The global raid
+
+RaidRun* GlobalRaidData::Run() const {
+    return playerRaid;
+}
+
+RaidEncounter* GlobalRaidData::Encounter() const {
+    return raidEncounter;
+}
+
+RaidParticipation* GlobalRaidData::Own(std::string_view) const {
+    return playerRaid ? playerRaid->results.Get() : nullptr;
+}
+
+const GlobalRaidEncounterData::RewardData* GlobalRaidEncounterData::GetReward(std::string_view list,
+                                                                              int tier) const {
+    const std::vector<Ref<RewardData>>* rewards = raidRewards.Find(list);
+    if (!rewards || tier < 1 || tier > std::ssize(*rewards)) return nullptr;
+    return (*rewards)[static_cast<size_t>(tier) - 1];
+}
+
+std::array<GlobalRaidReward, 2> GlobalRaidData::RewardsOf(std::string_view playerId) const {
+    const int last = static_cast<int>(Tiers().size());
+    const int damageTier = GetRewardTier(playerId, RaidBoard::Damage);
+    const int triesTier = GetRewardTier(playerId, RaidBoard::Tries);
+    const auto reward = [&](std::string_view list, int tier, std::string_view source) -> GlobalRaidReward {
+        const auto* found = raidEncounter ? raidEncounter->GetReward(list, tier) : nullptr;
+        if (!found) return {"", source};
+        return {BossHasBeenDefeated() ? found->WinTier : found->LooseTier, source};
+    };
+    const GlobalRaidReward common = reward("common", 1, "CR");
+    if (damageTier == last && triesTier == last) return {common, {}};
+    return {damageTier == last ? common : reward("damage", damageTier, "DL"),
+            triesTier == last ? common : reward("tries", triesTier, "AL")};
+}
 
 }  // namespace Brindlemark::Data

@@ -286,6 +286,9 @@ class WheelOfFortuneResponseDataObject : public DataObject {
     Ref<PlayerData> player;
     std::vector<Ref<ClaimedGachaData>> claimedGachas;
     Ref<PlayerResources> resources;
+
+    /// "free", "ad" or "gem", and how many of these there were today. The answer is such a record.
+    static HttpC* Spin(std::string_view type, int count, const Corbeline::RequestCallbacks& callbacks);
 };
 
 }  // namespace Data

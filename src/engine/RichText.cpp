@@ -268,7 +268,14 @@ class Parser {
             if (sprite) found = sprite;
             if (found) length = i;
         }
-        if (found) Insert({m_result.plain.size(), found, false, {}});
+        if (!found) return 0;
+        // Pictures are higher than letters, so they begin below the line.
+        const TextStyle letters = m_style;
+        m_style.rise.share -= 0.14f;
+        NoteStyle();
+        Insert({m_result.plain.size(), found, false, {}});
+        m_style = letters;
+        NoteStyle();
         return length;
     }
 

@@ -51,8 +51,8 @@
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
 #include "meta/clans/ClanLeaderboardState.h"
+#include "meta/home/ChinaLobbyState.h"
 #include "meta/lobby/BaseState.h"
-#include "meta/lobby/LobbyHomeState.h"
 #include "meta/offers/RollOfferState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
@@ -399,7 +399,7 @@ bool Game::MetaSyncNeeded() {
 
 bool Game::PutOffRestart() {
     if (auto* battle = GetActiveStateOfType<BattleFight>()) return battle->m_restartRequired = true;
-    if (auto* menu = GetActiveStateOfType<LobbyHomeState>()) return menu->shouldRelogin = true;
+    if (auto* lobby = GetActiveStateOfType<LobbyBaseState>()) return lobby->m_startsAnew = true;
     return false;
 }
 
@@ -471,7 +471,10 @@ void Game::EnterLobby() {
 
     ClanLeaderboardState::m_reload = true;
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
-    m_stateMachine->ChangeState(New<BaseState>(m_playerData, m_playerLevels, m_eventLevels));
+    m_stateMachine->ChangeState(
+        Settings::isChinaUI
+            ? static_cast<State*>(New<ChinaLobbyState>(m_playerData, m_playerLevels, m_eventLevels))
+            : New<BaseState>(m_playerData, m_playerLevels, m_eventLevels));
 }
 
 }  // namespace Brindlemark

@@ -6,6 +6,7 @@
 #include "data/Clan.h"
 #include "data/Config.h"
 #include "data/Level.h"
+#include "data/LobbyChoice.h"
 #include "data/News.h"
 #include "data/Player.h"
 #include "data/RealTime.h"
@@ -180,10 +181,7 @@ static void ChooseLobby(const PlayerData& player) {
 
     const std::string chosen = Settings::isChinaUI ? "new" : "old";
     const std::string state = switching.forceSwitchToNew ? chosen : "na";
-    if (state == player.uiState) return;
-    auto* url = New<Corbeline::URL>(Corbeline::Config::m_serverUrls->Get(ServerUrls::UPDATE_UI));
-    url->AddParameter("uiState", state);
-    Corbeline::GET(url, {});
+    if (state != player.uiState) Data::LobbyChoice::SendToServer(state, {});
 }
 
 // --- All of it

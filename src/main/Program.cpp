@@ -29,7 +29,8 @@ void UseLargePages() {
 
 /// What the game begins with takes long to read, and the logos leave the time for it.
 void LoadAheadForGame() {
-    for (const char* picture : {"UI/ui_atlas", "UI/inline_atlas", "title/sky", "title/land", "title/clouds"})
+    for (const char* picture :
+         {"UI/ui_atlas", "UI/inline_atlas", "UI/emojiAtlas", "title/sky", "title/land", "title/clouds"})
         Engine::Resources::LoadAhead<Engine::Texture>(picture);
 }
 

@@ -214,6 +214,8 @@ TEST_F(GameManagerTest, RaisesCommanders) {
     EXPECT_TRUE(fits("haste_1", 0));
     EXPECT_FALSE(fits("haste_1", 2)) << "the slot is still closed";
     EXPECT_TRUE(GameManager::CheckIfRuneIsValidForRuneSlot(true, "might_2", *commander, 0));
+    EXPECT_FALSE(GameManager::CheckIfRuneIsValidForRuneSlot(false, "haste_1", *New<CommanderSlotConfig>(), 0))
+        << "closed also for those who wear none";
 
     const auto wears = [](const char* artifact, int rank) {
         auto* item = New<Artifacts::ArtifactInventoryItem>();

@@ -11,8 +11,8 @@
 #include "Long.h"
 #include "base/Document.h"
 #include "base/Random.h"
+#include "data/DataObject.h"
 #include "data/InstallationTest.h"
-#include "data/SettingsRecords.h"
 #include "engine/Preferences.h"
 
 namespace {
@@ -41,7 +41,6 @@ TEST_F(SettingsTest, ANewDeviceHasFirstValues) {
     EXPECT_EQ(Settings::accountCreationDate.Get(), DateTime());
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), -1);
     EXPECT_TRUE(Settings::GetSeenRaidBosses().empty());
-    EXPECT_TRUE(Settings::GetLastSeenPvERaidStatus()->m_raidID.IsNull());
     EXPECT_FALSE(Corbeline::DataObject::LoadBytesFromDisk("Settings/settings"));
 }
 
@@ -60,8 +59,6 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     Settings::AddUnseenArtifactTierUp("helmet", 1);
     Settings::RemoveUnseenArtifactTierUp("helmet");
     Settings::SetSeenRaidBosses({"troll", "golem"});
-    Settings::GetLastSeenPvERaidStatus()->m_raidID = "r7";
-    Settings::SetLastSeenPvERaidStatus(Settings::GetLastSeenPvERaidStatus());
     Restart();
 
     EXPECT_EQ(Settings::playerId.Get(), "p1");
@@ -77,8 +74,6 @@ TEST_F(SettingsTest, ValuesOfEveryTypeSurviveARestart) {
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("ring"), 3);
     EXPECT_EQ(Settings::HasUnseenArtifactTierUp("helmet"), -1);
     EXPECT_EQ(Settings::GetSeenRaidBosses(), (std::set<std::string>{"golem", "troll"}));
-    EXPECT_EQ(Settings::GetLastSeenPvERaidStatus()->m_raidID, "r7");
-    EXPECT_EQ(Settings::GetLastSeenPvERaidStatus(), Settings::GetLastSeenPvERaidStatus());
 
     Settings::playerId = "p2";
     EXPECT_EQ(Settings::winCount, 0);

@@ -165,7 +165,7 @@ TEST_F(BackendTest, SomebodyIsTheSameEverywhereAndHasOneArmyADay) {
     EXPECT_EQ(Ask("/v1/player/profile?id=" + escaped), match["opponentProfile"]);
 
     Realm nothing("");
-    const Messaging nobody({});
+    Messaging nobody({});
     std::vector<Message> told;
     const auto armyAt = [&](const Opponent& person, int64_t time) {
         return Ref(ArmyOfToday({*m_game, nothing, nobody, time, told}, person));

@@ -10,6 +10,7 @@
 #include "data/Season.h"
 #include "data/Tomes.h"
 #include "data/Units.h"
+#include "support/KeptWorld.h"
 
 namespace Backend {
 
@@ -57,7 +58,7 @@ TEST_F(BackendTest, ANewPlayerGetsFromTheVersionCheckToTheLobby) {
     EXPECT_GE(definitions["groups"].AsArray().size(), 17u);
     EXPECT_EQ(Corbeline::HashGenerator::GenerateHash(WriteBson(definitions)), player["configHash"].AsText());
     EXPECT_GE(Ask("/v1/match/show")["levelB"]["level"]["unitGroupsOnSlide"].AsArray().size(), 5u);
-    EXPECT_TRUE(Ask("/v1/player/updateUI?uiState=new").AsFields().IsEmpty());
+    EXPECT_TRUE(Ask("/v1/player/updateUI?uiState=old").AsFields().IsEmpty());
     EXPECT_EQ(m_error, "");
     EXPECT_GT(Ask("/v1/shop")["nextRefreshDate"].AsTime().ToUnixMilliseconds(), m_now);
 }
@@ -91,7 +92,7 @@ TEST_F(BackendTest, AnswersAreSignedAndStrangersRefused) {
 
 TEST_F(BackendTest, UnknownPathsGetAnEmptyAnswer) {
     Login();
-    const Answer answer = m_service->Handle(Signed("GET", "/v1/team/recommended?ts=1"), m_now);
+    const Answer answer = m_service->Handle(Signed("GET", "/v1/nothing/here?ts=1"), m_now);
     EXPECT_EQ(answer.playStatus, "OK");
     EXPECT_EQ(answer.body, WriteBson(Document::Fields()));
 }
@@ -621,6 +622,24 @@ TEST_F(BackendTest, TextsGetANewVersionWhenTheyChange) {
     EXPECT_NE(AsText(page.body).find("<h1>Terms</h1>"), std::string::npos);
     for (const char* other : {"/pages/", "/pages/en-US", "/pages/en-US/none", "/pages/xx/terms"})
         EXPECT_EQ(m_service->Handle({"GET", other}, m_now).status, 404);
+}
+
+TEST_F(BackendTest, LetsPlayersWhoKnowTheGameChooseTheirLobby) {
+    Login();
+    const auto choose = [this](const std::string& lobby) {
+        Ask("/v1/player/updateUI?uiState=" + lobby);
+        return m_error.empty();
+    };
+    EXPECT_FALSE(choose("new")) << "at rank 2";
+    m_service.reset();
+    KeptWorld(m_folder)->player->rank = 6;
+    Restart();
+    EXPECT_EQ(Login()["uiState"].AsText(), "old");
+    EXPECT_TRUE(choose("new"));
+    EXPECT_FALSE(choose("none"));
+    EXPECT_EQ(Login()["uiState"].AsText(), "new");
+    EXPECT_TRUE(choose("old"));
+    EXPECT_EQ(Login()["uiState"].AsText(), "old");
 }
 
 }  // namespace

@@ -57,7 +57,12 @@ TEST(PlayerData, FollowsWhatClansDecide) {
     EXPECT_EQ(player->team->teamId, "c-1");
     EXPECT_EQ(player->team->clanTag, "OAK");
     EXPECT_EQ(player->team->role, TeamRole::Member);
-    EXPECT_EQ(player->teamData->playerIDToPlayerProfileIndex->At("p-7")->name, "Maren");
+    EXPECT_EQ(player->teamData->FindMember("p-7")->name, "Maren");
+
+    player->playerId = "p-7";
+    update(*player, R"({"clanUpdate": true, "newClan": {"id": "c-2", "members": [
+        {"playerId": "p-7", "team": {"teamId": "c-2", "role": 10, "acceptorName": "Odo"}}]}})");
+    EXPECT_EQ(player->team->acceptorName, "Odo");
 
     update(*player, R"({"clanUpdate": true, "kicked": {"reason": "asleep"}})");
     EXPECT_EQ(player->kicked->reason, "asleep");

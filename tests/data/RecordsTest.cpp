@@ -85,10 +85,9 @@ std::vector<Kind> AllRecords() {
         PlayerAdPlacementConfig, AdGachaReduceTimeData, AdResultResponseData, RaidBattleModifierScalingConfig,
         RaidRules, RaidConfig, GlobalRaidConfig, RaidRotationConfig, Raid, RaidModifierData, RaidEncounter,
         RaidEncounterData, RaidEncounterData::RewardData, GlobalRaidEncounterData,
-        GlobalRaidEncounterData::RewardData, RaidParticipation, RaidRun, TeamRaidData,
-        TeamRaidData::ParticipationData, PlayerRaidData, PlayerRaidData::ResultsData, RaidState, RaidData,
-        GlobalRaidData, RaidClaimData, GlobalRaidClaimData, GRBTopClan, UnitBossDamageEntry,
-        RaidBattleResultMetrics, RaidBattleResultMessage, RaidBattleRequestResult,
+        GlobalRaidEncounterData::RewardData, TeamRaidData, TeamRaidData::ParticipationData, PlayerRaidData,
+        PlayerRaidData::ResultsData, RaidData, GlobalRaidData, RaidClaimData, GlobalRaidClaimData, GRBTopClan,
+        UnitBossDamageEntry, RaidBattleResultMetrics, RaidBattleResultMessage, RaidBattleRequestResult,
         GlobalRaidBattleRequestResult, RaidBattleResultResponse, GlobalRaidBattleResultResponse,
         GlobalRaidLeaderBoardEntries, RaidLeaderboardEntry, RaidLeaderboard, KickReason, TeamDataObject,
         TeamMembership, TeamConfigDataObject, TeamBanDataObject, TeamCreationDataObject, TeamUpdateDataObject,
@@ -316,8 +315,7 @@ TEST(Records, WriteOnlyWhatTheServerWants) {
     } cases[] = {
         {match, "id elixirs playerRating playerRank position usedMana enemiesKilled "},
         {clan,
-         "name clanTag bannerID desc joinType location joinReq memberCount mmr raidScore heartsClaimed "
-         "seasonDonations "},
+         "bannerID desc joinType location joinReq memberCount mmr raidScore heartsClaimed seasonDonations "},
         {army, "elixirs id version timeStamp storageKey armyPower slide unitGroupsOnSlide artifacts "},
         {New<TeamApplicationDataObject>(), "clanId application "},
         {New<Corbeline::SocialConnectData>(), "actionRequired "},

@@ -260,7 +260,7 @@ TEST_P(TroubledArtifacts, CostNothingWhenTheServerRefuses) {
     m_player.Wait(0.7);
     // The game believes in a level that the server doesn't know of.
     const_cast<ArtifactInventoryItem&>(Own("warHorn")).level = 5;
-    const Ref<BaseState> before = Lobby();
+    const Ref<LobbyBaseState> before = Lobby();
     m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
     m_player.WaitUntil(
         [&] {

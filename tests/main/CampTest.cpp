@@ -1,12 +1,9 @@
 #include "content/I18n.h"
 #include "data/Gacha.h"
 #include "main/MainRoad.h"
-#include "main/PreparedPlayer.h"
 #include "meta/camp/CampView.h"
 #include "meta/camp/GachaTimerState.h"
-#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/BaseState.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
 
@@ -26,8 +23,7 @@ class Camp : public MainRoad {
             player.gachaSlots[2]->keys = 5;
         });
         MainRoad::SetUp();
-        m_player.WaitForState<MenuBattleState>();
-        m_player.WaitFor("SCROLL CANVAS");
+        GoToCamp();
         m_player.Wait(2);
     }
     static const GachaSlot& Slot(size_t index) {
@@ -35,7 +31,7 @@ class Camp : public MainRoad {
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Camp, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Camp, kAllScreensAndLobbies);
 
 TEST_P(Camp, GivesWhatHasGatheredThere) {
     TakePicture("camp_1_full");

@@ -20,7 +20,6 @@
 #include "meta/field/SlideData.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/lobby/BaseState.h"
-#include "meta/lobby/ModeMap.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -49,12 +48,10 @@ class Events : public MainRoad {
             PrepareSkirmish(*world.skirmish, now);
         });
         MainRoad::SetUp();
-        OpenTab();
+        OpenEvents();
     }
-    void OpenTab() {
-        m_player.WaitForState<BaseState>();
-        m_player.Tap("Event tab");
-        m_player.WaitForState<MenuEventsState>();
+    void OpenEvents() {
+        GoToEvents();
         m_player.Wait(1);  // until it shows what the server says
     }
     static void PrepareHunt(Data::PlayerHuntDataObject& hunt, int64_t now, int rest) {
@@ -90,7 +87,7 @@ class Events : public MainRoad {
     static int Gems() { return Lobby()->m_inventory->m_gems->GetCurrentValue(); }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Events, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Events, kAllScreensAndLobbies);
 
 TEST_P(Events, ContractsCostWhatTheyShow) {
     m_player.Wait(2);
@@ -144,7 +141,7 @@ class OpenEvents : public Events {
     OpenEvents() { m_rest = 8; }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, OpenEvents, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, OpenEvents, kAllScreensAndLobbies);
 
 TEST_P(OpenEvents, FollowTheTime) {
     OpenHunt();
@@ -152,10 +149,9 @@ TEST_P(OpenEvents, FollowTheTime) {
     EXPECT_EQ(Gems(), kGems);
     Loader::Hunt()->endTime = Corbeline::ServerTime::UtcNow();
     m_player.WaitUntilGone("Beside the event");
-    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>());
     m_player.WaitFor("Event skirmish");
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuEventHuntState>());
     TakePicture("events_4_without_hunt");
-    EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
 }
 
 TEST_P(OpenEvents, BeginWhenTheirTimeHasCome) {
@@ -229,7 +225,7 @@ class Hunts : public Events {
     const ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 1};
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Hunts, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Hunts, kAllScreensAndLobbies);
 
 TEST_P(Hunts, FillContractsAndLeadFromTownToTown) {
     TroubledServer server(Corbeline::Config::m_config->SERVER_BASE, {.status = 0}, "/v1/hunt/complete");
@@ -280,7 +276,7 @@ TEST_P(KilledHunts, AreFoughtWhereTheTownLies) {
         EXPECT_EQ(slide, std::string("field_") + field);
         EXPECT_TRUE(SlideDataManager::Contains(slide));
         StartAnew();
-        OpenTab();
+        OpenEvents();
     }
 }
 
@@ -320,7 +316,7 @@ class Skirmishes : public Events {
     static const Data::SkirmishEventDataObject& Skirmish() { return *Loader::Skirmish(); }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Skirmishes, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Skirmishes, kAllScreensAndLobbies);
 
 TEST_P(Skirmishes, SellMissedDays) {
     m_player.Tap("Event skirmish");
@@ -346,14 +342,6 @@ TEST_P(Skirmishes, NeedAnArmy) {
     EXPECT_TRUE(m_player.Sees("No active units on the field."));
     m_player.Wait(1);
     EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<MenuSkirmishState>());
-}
-
-TEST_P(Skirmishes, StandOnTheMapOfAllModes) {
-    auto* tab = Main::m_currentGame->GetActiveStateOfType<MenuEventsState>();
-    auto* map = New<UIGameModeSelection>(tab, *tab->m_playerData);
-    m_player.Wait(1);
-    TakePicture("modes_map");
-    map->DestroyNow();
 }
 
 }  // namespace

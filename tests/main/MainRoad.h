@@ -15,11 +15,15 @@
 #include "engine/Files.h"
 #include "framework/TransformS.h"
 #include "main/Game.h"
+#include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
 #include "meta/battle/BattleState.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/BaseState.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
+#include "meta/saga/MenuSagaState.h"
 #include "net/Requests.h"
 #include "support/KeptWorld.h"
 #include "support/PlayedGame.h"
@@ -27,15 +31,51 @@
 
 namespace Brindlemark {
 
-/// From the lobby to a ranked battle and back.
+/// From the lobby to battles and back, in either lobby.
 class MainRoad : public PlayedScreens {
   protected:
+    void SetUp() override {
+        if (GetParam().isSecondLobby) PreparePlayer([](Data::PlayerData& player) { player.uiState = "new"; });
+        PlayedScreens::SetUp();
+    }
+    /// The screen between battles is there, whichever the lobby begins with.
+    LobbyBaseState* WaitForHome() {
+        m_player.WaitForState<LobbyBaseState>();
+        m_player.WaitUntil([] { return Lobby() && Lobby()->Overlay(); }, "the screen between battles");
+        return Lobby();
+    }
+    /// Where players choose an event: on the map, or on its tab.
+    void GoToEvents() {
+        WaitForHome();
+        const UIComponent* map = Lobby()->Find(LobbyControl::Modes);
+        if (!map) map = Lobby()->Find(LobbyControl::Exit);
+        map ? m_player.Tap(map) : m_player.Tap("Event tab");
+        m_player.WaitFor("Event skirmish");
+    }
+    void GoToSaga() {
+        WaitForHome();
+        if (Lobby()->Find(LobbyControl::Modes)) {
+            GoToEvents();
+            m_player.Tap("Event saga");
+        } else {
+            m_player.Tap("Saga tab");
+        }
+        m_player.WaitForState<MenuSagaState>();
+    }
+    /// Where ranked battles begin.
+    void GoToCamp() {
+        WaitForHome();
+        if (const UIComponent* fight = Lobby()->Find(LobbyControl::Fight)) m_player.Tap(fight);
+        m_player.WaitForState<MenuBattleState>();
+        m_player.WaitFor("SCROLL CANVAS");
+    }
+
     /// What battles change: rating, rank, gold, what is left of the day's gold, season points, victories and
     /// defeats.
     using Account = std::vector<int>;
 
     BattleState* BeginBattle() {
-        m_player.WaitForState<MenuState>();
+        GoToCamp();
         m_player.Flick("SCROLL CANVAS", {0, -0.5f});
         return m_player.WaitForState<BattleState>();
     }
@@ -85,7 +125,7 @@ class MainRoad : public PlayedScreens {
         const Ref<State> before = TheGame().m_stateMachine->GetCurrentState();
         TheGame().Login(true);
         m_player.WaitUntil([&] { return before->IsRetired(); }, "the new start");
-        m_player.WaitForState<MenuState>();
+        WaitForHome();
         m_player.Wait(2);
     }
     /// The server does what it is asked at the path, but the game starts anew without having heard of it.
@@ -119,7 +159,7 @@ class MainRoad : public PlayedScreens {
 
     static Game& TheGame() { return *static_cast<Game*>(Main::m_currentGame.Get()); }
     static Data::PlayerData& Self() { return *TheGame().m_playerData; }
-    static BaseState* Lobby() { return TheGame().GetActiveStateOfType<BaseState>(); }
+    static LobbyBaseState* Lobby() { return TheGame().GetActiveStateOfType<LobbyBaseState>(); }
     /// The player as the server knows them.
     static Ref<Data::PlayerData> Stored() { return Backend::ReadWorld()->player; }
     /// A component's middle, as its own camera shows it.

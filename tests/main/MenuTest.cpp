@@ -178,7 +178,7 @@ TEST_P(Menu, AsksBeforeItIsLeft) {
 }
 
 TEST_P(Menu, SaysThatANewSeasonHasBegun) {
-    m_menu->shouldRelogin = true;
+    m_menu->m_lobby->m_startsAnew = true;
     TakePicture("menu_season");
     m_player.Tap("Ok");
     m_player.WaitUntil([this] { return m_menu->IsRetired(); }, "the end of the old menu");

@@ -57,7 +57,9 @@ class PlainHome final : public LobbyHomeState {
 class PlainLobby final : public LobbyBaseState {
   public:
     TYPE_NAME(Test.PlainLobby)
-    void ShowHome(GameMode mode) override { m_subStateMachine->ChangeState(New<PlainHome>(this, mode)); }
+    void ShowHome(GameMode mode) override {
+        m_subStateMachine->ChangeState(New<PlainHome>(this, mode == GameMode::NONE ? GameMode::PVP : mode));
+    }
 };
 
 class OtherLayout : public MainRoad {

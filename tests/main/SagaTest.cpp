@@ -1,35 +1,23 @@
 #include "base/Numbers.h"
-#include "battle/units/BrindlemarkUnitSystem.h"
-#include "data/Player.h"
-#include "main/PreparedPlayer.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/EdgeButtons.h"
-#include "meta/lobby/MenuState.h"
+#include "main/MainRoad.h"
 #include "meta/progression/RankUpRewardsState.h"
 #include "meta/saga/MenuSagaState.h"
 #include "meta/saga/WorldMap.h"
 #include "meta/saga/WorldMapNode.h"
 #include "meta/saga/WorldMapState.h"
-#include "support/PlayedGame.h"
 
 namespace Brindlemark {
 namespace {
 
 /// The saga between its battles, for a player who is in the middle of the second chapter.
-class Saga : public PlayedScreens {
+class Saga : public MainRoad {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) { Place(player, {1, 1, 4}); });
-        PlayedScreens::SetUp();
-        m_lobby = m_player.WaitForState<BaseState>();
-        m_player.WaitForState<MenuState>();
+        MainRoad::SetUp();
+        WaitForHome();
         m_player.Wait(1);
-        m_player.Tap("Saga tab");
-        m_player.WaitForState<MenuSagaState>();
-    }
-    void TearDown() override {
-        m_lobby = nullptr;
-        PlayedScreens::TearDown();
+        GoToSaga();
     }
 
     static void Place(Data::PlayerData& player, const SagaPosition& place) {
@@ -39,23 +27,21 @@ class Saga : public PlayedScreens {
     }
     /// As after a battle that was won.
     void ComeBackAt(const SagaPosition& place) {
-        Place(*m_lobby->m_playerData, place);
-        m_lobby->GoHome(GameMode::SAGA);
+        Place(*Lobby()->m_playerData, place);
+        Lobby()->GoHome(GameMode::SAGA);
         m_player.WaitForState<MenuSagaState>();
     }
     UIWorldMap& OpenMap() {
-        m_player.Tap(m_lobby->Find(LobbyControl::WorldMap));
+        m_player.Tap(Lobby()->Find(LobbyControl::WorldMap));
         m_player.WaitForState<WorldMapState>();
         return *dynamic_cast<UIWorldMap*>(m_player.WaitFor("World map")->GetRoot());
     }
     static UIWorldMapLocationNode* Region(const UIWorldMap& map, int number) {
         return map.m_worldMap->m_worldMapAnimation->NodeOf(number);
     }
-
-    Ref<BaseState> m_lobby;
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Saga, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Saga, kAllScreensAndLobbies);
 
 TEST_P(Saga, ShowsTheChapterAndWhatCanBeEntered) {
     TakePicture("saga_chapter");

@@ -449,7 +449,7 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     const Ref<Backend::World> world = Backend::ReadWorld();
     std::vector<Backend::Message> told;
     Backend::Realm nothing("");
-    const Backend::Messaging nobody({});
+    Backend::Messaging nobody({});
     Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
     const BmState& screen = *m_player.WaitForState<MenuState>();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {

@@ -1,6 +1,8 @@
 #include <set>
 
+#include "base/Document.h"
 #include "data/Ads.h"
+#include "data/ClanChat.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
@@ -29,7 +31,8 @@ class RecordRequests : public NetTest {
         if (time < address.size()) address[time] = '?';
         address = address.substr(
             0, std::min(address.find("&resourceRequestCounter"), address.find("?resourceRequestCounter")));
-        return request->methodType + " " + address + " " + request->tag + "<" + Join(request->queueTags, ",");
+        return request->methodType + " " + address + " " + request->tag + "<" +
+               ::Join(request->queueTags, ",");
     }
 
     using Cases = std::initializer_list<std::pair<HttpC*, const char*>>;
@@ -112,6 +115,72 @@ TEST_F(RecordRequests, TellOfAccounts) {
         {LevelList::GetByPlayerIdFromServer("p-1", {Ok()}), "GET /v1/level/player?playerId=p-1 <"},
         {New<ProgressionNode>()->SendToServer({Ok()}), "PUT /v1/progression <"},
     });
+}
+
+TEST_F(RecordRequests, AskForClansAndWhatIsInThem) {
+    Config::m_config->SERVER_BASE = "http://127.0.0.1:1";
+    using Application = TeamApplicationDataObject;
+    using Invitation = TeamInviteDataObject;
+    const Ref<Invitation> invitation = New<Invitation>();
+    ExpectRequests({
+        {TeamDataObject::GetRecommendedTeams({Ok()}), "GET /v1/team/recommended <"},
+        {TeamDataObject::GetMany({"a", "b"}, {Ok()}), "GET /v1/team/getMany?teamIds=a%2Cb <"},
+        {TeamDataObject::JoinTeam("a", {Ok()}), "GET /v1/team/join?teamId=a <"},
+        {TeamDataObject::Promote("p-1", TeamRole::Elder, {Ok()}),
+         "GET /v1/team/promote?playerId=p-1&fromRole=20 <"},
+        {TeamDataObject::TransferLeadership("p-1", TeamRole::CoLeader, {Ok()}),
+         "GET /v1/team/transferLeadership?playerId=p-1&fromRole=50 <"},
+        {TeamDataObject::FindTeam("Night & Day", {Ok()}),
+         "GET /v1/team/find?query=Night%20%26%20Day&limit=50 <"},
+        {TeamSearchDataObject::SearchTeamByTag("ab12cd", {Ok()}), "GET /v1/team/searchByTag?query=ab12cd <"},
+        {Application::AcceptApplication("7", {Ok()}), "GET /v1/team/acceptApplication?applicationId=7 <"},
+        {Invitation::Invite("p-1", {Ok()}), "GET /v1/team/invite?playerId=p-1 <"},
+        {Invitation::GetInviteDatas({invitation, invitation}, {Ok()}),
+         "GET /v1/team/getInviteDatas?inviteIds=000000000000000000000000%2C000000000000000000000000 <"},
+        {FragmentRequestDataObject::Request("ArcherGroup", {Ok()}),
+         "GET /v1/team/request?unitGroupName=ArcherGroup <"},
+        {FragmentDonationDataObject::Donate({"r-1", "ArcherGroup", 3}, {Ok()}),
+         "GET /v1/team/donateMany?requestId=r-1&amount=3 resource<gacha,resource"},
+    });
+
+    TeamDataObject team;
+    TeamSearchDataObject search;
+    PlayerSearchDataObject players;
+    const auto body = [](const HttpC* request) {
+        return ReplaceAll(ReplaceAll(WriteJson(ReadBson(request->postData).value()), " ", ""), "\n", "");
+    };
+    EXPECT_EQ(body(search.SearchTeam({Ok()})), "{}");
+    EXPECT_EQ(body(players.SearchPlayer({Ok()})), "{}");
+    search.text = "Owls";
+    search.ratingBucket = RatingBucket::mmr1000to1500;
+    search.joinType = TeamDataObject::JoinType::Open;
+    players.status = PlayerSearchDataObject::ClanMemberShipStatus::notInClan;
+    EXPECT_EQ(body(search.SearchTeam({Ok()})),
+              R"({"text":"Owls","ratingBucket":"mmr1000to1500","joinType":1})");
+    EXPECT_EQ(body(players.SearchPlayer({Ok()})), R"({"inClan":false})");
+    EXPECT_EQ(body(TeamDataObject::Kick("p-1", "Snores.", {Ok()})),
+              R"({"reason":"Snores.","playerId":"p-1"})");
+    const std::string settings = body(TeamSettingsDataObject::UpdateTeamSettings(team, {Ok()}));
+    EXPECT_EQ(settings.find("\"name\""), std::string::npos) << "it stays as it is";
+}
+
+TEST_F(RecordRequests, ReadTheChatWithoutWhatThisGameDoesntKnow) {
+    const Bytes history = WriteBson({{"data", Document::Array{{{"type", "message"}, {"content", "Hello"}},
+                                                              {{"type", "dance"}, {"content", "?"}},
+                                                              {{"type", "created"}, {"name", "Ada"}}}}});
+    TestServer server([&](const TestRequest& request) {
+        return Signed(request, std::string(history.begin(), history.end()));
+    });
+    UseServer(server);
+    struct Reader : Object {
+        void Read(ChatHistory* answer) { history = answer; }
+        Ref<ChatHistory> history;
+    };
+    const Ref<Reader> reader = New<Reader>();
+    ChatDataObject::GetMessages({reader, &Reader::Read}, {}, {});
+    ASSERT_TRUE(StepUntil([&] { return reader->history; }));
+    ASSERT_EQ(reader->history->data.size(), 2u);
+    EXPECT_TRUE(dynamic_cast<ClanCreated*>(reader->history->data[1].Get()));
 }
 
 TEST_F(RecordRequests, AskForBattlesAndTellTheirResults) {

@@ -1,16 +1,21 @@
 #pragma once
 
+#include <cstdlib>
+
 #include "engine/Files.h"
 #include "engine/Platform.h"
 
 /// For as long as it lives, the game keeps its files in an empty folder, as after it was installed. What is
-/// said of the device meanwhile is taken back, too.
+/// said of the device meanwhile is taken back, too. New players know the game, unless a test calls
+/// BeginWithLessons().
 class Installation {
   public:
     Installation() {
         Engine::Files::MakeFolder(m_own);
         Engine::Files::SetPersistentFolder(m_own);
+        setenv("VARNHOLD_TUTORIAL", "0", true);
     }
+    static void BeginWithLessons() { setenv("VARNHOLD_TUTORIAL", "1", true); }
     ~Installation() {
         Engine::Files::DeleteFolder(m_own);
         Engine::Files::SetPersistentFolder(m_folder);

@@ -7,6 +7,7 @@
 #include <iostream>
 #include <thread>
 
+#include "backend/LocalServer.h"
 #include "base/Log.h"
 #include "base/Object.h"
 #include "engine/Audio.h"
@@ -54,6 +55,7 @@ class PlayedGame : public testing::Test {
         Engine::Input::Reset();
         FreeUnusedAssets();
         SetLogSink(nullptr);
+        Backend::LocalServer::s_hoursAhead = 0;
     }
 
     void Step(int frames = 1) {
@@ -106,17 +108,28 @@ class PlayedGame : public testing::Test {
     Player m_player{[this] { Step(); }};
 };
 
+/// In which surroundings a test is played.
+struct PlayedOn {
+    int width, height;
+    /// The lobby that begins with a home screen.
+    bool isSecondLobby = false;
+};
+
 /// The same on a wide screen, on a tablet's and on a phone's, for what has to look right on all of them:
 ///
 ///     class Chests : public PlayedScreens {};
 ///     INSTANTIATE_TEST_SUITE_P(Screens, Chests, kWideAndTablet);
 ///     TEST_P(Chests, OpenWithATap) {
-class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std::pair<int, int>> {
+class PlayedScreens : public PlayedGame, public testing::WithParamInterface<PlayedOn> {
   protected:
-    PlayedScreens() { std::tie(m_screenWidth, m_screenHeight) = GetParam(); }
+    PlayedScreens() {
+        m_screenWidth = GetParam().width;
+        m_screenHeight = GetParam().height;
+    }
 
     /// Of a screen that has had the time to come in. Those of tablets are called NAME_tablet, of phones
-    /// NAME_phone. Popups, whose pictures are called "popup_...", have to be readable, too.
+    /// NAME_phone, and those of the second lobby NAME_second. Popups, whose pictures are called "popup_...",
+    /// have to be readable, too.
     void TakePicture(const std::string& name) {
         m_player.Wait(1);
         TakePictureNow(name);
@@ -124,12 +137,19 @@ class PlayedScreens : public PlayedGame, public testing::WithParamInterface<std:
     }
     void TakePictureNow(const std::string& name) {
         const float ratio = static_cast<float>(m_screenWidth) / static_cast<float>(m_screenHeight);
-        m_player.TakePicture(name + (ratio < 1.5f ? "_tablet" : ratio > 2 ? "_phone" : ""));
+        m_player.TakePicture(name + (GetParam().isSecondLobby ? "_second" : "") +
+                             (ratio < 1.5f ? "_tablet"
+                              : ratio > 2  ? "_phone"
+                                           : ""));
     }
 };
 
 /// For what doesn't depend on the screen.
-inline const auto kWide = testing::Values(std::pair(1600, 900));
-inline const auto kWideAndTablet = testing::Values(std::pair(1600, 900), std::pair(1200, 900));
+inline const auto kWide = testing::Values(PlayedOn{1600, 900});
+inline const auto kWideAndTablet = testing::Values(PlayedOn{1600, 900}, PlayedOn{1200, 900});
 inline const auto kAllScreens =
-    testing::Values(std::pair(1600, 900), std::pair(1200, 900), std::pair(1900, 900));
+    testing::Values(PlayedOn{1600, 900}, PlayedOn{1200, 900}, PlayedOn{1900, 900});
+/// For what players do in both lobbies: a MainRoad.
+inline const auto kAllScreensAndLobbies =
+    testing::Values(PlayedOn{1600, 900}, PlayedOn{1200, 900}, PlayedOn{1900, 900}, PlayedOn{1600, 900, true});
+inline const auto kBothLobbies = testing::Values(PlayedOn{1600, 900}, PlayedOn{1600, 900, true});

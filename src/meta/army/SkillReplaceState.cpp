@@ -16,6 +16,7 @@
 #include "meta/widgets/TomePicture.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
 #include "ui/widgets/UICRadialProgresser.h"
 
 namespace Brindlemark {
@@ -91,27 +92,11 @@ void SkillReplaceState::AddReplacement() {
     m_popup->AddButton(I18n::Translate("season_powers_replace_popup_confirm_button_label"),
                        {this, &SkillReplaceState::Confirmed});
     m_popup->Update();
-    const Vector3 rest = strikes->m_TC->transform->LocalPosition();
     const float way = struck->m_TC->transform->Position().x - strikes->m_TC->transform->Position().x -
                       0.5f * strikes->GetActualWidth();
-    Strike(strikes, rest, rest + Vector3(way, 0, 0));
+    StrikeForEver(strikes, {way, 0});
     ShowParticles(struck, BM_RESOURCE::EffectSeasonalPowersCrack_Template, 0.1f * struck->GetActualHeight(),
                   {0, 0, -11});
-}
-
-/// Again and again, until the player has decided.
-void SkillReplaceState::Strike(UIComponent* book, Vector3 rest, Vector3 target) const {
-    constexpr float kBlow = 0.55f, kReturn = 1.1f, kPause = 0.1f;
-    TweenC* blow = TweenS::AddTransformTween(book->m_TC, TweenedProperty::Position, TweenStyle::ElasticOut,
-                                             target, kBlow, kPause, true);
-    TweenS::AddTweenEndEventListener(
-        blow, {book, [this, book, rest, target] {
-                   TweenC* back =
-                       TweenS::AddTransformTween(book->m_TC, TweenedProperty::Position, TweenStyle::QuadInOut,
-                                                 rest, kReturn, kPause, true);
-                   TweenS::AddTweenEndEventListener(
-                       back, {book, [this, book, rest, target] { Strike(book, rest, target); }});
-               }});
 }
 
 // --- For nothing

@@ -20,7 +20,6 @@ class SkillReplaceState final : public ArmyDialogState {
 
   private:
     void AddReplacement();
-    void Strike(UIComponent* book, Vector3 rest, Vector3 target) const;
     void AddRemoval();
     void Confirmed();
 

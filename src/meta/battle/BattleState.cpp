@@ -23,6 +23,7 @@
 #include "content/AssetPacker.h"
 #include "content/SoundManager.h"
 #include "data/Clan.h"
+#include "data/Commanders.h"
 #include "data/Gacha.h"
 #include "data/Level.h"
 #include "data/Match.h"
@@ -575,7 +576,7 @@ void BattleState::BattleStateUpdate() {
             System::MenuUpdate();
             break;
         case BattleSubState::PACKING:
-            if (m_allPacked) AllAssetsHaveBeenPacked();
+            if (m_allPacked && MayCountDown()) AllAssetsHaveBeenPacked();
             break;
         case BattleSubState::RESULTS:
             BattleFight::BattleStateUpdate();
@@ -765,6 +766,8 @@ void BattleState::UpdatePlayerData() {
     if (result.seasonRewardIndex) player.seasonPathIndex = *result.seasonRewardIndex;
     player.claimedSeasonPathRewards = result.claimedSeasonRewards;
     player.resources->coins += result.battleGoldGain;
+    if (CommanderSlotConfig* commander = player.resources->GetActiveCommander())
+        commander->commanderXP += result.commanderXPGain;
     player.resources->bonusRP = result.bonusXpLeft;
     if (!m_surrender && GameManager::ShowMana(player))
         m_manaWon = result.totalMana - (player.resources->mana - m_matchData->match->usedMana);

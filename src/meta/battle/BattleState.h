@@ -98,6 +98,9 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool m_editArmyBeforeBattle = false;
     /// An auto-roll was paid for this battle; its server does the same.
     bool m_isAutoRolled = false;
+    /// Both armies are there. The fight waits for whoever has something to say first.
+    virtual bool MayCountDown() const { return true; }
+    void SearchOpponentOk(HttpC* c);
     void TakeOpponent(const Data::MatchDataObject& match);
     /// Both are there already.
     void TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile);
@@ -117,7 +120,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
     void RegisterActions();
     void PackPlayerArmy(bool isLast);
     void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
-    void SearchOpponentOk(HttpC* c);
     void EnterRollOfferState(const Data::MatchStartDataObject& found);
     void ProfileGetOk(HttpC* c);
     void LevelLoadOk(Data::LevelData* army);

@@ -1,5 +1,6 @@
 #include "meta/battle/UIBattleState.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "content/I18n.h"
@@ -430,7 +431,9 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
                                         m_battleState, place, *m_battleState->m_matchData, *result,
                                         {.keys = m_battleState->m_keysWon,
                                          .mana = m_battleState->m_manaWon,
-                                         .isRankedUp = m_battleState->m_rankedUp});
+                                         .isRankedUp = m_battleState->m_rankedUp,
+                                         .hasSeason = GameManager::m_ftueManager->FtueStepIsNextOrFinished(
+                                             FtueSteps::seasonIntroduction)});
                                 }});
 }
 

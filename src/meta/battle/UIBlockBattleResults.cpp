@@ -1,8 +1,10 @@
 #include "meta/battle/UIBlockBattleResults.h"
 
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "content/I18n.h"
 #include "content/SoundManager.h"
+#include "data/Commanders.h"
 #include "data/Match.h"
 #include "data/Player.h"
 #include "framework/Entity.h"
@@ -12,6 +14,7 @@
 #include "framework/TweenS.h"
 #include "meta/ads/AdManager.h"
 #include "meta/battle/GoldAdButton.h"
+#include "meta/commanders/CommanderBar.h"
 #include "meta/field/Lobby.h"
 #include "meta/progression/SeasonBar.h"
 #include "meta/progression/SeasonPassOffer.h"
@@ -48,7 +51,7 @@ void UIBlockBattleResults::Construct(UIComponent* container, Delegate<void()> en
 void UIBlockBattleResults::Unlink() {
     UICanvas::Unlink();
     m_endListener = m_tweenResultText = m_showRankBadge = {};
-    m_gold = m_points = {};
+    m_gold = m_points = m_experience = {};
     m_brpIcon = nullptr;
 }
 
@@ -56,17 +59,21 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                            const Data::MatchStartDataObject& match,
                                            const Data::MatchResponseDataObject& results, const Gains& gains) {
     m_won = results.result == "win";
+    m_hasSeason = gains.hasSeason;
     m_offersPass = !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
     m_rpPointReward = results.seasonXpGain;
     m_brpPointReward = m_won ? results.bonusXpGain : 0;
-    AddPath(*screen->m_playerData, banner, results);
+    if (m_hasSeason) AddPath(*screen->m_playerData, banner, results);
 
-    // Below the era's banner.
+    // Below the season's path, if there is one.
     const float raised = UIManager::ScaleValueByAspectRatioThreeReferencePoints(
         {4.0f / 3, 16.0f / 9, 21.0f / 9}, {0.55f, 0.22f, 0.1f});
     auto* row = Add<UIHorizontalList>(
-        this,
-        {.height = 0.25 * ParentHeight, .align = {.y = 0}, .offset = {0, raised, OwnHeight}, .depth = -5});
+        this, m_hasSeason ? UIPlace{.height = 0.25 * ParentHeight,
+                                    .align = {.y = 0},
+                                    .offset = {0, raised, OwnHeight},
+                                    .depth = -5}
+                          : UIPlace{.height = Between(0.35, 0.4) * ParentHeight, .depth = -5});
     row->SetSpacing(kSpacing, OwnHeight);
     if (m_won) {
         const bool isGoldGone = results.goldPoolLeft < 1 || results.battleGoldGain == 0;
@@ -86,12 +93,33 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
     if (gains.keys && (m_won || *gains.keys > 0))
         addResource("deb_victory_big", Color{0, 1, 1, 1}, *gains.keys, "No Slots Available");
     if (gains.mana > 0) addResource("abilities_mana_manapool", Color{0, 0, 1, 1}, gains.mana, "");
+    if (!m_hasSeason) {
+        GetRoot()->Update();
+        return ElementsTweenIn();
+    }
     m_points = CreateCell(
         row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
+    if (Corbeline::Settings::isChinaUI) AddExperience(row, *screen->m_playerData, results.commanderXPGain);
     GetRoot()->Update();
     TransformS::SetScale(m_brpIcon->m_TC, Vector3(0, 0, 1));
     ElementsTweenIn();
+}
+
+/// For whoever leads the army.
+void UIBlockBattleResults::AddExperience(UIComponent* row, const Data::PlayerData& player, int gain) {
+    const CommanderSlotConfig* commander = player.resources->GetActiveCommander();
+    if (!commander) return;
+    m_experienceGain = gain;
+    m_experience = CreateCell(
+        row, {"commander_xp", Color{1, 0.5f, 0, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
+    m_commanderBar = Add<UICommanderBar>(m_experience.canvas,
+                                         {.width = 0.9 * ParentWidth,
+                                          .height = 0.15 * ParentHeight,
+                                          .align = {.y = 1},
+                                          .offset = {0, 0.08, ParentHeight},
+                                          .depth = -6},
+                                         commander->commanderId, commander, gain);
 }
 
 /// More gold for an advertisement.
@@ -158,14 +186,26 @@ void UIBlockBattleResults::ElementsTweenIn() {
     constexpr float kFirst = 0.65f, kPop = 0.4f, kBetween = 0.225f, kPointsLater = 0.45f, kPathDelay = 0.55f;
     constexpr float kEarlier = 0.075f;  // those nearer to the points make room first
     if (m_tweenResultText) m_tweenResultText();
-    m_entryTweens.emplace_back(m_seasonProgress->ScaleTo(
-        {.to = 1, .from = 0.4f, .seconds = 0.375f, .after = kPathDelay, .style = TweenStyle::ElasticOut}));
-    TimerS::CallLater(m_entity, "path", kPathDelay,
-                      {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
+    if (m_hasSeason) {
+        m_entryTweens.emplace_back(m_seasonProgress->ScaleTo({.to = 1,
+                                                              .from = 0.4f,
+                                                              .seconds = 0.375f,
+                                                              .after = kPathDelay,
+                                                              .style = TweenStyle::ElasticOut}));
+        TimerS::CallLater(m_entity, "path", kPathDelay,
+                          {this, [] { SoundManager::PlayUISound("/MatchEnd_ProgressBarAppear"); }});
+    }
     float time = m_won ? kFirst : kBetween;
     for (const auto& [cell, sound] : m_resources) {
         PopUp(cell, time, sound);
         time += kBetween;
+    }
+    if (!m_hasSeason) {
+        TimerS::CallLater(m_entity, "Counting", time + kPop, {this, [this] {
+                                                                  m_skipToNextByTapping = true;
+                                                                  CountRating();
+                                                              }});
+        return;
     }
     time += kPop - kBetween;
     float later = kBetween;
@@ -175,6 +215,7 @@ void UIBlockBattleResults::ElementsTweenIn() {
     }
     time += kPointsLater;
     TweenC* points = PopUp(m_points.canvas, time, "/MatchEnd_RewardRp");
+    if (m_experience.canvas) PopUp(m_experience.canvas, time + kBetween, "/MatchEnd_RewardRp");
     TweenS::AddTweenEndEventListener(points, {this, [this] {
                                                   m_skipToNextByTapping = true;
                                                   TimerS::CallLater(
@@ -199,8 +240,9 @@ TweenC* UIBlockBattleResults::PopUp(const UIComponent* cell, float delay, const 
 /// Together they stand in the middle until the points need their room.
 void UIBlockBattleResults::MakeRoomBeside(const UIComponent* cell, float delay) {
     constexpr float kDuration = 0.4f;
-    const float half = (cell->GetActualWidth() + kSpacing * cell->GetActualHeight()) / 2;
-    const Vector3 place = cell->m_TC->transform->LocalPosition(), middle = place + Vector3(half, 0, 0);
+    const float cells = m_experience.canvas ? 2 : 1;
+    const float way = cells * (cell->GetActualWidth() + kSpacing * cell->GetActualHeight()) / 2;
+    const Vector3 place = cell->m_TC->transform->LocalPosition(), middle = place + Vector3(way, 0, 0);
     TransformS::SetPosition(cell->m_TC, middle);
     m_entryTweens.push_back(
         Tween(cell, TweenedProperty::Position, TweenStyle::CubicInOut, middle, place, kDuration, delay));
@@ -214,7 +256,8 @@ void UIBlockBattleResults::FinishEntry() {
 }
 
 void UIBlockBattleResults::ContinueFlow() {
-    if (!m_points.canvas || Corbeline::AdManager::IsShowing()) return;  // the screen is still coming in
+    if (m_entryTweens.empty() && !m_skipToNextByTapping) return;  // the screen is still coming in
+    if (Corbeline::AdManager::IsShowing()) return;
     if (m_skipToNextByTapping) return End();
     FinishEntry();
 }
@@ -270,6 +313,19 @@ void UIBlockBattleResults::CountRating() {
     constexpr float kBeforeOffer = 1.55f;
     if (m_offersPass) m_seasonProgress->TweenSeasonPassButtonIn(kBeforeOffer);
     if (m_showRankBadge) m_showRankBadge();
+    if (m_experience.canvas) CountExperience();
+}
+
+void UIBlockBattleResults::CountExperience() {
+    constexpr float kSeconds = 0.7f;
+    m_commanderBar->Gain(m_experienceGain);
+    TweenC* count =
+        TweenS::AddFloatTween(m_entity, TweenStyle::Linear, 0, static_cast<float>(m_experienceGain), kSeconds,
+                              0, {this, [this](float value) {
+                                      m_experience.text->SetText(SignedText(static_cast<int>(value)));
+                                      m_experience.text->Update();
+                                  }});
+    TweenS::SetRemoveComponentAtFinish(count, true);
 }
 
 void UIBlockBattleResults::RatingCounted() {

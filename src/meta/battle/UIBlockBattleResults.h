@@ -7,6 +7,7 @@
 namespace Brindlemark {
 
 class BmState;
+class UICommanderBar;
 class UICSeasonProgressBarWithThresholds;
 
 namespace Data {
@@ -16,9 +17,9 @@ class PlayerData;
 }  // namespace Data
 
 /// What a ranked battle has brought, in a row of cells that pop up one after the other: gold, keys for
-/// chests, mana, points for the season. Then the points run along the season's path, those of the bonus after
-/// the others, and at last it is the rating's turn. A tap first shows all cells at once; the next one ends
-/// the screen, even while it counts.
+/// chests, mana, points for the season, and what the commander has learnt. Then the points run along the
+/// season's path, those of the bonus after the others, and at last it is the rating's turn. A tap first shows
+/// all cells at once; the next one ends the screen, even while it counts.
 class UIBlockBattleResults final : public UICanvas {
   public:
     TYPE_NAME(UIBlockBattleResults)
@@ -27,6 +28,8 @@ class UIBlockBattleResults final : public UICanvas {
         std::optional<int> keys;  ///< none for players without chests
         int mana = 0;
         bool isRankedUp = false;
+        /// Beginners hear of the season later: nothing is counted before the rating then.
+        bool hasSeason = true;
     };
     void Construct(UIComponent* container, Delegate<void()> endListener);
     /// The season's path stands on the banner.
@@ -61,6 +64,7 @@ class UIBlockBattleResults final : public UICanvas {
 
     void AddPath(const Data::PlayerData& player, UIComponent* banner,
                  const Data::MatchResponseDataObject& results);
+    void AddExperience(UIComponent* row, const Data::PlayerData& player, int gain);
     void GetSeasonPass();
     void AddGoldOffer(BmState* screen, const Data::MatchStartDataObject& match, int gold);
 
@@ -76,16 +80,19 @@ class UIBlockBattleResults final : public UICanvas {
     void PointsCounted();
     void ChangeRankPointIcon();
     void CountRating();
+    void CountExperience();
     void End();
     void Unlink() override;
 
-    bool m_won = false, m_offersPass = false, m_isRatingCounted = false;
+    bool m_won = false, m_offersPass = false, m_hasSeason = true, m_isRatingCounted = false;
     int m_rpPointReward = 0, m_brpPointReward = 0;
     int m_startRp = 0;  ///< in all, before the battle
     int m_currentRpValue = 0;
+    int m_experienceGain = 0;
 
     Handle<UICSeasonProgressBarWithThresholds> m_seasonProgress;
-    CellParts m_gold, m_points;
+    CellParts m_gold, m_points, m_experience;
+    Handle<UICommanderBar> m_commanderBar;
     std::vector<std::pair<Handle<UICanvas>, const char*>>
         m_resources;  ///< before the points, with their sounds
     Handle<class UIGoldAdButton> m_goldAd;

@@ -56,7 +56,8 @@ void MenuBattleState::Enter() {
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
-                                                                   .showWebShopButton = true});
+                                                                   .showWebShopButton = true,
+                                                                   .showExitButton = true});
     SetupMenuButtons();
     PointAtUpgrades(this);
 

@@ -167,7 +167,8 @@ void EventViewState::Enter() {
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
-                                                                   .showWebShopButton = true});
+                                                                   .showWebShopButton = true,
+                                                                   .showExitButton = true});
     SetupMenuButtons();
     Show();
     if (m_view) TellWhatArmyLacks(true);

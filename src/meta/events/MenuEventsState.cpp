@@ -58,7 +58,8 @@ void MenuEventsState::Enter() {
                                                                    .showClans = true,
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true});
+                                                                   .showSeasonPathButton = true,
+                                                                   .showExitButton = true});
     SetupMenuButtons();
     TellWhatArmyLacks(false);
     PointAtUpgrades(this);

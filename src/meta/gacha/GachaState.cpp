@@ -188,8 +188,10 @@ RequestCallbacks ClaimReveal(BmState* screen, Claim claim) {
     const Ref<GachaState> reveal = GachaState::Open(screen, {screen, end}, claim.look);
     reveal->Await(answer);
 
-    const auto ok = [=, awaited = answer, taken = claim.taken, more = claim.more](HttpC* c) {
-        const Ref<Data::ClaimedPlayerGachaData> won = AnswerOf<Data::ClaimedPlayerGachaData>(c);
+    const auto ok = [=, awaited = answer, find = claim.won, taken = claim.taken,
+                     more = claim.more](HttpC* c) {
+        const Ref<Data::ClaimedPlayerGachaData> won =
+            find ? find(c) : AnswerOf<Data::ClaimedPlayerGachaData>(c);
         if (!won) return GenericFailureCallback(c);
         if (won->player) inventory->m_playerData->autoElixirExpiration = won->player->autoElixirExpiration;
         inventory->TakeRewards(won->resources);

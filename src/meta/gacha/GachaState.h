@@ -85,6 +85,9 @@ class GachaState final : public BmState {
 
 /// What belongs to a claim beside its rewards.
 struct Claim {
+    /// Finds the rewards in an answer that has them beside other things. None for an answer that can't be
+    /// read.
+    Delegate<Data::ClaimedPlayerGachaData*(HttpC*)> won;
     /// Takes over what else the answer says, such as the mark of what was claimed. Called also when the
     /// screen has gone, so it changes nothing but records.
     Corbeline::HttpCallback taken;
@@ -103,10 +106,10 @@ struct Claim {
 ///
 ///     slot->Claim(ClaimReveal(this, {.taken = ..., .then = ..., .refused = ...}));
 ///
-/// The reveal opens at once and is filled by the answer, which has to be a ClaimedPlayerGachaData or derived
-/// from it. The inventory takes over the player's resources, and what was won flies to the resource bar at
-/// the end. When the server refuses, the player reads why and the reveal closes. An answer that is lost or
-/// damaged is asked for again, which the server pays only once.
+/// The reveal opens at once and is filled by the answer, which has to be a ClaimedPlayerGachaData, or derived
+/// from it, unless the claim knows where to find one. The inventory takes over the player's resources, and
+/// what was won flies to the resource bar at the end. When the server refuses, the player reads why and the
+/// reveal closes. An answer that is lost or damaged is asked for again, which the server pays only once.
 Corbeline::RequestCallbacks ClaimReveal(BmState* screen, Claim claim = {});
 
 }  // namespace Brindlemark

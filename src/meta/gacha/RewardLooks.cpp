@@ -205,8 +205,6 @@ std::string NameOf(const GenericItemData& item) {
     return name == item.name ? "" : name;
 }
 
-constexpr const char* kRuneRarities[] = {"common", "uncommon", "rare", "epic", "legendary"};
-
 }  // namespace
 
 RewardLook RewardLook::Of(const GenericItemData& item, const IBmState& player) {
@@ -219,8 +217,8 @@ RewardLook RewardLook::Of(const GenericItemData& item, const IBmState& player) {
     look.glow = isResource ? ItemKinds::COMMON : rarity;
     if (kind.hasRarity) look.rarity = I18n::Translate(isRune ? item.rarity + "_runes" : std::string(rarity));
     if (isRune) {
-        const auto* own = std::ranges::find(kRuneRarities, std::string_view(item.rarity));
-        look.rarityColor = BMUIConfig::GetRuneRarityFontColor(static_cast<int>(own - kRuneRarities));
+        const auto own = ParseEnum<Data::RuneRarity>(item.rarity);
+        look.rarityColor = BMUIConfig::GetRuneRarityFontColor(own ? static_cast<int>(*own) : -1);
     }
     look.category = ToUpper(I18n::Translate(isResource ? item.name : item.category));
     if (!isResource && !ItemKinds::IsCosmetic(item.category))

@@ -3,8 +3,8 @@
 #include "app/GameManager.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
+#include "meta/lobby/LobbyEdges.h"
 #include "meta/lobby/MenuState.h"
-#include "meta/lobby/UIBaseState.h"
 #include "meta/lobby/UIMainMenu.h"
 
 namespace Brindlemark {
@@ -12,17 +12,14 @@ namespace Brindlemark {
 void BaseState::Enter() {
     MenuState::SubMenuState::Init(!GameManager::IsSagaDisabled(*m_playerData));
     LobbyBaseState::Enter();
-    m_menu = New<UIBaseState>(this);
 }
 
-void BaseState::Exit() {
-    LobbyBaseState::Exit();
-    m_menu->Destroy();
+std::span<const EdgeButton> BaseState::Edges() const {
+    return UILobbyEdges::BesideTabs();
 }
 
 void BaseState::Unlink() {
     LobbyBaseState::Unlink();
-    m_menu = nullptr;
     m_childMenuState = nullptr;
 }
 

@@ -1,9 +1,7 @@
 #include "meta/lobby/EdgeButtons.h"
 
-#include "app/FtueManager.h"
-#include "app/GameManager.h"
 #include "meta/army/ArmyEditButton.h"
-#include "meta/lobby/SideScreens.h"
+#include "meta/lobby/LobbyBaseState.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIBackgroundShadow.h"
 
@@ -21,9 +19,10 @@ UICButton* MakePlain(UIComponent* view, const EdgeButton& row) {
 
 }  // namespace
 
-EdgeButtons::EdgeButtons(UIComponent* view, LobbyBaseState* lobby, std::span<const EdgeButton> table) {
+EdgeButtons::EdgeButtons(UIComponent* view, LobbyBaseState* lobby, std::span<const EdgeButton> table)
+    : m_lobby(lobby) {
     for (const EdgeButton& row : table) {
-        if (row.action && !SideScreens::Find(row.action)) continue;
+        if (row.action && !lobby->HasSideScreen(row.action)) continue;
         UICButton* button = row.make ? row.make(view, lobby) : MakePlain(view, row);
         button->Place(row.place());
         New<UIBackgroundShadow>(button);
@@ -46,7 +45,7 @@ UICButton* EdgeButtons::Find(LobbyControl control) const {
 void EdgeButtons::Show(const LobbyButtons& buttons) {
     for (const Button& button : m_buttons) {
         const bool isHalf = button.row->control == LobbyControl::ArmyEdit && buttons.armyEditAsExit;
-        const bool isShown = buttons.*button.row->isShown;
+        const bool isShown = !button.row->isShown || buttons.*button.row->isShown;
         if (auto* edit = isShown ? dynamic_cast<UIArmyEditButton*>(button.button.Get()) : nullptr)
             edit->ChangeState(isHalf ? UIArmyEditButton::ButtonState::Exit
                                      : UIArmyEditButton::ButtonState::Normal);
@@ -72,9 +71,7 @@ Vector2 EdgeButtons::WayTo(const Button& button, Place place) {
 void EdgeButtons::Move(const Button& button, Place to) {
     constexpr float kAppear = 0.35f, kHide = 0.15f;
     const bool isOut = to == Place::Out;
-    if (!button.button ||
-        (!isOut && button.row->mayCome && !button.row->mayCome(*GameManager::m_ftueManager)))
-        return;
+    if (!button.button || (!isOut && button.row->mayCome && !button.row->mayCome(*m_lobby))) return;
     if (isOut)
         button.button->DisableTouchAreas();
     else

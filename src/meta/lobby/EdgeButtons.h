@@ -8,7 +8,6 @@
 
 namespace Brindlemark {
 
-class FtueManager;
 class LobbyBaseState;
 
 /// What stands in a lobby, wherever its layout puts it.
@@ -25,20 +24,25 @@ enum class LobbyControl {
     Exit,
     Home,
     Shop,
-    Rank
+    Rank,
+    Options,
+    Fight,
+    Modes,
+    Commander
 };
 
-/// A row of a layout's table. Its button is made once there is a side screen for the action. One without an
+/// A row of a layout's table. Its button is made once the lobby leads somewhere by the action. One without an
 /// action does something by itself.
 struct EdgeButton {
     LobbyControl control;
+    /// None for one that is always there.
     bool LobbyButtons::*isShown;
     const char *action, *icon;
     UIPlace (*place)();
     /// How far it slides to be out of sight, in shares of the screen's shortest side.
     Vector2 (*wayOut)();
-    /// The lesson that brings it.
-    bool (*mayCome)(const FtueManager& lessons) = nullptr;
+    /// Some wait for a lesson, or for an army. None when it always may.
+    bool (*mayCome)(const LobbyBaseState& lobby) = nullptr;
     /// None for a plain one with its icon.
     Corbeline::UICButton* (*make)(UIComponent* view, LobbyBaseState* lobby) = nullptr;
 };
@@ -68,6 +72,7 @@ class EdgeButtons final : public Object {
     static Vector2 WayTo(const Button& button, Place place);
     void Move(const Button& button, Place to);
 
+    Ref<LobbyBaseState> m_lobby;
     std::vector<Button> m_buttons;
 };
 

@@ -31,11 +31,12 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/battle/BattleState.h"
+#include "meta/battle/FtueBattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
-#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/LobbyEdges.h"
 #include "meta/lobby/LobbyHomeState.h"
 #include "meta/lobby/ModeScreens.h"
 #include "meta/lobby/SideScreens.h"
@@ -48,8 +49,10 @@
 #include "meta/player/QuestRefresh.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/quests/QuestBanners.h"
+#include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/ResourceBar.h"
 #include "meta/widgets/ResourceBarManager.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/Realtime.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/Navigation.h"
@@ -139,7 +142,8 @@ void LobbyBaseState::Enter() {
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(m_playerData->rank)));
     CreateBackground();
     if (!m_subStateMachine) New<StateMachine>(this);
-    ShowHome();
+    ShowHome(GameMode::NONE);
+    m_edges = New<UILobbyEdges>(this, Edges());
     CreateMidnightTimer();
     ShopDataManager::Init(this);
     m_questRefresh = New<DailyQuestBackgroundLoadingSystem>(this, m_realtimeConnection);
@@ -154,6 +158,7 @@ void LobbyBaseState::Execute() {
     UpdateRations();
     ShopDataManager::Execute();
     m_questRefresh->CheckForRefreshingQuestDatas();
+    if (m_startsAnew && !dynamic_cast<BattleFight*>(m_subStateMachine->GetCurrentState())) TellNewSeason();
     BmState::Execute();
     m_leftScroller->Update();
     m_rightScroller->Update();
@@ -164,6 +169,7 @@ void LobbyBaseState::Exit() {
     ShopDataManager::Shutdown();
     m_questBanners->Destroy();
     if (m_reloginUI) m_reloginUI->DestroyNow();
+    m_edges->Destroy();
     m_leftScroller->Destroy();
     m_rightScroller->Destroy();
     m_backgroundManager->Destroy();
@@ -216,6 +222,7 @@ void LobbyBaseState::TellNewSeason() {
     m_reloginUI = New<Corbeline::UIPopupInformativeFailure>(
         "SeasonChangePopupTitle", "SeasonChangePopupText", this,
         Delegate<void()>(this, [] { Main::m_currentGame->Login(true); }));
+    m_reloginUI->HoldBack();
 }
 
 // --- Ways
@@ -308,6 +315,7 @@ void LobbyBaseState::CreateMidnightTimer() {
                                static_cast<double>(secondsLeft) - kDay + kAfterMidnight, false,
                                {this, [this] {
                                     m_inventory->ResetGoldPoolLeft();
+                                    m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
                                     EventConfigDataLoader::GetNewData();
                                 }});
 }
@@ -366,8 +374,11 @@ void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
 void LobbyBaseState::ProceedToBattle(bool autoRolled) {
     TouchAreaS::Enable();
     m_rankBeforeBattle = m_playerData->rank;
+    TransformC* slide = m_backgroundManager->m_rightSlideTC;
     m_subStateMachine->ChangeStateImmediately(
-        New<BattleState>(*this, this, m_backgroundManager->m_rightSlideTC, autoRolled));
+        GameManager::m_ftueManager->RunFtueBattleState()
+            ? New<FtueBattleState>(*this, this, slide)
+            : static_cast<BattleState*>(New<BattleState>(*this, this, slide, autoRolled)));
 }
 
 void LobbyBaseState::ExitedBattleState() {
@@ -392,6 +403,33 @@ void LobbyBaseState::GoHome(GameMode mode) {
     AllowEntryToClanAndSettingsState = true;
     GameManager::m_tweenInPlayerBanner = false;
     ShowHome(mode);
+}
+
+FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> comeIn) {
+    constexpr double kUntilLaidOut = 0.05;
+    auto* flying = New<FlyingResourcesManager>(
+        ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
+    flying->SetTarget("autoRolls", Find(LobbyControl::Autoplay));
+    flying->SetTarget("bonusRP", Find(LobbyControl::SeasonPath));
+    const Delegate<void()> arrive = {home, [this, home, comeIn = std::move(comeIn)] {
+                                         if (home->IsRetired()) return;
+                                         comeIn();
+                                         TimerS::CallLater(home->m_stateEntity, "resources", kUntilLaidOut,
+                                                           {home, [home] {
+                                                                FlyingResourcesManager::SendGains(
+                                                                    *home->m_inventory, home->m_stateEntity);
+                                                            }});
+                                         if (const auto place = std::exchange(m_placeAfterBattle, {}))
+                                             Open(*place);
+                                     }};
+    m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
+    GameManager::m_unloader->Unload({home, [this, home, arrive] {
+                                         if (home->IsRetired()) return;
+                                         SoundManager::PlayMusic(0);
+                                         SoundManager::PlayAmbientNoise();
+                                         WhatWaits::OpenFirst(*this, home, arrive);
+                                     }});
+    return flying;
 }
 
 void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {

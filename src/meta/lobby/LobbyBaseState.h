@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "meta/field/Lobby.h"
 #include "meta/player/PlayerInventoryData.h"
 
@@ -16,11 +18,14 @@ class UINoticePopup;
 namespace Brindlemark {
 
 class EdgeButtons;
+class FlyingResourcesManager;
 class LobbyHomeState;
 class QuestBanners;
+class UILobbyEdges;
 class UnitGroup;
 class UserRealtimeChannel;
 enum class LobbyControl;
+struct EdgeButton;
 
 namespace Data {
 class UserChannelMessage;
@@ -41,8 +46,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- What a layout adds.
 
-    /// Shows the screen between battles: a LobbyHomeState, in the lobby's own machine. It opens where the
-    /// mode's battles begin.
+    /// Shows the screen between battles, in the lobby's own machine. It opens where the mode's battles begin;
+    /// with NONE, where players begin who have just come.
     virtual void ShowHome(GameMode mode = GameMode::PVP) = 0;
     /// Leads to a place between battles.
     virtual void Open(const LobbyPlace& place) { ShowHome(place.mode); }
@@ -54,10 +59,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) override;
 
     void GoTo(const LobbyPlace& place) final;
-    bool HasSideScreen(std::string_view action) const final;
+    bool HasSideScreen(std::string_view action) const override;
     UIComponent* ArmyButton() const final;
-    /// Where the player wanted to go to in the last battle, once.
-    std::optional<LobbyPlace> TakePlaceAfterBattle() { return std::exchange(m_placeAfterBattle, {}); }
 
     // --- Data.
 
@@ -68,8 +71,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     virtual void PauseGame();
     /// The game is back.
     virtual void ResumeGame() {}
-    /// The player has to log in again, and is told so once.
-    void TellNewSeason();
+    /// The game has to start anew. The player is told so between battles.
+    bool m_startsAnew = false;
 
     // --- Battles.
 
@@ -84,6 +87,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// Home, or into the next battle while that goes on by itself.
     void ExitedBattleState();
     void GoHome(GameMode mode = GameMode::PVP) override;
+    /// A screen between battles is there: opens what waits before it, then has it come in, and lets fly what
+    /// the player has won. Answers who does that, as long as the screen holds it.
+    FlyingResourcesManager* Welcome(BmState* home, Delegate<void()> comeIn);
     bool TakeAutoRoll() override;
     void LeaveBattle(Delegate<void()> next) override;
     /// Of what the last battle has left, before the army stands on it again.
@@ -96,12 +102,13 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void ChangeToDifferentArmyslots(GameMode type) override;
     void ArtifactsChanged() override;
 
-    /// Those of the layout; none where it has none.
     Ref<EdgeButtons> m_edgeButtons;
     /// Through which the server tells what can't wait.
     Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_realtimeConnection;
 
   protected:
+    /// The buttons along the edges, over all that runs in the lobby.
+    virtual std::span<const EdgeButton> Edges() const { return {}; }
     /// A battle has to look at the army's size first.
     virtual void ClearForBattle() {}
     void Unlink() override;
@@ -136,6 +143,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void RefreshRealtimeConnectionToken();
     void UserRealtimeMessageReceived(Data::UserChannelMessage* message) const;
     void UpdateRations();
+    void TellNewSeason();
 
     Armies m_levels, m_eventLevels;
     Ref<Data::LevelData> m_heldLevelData;
@@ -145,6 +153,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Ref<QuestBanners> m_questBanners;
     Ref<UserRealtimeChannel> m_userChannel;
     Handle<Corbeline::UINoticePopup> m_reloginUI;
+    Handle<UILobbyEdges> m_edges;
     bool m_isScrolling = false, m_isSetupLocked = false;
     int m_rankBeforeBattle = 0;
 };

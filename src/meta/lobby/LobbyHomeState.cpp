@@ -60,37 +60,15 @@ void LobbyHomeState::Enter() {
     ArmyFieldState::Enter();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     CreateView();
-    m_flyingResourcesManager = New<FlyingResourcesManager>(
-        ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
-    m_flyingResourcesManager->SetTarget("autoRolls", m_lobby->Find(LobbyControl::Autoplay));
-    m_flyingResourcesManager->SetTarget("bonusRP", m_lobby->Find(LobbyControl::SeasonPath));
-    m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
-    GameManager::m_unloader->Unload(
-        {this, [this] {
-             if (IsRetired()) return;
-             SoundManager::PlayMusic(0);
-             SoundManager::PlayAmbientNoise();
-             WhatWaits::OpenFirst(*m_lobby, this, {this, &LobbyHomeState::Arrive});
-         }});
-}
-
-void LobbyHomeState::Arrive() {
-    constexpr double kUntilLaidOut = 0.05;
-    if (IsRetired()) return;
-    SlideViewIn();
-    EnableArmyPresets();
-    TimerS::CallLater(m_stateEntity, "resources", kUntilLaidOut,
-                      {this, [this] { FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity); }});
-    if (const std::optional<LobbyPlace> place = m_lobby->TakePlaceAfterBattle()) m_lobby->Open(*place);
+    m_flyingResourcesManager = m_lobby->Welcome(this, {this, [this] {
+                                                           SlideViewIn();
+                                                           EnableArmyPresets();
+                                                       }});
 }
 
 void LobbyHomeState::Execute() {
     constexpr float kTick = 1 / 60.0f;
     ++m_ticksSinceOpened;
-    if (shouldRelogin) {
-        PauseAction("Back");
-        m_lobby->TellNewSeason();
-    }
     ArmyFieldState::Execute();
     BrindlemarkUnitSystem::MenuUpdate();
     LobbyScreen* screen = IsRetired() ? nullptr : Screen();

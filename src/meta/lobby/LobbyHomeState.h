@@ -31,8 +31,6 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     void EditorClosed() override;
 
     Ref<LobbyBaseState> m_lobby;
-    /// The game has to start anew. The player is told first.
-    bool shouldRelogin = false;
 
   protected:
     /// Makes the view and its Components(). The first screen opens with it.
@@ -47,7 +45,6 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     void Unlink() override;
 
   private:
-    void Arrive();
     void EnableArmyPresets();
     void RollToBattleStarted();
     void TriedToRollInvalidArmy();

@@ -2,6 +2,7 @@
 
 #include "app/State.h"
 #include "data/Events.h"
+#include "framework/Entity.h"
 #include "meta/events/EventLooks.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
@@ -70,6 +71,7 @@ void UIGameModeSelection::AddSlot(const ModeRow& mode, const Data::PlayerData& p
                                 isOn ? ACTION_EVENT_BUTTON_PRESSED : ACTION_EVENT_TEMP_BUTTON_PRESSED,
                                 nullptr, mode.mode);
     slot->RemoveDrawHandler();
+    EntityManager::AddTagForEntity(slot->m_entity, "Event " + std::string(mode.event));
     auto* figure = Add<UIBundleSpline>(slot,
                                        {.width = mode.figureSize * ParentWidth,
                                         .height = mode.figureSize * ParentWidth,

@@ -6,6 +6,7 @@
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/commanders/CommanderState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
 #include "meta/progression/MenuRankProgressionState.h"
@@ -63,6 +64,8 @@ constexpr SideScreen kScreens[] = {
          return EditArmy(lobby, screen);
      },
      true},
+    {CommanderState::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<CommanderState>, nullptr,
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<CommanderState>(&screen); }, false, true},
     {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
     {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,

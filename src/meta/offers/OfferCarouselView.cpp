@@ -1,6 +1,5 @@
 #include "meta/offers/OfferCarouselView.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "framework/Main.h"
@@ -13,8 +12,6 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
-constexpr double kCardWidth = 0.56, kGap = 0.015;  // of the screen
-
 void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, const Delegate<void()>& exit) {
     UIRootContainer::Construct(state, false, false, false, false, "Carousel");
     CreateUniqueCamera();  // the row has one, too, so none can have all touches
@@ -26,10 +23,8 @@ void UIOfferCarousel::Construct(State* state, const std::vector<Card>& cards, co
     AddExit("2c3b2f", {});
     m_shield = Add<UICanvas>(this, {.depth = -300, .stopsTouches = true});
     ShowCards(cards);
-    if (m_row) {
-        m_row->m_changePage = m_row->m_itemCount - 1;
-        m_row->SnapInstantlyToCurrentTargetPage();
-    }
+    m_row->m_changePage = m_row->m_itemCount - 1;
+    m_row->SnapInstantlyToCurrentTargetPage();
     m_waits = 0.65f;
     Appear({.seconds = 0.3f});
 }
@@ -59,28 +54,21 @@ void UIOfferCarousel::Enable() {
 
 void UIOfferCarousel::ShowCards(const std::vector<Card>& cards) {
     const float position = m_row ? m_row->ScrollPosition().x : 0;
-    m_places.clear();
+    m_headers.clear();
     m_dots.clear();
     m_holder->DestroyChildren();
-    UIComponent* list = nullptr;
-    if (cards.size() > 1) {
-        m_row = New<UIScrollableSnappingCanvas>(m_holder, "Offers", static_cast<int>(cards.size()));
-        auto* row = Add<UIHorizontalList>(m_row.Get(), {.margins = {(1 - kCardWidth) / 2, 0, ScreenWidth}});
-        row->SetSpacing(static_cast<float>(kGap), ScreenWidth);
-        list = row;
-        m_row->SetScrollPosition(position, 0);
-    } else {
-        list = New<UICanvas>(m_holder);
-    }
+    m_row = New<UICarousel>(
+        m_holder, UICarousel::Form{.count = static_cast<int>(cards.size()), .width = 0.56, .gap = 0.015});
+    m_row->SetScrollPosition(position, 0);
     for (const Card& card : cards)
-        AddCard(list, card);
+        AddCard(card);
     if (cards.size() > 1) AddDots();
     Update();
 }
 
-void UIOfferCarousel::AddCard(UIComponent* row, const Card& card) {
-    auto* slot = Add<UICanvas>(row, {.width = kCardWidth * ScreenWidth, .height = 1 * ScreenHeight});
-    auto* holder = Add<UICanvas>(slot, {.width = 1 * ParentWidth, .height = 0.5 * OwnWidth, .depth = -5});
+void UIOfferCarousel::AddCard(const Card& card) {
+    auto* holder =
+        Add<UICanvas>(m_row->AddPlace(), {.width = 1 * ParentWidth, .height = 0.5 * OwnWidth, .depth = -5});
     auto* header = Add<UICanvas>(holder, {.width = 0.8 * ParentWidth,
                                           .height = 0.12 * ParentHeight,
                                           .align = {.y = 1},
@@ -88,7 +76,7 @@ void UIOfferCarousel::AddCard(UIComponent* row, const Card& card) {
                                           .depth = 5});
     auto* text = New<Corbeline::UICTextFitted>(header, card.header, BMUIConfig::GetRankUpHeaderFontData());
     card.make(holder);
-    m_places.push_back({holder, text});
+    m_headers.push_back({text});
 }
 
 void UIOfferCarousel::AddDots() {
@@ -101,7 +89,7 @@ void UIOfferCarousel::AddDots() {
             painter.Fill(painter.RoundedRect(c->m_actualHeight / 2, 8), color);
         });
     };
-    for (size_t i = 0; i < m_places.size(); ++i) {
+    for (size_t i = 0; i < m_headers.size(); ++i) {
         auto* dot = Add<UICanvas>(row, {.width = 1 * OwnHeight, .height = 1 * ParentHeight});
         dot->SetDrawHandler(circle("00000099"));
         auto* light =
@@ -111,29 +99,20 @@ void UIOfferCarousel::AddDots() {
     }
 }
 
-/// The nearer a card is to the middle, the larger it is.
+/// The header of the card in the middle comes out from behind it.
 void UIOfferCarousel::Step() {
-    constexpr float kSmall = 0.72f, kApproach = 0.175f, kHidden = 3;
+    constexpr float kNear = 0.6f, kApproach = 0.14f, kHidden = 3;
     UIRootContainer::Step();
-    if (m_waits > 0 && (m_waits -= Main::m_dt) <= 0 && m_row) m_row->m_changePage = 1 - m_row->m_itemCount;
-    if (m_shield && m_waits <= 0 && (!m_row || m_row->ScrollPosition().x < 0.01f)) Enable();
-    const float step = kCardWidth + kGap;
-    const size_t count = m_places.size();
-    const float middle = m_row ? m_row->ScrollPosition().x * static_cast<float>(count - 1) : 0;
-    for (size_t i = 0; i < count; ++i) {
-        Place& place = m_places[i];
-        const float distance = std::min(std::abs(static_cast<float>(i) - middle) * step / 0.5f, 1.0f);
-        const float wanted = std::lerp(1.0f, kSmall, distance);
-        place.rise = std::lerp(place.rise, distance < 0.4f && m_waits <= 0 ? 1.0f : 0.0f, 0.14f);
-        Vector3 header = place.header->m_TC->transform->LocalPosition();
-        header.y = kHidden * (place.rise - 1) * place.header->m_actualHeight;
-        TransformS::SetPosition(place.header->m_TC, header);
-        if (std::abs(place.size - wanted) < 0.001f) continue;
-        place.size = place.size == 0 ? wanted : std::lerp(place.size, wanted, kApproach);
-        TransformS::SetScale(place.holder->m_TC, place.size);
-        if (i < m_dots.size())
-            TransformS::SetScale(m_dots[i]->m_TC,
-                                 std::clamp((place.size - kSmall) / (1 - kSmall), 0.0f, 1.0f));
+    if (m_waits > 0 && (m_waits -= Main::m_dt) <= 0) m_row->m_changePage = 1 - m_row->m_itemCount;
+    if (m_shield && m_waits <= 0 && m_row->ScrollPosition().x < 0.01f) Enable();
+    for (size_t i = 0; i < m_headers.size(); ++i) {
+        Header& header = m_headers[i];
+        const float nearness = m_row->Nearness(static_cast<int>(i));
+        header.rise = std::lerp(header.rise, nearness > kNear && m_waits <= 0 ? 1.0f : 0.0f, kApproach);
+        Vector3 place = header.text->m_TC->transform->LocalPosition();
+        place.y = kHidden * (header.rise - 1) * header.text->m_actualHeight;
+        TransformS::SetPosition(header.text->m_TC, place);
+        if (i < m_dots.size()) TransformS::SetScale(m_dots[i]->m_TC, nearness);
     }
 }
 

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "meta/widgets/Carousel.h"
 #include "ui/widgets/Popups.h"
-#include "ui/widgets/ScrollableCanvas.h"
 
 namespace Brindlemark {
 
@@ -24,20 +24,20 @@ class UIOfferCarousel final : public Corbeline::UIRootContainer {
     void Step() override;
 
   private:
-    struct Place {
-        Handle<UIComponent> holder, header;
-        float size = 0, rise = 0;  ///< the header of the card in the middle comes out from behind it
+    struct Header {
+        Handle<UIComponent> text;
+        float rise = 0;  ///< from behind its card
     };
-    void AddCard(UIComponent* row, const Card& card);
+    void AddCard(const Card& card);
     void AddDots();
     void AddExit(const char* color, const Delegate<void()>& exit);
     void Unlink() override;
     void Enable();
 
-    std::vector<Place> m_places;
+    std::vector<Header> m_headers;
     std::vector<Handle<UIComponent>> m_dots;
     Handle<UIComponent> m_holder;
-    Handle<UIScrollableSnappingCanvas> m_row;
+    Handle<UICarousel> m_row;
     /// What keeps touches from the cards until then.
     Handle<UIComponent> m_shield, m_exitPlace;
     Delegate<void()> m_exit;

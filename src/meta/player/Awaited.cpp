@@ -8,6 +8,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "net/FailureManager.h"
 #include "net/Requests.h"
+#include "ui/materials/UIConfig.h"
 #include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/Popups.h"
 
@@ -23,9 +24,10 @@ class Shield final : public UIRootContainer {
   public:
     TYPE_NAME(Shield)
     /// The callbacks hold the answer-to-be, so it is gone when none can come any more.
-    void Construct(State* screen, Object* answer) {
+    void Construct(State* screen, Object* answer, std::string text) {
         UIRootContainer::Construct(screen, false, false, false, false, "Shield");
         m_answer = answer;
+        m_text = std::move(text);
         TouchAreaS::CancelAllTouches();
         CoverAll();
         Update();
@@ -39,10 +41,21 @@ class Shield final : public UIRootContainer {
 
   private:
     void ShowThatItWaits() {
-        Add<UILoadingCircle>(this, {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenShortest});
+        UIComponent* place = this;
+        if (!m_text.empty()) {
+            place = Add<UICanvas>(this, {.width = 0.7 * ScreenShortest, .height = 0.3 * ScreenShortest});
+            place->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
+            Add<UICTextFitted>(
+                place, {.width = 0.9 * ParentWidth, .height = 0.25 * ParentHeight, .align = {.y = 0.85}},
+                m_text, UIConfig::WoodMaterial()->GetHeaderFontData());
+        }
+        Add<UILoadingCircle>(place, {.width = 0.1 * ScreenShortest,
+                                     .height = 0.1 * ScreenShortest,
+                                     .align = {.y = m_text.empty() ? 0.5 : 0.25}});
         Update();
     }
     Handle<Object> m_answer;
+    std::string m_text;
 };
 
 bool IsReadable(const HttpC* answer) {
@@ -81,11 +94,11 @@ RequestCallbacks Answered(BmState* screen, HttpCallback taken, ErrorCallback ref
     return {.ok = {screen, ok}, .error = {screen, error}, .unreadable = &GenericFailureCallback};
 }
 
-RequestCallbacks Awaited(BmState* screen, HttpCallback then, ErrorCallback refused) {
+RequestCallbacks Awaited(BmState* screen, HttpCallback then, ErrorCallback refused, const std::string& text) {
     const Ref<BmState> owner = screen;
     const Ref<PlayerInventoryData> inventory = screen->m_inventory;
     const Ref<Object> answerToBe = New<Object>();
-    const Handle<Shield> shield = New<Shield>(screen, answerToBe);
+    const Handle<Shield> shield = New<Shield>(screen, answerToBe, text);
     const auto ok = [=, awaited = answerToBe](HttpC* answer) {
         if (shield) shield->DestroyNow();
         if (inventory) inventory->TakeAnswer(answer);

@@ -15,8 +15,10 @@ namespace Brindlemark {
 ///
 /// When the server refuses, the player has read why. What was spent comes back, and `refused` takes back the
 /// rest. It gets the server's error code.
+///
+/// After a moment the shield shows that it waits: by a wheel alone, or in a frame with that text.
 Corbeline::RequestCallbacks Awaited(BmState* screen, Corbeline::HttpCallback then = {},
-                                    Corbeline::ErrorCallback refused = {});
+                                    Corbeline::ErrorCallback refused = {}, const std::string& text = {});
 
 /// The same for what covers the screen by itself and takes the answer over by itself.
 Corbeline::RequestCallbacks Answered(BmState* screen, Corbeline::HttpCallback taken,

@@ -35,7 +35,8 @@ void MenuSagaState::Enter() {
                                                                    .showMessageCenter = true,
                                                                    .showSeasonPathButton = true,
                                                                    .showWorldMapButton = true,
-                                                                   .showWebShopButton = true});
+                                                                   .showWebShopButton = true,
+                                                                   .showExitButton = true});
     SetupMenuButtons();
     if (isOpen) PointAtUpgrades(this);
     ShowChapter();

@@ -256,6 +256,10 @@ void UISettingsContainer::CreateNormalContent() {
     AddPlayerName(player);
 
     const UILength height = 0.15 * ParentHeight;
+    if (Owner().MayChangeLobby())
+        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f),
+                      Settings::isChinaUI ? "Use_Old_UI" : "Use_New_UI",
+                      {this, [this] { Owner().CallAction(SettingsState::ACTION_SWITCH_UI); }});
     AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
                   &OpenSupport);
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);

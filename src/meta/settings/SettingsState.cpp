@@ -4,9 +4,10 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/modes/BattleFight.h"
+#include "content/I18n.h"
 #include "content/LanguageManager.h"
 #include "content/SoundManager.h"
-#include "data/Player.h"
+#include "data/LobbyChoice.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -14,11 +15,14 @@
 #include "framework/TouchAreaS.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
+#include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/NameChange.h"
 #include "meta/settings/SettingsContainer.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/PopupFrames.h"
 #include "net/Requests.h"
+#include "ui/materials/UIConfig.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
@@ -50,6 +54,7 @@ void SettingsState::Construct(const IBmState& shared) {
     on(ACTION_SFX_ON, &SettingsState::SfxOn);
     on(ACTION_SFX_OFF, &SettingsState::SfxOff);
     on(ACTION_CHANGE_PLAYER_NAME, &SettingsState::ChangePlayerName);
+    on(ACTION_SWITCH_UI, &SettingsState::ChangeLobby);
     on(ACTION_ENTER_LANGUAGE_SELECTION, &SettingsState::ShowLanguages);
     on(ACTION_LANGUAGE_SELECTED, &SettingsState::ChooseLanguage);
     on(ACTION_LANGUAGE_MENU_CLOSED, &SettingsState::HideLanguages);
@@ -158,6 +163,30 @@ void SettingsState::ChooseLanguage(const Any& locale) {
     Corbeline::LanguageManager::SetLocale(chosen);
     // What is on the screen keeps its texts, so the game begins anew; but nobody loses a battle for it.
     if (!IsActive<BattleFight>()) Main::m_currentGame->Login(true);
+}
+
+// --- The lobby
+
+bool SettingsState::MayChangeLobby() const {
+    return Data::LobbyChoice::IsFree(*m_playerData) && !IsActive<BattleFight>();
+}
+
+void SettingsState::ChangeLobby() {
+    const bool isSecond = Settings::isChinaUI;
+    auto* popup = New<UIFramedPopup>(this, PopupSize::NOTICE, I18n::Translate("restart_required_header"),
+                                     UIConfig::StoneMaterial());
+    if (isSecond) popup->AddText(I18n::Translate("switch_2_old_ui_message"));
+    popup->AddText(I18n::Translate("restart_required_message"));
+    popup->AddButton(I18n::Translate("button_cancel"), {popup, &UIFramedPopup::Close},
+                     ButtonColorScheme::Gray);
+    popup->AddButton(I18n::Translate("button_restart"),
+                     {this, [this, popup, isSecond] {
+                          popup->Close();
+                          Data::LobbyChoice::SendToServer(
+                              isSecond ? "old" : "new",
+                              Awaited(this, {this, [] { Main::m_currentGame->Login(true); }}));
+                      }});
+    popup->Open();
 }
 
 // --- The player's name

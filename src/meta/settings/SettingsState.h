@@ -24,7 +24,8 @@ class SettingsState final : public BmState {
                                 *ACTION_ENTER_LANGUAGE_SELECTION = "ACTION_ENTER_LANGUAGE_SELECTION",
                                 *ACTION_LANGUAGE_SELECTED = "ACTION_LANGUAGE_SELECTED",
                                 *ACTION_LANGUAGE_MENU_CLOSED = "ACTION_LANGUAGE_MENU_CLOSED",
-                                *ACTION_CHANGE_PLAYER_NAME = "ACTION_CHANGE_PLAYER_NAME";
+                                *ACTION_CHANGE_PLAYER_NAME = "ACTION_CHANGE_PLAYER_NAME",
+                                *ACTION_SWITCH_UI = "ACTION_SWITCH_UI";
 
     void Construct(const IBmState& shared);
     void Enter() override;
@@ -32,6 +33,8 @@ class SettingsState final : public BmState {
 
     /// Why the player can't choose another name now, as the key of a text; none when nothing is in the way.
     const char* NameChangeObstacle() const;
+    /// Not in a battle, which would be lost.
+    bool MayChangeLobby() const;
 
   private:
     void Close();
@@ -45,6 +48,9 @@ class SettingsState final : public BmState {
     void ShowLanguages(const Any& locale);
     void ChooseLanguage(const Any& locale);
     void HideLanguages();
+
+    /// The game starts anew in it, so the player is asked first.
+    void ChangeLobby();
 
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);

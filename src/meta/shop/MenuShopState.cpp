@@ -146,7 +146,8 @@ void MenuShopState::Enter() {
                                                                    .showClans = true,
                                                                    .showQuests = true,
                                                                    .showMessageCenter = true,
-                                                                   .showSeasonPathButton = true});
+                                                                   .showSeasonPathButton = true,
+                                                                   .showExitButton = true});
     SetupMenuButtons();
 
     if (!m_subStateMachine) New<StateMachine>(this);

@@ -74,21 +74,6 @@ static bool HasSeasonChanged(const MetaDataObject& meta) {
            season->seasonNumber != meta.seasonData->seasonNumber;
 }
 
-using Leaderboard = OrderedMap<std::string, Ref<Data::PlayerRaidData::ResultsData>>;
-
-static void FetchLeaderboard(std::string_view endpoint, Data::GlobalRaidData* raid,
-                             Leaderboard Data::PlayerRaidData::*leaderboard) {
-    const auto fill = [raid = Ref(raid), leaderboard](Data::GlobalRaidLeaderBoardEntries* entries) {
-        if (!entries || !raid->playerRaid) return;
-        Leaderboard& players = (*raid->playerRaid).*leaderboard;
-        players.Clear();
-        for (const Ref<Data::PlayerRaidData::ResultsData>& entry : entries->data)
-            players.Set(entry->playerId, entry);
-    };
-    GET(EndpointURL(endpoint, {{"raidEncounterId", raid->raidEncounter->_id.Text()}}),
-        ReadAnswer<Data::GlobalRaidLeaderBoardEntries>({raid, fill}));
-}
-
 void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
     if (IsRetired()) return;
     if (!meta) return GenericFailureCallback(m_request);
@@ -101,11 +86,7 @@ void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
     if (!LanguageManager::m_initialized) LanguageManager::Initialize(true);
 
     // Nobody waits for these.
-    Data::GlobalRaidData* raid = m_playerData->globalRaidData;
-    if (raid && raid->raidEncounter) {
-        FetchLeaderboard(ServerUrls::GET_TOP_DAMAGE_LEADERBOARD, raid, &Data::PlayerRaidData::participants);
-        FetchLeaderboard(ServerUrls::GET_TOP_TRIES_LEADERBOARD, raid, &Data::PlayerRaidData::topTries);
-    }
+    if (m_playerData->globalRaidData) m_playerData->globalRaidData->FetchLeaderboards({});
     m_metadataLoaded = true;
     ReportArrival();
     PackFirstBattle();

@@ -4,6 +4,7 @@
 
 #include "app/BmState.h"
 #include "data/Artifacts.h"
+#include "data/Commanders.h"
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -45,6 +46,7 @@ const Names* ResourcesOf(std::string_view screen) {
         {"GlobalRaidBossMenuSubState", kGlobalRaids},
         {"ChinaSubGlobalRaidBattleState", kGlobalRaids},
         {"ArtifactInventoryState", {"red", "green", "blue", "prismatic"}},
+        {"CommanderState", {"prismatic"}},
         {"MenuShopState", kShop},
     };
     const auto found = kScreens.find(screen);
@@ -52,7 +54,7 @@ const Names* ResourcesOf(std::string_view screen) {
 }
 
 /// Rations and the like are counted once the player can fight where they are needed, and splinters once there
-/// is an artifact to use them on.
+/// is an artifact, or a commander, to use them on.
 bool MeansSomething(const std::string& resource, const Data::PlayerData& player) {
     static const std::map<std::string_view, GameMode> kModes{{"energyRations", GameMode::SAGA},
                                                              {"raidRations", GameMode::PVE},
@@ -60,9 +62,11 @@ bool MeansSomething(const std::string& resource, const Data::PlayerData& player)
                                                              {"etherealRations", GameMode::GRB}};
     if (const auto mode = kModes.find(resource); mode != kModes.end())
         return WhyLocked(mode->second, player).empty();
-    const bool isSplinter =
-        resource == "red" || resource == "green" || resource == "blue" || resource == "prismatic";
-    return !isSplinter || (player.resources && !player.resources->artifacts.empty());
+    const bool isForArtifacts = resource == "red" || resource == "green" || resource == "blue",
+               isForAll = resource == "prismatic";
+    if (!isForArtifacts && !isForAll) return true;
+    return player.resources &&
+           (!player.resources->artifacts.empty() || (isForAll && !player.resources->commanders.empty()));
 }
 
 }  // namespace

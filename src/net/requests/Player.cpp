@@ -1,5 +1,6 @@
-#include "data/Player.h"
+#include "data/LobbyChoice.h"
 
+#include "base/Numbers.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
@@ -123,6 +124,20 @@ HttpC* PlayerData::RemoveRuneRequest(std::string_view commanderId, int slotIdx, 
     return Spend(ServerUrls::REMOVE_RUNE, {{"commanderId", commanderId}, {"slotIdx", slotIdx}}, callbacks);
 }
 
+HttpC* PlayerData::ChooseCommander(std::string_view commanderId, const Callbacks& callbacks) {
+    return Spend(ServerUrls::ADD_COMMANDER_SLOT, {{"commanderId", commanderId}}, callbacks);
+}
+
+HttpC* PlayerData::RaiseCommander(std::string_view commanderId, int level, double gold, double prismatic,
+                                  const Callbacks& callbacks) {
+    return Spend(ServerUrls::UPGRADE_COMMANDER,
+                 {{"commanderId", commanderId},
+                  {"level", level},
+                  {"goldCost", DoubleText(gold)},
+                  {"prismaticCost", DoubleText(prismatic)}},
+                 callbacks);
+}
+
 HttpC* PlayerData::SendGoldPileClaim(int amount, const Callbacks& callbacks) {
     return Spend(ServerUrls::CLAIM_GOLD, {{"amount", amount}}, callbacks);
 }
@@ -188,6 +203,11 @@ HttpC* PlayerData::RequestNameChangingAfterAccountCreation(HttpCallback ok,
     request->gemPrice = expectedGemPriceOfNameChanging;
     return POST(EndpointURL(ServerUrls::CHANGE_ACCOUNT_NAME_AFTER_ACCOUNT_CREATION), request->ToBSON(),
                 std::move(ok));
+}
+
+HttpC* LobbyChoice::SendToServer(std::string_view uiState, const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::UPDATE_UI, {{"uiState", uiState}}), callbacks.ok,
+               FailuresOf(callbacks));
 }
 
 // --- Profiles

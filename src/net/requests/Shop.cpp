@@ -51,6 +51,12 @@ HttpC* ShopData::DeclineRequestForReviewReward(const Callbacks& callbacks) {
     return GET(EndpointURL(ServerUrls::REVIEW_DECLINE_REWARD), callbacks.ok, FailuresOf(callbacks));
 }
 
+HttpC* WheelOfFortuneResponseDataObject::Spin(std::string_view type, int count,
+                                              const RequestCallbacks& callbacks) {
+    return Buy(EndpointURL(ServerUrls::CLAIM_WHEEL_OF_FORTUNE_REWARD, {{"spinType", type}, {"count", count}}),
+               callbacks);
+}
+
 // --- Offers that the player has yet to see
 
 HttpC* ShopData::SetOfferToSeen(std::string_view offerId, int rotationNumber, HttpCallback ok) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Maths.h"
 #include "framework/Easing.h"
 
 class TweenC;
@@ -15,3 +16,6 @@ void SwingForEver(TweenC* change, std::optional<TweenStyle> back = {});
 
 /// So many seconds a turn; clockwise when they are negative. From so many degrees on.
 void SpinForEver(const UIComponent* c, float seconds, float from = 0);
+
+/// It hits what stands so many pixels away, and comes back to its place.
+void StrikeForEver(UIComponent* c, Vector2 way);

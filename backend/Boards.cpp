@@ -1,0 +1,175 @@
+#include <algorithm>
+
+#include "backend/Clans.h"
+#include "backend/Endpoints.h"
+#include "backend/Opponents.h"
+#include "data/Leaderboards.h"
+#include "data/Raid.h"
+#include "data/Season.h"
+
+namespace Data = Brindlemark::Data;
+
+namespace Backend {
+
+std::vector<Ranked> Ranking(const Scene& scene) {
+    std::vector<Ranked> people;
+    OrderedMap<std::string, int> gained;
+    for (const std::string& id : scene.realm.Ids<Clan>()) {
+        for (const Ref<Member>& member : scene.realm.Find<Clan>(id)->members)
+            gained.Set(member->id, member->ratingGained);
+    }
+    for (const Ref<Opponent>& opponent : scene.game.opponents) {
+        const int* more = gained.Find(opponent->name);
+        people.push_back({opponent->name, opponent->mmr + (more ? *more : 0)});
+    }
+    for (const std::string& id : scene.realm.Ids<World>())
+        people.push_back({id, scene.realm.Find<World>(id)->player->mmr});
+    std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
+    return people;
+}
+
+int LeaderboardPosition(const Scene& scene, int mmr) {
+    return 1 + static_cast<int>(std::ranges::count_if(
+                   Ranking(scene), [mmr](const Ranked& person) { return person.mmr > mmr; }));
+}
+
+namespace {
+
+constexpr size_t kRows = 100;
+constexpr int kSeasons = 6;
+constexpr const char* kEra = "current_era_name";
+
+int SeasonOf(const Call& call) {
+    const int current = SeasonAt(call.now);
+    const int season = call.Text("seasonNumber").empty() ? current : call.Int("seasonNumber");
+    Demand(season > 0 && season <= current && season > current - kSeasons);
+    return season;
+}
+
+DateTime EndOf(int season) {
+    return DateTime::FromUnixMilliseconds(SeasonStart(season + 1));
+}
+
+/// How everybody stood when a season ended, or stands in this one. Of some nothing is known.
+std::vector<Ranked> RankingOf(const Call& call, int season) {
+    std::vector<Ranked> people = Ranking(call);
+    if (season == SeasonAt(call.now)) return people;
+    std::erase_if(people, [&](Ranked& person) {
+        if (const Opponent* opponent = FindOpponent(call.game, person.person)) {
+            constexpr int kSpread = 60;
+            person.mmr =
+                std::max(opponent->mmr + Random(SeedOf(person.person) + season).Range(-kSpread, kSpread),
+                         call.game.newPlayer->mmr);
+            return false;
+        }
+        const int* rating = call.realm.Find<World>(person.person)->seasonRatings.Find(season);
+        if (rating) person.mmr = *rating;
+        return rating == nullptr;
+    });
+    std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
+    return people;
+}
+
+const DataObject* ShowPlayers(Call& call) {
+    auto* board = New<Brindlemark::PlayerLeaderboardEntries>();
+    board->seasonNumber = SeasonOf(call);
+    board->eraName = kEra;
+    board->seasonEndTime = EndOf(board->seasonNumber);
+    for (const Ranked& player : RankingOf(call, board->seasonNumber)) {
+        constexpr size_t kWithRewards = 5;
+        if (board->players.size() == kRows) break;
+        board->players.emplace_back(FindProfile(call, player.person));
+        board->leaderboardMmr.Set(player.person, player.mmr);
+        if (board->top5players.size() < kWithRewards) board->top5players.push_back(player.person);
+    }
+    return board;
+}
+
+/// By their members' ratings, as far as they were there already.
+const DataObject* ShowClans(Call& call) {
+    auto* board = New<Brindlemark::ClanLeaderboardEntries>();
+    board->seasonNumber = SeasonOf(call);
+    board->eraName = kEra;
+    board->seasonEndTime = EndOf(board->seasonNumber);
+    OrderedMap<std::string, int> ratings;
+    for (const Ranked& player : RankingOf(call, board->seasonNumber))
+        ratings.Set(player.person, player.mmr);
+    std::vector<std::pair<int, const Clan*>> clans;
+    for (const Clan* clan : AllClans(call)) {
+        int sum = 0;
+        for (const Ref<Member>& member : clan->members) {
+            const int* rating = member->joinDate < board->seasonEndTime ? ratings.Find(member->id) : nullptr;
+            sum += rating ? *rating : 0;
+        }
+        if (sum > 0) clans.emplace_back(sum, clan);
+    }
+    std::ranges::stable_sort(clans, std::greater(), [](const auto& clan) { return clan.first; });
+    clans.resize(std::min(clans.size(), kRows));
+    for (const auto& [rating, clan] : clans) {
+        board->clans.emplace_back(ShowClan(call, *clan));
+        board->leaderboardMmr.Set(clan->Id(), rating);
+    }
+    return board;
+}
+
+/// There is nobody on it until clans have fought in raids.
+const DataObject* ShowRaids(Call& call) {
+    auto* board = New<Data::RaidLeaderboard>();
+    board->seasonNumber = SeasonOf(call);
+    board->eraName = kEra;
+    board->seasonEndTime = EndOf(board->seasonNumber);
+    std::vector<const Clan*> clans = AllClans(call);
+    std::erase_if(clans, [](const Clan* clan) { return clan->team->raidScore == 0; });
+    std::ranges::stable_sort(clans, std::greater(), [](const Clan* clan) { return clan->team->raidScore; });
+    clans.resize(std::min(clans.size(), kRows));
+    for (const Clan* clan : clans) {
+        auto* entry = New<Data::RaidLeaderboardEntry>();
+        entry->_id = ObjectId::Parse(clan->Id()).value();
+        entry->raidScore = clan->team->raidScore;
+        board->entries.emplace_back(entry);
+        board->clans.emplace_back(ShowClan(call, *clan));
+    }
+    return board;
+}
+
+const DataObject* ShowSeasons(Call& call) {
+    using Metas = Brindlemark::LeaderboardMetas;
+    const int current = SeasonAt(call.now);
+    auto* metas = New<Metas>();
+    metas->firstPlayerLeaderboardSeason = metas->firstTeamLeaderboardSeason =
+        metas->firstRaidLeaderboardSeason = std::max(current - kSeasons + 1, 1);
+    for (int season = metas->firstTeamLeaderboardSeason; season <= current; ++season) {
+        auto* meta = New<Metas::Meta>();
+        meta->seasonNumber = season;
+        meta->eraName = kEra;
+        meta->seasonEndTime = EndOf(season);
+        metas->teamMetas.emplace_back(meta);
+    }
+    return metas;
+}
+
+const DataObject* ShowEras(Call&) {
+    return New<Brindlemark::GrbClanLeaderboardMetas>();
+}
+
+const DataObject* ShowEra(Call&) {
+    return New<Brindlemark::GrbClanLeaderboardData>();
+}
+
+constexpr Route kRoutes[] = {
+    {"/v1/leaderboard/metas", &InClans<ShowSeasons>},
+    {"/v1/leaderboard/player", &InClans<ShowPlayers>},
+    {"/v1/leaderboard/team", &InClans<ShowClans>},
+    {"/v1/leaderboard/raid", &InClans<ShowRaids>},
+    {"/v1/leaderboard/player/current", &InClans<ShowPlayers>},
+    {"/v1/leaderboard/team/current", &InClans<ShowClans>},
+    {"/v1/leaderboard/raid/current", &InClans<ShowRaids>},
+    {"/v1/leaderboard/grbClansMetas", &InClans<ShowEras>},
+    {"/v1/leaderboard/grbClans", &InClans<ShowEra>},
+};
+
+}  // namespace
+
+const std::span<const Route> kBoardRoutes = kRoutes;
+
+}  // namespace Backend

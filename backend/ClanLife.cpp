@@ -1,0 +1,547 @@
+#include <algorithm>
+#include <set>
+
+#include "backend/Clans.h"
+#include "backend/Endpoints.h"
+#include "backend/Opponents.h"
+#include "data/Donations.h"
+#include "data/Inventory.h"
+#include "data/ItemKinds.h"
+#include "data/Units.h"
+
+namespace Data = Brindlemark::Data;
+using JoinType = Brindlemark::Data::TeamDataObject::JoinType;
+using Kind = Backend::Deed::Kind;
+
+namespace Backend {
+
+namespace {
+
+constexpr int64_t kSecondMs = 1000, kHourMs = 60 * kMinuteMs;
+
+// --- When somebody is awake. It follows from their name.
+
+struct Hours {
+    int first, count;
+};
+
+Hours HoursOf(std::string_view person) {
+    const int seed = SeedOf(person);
+    return {seed % 24, 9 + seed / 24 % 5};
+}
+
+int HoursUntil(const Hours& hours, int64_t time) {
+    const int hour = static_cast<int>(time / kHourMs % 24), passed = (hour - hours.first + 24) % 24;
+    return passed < hours.count ? 0 : 24 - passed;
+}
+
+/// Those who aren't real. There is always somebody: else whoever gets up first.
+std::vector<Member*> Awake(const Scene& scene, const Clan& clan, int64_t time) {
+    std::vector<Member*> awake;
+    Member* next = nullptr;
+    int wait = 25;
+    for (const Ref<Member>& member : clan.members) {
+        if (IsReal(scene, member->id)) continue;
+        const int until = HoursUntil(HoursOf(member->id), time);
+        if (until == 0) awake.push_back(member);
+        if (until < wait) next = member;
+        wait = std::min(wait, until);
+    }
+    if (awake.empty() && next) awake.push_back(next);
+    return awake;
+}
+
+std::vector<Member*> RealMembers(const Scene& scene, const Clan& clan) {
+    std::vector<Member*> real;
+    for (const Ref<Member>& member : clan.members)
+        if (IsReal(scene, member->id) && scene.realm.Find<World>(member->id)) real.push_back(member);
+    return real;
+}
+
+// --- Chance
+
+const Habit& HabitOf(const Scene& scene, std::string_view person) {
+    const auto& habits = scene.game.habits;
+    return *habits.ItemAt(SeedOf(person) / 7 % habits.Count()).value;
+}
+
+/// Falls another way after each entry.
+Random ChanceIn(const Clan& clan, int salt = 0) {
+    return Random(SeedOf(clan.Id() + std::to_string(clan.seq)) + salt);
+}
+
+template <class T>
+const T& Pick(const std::vector<T>& from, Random& chance) {
+    return from[static_cast<size_t>(chance.Range(0, static_cast<int>(from.size())))];
+}
+
+void Plan(Clan& clan, Kind kind, int64_t time, const std::string& who = {}, const std::string& about = {}) {
+    auto* deed = New<Deed>();
+    deed->kind = kind;
+    deed->time = time;
+    deed->who = who;
+    deed->about = about;
+    clan.planned.emplace_back(deed);
+}
+
+bool IsPlanned(const Clan& clan, Kind kind, std::string_view about) {
+    return std::ranges::any_of(
+        clan.planned, [&](const Ref<Deed>& deed) { return deed->kind == kind && deed->about == about; });
+}
+
+// --- Talk
+
+using Messages = std::vector<const Data::Message*>;
+
+/// From the newest back.
+Messages LastMessages(const Clan& clan, size_t most) {
+    Messages messages;
+    for (size_t i = clan.entries.size(); i-- > 0 && messages.size() < most;) {
+        if (const auto* message = dynamic_cast<const Data::Message*>(clan.entries[i].Get()))
+            messages.push_back(message);
+    }
+    return messages;
+}
+
+/// Nobody repeats what was said a moment ago, or even today if there is something else to say. "" when there
+/// is nothing.
+std::string LineFor(const Scene& scene, const Clan& clan, std::string_view occasion, const std::string& about,
+                    Random& chance) {
+    std::vector<std::string> lines;
+    for (const std::string& line : scene.game.lines.At(clan.language).At(occasion))
+        lines.push_back(FormatText(line, {about.empty() ? about : NameOf(scene, about)}));
+    for (const size_t remembered : {60, 20}) {
+        std::vector<std::string> fresh = lines;
+        for (const Data::Message* message : LastMessages(clan, remembered))
+            std::erase(fresh, message->content);
+        if (!fresh.empty()) return Pick(fresh, chance);
+    }
+    return "";
+}
+
+void SayLine(const Scene& scene, Clan& clan, const std::string& who, std::string_view occasion,
+             const std::string& about, Random& chance) {
+    const std::string line = LineFor(scene, clan, occasion, about, chance);
+    if (!line.empty()) Say(scene, clan, who, line);
+}
+
+/// What nobody has asked for comes twice in ten minutes at most.
+void Chat(const Scene& scene, Clan& clan, const std::string& who, std::string_view occasion, Random& chance) {
+    const auto isRecent = [&](const Data::Message* message) {
+        return !IsReal(scene, message->playerId) &&
+               message->dt.ToUnixMilliseconds() > scene.now - 10 * kMinuteMs;
+    };
+    if (std::ranges::count_if(LastMessages(clan, 4), isRecent) < 2)
+        SayLine(scene, clan, who, occasion, "", chance);
+}
+
+bool IsQuestion(std::string_view text) {
+    return text.find('?') != text.npos || text.find("？") != text.npos;
+}
+
+void PlanAnswer(const Scene& scene, Clan& clan, const Data::Message& message) {
+    Random chance = ChanceIn(clan);
+    const bool isReal = IsReal(scene, message.playerId);
+    const Messages last = LastMessages(clan, 3);
+    const bool isAlone =
+        std::ranges::none_of(last, [&](const Data::Message* each) { return IsReal(scene, each->playerId); });
+    // They would go on among themselves for ever.
+    if (!isReal && ((isAlone && last.size() == 3) || chance.Value() > 0.3f)) return;
+    const bool isQuestion = IsQuestion(message.content);
+    if (!isQuestion &&
+        (IsPlanned(clan, Kind::Greet, message.playerId) || IsPlanned(clan, Kind::Reply, message.playerId)))
+        return;
+
+    // Who opens a conversation is answered in any case, like questions.
+    const bool isFirst =
+        isReal && std::ranges::none_of(LastMessages(clan, 20), [&](const Data::Message* each) {
+            return each != &message && each->playerId == message.playerId &&
+                   each->dt.ToUnixMilliseconds() > scene.now - kHourMs;
+        });
+    std::vector<Member*> others = Awake(scene, clan, scene.now);
+    std::erase_if(others, [&](const Member* member) { return member->id == message.playerId; });
+    if (others.empty()) return;
+    const Member* who = isQuestion || isFirst ? Pick(others, chance) : nullptr;
+    for (const Member* member : others)
+        if (!who && chance.Value() < HabitOf(scene, member->id).answers) who = member;
+    const Kind kind = isQuestion ? Kind::Answer : isFirst ? Kind::Greet : Kind::Reply;
+    if (who) Plan(clan, kind, scene.now + chance.Range(5, 25) * kSecondMs, who->id, message.playerId);
+}
+
+void PlanWelcome(const Scene& scene, Clan& clan, const std::string& newcomer) {
+    Random chance = ChanceIn(clan);
+    std::vector<Member*> others = Awake(scene, clan, scene.now);
+    std::erase_if(others, [&](const Member* member) { return member->id == newcomer; });
+    if (others.empty()) return;
+    Plan(clan, Kind::Welcome, scene.now + chance.Range(5, 25) * kSecondMs, Pick(others, chance)->id,
+         newcomer);
+}
+
+// --- Fragments
+
+/// What somebody who isn't real asks for: if they can, what players in the clan can give.
+std::string GroupToAskFor(const Scene& scene, const Clan& clan, const std::string& who, Random& chance) {
+    std::vector<std::string> groups, owned;
+    const int rank = RankAt(scene.Definitions(), RatingOf(scene, &clan, who));
+    for (const Data::UnitGroupDataObject* group : RequestableGroups(scene, rank)) {
+        constexpr int kMythic = 3;
+        if (Brindlemark::ItemKinds::GetRarityValue(group->rarity) == kMythic) continue;
+        groups.push_back(group->name);
+        for (const Member* member : RealMembers(scene, clan)) {
+            const PlayerResources& resources = *scene.realm.Find<World>(member->id)->player->resources;
+            if (resources.GetFragmentAmount(group->name) > 0) owned.push_back(group->name);
+        }
+    }
+    return groups.empty() ? "" : Pick(owned.empty() ? groups : owned, chance);
+}
+
+bool CanAsk(const Scene& scene, const Clan& clan, std::string_view who) {
+    const FragmentRequest* last = LastRequestOf(clan, who);
+    const int64_t cooldown = scene.Definitions().donationConfig->requestCooldownMinutes * kMinuteMs;
+    return !last || scene.now >= last->dt.ToUnixMilliseconds() + cooldown;
+}
+
+void Ask(const Scene& scene, Clan& clan, const std::string& who, Random& chance) {
+    const std::string group = GroupToAskFor(scene, clan, who, chance);
+    if (!group.empty() && CanAsk(scene, clan, who)) AskForFragments(scene, clan, who, group);
+}
+
+/// Whether a player could give something, but nobody asks for it.
+bool LacksRequests(const Scene& scene, const Clan& clan) {
+    return std::ranges::any_of(RealMembers(scene, clan), [&](const Member* member) {
+        const OrderedMap<std::string, int>& fragments =
+            scene.realm.Find<World>(member->id)->player->resources->fragments;
+        FragmentRequest& any = *New<FragmentRequest>();
+        any.donationsLeft = 1;
+        const bool canGive = std::ranges::any_of(fragments, [&](const auto& group) {
+            any.unitGroup = group.key;
+            return group.value > 0 && RoomFor(scene, clan, any, member->id).amount > 0;
+        });
+        return canGive && std::ranges::none_of(clan.entries, [&](const Ref<ChatEntryDataObject>& entry) {
+                   const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
+                   return request && request->playerId != member->id && IsOpen(scene, *request) &&
+                          RoomFor(scene, clan, *request, member->id).amount > 0;
+               });
+    });
+}
+
+/// Players get theirs soon; others wait, so that players can give, too.
+void PlanGift(const Scene& scene, Clan& clan, const FragmentRequest& request) {
+    if (!IsOpen(scene, request) || IsPlanned(clan, Kind::Give, request.GetId())) return;
+    Random chance = ChanceIn(clan, request.donationsLeft);
+    const int seconds = IsReal(scene, request.playerId) ? chance.Range(20, 60) : chance.Range(900, 2700);
+    Plan(clan, Kind::Give, scene.now + seconds * kSecondMs, "", request.GetId());
+}
+
+void Give(const Scene& scene, Clan& clan, const std::string& id) {
+    FragmentRequest* request = FindRequest(clan, id);
+    if (!request || !IsOpen(scene, *request)) return;
+    Random chance = ChanceIn(clan, request->donationsLeft);
+    std::vector<Member*> donors = Awake(scene, clan, scene.now);
+    std::erase_if(donors, [&](const Member* member) {
+        return member->id == request->playerId || RoomFor(scene, clan, *request, member->id).amount == 0;
+    });
+    if (donors.empty()) return Plan(clan, Kind::Give, scene.now + 10 * kMinuteMs, "", id);
+    const Member* donor = Pick(donors, chance);
+    for (const Member* member : donors)
+        if (chance.Value() < HabitOf(scene, member->id).gives / 2) donor = member;
+    GiveFragments(scene, clan, *request, donor->id, 1);
+}
+
+// --- Coming and going
+
+/// Who founds a clan isn't alone for long.
+int WantedMembers(const Scene& scene, const Clan& clan) {
+    if (clan.foundedAt == 0) {
+        const auto sample = std::ranges::find(scene.game.clans, clan.Id(), &SampleClan::id);
+        return sample == scene.game.clans.end() ? 0 : (*sample)->size;
+    }
+    constexpr double kFirst = 1, kAfterDay = 5, kAfterWeek = 15;
+    const double days = static_cast<double>(scene.now - clan.foundedAt) / kDayMs;
+    if (days < 1) return RoundToInt32(kFirst + (kAfterDay - kFirst) * days);
+    return RoundToInt32(std::min(kAfterDay + (kAfterWeek - kAfterDay) * (days - 1) / 6, kAfterWeek));
+}
+
+bool LacksMembers(const Scene& scene, const Clan& clan) {
+    const int others = static_cast<int>(clan.members.size() - RealMembers(scene, clan).size() +
+                                        OpenApplications(scene, clan).size());
+    return others < WantedMembers(scene, clan) && std::ssize(clan.members) < Data::ClanLimits::kMembers;
+}
+
+/// The one who decides for those who aren't real; none when players lead.
+Member* Chief(const Scene& scene, const Clan& clan) {
+    for (const Ref<Member>& member : clan.members)
+        if (member->role == TeamRole::Leader) return IsReal(scene, member->id) ? nullptr : member.Get();
+    return nullptr;
+}
+
+/// Somebody without a clan, in the way that this one has.
+void Arrive(const Scene& scene, Clan& clan, Random& chance) {
+    if (!LacksMembers(scene, clan)) return;
+    std::set<std::string, std::less<>> taken;
+    for (const Clan* other : AllClans(scene)) {
+        for (const Ref<Member>& member : other->members)
+            taken.insert(member->id);
+        for (const Ref<Application>& application : other->applications)
+            taken.insert(application->player);
+    }
+    std::vector<std::string> free;
+    for (const Ref<Opponent>& person : scene.game.opponents)
+        if (person->mmr >= clan.team->joinReq && !taken.contains(person->name)) free.push_back(person->name);
+    if (free.empty()) return;
+    const std::string who = Pick(free, chance);
+    if (clan.team->joinType == JoinType::Open) return JoinClan(scene, clan, who);
+    if (clan.team->joinType == JoinType::Apply)
+        ApplyTo(scene, clan, who, LineFor(scene, clan, "application", "", chance));
+    if (clan.team->joinType != JoinType::Invitation || !Chief(scene, clan)) return;
+    auto* invitation = New<Data::TeamInviteDataObject>();
+    invitation->_id = NewId(scene, clan.Id() + who);
+    invitation->inviterId = Chief(scene, clan)->id;
+    AcceptInvitation(scene, clan, who, *invitation);
+}
+
+/// Most of those who are invited follow.
+void Come(const Scene& scene, Clan& clan, const std::string& who, const std::string& id, Random& chance) {
+    std::vector<Ref<Data::TeamInviteDataObject>>& invites = EditStanding(scene, who).invites;
+    const auto invite = std::ranges::find(invites, id, [](const auto& each) { return each->_id.Text(); });
+    if (invite == invites.end()) return;
+    const Ref<Data::TeamInviteDataObject> taken = *invite;
+    invites.erase(invite);
+    const bool canCome = !ClanOf(scene, who) && std::ssize(clan.members) < Data::ClanLimits::kMembers;
+    if (canCome && chance.Value() < 0.6f) AcceptInvitation(scene, clan, who, *taken);
+}
+
+void Decide(const Scene& scene, Clan& clan, const std::string& id) {
+    const Member* chief = Chief(scene, clan);
+    const std::vector<Application*> open = OpenApplications(scene, clan);
+    const auto application = std::ranges::find(open, id, &Application::id);
+    if (!chief || application == open.end()) return;
+    const bool isWelcome = std::ssize(clan.members) < Data::ClanLimits::kMembers &&
+                           RatingOf(scene, nullptr, (*application)->player) >= clan.team->joinReq;
+    DecideApplication(scene, clan, **application, chief->id, isWelcome);
+}
+
+/// Who hasn't played for a month makes room. Leaders stay.
+void SendAwayTheAbsent(const Scene& scene, Clan& clan) {
+    const Member* chief = Chief(scene, clan);
+    if (!chief) return;
+    Random chance = ChanceIn(clan);
+    for (const Member* member : RealMembers(scene, clan)) {
+        const int64_t lastLogin = scene.realm.Find<World>(member->id)->player->lastLogin.ToUnixMilliseconds();
+        if (scene.now - lastLogin > 30 * kDayMs)
+            KickOut(scene, clan, *chief, std::string(member->id), LineFor(scene, clan, "away", "", chance));
+    }
+}
+
+// --- Roles
+
+/// What a member's donations of a season are worth.
+TeamRole RoleFor(const Scene& scene, const Member& member) {
+    constexpr int kForElder = 30, kForCoLeader = 150;
+    const int given = member.seasonDonations.In(SeasonAt(scene.now));
+    return given >= kForCoLeader ? TeamRole::CoLeader
+           : given >= kForElder  ? TeamRole::Elder
+                                 : TeamRole::Member;
+}
+
+void Promote(const Scene& scene, Clan& clan, const std::string& whom) {
+    const Member* chief = Chief(scene, clan);
+    Member* member = clan.Find(whom);
+    if (chief && member && RoleFor(scene, *member) > member->role)
+        ChangeRole(scene, clan, *chief, *member, Data::NextRole(member->role));
+}
+
+// --- Battles
+
+/// Ratings go up and down, and stay near where they were.
+void Fight(const Scene& scene, Clan& clan, Member& who, Random& chance) {
+    constexpr float kFar = 400;
+    const bool hasWon = chance.Value() < 0.5f - static_cast<float>(who.ratingGained) / kFar;
+    const int change = hasWon ? scene.game.battleRewards->winMmr : -scene.game.battleRewards->loseMmr;
+    if (RatingOf(scene, &clan, who.id) + change < scene.game.newPlayer->mmr) return;
+    who.ratingGained += change;
+    clan.livedUntil = std::max(clan.livedUntil, scene.now);
+    TellClanOfRating(scene, who.id, change);
+    if (chance.Value() < HabitOf(scene, who.id).answers / 3)
+        Chat(scene, clan, who.id, hasWon ? "victory" : "defeat", chance);
+}
+
+// --- All deeds
+
+/// What they say about somebody, and on which occasion.
+constexpr std::pair<Kind, const char*> kOccasions[] = {{Kind::Greet, "hello"},
+                                                       {Kind::Reply, "reply"},
+                                                       {Kind::Answer, "answer"},
+                                                       {Kind::Welcome, "welcome"},
+                                                       {Kind::Thank, "thanks"}};
+
+void Do(const Scene& scene, Clan& clan, const Deed& deed) {
+    Random chance = ChanceIn(clan, static_cast<int>(deed.time / kSecondMs));
+    if (deed.kind == Kind::Give) return Give(scene, clan, deed.about);
+    if (deed.kind == Kind::Decide) return Decide(scene, clan, deed.about);
+    if (deed.kind == Kind::Promote) return Promote(scene, clan, deed.about);
+    if (deed.kind == Kind::Arrive) return Arrive(scene, clan, chance);
+    if (deed.kind == Kind::Come) return Come(scene, clan, deed.who, deed.about, chance);
+
+    // For the others it takes a member.
+    Member* who = clan.Find(deed.who);
+    if (!who) return;
+    const std::string name = who->id;
+    for (const auto& [kind, occasion] : kOccasions)
+        if (kind == deed.kind) return SayLine(scene, clan, name, occasion, deed.about, chance);
+    if (deed.kind == Kind::Write) return Chat(scene, clan, name, "greeting", chance);
+    if (deed.kind == Kind::Fight) return Fight(scene, clan, *who, chance);
+    if (deed.kind == Kind::Ask) return Ask(scene, clan, name, chance);
+    if (deed.kind == Kind::Leave) return LeaveClan(scene, clan, name);
+    SayLine(scene, clan, name, "farewell", "", chance);
+    Plan(clan, Kind::Leave, scene.now + 20 * kSecondMs, name);
+}
+
+/// What members do by themselves in a minute. It follows from the clan, their names and the minute.
+std::vector<Deed*> DeedsIn(const Scene& scene, const Clan& clan, int64_t minute) {
+    std::vector<Deed*> deeds;
+    const int64_t begin = minute * kMinuteMs;
+    const int salt = SeedOf(clan.Id()) + static_cast<int>(minute);
+    const auto add = [&](Kind kind, const std::string& who, Random& chance) {
+        auto* deed = New<Deed>();
+        deed->kind = kind;
+        deed->who = who;
+        deed->time = begin + chance.Range(0, static_cast<int>(kMinuteMs));
+        deeds.push_back(deed);
+    };
+    const std::vector<Member*> awake = Awake(scene, clan, begin);
+    for (const Member* member : awake) {
+        const Habit& habit = HabitOf(scene, member->id);
+        Random chance(SeedOf(member->id) ^ salt);
+        double draw = chance.NextDouble() * HoursOf(member->id).count * 60;
+        const std::pair<Kind, double> choices[] = {{Kind::Write, habit.writes},
+                                                   {Kind::Fight, habit.fights},
+                                                   {Kind::Ask, habit.asks},
+                                                   {Kind::Depart, 1 / habit.stays}};
+        for (const auto& [kind, timesADay] : choices) {
+            if (draw >= 0 && draw < timesADay) add(kind, member->id, chance);
+            draw -= timesADay;
+        }
+    }
+    Random chance(salt);
+    // Who founds a clan looks out for its first members; others have the time.
+    if ((clan.foundedAt > 0 || chance.Value() < 0.01f) && LacksMembers(scene, clan))
+        add(Kind::Arrive, "", chance);
+    if (!awake.empty() && chance.Value() < 0.3f && LacksRequests(scene, clan))
+        add(Kind::Ask, Pick(awake, chance)->id, chance);
+    std::ranges::sort(deeds, {}, &Deed::time);
+    return deeds;
+}
+
+/// Does what was planned until then, in its order.
+void DoPlanned(const Scene& scene, const std::string& id, int64_t until) {
+    for (;;) {
+        const Clan* clan = scene.realm.Find<Clan>(id);
+        if (!clan || clan->planned.empty()) return;
+        const Ref<Deed> next = *std::ranges::min_element(clan->planned, {}, &Deed::time);
+        if (next->time > until) return;
+        Clan& changed = *scene.realm.Edit<Clan>(id);
+        std::erase(changed.planned, next);
+        Do(Scene(scene, next->time), changed, *next);
+    }
+}
+
+/// Clans in which nobody plays stand still, but for those who want to get in.
+bool IsAlive(const Scene& scene, const Clan& clan) {
+    return !RealMembers(scene, clan).empty() || !clan.applications.empty();
+}
+
+void BringUpToDate(const Scene& scene, const std::string& id) {
+    const Clan* clan = scene.realm.Find<Clan>(id);
+    if (!clan || !IsAlive(scene, *clan)) return;
+    const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);
+    if (scene.now <= lived) return;
+    LiveThrough(scene, id, std::max(lived, scene.now - kDayMs));
+    if (scene.now / kHourMs == lived / kHourMs) return;
+    if (Clan* changed = scene.realm.Edit<Clan>(id)) SendAwayTheAbsent(scene, *changed);
+}
+
+}  // namespace
+
+bool IsAwake(std::string_view person, int64_t time) {
+    return HoursUntil(HoursOf(person), time) == 0;
+}
+
+void LiveThrough(const Scene& scene, const std::string& id, int64_t from) {
+    for (int64_t minute = from / kMinuteMs; minute <= scene.now / kMinuteMs; ++minute) {
+        const Clan* clan = scene.realm.Find<Clan>(id);
+        if (!clan) return;
+        const int64_t begin = std::max(from, minute * kMinuteMs - 1);
+        for (const Deed* deed : DeedsIn(Scene(scene, std::max(begin, from)), *clan, minute)) {
+            if (deed->time <= from || deed->time > scene.now) continue;
+            DoPlanned(scene, id, deed->time);
+            if (Clan* changed = scene.realm.Edit<Clan>(id)) Do(Scene(scene, deed->time), *changed, *deed);
+        }
+        DoPlanned(scene, id, std::min((minute + 1) * kMinuteMs - 1, scene.now));
+    }
+    if (const Clan* clan = scene.realm.Find<Clan>(id)) clan->m_lookedUntil = scene.now;
+}
+
+void LiveInClans(const Scene& scene, const std::string& player) {
+    const Standing* standing = scene.realm.Find<Standing>(player);
+    if (!standing) return;
+    std::vector<std::string> clans = standing->applications;
+    clans.push_back(standing->clan);
+    for (const std::string& clan : clans)
+        if (!clan.empty()) BringUpToDate(scene, clan);
+}
+
+void LiveWithListeners(const Scene& scene) {
+    for (const std::string& channel : scene.live.ChannelsLike(kClanChannel)) {
+        const std::string id = channel.substr(kClanChannel.size());
+        BringUpToDate(scene, id);
+        std::set<std::string> awake;
+        const Clan* clan = scene.realm.Find<Clan>(id);
+        if (!clan) continue;
+        for (const Member* member : Awake(scene, *clan, scene.now))
+            awake.insert(member->id);
+        scene.live.SetGuests(channel, awake);
+    }
+}
+
+// --- Answers to what happens
+
+void React(const Scene& scene, Clan& clan, const ChatEntryDataObject& entry) {
+    if (const auto* message = dynamic_cast<const Data::Message*>(&entry)) {
+        PlanAnswer(scene, clan, *message);
+    } else if (const auto* joined = dynamic_cast<const Data::Join*>(&entry)) {
+        PlanWelcome(scene, clan, joined->playerId);
+    } else if (const auto* followed = dynamic_cast<const Data::InvitationAccepted*>(&entry)) {
+        PlanWelcome(scene, clan, followed->playerId);
+    } else if (const auto* accepted = dynamic_cast<const Data::ApplicationAccepted*>(&entry)) {
+        PlanWelcome(scene, clan, accepted->applierId);
+    } else if (const auto* request = dynamic_cast<const FragmentRequest*>(&entry)) {
+        PlanGift(scene, clan, *request);
+    } else if (const auto* application = dynamic_cast<const Data::Apply*>(&entry)) {
+        if (Chief(scene, clan))
+            Plan(clan, Kind::Decide, scene.now + kMinuteMs, "", application->applicationId);
+    } else if (dynamic_cast<const Data::ClanCreated*>(&entry)) {
+        Plan(clan, Kind::Arrive, scene.now + 40 * kSecondMs);
+    }
+}
+
+void ReactToGift(const Scene& scene, Clan& clan, const FragmentRequest& request, const std::string& donor) {
+    PlanGift(scene, clan, request);
+    if (!IsReal(scene, donor)) return;
+    Random chance = ChanceIn(clan, request.donationsLeft);
+    const bool isAsleep = !IsAwake(request.playerId, scene.now);
+    if (!IsReal(scene, request.playerId) && !isAsleep && !IsPlanned(clan, Kind::Thank, donor))
+        Plan(clan, Kind::Thank, scene.now + chance.Range(10, 40) * kSecondMs, request.playerId, donor);
+    const Member& member = *clan.Find(donor);
+    if (RoleFor(scene, member) > member.role && !IsPlanned(clan, Kind::Promote, donor))
+        Plan(clan, Kind::Promote, scene.now + chance.Range(1, 10) * kMinuteMs, "", donor);
+}
+
+void ReactToInvitation(const Scene& scene, Clan& clan, const Data::TeamInviteDataObject& invitation) {
+    if (IsReal(scene, invitation.inviteeId)) return;
+    Random chance = ChanceIn(clan);
+    Plan(clan, Kind::Come, scene.now + chance.Range(60, 300) * kSecondMs, invitation.inviteeId,
+         invitation._id.Text());
+}
+
+}  // namespace Backend

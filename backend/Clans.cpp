@@ -1,0 +1,406 @@
+#include "backend/Clans.h"
+
+#include <algorithm>
+
+#include "backend/Endpoints.h"
+#include "backend/Opponents.h"
+#include "base/Crypto.h"
+#include "data/ClanRules.h"
+#include "data/Donations.h"
+#include "data/Members.h"
+
+namespace Data = Brindlemark::Data;
+
+namespace Backend {
+
+RECORD_MEMBERS(Member, TeamMembership, id, ratingGained)
+RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
+RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
+RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
+               isDescribed, livedUntil, seq)
+RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
+
+namespace {
+
+DateTime Time(int64_t milliseconds) {
+    return DateTime::FromUnixMilliseconds(milliseconds);
+}
+
+// --- Clans of the sample game
+
+const SampleClan* FindSample(const SampleGame& game, std::string_view id) {
+    const auto clan = std::ranges::find(game.clans, id, &SampleClan::id);
+    return clan == game.clans.end() ? nullptr : clan->Get();
+}
+
+TeamRole RoleAt(size_t place, size_t size) {
+    if (place == 0) return TeamRole::Leader;
+    if (place * 10 <= size) return TeamRole::CoLeader;
+    return place * 4 <= size ? TeamRole::Elder : TeamRole::Member;
+}
+
+/// As if they had been there for a long time.
+Clan* Build(const Scene& scene, const SampleClan& sample) {
+    auto* clan = New<Clan>();
+    clan->language = sample.language;
+    TeamDataObject& team = *clan->team;
+    team.id = sample.id;
+    team.uniqueTag = UniqueTag(sample.id);
+    team.name = sample.name;
+    team.clanTag = sample.clanTag;
+    team.bannerID = sample.bannerID;
+    team.joinType = static_cast<TeamDataObject::JoinType>(sample.joinType);
+    team.location = sample.location;
+    team.joinReq = sample.joinReq;
+
+    const int season = SeasonAt(scene.now);
+    const double shareOfSeason = static_cast<double>(scene.now - SeasonStart(season)) / kSeasonMs;
+    for (const std::string& name : sample.members) {
+        Random chance(SeedOf(name));
+        auto* member = New<Member>();
+        member->id = name;
+        member->role = RoleAt(clan->members.size(), sample.members.size());
+        constexpr int kLongest = 300;
+        const int days = chance.Range(1, kLongest) + (member->role == TeamRole::Leader ? kLongest : 0);
+        member->joinDate = Time((scene.now / kDayMs - days) * kDayMs + chance.Range(0, 1440) * kMinuteMs);
+        member->seasonDonations = {season, TruncToInt32(chance.Range(20, 400) * shareOfSeason)};
+        team.seasonDonations.Add(member->seasonDonations.value, season);
+        clan->members.emplace_back(member);
+    }
+    return clan;
+}
+
+/// Of those who have never left it.
+std::string_view FirstClanOf(const SampleGame& game, std::string_view person) {
+    for (const Ref<SampleClan>& clan : game.clans)
+        if (std::ranges::count(clan->members, person) > 0) return clan->id;
+    return "";
+}
+
+}  // namespace
+
+std::string UniqueTag(std::string_view clan) {
+    return std::string(clan.substr(8, 6));
+}
+
+Member* Clan::Find(std::string_view person) const {
+    const auto member = std::ranges::find(members, person, &Member::id);
+    return member == members.end() ? nullptr : member->Get();
+}
+
+// --- Clans and people
+
+bool IsReal(const Scene& scene, std::string_view person) {
+    return !FindOpponent(scene.game, person);
+}
+
+std::string NameOf(const Scene& scene, const std::string& person) {
+    const World* world = IsReal(scene, person) ? scene.realm.Find<World>(person) : nullptr;
+    return world ? world->player->name : person;
+}
+
+const Clan* FindClan(const Scene& scene, std::string_view id) {
+    if (const Clan* clan = scene.realm.Find<Clan>(id)) return clan;
+    const SampleClan* sample = FindSample(scene.game, id);
+    return sample ? Build(scene, *sample) : nullptr;
+}
+
+Clan* EditClan(const Scene& scene, std::string_view id) {
+    if (Clan* clan = scene.realm.Edit<Clan>(id)) return clan;
+    const SampleClan* sample = FindSample(scene.game, id);
+    if (!sample) return nullptr;
+    scene.realm.Add<Clan>(id, Build(scene, *sample));
+    LiveThrough(scene, sample->id, scene.now - kDayMs);
+    return scene.realm.Edit<Clan>(id);
+}
+
+std::vector<const Clan*> AllClans(const Scene& scene) {
+    std::vector<const Clan*> clans;
+    for (const std::string& id : scene.realm.Ids<Clan>())
+        clans.push_back(scene.realm.Find<Clan>(id));
+    for (const Ref<SampleClan>& sample : scene.game.clans)
+        if (!scene.realm.Find<Clan>(sample->id)) clans.push_back(Build(scene, *sample));
+    return clans;
+}
+
+const Clan* ClanOf(const Scene& scene, std::string_view person) {
+    const Standing* standing = scene.realm.Find<Standing>(person);
+    const std::string_view id = standing ? std::string_view(standing->clan) : FirstClanOf(scene.game, person);
+    const Clan* clan = id.empty() ? nullptr : FindClan(scene, id);
+    return clan && clan->Find(person) ? clan : nullptr;
+}
+
+Standing& EditStanding(const Scene& scene, const std::string& person) {
+    if (Standing* standing = scene.realm.Edit<Standing>(person)) return *standing;
+    Standing& standing = scene.realm.Add<Standing>(person);
+    standing.clan = FirstClanOf(scene.game, person);
+    return standing;
+}
+
+int RatingOf(const Scene& scene, const Clan* clan, std::string_view person) {
+    if (const Opponent* opponent = FindOpponent(scene.game, person)) {
+        const Member* member = clan ? clan->Find(person) : nullptr;
+        return opponent->mmr + (member ? member->ratingGained : 0);
+    }
+    const World* world = scene.realm.Find<World>(person);
+    return world ? world->player->mmr : 0;
+}
+
+Clan& OwnClan(const Call& call, std::string_view refusal) {
+    const Clan* clan = ClanOf(call, call.Player().playerId);
+    Demand(clan != nullptr, refusal);
+    return *EditClan(call, clan->Id());
+}
+
+// --- What games get
+
+static TeamMembership* MembershipIn(const Clan& clan, const Member& member) {
+    auto* membership = member.DeepCopy<TeamMembership>();
+    membership->teamId = clan.Id();
+    membership->clanTag = clan.team->clanTag;
+    membership->bannerId = clan.team->bannerID;
+    return membership;
+}
+
+PlayerProfileData* ProfileIn(const Scene& scene, const Clan* clan, const std::string& person) {
+    PlayerProfileData* profile = ProfileWithoutClan(scene, person, RatingOf(scene, clan, person));
+    const Member* member = clan ? clan->Find(person) : nullptr;
+    if (profile && member) profile->team = MembershipIn(*clan, *member);
+    return profile;
+}
+
+std::vector<Ref<PlayerProfileData>> MembersOf(const Scene& scene, const Clan& clan) {
+    std::vector<Ref<PlayerProfileData>> members;
+    for (const Ref<Member>& member : clan.members)
+        if (PlayerProfileData* profile = ProfileIn(scene, &clan, member->id)) members.emplace_back(profile);
+    return members;
+}
+
+TeamDataObject* ShowClan(const Call& call, const Clan& clan, bool withMembers) {
+    auto* team = clan.team->DeepCopy<TeamDataObject>();
+    const SampleClan* sample = clan.isDescribed ? nullptr : FindSample(call.game, clan.Id());
+    const std::string* text = sample ? sample->desc.Find(call.Player().locale) : nullptr;
+    if (text) team->desc = *text;
+    team->memberCount = static_cast<int>(clan.members.size());
+    team->mmr = 0;
+    for (const Ref<Member>& member : clan.members)
+        team->mmr += RatingOf(call, &clan, member->id);
+    if (withMembers) team->members = MembersOf(call, clan);
+    return team;
+}
+
+void AddClan(Call& call, PlayerData& player) {
+    const std::string& id = player.playerId;
+    if (const Clan* clan = ClanOf(call, id)) {
+        player.team = MembershipIn(*clan, *clan->Find(id));
+        player.teamData = ShowClan(call, *clan, true);
+        if (const FragmentRequest* request = LastRequestOf(*clan, id))
+            player.fragmentRequest = RecordOf(call, *clan, *request);
+    }
+    const Standing* standing = call.realm.Find<Standing>(id);
+    if (!standing) return;
+    player.teamInvites = standing->invites;
+    player.kicked = standing->kicked;
+    player.donationLimits = DonationsOf(call, *standing);
+}
+
+Data::ClanUpdateDataObject* NewsOfClan(Call& call, std::string_view knownClan) {
+    const std::string& id = call.Player().playerId;
+    const Clan* clan = ClanOf(call, id);
+    const Standing* standing = call.realm.Find<Standing>(id);
+    if (knownClan == (clan ? clan->Id() : "")) return nullptr;
+    if (!clan && (!standing || !standing->kicked)) return nullptr;
+    auto* news = New<Data::ClanUpdateDataObject>();
+    news->clanUpdate = true;
+    if (clan)
+        news->newClan = ShowClan(call, *clan, true);
+    else
+        news->kicked = standing->kicked;
+    return news;
+}
+
+// --- What happens with members
+
+ObjectId NewId(const Scene& scene, const std::string& purpose) {
+    // Ids tell in their first four bytes when they were made.
+    const auto seconds = static_cast<uint32_t>(scene.now / 1000);
+    const uint8_t time[] = {static_cast<uint8_t>(seconds >> 24), static_cast<uint8_t>(seconds >> 16),
+                            static_cast<uint8_t>(seconds >> 8), static_cast<uint8_t>(seconds)};
+    const std::string rest = Md5Hex(AsBytes(purpose + "/" + std::to_string(scene.now))).substr(0, 16);
+    return ObjectId::Parse(HexText(time) + rest).value();
+}
+
+Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRole role) {
+    Standing& standing = EditStanding(scene, who);
+    standing.clan = clan.Id();
+    standing.applications.clear();
+    standing.kicked = nullptr;
+    std::erase_if(standing.invites, [&](const auto& invite) { return invite->clanId == clan.Id(); });
+    std::erase_if(clan.applications, [&](const auto& application) { return application->player == who; });
+    auto* member = New<Member>();
+    member->id = who;
+    member->role = role;
+    member->joinDate = Time(scene.now);
+    clan.members.emplace_back(member);
+    return *member;
+}
+
+static void RemoveMember(const Scene& scene, Clan& clan, const std::string& who) {
+    for (const Ref<ChatEntryDataObject>& entry : clan.entries) {
+        const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
+        if (!request || request->playerId != who || !IsOpen(scene, *request)) continue;
+        auto* gone = New<Data::RemoveMessage>();
+        gone->id = request->GetId();
+        TellClan(scene, clan.Id(), *gone);
+    }
+    std::erase_if(clan.entries, [&](const Ref<ChatEntryDataObject>& entry) {
+        const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
+        return request && request->playerId == who;
+    });
+    std::erase_if(clan.planned, [&](const Ref<Deed>& deed) { return deed->who == who; });
+    std::erase_if(clan.members, [&](const Ref<Member>& member) { return member->id == who; });
+    EditStanding(scene, who).clan.clear();
+}
+
+void JoinClan(const Scene& scene, Clan& clan, const std::string& who) {
+    AddMember(scene, clan, who, TeamRole::Member);
+    auto* joined = New<Data::Join>();
+    joined->playerId = who;
+    joined->name = NameOf(scene, who);
+    Happen(scene, clan, *joined);
+}
+
+void AcceptInvitation(const Scene& scene, Clan& clan, const std::string& who,
+                      const Data::TeamInviteDataObject& invitation) {
+    AddMember(scene, clan, who, TeamRole::Member);
+    auto* accepted = New<Data::InvitationAccepted>();
+    accepted->invitationId = invitation._id.Text();
+    accepted->playerId = who;
+    accepted->playerName = NameOf(scene, who);
+    accepted->inviterId = invitation.inviterId;
+    accepted->inviterName = NameOf(scene, invitation.inviterId);
+    Happen(scene, clan, *accepted);
+}
+
+/// The highest but the leader; of equals those who are real, and then whoever came first.
+static Member& NextLeader(const Scene& scene, const Clan& clan) {
+    std::vector<Member*> others;
+    for (const Ref<Member>& member : clan.members)
+        if (member->role != TeamRole::Leader) others.push_back(member);
+    return **std::ranges::min_element(others, {}, [&](const Member* member) {
+        return std::tuple(-static_cast<int>(member->role), !IsReal(scene, member->id),
+                          member->joinDate.ToUnixMilliseconds());
+    });
+}
+
+void LeaveClan(const Scene& scene, Clan& clan, const std::string& who) {
+    Member& leaving = *clan.Find(who);
+    if (leaving.role == TeamRole::Leader && clan.members.size() > 1)
+        HandOver(scene, clan, leaving, NextLeader(scene, clan));
+    RemoveMember(scene, clan, who);
+    auto* left = New<Data::Leave>();
+    left->playerId = who;
+    left->name = NameOf(scene, who);
+    Happen(scene, clan, *left, who);
+    if (clan.members.empty()) scene.realm.Remove<Clan>(clan.Id());
+}
+
+template <class Change>
+static Change& ChangeOf(const Scene& scene, const Member& who, const std::string& whom) {
+    auto* change = New<Change>();
+    change->playerId = whom;
+    change->playerName = NameOf(scene, whom);
+    change->operatorId = who.id;
+    change->operatorName = NameOf(scene, who.id);
+    return *change;
+}
+
+void KickOut(const Scene& scene, Clan& clan, const Member& who, const std::string& whom,
+             std::string_view reason) {
+    auto& kicked = ChangeOf<Data::Kicked>(scene, who, whom);
+    kicked.reason = reason;
+    RemoveMember(scene, clan, whom);
+    Ref<KickReason>& told = EditStanding(scene, whom).kicked;
+    told = New<KickReason>();
+    told->teamId = clan.Id();
+    told->teamName = clan.team->name;
+    told->kickerName = kicked.operatorName;
+    told->reason = reason;
+    Happen(scene, clan, kicked, whom);
+}
+
+void ChangeRole(const Scene& scene, Clan& clan, const Member& who, Member& whom, TeamRole role) {
+    const bool isPromoted = role > whom.role;
+    whom.role = role;
+    if (isPromoted) {
+        auto& promoted = ChangeOf<Data::Promoted>(scene, who, whom.id);
+        promoted.newRole = role;
+        return Happen(scene, clan, promoted);
+    }
+    auto& demoted = ChangeOf<Data::Demoted>(scene, who, whom.id);
+    demoted.newRole = role;
+    Happen(scene, clan, demoted);
+}
+
+void HandOver(const Scene& scene, Clan& clan, Member& who, Member& whom) {
+    who.role = TeamRole::CoLeader;
+    whom.role = TeamRole::Leader;
+    Happen(scene, clan, ChangeOf<Data::LeadershipChange>(scene, who, whom.id));
+}
+
+// --- Applications
+
+std::vector<Application*> OpenApplications(const Scene& scene, const Clan& clan) {
+    std::vector<Application*> open;
+    for (const Ref<Application>& application : clan.applications) {
+        const bool waits = !application->isRejected && scene.now < application->time + kApplicationMs;
+        if (waits && !ClanOf(scene, application->player)) open.push_back(application);
+    }
+    return open;
+}
+
+Application& ApplyTo(const Scene& scene, Clan& clan, const std::string& who, std::string_view text) {
+    std::erase_if(clan.applications,
+                  [&](const auto& old) { return scene.now >= old->time + kApplicationMs; });
+    auto* application = New<Application>();
+    application->id = NewId(scene, clan.Id() + who).Text();
+    application->player = who;
+    application->text = text;
+    application->time = scene.now;
+    clan.applications.emplace_back(application);
+    std::vector<std::string>& clans = EditStanding(scene, who).applications;
+    if (std::ranges::count(clans, clan.Id()) == 0) clans.push_back(clan.Id());
+
+    auto* told = New<Data::Apply>();
+    told->applicationId = application->id;
+    told->playerId = who;
+    told->name = NameOf(scene, who);
+    told->content = text;
+    Happen(scene, clan, *told);
+    return *application;
+}
+
+template <class Answer>
+static void TellAnswer(const Scene& scene, Clan& clan, const Application& application,
+                       const std::string& who) {
+    auto* answer = New<Answer>();
+    answer->applicationId = application.id;
+    answer->applierId = application.player;
+    answer->applierName = NameOf(scene, application.player);
+    answer->accepterId = who;
+    answer->accepterName = NameOf(scene, who);
+    Happen(scene, clan, *answer);
+}
+
+void DecideApplication(const Scene& scene, Clan& clan, Application& application, const std::string& who,
+                       bool isAccepted) {
+    const Ref<Application> held = &application;
+    if (!isAccepted) {
+        application.isRejected = true;
+        return TellAnswer<Data::ApplicationDeclined>(scene, clan, application, who);
+    }
+    AddMember(scene, clan, application.player, TeamRole::Member).acceptorName = NameOf(scene, who);
+    TellAnswer<Data::ApplicationAccepted>(scene, clan, application, who);
+}
+
+}  // namespace Backend

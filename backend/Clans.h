@@ -1,0 +1,229 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/Call.h"
+#include "data/ClanChat.h"
+#include "data/ClanRules.h"
+#include "data/Player.h"
+
+namespace Backend {
+
+using Brindlemark::Data::ChatEntryDataObject;
+using Brindlemark::Data::ChatEventDataObject;
+using Brindlemark::Data::FragmentRequest;
+using Brindlemark::Data::PlayerProfileData;
+using Brindlemark::Data::TeamDataObject;
+using Brindlemark::Data::TeamMembership;
+using Brindlemark::Data::TeamRole;
+
+/// Somebody in a clan, real or not.
+class Member : public TeamMembership {
+  public:
+    RECORD(Member)
+    std::string id;
+    int ratingGained = 0;  ///< since they came, by those who aren't real
+};
+
+class Application : public DataObject {
+  public:
+    RECORD(Application)
+    std::string id;
+    std::string player;
+    std::string text;
+    int64_t time = 0;
+    bool isRejected = false;
+};
+
+/// What somebody who isn't real does, and when.
+class Deed : public DataObject {
+  public:
+    RECORD(Deed)
+    enum class Kind {
+        Write,
+        Greet,
+        Reply,
+        Answer,
+        Welcome,
+        Thank,
+        Fight,
+        Ask,
+        Give,
+        Decide,
+        Promote,
+        Arrive,  ///< somebody new
+        Come,    ///< after an invitation
+        Depart,
+        Leave
+    };
+    Kind kind = Kind::Write;
+    std::string who;    ///< "" for whoever can
+    std::string about;  ///< a player, a request or an application
+    int64_t time = 0;
+};
+
+/// A clan that players have founded or entered.
+class Clan : public DataObject {
+  public:
+    RECORD(Clan)
+    Ref<TeamDataObject> team = New<TeamDataObject>();  ///< without what follows from its members
+    std::vector<Ref<Member>> members;
+    std::vector<Ref<ChatEntryDataObject>> entries;  ///< from the oldest
+    std::vector<Ref<Application>> applications;
+    std::vector<Ref<Deed>> planned;
+    std::string language;
+    int64_t foundedAt = 0;     ///< by a player; 0 for those of the sample game
+    bool isDescribed = false;  ///< by its members, and no longer by the sample game
+    int64_t livedUntil = 0;    ///< when something happened last
+    int seq = 0;               ///< how many entries there have been
+
+    const std::string& Id() const { return team->id.Value(); }
+    Member* Find(std::string_view person) const;
+
+    /// Until then nothing was due. It may be forgotten.
+    mutable int64_t m_lookedUntil = 0;
+};
+
+/// How somebody stands with clans. Who isn't real only has one after they have left the clan of the sample
+/// game, or joined another.
+class Standing : public DataObject {
+  public:
+    RECORD(Standing)
+    std::string clan;                       ///< "" for none
+    std::vector<std::string> applications;  ///< the clans that may let them in
+    std::vector<Ref<Brindlemark::Data::TeamInviteDataObject>> invites;
+    Ref<KickReason> kicked;  ///< the player has yet to read of it
+    Ref<Brindlemark::DonationLimits> donations;
+    int64_t nextRequest = 0;  ///< when they can ask for fragments again
+    std::vector<std::string> reported;
+};
+
+/// Its members hear there at once what happens.
+inline constexpr std::string_view kClanChannel = "clan:";
+
+// --- Clans and people
+
+/// The public tag of the clan with that id.
+std::string UniqueTag(std::string_view clan);
+bool IsReal(const Scene& scene, std::string_view person);
+std::string NameOf(const Scene& scene, const std::string& person);
+/// None for a clan that doesn't exist. Clans that nobody has entered are made of the sample game.
+const Clan* FindClan(const Scene& scene, std::string_view id);
+/// For changing it; the clan has a history from then on.
+Clan* EditClan(const Scene& scene, std::string_view id);
+std::vector<const Clan*> AllClans(const Scene& scene);
+/// None without one.
+const Clan* ClanOf(const Scene& scene, std::string_view person);
+Standing& EditStanding(const Scene& scene, const std::string& person);
+
+int RatingOf(const Scene& scene, const Clan* clan, std::string_view person);
+/// As games get it: with the member's place in the clan.
+PlayerProfileData* ProfileIn(const Scene& scene, const Clan* clan, const std::string& person);
+/// Members whose record is lost are left out.
+std::vector<Ref<PlayerProfileData>> MembersOf(const Scene& scene, const Clan& clan);
+/// For the one who asks.
+TeamDataObject* ShowClan(const Call& call, const Clan& clan, bool withMembers = false);
+/// What the login tells of clans.
+void AddClan(Call& call, PlayerData& player);
+/// What the game doesn't know of the player's clan; none for nothing.
+Brindlemark::Data::ClanUpdateDataObject* NewsOfClan(Call& call, std::string_view knownClan);
+
+/// Everybody there is, from the best.
+struct Ranked {
+    std::string person;
+    int mmr = 0;
+};
+std::vector<Ranked> Ranking(const Scene& scene);
+
+// --- What happens in clans. Players and those who aren't real do it by the same functions.
+
+/// Of nothing else, twelve bytes that nobody else has.
+ObjectId NewId(const Scene& scene, const std::string& purpose);
+
+/// Tells everybody in the clan.
+void TellClan(const Scene& scene, std::string_view clan, ChatEventDataObject& event,
+              const std::string& lastFor = {});
+/// The same for what is kept. Others may answer to it.
+void Happen(const Scene& scene, Clan& clan, ChatEntryDataObject& entry, const std::string& lastFor = {});
+
+/// Nothing for somebody without a clan.
+void TellClanOfRating(const Scene& scene, const std::string& person, int change);
+
+void Say(const Scene& scene, Clan& clan, const std::string& who, std::string_view text);
+/// Without a word about it.
+Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRole role);
+void JoinClan(const Scene& scene, Clan& clan, const std::string& who);
+void AcceptInvitation(const Scene& scene, Clan& clan, const std::string& who,
+                      const Brindlemark::Data::TeamInviteDataObject& invitation);
+/// The next in role leads when the leader goes. A founded clan ends with its last member.
+void LeaveClan(const Scene& scene, Clan& clan, const std::string& who);
+void KickOut(const Scene& scene, Clan& clan, const Member& who, const std::string& whom,
+             std::string_view reason);
+void ChangeRole(const Scene& scene, Clan& clan, const Member& who, Member& whom, TeamRole role);
+void HandOver(const Scene& scene, Clan& clan, Member& who, Member& whom);
+
+/// Those that wait for an answer.
+constexpr int64_t kApplicationMs = 48 * 60 * kMinuteMs;
+std::vector<Application*> OpenApplications(const Scene& scene, const Clan& clan);
+Application& ApplyTo(const Scene& scene, Clan& clan, const std::string& who, std::string_view text);
+/// `who` is a member.
+void DecideApplication(const Scene& scene, Clan& clan, Application& application, const std::string& who,
+                       bool isAccepted);
+
+bool IsOpen(const Scene& scene, const FragmentRequest& request);
+/// As its player gets it.
+Brindlemark::Data::FragmentRequestDataObject* RecordOf(const Scene& scene, const Clan& clan,
+                                                       const FragmentRequest& request);
+/// What somebody has given, without what is over.
+Brindlemark::DonationLimits* DonationsOf(const Scene& scene, const Standing& standing);
+FragmentRequest* FindRequest(const Clan& clan, std::string_view id);
+/// The last one that they made; none when it was forgotten.
+FragmentRequest* LastRequestOf(const Clan& clan, std::string_view person);
+FragmentRequest& AskForFragments(const Scene& scene, Clan& clan, const std::string& who,
+                                 const std::string& unitGroup);
+/// Since when the player can ask again; none for who has never asked, and without a clan.
+std::optional<int64_t> NextFragmentRequest(const Scene& scene, const World& world);
+/// What somebody may still give; `reason` says why not more.
+Brindlemark::Data::DonationRoom RoomFor(const Scene& scene, const Clan& clan, const FragmentRequest& request,
+                                        const std::string& who);
+void GiveFragments(const Scene& scene, Clan& clan, FragmentRequest& request, const std::string& who,
+                   int amount);
+/// Unit groups that players of that rank can ask for.
+std::vector<const Brindlemark::Data::UnitGroupDataObject*> RequestableGroups(const Scene& scene, int rank);
+
+// --- Requests
+
+/// The asking player's clan, for changing it.
+Clan& OwnClan(const Call& call, std::string_view refusal = "team_info_playerNotInClan");
+
+/// Clans have codes of their own: games show their texts, and anything else ends in a new login.
+template <Endpoint endpoint>
+const DataObject* InClans(Call& call) {
+    try {
+        return endpoint(call);
+    } catch (const Refusal& refusal) {
+        if (refusal.code == "VALIDATION_ERROR") Refuse("team_unknown_error");
+        throw;
+    }
+}
+
+// --- How clans live
+
+/// Everybody has their hours.
+bool IsAwake(std::string_view person, int64_t time);
+
+/// Brings the player's clans up to this moment.
+void LiveInClans(const Scene& scene, const std::string& player);
+/// The same for all clans that somebody listens to.
+void LiveWithListeners(const Scene& scene);
+/// Lets those who aren't real do what they would have done since then.
+void LiveThrough(const Scene& scene, const std::string& clan, int64_t from);
+/// They answer to what has happened.
+void React(const Scene& scene, Clan& clan, const ChatEntryDataObject& entry);
+void ReactToGift(const Scene& scene, Clan& clan, const FragmentRequest& request, const std::string& donor);
+void ReactToInvitation(const Scene& scene, Clan& clan,
+                       const Brindlemark::Data::TeamInviteDataObject& invitation);
+
+}  // namespace Backend

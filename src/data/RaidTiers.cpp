@@ -1,0 +1,123 @@
+#include <cmath>
+#include <functional>
+#include <tuple>
+
+#include "base/Numbers.h"
+#include "data/Raid.h"
+
+namespace Brindlemark::Data {
+
+static constexpr RaidRewardTier kClanTiers[] = {
+    {"sPlusTier", "raid_SPlusTier", "RaidChest_TierSPlus", 0, 50, 2},
+    {"sTier", "raid_STier", "RaidChest_TierS", 1, 50, 2},
+    {"aTier", "raid_ATier", "RaidChest_TierA", 2, 50, 2},
+    {"bTier", "raid_BTier", "RaidChest_TierB", 3, 25, 1},
+    {"cTier", "raid_CTier", "RaidChest_TierC", 4},
+};
+
+static constexpr RaidRewardTier kGlobalTiers[] = {
+    {"sPlusTier", "1st", "RaidChest_TierSPlus", 0, 0, 0, 1},
+    {"sTier", "2nd", "RaidChest_TierS", 1, 0, 0, 1},
+    {"aTier", "3rd", "RaidChest_TierA", 2, 0, 0, 1},
+    {"bTier", "4-5", "RaidChest_TierB", 3, 0, 0, 2},
+    {"bTier", "6-10", "RaidChest_TierB", 3, 0, 0, 5},
+    {"cTier", "11-20", "RaidChest_TierC", 4, 0, 0, 10},
+    {"cTier", "21-35", "RaidChest_TierC", 4, 0, 0, 15},
+    {"cTier", "36-60", "RaidChest_TierC", 4, 0, 0, 25},
+    {"cTier", "61-90", "RaidChest_TierC", 4, 0, 0, 30},
+    {"cTier", "91-125", "RaidChest_TierC", 4, 0, 0, 35},
+    {"cTier", "Unranked", "RaidChest_TierC", 4},
+};
+
+std::span<const RaidRewardTier> RaidData::Tiers() const {
+    return kClanTiers;
+}
+
+std::span<const RaidRewardTier> GlobalRaidData::Tiers() const {
+    return kGlobalTiers;
+}
+
+std::string RaidEncounterData::GetGachaName(const RaidRewardTier& tier) const {
+    const Ref<RewardData>* reward = raidRewards.Find(tier.id);
+    return std::string(reward && *reward && !(*reward)->gachaName.empty() ? (*reward)->gachaName
+                                                                          : tier.chest);
+}
+
+int RaidEncounterData::GetDamageThreshold(const RaidRewardTier& tier) const {
+    int most = 0;
+    bool isReached = false;
+    for (const auto& [id, reward] : raidRewards) {
+        isReached = isReached || id == tier.id;
+        if (isReached && reward) most = std::max(most, reward->damageThreshold);
+    }
+    return most;
+}
+
+int RaidData::LifeDamageRequirement(const RaidRewardTier& tier) const {
+    const bool hasOwn = raidEncounter && raidEncounter->raidRewards.Contains(tier.id);
+    const int threshold = hasOwn ? raidEncounter->GetDamageThreshold(tier) : tier.damageThreshold;
+    const float share = static_cast<float>(threshold) * static_cast<float>(Lives()) / 1000;
+    return std::max(TruncToInt32(std::ceil(share)), tier.minLifeDamage);
+}
+
+/// Deals out the tiers from the best to the last. Who gets none isn't on the board.
+template <class Takes>
+static void DealTiers(std::vector<RaidBoardEntry>& entries, std::span<const RaidRewardTier> tiers,
+                      const Takes& takes) {
+    size_t tier = 0, placed = 0;
+    int inTier = 0;
+    for (; placed < entries.size(); ++placed, ++inTier) {
+        for (; tier < tiers.size() && !takes(tiers[tier], *entries[placed].results, inTier); inTier = 0)
+            ++tier;
+        if (tier == tiers.size()) break;
+        entries[placed].tier = static_cast<int>(tier) + 1;
+    }
+    entries.resize(placed);
+}
+
+template <class Results>
+static std::vector<RaidBoardEntry> WhoFought(const OrderedMap<std::string, Ref<Results>>& players) {
+    std::vector<RaidBoardEntry> entries;
+    for (const auto& [player, results] : players) {
+        if (results && results->tries > 0) entries.push_back({0, player, results});
+    }
+    return entries;
+}
+
+std::vector<RaidBoardEntry> RaidData::GetLeaderboardEntries(RaidBoard) const {
+    if (!teamRaid) return {};
+    std::vector<RaidBoardEntry> entries = WhoFought(teamRaid->participants);
+    std::ranges::stable_sort(entries, std::greater(), [](const auto& e) { return e.results->lifeDamage; });
+    DealTiers(entries, Tiers(), [this](const RaidRewardTier& tier, const RaidParticipation& results, int) {
+        return results.lifeDamage >= LifeDamageRequirement(tier);
+    });
+    std::ranges::stable_sort(entries, [](const RaidBoardEntry& a, const RaidBoardEntry& b) {
+        return std::tuple(a.tier, b.results->damage, b.results->lifeDamage) <
+               std::tuple(b.tier, a.results->damage, a.results->lifeDamage);
+    });
+    return entries;
+}
+
+std::vector<RaidBoardEntry> GlobalRaidData::GetLeaderboardEntries(RaidBoard board) const {
+    if (!playerRaid) return {};
+    std::vector<RaidBoardEntry> entries =
+        WhoFought(board == RaidBoard::Damage ? playerRaid->participants : playerRaid->topTries);
+    DealTiers(entries, Tiers(), [](const RaidRewardTier& tier, const RaidParticipation&, int inTier) {
+        return tier.playerLimit < 1 || inTier < tier.playerLimit;
+    });
+    return entries;
+}
+
+int RaidState::GetPosition(std::string_view playerId, RaidBoard board) const {
+    const std::vector<RaidBoardEntry> entries = GetLeaderboardEntries(board);
+    const auto own = std::ranges::find(entries, playerId, &RaidBoardEntry::playerId);
+    return own == entries.end() ? 0 : static_cast<int>(own - entries.begin()) + 1;
+}
+
+int RaidState::GetRewardTier(std::string_view playerId, RaidBoard board) const {
+    const std::vector<RaidBoardEntry> entries = GetLeaderboardEntries(board);
+    const auto own = std::ranges::find(entries, playerId, &RaidBoardEntry::playerId);
+    return own == entries.end() ? static_cast<int>(Tiers().size()) : own->tier;
+}
+
+}  // namespace Brindlemark::Data

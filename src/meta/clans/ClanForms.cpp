@@ -1,0 +1,249 @@
+#include "meta/clans/ClanForms.h"
+
+#include "app/BmState.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/ClanRules.h"
+#include "engine/RichText.h"
+#include "framework/Entity.h"
+#include "framework/TransformS.h"
+#include "meta/clans/ClanCountries.h"
+#include "meta/clans/ClansStateUI.h"
+#include "meta/widgets/Grid.h"
+#include "meta/widgets/PopupFrames.h"
+#include "ui/widgets/Containers.h"
+#include "ui/widgets/UIForegroundText.h"
+#include "ui/widgets/UITextCursor.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICBundledFittedTexture, Corbeline::UICButton, Corbeline::UICSpriteFitted,
+    Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+UICanvas* AddLabelled(UIComponent* parent, const UIPlace& place, const std::string& label,
+                      const FontData& style) {
+    constexpr double kLabel = 0.036;
+    auto* part = Add<UICanvas>(parent, place);
+    Add<UICTextFitted>(part, {.height = kLabel * ScreenShortest, .align = {.y = 1}}, label, style)
+        ->SetTextAlign(Align::Left);
+    return Add<UICanvas>(part, {.margins = {0, 0, kLabel + 0.004, 0}});
+}
+
+// --- Texts
+
+void ClanTextField::Construct(UIComponent* parent, Style style, const std::string& text) {
+    UICanvas::Construct(parent, true, "ClanTextField");
+    m_stopsTouches = true;
+    m_style = std::move(style);
+    m_text = text;
+    SetMargins({0.014, 0.01});
+    SetDrawHandler(DrawPlate(ClanPlate::WhiteTextField));
+    SetHitAction({this, &ClanTextField::BeginTyping});
+    m_textbox = Add<UICTextbox>(this, {.depth = -2}, "", ClansStateUI::ClanStateDarkerText(),
+                                m_style.hasSeveralLines ? Align::TopLeft : Align::Left);
+    if (!m_style.hasSeveralLines) m_textbox->EnableWordWrapping(false);
+    Show();
+}
+
+void ClanTextField::Show() {
+    const bool isEmpty = m_text.empty() && !IsTyping();
+    m_textbox->SetText(Engine::RichText::Escape(isEmpty ? m_style.placeholder : m_text));
+    m_textbox->SetAlpha(isEmpty ? 0.6f : 1);
+}
+
+void ClanTextField::SetText(const std::string& text) {
+    if (IsTyping()) EndTyping();
+    m_text = text;
+    Show();
+}
+
+void ClanTextField::BeginTyping() {
+    if (IsTyping()) return;
+    if (!m_whyNot.empty()) return UIForegroundText::AddDefaultFloatingTextToUIElement(this, m_whyNot);
+    auto* cover = Add<UICanvas>(this, {.depth = -6, .ignoreParentMargins = true, .stopsTouches = true});
+    cover->CloseOnTouchElsewhere();
+    m_cover = cover;
+    m_cursor = New<UITextCursor>(m_textbox, ClansStateUI::ChatMessageTimeStampFont(), m_style.maxCharacters);
+    m_keyboard = New<Keyboard>(New<TextModel>(m_text));
+    m_keyboard->SetMaxCharacterCount(m_style.maxCharacters);
+    m_keyboard->OpenKeyboard();
+    Show();
+    Update();
+}
+
+void ClanTextField::EndTyping(bool isEnter) {
+    const Ref<Keyboard> keyboard = std::exchange(m_keyboard, nullptr);
+    if (!keyboard) return;
+    keyboard->CloseKeyboard();
+    if (m_cover) m_cover->DestroyNow();
+    if (m_cursor) m_cursor->DestroyNow();
+    Show();
+    if (m_done) m_done(isEnter);
+}
+
+void ClanTextField::Step() {
+    UICanvas::Step();
+    if (!IsTyping()) return;
+    const Ref<TextModel> typed = m_keyboard->m_textModel;
+    m_keyboard->UpdateKeyboard();
+    if (typed->m_text != m_text) {
+        m_text = typed->m_text;
+        Show();
+        if (m_changed) m_changed();
+    }
+    if (!IsRetired() && (typed->m_done || typed->m_cancelled || !m_cover)) EndTyping(typed->m_done);
+}
+
+void ClanTextField::DestroyNow(bool removeFromManager) {
+    m_done = nullptr;
+    if (IsTyping()) std::exchange(m_keyboard, nullptr)->CloseKeyboard();
+    UICanvas::DestroyNow(removeFromManager);
+}
+
+void ClanTextField::Unlink() {
+    UICanvas::Unlink();
+    m_changed = nullptr;
+    m_done = nullptr;
+    m_keyboard = nullptr;
+}
+
+// --- One of several values
+
+void UIToggleSelection::Construct(UIComponent* parent, std::vector<std::string> options, int index,
+                                  Delegate<void()> changed) {
+    UICanvas::Construct(parent, false, "UIToggleSelection");
+    SetMargins({0.95, 0.08, OwnHeight});
+    m_options = std::move(options);
+    m_changed = std::move(changed);
+    for (const int side : {-1, 1}) {
+        auto* arrow = Add<UICButton>(this,
+                                     {.width = 0.9 * ParentHeight,
+                                      .height = 0.9 * ParentHeight,
+                                      .margins = 0,
+                                      .align = {.x = side < 0 ? 0 : 1},
+                                      .depth = -3,
+                                      .ignoreParentMargins = true},
+                                     Delegate<void()>(this, [this, side] { Turn(side); }));
+        arrow->RemoveDrawHandler();
+        auto* picture = Add<UICSpriteFitted>(arrow, {}, SpriteS::GetFrame("button_toggle_arrow"));
+        if (side < 0) TransformS::SetScale(picture->m_TC, Vector3(-1, 1, 1));
+    }
+    auto* field = Add<UICanvas>(this, {.margins = {0.15, 0.12, OwnHeight}});
+    field->SetDrawHandler(DrawPlate(ClanPlate::ToggleInputField));
+    m_value = Add<UICTextFitted>(field, {.depth = -2}, "", ClansStateUI::ToggleDefaultFont());
+    m_index = index;
+    ClansStateUI::SetColoredText(m_value, m_options[static_cast<size_t>(index)]);
+}
+
+void UIToggleSelection::Unlink() {
+    UICanvas::Unlink();
+    m_changed = nullptr;
+}
+
+void UIToggleSelection::Turn(int by) {
+    const int count = static_cast<int>(m_options.size());
+    m_index = (m_index + by + count) % count;
+    ClansStateUI::SetColoredText(m_value, m_options[static_cast<size_t>(m_index)]);
+    SoundManager::PlayUISound("/UISliderValueChange");
+    if (m_changed) m_changed();
+}
+
+// --- A country
+
+void ClanCountryField::Construct(UIComponent* parent, BmState* screen, const std::string& code, bool mayBeAny,
+                                 Delegate<void()> changed) {
+    UICanvas::Construct(parent, false, "ClanCountryField");
+    m_screen = screen;
+    m_code = code;
+    m_mayBeAny = mayBeAny;
+    m_changed = std::move(changed);
+    auto* row = New<UIFixedWidthHList>(this);
+    static_cast<UIList*>(row)->SetSpacing(0.015f, ScreenShortest);
+    auto* field = Add<UICanvas>(row, {.width = 1 * Siblings, .margins = {0.014, 0.01}, .stopsTouches = true});
+    field->SetDrawHandler(DrawPlate(ClanPlate::WhiteTextField));
+    field->SetHitAction({this, &ClanCountryField::Choose});
+    auto* name = Add<UICTextFitted>(field, {.depth = -2}, ClanCountries::NameOf(code),
+                                    ClansStateUI::ClanStateDarkerText());
+    name->SetTextAlign(Align::Left);
+    m_name = name;
+    ClansStateUI::AddButton(row, {.width = 2.6 * ParentHeight}, I18n::Translate("browse"),
+                            {this, &ClanCountryField::Choose});
+}
+
+void ClanCountryField::Unlink() {
+    UICanvas::Unlink();
+    m_screen = nullptr;
+    m_changed = nullptr;
+}
+
+void ClanCountryField::Choose() {
+    New<ClanCountryPopup>(m_screen, m_code, m_mayBeAny,
+                          Delegate<void(const std::string&)>(this, [this](const std::string& code) {
+                              if (IsRetired()) return;
+                              m_code = code;
+                              m_name->SetText(ClanCountries::NameOf(code));
+                              if (m_changed) m_changed();
+                          }));
+}
+
+// --- A banner
+
+namespace {
+
+class BannerPopup final : public UIFramedPopup {
+  public:
+    TYPE_NAME(BannerPopup)
+    void Construct(State* screen, Delegate<void(const std::string&)> chosen) {
+        UIFramedPopup::Construct(screen, PopupSize::PURCHASE_WIDE,
+                                 I18n::Translate("clan_choose_clan_logo_popup_header"));
+        std::vector<std::string> banners;
+        for (int i = 1; i <= Data::ClanLimits::kBanners; ++i)
+            banners.push_back(Data::ClanBannerId(i));
+        AddGrid(AddScroller()->m_vertiList, 5, banners,
+                [&](UIComponent* row, const std::string& banner) {
+                    auto* button = New<UICButton>(row, Delegate<void()>(this, [this, banner, chosen] {
+                                                      chosen(banner);
+                                                      Destroy();
+                                                  }));
+                    button->RemoveDrawHandler();
+                    EntityManager::AddTagForEntity(button->m_entity, banner);
+                    New<UICBundledFittedTexture>(button, banner);
+                    return button;
+                },
+                {.cellHeight = 1.3 * OwnWidth});
+        Open();
+    }
+};
+
+}  // namespace
+
+void ClanBannerField::Construct(UIComponent* parent, BmState* screen, const std::string& bannerId) {
+    UICanvas::Construct(parent, false, "ClanBannerField");
+    SetMargins({0, 0, 0, 0.075});
+    m_screen = screen;
+    m_bannerId = bannerId;
+    const Delegate<void()> choose(this, &ClanBannerField::Choose);
+    auto* banner = Add<UICButton>(this, {.margins = 0}, choose);
+    banner->RemoveDrawHandler();
+    m_picture = New<UICBundledFittedTexture>(banner, bannerId);
+    ClansStateUI::AddButton(
+        this, {.height = 0.065 * ScreenShortest, .align = {.y = 0}, .ignoreParentMargins = true},
+        I18n::Translate("browse"), choose);
+}
+
+void ClanBannerField::Unlink() {
+    UICanvas::Unlink();
+    m_screen = nullptr;
+}
+
+void ClanBannerField::Choose() {
+    New<BannerPopup>(m_screen, Delegate<void(const std::string&)>(this, [this](const std::string& banner) {
+                         if (IsRetired()) return;
+                         m_bannerId = banner;
+                         m_picture->SetTextureUsingAssetName(banner);
+                         Update();
+                     }));
+}
+
+}  // namespace Brindlemark

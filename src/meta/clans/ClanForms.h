@@ -1,0 +1,107 @@
+#pragma once
+
+#include "ui/core/Keyboard.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class BmState;
+
+/// The name of a part of a form, above it. The rest of the part is the answer.
+UICanvas* AddLabelled(UIComponent* parent, const UIPlace& place, const std::string& label,
+                      const FontData& style);
+
+/// A text that players type: a tap begins it, Enter or a touch elsewhere ends it.
+class ClanTextField final : public UICanvas {
+  public:
+    TYPE_NAME(ClanTextField)
+    struct Style {
+        std::string placeholder = {};  ///< shown while there is no text
+        int maxCharacters = 20;        ///< UTF-16 units
+        bool hasSeveralLines = false;
+    };
+    void Construct(UIComponent* parent, Style style, const std::string& text = {});
+
+    const std::string& Text() const { return m_text; }
+    void SetText(const std::string& text);
+    /// Called with each letter.
+    void SetChangedAction(Delegate<void()> action) { m_changed = std::move(action); }
+    /// Called when typing ends. Enter says that the player is done with it.
+    void SetDoneAction(Delegate<void(bool isEnter)> action) { m_done = std::move(action); }
+    /// Nobody can type then, and a tap shows why: the key of a text. "" lets players type.
+    void SetWhyNot(std::string_view reason) { m_whyNot = reason; }
+
+    void BeginTyping();
+    void EndTyping(bool isEnter = false);
+    bool IsTyping() const { return static_cast<bool>(m_keyboard); }
+    void Step() override;
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    void Show();
+    void Unlink() override;
+
+    Style m_style;
+    std::string m_text, m_whyNot;
+    Delegate<void()> m_changed;
+    Delegate<void(bool)> m_done;
+    Handle<Corbeline::UICTextbox> m_textbox;
+    Ref<Keyboard> m_keyboard;               // while it is typed in
+    Handle<UIComponent> m_cover, m_cursor;  // the same
+};
+
+/// One of several values, between two arrows that go round.
+class UIToggleSelection final : public UICanvas {
+  public:
+    TYPE_NAME(UIToggleSelection)
+    void Construct(UIComponent* parent, std::vector<std::string> options, int index = 0,
+                   Delegate<void()> changed = {});
+    int Index() const { return m_index; }
+
+  private:
+    void Turn(int by);
+    void Unlink() override;
+
+    std::vector<std::string> m_options;
+    int m_index = 0;
+    Delegate<void()> m_changed;
+    Handle<UITextBase> m_value;
+};
+
+/// The country of a clan, or the one to search in. A tap lets players choose another.
+class ClanCountryField final : public UICanvas {
+  public:
+    TYPE_NAME(ClanCountryField)
+    /// With `mayBeAny`, "" stands for all countries.
+    void Construct(UIComponent* parent, BmState* screen, const std::string& code, bool mayBeAny = false,
+                   Delegate<void()> changed = {});
+    const std::string& Code() const { return m_code; }
+
+  private:
+    void Choose();
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    std::string m_code;
+    bool m_mayBeAny = false;
+    Delegate<void()> m_changed;
+    Handle<UITextBase> m_name;
+};
+
+/// A clan's banner. A tap lets players choose another.
+class ClanBannerField final : public UICanvas {
+  public:
+    TYPE_NAME(ClanBannerField)
+    void Construct(UIComponent* parent, BmState* screen, const std::string& bannerId);
+    const std::string& BannerId() const { return m_bannerId; }
+
+  private:
+    void Choose();
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    std::string m_bannerId;
+    Handle<Corbeline::UICBundledFittedTexture> m_picture;
+};
+
+}  // namespace Brindlemark

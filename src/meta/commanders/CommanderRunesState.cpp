@@ -1,0 +1,158 @@
+#include "meta/commanders/CommanderRunesState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Commanders.h"
+#include "data/Definitions.h"
+#include "data/Player.h"
+#include "framework/TouchAreaS.h"
+#include "meta/commanders/CommanderRunesView.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/widgets/ItemQuestion.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Data::PlayerData, Data::RunesDataObject;
+
+static std::string PictureOf(const std::string& runeId) {
+    const RunesDataObject* rune = Definitions::GetRunesMetaData(runeId);
+    return rune ? rune->uiAssetName : "";
+}
+
+void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
+    BmState::Construct(*screen);
+    New<StateMachine>(this);
+    m_commanderId = std::move(commanderId);
+    m_places = New<ItemPlaces>();
+    m_places->m_canTake = {this, [this](const Any& rune, int slot) {
+                               return GameManager::CheckIfRuneIsValidForRuneSlot(
+                                   slot == UICommanderRunes::kAnvil, rune.Get<std::string>(), Commander(),
+                                   slot);
+                           }};
+    m_places->m_drop = {this, [this](const Any& rune, int slot) { Drop(rune.Get<std::string>(), slot); }};
+    SetAction("Back", {this, &CommanderRunesState::Close});
+    SetAction(UIRuneList::ACTION_TAPPED, {this, [this](const Any& rune) {
+                                              SoundManager::PlayUISound("/UIButtonGeneral");
+                                              m_view->Explain(rune.Get<std::string>());
+                                          }});
+    SetAction(ACTION_REMOVE, {this, [this](const Any& slot) { AskToRemove(slot.Get<int>()); }});
+    SetAction(ACTION_COUNT, {this, [this] { m_view->ShowWhetherItFits(); }});
+    SetAction(ACTION_CRAFT, {this, &CommanderRunesState::Craft});
+}
+
+void CommanderRunesState::Unlink() {
+    BmState::Unlink();
+    m_places = nullptr;
+}
+
+void CommanderRunesState::Enter() {
+    BmState::Enter();
+    m_view = New<UICommanderRunes>(this, m_places);
+}
+
+void CommanderRunesState::Exit() {
+    BmState::Exit();
+    if (m_view) m_view->DestroyNow();
+}
+
+void CommanderRunesState::StateDataUpdated() {
+    if (m_view) m_view->Refresh();
+}
+
+void CommanderRunesState::Close() {
+    SoundManager::PlayUISound("/UIButtonClose");
+    if (!m_view->StopExplaining()) m_stateMachine->ClearState();
+}
+
+CommanderSlotConfig& CommanderRunesState::Commander() const {
+    return *Ref(m_playerData->resources->FindCommander(m_commanderId));
+}
+
+void CommanderRunesState::Tell(const char* text, const std::vector<Any>& arguments) const {
+    UIForegroundText::AddDefaultFloatingTextToUIElement(m_view->m_area, I18n::Translate(text, arguments));
+}
+
+// --- Where runes go
+
+void CommanderRunesState::Drop(const std::string& runeId, int slot) {
+    if (slot == UICommanderRunes::kAnvil) return PutOnAnvil(runeId);
+    Commander().attachedRunes.Contains(slot) ? AskToReplace(runeId, slot) : Equip(runeId, slot);
+}
+
+/// It is shown at once; the answer has the last word.
+void CommanderRunesState::Equip(const std::string& runeId, int slot) {
+    constexpr FtueSteps kLesson = FtueSteps::commanderRuneEquip;
+    const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
+    m_view->m_slots[static_cast<size_t>(slot)]->Put(runeId);
+    PlayerData::EquipRune(runeId, m_commanderId, slot,
+                          isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
+                          CommandersAwaited(this));
+    if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
+}
+
+void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
+    const auto replace = [this, runeId, slot] {
+        PlayerData::ReplaceRuneRequest(m_commanderId, slot, runeId, CommandersAwaited(this));
+    };
+    New<UIItemQuestion>(
+        this,
+        UIItemQuestion::Question{.title = "replace_rune_dialog_header",
+                                 .text = "rune_replace_popup_explanation",
+                                 .yes = "confirm_rune_replace",
+                                 .lost = PictureOf(Commander().attachedRunes.At(slot)->runeId),
+                                 .replacement = PictureOf(runeId)},
+        Delegate<void()>(this, replace));
+}
+
+void CommanderRunesState::AskToRemove(int slot) {
+    const Ref<AttachedRuneConfig>* worn = Commander().attachedRunes.Find(slot);
+    if (!worn) return;
+    const auto remove = [this, slot] {
+        SoundManager::PlayUISound("/UITomeDelete");
+        PlayerData::RemoveRuneRequest(m_commanderId, slot, CommandersAwaited(this));
+    };
+    New<UIItemQuestion>(this,
+                        UIItemQuestion::Question{.title = "remove_rune_dialog_header",
+                                                 .text = "rune_remove_popup_explanation",
+                                                 .yes = "confirm_rune_remove",
+                                                 .lost = PictureOf((*worn)->runeId)},
+                        Delegate<void()>(this, remove));
+}
+
+void CommanderRunesState::RuneExpired(int slot) {
+    Commander().attachedRunes.Remove(slot);
+    m_view->Refresh();
+}
+
+// --- The anvil
+
+void CommanderRunesState::PutOnAnvil(const std::string& runeId) {
+    const RunesDataObject* rune = Definitions::GetRunesMetaData(runeId);
+    if (!rune || rune->upgradeResult.empty()) return Tell("rune_cannot_be_craft");
+    if (!GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::commanderRuneCraft) &&
+        !GameManager::CheckIfRuneSlotIsAvailableAtCurrentCommanderRank(0, Commander()))
+        return Tell("ineligible_for_crafting");
+    m_view->PutOnAnvil(runeId);
+}
+
+void CommanderRunesState::Craft() {
+    constexpr FtueSteps kLesson = FtueSteps::commanderRuneCraft;
+    const std::string id = m_view->OnAnvil();
+    const RunesDataObject* rune = Definitions::GetRunesMetaData(id);
+    if (!rune) return;
+    if (!m_view->CanCraft()) return Tell("insufficient_runes_to_craft", {rune->upgradeRequirement});
+    const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
+    const auto finish = [this] {
+        m_view->PutOnAnvil("");
+        m_view->Refresh();
+    };
+    PlayerData::CraftRune(id, m_view->CraftCount(), rune->upgradeResult,
+                          isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
+                          ClaimReveal(this, {.then = {this, finish}, .refused = {this, finish}}));
+    if (isLesson) GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, kLesson);
+}
+
+}  // namespace Brindlemark

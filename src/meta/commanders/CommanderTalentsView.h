@@ -1,0 +1,33 @@
+#pragma once
+
+#include "meta/commanders/CommanderScreen.h"
+#include "meta/commanders/TalentTree.h"
+
+namespace Brindlemark {
+
+class CommanderTalentsState;
+
+/// The tree on the left, and beside it what the chosen talent does and costs.
+class UICommanderTalents final : public UICommanderScreen {
+  public:
+    TYPE_NAME(UICommanderTalents)
+    void Construct(CommanderTalentsState* state);
+    void Choose(const std::string& talentId);
+    /// After something about the talents has changed.
+    void Refresh();
+
+  private:
+    void AddTree(const Artifacts::CommanderMetaData& commander);
+    void AddReset();
+    void ShowChosen();
+    void ShowPrice(const Data::TalentDataObject& talent);
+    void Unlink() override;
+
+    Ref<CommanderTalentsState> m_owner;
+    std::string m_chosen;
+    Handle<UITalentTree> m_tree;
+    Handle<UIComponent> m_sheet, m_reset;
+    Handle<Corbeline::UICTextFitted> m_points, m_learnt;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/ScrollableCanvas.h"
+
+class CommanderSlotConfig;
+class UIRig;
+
+namespace Brindlemark {
+
+class UILock;
+
+namespace Artifacts {
+class CommanderMetaData;
+}
+namespace Data {
+class TalentDataObject;
+}
+
+/// A talent on the tree. A tap calls the state's action TALENT_ICON_TAPPED with its id.
+class UITalentNode final : public Corbeline::UICButton {
+  public:
+    TYPE_NAME(UITalentNode)
+    static constexpr const char* ACTION_TAPPED = "TALENT_ICON_TAPPED";
+    void Construct(UIComponent* parent, const Data::TalentDataObject* talent);
+    /// Its lock breaks when it has been learnt since the last time.
+    void ShowTalent(const CommanderSlotConfig& commander);
+    void Highlight(bool isChosen);
+
+    const Data::TalentDataObject& Talent() const { return *m_talent; }
+
+  private:
+    void ShowLevel(int level);
+    void Unlink() override;
+
+    Ref<const Data::TalentDataObject> m_talent;
+    Handle<Corbeline::UICBundledFittedTexture> m_picture;
+    Handle<UILock> m_lock;
+    Handle<UIComponent> m_glow, m_level;
+    bool m_isLearnt = false;
+};
+
+/// The talents of a commander on a tree, with the ways from one to the next. It can be dragged, and seen from
+/// nearer.
+class UITalentTree final : public UIScrollableCanvas {
+  public:
+    TYPE_NAME(UITalentTree)
+    void Construct(UIComponent* parent, const Artifacts::CommanderMetaData& commander);
+    void ShowTalents(const CommanderSlotConfig& commander);
+    void Highlight(const std::string& talentId);
+    /// By a step; less than 0 goes away from it. Answers whether that was possible.
+    bool ComeNearer(int by);
+
+  protected:
+    void Layout() override;
+
+  private:
+    void DrawWays(UIComponent* c) const;
+
+    Handle<UIComponent> m_ways;
+    Handle<UIRig> m_rig;
+    std::vector<Handle<UITalentNode>> m_nodes;
+    std::vector<std::string> m_learnt;
+};
+
+}  // namespace Brindlemark

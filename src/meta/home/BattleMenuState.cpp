@@ -1,0 +1,59 @@
+#include "meta/home/BattleMenuState.h"
+
+#include "meta/home/ChinaLobbyState.h"
+#include "meta/shop/MenuShopState.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "ui/materials/UIMaterial.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void BattleMenuState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place) {
+    LobbyHomeState::Construct(*lobby, lobby);
+    m_place = place;
+    for (const char* action : {"Back", LobbyScreen::ACTION_LEAVE})
+        SetAction(action, {this, [this] { m_lobby->CallAction("ACTION_BATTLE_TO_LOBBY"); }});
+}
+
+void BattleMenuState::Exit() {
+    LobbyHomeState::Exit();
+    if (m_view) m_view->DestroyNow();
+}
+
+UIMenuComponents* BattleMenuState::Components() const {
+    return m_components;
+}
+
+UIComponent* BattleMenuState::View() const {
+    return m_view;
+}
+
+void BattleMenuState::CreateView() {
+    m_view = New<Corbeline::UIRootContainer>(this, false, false, true, false, "Battle menu");
+    m_components = New<UIMenuComponents>(m_view, *this);
+    m_components->CreateArmyPowerTextIfNeeded();
+    auto* half =
+        Add<Corbeline::UIContainer>(m_view, {.width = 0.5 * ScreenWidth, .align = {.x = 1}}, nullptr);
+    // The same room as beside the other lobby's tabs.
+    auto* room =
+        Add<UICanvas>(half, {.margins = {0, UIMaterial::TabsMainSideWidth(), 0.08, 0, ScreenShortest}});
+    m_components->CreateResourceBar();
+    m_view->Update();
+    m_components->SetResourceVisibility(false, false);
+    if (m_place.kind == LobbyPlace::Shop)
+        return OpenScreen(New<MenuShopState>(m_lobby, room, m_place.shopTab, m_place.block));
+    OpenScreen(m_lobby->MakeScreen(m_place.mode, room));
+}
+
+void BattleMenuState::SlideViewIn() {
+    m_components->SetResourceVisibility(true, true);
+}
+
+void BattleMenuState::ClearForBattle() {
+    m_components->DestroyResourceBar();
+    m_components->DestroyArmyPresets();
+    if (Screen()) Screen()->m_container->Hide();
+}
+
+}  // namespace Brindlemark

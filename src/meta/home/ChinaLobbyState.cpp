@@ -1,0 +1,69 @@
+#include "meta/home/ChinaLobbyState.h"
+
+#include "meta/home/BattleMenuState.h"
+#include "meta/home/HomeState.h"
+#include "meta/home/ModeMapState.h"
+#include "meta/home/Ways.h"
+#include "meta/lobby/LobbyEdges.h"
+#include "ui/widgets/Covers.h"
+
+namespace Brindlemark {
+
+void ChinaLobbyState::Construct(Data::PlayerData* playerData, const Armies& levels,
+                                const Armies& eventLevels) {
+    LobbyBaseState::Construct(playerData, levels, eventLevels);
+    for (const Way& way : Way::All())
+        SetAction(way.action, {this, [this, &way] { GoTo(way.place); }});
+}
+
+void ChinaLobbyState::ShowHome(GameMode mode) {
+    const LobbyPlace::Kind kind = mode == GameMode::NONE ? LobbyPlace::Home : LobbyPlace::Battles;
+    m_subStateMachine->ChangeState(MakeScreenAt({.kind = kind, .mode = mode}));
+}
+
+void ChinaLobbyState::Open(const LobbyPlace& place) {
+    New<UIScreenFader>(this)->FadeOutAndIn(
+        {this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }});
+}
+
+BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
+    if (place.kind == LobbyPlace::Home) return New<HomeState>(this);
+    const bool choosesOnMap = place.kind == LobbyPlace::Battles && place.mode == GameMode::NONE;
+    return choosesOnMap ? static_cast<BmState*>(New<ModeMapState>(this)) : New<BattleMenuState>(this, place);
+}
+
+// --- What is open
+
+static HomeState* HomeOf(const StateMachine* machine) {
+    return machine ? dynamic_cast<HomeState*>(machine->GetCurrentState()) : nullptr;
+}
+
+UIComponent* ChinaLobbyState::Find(LobbyControl control) const {
+    const HomeState* home = HomeOf(m_subStateMachine);
+    return home ? home->Find(control) : LobbyBaseState::Find(control);
+}
+
+UIMenuComponents* ChinaLobbyState::Components() const {
+    const HomeState* home = HomeOf(m_subStateMachine);
+    return home ? home->Components() : LobbyBaseState::Components();
+}
+
+UIComponent* ChinaLobbyState::Overlay() const {
+    const HomeState* home = HomeOf(m_subStateMachine);
+    return home ? home->View() : LobbyBaseState::Overlay();
+}
+
+void ChinaLobbyState::ClearForBattle() {
+    if (auto* menu = dynamic_cast<BattleMenuState*>(m_subStateMachine->GetCurrentState()))
+        menu->ClearForBattle();
+}
+
+std::span<const EdgeButton> ChinaLobbyState::Edges() const {
+    return UILobbyEdges::OfBattleMenus();
+}
+
+bool ChinaLobbyState::HasSideScreen(std::string_view action) const {
+    return Way::Find(action) || LobbyBaseState::HasSideScreen(action);
+}
+
+}  // namespace Brindlemark

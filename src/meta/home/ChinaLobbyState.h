@@ -1,0 +1,28 @@
+#pragma once
+
+#include "meta/lobby/LobbyBaseState.h"
+
+namespace Brindlemark {
+
+/// The lobby that begins with a home screen. Behind it are a map of all kinds of battles, a menu for each of
+/// them, and the shop: one of these runs at a time.
+class ChinaLobbyState final : public LobbyBaseState {
+  public:
+    TYPE_NAME(ChinaLobbyState)
+    void Construct(Data::PlayerData* playerData, const Armies& levels, const Armies& eventLevels);
+    void ShowHome(GameMode mode) override;
+    void Open(const LobbyPlace& place) override;
+
+    /// Those of the home screen, while it is open.
+    UIComponent* Find(LobbyControl control) const override;
+    UIMenuComponents* Components() const override;
+    UIComponent* Overlay() const override;
+    bool HasSideScreen(std::string_view action) const override;
+
+  private:
+    BmState* MakeScreenAt(const LobbyPlace& place);
+    std::span<const EdgeButton> Edges() const override;
+    void ClearForBattle() override;
+};
+
+}  // namespace Brindlemark

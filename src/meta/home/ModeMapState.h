@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/BmState.h"
+
+namespace Brindlemark {
+
+class ChinaLobbyState;
+class UIGameModeSelection;
+
+/// The map on which players choose what to fight for.
+class ModeMapState final : public BmState {
+  public:
+    TYPE_NAME(ModeMapState)
+    void Construct(ChinaLobbyState* lobby);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void OpenMode(GameMode mode);
+    void Refuse(const std::string& why);
+    void Unlink() override;
+
+    Ref<ChinaLobbyState> m_lobby;
+    Handle<UIGameModeSelection> m_map;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "meta/lessons/Lesson.h"
+
+namespace Brindlemark {
+
+/// All lessons, by who has written them. Of several for a step the first one that fits is taken.
+std::vector<std::span<const Lesson>> AllLessons();
+
+/// What every new player goes through.
+std::span<const Lesson> MainRoadLessons();
+
+}  // namespace Brindlemark

@@ -1,0 +1,306 @@
+#include "meta/lobby/LobbyEdges.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "content/I18n.h"
+#include "data/Player.h"
+#include "framework/Main.h"
+#include "framework/ServerTime.h"
+#include "meta/army/ArmyEditButton.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/collection/UIElixirResourceButton.h"
+#include "meta/lobby/AutoplayButton.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/progression/RankButton.h"
+#include "meta/progression/SeasonBadge.h"
+#include "meta/quests/QuestPopup.h"
+#include "meta/saga/WorldMapState.h"
+#include "meta/widgets/Badges.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/materials/UIMaterial.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::ServerTime;
+
+namespace {
+
+// In shares of the screen's shortest side.
+
+float ByRatio(float tablet, float phone) {
+    return UIManager::ScaleValueByAspectRatio(tablet, phone);
+}
+float Notch() {
+    return UIManager::HasNotch() ? 0.075f : 0;
+}
+float Small() {
+    return ByRatio(0.07f, 0.09f);
+}
+float Large() {
+    return 1.25f * Small();
+}
+float FromEdge() {
+    return ByRatio(0.0175f, 0.0225f);
+}
+float Gap() {
+    return ByRatio(0.01f, 0.0125f);
+}
+
+UIPlace LowerLeft(float size, float x, float y) {
+    return {.width = size * ScreenShortest,
+            .height = size * ScreenShortest,
+            .align = {0, 0},
+            .offset = {FromEdge() + Notch() + x, FromEdge() + y, ScreenShortest},
+            .touchArea = 1};
+}
+
+/// Up to three stand in a column over the clans' large button, below the armies' dots.
+template <int INDEX>
+UIPlace InColumn() {
+    const float size = ByRatio(0.07f, 0.074f);
+    return LowerLeft(size, (Large() - size) / 2,
+                     Large() + static_cast<float>(INDEX) * size + static_cast<float>(INDEX + 1) * Gap());
+}
+
+/// In the middle of the column where the tabs stand; from the top or, for the last place, at the bottom.
+template <int INDEX, bool IS_LAST = false>
+UIPlace InRightColumn() {
+    const float size = Small(), room = UIMaterial::TabsMainSideWidth() - size;
+    const float down = FromEdge() + static_cast<float>(INDEX) * (size + 2 * Gap());
+    return {.width = size * ScreenShortest,
+            .height = size * ScreenShortest,
+            .align = {1, IS_LAST ? 0 : 1},
+            .offset = {-0.48 * room, IS_LAST ? down : -down, ScreenShortest},
+            .depth = -50,
+            .touchArea = INDEX == 0 && !IS_LAST ? 1.5f : 1};
+}
+
+Vector2 ToRight() {
+    return {0.32f, 0};
+}
+Vector2 ToLeft() {
+    return {-0.16f - Notch(), 0};
+}
+Vector2 Down() {
+    return {0, -0.18f};
+}
+Vector2 Up() {
+    return {0, 0.36f};
+}
+
+bool KnowsMessages(const LobbyBaseState&) {
+    return GameManager::m_ftueManager->ShowMessageCenter();
+}
+
+Corbeline::UICButton* MakeMapButton(UIComponent* view, LobbyBaseState*) {
+    UIMaterial* wood = UIConfig::WoodMaterial();
+    auto* button = New<Corbeline::UICButton>(view, WorldMapState::ACTION_ENTER, wood);
+    Add<Corbeline::UICSpriteFitted>(
+        button,
+        {.width = 0.9 * ParentWidth, .height = 0.65 * ParentHeight, .align = {.y = 0.775}, .depth = -1},
+        SpriteS::GetFrame("worldmap_icon"));
+    Add<Corbeline::UICTextFitted>(button,
+                                  {.width = 0.9 * ParentWidth,
+                                   .height = 0.35 * ParentHeight,
+                                   .align = {.y = 0},
+                                   .offset = {0, 0.1, OwnHeight},
+                                   .depth = -1},
+                                  I18n::Translate("map_text"), wood->GetSubHeaderFontData());
+    return button;
+}
+
+template <class Button>
+Corbeline::UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
+    return New<Button>(view, lobby);
+}
+
+// --- In both tables
+
+constexpr EdgeButton AutoplayAt(UIPlace (*place)()) {
+    return {LobbyControl::Autoplay,
+            &LobbyButtons::showAutospins,
+            nullptr,
+            "",
+            place,
+            &ToRight,
+            [](const LobbyBaseState&) { return GameManager::m_ftueManager->AbleToAutoplay(); },
+            &Make<UICAutoplayButton>};
+}
+
+template <int EXITS_BELOW>
+UIPlace AtRightEdge() {
+    return {.width = UIMaterial::TabsMainSideWidth() * ScreenShortest,
+            .height = 0.1 * ScreenShortest,
+            .align = {1, 0},
+            .offset = {0, EXITS_BELOW * (Small() + FromEdge() + 4 * Gap()), ScreenShortest},
+            .depth = -117};
+}
+
+constexpr EdgeButton kRank{LobbyControl::Rank,
+                           &LobbyButtons::showRank,
+                           UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
+                           "",
+                           [] {
+                               return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
+                                              .height = 1.5 * OwnWidth,
+                                              .align = {0, 1},
+                                              .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
+                                              .depth = -20};
+                           },
+                           &Up,
+                           nullptr,
+                           &Make<UICRankProgressionButton>};
+
+constexpr EdgeButton kClan{LobbyControl::Clan,
+                           &LobbyButtons::showClans,
+                           "ACTION_ENTER_CLAN_STATE",
+                           "clan_banner_empty",
+                           [] { return LowerLeft(Large(), 0, 0); },
+                           [] { return Vector2(-0.16f - Notch(), -0.18f); },
+                           &KnowsMessages};
+
+constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
+    return {LobbyControl::SeasonPath,
+            &LobbyButtons::showSeasonPathButton,
+            "ENTER_SEASON_PATH_STATE",
+            "",
+            place,
+            &ToLeft,
+            nullptr,
+            [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+                return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
+                                               "ENTER_SEASON_PATH_STATE");
+            }};
+}
+
+constexpr EdgeButton kArmyEdit{LobbyControl::ArmyEdit,
+                               &LobbyButtons::showArmyEdit,
+                               "ENTER_ARMY_EDIT_STATE",
+                               "",
+                               [] {
+                                   UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
+                                   place.width = 2 * OwnHeight;
+                                   return place;
+                               },
+                               &Down,
+                               nullptr,
+                               [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+                                   return New<UIArmyEditButton>(view, lobby->m_inventory->m_armySlots);
+                               }};
+
+constexpr EdgeButton kWorldMap{
+    LobbyControl::WorldMap,
+    &LobbyButtons::showWorldMapButton,
+    WorldMapState::ACTION_ENTER,
+    "",
+    [] {
+        const float height = Small() * ByRatio(1.2f, 1.35f);
+        return UIPlace{.width = 1.2 * height * ScreenShortest,
+                       .height = height * ScreenShortest,
+                       .align = {0, 1},
+                       .offset = {ByRatio(0.015f, 0.0275f), ByRatio(-0.03f, -0.035f), ScreenHeight},
+                       .touchArea = 1};
+    },
+    &Up,
+    nullptr,
+    &MakeMapButton};
+
+constexpr EdgeButton SettingsAt(UIPlace (*place)()) {
+    return {LobbyControl::Settings,
+            &LobbyButtons::showSettings,
+            "ACTION_SETTINGS",
+            "icon_settings",
+            place,
+            &ToRight,
+            [](const LobbyBaseState&) {
+                return GameManager::m_ftueManager->m_nextFtueStep != FtueSteps::massBattle;
+            }};
+}
+
+constexpr EdgeButton kBesideTabs[] = {
+    SettingsAt(&InRightColumn<0>),
+    AutoplayAt(&AtRightEdge<0>),
+    kRank,
+    kClan,
+    {LobbyControl::Quests, &LobbyButtons::showQuests, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<0>,
+     &ToLeft, &KnowsMessages, &Make<UIQuestPopupButton>},
+    {LobbyControl::MessageCenter, &LobbyButtons::showMessageCenter, UIMessageCenterButton::ACTION_OPEN, "",
+     &InColumn<1>, &ToLeft, &KnowsMessages, &Make<UIMessageCenterButton>},
+    SeasonPathAt(&InColumn<2>),
+    kArmyEdit,
+    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, "ACTION_OPEN_WEBSHOP", "side_tab_icon_shop_on",
+     [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down, &KnowsMessages},
+    kWorldMap,
+};
+
+constexpr EdgeButton kOfBattleMenus[] = {
+    SettingsAt(&InRightColumn<0>),
+    {LobbyControl::Home, &LobbyButtons::showExitButton, "ACTION_HOME", "home_icon", &InRightColumn<1>,
+     &ToRight},
+    {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "side_tab_icon_shop_on",
+     &InRightColumn<2>, &ToRight,
+     [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; }},
+    {LobbyControl::Exit, &LobbyButtons::showExitButton, "ACTION_BATTLE_TO_LOBBY",
+     "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down},
+    AutoplayAt(&AtRightEdge<1>),
+    kRank,
+    kClan,
+    SeasonPathAt(&InColumn<0>),
+    kArmyEdit,
+    kWorldMap,
+};
+
+}  // namespace
+
+std::span<const EdgeButton> UILobbyEdges::BesideTabs() {
+    return kBesideTabs;
+}
+
+std::span<const EdgeButton> UILobbyEdges::OfBattleMenus() {
+    return kOfBattleMenus;
+}
+
+void UILobbyEdges::Construct(LobbyBaseState* lobby, std::span<const EdgeButton> buttons) {
+    UIRootContainer::Construct(lobby, false, false, true, false, "Lobby edges");
+    m_lobby = lobby;
+    lobby->m_edgeButtons = New<EdgeButtons>(this, lobby, buttons);
+    Update();
+    lobby->m_edgeButtons->Ready();
+}
+
+void UILobbyEdges::Unlink() {
+    UIRootContainer::Unlink();
+    m_lobby = nullptr;
+}
+
+void UILobbyEdges::Step() {
+    UIRootContainer::Step();
+    if (ElixirWorks() == static_cast<bool>(m_elixir)) return;
+    m_elixir ? m_elixir->DestroyNow() : AddElixir();
+}
+
+/// For the army that is seen: the ranked one, between battles.
+bool UILobbyEdges::ElixirWorks() const {
+    return m_lobby->Components() && !GameManager::autoElixirId.empty() &&
+           m_lobby->GetArmySlotsType() == GameMode::PVP &&
+           ServerTime::SecondsLeft(m_lobby->m_playerData->autoElixirExpiration) > 0 &&
+           !Main::m_currentGame->GetActiveStateOfType<ArmyEditState>();
+}
+
+void UILobbyEdges::AddElixir() {
+    const float up = UIManager::ScaleValueByAspectRatioThreeReferencePoints({4.0f / 3, 16.0f / 9, 7.0f / 3},
+                                                                            {0.6f, 0.55f, 0.45f});
+    UIPlace place = LowerLeft(Small(), (Large() - Small()) / 2, Large() + Gap() + up);
+    place.width = 1.4 * OwnHeight;
+    m_elixir = Add<UIElixirResourceButton>(
+        this, place, GameManager::autoElixirId, Delegate<int()>(m_lobby, [lobby = m_lobby.Get()] {
+            return ServerTime::SecondsLeft(lobby->m_playerData->autoElixirExpiration);
+        }));
+    New<UIBackgroundShadow>(m_elixir);
+    m_elixir->Update();
+}
+
+}  // namespace Brindlemark

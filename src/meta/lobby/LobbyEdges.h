@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+
+#include "meta/lobby/EdgeButtons.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+class LobbyBaseState;
+class UIElixirResourceButton;
+
+/// What stands along the edges of the lobby, over all that runs in it.
+class UILobbyEdges final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(UILobbyEdges)
+    void Construct(LobbyBaseState* lobby, std::span<const EdgeButton> buttons);
+    void Step() override;
+
+    /// For the lobby whose screen between battles has tabs, and for the one with a menu for each mode.
+    static std::span<const EdgeButton> BesideTabs();
+    static std::span<const EdgeButton> OfBattleMenus();
+
+  private:
+    bool ElixirWorks() const;
+    void AddElixir();
+    void Unlink() override;
+
+    Ref<LobbyBaseState> m_lobby;
+    Handle<UIElixirResourceButton> m_elixir;
+};
+
+}  // namespace Brindlemark

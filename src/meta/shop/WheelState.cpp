@@ -1,0 +1,144 @@
+#include "meta/shop/WheelState.h"
+
+#include <algorithm>
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "base/AtClamped.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "meta/ads/AdManager.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/player/Awaited.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/WheelPopup.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/TemporaryResourceBar.h"
+#include "net/Requests.h"
+
+namespace Brindlemark {
+
+using Data::WheelOfFortuneResponseDataObject;
+
+WheelSpin NextSpin(const Data::PlayerWheelOfFortune& today, const Data::WheelOfFortuneConfig& rules) {
+    if (today.freeSpins < rules.dailyFreeSpinLimit) return {"free", today.freeSpins};
+    if (today.watchedAd < rules.dailyAdsLimit) return {"ad", today.watchedAd};
+    const int price = rules.gemConfig.empty() ? 0 : AtClamped(rules.gemConfig, today.usedGemIndex);
+    return {"gem", today.usedGemIndex, price};
+}
+
+bool WheelState::IsThere() {
+    const Data::WheelOfFortuneConfig* rules = GameManager::m_wheelOfFortuneConfig;
+    return rules && rules->featureEnabled && !rules->wheelGachaRewards.empty() &&
+           GameManager::m_ftueManager->IsFirstFtueCompleted();
+}
+
+void WheelState::Open(BmState* screen) {
+    screen->m_subStateMachine->ChangeState(New<WheelState>(screen));
+}
+
+void WheelState::Construct(BmState* screen) {
+    BmState::Construct(*screen);
+    if (!m_playerData->playerWheelOfFortune)
+        m_playerData->playerWheelOfFortune = New<Data::PlayerWheelOfFortune>();
+    SetAction("Back", {this, [this] {
+                           if (m_popup) m_popup->Close();
+                       }});
+    SetAction(UIWheelPopup::ACTION_SPIN, {this, [this] { Spin(); }});
+}
+
+void WheelState::Unlink() {
+    BmState::Unlink();
+    m_popup = nullptr;
+    m_resourceBar = nullptr;
+    m_prize = nullptr;
+}
+
+void WheelState::Enter() {
+    BmState::Enter();
+    m_popup =
+        New<UIWheelPopup>(this, GameManager::m_wheelOfFortuneConfig->wheelGachaRewards, m_playerData->rank);
+    m_popup->SetCloseAction({this, &WheelState::Leave});
+    Execute();
+    m_popup->Open();
+    m_resourceBar = New<TemporaryResourceBar>(*this, m_popup);
+}
+
+/// A new day brings a free turn, also while the player looks at the wheel.
+void WheelState::Execute() {
+    BmState::Execute();
+    if (m_isBusy || IsRetired() || !GameManager::m_wheelOfFortuneConfig) return;
+    const WheelSpin next =
+        NextSpin(*m_playerData->playerWheelOfFortune, *GameManager::m_wheelOfFortuneConfig);
+    const std::pair shown(next, next.gems <= m_inventory->m_gems->GetCurrentValue());
+    if (m_shown == shown) return;
+    m_shown = shown;
+    m_popup->ShowSpin(shown.first, shown.second);
+}
+
+void WheelState::Exit() {
+    BmState::Exit();
+    m_resourceBar->Destroy();
+    m_popup->Destroy();
+}
+
+void WheelState::Leave() {
+    if (!IsRetired()) m_stateMachine->ClearState();
+}
+
+void WheelState::Spin() {
+    if (m_isBusy) return;
+    const WheelSpin spin =
+        NextSpin(*m_playerData->playerWheelOfFortune, *GameManager::m_wheelOfFortuneConfig);
+    if (spin.type == "ad")
+        return Corbeline::AdManager::Watch(m_popup, "", {this, [this, spin] { Claim(spin); }}, true);
+    if (spin.gems > 0 && !CanPay(this, spin.gems, Data::PlayerResources::RESOURCE_GEM, true)) return;
+    Claim(spin);
+}
+
+void WheelState::Claim(const WheelSpin& spin) {
+    if (IsRetired() || std::exchange(m_isBusy, true)) return;
+    m_popup->Turn();
+    const auto refused = [this](const Any&) {
+        m_isBusy = false;
+        m_popup->Rest();
+    };
+    Data::WheelOfFortuneResponseDataObject::Spin(spin.type, spin.count,
+                                                 Answered(this, {this, &WheelState::Won}, {this, refused}));
+}
+
+/// The player's record has the prize from now on, whatever becomes of the wheel.
+void WheelState::Won(HttpC* c) {
+    const Ref<WheelOfFortuneResponseDataObject> answer =
+        Corbeline::AnswerOf<WheelOfFortuneResponseDataObject>(c);
+    if (!answer || !answer->playerWheelOfFortune) return Corbeline::GenericFailureCallback(c);
+    m_playerData->playerWheelOfFortune = answer->playerWheelOfFortune;
+    m_inventory->TakeRewards(answer->resources);
+    if (IsRetired()) return m_inventory->SetCurrentValuesToUIValues(true);
+    m_prize = answer;
+    const auto& chests = GameManager::m_wheelOfFortuneConfig->wheelGachaRewards;
+    const std::string won = answer->claimedGachas.empty() ? "" : answer->claimedGachas.front()->gachaId;
+    const auto slot = std::ranges::find(chests, won);
+    if (slot == chests.end()) return ShowPrize();
+    m_popup->Stop(static_cast<int>(slot - chests.begin()),
+                  {this, [this] {
+                       constexpr double kJoy = 1;
+                       TimerS::CallLater(m_stateEntity, "prize", kJoy, {this, &WheelState::ShowPrize});
+                   }});
+}
+
+void WheelState::ShowPrize() {
+    const Ref<WheelOfFortuneResponseDataObject> prize = std::exchange(m_prize, nullptr);
+    m_popup->Rest();
+    const auto seen = [this] {
+        m_isBusy = false;
+        FlyingResourcesManager::SendGains(*m_inventory, m_stateEntity);
+    };
+    if (!prize || prize->claimedGachas.empty()) return seen();
+    GachaState::Show(this, prize->claimedGachas, {this, seen});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,569 @@
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "backend/Backend.h"
+#include "backend/Call.h"
+#include "data/Donations.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "support/KeptWorld.h"
+
+namespace Backend {
+namespace {
+
+constexpr int64_t kHourMs = 60 * kMinuteMs;
+
+/// Two players on one server. All else that happens is told in m_log, as "KIND NAMES".
+class ClansTest : public BackendTest {
+  protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_key.clear();
+        Restart();
+        Begin("Bela");
+        Begin("Ada");
+    }
+
+    /// A new player, who is the one who asks from then on.
+    Document Begin(const std::string& name) {
+        const Document player =
+            Ask("/v2/auth/login", {{"playerId", "new"}, {"name", name}, {"locale", "en-US"}});
+        m_session = m_sessions[name] = player["sessionId"].AsText();
+        m_ids[name] = player["playerId"].AsText();
+        return player;
+    }
+    void As(const std::string& name) { m_session = m_sessions.at(name); }
+    /// What the login tells them now.
+    Document Again(const std::string& name) {
+        As(name);
+        const Document player =
+            Ask("/v2/auth/login",
+                {{"playerId", m_ids[name]}, {"sessionId", m_session}, {"name", name}, {"locale", "en-US"}});
+        m_session = m_sessions[name] = player["sessionId"].AsText();
+        return player;
+    }
+
+    /// Changes what a player has, behind the server's back.
+    void Change(const std::string& name, const std::function<void(Brindlemark::Data::PlayerData&)>& change) {
+        m_service.reset();
+        {
+            Realm realm(m_folder);
+            realm.Open(m_now);
+            change(*realm.Edit<World>(m_ids.at(name))->player);
+            realm.Keep();
+        }
+        EndFrame();
+        Restart();
+    }
+    void MakeRich(const std::string& name) {
+        Change(name, [](Brindlemark::Data::PlayerData& player) {
+            player.resources->coins = 5000;
+            player.resources->gems = 1000;
+            player.rank = 3;
+        });
+    }
+
+    static Document Settings(const std::string& name = "Night Owls", const std::string& tag = "OWL") {
+        return {{"name", name},
+                {"clanTag", tag},
+                {"joinType", 1},
+                {"location", "DE"},
+                {"joinReq", 0},
+                {"desc", ""},
+                {"bannerID", "clan_banner_002"}};
+    }
+    /// By the player who asks. Answers the clan.
+    Document Found(int joinType = 1) {
+        Document settings = Settings();
+        settings.Set("joinType", joinType);
+        return Ask("/v1/team/create", settings)["team"];
+    }
+
+    /// "" when that was allowed.
+    std::string Refusal(const std::string& path, const Document& body = {}) {
+        Ask(path, body);
+        return m_error;
+    }
+    /// All that was said and happened, from the oldest.
+    std::vector<Document> History() {
+        std::vector<Document> entries = Ask("/v1/team/chat/get")["data"].AsArray();
+        std::ranges::reverse(entries);
+        return entries;
+    }
+    std::string Kinds() {
+        std::vector<std::string> kinds;
+        for (const Document& entry : History())
+            kinds.push_back(entry["type"].AsText());
+        return Join(kinds, " ");
+    }
+    static const Document& Find(const Document& list, std::string_view field, const std::string& value) {
+        static const Document none;
+        for (const Document& item : list.AsArray())
+            if (item[field].AsText() == value) return item;
+        return none;
+    }
+    int RoleOf(const Document& members, const std::string& name) {
+        return Find(members, "playerId", m_ids.at(name))["team"]["role"].AsInt32();
+    }
+
+    std::map<std::string, std::string> m_sessions, m_ids;
+};
+
+TEST_F(ClansTest, ArePlacesWherePlayersRiseAndLeave) {
+    EXPECT_EQ(Refusal("/v1/team/create", Settings()), "team_info_creationNotEnoughResources");
+    MakeRich("Ada");
+    const Document clan = Found();
+    ASSERT_EQ(m_error, "");
+    EXPECT_EQ(clan["memberCount"].AsInt32(), 1);
+    EXPECT_EQ(Again("Ada")["resources"]["coins"].AsInt32(), 4000);
+
+    As("Bela");
+    const std::string id = "?teamId=" + clan["id"].AsText(), tag = clan["uniqueTag"].AsText();
+    EXPECT_EQ(Ask("/v1/team/searchByTag?query=" + ToUpper(tag))["data"][0]["id"], clan["id"]);
+    const Document joined = Ask("/v1/team/join" + id)["team"];
+    EXPECT_EQ(joined["members"].AsArray().size(), 2u);
+    EXPECT_EQ(joined["mmr"].AsInt32(), 180);
+    EXPECT_EQ(Refusal("/v1/team/join" + id), "team_error_alreadyInClan");
+    const std::string ada = "?playerId=" + m_ids["Ada"], bela = "?playerId=" + m_ids["Bela"];
+    EXPECT_EQ(Refusal("/v1/team/promote" + ada + "&fromRole=99"), "team_info_roleTooLow");
+
+    As("Ada");
+    EXPECT_EQ(Refusal("/v1/team/promote" + bela + "&fromRole=20"), "team_info_roleNotAsExpected");
+    EXPECT_EQ(RoleOf(Ask("/v1/team/promote" + bela + "&fromRole=10")["members"], "Bela"), 20);
+    EXPECT_EQ(Refusal("/v1/team/transferLeadership" + bela + "&fromRole=20"),
+              "team_info_roleLeaderCanOnlyBeTransferredToCoLeaders");
+    EXPECT_EQ(RoleOf(Ask("/v1/team/promote" + bela + "&fromRole=20")["members"], "Bela"), 50);
+    EXPECT_EQ(Refusal("/v1/team/promote" + bela + "&fromRole=50"), "team_info_roleChangeFailed");
+    EXPECT_EQ(RoleOf(Ask("/v1/team/demote" + bela + "&fromRole=50")["members"], "Bela"), 20);
+    Ask("/v1/team/promote" + bela + "&fromRole=20");
+    const Document members = Ask("/v1/team/transferLeadership" + bela + "&fromRole=50")["members"];
+    EXPECT_EQ(RoleOf(members, "Bela"), 99);
+    EXPECT_EQ(RoleOf(members, "Ada"), 50);
+
+    As("Bela");
+    const Document kick = {{"playerId", m_ids["Ada"]}, {"reason", "Snores."}};
+    EXPECT_EQ(Ask("/v1/team/kick", kick)["members"].AsArray().size(), 1u);
+    EXPECT_EQ(Refusal("/v1/team/kick", kick), "team_info_operateFailedTargetNotInClan");
+    EXPECT_EQ(Kinds(), "created join promoted promoted demoted promoted leadershipChange kicked");
+
+    // The game of the one who was kicked hears of it when it looks for an opponent.
+    As("Ada");
+    EXPECT_EQ(Refusal("/v1/team/chat/get"), "team_info_chatFailedNotInClan");
+    const Document search = Ask("/v6/match/ranked?rollOffer=false&currentClientClan=" + clan["id"].AsText());
+    EXPECT_TRUE(search["clanUpdate"].AsBool());
+    EXPECT_EQ(search["kicked"]["kickerName"].AsText(), "Bela");
+    EXPECT_EQ(search["kicked"]["reason"].AsText(), "Snores.");
+    const Document player = Again("Ada");
+    EXPECT_EQ(player["kicked"]["teamName"].AsText(), "Night Owls");
+    EXPECT_TRUE(player["team"].IsNull());
+    Ask("/v1/team/acknowledgeKick");
+    EXPECT_TRUE(Again("Ada")["kicked"].IsNull());
+
+    As("Bela");
+    Ask("/v1/team/leave");
+    EXPECT_EQ(Refusal("/v1/team/get" + id), "team_info_teamDoesNotExist") << "nobody is left";
+}
+
+TEST_F(ClansTest, HeirsAreTheNextInRole) {
+    MakeRich("Ada");
+    const std::string id = "?teamId=" + Found()["id"].AsText();
+    Begin("Cara");
+    Ask("/v1/team/join" + id);
+    m_now += 1000;
+    As("Bela");
+    Ask("/v1/team/join" + id);
+    As("Ada");
+    Ask("/v1/team/promote?fromRole=10&playerId=" + m_ids["Bela"]);
+    Ask("/v1/team/leave");
+    const auto leader = [&] {
+        As("Bela");
+        const Document members = Ask("/v1/team/members" + id)["members"];
+        for (const Document& member : members.AsArray())
+            if (member["team"]["role"].AsInt32() == 99) return member["name"].AsText();
+        return std::string();
+    };
+    EXPECT_EQ(leader(), "Bela");
+    As("Bela");
+    Ask("/v1/team/leave");
+    EXPECT_EQ(leader(), "Cara");
+}
+
+TEST_F(ClansTest, LetInWhoAppliesOrIsInvited) {
+    MakeRich("Ada");
+    const std::string clan = Found(2)["id"].AsText();
+    As("Bela");
+    EXPECT_EQ(Refusal("/v1/team/join?teamId=" + clan), "team_info_joinApplicationIsRequired");
+    const Document application = {{"clanId", clan}, {"application", "Let me in!"}};
+    const std::string first = Ask("/v1/team/apply", application)["id"].AsText();
+    EXPECT_EQ(Refusal("/v1/team/apply", application), "team_info_applicationAlreadyPending");
+    EXPECT_EQ(Ask("/v1/team/playerApplications")["data"][0]["id"].AsText(), first);
+
+    As("Ada");
+    EXPECT_EQ(Ask("/v1/team/getApplications")["data"][0]["application"].AsText(), "Let me in!");
+    Ask("/v1/team/declineApplication?applicationId=" + first);
+    EXPECT_EQ(Refusal("/v1/team/acceptApplication?applicationId=" + first),
+              "team_info_applicationDoesNotExist");
+    As("Bela");
+    EXPECT_EQ(Refusal("/v1/team/canApply?clanId=" + clan), "team_info_applicationAlreadyRejected");
+    m_now += 49 * kHourMs;
+    const std::string second = Ask("/v1/team/apply", application)["id"].AsText();
+    As("Ada");
+    Ask("/v1/team/acceptApplication?applicationId=" + second);
+    EXPECT_EQ(m_error, "");
+    As("Bela");
+    const Document found = Ask("/v6/match/ranked?rollOffer=false");
+    const Document self = Find(found["newClan"]["members"], "playerId", m_ids["Bela"]);
+    EXPECT_EQ(self["team"]["acceptorName"].AsText(), "Ada");
+    EXPECT_TRUE(Ask("/v6/match/ranked?rollOffer=false&currentClientClan=" + clan)["clanUpdate"].IsNull() ||
+                !Ask("/v6/match/ranked?rollOffer=false&currentClientClan=" + clan)["clanUpdate"].AsBool());
+    Ask("/v1/team/leave");
+
+    As("Ada");
+    Ask("/v1/team/invite?playerId=" + m_ids["Bela"]);
+    EXPECT_EQ(Refusal("/v1/team/invite?playerId=" + m_ids["Bela"]),
+              "team_info_inviteSendFailedAlreadyPending");
+    const Document invitation = Again("Bela")["teamInvites"][0];
+    const std::string invite = invitation["_id"].AsObjectId().Text();
+    const Document details = Ask("/v1/team/getInviteDatas?inviteIds=" + invite);
+    EXPECT_EQ(details["clans"][0]["name"].AsText(), "Night Owls");
+    EXPECT_EQ(details["invitors"][0]["name"].AsText(), "Ada");
+    EXPECT_EQ(Ask("/v1/team/acceptInvite?inviteId=" + invite)["team"]["id"].AsText(), clan);
+    EXPECT_EQ(Refusal("/v1/team/declineInvite?inviteId=" + invite), "team_info_inviteDoesNotExist");
+}
+
+TEST_F(ClansTest, GiveFragmentsOnceAndWithinLimits) {
+    MakeRich("Ada");
+    const std::string id = "?teamId=" + Found(3)["id"].AsText();
+    const auto setFragments = [&](const std::string& name, int amount) {
+        Change(name, [=](Brindlemark::Data::PlayerData& player) {
+            player.resources->fragments = {{"ArcherGroup", amount}};
+        });
+    };
+    setFragments("Bela", 9);
+    setFragments("Ada", 0);
+    As("Ada");
+    Ask("/v1/team/invite?playerId=" + m_ids["Bela"]);
+    Ask("/v1/team/acceptInvite?inviteId=" + Again("Bela")["teamInvites"][0]["_id"].AsObjectId().Text());
+    ASSERT_EQ(m_error, "");
+
+    As("Ada");
+    const Document request = Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    EXPECT_EQ(request["donationsLeft"].AsInt32(), 20);
+    EXPECT_EQ(Refusal("/v1/team/request?unitGroupName=WolfGroup"), "team_unknown_error") << "too soon";
+    const std::string give =
+        "/v1/team/donateMany?requestId=" + request["_id"].AsObjectId().Text() + "&amount=";
+    EXPECT_EQ(Refusal(give + "1"), "team_unknown_error") << "to herself";
+
+    const int64_t epoch = Again("Ada")["resources"]["epochMs"].AsInt64();
+    const int coins = Again("Bela")["resources"]["coins"].AsInt32();
+    const Document given = Ask(give + "3");
+    EXPECT_EQ(given["shardsDonated"].AsInt32(), 3);
+    EXPECT_EQ(given["request"]["donationsLeft"].AsInt32(), 17);
+    EXPECT_EQ(given["resources"]["fragments"]["ArcherGroup"].AsInt32(), 6);
+    EXPECT_EQ(given["resources"]["coins"].AsInt32(), coins + 30);
+    EXPECT_EQ(given["donationLimits"]["dailyDonations"]["amount"].AsInt32(), 3);
+    EXPECT_EQ(Ask(give + "50")["shardsDonated"].AsInt32(), 2) << "five for each request";
+    EXPECT_EQ(Refusal(give + "1"), "donate_info_perRequestDonationLimitMet");
+
+    const Document ada = Again("Ada");
+    EXPECT_EQ(ada["resources"]["fragments"]["ArcherGroup"].AsInt32(), 5);
+    EXPECT_GT(ada["resources"]["epochMs"].AsInt64(), epoch) << "or games would count the gift twice";
+    const auto donor = [&](const Document& player) {
+        return player["fragmentRequest"]["donors"][m_ids["Bela"]];
+    };
+    EXPECT_EQ(donor(ada)["acks"].AsInt32(), 0);
+    Ask("/v1/team/acknowledgeDonations",
+        {{"requestId", request["_id"].AsObjectId().Text()}, {"donors", {{m_ids["Bela"], 70}}}});
+    EXPECT_EQ(donor(Again("Ada"))["acks"].AsInt32(), 5);
+
+    m_now += 9 * kHourMs;
+    As("Bela");
+    EXPECT_EQ(Refusal(give + "1"), "donate_info_requestNotActive");
+    EXPECT_EQ(Refusal("/v1/team/donateMany?amount=1&requestId=none"), "donate_info_requestNotFound");
+}
+
+TEST_F(ClansTest, ChatsTellEverybodyInOrder) {
+    MakeRich("Ada");
+    const std::string clan = Found(3)["id"].AsText();
+    Ask("/v1/team/chat/send", {{"message", "  Hello\nthere  "}});
+    EXPECT_EQ(History().back()["content"].AsText(), "Hello there");
+    EXPECT_EQ(Refusal("/v1/team/chat/send", {{"message", " \n "}}), "team_unknown_error");
+    EXPECT_EQ(Refusal("/v1/team/chat/send", {{"message", std::string(181, 'x')}}), "team_unknown_error");
+    const std::vector<std::string> told = m_service->Connections().LastMessages("clan:" + clan);
+    ASSERT_EQ(told.size(), 2u);
+    const Document message = ReadJson(told.back()).value();
+    EXPECT_EQ(message["type"].AsText(), "message");
+    EXPECT_EQ(message["_id"].AsText(), History().back()["_id"].AsObjectId().Text());
+
+    const std::string report = History().back()["_id"].AsObjectId().Text();
+    EXPECT_EQ(Refusal("/v1/report/message", {{"id", report}, {"reason", ""}}), "");
+    EXPECT_EQ(Refusal("/v1/report/message", {{"id", report}, {"reason", ""}}),
+              "report_info_messageReportAlreadyExists");
+    for (int i = 0; i < 250; ++i)
+        Ask("/v1/team/chat/send", {{"message", std::to_string(i)}});
+    const std::vector<Document> kept = History();
+    EXPECT_EQ(kept.size(), 200u);
+    EXPECT_EQ(kept.back()["content"].AsText(), "249");
+}
+
+/// What lives in them when somebody is there.
+class LivingClans : public ClansTest {
+  protected:
+    /// The first recommended clan. Answers its id.
+    std::string JoinOne() {
+        const Document clans = Ask("/v1/team/recommended")["data"];
+        EXPECT_GE(clans.AsArray().size(), 8u);
+        for (const Document& clan : clans.AsArray())
+            if (clan["joinType"].AsInt32() == 1) {
+                Ask("/v1/team/join?teamId=" + clan["id"].AsText());
+                return clan["id"].AsText();
+            }
+        return "";
+    }
+};
+
+TEST_F(LivingClans, GreetNewcomersAndHelpThem) {
+    JoinOne();
+    ASSERT_EQ(m_error, "");
+    EXPECT_GE(History().size(), 10u) << "the day before";
+    m_now += 60'000;
+    Ask("/v1/team/chat/send", {{"message", "Hello!"}});
+    m_now += 26'000;
+    const Document answer = History().back();
+    EXPECT_EQ(answer["type"].AsText(), "message");
+    EXPECT_NE(answer["playerId"].AsText(), m_ids["Ada"]);
+    EXPECT_NE(answer["content"].AsText().find("Ada"), std::string::npos) << answer["content"].AsText();
+
+    const int before = Again("Ada")["resources"]["fragments"]["ArcherGroup"].AsInt32();
+    Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    ASSERT_EQ(m_error, "");
+    m_now += 3 * kMinuteMs;
+    const Document player = Again("Ada");
+    const int received = player["resources"]["fragments"]["ArcherGroup"].AsInt32() - before;
+    EXPECT_GE(received, 3);
+    EXPECT_EQ(player["fragmentRequest"]["donationsLeft"].AsInt32(), 20 - received);
+}
+
+TEST_F(LivingClans, LiveForDaysWithoutGettingBoring) {
+    const std::string clan = JoinOne();
+    std::map<std::string, Document> entries;
+    std::vector<std::string> lines;
+    int hoursWithRequest = 0;
+    constexpr int kHours = 72;
+    for (int hour = 1; hour <= kHours; ++hour) {
+        m_now += kHourMs;
+        bool canGive = false;
+        for (const Document& entry : History()) {
+            const bool isNew = entries.emplace(entry["_id"].AsObjectId().Text(), entry).second;
+            if (isNew && entry["type"].AsText() == "message") lines.push_back(entry["content"].AsText());
+            if (entry["type"].AsText() != "fragmentRequest" || canGive) continue;
+            const std::string give =
+                "/v1/team/donateMany?amount=1&requestId=" + entry["_id"].AsObjectId().Text();
+            canGive = hour % 3 == 0 ? Refusal(give).empty() : entry["donationsLeft"].AsInt32() > 0;
+        }
+        hoursWithRequest += canGive;
+        int leaders = 0;
+        const Document members = Ask("/v1/team/members?teamId=" + clan)["members"];
+        for (const Document& member : members.AsArray())
+            leaders += member["team"]["role"].AsInt32() == 99;
+        ASSERT_EQ(leaders, 1);
+    }
+    EXPECT_GE(lines.size(), 60u);
+    EXPECT_LE(lines.size(), 600u);
+    for (size_t i = 0; i < lines.size(); ++i)
+        EXPECT_EQ(std::count(lines.begin() + std::max<ptrdiff_t>(0, i - 20), lines.begin() + i, lines[i]), 0)
+            << lines[i];
+    EXPECT_GE(hoursWithRequest, kHours * 9 / 10);
+
+    // Two servers live the same, and one that nobody asks writes nothing.
+    Restart();
+    const size_t count = History().size();
+    const std::optional<Bytes> before = Engine::Files::Read(m_folder + "/realm.db-wal");
+    for (int i = 0; i < 5; ++i)
+        m_service->Live(m_now += 1000);
+    EXPECT_EQ(Engine::Files::Read(m_folder + "/realm.db-wal"), before);
+    EXPECT_EQ(History().size(), count);
+}
+
+TEST_F(LivingClans, GrowAroundTheirFounder) {
+    MakeRich("Ada");
+    const std::string id = "?teamId=" + Found()["id"].AsText();
+    const auto count = [&] { return std::ssize(Ask("/v1/team/members" + id)["members"].AsArray()); };
+    m_now += kMinuteMs;
+    EXPECT_EQ(count(), 2);
+    m_now += kDayMs;
+    EXPECT_GE(count(), 6);
+    for (int day = 0; day < 7; ++day) {
+        m_now += kDayMs;
+        count();
+    }
+    EXPECT_GE(count(), 15);
+
+    // Others apply where that is the way. It is for players to decide.
+    As("Bela");
+    MakeRich("Bela");
+    Found(2);
+    m_now += 2 * kMinuteMs;
+    const Document application = Ask("/v1/team/getApplications")["data"][0];
+    EXPECT_NE(application["application"].AsText(), "");
+    EXPECT_EQ(Ask("/v1/team/acceptApplication?applicationId=" + application["id"].AsText())["members"]
+                  .AsArray()
+                  .size(),
+              2u);
+}
+
+TEST_F(LivingClans, DecideOverApplicationsAndLoseTheAbsent) {
+    const Document clans = Ask("/v1/team/search", {{"joinType", 2}})["data"];
+    const std::string clan = clans[0]["id"].AsText();
+    Ask("/v1/team/apply", {{"clanId", clan}, {"application", "Hello!"}});
+    ASSERT_EQ(m_error, "");
+    m_now += 70'000;
+    EXPECT_EQ(Ask("/v6/match/ranked?rollOffer=false")["newClan"]["id"].AsText(), clan);
+    m_now += 31 * kDayMs;
+    const Document player = Again("Ada");
+    EXPECT_TRUE(player["team"].IsNull());
+    EXPECT_NE(player["kicked"]["reason"].AsText(), "");
+}
+
+TEST_F(ClansTest, RefuseWhatMakesNoSense) {
+    MakeRich("Ada");
+    MakeRich("Bela");
+    const Document clan = Found();
+    const auto with = [](const char* field, const Document& value) {
+        Document settings = Settings();
+        settings.Set(field, value);
+        return settings;
+    };
+    const std::string bela = m_ids["Bela"];
+    struct Case {
+        const char* path;
+        Document body;
+        const char* error;
+    };
+    const auto check = [&](const std::vector<Case>& cases) {
+        const auto kept = [&] {
+            std::string all;
+            for (const char* path :
+                 {"/v1/team/chat/get", "/v1/team/playerApplications", "/v1/team/getInvites"})
+                all += WriteJson(Ask(path));
+            return all + WriteJson(Ask("/v1/team/get?teamId=" + clan["id"].AsText()));
+        };
+        const std::string before = kept();
+        for (const auto& [path, body, error] : cases)
+            EXPECT_EQ(Refusal(path, body), error) << path << " " << (body.IsNull() ? "" : WriteJson(body));
+        EXPECT_EQ(kept(), before);
+    };
+    const Document junk = {{"joinType", "x"}, {"ratingBucket", "x"}, {"message", 7}};
+    check({
+        {"/v1/team/create", Settings(), "team_info_creatorAlreadyInTeam"},
+        {"/v1/team/update", with("name", "Owls"), "team_info_badDataClanNameIsTooShort"},
+        {"/v1/team/update", with("name", "123456789012345678901"), "team_info_badDataClanNameIsTooLong"},
+        {"/v1/team/update", with("clanTag", "O"), "team_info_badDataClanTagIsTooShort"},
+        {"/v1/team/update", with("clanTag", "OWLS"), "team_info_badDataClanTagIsTooLong"},
+        {"/v1/team/update", with("location", "QQ"), "team_info_creationInvalidLocationCode"},
+        {"/v1/team/update", with("desc", std::string(181, 'x')), "team_info_badDataDescriptionIsTooLong"},
+        {"/v1/team/update", with("joinType", 5), "team_unknown_error"},
+        {"/v1/team/update", with("joinReq", -1), "team_unknown_error"},
+        {"/v1/team/update", with("bannerID", "clan_banner_011"), "team_unknown_error"},
+        {"/v1/team/update", junk, "team_unknown_error"},
+        {"/v1/team/get?teamId=x", {}, "team_info_teamDoesNotExist"},
+        {"/v1/team/getMany?teamIds=x,y", {}, "team_info_teamDoesNotExist"},
+        {"/v1/team/members", {}, "team_info_teamDoesNotExist"},
+        {"/v1/team/join?teamId=x", {}, "team_info_teamDoesNotExist"},
+        {"/v1/team/search", junk, "team_unknown_error"},
+        {"/v1/team/search", {{"text", " "}}, "team_info_searchQueryEmpty"},
+        {"/v1/team/find?query=", {}, "team_info_searchQueryEmpty"},
+        {"/v1/team/searchByTag", {}, "team_info_searchQueryEmpty"},
+        {"/v1/team/searchPlayer", junk, "team_unknown_error"},
+        {"/v1/team/findPlayer", {}, "team_info_searchQueryEmpty"},
+        {"/v1/team/searchPlayerByTag", {}, "team_info_searchQueryEmpty"},
+        {"/v1/team/promote?playerId=x&fromRole=10", {}, "team_info_operateFailedTargetNotInClan"},
+        {"/v1/team/demote?playerId=x&fromRole=ten", {}, "team_info_operateFailedTargetNotInClan"},
+        {"/v1/team/transferLeadership", {}, "team_info_operateFailedTargetNotInClan"},
+        {"/v1/team/kick", {{"playerId", m_ids["Ada"]}}, "team_info_operateFailedTargetNotInClan"},
+        {"/v1/team/apply", {{"clanId", clan["id"]}}, "team_info_applierAlreadyInClan"},
+        {"/v1/team/canApply?clanId=x", {}, "team_info_teamDoesNotExist"},
+        {"/v1/team/acceptApplication", {}, "team_info_applicationDoesNotExist"},
+        {"/v1/team/declineApplication?applicationId=x", {}, "team_info_applicationDoesNotExist"},
+        {"/v1/team/invite?playerId=nobody", {}, "team_unknown_error"},
+        {"/v1/team/acceptInvite?inviteId=x", {}, "team_info_inviteDoesNotExist"},
+        {"/v1/team/declineInvite", {}, "team_info_inviteDoesNotExist"},
+        {"/v1/team/request?unitGroupName=x", {}, "team_unknown_error"},
+        {"/v1/team/donateMany?requestId=x&amount=1", {}, "donate_info_requestNotFound"},
+        {"/v1/team/chat/send", junk, "team_unknown_error"},
+        {"/v1/team/chat/getSince", junk, "team_unknown_error"},
+        {"/v1/report/clan", {{"id", "x"}}, "team_info_teamDoesNotExist"},
+        {"/v1/report/message", {{"id", "x"}}, "team_unknown_error"},
+        {"/v1/leaderboard/team?seasonNumber=0", {}, "team_unknown_error"},
+        {"/v1/leaderboard/player?seasonNumber=x", {}, "team_unknown_error"},
+        {"/v1/leaderboard/raid?seasonNumber=9999", {}, "team_unknown_error"},
+    });
+    // Who is in no clan can do nothing in one.
+    As("Bela");
+    for (const char* path : {"/v1/team/promote", "/v1/team/leave", "/v1/team/request", "/v1/team/donateMany",
+                             "/v1/team/invite", "/v1/team/acceptApplication"})
+        EXPECT_EQ(Refusal(path), "team_info_playerNotInClan") << path;
+    for (const char* path : {"/v1/team/create", "/v1/team/update", "/v1/team/kick", "/v1/team/apply",
+                             "/v1/team/search", "/v1/team/chat/send", "/v1/report/clan"}) {
+        const std::string target = std::string(path) + "?ts=" + std::to_string(m_asked++);
+        const Answer answer = m_service->Handle(Signed("POST", target, {1, 2, 3}), m_now);
+        EXPECT_TRUE(answer.playError.starts_with("team_")) << path << " " << answer.playError;
+    }
+}
+
+TEST_F(ClansTest, FindClansAndPlayersByWhatIsKnown) {
+    const auto names = [](const Document& list) {
+        std::vector<std::string> found;
+        for (const Document& item : list.AsArray())
+            found.push_back(item["name"].AsText());
+        return Join(found, ", ");
+    };
+    const struct {
+        Document filters;
+        const char* found;
+    } cases[] = {
+        {{{"text", "LANTERN"}}, "Lantern Keepers"},
+        {{{"text", "ВЕТЕР"}}, "Северный ветер"},
+        {{{"memberCountBucket", "full"}}, "Lantern Keepers"},
+        {{{"joinType", 4}}, "Quiet Company"},
+        {{{"ratingBucket", "mmr1000to1500"}}, "Crown of Embers"},
+        {{{"location", "KZ"}}, "Тихая роща"},
+        {{{"text", "nobody"}}, ""},
+    };
+    for (const auto& [filters, found] : cases)
+        EXPECT_EQ(names(Ask("/v1/team/search", filters)["data"]), found);
+    EXPECT_EQ(names(Ask("/v1/team/searchByTag?query=bof")["data"]), "Brothers of the Ford");
+    EXPECT_EQ(names(Ask("/v1/team/findPlayer?query=bela")["data"]), "Bela");
+    EXPECT_EQ(names(Ask("/v1/team/searchPlayerByTag?query=" + m_ids["Bela"].substr(0, 6))["data"]), "Bela");
+    const Document free = Ask("/v1/team/searchPlayer", {{"inClan", false}, {"ratingBucket", "mmr0to500"}});
+    ASSERT_GE(free["data"].AsArray().size(), 10u);
+    for (const Document& player : free["data"].AsArray())
+        EXPECT_TRUE(player["team"].IsNull() && player["mmr"].AsInt32() < 500);
+}
+
+TEST_F(ClansTest, BoardsAgreeWithWhatPlayersAreTold) {
+    const Document metas = Ask("/v1/leaderboard/metas");
+    const int current = metas["teamMetas"].AsArray().back()["seasonNumber"].AsInt32();
+    EXPECT_EQ(current - metas["firstPlayerLeaderboardSeason"].AsInt32(), 5);
+    for (const int season : {current, current - 1}) {
+        const std::string query = "?seasonNumber=" + std::to_string(season);
+        const Document players = Ask("/v1/leaderboard/player" + query),
+                       clans = Ask("/v1/leaderboard/team" + query);
+        EXPECT_EQ(players["players"].AsArray().size(), 100u);
+        EXPECT_EQ(players["top5players"][0], players["players"][0]["playerId"]);
+        EXPECT_EQ(clans["clans"].AsArray().size(), 16u);
+        int last = std::numeric_limits<int>::max();
+        for (const Document& clan : clans["clans"].AsArray()) {
+            const int rating = clans["leaderboardMmr"][clan["id"].AsText()].AsInt32();
+            EXPECT_LE(rating, last);
+            last = rating;
+        }
+        if (season != current) continue;
+        const Document tenth = players["players"][9];
+        EXPECT_EQ(Ask("/v1/player/profile?id=" + tenth["playerId"].AsText())["leaderBoardPos"].AsInt32(), 10);
+    }
+}
+
+}  // namespace
+}  // namespace Backend

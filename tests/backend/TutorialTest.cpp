@@ -1,0 +1,79 @@
+#include "backend/Backend.h"
+#include "data/Inventory.h"
+
+namespace Backend {
+namespace {
+
+class TutorialTest : public BackendTest {
+  protected:
+    void SetUp() override {
+        BackendTest::SetUp();
+        m_game->hasBeginners = true;
+    }
+
+    Document Battle(const char* what, int number) {
+        const int rank = number < 4 ? 0 : 1;
+        return Ask("/" + std::string(what) + "?index=" + std::to_string(number - 4 * rank) +
+                   "&rank=" + std::to_string(rank));
+    }
+    Document Search(int number) { return Battle("v2/match/tutorial", number); }
+    Document Finish(int number) { return Battle("v3/match/completeTutorial", number); }
+    int Coins() { return Login()["resources"]["coins"].AsInt32(); }
+};
+
+TEST_F(TutorialTest, ABeginnerFightsNineBattlesInTheirOrderAndEachCountsOnce) {
+    Document player = Login();
+    EXPECT_EQ(player["mmr"].AsInt32(), 0);
+    EXPECT_TRUE(player["ftueList"].AsArray().empty());
+    const int ratings[] = {10, 20, 20, 30, 40, 50, 60, 70, 80};
+    for (int number = 0; number < 9; ++number) {
+        SCOPED_TRACE(number);
+        for (const int other : {number - 1, number + 1}) {
+            if (other < 0 || other > 8) continue;
+            Search(other);
+            EXPECT_EQ(m_error, "VALIDATION_ERROR");
+        }
+        Finish(number + 1);
+        EXPECT_EQ(m_error, "VALIDATION_ERROR");
+        if (number == 5) Restart();
+        EXPECT_FALSE(Search(number)["match"]["opponentArmy"]["unitGroupsOnSlide"].AsArray().empty());
+        const int before = Coins();
+        const Document result = Finish(number);
+        EXPECT_EQ(result["newPlayerRating"].AsInt32(), ratings[number]);
+        // The answer was lost. The rank may have risen since.
+        const Document again = Finish(number);
+        EXPECT_EQ(again["battleGoldGain"].AsInt32(), result["battleGoldGain"].AsInt32());
+        EXPECT_EQ(Coins(), before + result["battleGoldGain"].AsInt32());
+    }
+    EXPECT_EQ(Login()["rank"].AsInt32(), 1);
+}
+
+TEST_F(TutorialTest, GiftsOfLessonsAreGivenOnceAndShownAgain) {
+    Login();
+    const auto gems = [this] { return Login()["resources"]["gems"].AsInt32(); };
+    const int before = gems();
+    const Document given = Ask("/v2/player/ftue?value=32");
+    EXPECT_EQ(given["claimedGachas"].AsArray().size(), 1u);
+    const int after = gems();
+    EXPECT_GT(after, before);
+    EXPECT_EQ(Ask("/v2/player/ftue?value=32")["claimedGachas"].AsArray().size(), 1u);
+    EXPECT_EQ(gems(), after);
+    for (const char* unknown : {"-1", "34", "43", "1000", "gems"}) {
+        Ask("/v2/player/ftue?value=" + std::string(unknown));
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << unknown;
+    }
+}
+
+TEST_F(TutorialTest, WhoKnowsTheGameHasNoRewardOfItsBeginningsToClaim) {
+    m_game->hasBeginners = false;
+    Login();
+    for (const int rating : {10, 20, 30, 60}) {
+        Ask("/v1/inventory/claimRankReward?mmr=" + std::to_string(rating) + "&index=0");
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << rating;
+    }
+    // A login with that rating reports all lessons that are behind it.
+    EXPECT_TRUE(Ask("/v2/player/ftue?value=32")["claimedGachas"].AsArray().empty());
+}
+
+}  // namespace
+}  // namespace Backend

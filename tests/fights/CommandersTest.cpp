@@ -1,0 +1,125 @@
+#include "data/Commanders.h"
+
+#include "Battlefield.h"
+#include "app/BmState.h"
+#include "app/Settings.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "data/Definitions.h"
+#include "data/Level.h"
+#include "data/Player.h"
+#include "framework/ServerTime.h"
+
+namespace Brindlemark {
+namespace {
+
+/// What the sample game's runes and talents do for the army, against what they promise.
+class CommandersTest : public Battlefield {
+  protected:
+    void SetUp() override {
+        Battlefield::SetUp();
+        BmState::s_armySlotsType = +[](const Ref<PlayerInventoryData>&) { return GameMode::PVP; };
+        Corbeline::Settings::isChinaUI = true;
+    }
+    void TearDown() override {
+        BmState::s_armySlotsType = nullptr;
+        Battlefield::TearDown();
+    }
+
+    struct Values {
+        float health, strikes, runs, resistsFrost, resistsFire, conditionsLast;
+    };
+    using Army = std::map<std::string, Values>;
+
+    /// A unit of each group at the start of a battle. Without a commander it fights alone.
+    Army Fight(CommanderSlotConfig* commander) {
+        NewBattle();
+        m_battle->m_playerData = New<Data::PlayerData>();
+        m_battle->m_playerData->resources = New<Data::PlayerResources>();
+        m_battle->m_currentLevelData = New<Data::LevelData>();
+        m_battle->m_opponentLevelData = New<Data::LevelData>();
+        if (commander) m_battle->m_playerData->resources->commanders = {commander};
+        std::set<std::string> unitNames;
+        Artifacts::ArmyEffects(*m_battle, false, unitNames).ProcessArmy();
+        std::map<std::string, const UnitGroup*> groups;
+        float y = -3;
+        for (const char* name : {"SpearmanGroup", "ArcherGroup", "ShieldbearerGroup", "PriestGroup"})
+            groups[name] = AddGroup(name, 1, {-6, y += 1.5f}, Side::Left);
+        AddGroup("SpearmanGroup", 1, {-12, 0}, Side::Right);
+        Start();
+        Tick();
+        Army army;
+        for (const auto& [name, group] : groups) {
+            const Unit& unit = *UnitsOf(group).front();
+            army[name] = {unit.m_uli.maxHealth,
+                          unit.m_abilitySpeedMultipliers.m_expo,
+                          unit.m_movementSpeedModifiers.m_expo,
+                          unit.m_freezeImmunityRate + 1,
+                          unit.m_burnImmunityRate + 1,
+                          unit.m_outgoingBuffDurationMultiplier + 1};
+        }
+        return army;
+    }
+    static CommanderSlotConfig* Commander() {
+        auto* commander = New<CommanderSlotConfig>();
+        commander->commanderId = "captainAda";
+        commander->active = true;
+        return commander;
+    }
+};
+
+TEST_F(CommandersTest, DoWhatTheirRunesAndTalentsPromise) {
+    const struct {
+        const char *id, *group;
+        float Values::*value;
+        bool isForAll = false;
+    } cases[] = {
+        {"emberRune1", "SpearmanGroup", &Values::strikes},
+        {"emberRune3", "SpearmanGroup", &Values::strikes},
+        {"stoneRune2", "PriestGroup", &Values::health, true},
+        {"windRune1", "SpearmanGroup", &Values::runs},
+        {"battleCry", "SpearmanGroup", &Values::strikes},
+        {"shieldOath", "ArcherGroup", &Values::health, true},
+        {"eagleCall", "ArcherGroup", &Values::strikes},
+        {"wildHunt", "SpearmanGroup", &Values::runs},
+        {"strongBodies", "PriestGroup", &Values::health, true},
+        {"quickFeet", "SpearmanGroup", &Values::runs},
+        {"steadyHearts", "ShieldbearerGroup", &Values::resistsFire},
+        {"coldBlood", "ShieldbearerGroup", &Values::resistsFrost},
+        {"longArms", "PriestGroup", &Values::conditionsLast},
+        {"ironGrip", "ShieldbearerGroup", &Values::strikes},
+    };
+    const Army alone = Fight(nullptr);
+    for (const auto& [id, group, value, isForAll] : cases) {
+        SCOPED_TRACE(id);
+        const Ref<CommanderSlotConfig> commander = Commander();
+        float promised = 0;
+        if (const Data::RunesDataObject* rune = Definitions::GetRunesMetaData(id)) {
+            auto* worn = New<AttachedRuneConfig>();
+            worn->runeId = id;
+            worn->runeExpirationTime = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(60);
+            commander->attachedRunes.Set(0, worn);
+            promised = rune->runeEffects.front()->ValueAt(rune->rank);
+        } else {
+            auto* upgraded = New<UpgradedTalentsConfig>();
+            upgraded->talentId = id;
+            upgraded->currentLevel = 3;
+            commander->attachedTalents = {id};
+            commander->upgradedTalents = {upgraded};
+            promised = Definitions::GetTalentMetaData(id)->talentEffects.front()->ValueAt(3);
+        }
+        EXPECT_GT(promised, 0);
+        const Army led = Fight(commander);
+        for (const auto& [name, before] : alone) {
+            const bool isMeant = isForAll || name == group;
+            EXPECT_NEAR(led.at(name).*value / (before.*value), isMeant ? 1 + promised : 1, 0.02f) << name;
+        }
+    }
+    // In the other lobby nobody could see why.
+    Corbeline::Settings::isChinaUI = false;
+    const Ref<CommanderSlotConfig> unseen = Commander();
+    unseen->attachedTalents = {"shieldOath"};
+    EXPECT_EQ(Fight(unseen).at("ArcherGroup").health, alone.at("ArcherGroup").health);
+}
+
+}  // namespace
+}  // namespace Brindlemark

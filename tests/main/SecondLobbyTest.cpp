@@ -1,0 +1,80 @@
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "meta/home/BattleMenuState.h"
+#include "meta/home/ChinaLobbyState.h"
+#include "meta/home/HomeState.h"
+#include "meta/home/ModeMapState.h"
+#include "meta/saga/MenuSagaState.h"
+
+namespace Brindlemark {
+namespace {
+
+class SecondLobby : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.uiState = "new";
+            player.mmr = 600;
+            player.rank = 7;
+        });
+        MainRoad::SetUp();
+        m_player.WaitForState<HomeState>();
+        m_player.WaitFor("Fight");
+        m_player.Wait(1);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, SecondLobby, kAllScreens);
+
+TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
+    TakePicture("home");
+    m_player.Tap("Fight");
+    m_player.WaitForState<BattleMenuState>();
+    TakePicture("home_battle_menu");
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    LookAtResult(m_player.WaitForState<BattleState>());
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<ModeMapState>();
+    TakePicture("home_map");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<HomeState>();
+}
+
+/// A player who has come far, in the lobby that all players begin with.
+class LobbyChoices : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            player.mmr = 600;
+            player.rank = 7;
+        });
+        MainRoad::SetUp();
+    }
+    void Choose(const char* lobby) {
+        WaitForHome();
+        m_player.Wait(1);
+        m_player.Tap(Lobby()->Find(LobbyControl::Settings));
+        m_player.Tap(lobby);
+        m_player.WaitFor("Restart");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, LobbyChoices, kWide);
+
+TEST_P(LobbyChoices, LeadThereAndBack) {
+    const Account before = AccountInBackend();
+    for (int i = 0; i < 3; ++i) {
+        Choose("Use the new lobby");
+        if (i == 0) TakePicture("popup_lobby_new");
+        m_player.Tap("Restart");
+        m_player.WaitForState<HomeState>();
+        EXPECT_EQ(Stored()->uiState, "new");
+        Choose("Use the old lobby");
+        if (i == 0) TakePicture("popup_lobby_old");
+        m_player.Tap("Restart");
+        m_player.WaitForState<MenuState>();
+    }
+    EXPECT_EQ(AccountInBackend(), before);
+}
+
+}  // namespace
+}  // namespace Brindlemark
