@@ -137,6 +137,9 @@ int FragmentMultiplier(const MetaDataObject& definitions, int rank, std::string_
 
 // Armies
 
+/// The versions of those for ranked battles, by slot.
+inline constexpr std::string_view kRankedArmies[] = {"0.0.1", "slot_1", "slot_2"};
+
 /// Puts the groups in rows onto the left half of the battlefield.
 Brindlemark::Data::LevelMeta* BuildArmy(const MetaDataObject& definitions, const ArmyRows& rows,
                                         int unitLevel, const std::string& slide);

@@ -97,10 +97,10 @@ ByteView SignedBody(const Request& request) {
 
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
-         {kAccountRoutes, kCampRoutes,   kUnitRoutes,   kChestRoutes,    kBattleRoutes,   kSagaRoutes,
-          kSeasonRoutes,  kQuestRoutes,  kShopRoutes,   kAdRoutes,       kArtifactRoutes, kCommanderRoutes,
-          kEventRoutes,   kLiveRoutes,   kNewsRoutes,   kTutorialRoutes, kClanRoutes,     kClanChatRoutes,
-          kBoardRoutes,   kSocialRoutes, kSupportRoutes}) {
+         {kAccountRoutes,   kCampRoutes,   kUnitRoutes,  kChestRoutes,  kBattleRoutes,   kExhibitionRoutes,
+          kSagaRoutes,      kSeasonRoutes, kQuestRoutes, kShopRoutes,   kAdRoutes,       kArtifactRoutes,
+          kCommanderRoutes, kEventRoutes,  kLiveRoutes,  kNewsRoutes,   kTutorialRoutes, kClanRoutes,
+          kClanChatRoutes,  kBoardRoutes,  kRaidRoutes,  kSocialRoutes, kSupportRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }

@@ -52,6 +52,7 @@
 #include "meta/ads/AdSequenceState.h"
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/offers/RollOfferState.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -123,12 +124,14 @@ void Game::Initialize(IScene* scene) {
         ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     constexpr float kFarthestInterface = 2000;
     CameraS::m_uiCamera->m_far = kFarthestInterface;
+    m_lessons = New<LessonPlayer>();
     GameManager::m_unloader = CameraS::m_mainCamera->Owner()->Find<UnloadUnusedAssets>();
     GameManager::m_packer = CameraS::m_mainCamera->Owner()->Find<AssetPacker>();
     Corbeline::AssetBundleManager::m_assetbundleUnloadedEvent.Add(&UnitDatabase::AssetbundleUnloaded);
 }
 
 void Game::Shutdown() {
+    m_lessons->Destroy();
     RequestBundleManager::Shutdown();
     Corbeline::AdManager::Shutdown();
     Corbeline::Game::Shutdown();
@@ -158,6 +161,7 @@ void Game::Unlink() {
     m_playerLevels.clear();
     m_eventLevels.clear();
     m_popup = nullptr;
+    m_lessons = nullptr;
     Corbeline::Game::Unlink();
 }
 
@@ -259,6 +263,7 @@ void Game::Update() {
     Pass("bundles", Corbeline::AssetBundleManager::Update);
     Pass("web pictures", WebTextureService::Update);
     Pass("flying particles", BMParticleS::Update);
+    Pass("lessons", [this] { m_lessons->Update(); });
     Pass("interface", UIManager::Update);
 
     Pass("game logic", [this] { GameLogicUpdate(); });

@@ -15,6 +15,8 @@ class UINoticePopup;
 
 namespace Brindlemark {
 
+class LessonPlayer;
+
 namespace Data {
 class LevelData;
 class PlayerData;
@@ -69,6 +71,8 @@ class Game final : public Corbeline::Game {
     std::vector<Ref<Data::LevelData>> m_eventLevels;
     /// Neither game logic nor physics go on.
     bool paused = false;
+    /// What new players are told and shown.
+    Ref<LessonPlayer> m_lessons;
     /// What the player is asked or told between login and lobby.
     Ref<Corbeline::UINoticePopup> m_popup;
 

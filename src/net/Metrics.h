@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/OrderedMap.h"
@@ -85,6 +86,8 @@ class Metrics : public Corbeline::Metrics {
     /// The player has units of so many groups now. Only some numbers are reported.
     static void SendUnitsUnlocked(int groups);
 
+    /// How far new players come, by the names that the funnel has for it.
+    static void SendFTUEMetricEvent(std::string_view step);
     /// Of an achievement, by what the player had to do for it.
     static void SendQuestComplete(const std::string& logic);
 

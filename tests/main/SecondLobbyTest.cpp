@@ -2,8 +2,10 @@
 #include "main/PreparedPlayer.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
+#include "meta/lobby/EdgeButtons.h"
 #include "meta/saga/MenuSagaState.h"
 
 namespace Brindlemark {
@@ -40,6 +42,19 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
     m_player.WaitForState<HomeState>();
 }
 
+TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
+    m_player.WaitForState<ChinaMenuShopState>();
+    m_player.Wait(1);
+    TakePicture("home_shop_offers");
+    m_player.Tap("gachas");
+    TakePicture("home_shop_chests");
+    m_player.Tap("resources");
+    TakePicture("home_shop_resources");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<HomeState>();
+}
+
 /// A player who has come far, in the lobby that all players begin with.
 class LobbyChoices : public MainRoad {
   protected:
@@ -53,7 +68,12 @@ class LobbyChoices : public MainRoad {
     void Choose(const char* lobby) {
         WaitForHome();
         m_player.Wait(1);
-        m_player.Tap(Lobby()->Find(LobbyControl::Settings));
+        if (const UIComponent* options = Lobby()->Find(LobbyControl::Options)) {
+            m_player.Tap(options);
+            m_player.Tap("Settings");
+        } else {
+            m_player.Tap(Lobby()->Find(LobbyControl::Settings));
+        }
         m_player.Tap(lobby);
         m_player.WaitFor("Restart");
     }
@@ -74,6 +94,16 @@ TEST_P(LobbyChoices, LeadThereAndBack) {
         m_player.WaitForState<MenuState>();
     }
     EXPECT_EQ(AccountInBackend(), before);
+}
+
+TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
+    m_player.Tap(Lobby()->Find(LobbyControl::Options));
+    TakePicture("popup_home_options");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Tap("More resources");
+    TakePicture("popup_home_resources");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<HomeState>();
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "meta/widgets/PictureLooks.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -329,6 +330,11 @@ UICTextbox* ClansStateUI::AddViewHeader(UIComponent* list, const std::string& te
     auto* strip = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest});
     return Add<UICTextbox>(strip, {.height = 0.75 * ParentHeight}, text, ClanStateUIViewHeaderTextFont(),
                            Align::Center);
+}
+
+void ClansStateUI::AddWheel(UIComponent* list) {
+    auto* place = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.25 * ScreenShortest});
+    Add<UILoadingCircle>(place, {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenShortest});
 }
 
 UICTextbox* ClansStateUI::CreateSpeechBubble(UIComponent* area, const std::string& text,

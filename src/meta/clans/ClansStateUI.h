@@ -103,6 +103,8 @@ struct ClansStateUI {
     static void Offer(Corbeline::UICButton* button, std::string_view whyNot, Delegate<void()> action);
     /// A title over a part of a list.
     static Corbeline::UICTextbox* AddViewHeader(UIComponent* list, const std::string& text);
+    /// In a list that is still to come.
+    static void AddWheel(UIComponent* list);
     /// What somebody says, with their portrait beside it. The answer is the text.
     static Corbeline::UICTextbox* CreateSpeechBubble(UIComponent* area, const std::string& text,
                                                      const std::string& portraitId);

@@ -1,7 +1,7 @@
 #include "meta/home/BattleMenuState.h"
 
 #include "meta/home/ChinaLobbyState.h"
-#include "meta/shop/MenuShopState.h"
+#include "meta/widgets/LobbyScreen.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/materials/UIMaterial.h"
 
@@ -41,8 +41,6 @@ void BattleMenuState::CreateView() {
     m_components->CreateResourceBar();
     m_view->Update();
     m_components->SetResourceVisibility(false, false);
-    if (m_place.kind == LobbyPlace::Shop)
-        return OpenScreen(New<MenuShopState>(m_lobby, room, m_place.shopTab, m_place.block));
     OpenScreen(m_lobby->MakeScreen(m_place.mode, room));
 }
 

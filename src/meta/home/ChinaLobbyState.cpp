@@ -1,6 +1,8 @@
 #include "meta/home/ChinaLobbyState.h"
 
 #include "meta/home/BattleMenuState.h"
+#include "meta/home/ChinaMenuShopState.h"
+#include "meta/home/Clouds.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/home/Ways.h"
@@ -13,7 +15,9 @@ void ChinaLobbyState::Construct(Data::PlayerData* playerData, const Armies& leve
                                 const Armies& eventLevels) {
     LobbyBaseState::Construct(playerData, levels, eventLevels);
     for (const Way& way : Way::All())
-        SetAction(way.action, {this, [this, &way] { GoTo(way.place); }});
+        SetAction(way.action, {this, [this, &way] {
+                                   way.screen ? (void)CallAction(way.screen) : GoTo(way.place(*this));
+                               }});
 }
 
 void ChinaLobbyState::ShowHome(GameMode mode) {
@@ -22,11 +26,17 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
 }
 
 void ChinaLobbyState::Open(const LobbyPlace& place) {
-    New<UIScreenFader>(this)->FadeOutAndIn(
-        {this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }});
+    const Delegate<void()> change = {
+        this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
+    if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)
+        New<UICloudFader>(this, change);
+    else
+        New<UIScreenFader>(this)->FadeOutAndIn(change);
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
+    if (place.kind == LobbyPlace::Shop) return New<ChinaMenuShopState>(this, place, m_place);
+    m_place = place;
     if (place.kind == LobbyPlace::Home) return New<HomeState>(this);
     const bool choosesOnMap = place.kind == LobbyPlace::Battles && place.mode == GameMode::NONE;
     return choosesOnMap ? static_cast<BmState*>(New<ModeMapState>(this)) : New<BattleMenuState>(this, place);
@@ -34,22 +44,22 @@ BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
 
 // --- What is open
 
-static HomeState* HomeOf(const StateMachine* machine) {
-    return machine ? dynamic_cast<HomeState*>(machine->GetCurrentState()) : nullptr;
+static HomeScreen* HomeOf(const StateMachine* machine) {
+    return machine ? dynamic_cast<HomeScreen*>(machine->GetCurrentState()) : nullptr;
 }
 
 UIComponent* ChinaLobbyState::Find(LobbyControl control) const {
-    const HomeState* home = HomeOf(m_subStateMachine);
+    const HomeScreen* home = HomeOf(m_subStateMachine);
     return home ? home->Find(control) : LobbyBaseState::Find(control);
 }
 
 UIMenuComponents* ChinaLobbyState::Components() const {
-    const HomeState* home = HomeOf(m_subStateMachine);
+    const HomeScreen* home = HomeOf(m_subStateMachine);
     return home ? home->Components() : LobbyBaseState::Components();
 }
 
 UIComponent* ChinaLobbyState::Overlay() const {
-    const HomeState* home = HomeOf(m_subStateMachine);
+    const HomeScreen* home = HomeOf(m_subStateMachine);
     return home ? home->View() : LobbyBaseState::Overlay();
 }
 
@@ -63,7 +73,8 @@ std::span<const EdgeButton> ChinaLobbyState::Edges() const {
 }
 
 bool ChinaLobbyState::HasSideScreen(std::string_view action) const {
-    return Way::Find(action) || LobbyBaseState::HasSideScreen(action);
+    const Way* way = Way::Find(action);
+    return (way && !way->screen) || LobbyBaseState::HasSideScreen(way ? way->screen : action);
 }
 
 }  // namespace Brindlemark

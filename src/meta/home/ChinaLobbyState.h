@@ -13,7 +13,7 @@ class ChinaLobbyState final : public LobbyBaseState {
     void ShowHome(GameMode mode) override;
     void Open(const LobbyPlace& place) override;
 
-    /// Those of the home screen, while it is open.
+    /// Those of a screen without an army, while one is open.
     UIComponent* Find(LobbyControl control) const override;
     UIMenuComponents* Components() const override;
     UIComponent* Overlay() const override;
@@ -23,6 +23,8 @@ class ChinaLobbyState final : public LobbyBaseState {
     BmState* MakeScreenAt(const LobbyPlace& place);
     std::span<const EdgeButton> Edges() const override;
     void ClearForBattle() override;
+
+    LobbyPlace m_place;  ///< the last one but the shop, which leads back there
 };
 
 }  // namespace Brindlemark

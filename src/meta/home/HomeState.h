@@ -1,20 +1,16 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "meta/home/HomeScreen.h"
 #include "meta/lobby/ExitQuestion.h"
-
-class UIComponent;
 
 namespace Brindlemark {
 
 class ChinaLobbyState;
 class FlyingResourcesManager;
 class UIHome;
-class UIMenuComponents;
-enum class LobbyControl;
 
 /// Where players begin, and come back to. No army stands behind it.
-class HomeState final : public BmState {
+class HomeState final : public HomeScreen {
   public:
     TYPE_NAME(HomeState)
     void Construct(ChinaLobbyState* lobby);
@@ -22,9 +18,9 @@ class HomeState final : public BmState {
     void Execute() override;
     void Exit() override;
 
-    UIMenuComponents* Components() const;
-    UIComponent* View() const;
-    UIComponent* Find(LobbyControl control) const;
+    UIMenuComponents* Components() const override;
+    UIComponent* View() const override;
+    UIComponent* Find(LobbyControl control) const override;
 
   private:
     void Unlink() override;

@@ -12,6 +12,7 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
+#include "meta/shop/ShopTabs.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/IAPManager.h"
@@ -122,15 +123,77 @@ void ShopSubMenuState::Refuse(const std::string& why) {
     UIForegroundText::AddDefaultFloatingTextToUIElement(m_view, why);
 }
 
+// --- The tabs
+
+ShopTabs::ShopTabs(BmState* shop, ShopDirection direction, int tab, std::string block)
+    : m_shop(shop), m_direction(direction), m_block(std::move(block)) {
+    if (tab >= 0 && tab < static_cast<int>(std::size(kTabs))) s_lastTab = tab;
+    if (!shop->m_subStateMachine) New<StateMachine>(shop);
+    EventS::SubscribeToEvent(shop->m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
+                             UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB, {this, &ShopTabs::ChangeTab});
+}
+
+void ShopTabs::Unlink() {
+    m_shop = nullptr;
+    m_tabs = nullptr;
+}
+
+void ShopTabs::AddTo(TabsControl* tabs) {
+    m_tabs = tabs;
+    for (int i = 0; const Tab& tab : kTabs) {
+        const std::string label = I18n::Translate(tab.label);
+        auto* button = tabs->AddTab(
+            TabsControl::CreateContent(this, [this, i](UIComponent* content) { OpenTab(content, i); }), label,
+            "", tab.icon, tab.icon);
+        EntityManager::AddTagForEntity(button->m_entity, tab.label);
+        auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
+                                                ShopNotification);
+        badge->ListenShopTabNotifications(i);
+        badge->Blink(0.3f, 1);
+        ++i;
+    }
+}
+
+void ShopTabs::ShowBlock() {
+    if (!m_block.empty()) Open()->ScrollTo(m_block);
+}
+
+ShopSubMenuState* ShopTabs::Open() const {
+    return static_cast<ShopSubMenuState*>(m_shop->m_subStateMachine->GetCurrentState());
+}
+
+void ShopTabs::ChangeTab(const Any& data) {
+    const auto* change = data.As<Corbeline::ChangeTabEventData>();
+    if (!change || !m_tabs) return;
+    if (change->subTab >= 0 && change->subTab != m_open) m_tabs->ChangeTab(change->subTab);
+    if (!change->position.empty()) Open()->ScrollTo(change->position);
+}
+
+void ShopTabs::OpenTab(UIComponent* container, int tab) {
+    if (m_open == tab) return;
+    if (m_open >= 0) {
+        TouchAreaS::CancelAllTouches();
+        SoundManager::PlayUISound("/UIButtonSmall");
+    }
+    m_open = s_lastTab = tab;
+    if (m_direction == ShopDirection::Down)
+        container->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
+    m_shop->m_subStateMachine->ChangeStateImmediately(
+        New<ShopSubMenuState>(m_shop, container, tab, m_direction));
+    NotificationManager::ConsumeShopTabNotifications(tab);
+    container->Update();
+}
+
 // --- The shop
 
 void MenuShopState::Construct(Lobby* lobby, UIComponent* container, int tab, const std::string& block) {
     LobbyScreen::Construct(lobby, container);
-    if (tab >= 0 && tab < static_cast<int>(std::size(kTabs))) LastVisitedShopSubState = tab;
-    m_startingPosition = block;
-    EventS::SubscribeToEvent(m_stateEntity, UINavigationTabsMainRight::EVENT_SOURCE,
-                             UINavigationTabsMainRight::EVENT_CHANGE_SUB_TAB,
-                             {this, &MenuShopState::ChangeSubTab});
+    m_tabs = New<ShopTabs>(this, ShopDirection::Down, tab, block);
+}
+
+void MenuShopState::Unlink() {
+    LobbyScreen::Unlink();
+    m_tabs = nullptr;
 }
 
 void MenuShopState::Enter() {
@@ -150,56 +213,17 @@ void MenuShopState::Enter() {
                                                                    .showExitButton = true});
     SetupMenuButtons();
 
-    if (!m_subStateMachine) New<StateMachine>(this);
     auto* panel = Add<UICanvas>(m_container.Get(), {.depth = -5}, true, "Shop");
-    m_headerTabs =
-        New<Corbeline::UIPopupTabs>(panel, UIConfig::StoneMaterial(), LastVisitedShopSubState, false);
-    for (int i = 0; const Tab& tab : kTabs) {
-        const std::string label = I18n::Translate(tab.label);
-        auto* button = m_headerTabs->AddTab(
-            TabsControl::CreateContent(this, [this, i](UIComponent* content) { ChangeSubState(content, i); }),
-            label, "", tab.icon, tab.icon);
-        EntityManager::AddTagForEntity(button->m_entity, tab.label);
-        auto* badge = Add<UICNotificationMulti>(button, {.offset = {0.3, 0.45, OwnHeight}, .depth = -6},
-                                                ShopNotification);
-        badge->ListenShopTabNotifications(i);
-        badge->Blink(0.3f, 1);
-        ++i;
-    }
+    auto* frame = New<Corbeline::UIPopupTabs>(panel, UIConfig::StoneMaterial(), ShopTabs::FirstTab(), false);
+    m_tabs->AddTo(frame->m_header->TabsControl());
     panel->Update();
-    if (!m_startingPosition.empty()) OpenTab()->ScrollTo(m_startingPosition);
+    m_tabs->ShowBlock();
 }
 
 void MenuShopState::Exit() {
     LobbyScreen::Exit();
     Metrics::SendShopEvent("shop_exited");
     if (m_container) m_container->DestroyChildren();
-}
-
-ShopSubMenuState* MenuShopState::OpenTab() const {
-    return static_cast<ShopSubMenuState*>(m_subStateMachine->GetCurrentState());
-}
-
-void MenuShopState::ChangeSubTab(const Any& data) {
-    const auto* change = data.As<Corbeline::ChangeTabEventData>();
-    if (!change || !m_headerTabs) return;
-    if (change->subTab >= 0 && change->subTab != m_currentTabIndex)
-        m_headerTabs->m_header->TabsControl()->ChangeTab(change->subTab);
-    if (!change->position.empty()) OpenTab()->ScrollTo(change->position);
-}
-
-void MenuShopState::ChangeSubState(UIComponent* container, int tab) {
-    if (m_currentTabIndex == tab) return;
-    if (m_currentTabIndex >= 0) {
-        TouchAreaS::CancelAllTouches();
-        SoundManager::PlayUISound("/UIButtonSmall");
-    }
-    m_currentTabIndex = LastVisitedShopSubState = tab;
-    container->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
-    m_subStateMachine->ChangeStateImmediately(
-        New<ShopSubMenuState>(this, container, tab, ShopDirection::Down));
-    NotificationManager::ConsumeShopTabNotifications(tab);
-    container->Update();
 }
 
 }  // namespace Brindlemark

@@ -3,12 +3,6 @@
 #include "meta/shop/ShopView.h"
 #include "meta/widgets/LobbyScreen.h"
 
-class EventC;
-
-namespace Corbeline {
-class UIPopupTabs;
-}
-
 namespace Brindlemark {
 
 /// One tab of the shop, in whichever lobby. What its cards sell is bought from here.
@@ -43,21 +37,15 @@ class ShopSubMenuState final : public BmState {
 class MenuShopState final : public LobbyScreen {
   public:
     TYPE_NAME(MenuShopState)
-    static constexpr int kLastTab = -1;
     /// Opens the tab that was open last, unless another one is asked for, and scrolls to that block.
-    void Construct(Lobby* lobby, UIComponent* container, int tab = kLastTab, const std::string& block = {});
+    void Construct(Lobby* lobby, UIComponent* container, int tab = -1, const std::string& block = {});
     void Enter() override;
     void Exit() override;
 
   private:
-    void ChangeSubTab(const Any& data);
-    void ChangeSubState(UIComponent* container, int tab);
-    ShopSubMenuState* OpenTab() const;
+    void Unlink() override;
 
-    Handle<Corbeline::UIPopupTabs> m_headerTabs;
-    int m_currentTabIndex = -1;
-    std::string m_startingPosition;
-    static inline int LastVisitedShopSubState = 0;
+    Ref<class ShopTabs> m_tabs;
 };
 
 }  // namespace Brindlemark

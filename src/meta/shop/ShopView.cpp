@@ -39,6 +39,7 @@ void UIShopSubStateView::Construct(UIComponent* container, BmState* screen, Shop
         auto* scroller = New<UIContainerScrollableHorizontal>(this, nullptr, "ContainerHorizontalScroll");
         m_scroller = scroller;
         m_list = scroller->m_horizontalList;
+        m_list->SetSpacing(0.03f, ParentHeight);
     }
 }
 
@@ -67,10 +68,12 @@ void UIShopSubStateView::AddShopItems(const Data::ShopData& shop, int tab) {
     m_cards.clear();
     m_headers.clear();
     m_list->DestroyChildren();
+    if (m_direction == ShopDirection::Sideways)
+        Add<UICanvas>(m_list.Get(), {.width = UIManager::DefaultXOffSet() * ScreenShortest});
     for (const ShopBlock* block : blocks) {
         if (!block->items.empty()) AddBlock(*block, tab);
     }
-    AddGridEnd(m_list);
+    if (m_direction == ShopDirection::Down) AddGridEnd(m_list);
     m_emptyCards = m_cards;
     SetScrollPosition(position);
     Update();
@@ -84,8 +87,8 @@ void UIShopSubStateView::FillCards(bool isFirst) {
     std::erase_if(m_emptyCards, [&](const Handle<UIShopItemBase>& card) {
         if (!card) return true;
         const Rect place = card->GetRectInScreenSpace();
-        const bool isSeen =
-            place.y < 1 + kBeyond && place.y + place.height > -kBeyond && place.x < 1 + kBeyond;
+        const bool isSeen = place.y < 1 + kBeyond && place.y + place.height > -kBeyond &&
+                            place.x < 1 + kBeyond && place.x + place.width > -kBeyond;
         if (!isSeen && (isFirst || count >= kAtATime)) return false;
         card->Fill();
         ++count;
@@ -99,49 +102,70 @@ void UIShopSubStateView::Step() {
 }
 
 void UIShopSubStateView::AddBlock(const ShopBlock& block, int tab) {
-    const bool isDown = m_direction == ShopDirection::Down;
-    UIComponent* list =
-        isDown ? m_list.Get() : Add<UIVerticalList>(m_list.Get(), {.width = 0 * ParentWidth}, "Block");
-    m_headers.emplace_back(block.identifier, AddHeader(list, block));
     const auto keep = [this, tab](UIShopItemBase* card) {
         m_cards.emplace_back(card);
         if (NotificationManager::IsShopItemNew(tab, card->Identifier())) card->MarkAsNew();
         return card;
     };
-    if (isDown) {
-        constexpr int kPerRow = 3;
-        std::vector<PurchasableItem> small;
-        for (const PurchasableItem& item : block.items) {
-            if (!HasLargeCard(item)) {
-                small.push_back(item);
-                continue;
-            }
-            auto* place = Add<UICanvas>(list, {.width = 1 * ParentWidth, .depth = -10});
-            UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(place, ShopOffer::Of(item, *m_screen)));
-            place->SetHeight(card->m_height * 0.95f + 0.04f, ParentWidth);
-            card->Place({.width = 0.95 * ParentWidth});
+    m_direction == ShopDirection::Down ? AddBlockBelow(block, keep) : AddBlockBeside(block, keep);
+}
+
+void UIShopSubStateView::AddBlockBelow(const ShopBlock& block, const KeepCard& keep) {
+    constexpr int kPerRow = 3;
+    m_headers.emplace_back(block.identifier, AddHeader(m_list, block));
+    std::vector<PurchasableItem> small;
+    for (const PurchasableItem& item : block.items) {
+        if (!HasLargeCard(item)) {
+            small.push_back(item);
+            continue;
         }
-        AddGrid(list, kPerRow, small,
-                [&](UIComponent* row, const PurchasableItem& item) {
-                    return keep(New<UISingleShopItem>(row, ShopOffer::Of(item, *m_screen)));
-                },
-                {.cellHeight = UISingleShopItem::kHeight * OwnWidth,
-                 .spacing = 0.025 * ParentWidth,
-                 .margins = {0.025, 0.025, 0.02, 0.045, ParentWidth}});
-        return;
+        auto* place = Add<UICanvas>(m_list.Get(), {.width = 1 * ParentWidth, .depth = -10});
+        UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(place, ShopOffer::Of(item, *m_screen)));
+        place->SetHeight(card->m_height * 0.95f + 0.04f, ParentWidth);
+        card->Place({.width = 0.95 * ParentWidth});
     }
-    auto* row = Add<UIHorizontalList>(list, {.height = 0.4 * ScreenHeight}, "Row");
-    row->SetSpacing(0.02f, ScreenHeight);
+    AddGrid(m_list, kPerRow, small,
+            [&](UIComponent* row, const PurchasableItem& item) {
+                return keep(New<UISingleShopItem>(row, ShopOffer::Of(item, *m_screen)));
+            },
+            {.cellHeight = UISingleShopItem::kHeight * OwnWidth,
+             .spacing = 0.025 * ParentWidth,
+             .margins = {0.025, 0.025, 0.02, 0.045, ParentWidth}});
+}
+
+/// On a slab: large cards, and then small ones, two below each other. Lengths are heights of the slab.
+void UIShopSubStateView::AddBlockBeside(const ShopBlock& block, const KeepCard& keep) {
+    constexpr float kHeader = 0.13f, kGap = 0.025f, kLarge = 0.82f, kSmall = (kLarge - kGap) / 2;
+    constexpr float kWidth = kSmall / UISingleShopItem::kHeight, kNarrowest = 2 * kWidth + 3 * kGap;
+    auto* slab = Add<UICanvas>(m_list.Get(), {.height = 1 * ParentHeight}, false, "Block");
+    slab->SetDrawHandler(DarkPanel(0.45f));
+    m_headers.emplace_back(block.identifier, slab);
+    float x = kGap;
+    int small = 0;
+    const auto place = [](float left, float top, float width, float height) {
+        return UIPlace{.width = width * ParentHeight,
+                       .height = height * ParentHeight,
+                       .align = {0, 1},
+                       .offset = {left, -top, ParentHeight},
+                       .depth = -10};
+    };
     for (const PurchasableItem& item : block.items) {
         const ShopOffer offer = ShopOffer::Of(item, *m_screen);
         if (HasLargeCard(item)) {
-            UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(row, offer));
-            card->Place({.width = 1 / card->m_height * OwnHeight, .height = 1 * ParentHeight});
-        } else {
-            keep(New<UISingleShopItem>(row, offer))
-                ->Place({.width = 1 / UISingleShopItem::kHeight * OwnHeight, .height = 1 * ParentHeight});
+            UIShopItemBase* card = keep(New<UIBundleOfferShopItem>(slab, offer));
+            const float width = kLarge / card->m_height;
+            card->Place(place(x, kHeader, width, kLarge));
+            x += width + kGap;
+            continue;
         }
+        const bool isBelow = small++ % 2 == 1;
+        if (isBelow) x -= kWidth + kGap;
+        keep(New<UISingleShopItem>(slab, offer))
+            ->Place(place(x, kHeader + (isBelow ? kSmall + kGap : 0), kWidth, kSmall));
+        x += kWidth + kGap;
     }
+    slab->SetWidth(std::max(x, kNarrowest), OwnHeight);
+    AddHeader(slab, block)->Place({.height = 0.09 * ParentHeight, .align = {.y = 0.985f}});
 }
 
 UICanvas* UIShopSubStateView::AddHeader(UIComponent* list, const ShopBlock& block) {

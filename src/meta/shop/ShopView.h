@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "data/Shop.h"
 #include "meta/shop/ShopCards.h"
 #include "ui/widgets/ScrollableCanvas.h"
@@ -28,7 +30,10 @@ class UIShopSubStateView final : public UICanvas {
   private:
     /// At once those that are seen, and then a few more with each step.
     void FillCards(bool isFirst);
+    using KeepCard = std::function<UIShopItemBase*(UIShopItemBase*)>;
     void AddBlock(const ShopBlock& block, int tab);
+    void AddBlockBelow(const ShopBlock& block, const KeepCard& keep);
+    void AddBlockBeside(const ShopBlock& block, const KeepCard& keep);
     UICanvas* AddHeader(UIComponent* list, const ShopBlock& block);
     void Unlink() override;
 

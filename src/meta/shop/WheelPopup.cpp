@@ -37,7 +37,7 @@ int SecondsUntilMidnight() {
 
 void UIWheelPopup::Construct(State* state, const std::vector<std::string>& chests, int rank) {
     UIFramedPopup::Construct(state, PopupSize::PURCHASE_WIDE, I18n::Translate("wheel_of_fortune"));
-    auto* place = Add<UICanvas>(AboveButtons(), {.height = 5 * Siblings});
+    auto* place = Add<UICanvas>(m_content, {.height = 0.82 * ParentHeight, .align = {.y = 0.96f}});
     m_wheel = Add<UICanvas>(place, {.width = 1 * OwnHeight});
     New<UICBundledFittedTexture>(m_wheel, "wheel_of_fortune");
     const float share = 360.0f / static_cast<float>(chests.size());
@@ -50,7 +50,8 @@ void UIWheelPopup::Construct(State* state, const std::vector<std::string>& chest
                                   .offset = {0, 0.35, OwnHeight},
                                   .depth = -8},
                                  "wheel_pointer");
-    m_button = Add<UICanvas>(AboveButtons(), {.width = 0.5 * ParentWidth, .height = 1 * Siblings});
+    m_button = Add<UICanvas>(
+        m_content, {.width = 0.42 * ParentWidth, .height = 0.13 * ParentHeight, .align = {.y = 0.02f}});
     Add<UIInfoButton>(
         m_content,
         {.width = 1 * OwnHeight, .height = 0.08 * ParentHeight, .align = {0.98f, 0.02f}, .depth = -5},
@@ -65,11 +66,11 @@ void UIWheelPopup::Unlink() {
 
 /// Its top points outwards.
 void UIWheelPopup::AddChest(const std::string& chest, float turn, int rank) {
-    constexpr float kRadius = 0.335f;
+    constexpr float kRadius = 0.3f;
     const float radians = turn * std::numbers::pi_v<float> / 180;
     auto* holder = Add<UICanvas>(
-        m_wheel, {.width = 0.15 * ParentHeight,
-                  .height = 0.2 * ParentHeight,
+        m_wheel, {.width = 0.19 * ParentHeight,
+                  .height = 0.26 * ParentHeight,
                   .offset = {-kRadius * std::sin(radians), kRadius * std::cos(radians), ParentHeight},
                   .depth = -2});
     New<UICReward>(holder, Definitions::GetGacha(chest),

@@ -1,0 +1,131 @@
+#include "meta/home/ChinaMenuShopState.h"
+
+#include "meta/home/ChinaLobbyState.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/ShopTabs.h"
+#include "meta/shop/WheelState.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/ResourceBarManager.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "net/Metrics.h"
+#include "ui/Screen.h"
+#include "ui/widgets/Covers.h"
+#include "ui/widgets/Tabs.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::TabsControl, Corbeline::UICButton;
+
+namespace {
+
+constexpr const char* kWheel = "ACTION_OPEN_WHEELOFFORTUNE";
+
+/// In the lower corners, from the outside in.
+struct Corner {
+    const char *icon, *action;
+    bool isRight;
+    int place;
+    bool (*isThere)() = nullptr;
+};
+constexpr Corner kCorners[] = {
+    {"army_editor_button_exit_icon", "Back", true, 0},
+    {"home_icon", "ACTION_HOME", true, 1},
+    {"WoF_icon", kWheel, false, 0, &WheelState::IsThere},
+};
+
+}  // namespace
+
+void ChinaMenuShopState::Construct(ChinaLobbyState* lobby, const LobbyPlace& place, const LobbyPlace& from) {
+    BmState::Construct(*lobby);
+    m_lobby = lobby;
+    m_place = place;
+    m_from = from;
+    PassAction("ACTION_HOME");
+    PassAction("ACTION_SHOW_BUTTON_SETUP");
+    SetAction("Back", {this, [this] { m_lobby->GoTo(m_from); }});
+    SetAction(kWheel, {this, [this] { WheelState::Open(this); }});
+}
+
+void ChinaMenuShopState::Unlink() {
+    BmState::Unlink();
+    m_lobby = nullptr;
+    m_tabs = nullptr;
+    m_flyingResources = nullptr;
+}
+
+void ChinaMenuShopState::Enter() {
+    BmState::Enter();
+    Metrics::SendShopEvent("shop_entered");
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
+    SetupMenuButtons();
+    m_view = New<UIWholeScreen>(this, "Shop screen");
+    m_view->m_ground->SetDrawHandler(
+        {UIConfig::WoodMaterial(), &UIMaterial::PopupScrollableContentDrawHandler});
+    m_components = New<UIMenuComponents>(m_view, *this);
+    m_components->CreateResourceBar();
+    m_flyingResources = New<FlyingResourcesManager>(
+        ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), m_components->m_resourceBar);
+    ResourceBarManager::OnEnterScreen();
+    AddTabs();
+    AddCorners();
+    m_view->Update();
+    m_tabs->ShowBlock();
+}
+
+/// Along the lower edge, below what they hold.
+void ChinaMenuShopState::AddTabs() {
+    constexpr float kTabHeight = 0.125f;
+    auto* content = Add<UICanvas>(m_view, {.width = 1 * ScreenWidth,
+                                           .height = 0.69 * ScreenHeight,
+                                           .align = {.y = 1},
+                                           .offset = {0, -0.1, ScreenHeight},
+                                           .depth = -5});
+    auto* bar = Add<UICanvas>(m_view, {.width = Between(0.65, 0.675) * ScreenWidth,
+                                       .height = kTabHeight * ScreenShortest,
+                                       .align = {.y = 0},
+                                       .depth = -6});
+    auto* row =
+        Add<UIHorizontalList>(bar, {.width = 1 * ParentWidth, .height = 1 * ParentHeight}, "NavigationTabs");
+    m_tabs = New<ShopTabs>(this, ShopDirection::Sideways, m_place.shopTab, m_place.block);
+    auto* tabs = New<TabsControl>(UIConfig::WoodMaterial(), row, content, ShopTabs::FirstTab());
+    m_tabs->AddTo(tabs);
+    tabs->ChangeTab(ShopTabs::FirstTab());
+}
+
+void ChinaMenuShopState::AddCorners() {
+    const float size = UIManager::ScaleValueByAspectRatio(0.09f, 0.1f);
+    for (const Corner& corner : kCorners) {
+        if (corner.isThere && !corner.isThere()) continue;
+        const float x = UIManager::DefaultXOffSet() + 1.15f * size * static_cast<float>(corner.place);
+        auto* button =
+            Add<UICButton>(m_view,
+                           {.width = 1 * OwnHeight,
+                            .height = size * ScreenShortest,
+                            .align = {corner.isRight ? 1.0f : 0.0f, 0},
+                            .offset = {corner.isRight ? -x : x, UIManager::DefaultYOffSet(), ScreenShortest},
+                            .depth = -8,
+                            .touchArea = 1},
+                           corner.action);
+        button->SetIcon(corner.icon);
+        button->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ButtonDrawHandler});
+        New<UIBackgroundShadow>(button);
+    }
+}
+
+void ChinaMenuShopState::Exit() {
+    BmState::Exit();
+    Metrics::SendShopEvent("shop_exited");
+    m_inventory->SetCurrentValuesToUIValues(true);
+    if (m_view) m_view->DestroyNow();
+}
+
+UIMenuComponents* ChinaMenuShopState::Components() const {
+    return m_components;
+}
+
+UIComponent* ChinaMenuShopState::View() const {
+    return m_view;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "meta/shop/ShopView.h"
+
+namespace Corbeline {
+class TabsControl;
+}
+
+namespace Brindlemark {
+
+class ShopSubMenuState;
+
+/// The shop's four tabs with what is sold there. Each lobby puts them into a frame of its own; the open tab
+/// runs in the machine of that screen.
+class ShopTabs final : public Object {
+  public:
+    TYPE_NAME(ShopTabs)
+    static constexpr int kLastTab = -1;
+    /// Opens the tab that was open last, unless another one is asked for, and scrolls to that block.
+    ShopTabs(BmState* shop, ShopDirection direction, int tab = kLastTab, std::string block = {});
+
+    static int FirstTab() { return s_lastTab; }
+    void AddTo(Corbeline::TabsControl* tabs);
+    /// Once the screen has its size.
+    void ShowBlock();
+
+  private:
+    void ChangeTab(const Any& data);
+    void OpenTab(UIComponent* container, int tab);
+    ShopSubMenuState* Open() const;
+    void Unlink() override;
+
+    static inline int s_lastTab = 0;
+    Ref<BmState> m_shop;
+    Ref<Corbeline::TabsControl> m_tabs;
+    ShopDirection m_direction;
+    int m_open = -1;
+    std::string m_block;
+};
+
+}  // namespace Brindlemark
