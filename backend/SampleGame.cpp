@@ -42,9 +42,9 @@ RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, s
                recruit, train, trainTo)
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
-               rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
-               leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents, opponentNames, sagaArmies,
-               news, lobbyItems, clans, habits, lines, raids, raiders)
+               rankedArmies, termsVersion, refusedNames, battleRewards, chestOrder, rollOffers, questsAtOnce,
+               commanderLevelChests, leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents,
+               opponentNames, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
@@ -60,6 +60,8 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "newArmy",
                                           "newSagaArmy",
                                           "rankedArmies",
+                                          "termsVersion",
+                                          "refusedNames",
                                           "battleRewards",
                                           "chestOrder",
                                           "rollOffers",

@@ -230,7 +230,9 @@ class SampleGame : public DataObject {
     bool hasBeginners = false;
     Ref<Tutorial> tutorial;
     ArmyRows newArmy, newSagaArmy;
-    int rankedArmies = 1;  ///< how many players can keep, 3 at most
+    int termsVersion = 1;                   ///< whoever has accepted an older one is asked again
+    std::vector<std::string> refusedNames;  ///< words that offend others
+    int rankedArmies = 1;                   ///< how many players can keep, 3 at most
     Ref<BattleRewards> battleRewards;
     std::vector<std::string> chestOrder;                  ///< in which chests come into a slot
     std::vector<Ref<Brindlemark::ShopBlock>> rollOffers;  ///< found in place of opponents

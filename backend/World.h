@@ -124,6 +124,7 @@ class World : public DataObject {
     std::string lastOpponent;
     int64_t begunAt = 0;  ///< when the player first logged in, in milliseconds since 1970
     bool wasAskedForReview = false;
+    int acceptedTerms = 1;  ///< their version; 0 for none
     int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
