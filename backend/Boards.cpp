@@ -3,6 +3,7 @@
 #include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Opponents.h"
+#include "backend/Raids.h"
 #include "data/Leaderboards.h"
 #include "data/Raid.h"
 #include "data/Season.h"
@@ -148,12 +149,34 @@ const DataObject* ShowSeasons(Call& call) {
     return metas;
 }
 
-const DataObject* ShowEras(Call&) {
-    return New<Brindlemark::GrbClanLeaderboardMetas>();
+/// In the world's raids each season counts for itself.
+const DataObject* ShowEras(Call& call) {
+    using Metas = Brindlemark::GrbClanLeaderboardMetas;
+    auto* metas = New<Metas>();
+    const int current = SeasonAt(call.now);
+    for (int season = current; season > std::max(current - kSeasons, 0); --season) {
+        auto* meta = New<Metas::Meta>();
+        meta->eraName = kEra;
+        meta->eraNameUnique = std::to_string(season);
+        metas->grbClanLeaderboardMeta.emplace_back(meta);
+    }
+    return metas;
 }
 
-const DataObject* ShowEra(Call&) {
-    return New<Brindlemark::GrbClanLeaderboardData>();
+const DataObject* ShowEra(Call& call) {
+    const int season = call.Int("eraNameUnique"), current = SeasonAt(call.now);
+    Demand(season > 0 && season <= current && season > current - kSeasons);
+    auto* board = New<Brindlemark::GrbClanLeaderboardData>();
+    board->eraName = kEra;
+    for (const ClanHearts& best : HeartsOfClans(call, season)) {
+        if (board->entries.size() == kRows) break;
+        auto* entry = New<Brindlemark::GrbClanLeaderboardEntry>();
+        entry->teamId = best.clan;
+        entry->heartsClaimed = best.hearts;
+        board->entries.emplace_back(entry);
+        board->clans.emplace_back(ShowClan(call, *FindClan(call, best.clan)));
+    }
+    return board;
 }
 
 constexpr Route kRoutes[] = {

@@ -237,11 +237,18 @@ void Give(const Scene& scene, Clan& clan, const std::string& id) {
     FragmentRequest* request = FindRequest(clan, id);
     if (!request || !IsOpen(scene, *request)) return;
     Random chance = ChanceIn(clan, request->donationsLeft);
+    const auto cannotGive = [&](const Member* member) {
+        return member->id == request->playerId || IsReal(scene, member->id) ||
+               RoomFor(scene, clan, *request, member->id).amount == 0;
+    };
     std::vector<Member*> donors = Awake(scene, clan, scene.now);
-    std::erase_if(donors, [&](const Member* member) {
-        return member->id == request->playerId || RoomFor(scene, clan, *request, member->id).amount == 0;
-    });
-    if (donors.empty()) return Plan(clan, Kind::Give, scene.now + 10 * kMinuteMs, "", id);
+    std::erase_if(donors, cannotGive);
+    if (donors.empty()) {
+        // Others may get up.
+        if (!std::ranges::all_of(clan.members, cannotGive, &Ref<Member>::Get))
+            Plan(clan, Kind::Give, scene.now + 10 * kMinuteMs, "", id);
+        return;
+    }
     const Member* donor = Pick(donors, chance);
     for (const Member* member : donors)
         if (chance.Value() < HabitOf(scene, member->id).gives / 2) donor = member;
@@ -446,14 +453,36 @@ void DoPlanned(const Scene& scene, const std::string& id, int64_t until) {
     }
 }
 
-/// Clans in which nobody plays stand still, but for those who want to get in.
+/// Clans in which nobody plays stand still, but for players who want to get in.
 bool IsAlive(const Scene& scene, const Clan& clan) {
-    return !RealMembers(scene, clan).empty() || !clan.applications.empty();
+    return !RealMembers(scene, clan).empty() ||
+           std::ranges::any_of(OpenApplications(scene, clan), [&](const Application* application) {
+               return IsReal(scene, application->player);
+           });
+}
+
+/// The clock was ahead, and isn't any more: nothing may wait for what has happened then.
+void BeginNow(const Scene& scene, Clan& clan) {
+    const auto endBy = [](int64_t latest, DateTime& time) {
+        if (time.ToUnixMilliseconds() > latest) time = DateTime::FromUnixMilliseconds(latest);
+    };
+    clan.livedUntil = std::min(clan.livedUntil, scene.now);
+    clan.foundedAt = std::min(clan.foundedAt, scene.now);
+    for (const Ref<Deed>& deed : clan.planned)
+        deed->time = std::min(deed->time, scene.now + kHourMs);
+    for (const Ref<Application>& application : clan.applications)
+        application->time = std::min(application->time, scene.now);
+    for (const Ref<ChatEntryDataObject>& entry : clan.entries)
+        endBy(scene.now, entry->dt);
+    for (const Ref<Member>& member : clan.members)
+        endBy(scene.now, member->joinDate);
 }
 
 void BringUpToDate(const Scene& scene, const std::string& id) {
     const Clan* clan = scene.realm.Find<Clan>(id);
     if (!clan || !IsAlive(scene, *clan)) return;
+    if (clan->livedUntil > scene.now + kMinuteMs) BeginNow(scene, *scene.realm.Edit<Clan>(id));
+    clan->m_lookedUntil = std::min(clan->m_lookedUntil, scene.now);
     const int64_t lived = std::max(clan->livedUntil, clan->m_lookedUntil);
     if (scene.now <= lived) return;
     LiveThrough(scene, id, std::max(lived, scene.now - kDayMs));
@@ -485,6 +514,9 @@ void LiveThrough(const Scene& scene, const std::string& id, int64_t from) {
 void LiveInClans(const Scene& scene, const std::string& player) {
     const Standing* standing = scene.realm.Find<Standing>(player);
     if (!standing) return;
+    const int64_t cooldown = scene.Definitions().donationConfig->requestCooldownMinutes * kMinuteMs;
+    if (standing->nextRequest > scene.now + cooldown)  // the clock was ahead
+        scene.realm.Edit<Standing>(player)->nextRequest = scene.now + cooldown;
     std::vector<std::string> clans = standing->applications;
     clans.push_back(standing->clan);
     for (const std::string& clan : clans)

@@ -4,6 +4,7 @@
 #include "backend/Endpoints.h"
 #include "backend/Items.h"
 #include "backend/Opponents.h"
+#include "backend/Raids.h"
 #include "base/Crypto.h"
 #include "data/Gacha.h"
 #include "data/Inventory.h"
@@ -117,6 +118,7 @@ const DataObject* Create(Call& call) {
 
     auto* answer = New<Data::TeamCreationDataObject>();
     answer->team = ShowClan(call, clan, true);
+    answer->raidData = ShowClanRaid(call);
     answer->resources = &call.Resources();
     return answer;
 }
@@ -335,6 +337,7 @@ const DataObject* ShowProfiles(Call& call) {
 const DataObject* ShowJoined(const Call& call, const Clan& clan) {
     auto* answer = New<Data::TeamJoinDataObject>();
     answer->team = ShowClan(call, clan, true);
+    answer->raidData = ShowClanRaid(call);
     return answer;
 }
 

@@ -4,6 +4,7 @@
 
 #include "backend/Endpoints.h"
 #include "backend/Opponents.h"
+#include "backend/Raids.h"
 #include "base/Crypto.h"
 #include "data/ClanRules.h"
 #include "data/Donations.h"
@@ -17,7 +18,7 @@ RECORD_MEMBERS(Member, TeamMembership, id, ratingGained)
 RECORD_MEMBERS(Application, DataObject, id, player, text, time, isRejected)
 RECORD_MEMBERS(Deed, DataObject, kind, who, about, time)
 RECORD_MEMBERS(Clan, DataObject, team, members, entries, applications, planned, language, foundedAt,
-               isDescribed, livedUntil, seq)
+               isDescribed, livedUntil, seq, lastRaid)
 RECORD_MEMBERS(Standing, DataObject, clan, applications, invites, kicked, donations, nextRequest, reported)
 
 namespace {
@@ -216,6 +217,7 @@ Data::ClanUpdateDataObject* NewsOfClan(Call& call, std::string_view knownClan) {
         news->newClan = ShowClan(call, *clan, true);
     else
         news->kicked = standing->kicked;
+    news->raidData = ShowClanRaid(call);
     return news;
 }
 
@@ -231,6 +233,7 @@ ObjectId NewId(const Scene& scene, const std::string& purpose) {
 }
 
 Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRole role) {
+    KeepClansParty(scene, clan.Id());
     Standing& standing = EditStanding(scene, who);
     standing.clan = clan.Id();
     standing.applications.clear();
@@ -246,6 +249,7 @@ Member& AddMember(const Scene& scene, Clan& clan, const std::string& who, TeamRo
 }
 
 static void RemoveMember(const Scene& scene, Clan& clan, const std::string& who) {
+    KeepClansParty(scene, clan.Id());
     for (const Ref<ChatEntryDataObject>& entry : clan.entries) {
         const auto* request = dynamic_cast<const FragmentRequest*>(entry.Get());
         if (!request || request->playerId != who || !IsOpen(scene, *request)) continue;

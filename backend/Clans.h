@@ -78,6 +78,7 @@ class Clan : public DataObject {
     bool isDescribed = false;  ///< by its members, and no longer by the sample game
     int64_t livedUntil = 0;    ///< when something happened last
     int seq = 0;               ///< how many entries there have been
+    int lastRaid = -1;         ///< the last one that has moved the raids' score; -1 for none yet
 
     const std::string& Id() const { return team->id.Value(); }
     Member* Find(std::string_view person) const;

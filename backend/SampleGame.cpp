@@ -13,10 +13,12 @@
 #include "data/Cosmetics.h"
 #include "data/Events.h"
 #include "data/Gacha.h"
+#include "data/Level.h"
 #include "data/Members.h"
 #include "data/Metagame.h"
 #include "data/News.h"
 #include "data/Player.h"
+#include "data/Raid.h"
 #include "data/Season.h"
 #include "data/Shop.h"
 #include "engine/Files.h"
@@ -30,27 +32,63 @@ RECORD_MEMBERS(Opponent, DataObject, name, portraitId, countryCode, slide, mmr, 
 RECORD_MEMBERS(SagaArmy, DataObject, place, slide, unitLevel, army)
 RECORD_MEMBERS(BattleRewards, DataObject, winMmr, loseMmr, winGold, winSeasonPoints, loseSeasonPoints,
                winKeys, winCommanderXp, loseCommanderXp, mana, manaTickRate)
+RECORD_MEMBERS(RaidBoss, DataObject, raid, level, modifiers)
+RECORD_MEMBERS(RaiderType, DataObject, strength, activity)
+RECORD_MEMBERS(Raiders, DataObject, types, heartsPerMember, fewestHearts, worldHearts, worldPlayers,
+               clanShare, worldShare, tiers)
+RECORD_MEMBERS(ShownBattle, DataObject, weekday, hour, names, ratings)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
                recruit, train, trainTo)
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
-               rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
-               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news, clans,
-               habits, lines)
+               rankedArmies, termsVersion, refusedNames, battleRewards, chestOrder, rollOffers, questsAtOnce,
+               commanderLevelChests, leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents,
+               opponentNames, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders,
+               socialPeople, personAtDevice, supportQuestions, supportMessages)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
+RECORD_MEMBERS(LobbyItem, DataObject, days, section, bannerImage, bannerText, redirectionLink)
+RECORD_MEMBERS(SocialPerson, DataObject, id, first_name, last_name, installed, friends)
+RECORD_MEMBERS(SupportQuestion, DataObject, question, answer)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
 
 /// The members of the sample game that games don't get to know; all else in a file is a definition.
-constexpr std::string_view kOwnLists[] = {
-    "newPlayer",     "beginner",   "tutorial",   "newArmy",      "newSagaArmy",          "rankedArmies",
-    "battleRewards", "chestOrder", "rollOffers", "questsAtOnce", "commanderLevelChests", "leagueInfos",
-    "seasonTomes",   "hunt",       "skirmish",   "opponents",    "opponentNames",        "sagaArmies",
-    "news",          "clans",      "habits",     "lines"};
+constexpr std::string_view kOwnLists[] = {"newPlayer",
+                                          "beginner",
+                                          "tutorial",
+                                          "newArmy",
+                                          "newSagaArmy",
+                                          "rankedArmies",
+                                          "termsVersion",
+                                          "refusedNames",
+                                          "battleRewards",
+                                          "chestOrder",
+                                          "rollOffers",
+                                          "questsAtOnce",
+                                          "commanderLevelChests",
+                                          "leagueInfos",
+                                          "seasonTomes",
+                                          "hunt",
+                                          "skirmish",
+                                          "shownBattles",
+                                          "opponents",
+                                          "opponentNames",
+                                          "sagaArmies",
+                                          "news",
+                                          "lobbyItems",
+                                          "clans",
+                                          "habits",
+                                          "lines",
+                                          "raids",
+                                          "raiders",
+                                          "socialPeople",
+                                          "personAtDevice",
+                                          "supportQuestions",
+                                          "supportMessages"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

@@ -133,6 +133,7 @@ constexpr Listed kListed[] = {
     {"runes", "runeId"},
     {"talents", "talentId"},
     {"commander", "commanderId"},
+    {"modifiers", "effectID"},
     {"achievements", "identifier"},
     {"dailyWeeklyQuests", "identifier"},
 };
@@ -187,6 +188,11 @@ constexpr Words kWords[] = {
      "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest,"
      "requestUnitInClan"},
     {"prices", "coins,gems,eternite,ad,iap"},
+    {"links",
+     "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
+     "ACTION_MENU_TO_GRB,ACTION_MENU_TO_HUNT,ACTION_MENU_TO_SKIRMISH,ACTION_MENU_TO_CLAN,"
+     "ACTION_MENU_TO_SEASON_PATH,ACTION_GAMEMODE,ENTER_SHOP_STATE,ENTER_QUEST_STATE,ACTION_COMMANDAR_STATE,"
+     "ACTION_OPEN_WEBSHOP"},
 };
 
 /// Where names stand, and what they name. Lists on the way are walked; texts may hold several between commas.
@@ -277,6 +283,11 @@ constexpr Reference kReferences[] = {
     {"sagaEncounters.rewards.unitUnlocks", "groups"},
     {"sagaArmies.army", "groups"},
     {"sagaArmies.slide", "battlefields"},
+    {"lobbyItems.redirectionLink", "links"},
+    {"raids.raid.portrait", "portraits"},
+    {"raids.level.slide", "battlefields"},
+    {"raids.level.unitGroupsOnSlide.levelInfo.unitType", "groups"},
+    {"raids.modifiers", "modifiers"},
 };
 
 /// What an item names, by its category.
@@ -428,6 +439,28 @@ static void CheckTutorial(const SampleGame& game, std::vector<std::string>& faul
     }
 }
 
+/// The lists by star rating belong together.
+static bool IsWhole(const RaidRules* rules, const RaidRotationConfig* rotation, const SampleGame& game) {
+    if (!rules || !rules->modifierScaling || !rotation || rotation->raidIds.empty()) return false;
+    const size_t stars = rules->ratingThresholds.size();
+    const std::vector<int>& days = rules->raidStartDays;
+    const RaidBattleModifierScalingConfig& scaling = *rules->modifierScaling;
+    if (stars == 0 || rules->ratingThresholds.front() != 0 || rules->unitLevels.size() != stars ||
+        rules->modifierCount.size() != stars || rules->rewardRanks.size() != stars + 1 ||
+        scaling.tier1.size() != stars || scaling.tier2.size() != stars || scaling.tier3.size() != stars)
+        return false;
+    if (days.empty() || days.front() < 1 || days.back() > 7 || !std::ranges::is_sorted(days) ||
+        rules->raidDurationMinutes <= 0)
+        return false;
+    return std::ranges::all_of(rotation->raidIds, [&](const std::string& id) {
+        return std::ranges::any_of(game.raids, [&](const Ref<RaidBoss>& boss) {
+            return boss->raid && boss->level && boss->raid->_id.Text() == id &&
+                   boss->raid->bossUnitHealth.size() == stars &&
+                   boss->raid->bossUnitAttackPower.size() == stars;
+        });
+    });
+}
+
 void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
     const auto require = [&faults](bool fulfilled, const char* rule) {
         if (!fulfilled) faults.push_back(std::string("The sample game needs ") + rule);
@@ -470,6 +503,17 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
             "a hunt with towns, and with contracts to choose from");
     require(game.skirmish && !game.skirmish->rewards.empty() && game.skirmish->dayLengthInMinutes > 0,
             "a skirmish with days");
+    const auto isKnown = [&game](const std::string& name) {
+        return std::ranges::count(game.opponentNames, name) > 0 ||
+               std::ranges::count(game.opponents, name, &Opponent::name) > 0;
+    };
+    require(std::ranges::all_of(game.shownBattles,
+                                [&](const Ref<ShownBattle>& battle) {
+                                    return battle->names.size() + battle->ratings.size() == 2 &&
+                                           battle->names.size() != 1 &&
+                                           std::ranges::all_of(battle->names, isKnown);
+                                }),
+            "two known opponents or two ratings for each battle that is shown");
     require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
     const Brindlemark::Data::TeamConfigDataObject* prices =
@@ -490,6 +534,12 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
                                     }),
             "something to say in each language and on each occasion");
     if (game.beginner && game.beginner->resources && game.tutorial) CheckTutorial(game, faults);
+    require(IsWhole(all->raidConfig, all->raidRotationConfig, game) &&
+                IsWhole(all->globalRaidConfig, all->globalRaidRotationConfig, game),
+            "raids with days, bosses and rules for each star rating");
+    require(game.raiders && !game.raiders->types.empty() && game.raiders->clanShare.size() == 2 &&
+                game.raiders->worldShare.size() == 2 && game.raiders->worldHearts > 0,
+            "somebody who fights raids");
     require(all->gachaConfig && all->questConfig, "chances of rarities, and chests of quests");
 }
 

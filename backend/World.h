@@ -9,6 +9,7 @@
 #include "data/Match.h"
 #include "data/Player.h"
 #include "data/Quests.h"
+#include "data/Raid.h"
 #include "data/Season.h"
 #include "data/Shop.h"
 
@@ -86,6 +87,25 @@ class TutorialResult : public DataObject {
     Ref<Brindlemark::Data::MatchResponseDataObject> response;
 };
 
+/// The raid that a player fights in, or has yet to claim the reward of.
+class RaidProgress : public DataObject {
+  public:
+    RECORD(RaidProgress)
+    int encounter = 0;  ///< its number
+    // In milliseconds since 1970.
+    int64_t start = 0;
+    int64_t end = 0;
+    std::string clan;  ///< "" for the world's raid
+    int starRating = 0;
+    Ref<Brindlemark::Data::PlayerRaidData::ResultsData> results =
+        New<Brindlemark::Data::PlayerRaidData::ResultsData>();
+    bool isFighting = false;  ///< a battle has begun whose result never came
+    bool wasClaimed = false;
+    bool hasMovedScore = false;  ///< the player's own
+
+    bool HasFought() const { return results->tries > 0; }
+};
+
 /// All that the backend remembers of a player.
 class World : public DataObject {
   public:
@@ -104,6 +124,7 @@ class World : public DataObject {
     std::string lastOpponent;
     int64_t begunAt = 0;  ///< when the player first logged in, in milliseconds since 1970
     bool wasAskedForReview = false;
+    int acceptedTerms = 1;  ///< their version; 0 for none
     int64_t manaSince = 0;  ///< when time last brought mana, in milliseconds since 1970
     Ref<Brindlemark::Data::LeftBattleDataObject> leftBattle;  ///< the player has yet to hear of it
     int paidEncounter = 0;                                    ///< of the saga, by number; 0 for none
@@ -129,7 +150,27 @@ class World : public DataObject {
     bool beganAsBeginner = false;
     Ref<TutorialResult> tutorialResult;
     OrderedMap<int, Ref<Brindlemark::Data::ClaimedGachaData>> lessonChests;  ///< that were given, by lesson
+    Ref<RaidProgress> clanRaid, worldRaid;
+    int worldRaidScore = 0;
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
+    std::string socialPerson;                   ///< who has logged in to the social network; "" for nobody
+    int readSupportMessages = 0;
+};
+
+/// Somebody who has logged in to the social network, by the token that proves it.
+class SocialLogin : public DataObject {
+  public:
+    RECORD(SocialLogin)
+    std::string person;
+    std::vector<std::string> permissions;
+};
+
+/// What those who help know of a player who asked last, by the player's id.
+class SupportCase : public DataObject {
+  public:
+    RECORD(SupportCase)
+    OrderedMap<std::string, std::string> details;
+    std::vector<std::string> steps;  ///< the last ones in the game
 };
 
 /// Somebody's device, by the token with which it hears push messages.

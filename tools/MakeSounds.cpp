@@ -568,6 +568,33 @@ void MakeBattleCalls() {
     Save("bell", Mix(Strike(1175, kBell, 1.1f), Strike(1568, kBell, 1.4f), 0.9f, 0.14), 0.5f);
 }
 
+/// The guide's: few syllables, and teeth that clack.
+void MakeSkull() {
+    const float vowels[][3] = {{620, 1050, 2400}, {420, 800, 2300}, {500, 1600, 2500}, {360, 700, 2300}};
+    for (int i = 1; i <= 3; ++i) {
+        Recording talk(1.2);
+        double time = 0;
+        for (int syllable = 0; syllable < 5; ++syllable) {
+            const float* vowel = vowels[(syllable * 3 + i) % 4];
+            const Instrument voice{.rise = 0.015f,
+                                   .fall = 0.05f,
+                                   .dull = 0.6f,
+                                   .bend = Chance(-3, 2),
+                                   .vowel = {vowel[0], vowel[1], vowel[2]}};
+            const float seconds = Chance(0.06f, 0.11f);
+            talk.Add(time, Note(voice, Chance(105, 140), seconds), 0.8f);
+            talk.Add(time + seconds, Strike(Chance(700, 950), kWood, 0.05f), 0.25f);
+            time += seconds + Chance(0.06f, 0.1f);
+        }
+        Save("skull_talks_" + std::to_string(i), talk, 0.5f);
+    }
+    Recording appears(0.8);
+    appears.Add(0, Shaped(Wind(250, 1300, 0.7f, 0.35f), 0.2f, 0.12f), 0.8f);
+    for (int i = 0; i < 4; ++i)
+        appears.Add(0.34 + i * 0.06, Strike(Chance(600, 900), kWood, 0.08f), 0.5f);
+    Save("skull_appears", appears, 0.5f);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -584,4 +611,5 @@ int main(int count, char** arguments) {
     MakeLogos();
     MakeSliding();
     MakeBattleCalls();
+    MakeSkull();
 }

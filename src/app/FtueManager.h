@@ -8,6 +8,10 @@
 
 namespace Brindlemark {
 
+namespace Data {
+class ClaimedPlayerGachaData;
+}
+
 /// The steps of the tutorial, by the numbers that the server has for them. First come those that every new
 /// player goes through, in their order; the others belong to features that come later.
 enum class FtueSteps {
@@ -99,6 +103,10 @@ class FtueManager final : public Object {
 
     /// The lesson that comes next. Features may set it to start their own.
     FtueSteps m_nextFtueStep = FtueSteps::noneATM;
+    /// A lesson is shown. Battles wait for it.
+    bool m_isTeaching = false;
+    /// What the answer to a step's request has brought, until its lesson shows it.
+    Ref<Data::ClaimedPlayerGachaData> m_gift;
     /// Tells the server of a finished step. The game sets it.
     static inline Delegate<void(FtueSteps)> s_sendFinishedStep;
 

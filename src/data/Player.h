@@ -335,7 +335,7 @@ class PlayerData : public Corbeline::PlayerData {
     // --- The tutorial.
     static HttpC* SendFtueStepUpdate(int value, Corbeline::HttpCallback ok);
     /// Of the step that gives gems.
-    static HttpC* StartGiveGemsFtue(Corbeline::HttpCallback ok, int ftueStep);
+    static HttpC* StartGiveGemsFtue(const Callbacks& callbacks, int ftueStep);
 
     // --- How the player appears to others.
     HttpC* SendBannerUpdate(const Callbacks& callbacks) const;

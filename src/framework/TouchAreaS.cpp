@@ -52,6 +52,7 @@ struct Registry {
     std::deque<TouchEvent> events;  // that are still to be told
     Hooks beginHooks, endHooks;
     CameraFilter filter;
+    TouchAreaS::Gate gate;
     bool isDisabled = false;
     bool passIsOver = false;
     int ticksToPlaces = 0;
@@ -197,6 +198,11 @@ bool WasUnder(const TouchAreaC& area, Vector2 pixel) {
     });
 }
 
+bool IsLetThrough(const TouchAreaC* area, Vector2 pixel) {
+    const TouchAreaS::Gate& gate = All().gate;
+    return !gate || gate(area, pixel);
+}
+
 // --- One touch on one camera
 
 /// Whether the touch can meet areas of the camera: what it has met so far binds it to one.
@@ -241,7 +247,8 @@ void StepPrimary(QLTouch* touch, TouchAreaC* under) {
     TouchAreaC* area = touch->m_primaryArea;
     if (!area) {
         if (!under || touch->m_phase != TouchPhase::Began) return;
-        if (!WasUnder(*under, touch->m_currentPosition)) {  // nor does it reach what lies behind
+        const Vector2 pixel = touch->m_currentPosition;
+        if (!WasUnder(*under, pixel) || !IsLetThrough(under, pixel)) {  // nor does it reach what lies behind
             touch->m_consumed = true;
             touch->m_consumingCamera = under->m_camera;
             return;
@@ -284,7 +291,9 @@ void RollOntoSecondary(QLTouch* touch, const AreasUnder& under) {
         return area && area->m_allowSecondary && area != touch->m_primaryArea;
     };
     TouchAreaC* area = isOpen(under.primary) ? under.primary : under.secondary;
-    if (!isOpen(area) || area->m_touchCount >= area->m_maxTouches) return;
+    if (!isOpen(area) || area->m_touchCount >= area->m_maxTouches ||
+        !IsLetThrough(area, touch->m_currentPosition))
+        return;
     PrepareFor(area, touch);
     touch->m_secondaryArea = area;
     touch->m_isOverSecondary = true;
@@ -544,6 +553,10 @@ void TouchAreaS::EnableAllTouchAreas(TouchAreaC* _except) {
 // --- Touches
 
 bool TouchAreaS::IsTouchable(const TouchAreaC* _area, Vector2 _position) {
+    return IsReachable(_area, _position) && IsLetThrough(_area, _position);
+}
+
+bool TouchAreaS::IsReachable(const TouchAreaC* _area, Vector2 _position) {
     if (All().isDisabled) return false;
     const Camera* filter = GetTouchCameraFilter();
     for (size_t i = CameraS::m_cameras.size(); i-- > 0;) {
@@ -655,6 +668,14 @@ void TouchAreaS::RemoveOverrideCameraFilter() {
     CameraFilter& filter = All().filter;
     if (filter.isOverridden) filter.camera = filter.afterOverride;
     filter.isOverridden = false;
+}
+
+bool TouchAreaS::HasOverrideCameraFilter() {
+    return All().filter.isOverridden;
+}
+
+void TouchAreaS::SetGate(Gate _gate) {
+    All().gate = std::move(_gate);
 }
 
 Vector3 TouchAreaS::GetTouchWorldPos(const Camera* _camera, Vector2 _position, float _zOffset) {

@@ -165,6 +165,8 @@ class TouchAreaS {
     // --- Touches.
     /// Whether a touch that begins there now would reach the area, be it through others.
     static bool IsTouchable(const TouchAreaC* _area, Vector2 _position);
+    /// The same as if there were no gate.
+    static bool IsReachable(const TouchAreaC* _area, Vector2 _position);
     static TouchList GetTouchesOnTAC(const TouchAreaC* _area);
     /// In this frame, wherever it was.
     static TouchList GetBegunTouches();
@@ -196,6 +198,11 @@ class TouchAreaS {
     /// A second override takes the place of the first. Screens use UIRootContainer::TakeTouches().
     static void SetOverrideCameraFilter(Engine::Camera* _camera);
     static void RemoveOverrideCameraFilter();
+    static bool HasOverrideCameraFilter();
+    /// Touches begin only on areas, and roll only onto those, that the gate lets through at that pixel. What
+    /// has begun goes on. None lets everything through.
+    using Gate = Delegate<bool(const TouchAreaC* area, Vector2 pixel)>;
+    static void SetGate(Gate _gate);
 
     /// The point under a finger as far from the camera as the camera is from its parent. Far away from
     /// everything when the camera shows next to nothing.

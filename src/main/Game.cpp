@@ -28,6 +28,7 @@
 #include "engine/Files.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -51,6 +52,7 @@
 #include "meta/ads/AdSequenceState.h"
 #include "meta/clans/ClanLeaderboardState.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/offers/RollOfferState.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -88,6 +90,11 @@ Game::Game() {
 // --- Start
 
 void Game::Initialize(IScene* scene) {
+    m_services.emplace();
+    AnalyticsS::s_player = +[]() -> const Data::PlayerData* {
+        const LobbyBaseState* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        return lobby ? lobby->m_playerData.Get() : nullptr;
+    };
     Engine::Shader::WarmUp();
     WebTextureService::Initialize();
     UnitDatabase::Initialize();
@@ -117,12 +124,14 @@ void Game::Initialize(IScene* scene) {
         ResourceManager::GetResourcesByGroup<Engine::SpriteAtlas>(AssetGroup::TextSprites));
     constexpr float kFarthestInterface = 2000;
     CameraS::m_uiCamera->m_far = kFarthestInterface;
+    m_lessons = New<LessonPlayer>();
     GameManager::m_unloader = CameraS::m_mainCamera->Owner()->Find<UnloadUnusedAssets>();
     GameManager::m_packer = CameraS::m_mainCamera->Owner()->Find<AssetPacker>();
     Corbeline::AssetBundleManager::m_assetbundleUnloadedEvent.Add(&UnitDatabase::AssetbundleUnloaded);
 }
 
 void Game::Shutdown() {
+    m_lessons->Destroy();
     RequestBundleManager::Shutdown();
     Corbeline::AdManager::Shutdown();
     Corbeline::Game::Shutdown();
@@ -142,6 +151,7 @@ void Game::Shutdown() {
     ScreenTracker::Reset();
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
+    m_services.reset();
     m_server.reset();
     Corbeline::URL::s_serverKey.clear();
 }
@@ -151,6 +161,7 @@ void Game::Unlink() {
     m_playerLevels.clear();
     m_eventLevels.clear();
     m_popup = nullptr;
+    m_lessons = nullptr;
     Corbeline::Game::Unlink();
 }
 
@@ -252,6 +263,7 @@ void Game::Update() {
     Pass("bundles", Corbeline::AssetBundleManager::Update);
     Pass("web pictures", WebTextureService::Update);
     Pass("flying particles", BMParticleS::Update);
+    Pass("lessons", [this] { m_lessons->Update(); });
     Pass("interface", UIManager::Update);
 
     Pass("game logic", [this] { GameLogicUpdate(); });
@@ -273,6 +285,7 @@ void Game::Update() {
     Pass("bundled requests", RequestBundleManager::Update);
     Pass("analytics", AnalyticsS::Update);
     Pass("support", SupportManager::Update);
+    Pass("services", [this] { m_services->Update(m_reloginStateMachine->GetCurrentState()); });
     if (m_server) Pass("local server", [this] { m_server->KeepRunning(); });
 }
 
@@ -289,6 +302,20 @@ void Game::RemoveComponent(BasicComponent* component) {
 }
 
 // --- Background
+
+void Game::UpdateHidden() {
+    const ScopedValue<float> step(Main::m_gameDeltaTime, Engine::Time::UnscaledDelta());
+    m_services->Update(true);
+}
+
+void Game::OnApplicationFocus(bool focusStatus) {
+    m_services->SetInFront(focusStatus);
+}
+
+void Game::OnApplicationPause(bool pauseStatus) {
+    m_services->SetInFront(!pauseStatus);
+    Corbeline::Game::OnApplicationPause(pauseStatus);
+}
 
 bool Game::ReturningFromAds() {
     return GetActiveStateOfType<AdSequenceState>() || GetActiveStateOfType<RollOfferState>();

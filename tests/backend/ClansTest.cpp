@@ -4,6 +4,7 @@
 
 #include "backend/Backend.h"
 #include "backend/Call.h"
+#include "data/ClanChat.h"
 #include "data/Donations.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
@@ -173,7 +174,18 @@ TEST_F(ClansTest, HeirsAreTheNextInRole) {
     m_now += 1000;
     As("Bela");
     Ask("/v1/team/join" + id);
-    As("Ada");
+
+    // Two games may say the same in the same moment.
+    const Request said = Signed("POST", "/v1/team/chat/send?ts=1", WriteBson({{"message", "Hello!"}}));
+    m_session = m_sessions["Ada"];
+    const Request again = Signed("POST", "/v1/team/chat/send?ts=1", WriteBson({{"message", "Hello!"}}));
+    for (const Request& request : {said, again, said})
+        m_service->Handle(request, m_now);
+    std::string authors;
+    for (const Document& entry : History())
+        if (entry["type"].AsText() == "message") authors += entry["name"].AsText() + " ";
+    EXPECT_EQ(authors, "Bela Ada ");
+
     Ask("/v1/team/promote?fromRole=10&playerId=" + m_ids["Bela"]);
     Ask("/v1/team/leave");
     const auto leader = [&] {
@@ -292,9 +304,12 @@ TEST_F(ClansTest, ChatsTellEverybodyInOrder) {
     EXPECT_EQ(Refusal("/v1/team/chat/send", {{"message", std::string(181, 'x')}}), "team_unknown_error");
     const std::vector<std::string> told = m_service->Connections().LastMessages("clan:" + clan);
     ASSERT_EQ(told.size(), 2u);
-    const Document message = ReadJson(told.back()).value();
-    EXPECT_EQ(message["type"].AsText(), "message");
-    EXPECT_EQ(message["_id"].AsText(), History().back()["_id"].AsObjectId().Text());
+    using Brindlemark::Data::ChatEventDataObject;
+    const auto* message = dynamic_cast<const Brindlemark::Data::Message*>(
+        DataObject::FromJSON<ChatEventDataObject>(told.back()));
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->GetId(), History().back()["_id"].AsObjectId().Text());
+    EXPECT_EQ(message->dt.ToUnixMilliseconds(), m_now);
 
     const std::string report = History().back()["_id"].AsObjectId().Text();
     EXPECT_EQ(Refusal("/v1/report/message", {{"id", report}, {"reason", ""}}), "");
@@ -411,6 +426,18 @@ TEST_F(LivingClans, GrowAroundTheirFounder) {
                   .AsArray()
                   .size(),
               2u);
+}
+
+TEST_F(LivingClans, GoOnWhenTheClockWasAhead) {
+    JoinOne();
+    m_now += 20 * kDayMs;
+    Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    Ask("/v1/team/chat/send", {{"message", "Hello!"}});
+    m_now -= 20 * kDayMs;
+    const size_t count = History().size();
+    m_now += 10 * kHourMs;
+    EXPECT_GT(History().size(), count + 5);
+    EXPECT_EQ(Refusal("/v1/team/request?unitGroupName=ArcherGroup"), "");
 }
 
 TEST_F(LivingClans, DecideOverApplicationsAndLoseTheAbsent) {

@@ -187,6 +187,24 @@ TEST(MessagingTest, ListenersAreSeenOnceAndOnlyWhereTheyMayBe) {
     EXPECT_EQ(ada.TakeLog(), "error 103;error 103;");
 }
 
+TEST(MessagingTest, GuestsAreThereWithoutAConnection) {
+    Messaging messaging(TestRights());
+    Listener ada(messaging, "!ada");
+    ada.Listen("clan");
+    messaging.SetGuests("clan", {"odo", "una"});
+    messaging.SetGuests("clan", {"una"});
+    ada.Ask(MethodType::Presence, "clan");
+    EXPECT_EQ(ada.TakeLog(), "+odo;+una;-odo;with ada una;");
+
+    // Whoever has to go hears that, and nothing more.
+    Listener bela(messaging, "!bela");
+    bela.Listen("clan");
+    messaging.Publish({"clan", "bela is out", "bela"});
+    messaging.Publish({"clan", "ha"});
+    EXPECT_EQ(bela.TakeLog(), "bela is out;");
+    EXPECT_EQ(ada.TakeLog(), "+bela;bela is out;-bela;ha;");
+}
+
 TEST(MessagingTest, DamagedFramesHarmNobody) {
     Messaging messaging(TestRights());
     Listener ada(messaging, "!ada");
@@ -249,6 +267,17 @@ TEST_F(BackendTest, PlayersAreRemindedOnceWhileTheirDeviceListens) {
     second();
     EXPECT_EQ(titles(device), "");
 
+    const Document clans = Ask("/v1/team/search", {{"joinType", 1}, {"text", "Ford"}});
+    Ask("/v1/team/join?teamId=" + clans["data"][0]["id"].AsText());
+    Ask("/v1/team/request?unitGroupName=ArcherGroup");
+    second();
+    EXPECT_EQ(titles(device), "");
+    m_now += 8 * 3'600'000;
+    Ask("/v2/inventory/claimGold?amount=1000");
+    second();
+    second();
+    EXPECT_EQ(titles(device), "push_donation_request_title");
+
     // The device goes to another player, and the gold of both gets full.
     m_session =
         Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}, {"locale", "en-US"}})["sessionId"]
@@ -258,6 +287,35 @@ TEST_F(BackendTest, PlayersAreRemindedOnceWhileTheirDeviceListens) {
     second();
     second();
     EXPECT_EQ(titles(device), "push_gold_title");
+}
+
+TEST_F(BackendTest, PlayersAreInvitedOnceToEachBattleThatIsShown) {
+    ShownBattle* battle = New<ShownBattle>();
+    battle->weekday = 5;  // 15 January 2027 is a Friday
+    battle->hour = 9;
+    battle->names = {"Rurik", "Ivo"};
+    m_game->shownBattles = {battle};
+    Login();
+    Listener game(m_service->Connections(), m_session);
+    game.Listen("player:" + PlayerOf(m_session));
+    const auto invitations = [&](int64_t now) {
+        m_service->Live(now);
+        m_service->Live(now + 1000);
+        std::vector<std::string> names;
+        for (const std::string& text : Split(game.TakeLog(), ';')) {
+            if (text.size() < 3) continue;
+            const Document told = ReadBson(Base64Decode(Split(text, '"')[1]).value()).value();
+            names.push_back(told["left"]["profile"]["name"].AsText() + "-" +
+                            told["right"]["profile"]["name"].AsText());
+        }
+        return Join(names, " ");
+    };
+    constexpr int64_t kNine = 1'800'003'600'000, kWeek = 7 * kDayMs;
+    EXPECT_EQ(invitations(kNine - 2000), "");
+    EXPECT_EQ(invitations(kNine + 60'000), "Rurik-Ivo");
+    EXPECT_EQ(invitations(kNine + 120'000), "");
+    EXPECT_EQ(invitations(kNine + kWeek + 3'600'000), "") << "it is over";
+    EXPECT_EQ(invitations(kNine + 2 * kWeek), "Rurik-Ivo");
 }
 
 }  // namespace

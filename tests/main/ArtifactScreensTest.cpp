@@ -120,7 +120,7 @@ TEST_P(ArtifactScreens, LeadFromAnEmptySlotToAnAttunedArtifact) {
     }
     m_player.Wait(2);
     TakePicture("popup_artifact_2_lesson");
-    m_player.Tap("Ok");
+    m_player.Tap("All right");
     m_player.Wait(1);
     TakePicture("popup_artifact_2_tier_up");
     m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
@@ -202,12 +202,12 @@ TEST_P(ArtifactScreens, AreIntroducedToPlayersWithoutArtifacts) {
     m_player.WaitForState<ArtifactInventoryState>();
     m_player.Press(Engine::Key::Escape);  // too early
     m_player.Wait(1);
-    EXPECT_TRUE(m_player.Sees("Ok"));
+    EXPECT_TRUE(m_player.Sees("All right"));
     TakePicture("artifacts_6_introduction");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.7);
     EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<ArtifactInventoryState>());
-    EXPECT_FALSE(m_player.Sees("Ok"));
+    EXPECT_FALSE(m_player.Sees("All right"));
 }
 
 /// One payment, or none where the server refuses, and always a way on.
@@ -219,7 +219,7 @@ class TroubledArtifacts : public ArtifactScreens {
         m_player.Wait(0.7);
         for (int i = 0; i < 10; ++i)
             m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
-        m_player.Tap("Ok");
+        m_player.Tap("All right");
         m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
         WaitForAnswers();
         m_player.Tap(SingleArtifactViewState::ACTION_OPEN_ATTUNEMENT_MENU);

@@ -210,7 +210,7 @@ TEST_P(WaysUp, LeadFromRanksToLeaguesAndBack) {
     TakePicture("path_4_league_badge");
     OpenPath();
     TakePicture("popup_first_league");
-    m_player.Tap("Ok");
+    m_player.Tap("All right");
     m_player.Wait(1);
     TakePictureNow("path_5_leagues");
     m_player.Press(Engine::Key::Escape);

@@ -69,7 +69,7 @@ TEST_F(RecordRequests, SayWhatTheServerUnderstands) {
         {PlayerData::ClaimRankReward({Ok()}, 200, 0, 2),
          "GET /v1/inventory/claimRankReward?mmr=200&index=0&ftueStep=2 resource<gacha,resource"},
         {PlayerData::SendFtueStepUpdate(12, Ok()), "GET /v2/player/ftue?value=12 ftuestep<ftuestep"},
-        {PlayerData::StartGiveGemsFtue(Ok(), 32),
+        {PlayerData::StartGiveGemsFtue({Ok()}, 32),
          "GET /v2/player/ftue?value=32 ftuestep<gacha,resource,ftuestep"},
         {player->SendBannerUpdate({Ok()}), "GET /v1/player/updateBanner?id=plain look<look"},
         {PlayerData::RequestNameChangingAfterAccountCreation(Ok(), 50, "Mira"),

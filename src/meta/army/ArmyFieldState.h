@@ -29,6 +29,9 @@ class ArmyFieldState : public Corbeline::EditorState {
     /// Puts up the walls again, after the field changed its size.
     void CreateEditBounds();
 
+    /// What takes touches of the army.
+    const TouchAreaC* GetTouchArea() const { return m_fullscreenTAC; }
+
     /// None when no group is selected.
     static UnitGroupNode* SelectedGroup();
     /// For screens, which aren't told about it then.

@@ -172,7 +172,9 @@ void ArtifactInventoryState::Introduce() {
     for (const auto& [step, isNeedless, isDue] : introductions) {
         if (!isDue || lessons.FtueStepIsFinished(step)) continue;
         lessons.SetFtueStepFinished(m_playerData, step, true);
-        if (!isNeedless) return (void)New<UILessonPopup>(this, "ftue_artifact_teaser", step, 0.4f);
+        if (!isNeedless)
+            return (void)New<UILessonPopup>(this, "ftue_artifact_teaser", "tutorial_artifact_inventory", step,
+                                            0.4f);
     }
 }
 

@@ -338,7 +338,9 @@ void SingleArtifactViewState::LevelUp() {
                                               static_cast<float>(item.level));
     m_tab->ArtifactsChanged();
     ShowItem();
-    if (lesson) New<UILessonPopup>(this, "ftue_tierup_popup", FtueSteps::tierUpArtifact, 1);
+    if (lesson)
+        New<UILessonPopup>(this, "ftue_tierup_popup", "tutorial_artifact_tiers", FtueSteps::tierUpArtifact,
+                           1.0f);
 }
 
 void SingleArtifactViewState::TierUp() {

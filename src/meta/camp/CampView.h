@@ -25,6 +25,7 @@ class UIBattleMenu final : public UICampGround {
     void AddGoldAd();
     void UpdateGoldAd();
     void AddSlots();
+    void AddRecord();
 
     Handle<class UIAdOfferButton> m_goldAdButton;
 };

@@ -24,6 +24,7 @@
 #include "meta/player/Awaited.h"
 #include "meta/player/GachaSlots.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/PointingHand.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "net/Requests.h"
 #include "ui/widgets/Navigation.h"
@@ -200,17 +201,11 @@ void MenuBattleState::ReloadSlots() {
 }
 
 void MenuBattleState::ShowFlick() {
-    constexpr float kSize = 0.03f;
     if (m_hand) return;
-    auto* place = Add<UICanvas>(
-        m_lobby->Overlay(), {.offset = {1.0 / 7, 0, RelativeTo::ScreenWidth}, .depth = -25}, false, "Hand");
-    place->Update();
-    m_hand = place;
-    PrefabC* hand = PrefabS::AddComponent(
-        place->m_TC, Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialHand_Template));
-    hand->p_object->SetLocalScale(Vector3(kSize * static_cast<float>(UIManager::ScreenWidth)));
-    PrefabS::SetCamera(hand, place->m_camera);
-    hand->p_skeletalAnimation->Play(0, "Flick", true);
+    auto* hand = New<UIPointingHand>(m_lobby->Overlay(), "Flick");
+    hand->Update();
+    hand->PointAt({static_cast<float>(UIManager::ScreenWidth) / 7, 0});
+    m_hand = hand;
 }
 
 void MenuBattleState::Exit() {

@@ -282,6 +282,7 @@ void UIUnitUpgrade::ShowRecruit() {
     auto* plus = Add<UICButton>(m_recruit, {.margins = 0, .depth = -2},
                                 Delegate<void()>(this, &UIUnitUpgrade::AskForUnit));
     plus->RemoveDrawHandler();
+    EntityManager::AddTagForEntity(plus->m_entity, "Recruit");
     auto* sign = Add<UICSpriteFitted>(plus, {.height = 0.3 * ParentHeight, .align = {.y = 0.55}},
                                       SpriteS::GetFrame("deploy_available_plus"));
     if (!canPay) ShowAs(sign, PictureLook::Grey);

@@ -1,12 +1,12 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <span>
 #include <string_view>
 
 #include "native/Vectors.h"
 
+class TouchAreaC;
 class UIComponent;
 
 namespace Brindlemark {
@@ -18,12 +18,14 @@ enum class FtueSteps;
 struct LessonTarget {
     LessonTarget() = default;
     LessonTarget(UIComponent* component) : component(component) {}
-    /// A circle on the field, in units of the world.
-    LessonTarget(Vector2 place, float radius) : place(place), radius(radius) {}
-    explicit operator bool() const { return component || place; }
+    /// A circle on the field, in units of the world, and what takes touches there.
+    LessonTarget(const TouchAreaC* field, Vector2 place, float radius)
+        : field(field), place(place), radius(radius) {}
+    explicit operator bool() const { return component || field; }
 
     UIComponent* component = nullptr;
-    std::optional<Vector2> place;
+    const TouchAreaC* field = nullptr;
+    Vector2 place{0};
     float radius = 0;
 };
 

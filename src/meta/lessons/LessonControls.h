@@ -4,36 +4,52 @@
 
 namespace Brindlemark {
 
+class LobbyBaseState;
+enum class LobbyControl;
+
 // What lessons point at and ask for, in whichever lobby. Each answers what can be seen now, and none while it
-// isn't there. What only one lesson needs stands beside it.
+// isn't there. What only one lesson needs stands beside that lesson.
+
+// --- By what stands on it. The one on top counts.
+LessonTarget Tagged(std::string_view tag);
+/// That which calls the state's action.
+LessonTarget Calling(std::string_view action);
 
 // --- The lobby.
+LobbyBaseState* LessonLobby();
+/// None while the button does something else, as that of the army does in the editor.
+LessonTarget ButtonOf(LobbyControl control);
 LessonTarget ArmyEditButton();
 LessonTarget RankButton();
 LessonTarget SeasonPathButton();
-/// Of the camp.
+/// Where a flick begins a battle.
+LessonTarget BattleSurface();
 LessonTarget GoldPool();
 LessonTarget BonusPointsPool();
-/// Of the popup or the screen that lies on top.
+/// Of whatever lies over the army's editor or the lobby.
 LessonTarget CloseButton();
+LessonTarget EditorsCloseButton();
 
 // --- The army's editor.
 /// The first card of the group.
 LessonTarget UnitCard(std::string_view group);
 /// The army's third group of that name, or the last one, on the field.
 LessonTarget GroupOnField(std::string_view group);
-/// Where a group can be put down.
+/// Where the army has most room.
 LessonTarget FreePlace();
+/// Off the field.
+LessonTarget AmongCards();
 LessonTarget ArmyPower();
-/// Of the unit's page: what recruits one, and the button that pays for it.
+/// Of a group's page: what asks for another unit, what pays for it, and the first unit that is there.
 LessonTarget RecruitPlus();
 LessonTarget RecruitButton();
+LessonTarget FirstUnit();
 LessonTarget UpgradeButton();
 
 // --- What is so.
-/// No unit of the group can be recruited any more.
+/// The player has no fragments left for another one.
 bool NoneToRecruit(std::string_view group);
-/// All units of the group stand in the army.
+/// All of the player's units of the group stand in the army, or there is none.
 bool AllInArmy(std::string_view group);
 
 }  // namespace Brindlemark

@@ -115,7 +115,7 @@ void MenuRankProgressionState::ShowPath(bool ofLeagues) {
 void MenuRankProgressionState::IntroduceLeagues() {
     if (!Main::m_currentGame->GetActiveStateOfType<BattleState>() &&
         GameManager::m_ftueManager->CanStartLeaguesPopup(m_playerData))
-        New<UILessonPopup>(this, "ftue_leagues_popup", FtueSteps::leaguesPopup);
+        New<UILessonPopup>(this, "ftue_leagues_popup", "tutorial_leagues", FtueSteps::leaguesPopup);
 }
 
 UIRatingPath* MenuRankProgressionState::MakePath(UIComponent* parent, bool isRankUp,

@@ -3,42 +3,39 @@
 #include "app/BmState.h"
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
-#include "content/SoundManager.h"
-#include "data/Player.h"
+#include "content/I18n.h"
+#include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
-#include "ui/materials/UIConfig.h"
+#include "ui/materials/BMUIConfig.h"
 
 namespace Brindlemark {
 
-void UILessonPopup::Construct(BmState* state, const std::string& name, FtueSteps step, float seconds) {
-    UINoticePopup::Construct(state, {name + "_header", {name + "_content"}, "Ok"},
-                             {this, &UILessonPopup::Understood}, UIConfig::StoneMaterial());
-    m_player = state->m_playerData;
-    m_step = step;
-    SetBackAction({this, &UILessonPopup::Understood});
-    CoverAll();
-    if (seconds <= 0) return;
+void UILessonPopup::Construct(State* state, const Words& words, Delegate<void()> understood, float seconds) {
+    UIFramedPopup::Construct(state, PopupSize::PURCHASE_WIDE, I18n::Translate(words.header));
+    if (!words.picture.empty()) AddPicture(words.picture);
+    Corbeline::UICTextbox* text = AddText(I18n::Translate(words.text));
+    text->SetFontColors(BMUIConfig::GetFTUEPopupDescriptionFontData().colors);
+    AddButton(I18n::Translate(words.button), {this, &UILessonPopup::Close});
+    SetCloseAction(std::move(understood));
+    CameraS::SetAsOverlayCamera(m_camera);
+    TakeTouches();
+    if (seconds <= 0) return Open();
     Hide();
     m_holdsBack = true;
     TimerS::CallLater(m_entity, "lesson", seconds, {this, [this] {
                                                         m_holdsBack = false;
                                                         Show();
-                                                        TweenIn();
+                                                        Open();
                                                     }});
 }
 
-void UILessonPopup::Unlink() {
-    UINoticePopup::Unlink();
-    m_player = nullptr;
-}
-
-void UILessonPopup::Understood() {
-    const Ref<Data::PlayerData> player = std::exchange(m_player, nullptr);
-    if (!player) return;
-    SoundManager::PlayUISound("/UIButtonGeneral");
-    GameManager::m_ftueManager->SetFtueStepFinished(player, m_step);
-    Destroy();
+void UILessonPopup::Construct(BmState* state, const std::string& name, const std::string& picture,
+                              FtueSteps step, float seconds) {
+    const auto finish = [player = state->m_playerData, step] {
+        GameManager::m_ftueManager->SetFtueStepFinished(player, step);
+    };
+    Construct(state, {name + "_header", name + "_content", picture}, {state, finish}, seconds);
 }
 
 }  // namespace Brindlemark

@@ -171,9 +171,9 @@ HttpC* PlayerData::SendFtueStepUpdate(int value, HttpCallback ok) {
                {.tag = "ftuestep", .queueTags = {"ftuestep"}});
 }
 
-HttpC* PlayerData::StartGiveGemsFtue(HttpCallback ok, int ftueStep) {
-    return GET(EndpointURL(ServerUrls::PLAYER_FTUE_UPDATE, {{"value", ftueStep}}), std::move(ok),
-               {.tag = "ftuestep", .queueTags = RequestBundleManager::kQueueTags});
+HttpC* PlayerData::StartGiveGemsFtue(const Callbacks& callbacks, int ftueStep) {
+    return GET(EndpointURL(ServerUrls::PLAYER_FTUE_UPDATE, {{"value", ftueStep}}), callbacks.ok,
+               FailuresOf(callbacks, "ftuestep", RequestBundleManager::kQueueTags));
 }
 
 // --- How the player appears to others

@@ -1,5 +1,6 @@
 #include "ui/materials/UIButtonDrawer.h"
 
+#include "framework/Entity.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIMaterial.h"
 #include "ui/widgets/FrameworkComponents.h"
@@ -94,6 +95,7 @@ Corbeline::UICButton* UIButtonDrawer::CreateExitButton(UIComponent* parent, Dele
                                                        UIColor dyeColor) {
     auto* button = Add<Corbeline::UICButton>(parent, {.touchArea = 2}, std::move(hitAction));
     SetExitButtonDrawhandler(button, dyeColor);
+    EntityManager::AddTagForEntity(button->m_entity, "Exit button");
     return button;
 }
 

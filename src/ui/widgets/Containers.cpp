@@ -1,5 +1,6 @@
 #include "ui/widgets/Containers.h"
 
+#include "framework/Entity.h"
 #include "framework/TransformS.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIConfig.h"
@@ -231,6 +232,7 @@ void UIHeaderTitle::Construct(UIComponent* container, const std::string& text, b
                                            .touchArea = 2});
     if (closeButtonAction) m_exitButton->SetHitAction(std::move(closeButtonAction));
     m_exitButton->SetDrawHandler({m_material, &UIMaterial::PopupCloseButtonDrawHandler});
+    EntityManager::AddTagForEntity(m_exitButton->m_entity, "Exit button");
 }
 
 }  // namespace Corbeline

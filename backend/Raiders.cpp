@@ -1,0 +1,273 @@
+#include <algorithm>
+#include <cmath>
+
+#include "backend/Clans.h"
+#include "backend/Endpoints.h"
+#include "backend/Opponents.h"
+#include "backend/Raids.h"
+#include "base/Crypto.h"
+#include "data/Level.h"
+#include "data/Members.h"
+#include "data/Rations.h"
+
+namespace Data = Brindlemark::Data;
+
+namespace Backend {
+
+RECORD_MEMBERS(RaidParty, DataObject, people, size, results)
+
+namespace {
+
+constexpr int64_t kWeekMs = 7 * kDayMs, kFirstMonday = 1'704'067'200'000;
+
+/// The days of a week on which raids begin, as times since Monday.
+std::vector<int64_t> StartsInWeek(const RaidRules& rules) {
+    std::vector<int64_t> starts;
+    for (const int day : rules.raidStartDays)
+        starts.push_back((day - 1) * kDayMs + rules.raidStartOffsetMinute * kMinuteMs);
+    return starts;
+}
+
+std::string RowOf(const Raid& raid) {
+    return std::string(raid.kind.name) + "/" + raid.clan + "/" + std::to_string(raid.encounter.number);
+}
+
+/// Chance falls the same way for a person in an encounter, whoever asks.
+Random ChanceOf(const Raid& raid, std::string_view person) {
+    return Random(SeedOf(RowOf(raid) + "/" + std::string(person)));
+}
+
+// --- Those who aren't real
+
+struct Fighter {
+    std::string name;
+    int hearts = 0;  ///< that they take until the end
+};
+
+/// Those of the world who can take part, from all ratings.
+std::vector<std::string> PeopleOfWorld(const Scene& scene) {
+    std::vector<std::string> all, some;
+    for (const Ref<Opponent>& person : scene.game.opponents) {
+        if (RankAt(scene.Definitions(), person->mmr) >=
+            kWorldRaid.rules(scene.Definitions()).pveFeatureUnlockRank)
+            all.push_back(person->name);
+    }
+    const size_t wanted = std::min(static_cast<size_t>(scene.game.raiders->worldPlayers), all.size());
+    for (size_t i = 0; i < wanted; ++i)
+        some.push_back(all[i * all.size() / wanted]);
+    return some;
+}
+
+const RaiderType& TypeOf(const Scene& scene, std::string_view person) {
+    const auto& types = scene.game.raiders->types;
+    return *types[static_cast<size_t>(SeedOf(person)) / 3 % types.size()];
+}
+
+/// Deals out what all of them take together, by their strength.
+std::vector<Fighter> FightersOf(const Scene& scene, const Raid& raid, const RaidParty& party) {
+    const std::vector<double>& range =
+        raid.IsClans() ? scene.game.raiders->clanShare : scene.game.raiders->worldShare;
+    const double share = std::lerp(range[0], range[1], ChanceOf(raid, "").NextDouble());
+    std::vector<double> strengths;
+    double strengthOfAll = 0;
+    for (const std::string& person : party.people) {
+        const double form = 0.7 + 0.6 * ChanceOf(raid, person).NextDouble();
+        strengthOfAll += strengths.emplace_back(TypeOf(scene, person).strength * form);
+    }
+    std::vector<Fighter> fighters;
+    double dealt = 0;
+    int taken = 0;
+    for (size_t i = 0; i < strengths.size(); ++i) {
+        dealt += strengths[i] / strengthOfAll * share * HeartsOf(scene, raid, party);
+        const int soFar = RoundToInt32(dealt);
+        fighters.push_back({party.people[i], soFar - taken});
+        taken = soFar;
+    }
+    return fighters;
+}
+
+/// How many battles the rations of an encounter allow.
+int MostBattles(const Scene& scene, const Raid& raid) {
+    const MetaDataObject& all = scene.Definitions();
+    const Data::RationsConfig& rations = raid.IsClans()
+                                             ? static_cast<const Data::RationsConfig&>(*all.raidRationsConfig)
+                                             : *all.etherealRationsConfig;
+    const auto time = [](int64_t milliseconds) { return DateTime::FromUnixMilliseconds(milliseconds); };
+    const int cycles = rations.ElapsedCycles(time(raid.encounter.start), time(raid.encounter.end));
+    return rations.maxAmount + cycles * rations.rationsPerCycle;
+}
+
+int ArmorAgainst(const Scene& scene, const Raid& raid, const std::string& person) {
+    int stars = raid.starRating;
+    if (const Opponent* opponent = raid.IsClans() ? nullptr : FindOpponent(scene.game, person)) {
+        const RaidRules& rules = raid.kind.rules(scene.Definitions());
+        stars = RankAt(scene.Definitions(), opponent->mmr) - rules.pveFeatureUnlockRank + 1;
+    }
+    return Data::AtStars(BossOf(scene, raid).raid->bossUnitHealth, stars);
+}
+
+/// None before the first battle. Everybody plays at their own hours, if they can.
+RaidResults* WhatDid(const Scene& scene, const Raid& raid, const Fighter& fighter, int64_t time) {
+    Random chance = ChanceOf(raid, fighter.name);
+    chance.NextDouble();  // was their form
+    const int most = MostBattles(scene, raid);
+    const double wish = most * TypeOf(scene, fighter.name).activity * (0.8 + 0.4 * chance.NextDouble());
+    const int battles = std::max(std::min(RoundToInt32(wish), most), fighter.hearts);
+    const double armor = ArmorAgainst(scene, raid, fighter.name);
+    const double damage = (fighter.hearts + 0.1 + 0.8 * chance.NextDouble()) * armor;
+
+    const int64_t last = raid.encounter.end - (BossOf(scene, raid).raid->battleDurationSeconds +
+                                               Data::RaidState::WAITING_FOR_RESULTS_EXTRA_SECONDS) *
+                                                  int64_t{1000};
+    std::vector<int64_t> times;
+    for (int i = 0; i < battles; ++i) {
+        int64_t when = 0;
+        for (int tries = 0; tries < 8 && (tries == 0 || !IsAwake(fighter.name, when)); ++tries)
+            when = raid.encounter.start +
+                   TruncToInt64(chance.NextDouble() * static_cast<double>(last - raid.encounter.start));
+        times.push_back(when);
+    }
+    std::ranges::sort(times);
+    std::vector<double> luck;
+    double luckOfAll = 0;
+    for (int i = 0; i < battles; ++i)
+        luckOfAll += luck.emplace_back(0.7 + 0.6 * chance.NextDouble());
+
+    double dealt = 0;
+    auto* results = New<RaidResults>();
+    results->playerId = fighter.name;
+    for (size_t i = 0; i < times.size() && times[i] <= time; ++i) {
+        const double blow = damage * luck[i] / luckOfAll;
+        dealt += blow;
+        ++results->tries;
+        results->AddDamage(blow);
+        results->lastStart = DateTime::FromUnixMilliseconds(times[i]);
+    }
+    if (results->tries == 0) return nullptr;
+    results->rationsUsed = results->tries;
+    results->damage = results->GetTotalDamage();
+    results->lifeDamage = TruncToInt32(dealt / armor);
+    results->accumulatedArmorDamage =
+        static_cast<float>(dealt - static_cast<double>(results->lifeDamage) * armor);
+    return results;
+}
+
+}  // namespace
+
+// --- Encounters
+
+Encounter Encounter::Of(const RaidRules& rules, int number) {
+    const std::vector<int64_t> starts = StartsInWeek(rules);
+    const int perWeek = static_cast<int>(starts.size());
+    const int64_t start =
+        kFirstMonday + number / perWeek * kWeekMs + starts[static_cast<size_t>(number % perWeek)];
+    return {number, start, start + rules.raidDurationMinutes * kMinuteMs};
+}
+
+Encounter Encounter::At(const RaidRules& rules, int64_t time) {
+    const std::vector<int64_t> starts = StartsInWeek(rules);
+    const int week = static_cast<int>(std::max<int64_t>(time - kFirstMonday, 0) / kWeekMs);
+    const int64_t sinceMonday = time - kFirstMonday - week * kWeekMs;
+    const auto begun = std::ranges::count_if(starts, [&](int64_t start) { return start <= sinceMonday; });
+    return Of(rules, std::max(week * static_cast<int>(starts.size()) + static_cast<int>(begun) - 1, 0));
+}
+
+std::string Raid::Id(std::string_view of) const {
+    return Md5Hex(AsBytes(std::string(of) + "/" + RowOf(*this))).substr(0, 24);
+}
+
+const RaidBoss& BossOf(const Scene& scene, const Raid& raid) {
+    const std::vector<std::string>& rotation = raid.kind.rotation(scene.Definitions());
+    const std::string& id = rotation[static_cast<size_t>(raid.encounter.number) % rotation.size()];
+    return **std::ranges::find(scene.game.raids, id, [](const auto& boss) { return boss->raid->_id.Text(); });
+}
+
+// --- Who fights
+
+bool RaidParty::Has(std::string_view person) const {
+    return results.Contains(person) || std::ranges::count(people, person) > 0;
+}
+
+int HeartsOf(const Scene& scene, const Raid& raid, const RaidParty& party) {
+    const Raiders& rules = *scene.game.raiders;
+    return raid.IsClans() ? std::max(rules.heartsPerMember * party.size, rules.fewestHearts)
+                          : rules.worldHearts;
+}
+
+const RaidParty& PartyOf(const Scene& scene, const Raid& raid) {
+    const RaidParty* kept = scene.realm.Find<RaidParty>(RowOf(raid));
+    if (kept && raid.IsClans()) return *kept;
+    RaidParty* party = kept ? kept->DeepCopy<RaidParty>() : New<RaidParty>();
+    if (!raid.IsClans()) {
+        party->people = PeopleOfWorld(scene);
+    } else if (const Clan* clan = FindClan(scene, raid.clan)) {
+        party->size = static_cast<int>(clan->members.size());
+        for (const Ref<Member>& member : clan->members)
+            if (!IsReal(scene, member->id)) party->people.push_back(member->id);
+    }
+    return *party;
+}
+
+RaidParty& EditParty(const Scene& scene, const Raid& raid) {
+    const std::string row = RowOf(raid);
+    if (RaidParty* party = scene.realm.Edit<RaidParty>(row)) return *party;
+    return scene.realm.Add<RaidParty>(
+        row, raid.IsClans() ? PartyOf(scene, raid).DeepCopy<RaidParty>() : New<RaidParty>());
+}
+
+void KeepClansParty(const Scene& scene, const std::string& clan) {
+    const Encounter encounter = Encounter::At(kClanRaid.rules(scene.Definitions()), scene.now);
+    const Clan* members = scene.realm.Find<Clan>(clan);
+    if (members && !members->members.empty() && scene.now < encounter.end)
+        EditParty(scene, {kClanRaid, encounter, clan});
+}
+
+std::vector<Ref<RaidResults>> ResultsAt(const Scene& scene, const Raid& raid, int64_t time,
+                                        RaidResults* own) {
+    const RaidParty& party = PartyOf(scene, raid);
+    std::vector<Ref<RaidResults>> all;
+    for (const Fighter& fighter : FightersOf(scene, raid, party))
+        if (RaidResults* results = WhatDid(scene, raid, fighter, time)) all.emplace_back(results);
+    for (const auto& [player, results] : party.results)
+        if (!own || player != own->playerId) all.emplace_back(results);
+    if (own && own->tries > 0) all.emplace_back(own);
+    return all;
+}
+
+int HeartsLost(const std::vector<Ref<RaidResults>>& results, int hearts) {
+    int64_t lost = 0;
+    for (const Ref<RaidResults>& each : results)
+        lost += each->lifeDamage;
+    return static_cast<int>(std::min<int64_t>(lost, hearts));
+}
+
+int ScoreChange(const Scene& scene, const Raid& raid) {
+    const RaidRules& rules = raid.kind.rules(scene.Definitions());
+    const int hearts = HeartsOf(scene, raid, PartyOf(scene, raid));
+    const int left = hearts - HeartsLost(ResultsAt(scene, raid, raid.encounter.end), hearts);
+    if (left == 0) return rules.raidWinScoreAmount;
+    return -RoundToInt32(static_cast<double>(rules.maxRaidScoreLoss) * left / hearts);
+}
+
+std::vector<ClanHearts> HeartsOfClans(const Scene& scene, int season) {
+    OrderedMap<std::string, int> hearts;
+    const RaidRules& rules = kWorldRaid.rules(scene.Definitions());
+    const int64_t end = std::min(SeasonStart(season + 1), scene.now);
+    for (Encounter encounter = Encounter::At(rules, end); encounter.start >= SeasonStart(season);
+         encounter = Encounter::Of(rules, encounter.number - 1)) {
+        for (const Ref<RaidResults>& results : ResultsAt(scene, {kWorldRaid, encounter, "", 1}, scene.now)) {
+            const Clan* clan = results->lifeDamage > 0 ? ClanOf(scene, results->playerId) : nullptr;
+            if (clan) hearts[clan->Id()] += static_cast<int>(results->lifeDamage);
+        }
+        if (encounter.number == 0) break;
+    }
+    std::vector<ClanHearts> clans;
+    for (const auto& [clan, count] : hearts)
+        clans.push_back({clan, count});
+    std::ranges::sort(clans, [](const ClanHearts& a, const ClanHearts& b) {
+        return a.hearts != b.hearts ? a.hearts > b.hearts : a.clan < b.clan;
+    });
+    return clans;
+}
+
+}  // namespace Backend

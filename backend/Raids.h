@@ -1,0 +1,90 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "backend/Call.h"
+#include "data/Raid.h"
+
+namespace Backend {
+
+using Brindlemark::Data::RaidRules;
+using RaidResults = Brindlemark::Data::PlayerRaidData::ResultsData;
+
+/// Who has fought a boss together: a clan, or the world.
+class RaidParty : public DataObject {
+  public:
+    RECORD(RaidParty)
+    std::vector<std::string> people;                    ///< who aren't real, as they were when it began
+    int size = 0;                                       ///< with the players
+    OrderedMap<std::string, Ref<RaidResults>> results;  ///< of players
+
+    bool Has(std::string_view person) const;
+};
+
+/// A boss at its time. Encounters follow each other without an end, by the days that the rules name.
+struct Encounter {
+    int number = 0;
+    int64_t start = 0, end = 0;  ///< in milliseconds since 1970
+
+    static Encounter Of(const RaidRules& rules, int number);
+    /// The one that began last.
+    static Encounter At(const RaidRules& rules, int64_t time);
+};
+
+/// What differs between the raids of clans and of the world.
+struct RaidKind {
+    struct Ration {
+        std::string_view currency, quest;
+    };
+    std::string_view name;
+    Ref<RaidProgress> World::*progress;
+    const RaidRules& (*rules)(const MetaDataObject& definitions);
+    const std::vector<std::string>& (*rotation)(const MetaDataObject& definitions);
+    std::span<const Ration> rations;  ///< in the order in which they are used
+    std::string_view run;             ///< names the run in requests
+};
+extern const RaidKind kClanRaid, kWorldRaid;
+
+/// An encounter as a clan or a player meets it.
+struct Raid {
+    const RaidKind& kind;
+    Encounter encounter;
+    std::string clan;  ///< "" for the world's
+    int starRating = 0;
+
+    bool IsClans() const { return &kind == &kClanRaid; }
+    std::string Id(std::string_view of) const;
+};
+
+const RaidBoss& BossOf(const Scene& scene, const Raid& raid);
+int HeartsOf(const Scene& scene, const Raid& raid, const RaidParty& party);
+/// The row that was kept, or who would fight now.
+const RaidParty& PartyOf(const Scene& scene, const Raid& raid);
+RaidParty& EditParty(const Scene& scene, const Raid& raid);
+/// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
+void KeepClansParty(const Scene& scene, const std::string& clan);
+
+/// What everybody has done by a time who had fought by then. Those who aren't real do the same whoever asks,
+/// and whenever: it follows from the encounter and their names. `own` are the newest of a player.
+std::vector<Ref<RaidResults>> ResultsAt(const Scene& scene, const Raid& raid, int64_t time,
+                                        RaidResults* own = nullptr);
+int HeartsLost(const std::vector<Ref<RaidResults>>& results, int hearts);
+/// How a raid that is over moves the score.
+int ScoreChange(const Scene& scene, const Raid& raid);
+
+/// Some clans by the hearts that their members took in the world's raids of a season, from the best.
+struct ClanHearts {
+    std::string clan;
+    int hearts = 0;
+};
+std::vector<ClanHearts> HeartsOfClans(const Scene& scene, int season);
+
+/// The clan's raid that the player can take part in; none without one.
+Brindlemark::Data::RaidData* ShowClanRaid(const Call& call);
+/// What the login tells of raids.
+void AddRaids(const Call& call, PlayerData& player);
+
+}  // namespace Backend

@@ -1,0 +1,209 @@
+#include "meta/lessons/LessonControls.h"
+
+#include <algorithm>
+
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
+#include "battle/units/UnitGroupData.h"
+#include "data/Inventory.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/army/UnitUpgradePanel.h"
+#include "meta/collection/OwnedUnits.h"
+#include "meta/collection/UnitCard.h"
+#include "meta/lobby/EdgeButtons.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/LobbyHomeState.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/widgets/ArmyPowerMeter.h"
+#include "meta/widgets/UIMenuComponents.h"
+
+namespace Brindlemark {
+
+namespace {
+
+template <class T>
+T* Active() {
+    return Main::m_currentGame->GetActiveStateOfType<T>();
+}
+
+/// The first one that fits of all that is shown, from the screen on top down.
+template <class Fits>
+UIComponent* FindIn(UIComponent* component, const Fits& fits) {
+    if (component->m_hidden || component->IsRetired()) return nullptr;
+    if (fits(component)) return component;
+    for (const Ref<UIComponent>& child : component->m_childs)
+        if (UIComponent* found = FindIn(child.Get(), fits)) return found;
+    return nullptr;
+}
+
+template <class Fits>
+UIComponent* FindShown(const Fits& fits) {
+    const std::vector<Ref<UIComponent>>& roots = UIManager::m_uiComponents;
+    for (size_t i = roots.size(); i-- > 0;)
+        if (UIComponent* found = FindIn(roots[i].Get(), fits)) return found;
+    return nullptr;
+}
+
+bool IsInEditor(const UIComponent* component) {
+    return EntityManager::EntityHasTag(component->m_entity, "Army editor") ||
+           (component->m_parent && IsInEditor(component->m_parent));
+}
+
+std::vector<Ref<UnitGroupNode>> Army(std::string_view group = {}) {
+    const Lobby* lobby = Lobby::Current();
+    std::vector<Ref<UnitGroupNode>> groups;
+    if (!lobby || !lobby->m_currentLevel) return groups;
+    for (const Ref<UnitGroupNode>& node : lobby->m_currentLevel->GetUnitGroupNodes())
+        if (group.empty() || node->m_groupName == group) groups.push_back(node);
+    return groups;
+}
+
+LessonTarget OnField(Vector2 place) {
+    constexpr float kRadius = 1.5f;
+    const LobbyHomeState* home = Active<LobbyHomeState>();
+    return home ? LessonTarget(home->GetTouchArea(), place, kRadius) : LessonTarget();
+}
+
+}  // namespace
+
+LessonTarget Tagged(std::string_view tag) {
+    return FindShown([tag](const UIComponent* c) { return EntityManager::EntityHasTag(c->m_entity, tag); });
+}
+
+LessonTarget Calling(std::string_view action) {
+    return FindShown(
+        [action](const UIComponent* c) { return c->m_hitStateActionCall == action && c->m_TAC; });
+}
+
+// --- The lobby
+
+LobbyBaseState* LessonLobby() {
+    return Active<LobbyBaseState>();
+}
+
+LessonTarget ButtonOf(LobbyControl control) {
+    const LobbyBaseState* lobby = LessonLobby();
+    return lobby ? lobby->Find(control) : nullptr;
+}
+
+LessonTarget ArmyEditButton() {
+    return Active<ArmyEditState>() ? LessonTarget() : ButtonOf(LobbyControl::ArmyEdit);
+}
+
+LessonTarget RankButton() {
+    return ButtonOf(LobbyControl::Rank);
+}
+
+LessonTarget SeasonPathButton() {
+    return ButtonOf(LobbyControl::SeasonPath);
+}
+
+LessonTarget BattleSurface() {
+    const LobbyBaseState* lobby = LessonLobby();
+    return lobby ? lobby->BattleSurface() : nullptr;
+}
+
+LessonTarget GoldPool() {
+    return Tagged("Pool of coins");
+}
+
+LessonTarget BonusPointsPool() {
+    return Tagged("Pool of bonusRP");
+}
+
+LessonTarget CloseButton() {
+    const LessonTarget button = Tagged("Exit button");
+    return button.component && !IsInEditor(button.component) ? button : LessonTarget();
+}
+
+LessonTarget EditorsCloseButton() {
+    const LessonTarget button = Tagged("Exit button");
+    return button.component && IsInEditor(button.component) ? button : LessonTarget();
+}
+
+// --- The army's editor
+
+LessonTarget UnitCard(std::string_view group) {
+    UIComponent* card = FindShown([group](const UIComponent* c) {
+        const auto* unit = dynamic_cast<const UICUnit*>(c);
+        return unit && unit->m_group->name == group;
+    });
+    if (!card) return {};
+    // It is there once the card has come into view.
+    UIComponent* unit =
+        FindIn(card, [](const UIComponent* c) { return dynamic_cast<const UICDraggableUnit*>(c); });
+    return unit ? unit : card;
+}
+
+LessonTarget GroupOnField(std::string_view group) {
+    constexpr size_t kThird = 2;
+    const std::vector<Ref<UnitGroupNode>> groups = Army(group);
+    if (groups.empty()) return {};
+    return OnField(Vector2(groups[std::min(groups.size() - 1, kThird)]->GetPosition()));
+}
+
+LessonTarget FreePlace() {
+    constexpr int kColumns = 5, kRows = 5;
+    const Lobby* lobby = Lobby::Current();
+    if (!lobby || !lobby->m_currentLevel) return {};
+    const std::vector<Ref<UnitGroupNode>> groups = Army();
+    const Vector2 size(lobby->m_currentLevel->m_editWidth, lobby->m_currentLevel->m_editHeight);
+    Vector2 best(0);
+    float most = -1;
+    for (int i = 0; i < kColumns * kRows; ++i) {
+        const Vector2 share((static_cast<float>(i % kColumns) + 1) / (kColumns + 1),
+                            (static_cast<float>(i / kColumns) + 1) / (kRows + 1));
+        const Vector2 place = Vector2(-size.x - 1, -size.y / 2) + share * size;
+        float room = 2 * size.x;
+        for (const Ref<UnitGroupNode>& group : groups)
+            room = std::min(room, glm::distance(place, Vector2(group->GetPosition())));
+        if (room <= most) continue;
+        most = room;
+        best = place;
+    }
+    return OnField(best);
+}
+
+LessonTarget AmongCards() {
+    return Tagged("Army editor");
+}
+
+LessonTarget ArmyPower() {
+    const Lobby* lobby = Lobby::Current();
+    const UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
+    return beside ? beside->m_powerMeterUI.Get() : nullptr;
+}
+
+LessonTarget RecruitPlus() {
+    return Tagged("Recruit");
+}
+
+LessonTarget RecruitButton() {
+    return Calling(UIUnitUpgrade::ACTION_DEPLOY_UNIT);
+}
+
+LessonTarget FirstUnit() {
+    return Calling(UICUnitSlot::ACTION_OPEN_UNIT_INFO);
+}
+
+LessonTarget UpgradeButton() {
+    return Calling(UIUnitDeployAndUpgrade::ACTION_UPGRADE_UNIT);
+}
+
+// --- What is so
+
+bool NoneToRecruit(std::string_view group) {
+    return !Lobby::Current()->m_inventory->CanAffordToDeployWithFragments(std::string(group));
+}
+
+bool AllInArmy(std::string_view group) {
+    const PlayerInventoryData& inventory = *Lobby::Current()->m_inventory;
+    const auto* units = inventory.m_unitItemDatas.Find(std::string(group));
+    return !units || std::ranges::all_of(*units, [&](const Ref<Data::InventoryUnit>& unit) {
+        return inventory.IsGroupInBattlefield(group, unit->inventoryId);
+    });
+}
+
+}  // namespace Brindlemark

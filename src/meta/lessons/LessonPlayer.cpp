@@ -1,0 +1,464 @@
+#include "meta/lessons/LessonPlayer.h"
+
+#include <algorithm>
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "base/Log.h"
+#include "battle/modes/BattleFight.h"
+#include "data/Gacha.h"
+#include "engine/Camera.h"
+#include "framework/HttpS.h"
+#include "framework/Main.h"
+#include "framework/TransformS.h"
+#include "meta/gacha/GachaState.h"
+#include "meta/lessons/LessonControls.h"
+#include "meta/lessons/LessonStage.h"
+#include "meta/lessons/Lessons.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/lobby/LobbyHomeState.h"
+#include "meta/shop/ConfirmPurchaseState.h"
+#include "meta/widgets/LessonPopup.h"
+#include "net/FailureManager.h"
+#include "net/Metrics.h"
+#include "net/RequestBundleManager.h"
+#include "ui/widgets/ScrollableCanvas.h"
+
+namespace Brindlemark {
+
+using Kind = LessonRow::Kind;
+
+namespace {
+
+/// How long a lesson waits for something to point at until it lets go.
+constexpr double kPatience = 5;
+/// What leads out ends when there was nothing to close for so long.
+constexpr double kUntilClosed = 1;
+constexpr double kTick = 1 / 60.0;
+
+template <class T>
+T* Active() {
+    return Main::m_currentGame->GetActiveStateOfType<T>();
+}
+
+double Now() {
+    return Main::m_gameTimeSinceAppStarted;
+}
+
+/// It has something to show where the player is.
+bool Points(const LessonRow& row) {
+    return row.kind == Kind::Tap || row.kind == Kind::Drag || row.kind == Kind::Flick;
+}
+
+bool Acts(const LessonRow& row) {
+    return row.kind == Kind::Say || row.kind == Kind::Do || row.kind == Kind::Popup || row.kind == Kind::Gift;
+}
+
+size_t EndOfLight(std::span<const LessonRow> rows, size_t light) {
+    size_t end = light + 1;
+    while (end < rows.size() && Acts(rows[end]))
+        ++end;
+    return end;
+}
+
+std::optional<size_t> LastUntil(std::span<const LessonRow> rows) {
+    for (size_t i = rows.size(); i-- > 0;)
+        if (rows[i].kind == Kind::Until) return i;
+    return {};
+}
+
+/// What the player touches: the component itself or what it stands on.
+const TouchAreaC* AreaOf(const LessonTarget& target) {
+    if (target.field) return target.field;
+    const UIComponent* touched = target.component;
+    while (touched && !touched->m_TAC)
+        touched = touched->m_parent;
+    return touched ? touched->m_TAC.Get() : nullptr;
+}
+
+Vector2 PixelOf(const LessonTarget& target) {
+    const Rect place = LessonPointer::PlaceOf(target);
+    return {place.x + place.width / 2, place.y + place.height / 2};
+}
+
+bool IsThere(const LessonTarget& target) {
+    if (target.component && (target.component->IsRetired() || target.component->m_hidden)) return false;
+    const TouchAreaC* area = AreaOf(target);
+    return area && TouchAreaS::IsReachable(area, PixelOf(target));
+}
+
+/// Lets a list glide there when it has scrolled away.
+void BringIntoView(const LessonTarget& target) {
+    if (!target.component || target.component->IsRetired() || target.component->m_hidden) return;
+    for (UIComponent* above = target.component->m_parent; above; above = above->m_parent) {
+        auto* list = above->IsDerivedScrollableCanvas() ? dynamic_cast<UIScrollableCanvas*>(above) : nullptr;
+        if (!list) continue;
+        const Rect seen = list->GetRectInScreenSpace(), place = target.component->GetRectInScreenSpace();
+        const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
+        if (seen.Contains(middle)) return;
+        const Vector3 position = target.component->m_TC->transform->Position();
+        return list->ScrollToPosition(position.x, position.y);
+    }
+}
+
+void AddAreas(const UIComponent& component, std::vector<Handle<TouchAreaC>>& areas) {
+    if (component.m_TAC) areas.push_back(component.m_TAC);
+    for (const Ref<UIComponent>& child : component.m_childs)
+        AddAreas(*child, areas);
+}
+
+bool IsHostOpen(Where where) {
+    const bool isFighting = Active<BattleFight>();
+    return where == Where::Battle ? isFighting
+                                  : Active<LobbyHomeState>() || (where == Where::Anywhere && isFighting);
+}
+
+bool FitsLayout(Lesson::Layout layout) {
+    return layout == Lesson::Layout::Any || (layout == Lesson::Layout::Newer) == Settings::isChinaUI;
+}
+
+FtueManager& Progress() {
+    return *GameManager::m_ftueManager;
+}
+
+Data::PlayerData* ThePlayer() {
+    return Lobby::Current()->m_playerData;
+}
+
+/// On the way that every new player takes.
+bool IsMainRoad(const Lesson& lesson) {
+    return !lesson.isDue && !Progress().IsFirstFtueCompleted();
+}
+
+}  // namespace
+
+LessonPlayer::LessonPlayer() : m_tables(AllLessons()) {
+    TouchAreaS::SetGate({this, &LessonPlayer::LetsThrough});
+    TouchAreaS::AddEndTouchDelegate({this, [this](TouchAreaC* area) { return NoteTouch(area); }});
+}
+
+void LessonPlayer::Destroy() {
+    End();
+    TouchAreaS::SetGate({});
+    Retire();
+}
+
+void LessonPlayer::Unlink() {
+    m_tables.clear();
+}
+
+// --- Which lesson
+
+void LessonPlayer::Update() {
+    if (State* home = Active<LobbyHomeState>(); home && m_home != home) {
+        m_home = home;
+        m_givenUp.clear();
+        if (m_lesson && m_lesson->where != Where::Battle) Begin(nullptr);  // what it had opened has gone
+    }
+    if (const Lesson* lesson = Choose(); lesson != m_lesson) Begin(lesson);
+    if (!m_lesson) return;
+    Play();
+    if (m_keys) m_keys->m_holdsBack = !IsFree() && (m_pointing || !TouchAreaS::HasOverrideCameraFilter());
+}
+
+bool LessonPlayer::IsPending(const Lesson& lesson) const {
+    if (!lesson.isDue) return Progress().NextFtueStepIsThis(lesson.step);
+    return (lesson.comesAgain || !Progress().FtueStepIsFinished(lesson.step)) && lesson.isDue();
+}
+
+const Lesson* LessonPlayer::Choose() const {
+    if (!Lobby::Current() || !Lobby::Current()->m_playerData) return nullptr;
+    if (m_lesson && IsHostOpen(m_lesson->where) && (m_isFinished || IsPending(*m_lesson))) return m_lesson;
+    for (const std::span<const Lesson> table : m_tables) {
+        for (const Lesson& lesson : table) {
+            if (FitsLayout(lesson.layout) && !m_givenUp.contains(&lesson) && IsHostOpen(lesson.where) &&
+                IsPending(lesson))
+                return &lesson;
+        }
+    }
+    return nullptr;
+}
+
+void LessonPlayer::Begin(const Lesson* lesson) {
+    End();
+    m_lesson = lesson;
+    Progress().m_isTeaching = lesson;
+    if (!lesson) return;
+    m_idleSince = Now();
+    m_keys = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Lesson's keys");
+    if (lesson->stopsFight) Active<BattleFight>()->m_paused = true;
+}
+
+void LessonPlayer::End() {
+    if (!m_lesson) return;
+    if (BattleFight* fight = m_lesson->stopsFight ? Active<BattleFight>() : nullptr) fight->m_paused = false;
+    PointAtNothing();
+    for (const Handle<Corbeline::UIRootContainer>& layer : {m_keys, m_speaker})
+        if (layer) layer->DestroyNow();
+    m_done.clear();
+    m_touched.clear();
+    m_isFinished = m_isFree = false;
+    m_lesson = nullptr;
+    if (GameManager::m_ftueManager) Progress().m_isTeaching = false;
+}
+
+/// Its step counts as done. Steps that the server has noted itself aren't sent.
+void LessonPlayer::Finish() {
+    m_isFinished = true;
+    for (const LessonRow& row : m_lesson->rows)
+        m_heard.erase(&row);
+    if (!Progress().FtueStepIsFinished(m_lesson->step))
+        Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step);
+}
+
+void LessonPlayer::LetGo() {
+    LogWarning("The lesson of step " + std::to_string(static_cast<int>(m_lesson->step)) +
+               " lacks what it would point at");
+    m_givenUp.insert(m_lesson);
+    if (IsMainRoad(*m_lesson)) Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step, true);
+    Begin(nullptr);
+}
+
+// --- Which row
+
+void LessonPlayer::Play() {
+    if (m_speaker || IsPlayersOwn() || Now() < m_waitsUntil) {
+        m_idleSince = Now();
+        return PointAtNothing();
+    }
+    const Section section = OpenSection();
+    const std::optional<size_t> row = FindRow(section);
+    m_isFree = std::ranges::any_of(m_lesson->rows.subspan(section.begin, section.end - section.begin),
+                                   [](const LessonRow& r) { return r.kind == Kind::Flick; });
+    if (const std::optional<size_t> act = NextAct(section, row.value_or(section.end))) {
+        PointAtNothing();
+        m_idleSince = Now();
+        return Act(m_lesson->rows[*act]);
+    }
+    if (row && Points(m_lesson->rows[*row])) {
+        m_idleSince = Now();
+        return Point(m_lesson->rows[*row]);
+    }
+    PointAtNothing();
+    if (IsOver(section)) {
+        Finish();
+        return Begin(nullptr);
+    }
+    if (m_isFree || IsWaiting()) {
+        m_idleSince = Now();
+    } else if (Now() - m_idleSince > kPatience) {
+        LetGo();
+    }
+}
+
+/// The rows that count now: below the last Until that is so, up to the next one.
+LessonPlayer::Section LessonPlayer::OpenSection() {
+    const Rows rows = m_lesson->rows;
+    const std::optional<size_t> last = LastUntil(rows);
+    Section open{m_isFinished && last ? *last + 1 : 0, rows.size()};
+    for (size_t i = open.begin; i < rows.size(); ++i) {
+        if (rows[i].kind != Kind::Until) continue;
+        const bool isSo = rows[i].isSo ? rows[i].isSo() : Progress().FtueStepIsFinished(m_lesson->step);
+        if (isSo) open.begin = i + 1;
+    }
+    for (size_t i = open.begin; i < rows.size() && open.end == rows.size(); ++i)
+        if (rows[i].kind == Kind::Until) open.end = i;
+    if (last && open.begin > *last && !m_isFinished) Finish();
+    // What the bubbles have spoken of lies behind.
+    for (size_t i = open.begin; i < open.end; ++i) {
+        if (rows[i].kind != Kind::Light) continue;
+        const auto group = rows.subspan(i + 1, EndOfLight(rows, i) - i - 1);
+        if (std::ranges::all_of(group, [this](const LessonRow& row) { return m_done.contains(&row); }))
+            open.begin = i + 1;
+    }
+    return open;
+}
+
+std::optional<size_t> LessonPlayer::FindRow(Section section) {
+    for (size_t i = section.end; i-- > section.begin;)
+        if (CanShow(m_lesson->rows[i])) return i;
+    return {};
+}
+
+bool LessonPlayer::CanShow(const LessonRow& row) {
+    if (row.kind == Kind::Flick) return IsThere(BattleSurface());
+    if (row.kind == Kind::Light)
+        return std::ranges::all_of(row.controls, [](const LessonControl& control) {
+            const LessonTarget target = control ? control() : LessonTarget();
+            return !control || (target.component && !target.component->m_hidden);
+        });
+    if (!Points(row)) return false;
+    const LessonTarget target = row.controls[0]();
+    if (!target || (row.kind == Kind::Drag && !row.controls[1]())) return false;
+    if (IsThere(target)) return true;
+    BringIntoView(target);
+    return false;
+}
+
+/// What the lesson does by itself before that row is shown: all that stands right above it, and of what was
+/// skipped no speech but the nearest. A light stands for the speech below it. Without a row, what comes last
+/// has its turn once all else is over.
+std::optional<size_t> LessonPlayer::NextAct(Section section, size_t shown) {
+    const Rows rows = m_lesson->rows;
+    const bool isLight = shown < section.end && rows[shown].kind == Kind::Light;
+    const size_t end = isLight ? std::min(EndOfLight(rows, shown), section.end) : shown;
+    size_t near = end;
+    while (near > section.begin && Acts(rows[near - 1]))
+        --near;
+    if (shown == section.end && near > section.begin) {
+        const bool wasUsed = m_isFinished || m_touched.contains(&rows[near - 1]);
+        if (!wasUsed || Now() - m_idleSince < kUntilClosed / 2) return {};
+    }
+    const auto isNews = [&](size_t i) { return rows[i].kind == Kind::Say && !m_heard.contains(&rows[i]); };
+    size_t speech = near;  // from here on all is said
+    for (size_t i = end; i-- > section.begin && speech == near;) {
+        if (!isNews(i)) continue;
+        if (i >= near) break;
+        speech = i;
+    }
+    for (size_t i = section.begin; i < end; ++i) {
+        if (!Acts(rows[i]) || m_done.contains(&rows[i])) continue;
+        if (rows[i].kind != Kind::Say || (isNews(i) && (i >= near || i == speech))) return i;
+        m_heard.insert(&rows[i]);
+        m_done.insert(&rows[i]);
+    }
+    return {};
+}
+
+/// Nothing is left to be shown or done in the last rows.
+bool LessonPlayer::IsOver(Section section) const {
+    const Rows rows = m_lesson->rows;
+    if (section.end != rows.size()) return false;
+    const LessonRow* last = nullptr;
+    for (const LessonRow& row : rows.subspan(section.begin, section.end - section.begin)) {
+        if (Acts(row) && !m_done.contains(&row)) return false;
+        if (Points(row)) last = &row;
+    }
+    if (!last) return true;
+    if (last->kind == Kind::Flick) return false;
+    return m_isFinished ? Now() - m_idleSince > kUntilClosed : m_touched.contains(last);
+}
+
+void LessonPlayer::Act(const LessonRow& row) {
+    m_done.insert(&row);
+    if (row.metric && row.kind != Kind::Popup) Metrics::SendFTUEMetricEvent(row.metric);
+    m_waitsUntil = Now() + row.seconds;
+    switch (row.kind) {
+        case Kind::Say:
+            m_heard.insert(&row);
+            return Say(row);
+        case Kind::Do:
+            return row.action();
+        case Kind::Popup:
+            m_speaker = New<UILessonPopup>(
+                Active<Lobby>(), UILessonPopup::Words{row.texts[0], row.texts[1], row.texts[2], row.texts[3]},
+                Delegate<void()>(this, [&row] {
+                    if (row.metric) Metrics::SendFTUEMetricEvent(row.metric);
+                    if (row.action) row.action();
+                }));
+            return;
+        default:
+            return Give();
+    }
+}
+
+void LessonPlayer::Say(const LessonRow& row) {
+    std::vector<std::string> texts;
+    for (const char* text : row.texts)
+        if (text) texts.emplace_back(text);
+    std::vector<UIComponent*> lit;
+    const auto index = static_cast<size_t>(&row - m_lesson->rows.data());
+    for (size_t i = index; i-- > 0 && !Points(m_lesson->rows[i]) && m_lesson->rows[i].kind != Kind::Until;) {
+        if (m_lesson->rows[i].kind != Kind::Light) continue;
+        for (const LessonControl& control : m_lesson->rows[i].controls)
+            if (const LessonTarget target = control ? control() : LessonTarget(); target.component)
+                lit.push_back(target.component);
+        break;
+    }
+    m_speaker = New<LessonTalk>(Active<Lobby>(), std::move(texts), lit);
+}
+
+/// The server gives what nobody claims when it is asked, and tells again what it has given.
+void LessonPlayer::Give() {
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    if (!screen) return;
+    const FtueSteps step = m_lesson->step;
+    if (const Ref<Data::ClaimedPlayerGachaData> gift = std::exchange(Progress().m_gift, nullptr)) {
+        GachaState::Show(screen, gift->claimedGachas);
+    } else if (step == FtueSteps::giveGemsToPlayer || step == FtueSteps::abilitiesTestFinished) {
+        const auto finish = [step] { Progress().SetFtueStepFinished(ThePlayer(), step); };
+        Data::PlayerData::StartGiveGemsFtue(
+            ClaimReveal(screen, {.taken = {this, finish}, .refused = {this, finish}}),
+            static_cast<int>(step));
+    }
+}
+
+// --- What is pointed at
+
+void LessonPlayer::Point(const LessonRow& row) {
+    const LessonTarget target = row.kind == Kind::Flick ? BattleSurface() : row.controls[0]();
+    if (m_pointing != &row) {
+        // Only once it stands still, so that nobody misses it.
+        constexpr float kStill = 2;
+        const Vector2 place = PixelOf(target);
+        if (glm::distance(std::exchange(m_lastPlace, place), place) > kStill) return PointAtNothing();
+        PointAtNothing();
+        m_pointing = &row;
+        m_pointer = New<LessonPointer>(row);
+        if (row.metric && row.kind != Kind::Tap) Metrics::SendFTUEMetricEvent(row.metric);
+    }
+    m_target = target;
+    m_areas.clear();
+    if (target.component) AddAreas(*target.component, m_areas);
+    if (m_areas.empty() && target.component) m_areas.emplace_back(const_cast<TouchAreaC*>(AreaOf(target)));
+    m_pointer->Follow(target, row.kind == Kind::Drag ? row.controls[1]() : LessonTarget());
+}
+
+void LessonPlayer::PointAtNothing() {
+    if (m_pointer) m_pointer->DestroyNow();
+    m_pointer = nullptr;
+    m_pointing = nullptr;
+    m_areas.clear();
+    m_target = {};
+}
+
+bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
+    if (!m_pointing || !area || std::ranges::find(m_areas, area) == m_areas.end()) return IsRetired();
+    const TouchList touches = TouchAreaS::GetTouchesOnTAC(area);
+    const bool isUsed = !touches.empty() && touches.front()->m_primaryPhase == TouchAreaPhase::ReleaseIn;
+    if (isUsed && m_touched.insert(m_pointing).second && m_pointing->metric && m_pointing->kind == Kind::Tap)
+        Metrics::SendFTUEMetricEvent(m_pointing->metric);
+    return IsRetired();
+}
+
+// --- What may be touched
+
+/// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward.
+bool LessonPlayer::IsPlayersOwn() const {
+    return Active<GachaState>() || Active<ConfirmPurchaseState>();
+}
+
+/// Something is on its way, or lies over all that could be pointed at.
+bool LessonPlayer::IsWaiting() const {
+    return TouchAreaS::HasOverrideCameraFilter() || Corbeline::FailureManager::m_handler->m_message ||
+           RequestBundleManager::RequestsCurrentlyBundled() > 0 || !HttpS::LiveComponents().empty();
+}
+
+/// Only the flick into battle is wanted, and whatever the player does before.
+bool LessonPlayer::IsFree() const {
+    return !m_lesson || m_isFree || IsPlayersOwn();
+}
+
+bool LessonPlayer::LetsThrough(const TouchAreaC* area, Vector2 pixel) const {
+    if (IsFree()) return true;
+    // What covers everything can be used, unless the lesson points into it.
+    if (!m_pointing) return TouchAreaS::HasOverrideCameraFilter();
+    if (m_target.field) {
+        const Rect place = LessonPointer::PlaceOf(m_target);
+        return place.Contains(pixel);
+    }
+    return std::ranges::find(m_areas, area) != m_areas.end();
+}
+
+}  // namespace Brindlemark

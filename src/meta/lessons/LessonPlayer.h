@@ -1,0 +1,98 @@
+#pragma once
+
+#include <set>
+#include <vector>
+
+#include "base/Object.h"
+#include "framework/TouchAreaS.h"
+#include "meta/lessons/Lesson.h"
+
+class State;
+
+namespace Corbeline {
+class UIRootContainer;
+}
+
+namespace Brindlemark {
+
+class BmState;
+class LessonPointer;
+
+/// Plays the lesson of the pending step. It looks at the game anew in each frame, so nobody has to tell it
+/// what the player does meanwhile; and whatever ends a lesson takes all of it along.
+class LessonPlayer final : public Object {
+  public:
+    TYPE_NAME(LessonPlayer)
+    LessonPlayer();
+    /// Once in each frame, after the screens.
+    void Update();
+    void Destroy();
+
+    /// None while none is played.
+    const Lesson* Current() const { return m_lesson; }
+    /// The one that points at something now; none while it can't.
+    const LessonRow* PointingRow() const { return m_pointing; }
+
+    std::vector<std::span<const Lesson>> m_tables;
+
+  private:
+    using Rows = std::span<const LessonRow>;
+    /// Of a lesson's rows, from one index to another.
+    struct Section {
+        size_t begin, end;
+    };
+
+    // --- Which lesson.
+    const Lesson* Choose() const;
+    bool IsPending(const Lesson& lesson) const;
+    void Begin(const Lesson* lesson);
+    void End();
+    void Finish();
+    void LetGo();
+
+    // --- Which row.
+    void Play();
+    Section OpenSection();
+    std::optional<size_t> FindRow(Section section);
+    bool CanShow(const LessonRow& row);
+    bool IsAtRest(const LessonTarget& target);
+    std::optional<size_t> NextAct(Section section, size_t shown);
+    bool IsOver(Section section) const;
+    void Act(const LessonRow& row);
+    void Say(const LessonRow& row);
+    void Give();
+    void Point(const LessonRow& row);
+    void PointAtNothing();
+
+    // --- What may be touched.
+    bool LetsThrough(const TouchAreaC* area, Vector2 pixel) const;
+    bool IsFree() const;
+    bool IsPlayersOwn() const;
+    bool IsWaiting() const;
+    bool NoteTouch(const TouchAreaC* area);
+
+    void Unlink() override;
+
+    const Lesson* m_lesson = nullptr;
+    const LessonRow* m_pointing = nullptr;
+    /// The first one that is shown, so that others count as there.
+    Handle<State> m_home;
+    std::set<const LessonRow*> m_heard;    ///< bubbles, as long as the step is pending
+    std::set<const LessonRow*> m_done;     ///< what the lesson has done itself
+    std::set<const LessonRow*> m_touched;  ///< what the player has used
+    std::set<const Lesson*> m_givenUp;     ///< until the next lobby
+    bool m_isFinished = false;             ///< it only leads out
+    bool m_isFree = false;                 ///< all can be touched, until the player flicks into battle
+    double m_idleSince = 0, m_waitsUntil = 0;
+
+    /// Keeps the back key from leading anywhere else.
+    Handle<Corbeline::UIRootContainer> m_keys;
+    /// While it is there nothing else is shown: the skull, or a popup.
+    Handle<Corbeline::UIRootContainer> m_speaker;
+    Handle<LessonPointer> m_pointer;
+    std::vector<Handle<TouchAreaC>> m_areas;  ///< that may be touched
+    LessonTarget m_target;
+    Vector2 m_lastPlace{0};
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,375 @@
+#include "meta/lessons/LessonStage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "engine/Camera.h"
+#include "engine/Mesh.h"
+#include "engine/Skeleton.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/PrefabS.h"
+#include "framework/TransformS.h"
+#include "level/LevelManager.h"
+#include "meta/widgets/PointingHand.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
+#include "ui/widgets/FrameworkComponents.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+namespace {
+
+constexpr float kDarkness = 0.5f;
+
+float Width() {
+    return static_cast<float>(UIManager::ScreenWidth);
+}
+float Height() {
+    return static_cast<float>(UIManager::ScreenHeight);
+}
+
+/// From the screen's corner, which is where cameras count from, to its middle.
+Vector2 FromMiddle(Vector2 pixel) {
+    return pixel - Vector2(Width(), Height()) / 2.0f;
+}
+
+Rect PlaceOnScreen(const UIComponent& c) {
+    const Rect share = c.GetRectInScreenSpace();
+    return {share.x * Width(), share.y * Height(), share.width * Width(), share.height * Height()};
+}
+
+}  // namespace
+
+// --- The dark
+
+void LessonShade::Construct(UIComponent* parent) {
+    UICanvas::Construct(parent, false, "Shade");
+    Place({.depth = 10});
+    SetDrawHandler({this, &LessonShade::Draw});
+    Appear({.seconds = 0.2f});
+}
+
+void LessonShade::LeaveBright(const std::vector<Rect>& places) {
+    const auto isSame = [](const Rect& a, const Rect& b) {
+        return std::abs(a.x - b.x) < 1 && std::abs(a.y - b.y) < 1 && std::abs(a.width - b.width) < 1 &&
+               std::abs(a.height - b.height) < 1;
+    };
+    if (std::ranges::equal(places, m_places, isSame)) return;
+    m_places = places;
+    Update();
+}
+
+/// In strips between the edges of all bright places, whose corners are round.
+void LessonShade::Draw(UIComponent* c) {
+    UIPainter painter(c);
+    auto* mesh = New<Engine::Mesh>("shade");
+    const auto add = [mesh](std::initializer_list<Vector2> corners) {
+        const auto first = static_cast<uint32_t>(mesh->m_positions.size());
+        for (const Vector2 corner : corners) {
+            mesh->m_positions.emplace_back(FromMiddle(corner), 0);
+            mesh->m_uvs.emplace_back(0);
+            mesh->m_colors.push_back({0, 0, 0, kDarkness});
+        }
+        for (uint32_t i = 2; i < corners.size(); ++i)
+            mesh->m_triangles.insert(mesh->m_triangles.end(), {first, first + i - 1, first + i});
+    };
+    std::vector<float> xs{0, Width()}, ys{0, Height()};
+    for (Rect& place : m_places) {
+        place = {std::round(place.x), std::round(place.y), std::round(place.width), std::round(place.height)};
+        xs.insert(xs.end(), {place.x, place.x + place.width});
+        ys.insert(ys.end(), {place.y, place.y + place.height});
+    }
+    for (std::vector<float>* edges : {&xs, &ys}) {
+        for (float& edge : *edges)
+            edge = std::clamp(edge, 0.0f, edges == &xs ? Width() : Height());
+        std::ranges::sort(*edges);
+        edges->erase(std::ranges::unique(*edges).begin(), edges->end());
+    }
+    for (size_t column = 1; column < xs.size(); ++column) {
+        for (size_t row = 1; row < ys.size(); ++row) {
+            const Vector2 low(xs[column - 1], ys[row - 1]), high(xs[column], ys[row]);
+            const bool isBright = std::ranges::any_of(
+                m_places,
+                [middle = (low + high) / 2.0f](const Rect& place) { return place.Contains(middle); });
+            if (!isBright) add({low, {low.x, high.y}, high, {high.x, low.y}});
+        }
+    }
+    constexpr int kSegments = 6;
+    for (const Rect& place : m_places) {
+        const float radius = 0.3f * std::min(place.width, place.height);
+        const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
+        for (const Vector2 side : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
+            const Vector2 corner = middle + side * Vector2(place.width, place.height) / 2.0f;
+            const auto onArc = [&](int i) {
+                const float angle = static_cast<float>(i) * 90 / kSegments * kDegreesToRadians;
+                return corner - side * radius * (1.0f - Vector2(std::cos(angle), std::sin(angle)));
+            };
+            for (int i = 0; i < kSegments; ++i) {
+                // Seen from the same side as the others.
+                if (side.x == side.y)
+                    add({corner, onArc(i + 1), onArc(i)});
+                else
+                    add({corner, onArc(i), onArc(i + 1)});
+            }
+        }
+    }
+    painter.Show(mesh);
+}
+
+// --- The skull
+
+void LessonTalk::Construct(State* screen, std::vector<std::string> texts,
+                           const std::vector<UIComponent*>& lit) {
+    UIRootContainer::Construct(screen, false, false, true, true, "Lesson");
+    m_texts = std::move(texts);
+    m_lit.assign(lit.begin(), lit.end());
+    CoverAll();
+    SetBackAction({this, &LessonTalk::Next});
+    m_ground = Add<UICanvas>(this, {.depth = 20, .stopsTouches = true});
+    m_ground->SetHitAction({this, &LessonTalk::Next});
+    if (!lit.empty()) m_shade = New<LessonShade>(this);
+    const float bottom = BubbleHeight();
+    for (const UIComponent* control : lit) {
+        const Rect place = PlaceOnScreen(*control);
+        const bool isHidden =
+            place.y < bottom && place.x + place.width > 0.1f * Width() && place.x < 0.75f * Width();
+        if (isHidden) m_up = std::max(m_up, place.y + place.height);
+    }
+    AddBand();
+    AddSkull();
+    Update();
+    Play("enter", "/SkullAppear");
+}
+
+/// From the lower edge of the screen to the top of the bubbles.
+float LessonTalk::BubbleHeight() const {
+    return 0.25f * Width();
+}
+
+void LessonTalk::AddBand() {
+    constexpr float kSeconds = 0.3f;
+    if (m_shade) return;
+    auto* band = Add<UICanvas>(this, {.height = 0.15 * ScreenWidth, .align = {.y = 0}, .depth = 10});
+    band->SetDrawHandler(
+        UIDrawHandlers::Filled(VerticalGradient{Color{0, 0, 0, kDarkness}, Color{0, 0, 0, 0}}));
+    band->Update();
+    band->Slide(
+        {.from = Vector2(0, -band->GetActualHeight()), .seconds = kSeconds, .style = TweenStyle::CubicInOut});
+    m_band = band;
+}
+
+void LessonTalk::AddSkull() {
+    const float size = 0.09f * UIManager::ScreenAverageSize();
+    auto* place = New<UICanvas>(this, false, "Skull");
+    place->Place({.width = 0.3 * ScreenWidth,
+                  .align = {.x = 0},
+                  .offset = {0, (1.5f * size + m_up) / Height() - 0.5f, ScreenHeight},
+                  .depth = -5});
+    place->Update();
+    m_skullPlace = place;
+    m_skull = PrefabS::AddComponent(place->m_TC, Vector3(0),
+                                    ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialSkull_Template));
+    m_skull->p_object->SetLocalScale(Vector3(size));
+    PrefabS::SetCamera(m_skull, m_camera);
+}
+
+void LessonTalk::Play(const char* animation, const char* sound) {
+    SoundManager::PlayUISound(sound);
+    Engine::SkeletonAnimation* skull = m_skull ? m_skull->p_skeletalAnimation.Get() : nullptr;
+    if (!skull) return;
+    skull->Play(0, animation, false);
+    if (m_phase != Phase::Leaving) skull->Queue(0, "idle", true);
+}
+
+bool LessonTalk::HasPlayed() const {
+    const Engine::SkeletonAnimation* skull = m_skull ? m_skull->p_skeletalAnimation.Get() : nullptr;
+    const Engine::SkeletonTrack* track = skull ? skull->Current(0) : nullptr;
+    return !track || track->IsComplete() || track->AnimationName() == "idle";
+}
+
+void LessonTalk::Step() {
+    UIRootContainer::Step();
+    if (IsRetired()) return;
+    if (m_shade) {
+        std::vector<Rect> places;
+        for (const Handle<UIComponent>& control : m_lit)
+            if (control) places.push_back(PlaceOnScreen(*control));
+        m_shade->LeaveBright(places);
+    }
+    if (m_phase == Phase::Coming && HasPlayed()) Next();
+    if (m_phase == Phase::Leaving && HasPlayed()) DestroyNow();
+}
+
+void LessonTalk::Next() {
+    constexpr float kShrink = 0.2f;
+    if (m_phase == Phase::Leaving) return;
+    m_phase = Phase::Talking;
+    if (m_next < m_texts.size()) {
+        if (m_bubble) m_bubble->DestroyNow();
+        AddBubble(m_texts[m_next++]);
+        return Play("talk1", "/SkullTalks");
+    }
+    m_phase = Phase::Leaving;
+    if (m_bubble) m_bubble->ScaleTo({.to = 0, .seconds = kShrink, .style = TweenStyle::CubicInOut});
+    if (m_band)
+        m_band->Slide({.to = Vector2(0, -m_band->GetActualHeight()), .style = TweenStyle::CubicInOut});
+    if (m_shade) m_shade->FadeTo({.to = 0});
+    Play("exit", "/SkullDisappear");
+}
+
+void LessonTalk::AddBubble(const std::string& text) {
+    const bool isFirst = m_next == 1, isLast = m_next == m_texts.size();
+    auto* bubble = New<UICanvas>(m_ground, false, "Bubble");
+    bubble->Place({.width = 0.4 * ScreenWidth,
+                   .height = 0.135 * ScreenWidth,
+                   .margins = {0.0275, ScreenWidth},
+                   .depth = -40});
+    bubble->SetDrawHandler({this, &LessonTalk::DrawBubble});
+    FontData font = BMUIConfig::GetFTUEPopupDescriptionFontData();
+    font.font = UIConfig::StoneMaterial()->GetHeaderFontData().font;
+    font.colors = {.color = "2a2622"};
+    auto* words = New<Corbeline::UICTextbox>(bubble, I18n::Translate(text), font, Align::Center);
+    words->SetFontSize(0.0315f, ScreenWidth);
+    if (!isLast) {
+        auto* arrow = Add<Corbeline::UICSpriteFitted>(bubble,
+                                                      {.width = 0.015 * ScreenWidth,
+                                                       .height = 0.015 * ScreenWidth,
+                                                       .align = {1, 0},
+                                                       .offset = {0.0185, -0.015, ScreenWidth}},
+                                                      SpriteS::GetFrame("next_dialogue"));
+        SwingForEver(arrow->ScaleTo({.to = 1.2f, .seconds = 0.35f, .style = TweenStyle::CubicInOut}));
+    }
+    New<UIBackgroundShadow>(bubble, 1.125f, 0.25f, 2.0f, 0.5f, 3);
+    const float height = m_skullPlace->m_TC->transform->Position().y + 0.025f * Height() - 10;
+    bubble->Place({.offset = {0, height / Height(), ScreenHeight}});
+    bubble->Update();
+    if (isFirst) {
+        bubble->Slide({.from = Vector2(-0.15f * Width(), 0), .seconds = 0.2f, .style = TweenStyle::ExpoOut});
+        bubble->ScaleTo({.from = 0.4f, .seconds = 0.4f, .style = TweenStyle::BounceOut});
+    } else {
+        bubble->ScaleTo({.from = 0.7f, .seconds = 0.5f, .style = TweenStyle::ElasticOut});
+    }
+    m_bubble = bubble;
+}
+
+/// A rounded box whose tail points at the skull.
+void LessonTalk::DrawBubble(UIComponent* c) {
+    static const ColorsByDirection kRim{"FCF5D5", "F5ECC4", "F0E6B9", "EADEAF",
+                                        "BCAD81", "E4DBBA", "F9EFCE", "FDF4D2"};
+    UIPainter painter(c);
+    const float unit = Width(), left = -c->GetActualWidth() / 2;
+    Points outline = painter.RoundedRect(0.0125f * unit, 2);
+    const Vector2 tail[] = {{0, -0.0075f},      {-0.015f, -0.015f}, {-0.031f, -0.0045f}, {-0.046f, 0.005f},
+                            {-0.031f, 0.0045f}, {-0.015f, 0},       {0, 0.0075f}};
+    Points tailPoints;
+    for (const Vector2 point : tail)
+        tailPoints.push_back(Vector2(left, 0) + point * unit);
+    constexpr int kLeftEdge = 4;  // behind the lower corners
+    outline.insert(outline.begin() + kLeftEdge, tailPoints.begin(), tailPoints.end());
+    painter.Fill(outline, VerticalGradient{"FFF5CC", "DBCB93"});
+    painter.Stroke(outline, kRim, 0.00225f * unit, {.depth = -0.1f});
+}
+
+void LessonTalk::DestroyNow(bool removeFromManager) {
+    m_texts.clear();
+    UIRootContainer::DestroyNow(removeFromManager);
+}
+
+// --- The hand
+
+void LessonPointer::Construct(const LessonRow& row) {
+    UIRootContainer::Construct(nullptr, false, false, true, true, "Lesson points");
+    CreateUniqueCamera("lesson");
+    m_kind = row.kind;
+    Update();
+}
+
+Rect LessonPointer::PlaceOf(const LessonTarget& target) {
+    if (target.component) return PlaceOnScreen(*target.component);
+    const Engine::Camera* world = CameraS::m_mainCamera;
+    const Vector2 middle(world->WorldToScreen(Vector3(target.place, 0)));
+    const float radius = glm::distance(
+        middle, Vector2(world->WorldToScreen(Vector3(target.place.x + target.radius, target.place.y, 0))));
+    return {middle.x - radius, middle.y - radius, 2 * radius, 2 * radius};
+}
+
+void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to) {
+    using enum LessonRow::Kind;
+    if (!m_hand) {
+        const char* gesture = m_kind == Flick  ? "Flick"
+                              : m_kind == Drag ? "Drag"
+                              : from.field     ? "Tap"
+                                               : "Point";
+        m_hand = New<UIPointingHand>(this, gesture);
+        if (m_kind == Tap && from.component) m_shade = New<LessonShade>(this);
+        if (from.field && m_kind != Flick) PaleOthers(from);
+        Update();
+    }
+    const Rect place = PlaceOf(from);
+    const Vector2 middle(place.x + place.width / 2, place.y + place.height / 2);
+    if (m_kind == Flick) return m_hand->PointAt({Width() / 7, 0});
+    if (m_kind == Drag) {
+        const Rect end = PlaceOf(to);
+        return m_hand->PointAt(FromMiddle(middle),
+                               FromMiddle({end.x + end.width / 2, end.y + end.height / 2}));
+    }
+    // It comes from where there is room, and touches the edge, so that one sees what it is.
+    const Vector2 size = UIPointingHand::Size();
+    const bool fromLeft = place.x + 0.8f * place.width + size.x > Width(),
+               fromAbove = from.component && place.y + 0.2f * place.height < 0.8f * size.y;
+    m_hand->Mirror(fromLeft, fromAbove);
+    const Vector2 side(fromLeft ? -1 : 1, fromAbove ? 1 : -1);
+    const Vector2 inwards = from.component ? Vector2(0.2f, 0.3f) : Vector2(0);
+    m_hand->PointAt(FromMiddle(middle + side * inwards * Vector2(place.width, place.height)));
+    if (m_shade) {
+        constexpr float kRim = 4;
+        m_shade->LeaveBright(
+            {{place.x - kRim, place.y - kRim, place.width + 2 * kRim, place.height + 2 * kRim}});
+    }
+    Pulse(from.component);
+}
+
+/// The icons of buttons swell and shrink.
+void LessonPointer::Pulse(const UIComponent* control) {
+    constexpr float kPeriod = 0.6f, kGrowth = 0.3f;
+    const auto* button = dynamic_cast<const Corbeline::UICButton*>(control);
+    UIComponent* icon = button ? button->GetIcon() : nullptr;
+    if (m_icon && m_icon != icon) TransformS::SetScale(m_icon->m_TC, 1);
+    m_icon = icon;
+    m_time += 1 / 60.0f;
+    if (icon)
+        TransformS::SetScale(icon->m_TC,
+                             1 + kGrowth * std::abs(std::sin(m_time / kPeriod * std::numbers::pi_v<float>)));
+}
+
+void LessonPointer::PaleOthers(const LessonTarget& target) {
+    constexpr float kPale = 0.35f;
+    const auto* army = dynamic_cast<const BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
+    if (!army) return;
+    for (const Ref<UnitGroup>& group : army->GetAllUnitGroups()) {
+        if (glm::distance(Vector2(group->m_TC->transform->Position()), target.place) < 1) continue;
+        group->SetUnitsAlpha(kPale);
+        m_paled.push_back(group);
+    }
+}
+
+void LessonPointer::DestroyNow(bool removeFromManager) {
+    if (m_icon) TransformS::SetScale(m_icon->m_TC, 1);
+    for (const Ref<UnitGroup>& group : std::exchange(m_paled, {}))
+        if (!group->IsRetired()) group->SetUnitsAlpha(1);
+    UIRootContainer::DestroyNow(removeFromManager);
+}
+
+}  // namespace Brindlemark

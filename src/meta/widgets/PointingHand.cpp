@@ -1,0 +1,64 @@
+#include "meta/widgets/PointingHand.h"
+
+#include <glm/common.hpp>
+
+#include "content/ResourceManager.h"
+#include "engine/Camera.h"
+#include "engine/Skeleton.h"
+#include "framework/PrefabS.h"
+#include "framework/TransformS.h"
+
+namespace Brindlemark {
+
+namespace {
+
+/// Of the skeleton, in widths of the screen.
+constexpr float kScale = 0.03f;
+constexpr float kInFront = 25;
+
+float Scale() {
+    return kScale * static_cast<float>(UIManager::ScreenWidth);
+}
+
+}  // namespace
+
+void UIPointingHand::Construct(UIComponent* parent, const std::string& gesture) {
+    UICanvas::Construct(parent, false, "Hand");
+    Place({.depth = -kInFront});
+    SetRogue();
+    m_hand = PrefabS::AddComponent(m_TC, Vector3(0),
+                                   ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialHand_Template));
+    m_hand->p_object->SetLocalScale(Vector3(Scale()));
+    PrefabS::SetCamera(m_hand, m_camera);
+    if (m_hand->p_skeletalAnimation) m_hand->p_skeletalAnimation->Play(0, gesture, true);
+}
+
+Vector2 UIPointingHand::Size() {
+    constexpr Vector2 kDrawn{235, 410};  // from the fingertip to the end of the sleeve
+    return kDrawn * Engine::SkeletonData::kImportScale * Scale();
+}
+
+void UIPointingHand::Mirror(bool horizontally, bool vertically) {
+    if (!m_hand->p_skeletalAnimation) return;
+    m_hand->p_skeletalAnimation->m_flipX = horizontally;
+    m_hand->p_skeletalAnimation->m_flipY = vertically;
+}
+
+void UIPointingHand::PointAt(Vector2 place, Vector2 end) {
+    m_start = place;
+    m_end = end;
+}
+
+/// How far a drag has come, the skeleton tells by a bone that goes from 0 to 100.
+void UIPointingHand::Step() {
+    UICanvas::Step();
+    float way = 0;
+    if (const Engine::SkeletonAnimation* animation = m_hand ? m_hand->p_skeletalAnimation.Get() : nullptr) {
+        const int end = animation->Data() ? animation->Data()->FindBone("End_bone") : -1;
+        way = std::abs(animation->BoneLocalPosition(end).x) / (100 * Engine::SkeletonData::kImportScale);
+    }
+    TransformS::SetGlobalPosition(m_TC,
+                                  Vector3(glm::mix(m_start, m_end, way), m_TC->transform->Position().z));
+}
+
+}  // namespace Brindlemark

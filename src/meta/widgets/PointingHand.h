@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/widgets/UICanvas.h"
+
+class PrefabC;
+
+namespace Brindlemark {
+
+/// The hand that shows players what to do, again and again. Nobody can touch it.
+class UIPointingHand final : public UICanvas {
+  public:
+    TYPE_NAME(UIPointingHand)
+    /// Gestures are "Point", "Tap", "Drag" and "Flick".
+    void Construct(UIComponent* parent, const std::string& gesture);
+
+    /// Where the finger touches, in pixels from the middle of the screen, and where a "Drag" leads.
+    void PointAt(Vector2 place, Vector2 end);
+    void PointAt(Vector2 place) { PointAt(place, place); }
+    /// Comes from the other side, or from above, so that all of it is on the screen.
+    void Mirror(bool horizontally, bool vertically);
+    /// Pixels.
+    static Vector2 Size();
+    void Step() override;
+
+  private:
+    Handle<PrefabC> m_hand;
+    Vector2 m_start{0}, m_end{0};
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,206 @@
+#include "Long.h"
+#include "backend/Backend.h"
+#include "backend/Call.h"
+#include "data/Metagame.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+
+namespace Backend {
+namespace {
+
+constexpr int64_t kHourMs = 60 * kMinuteMs;
+
+/// One of the two raids, for a player who can fight in it.
+struct RaidPaths {
+    const char *name, *current, *battle, *result, *claim, *id, *state, *run;
+    int64_t start;  ///< hours after Monday
+
+    friend void PrintTo(const RaidPaths& paths, std::ostream* out) { *out << paths.name; }
+};
+constexpr RaidPaths kClans = {"clan",
+                              "/v1/raid/current",
+                              "/v4/raid/battle",
+                              "/v1/raid/battleResult",
+                              "/v1/raid/claimRaid",
+                              "teamRaidId",
+                              "raidData",
+                              "teamRaid",
+                              0};
+constexpr RaidPaths kWorlds = {"world",
+                               "/v1/global-raid/current",
+                               "/v4/global-raid/battleWithEthereal",
+                               "/v1/global-raid/battleResult",
+                               "/v1/global-raid/claimRaid",
+                               "playerRaidId",
+                               "globalRaidData",
+                               "playerRaid",
+                               24};
+
+class RaidsTest : public BackendTest, public testing::WithParamInterface<RaidPaths> {
+  protected:
+    static constexpr int64_t kMonday = 1'800'230'400'000;  // 18 January 2027
+
+    void SetUp() override {
+        BackendTest::SetUp();
+        PlayerData& player = *m_game->newPlayer;
+        player.mmr = 5000;
+        player.resources->elixirs = {{"elixir_power", 5}};
+        player.resources->premiumRations = 1;
+        for (const auto& [name, habit] : m_game->habits)
+            habit->stays = 1e9;
+        m_now = kMonday + GetParam().start * kHourMs + 5 * kMinuteMs;
+        m_player = Login();
+        Ask("/v1/team/join?teamId=" + m_game->clans.front()->id);
+        if (m_error.empty()) return;
+        for (const auto& clan : m_game->clans) {
+            Ask("/v1/team/join?teamId=" + clan->id);
+            if (m_error.empty()) return;
+        }
+    }
+
+    Document Current() { return Ask(GetParam().current); }
+    std::string Run(const Document& state) const { return state[GetParam().run]["_id"].AsObjectId().Text(); }
+
+    Document Begin(const std::string& run) {
+        Document army;
+        for (const Document& each : m_player["eventLevels"].AsArray())
+            if (each["version"].AsText() == (GetParam().start ? "global-raid_0" : "pve_0")) army = each;
+        army.Set("elixirs", Document::Array{Document{{"elixirId", "elixir_power"}, {"slot", 0}}});
+        return Ask(std::string(GetParam().battle) + "?" + GetParam().id + "=" + run,
+                   {{"activeArmy", army["version"]}, {"eventLevels", Document::Array{army}}});
+    }
+    Document Finish(const std::string& run, double damage) {
+        return Ask(GetParam().result,
+                   {{"teamRaidId", run}, {"damage", damage}, {"damageThresholdMet", true}});
+    }
+    Document Own(const Document& run) const {
+        const Document& results = run["results"];
+        return results.IsNull() ? run["participants"][m_player["playerId"].AsText()] : results;
+    }
+
+    Document m_player;
+};
+INSTANTIATE_TEST_SUITE_P(Kinds, RaidsTest, testing::Values(kClans, kWorlds),
+                         [](const auto& kind) { return std::string(kind.param.name); });
+
+TEST_P(RaidsTest, LetPlayersBreakHearts) {
+    const Document raid = Current();
+    const std::string run = Run(raid);
+    ASSERT_FALSE(run.empty()) << WriteJson(raid) << m_error;
+    const int armor = raid["raid"]["bossUnitHealth"][0].AsInt32();
+    Finish(run, 5);
+    EXPECT_EQ(m_error, "raid_info_noActiveRaid") << "no battle has begun";
+    Begin("other");
+    EXPECT_EQ(m_error, "raid_info_wrongTeamRaidId");
+
+    const Document begun = Begin(run);
+    EXPECT_EQ(begun["playerResources"]["elixirs"]["elixir_power"].AsInt32(), 4) << m_error;
+    EXPECT_EQ(begun[GetParam().state]["activeRaid"].AsText(), run);
+    Finish(run, 1e9);
+    EXPECT_EQ(m_error, "raid_unknown_error");
+    const char* update = GetParam().start ? "playerRaidUpdate" : "teamRaidUpdate";
+    const Document hit = Own(Finish(run, armor * 0.6)[update]);
+    EXPECT_EQ(hit["lifeDamage"].AsInt32(), 0) << m_error;
+    Finish(run, armor * 0.6);
+    EXPECT_EQ(m_error, "raid_info_noActiveRaid") << "once for each battle";
+
+    Restart();
+    Begin(run);
+    const Document broken = Own(Finish(run, armor * 0.5)[update]);
+    EXPECT_EQ(broken["lifeDamage"].AsInt32(), 1);
+    EXPECT_EQ(broken["accumulatedArmorDamage"].AsInt32(), 0);
+    EXPECT_EQ(broken["tries"].AsInt32(), 2);
+    EXPECT_EQ(broken["damages"].AsArray().size(), 2u);
+
+    int battles = 2;
+    for (; m_error.empty() && battles < 20; ++battles)
+        Begin(run);
+    EXPECT_EQ(m_error, "raid_info_noRations");
+    EXPECT_EQ(battles - 1, GetParam().start ? 3 : 4) << "and a premium one in clans";
+}
+
+TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
+    const std::string run = Run(Current());
+    Begin(run);
+    Finish(run, 100);
+    const std::string claim = std::string(GetParam().claim) + "?" + GetParam().id + "=" + run;
+    Ask(claim);
+    EXPECT_EQ(m_error, "raid_info_cannotClaimRaidNotFinished");
+
+    m_now = kMonday + (GetParam().start + 46) * kHourMs + 59 * kMinuteMs;
+    Begin(run);
+    EXPECT_EQ(m_error, "raid_info_battlesClosed");
+    m_now += 60 * kHourMs;
+    const Document over = Current();
+    EXPECT_EQ(Run(over), run) << "as long as it isn't claimed";
+    EXPECT_EQ(over["activeRaid"].AsText(), run);
+    std::string rewards;
+    if (GetParam().start) {
+        Ask(claim + "&reward1=RaidChest_TierSPlus&reward1Source=DL&reward2=&reward2Source=");
+        EXPECT_EQ(m_error, "raid_unknown_error") << "somebody else's chest";
+        using Data = Brindlemark::Data::GlobalRaidData;
+        const Ref<Data> raid = Corbeline::DataObject::FromBytes<Data>(WriteBson(over));
+        for (const auto& [path, board] :
+             {std::pair("topDamages", &Brindlemark::Data::PlayerRaidData::participants),
+              std::pair("topTries", &Brindlemark::Data::PlayerRaidData::topTries)}) {
+            const Document entries = Ask(std::string("/v1/global-raid/") + path +
+                                         "Leaderboard?raidEncounterId=" + raid->raidEncounter->_id.Text());
+            const auto* list =
+                Corbeline::DataObject::FromBytes<Brindlemark::Data::GlobalRaidLeaderBoardEntries>(
+                    WriteBson(entries));
+            EXPECT_GT(list->data.size(), 100u);
+            (*raid->playerRaid).*board = Brindlemark::Data::PlayerRaidData::LeaderboardOf(list->data);
+        }
+        for (int i = 0; const auto& reward : raid->RewardsOf(m_player["playerId"].AsText())) {
+            const std::string number = std::to_string(++i);
+            rewards += "&reward" + number + "=" + reward.chest + "&reward" + number +
+                       "Source=" + std::string(reward.source);
+        }
+    }
+    const Document claimed = Ask(claim + rewards);
+    EXPECT_EQ(m_error, "");
+    EXPECT_FALSE(claimed["claimReward"]["claimedGachas"].AsArray().empty());
+    EXPECT_NE(claimed["newRaidData"]["raidEncounter"]["_id"].AsObjectId().Text(),
+              over["raidEncounter"]["_id"].AsObjectId().Text());
+    Ask(claim + rewards);
+    EXPECT_EQ(m_error, "raid_info_noActiveRaid");
+}
+
+/// Asking is no deed: whoever looks all the time sees the same as who comes back after two weeks.
+TEST_P(RaidsTest, GoOnByThemselves) {
+    const int64_t start = m_now, end = kMonday + 14 * kDayMs + 12 * kHourMs,
+                  step = WholeOrShort(kMinuteMs, 12 * kHourMs);
+    const auto hearts = [](const Document& raid) {
+        return raid["raidEncounter"]["bossLifeDamage"].AsInt32();
+    };
+    const std::string database = m_folder + "/realm.db", session = m_session;
+    m_service.reset();
+    const Bytes atStart = Engine::Files::Read(database).value();
+    Restart();
+    m_now = end;
+    const std::string later = WriteJson(Current()) + WriteJson(Login()["teamData"]["raidScore"]);
+    m_service.reset();
+    ASSERT_TRUE(Engine::Files::Write(database, atStart));
+    Restart();
+    m_session = session;
+
+    std::string encounter;
+    int lost = 0, raids = 0;
+    for (m_now = start; m_now < end; m_now += step) {
+        const Document raid = Current();
+        const std::string id = raid["raidEncounter"]["_id"].AsObjectId().Text();
+        if (encounter != id) {
+            lost = 0;
+            ++raids;
+        }
+        EXPECT_GE(hearts(raid), lost);
+        lost = hearts(raid);
+        encounter = id;
+    }
+    m_now = end;
+    EXPECT_EQ(WriteJson(Current()) + WriteJson(Login()["teamData"]["raidScore"]), later);
+    EXPECT_GE(raids, 6);
+}
+
+}  // namespace
+}  // namespace Backend

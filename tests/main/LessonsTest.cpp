@@ -1,0 +1,120 @@
+#include <random>
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "framework/CameraS.h"
+#include "framework/Entity.h"
+#include "framework/TimerS.h"
+#include "main/MainRoad.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/lessons/LessonControls.h"
+#include "meta/lessons/LessonPlayer.h"
+#include "meta/widgets/PopupFrames.h"
+#include "ui/materials/BMUIConfig.h"
+
+namespace Brindlemark {
+namespace {
+
+// A lesson for a screen of its own, written as docs/SCREENS.md says.
+
+int g_pressed = 0;
+bool g_isDue = false;
+
+bool IsPressed() {
+    return g_pressed == 9;
+}
+
+constexpr LessonRow kPressNine[] = {
+    Say("ok", "ok"),
+    Tap(&Tagged, "Number 9"),
+    Until(&IsPressed),
+    Tap(&CloseButton),
+};
+constexpr Lesson kLessons[] = {
+    {FtueSteps::leaguesPopup, kPressNine, Where::Lobby, [] { return g_isDue; }},
+};
+
+/// A long list of buttons.
+class Numbers final : public UIFramedPopup {
+  public:
+    TYPE_NAME(Numbers)
+    void Construct(BmState* screen) {
+        UIFramedPopup::Construct(screen, PopupSize::PURCHASE, "Numbers");
+        UIComponent* list = AddScroller()->m_vertiList;
+        for (int i = 1; i <= 12; ++i) {
+            auto* button = Add<Corbeline::UICButton>(list, {.height = 0.12 * RelativeTo::ScreenHeight},
+                                                     Delegate<void()>(this, [i] { g_pressed = i; }));
+            EntityManager::AddTagForEntity(button->m_entity, "Number " + std::to_string(i));
+            button->SetText(std::to_string(i), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        }
+        Open();
+    }
+};
+
+class Lessons : public MainRoad {
+  protected:
+    void SetUp() override {
+        MainRoad::SetUp();
+        g_pressed = 0;
+        g_isDue = false;
+        m_screen = m_player.WaitForState<MenuBattleState>();
+        m_player.Wait(3);
+        TheGame().m_lessons->m_tables.emplace_back(kLessons);
+    }
+    void TearDown() override {
+        m_screen = nullptr;
+        MainRoad::TearDown();
+    }
+    static bool IsFinished() {
+        return GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::leaguesPopup);
+    }
+    void TapAnywhere(int times) {
+        for (int i = 0; i < times; ++i)
+            m_player.TapAt(
+                {std::uniform_real_distribution<float>(0, static_cast<float>(m_screenWidth))(m_random),
+                 std::uniform_real_distribution<float>(0, static_cast<float>(m_screenHeight))(m_random)});
+    }
+
+    std::mt19937 m_random{1};
+    Ref<BmState> m_screen;
+};
+INSTANTIATE_TEST_SUITE_P(Screens, Lessons, kAllScreens);
+
+TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
+    const std::vector<UIComponent*> before = m_player.TouchableThings();
+    const size_t cameras = CameraS::m_cameras.size();
+    New<Numbers>(m_screen);
+    g_isDue = true;
+    m_player.WaitFor("Bubble");
+    TakePicture("lesson_bubble");
+    m_player.Tap("Bubble");
+    m_player.Tap("Bubble");
+    m_player.WaitFor("Lesson points");
+    TakePicture("lesson_hand");
+    TapAnywhere(60);
+    EXPECT_TRUE(g_pressed == 0 || g_pressed == 9);
+
+    // What has gone wrong comes first.
+    bool isUnderstood = false;
+    auto* failure = New<Corbeline::UINoticePopup>(
+        m_screen, Corbeline::UINoticePopup::Notice{"Connection error", {"No server"}, "Retry"},
+        Delegate<void()>(m_screen, [&] { isUnderstood = true; }));
+    failure->CoverAll();
+    m_player.WaitUntilGone("Lesson points");
+    m_player.Tap("Retry");
+    EXPECT_TRUE(isUnderstood);
+    failure->Destroy();
+    m_player.WaitFor("Lesson points");
+
+    if (g_pressed == 0) m_player.Tap("Number 9");
+    EXPECT_EQ(g_pressed, 9);
+    EXPECT_TRUE(IsFinished());
+    m_player.Tap("Exit button");
+    m_player.WaitUntil([&] { return !TheGame().m_lessons->Current(); }, "the end of the lesson");
+    m_player.Wait(0.5);
+    EXPECT_EQ(m_player.TouchableThings(), before);
+    EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+}
+
+}  // namespace
+}  // namespace Brindlemark
