@@ -35,7 +35,7 @@
 #include "net/LoginState.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
-#include "net/PlatformAccounts.h"
+#include "net/PushNotificationManager.h"
 #include "net/SupportManager.h"
 #include "ui/core/UIManager.h"
 
@@ -105,6 +105,7 @@ void Game::Shutdown() {
 
     IAPManager::Shutdown();
     FacebookManager::Shutdown();
+    AnalyticsS::Shutdown();
     SupportManager::Shutdown();
     PersistentData::Shutdown();
     GooglePlayManager::Shutdown();

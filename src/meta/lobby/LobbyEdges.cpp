@@ -12,6 +12,7 @@
 #include "meta/clans/ClanState.h"
 #include "meta/collection/UIElixirResourceButton.h"
 #include "meta/home/OptionsMenu.h"
+#include "meta/home/ShopButton.h"
 #include "meta/lobby/AutoplayButton.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/offers/WebShopInfo.h"
@@ -251,9 +252,9 @@ constexpr EdgeButton kOfBattleMenus[] = {
      &Make<UIOptionsButton>, "hamburger_menu"},
     {LobbyControl::Home, &LobbyButtons::showExitButton, "ACTION_HOME", "home_icon", &InRightColumn<1>,
      &ToRight, nullptr, nullptr, "home"},
-    {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "side_tab_icon_shop_on",
-     &InRightColumn<2>, &ToRight,
-     [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; }, nullptr, "store"},
+    {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "", &InRightColumn<2>, &ToRight,
+     [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; },
+     &Make<UIShopButton>, "store"},
     {LobbyControl::Exit, &LobbyButtons::showExitButton, "ACTION_BATTLE_TO_LOBBY",
      "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down},
     AutoplayAt(&AtRightEdge<1>),

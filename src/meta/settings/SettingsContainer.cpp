@@ -11,8 +11,10 @@
 #include "engine/Sdk.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/settings/SocialLinks.h"
+#include "meta/widgets/Badges.h"
 #include "net/FacebookManager.h"
 #include "net/GooglePlayManager.h"
+#include "net/SupportManager.h"
 #include "ui/Screen.h"
 
 namespace Brindlemark {
@@ -223,6 +225,16 @@ void UISettingsContainer::SetConnected(UICButton* account, bool isConnected) {
     account->Update();
 }
 
+void UISettingsContainer::Step() {
+    UIRootContainer::Step();
+    if (SupportManager::m_showNotification && !m_supportNotification && m_supportButton) {
+        m_supportNotification = New<UICNotificationSingle>(m_supportButton.Get(), NewNotification, 0);
+        m_supportNotification->Place({.align = {0, 1}, .offset = {-0.01, 0.01, ScreenShortest}});
+        m_supportButton->Update();
+    }
+    if (!SupportManager::m_showNotification && m_supportNotification) m_supportNotification->Destroy();
+}
+
 void UISettingsContainer::ShowFacebook() {
     if (m_fbButton) SetConnected(m_fbButton, FacebookManager::IsLinked());
 }
@@ -263,11 +275,12 @@ void UISettingsContainer::SetPlayerName(const std::string& name) {
     m_playerNameButtonHeader->Update();
 }
 
-void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, Delegate<void()> open) {
+UICButton* UISettingsContainer::AddPageButton(UIComponent* row, const char* label, Delegate<void()> open) {
     auto* button = Add<UICButton>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth},
                                   std::move(open), UIConfig::StoneMaterial());
     button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());
     AddShadow(button);
+    return button;
 }
 
 void UISettingsContainer::AddVersion() {
@@ -310,8 +323,9 @@ void UISettingsContainer::CreateNormalContent() {
         AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f),
                       Settings::isChinaUI ? "Use_Old_UI" : "Use_New_UI",
                       {this, [this] { Owner().CallAction(SettingsState::ACTION_SWITCH_UI); }});
-    AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                  &OpenSupport);
+    m_supportButton =
+        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
+                      &SupportManager::Open);
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", {this, [] { OpenPage("terms_of_service_url"); }});
     AddPageButton(terms, "Privacy", {this, [] { OpenPage("privacy_policy_url"); }});

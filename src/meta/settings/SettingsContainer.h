@@ -5,6 +5,7 @@
 namespace Brindlemark {
 
 class SettingsState;
+class UICNotificationSingle;
 
 namespace Data {
 class TranslationConfig;
@@ -44,6 +45,7 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void SetPlayerName(const std::string& name);
     /// Whether the account is linked.
     void ShowFacebook();
+    void Step() override;
 
   private:
     void Unlink() override;
@@ -61,7 +63,7 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void AddLanguage(UIComponent* row);
     void AddPlayerName(UIComponent* row);
     void AddPlayerTag(UIComponent* row);
-    void AddPageButton(UIComponent* row, const char* label, Delegate<void()> open);
+    Corbeline::UICButton* AddPageButton(UIComponent* row, const char* label, Delegate<void()> open);
     void AddVersion();
 
     SettingsState& Owner() const;
@@ -73,7 +75,9 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     Ref<UIVerticalList> m_settingsArea;
     /// On the page with the settings.
     Handle<Corbeline::UICTextFitted> m_playerNameButtonHeader;
-    Handle<Corbeline::UICButton> m_fbButton;
+    Handle<Corbeline::UICButton> m_fbButton, m_supportButton;
+    /// While the support's answer waits to be read.
+    Handle<UICNotificationSingle> m_supportNotification;
     std::vector<Ref<LanguageButton>> languageButtons;
 };
 

@@ -6,7 +6,6 @@
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
-#include "content/Pages.h"
 #include "content/SoundManager.h"
 #include "data/LobbyChoice.h"
 #include "framework/CameraS.h"
@@ -29,6 +28,7 @@
 #include "net/PersistentData.h"
 #include "net/RequestBundleManager.h"
 #include "net/Requests.h"
+#include "net/SupportManager.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIForegroundText.h"
@@ -372,7 +372,7 @@ void SettingsState::ExplainRefusedName() {
                      {popup,
                       [popup] {
                           popup->Close();
-                          Corbeline::OpenSupport();
+                          SupportManager::Open();
                       }},
                      ButtonColorScheme::Orange);
     popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});
