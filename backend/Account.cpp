@@ -18,6 +18,7 @@
 #include "data/Level.h"
 #include "data/LobbyChoice.h"
 #include "data/Match.h"
+#include "data/News.h"
 #include "data/Quests.h"
 #include "data/RealTime.h"
 #include "data/Saga.h"
@@ -32,12 +33,11 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kRankedArmies[] = {"0.0.1", "slot_1", "slot_2"};
-
 const DataObject* CheckClient(Call& call) {
     Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
     config->minimumClientVersion = "0";
     config->serverTime = call.now;
+    config->analyticsProxyUrl = "http://" + call.serverAddress;
     for (const auto& [name, file] : call.realm.Find<Commons>("")->files) {
         Corbeline::FileMetaModel* entry = New<Corbeline::FileMetaModel>();
         entry->name = name;
@@ -134,7 +134,9 @@ World& CreatePlayer(const Call& asked, const Corbeline::LoginData& login) {
     player->playerId = id;
     player->name = login.name.empty() ? "Commander" : login.name;
     player->tag = ToUpper(player->playerId.substr(0, 6));
-    player->active = player->dataGatheringAccepted = player->tutorialCompleted = true;
+    player->active = player->tutorialCompleted = true;
+    // Beginners agree when they choose their name.
+    call.world.acceptedTerms = call.game.hasBeginners ? 0 : call.game.termsVersion;
     player->rank = RankAt(call.Definitions(), player->mmr);
     player->topRewardMmr = player->mmr;
 
@@ -214,6 +216,7 @@ const DataObject* Login(Call& asked) {
     player.configHash = call.configHash;
     player.lastLogin = DateTime::FromUnixMilliseconds(call.now);
     RefillMana(call);
+    player.dataGatheringAccepted = call.world.acceptedTerms >= call.game.termsVersion;
     player.locale = login.locale;
     player.countryCode = login.locale.size() == 5 ? login.locale.substr(3) : "US";
 
@@ -227,6 +230,7 @@ const DataObject* Login(Call& asked) {
     player.commanderUnlockRankConfig = rules.commanderUnlockRankConfig;
 
     player.news = LatestNews(call);
+    player.uiLobbyItems = LobbyBanners(call);
 
     // What only the login tells isn't kept with the player.
     PlayerData& told = *player.DeepCopy<PlayerData>();
@@ -296,28 +300,51 @@ const DataObject* ChooseTitle(Call& call) {
     return nullptr;
 }
 
+bool IsName(std::string_view name) {
+    const int length = Utf16Length(name);
+    return length >= ItemKinds::PLAYER_MIN_NAME_LENGTH && length < ItemKinds::PLAYER_MAX_NAME_LENGTH &&
+           !Trim(name).empty();
+}
+
+/// One of its words could offend others.
+bool IsNaughty(const SampleGame& game, std::string_view name) {
+    const std::vector<std::string> words = Split(ToUpper(name), ' ');
+    return std::ranges::any_of(game.refusedNames, [&](const std::string& refused) {
+        return std::ranges::count(words, ToUpper(refused)) > 0;
+    });
+}
+
 /// A new player's first name, which costs nothing.
 const DataObject* GiveName(Call& call) {
     const std::optional<Document> request = ReadBson(call.body);
-    Demand(request && !Trim((*request)["name"].AsText()).empty());
+    Demand(request && IsName((*request)["name"].AsText()));
     call.Player().name = (*request)["name"].AsText();
+    return nullptr;
+}
+
+const DataObject* AcceptTerms(Call& call) {
+    call.world.acceptedTerms = call.game.termsVersion;
+    call.Player().dataGatheringAccepted = true;
     return nullptr;
 }
 
 const DataObject* ChangeName(Call& call) {
     const ChangeAccountNameRequest& request = call.Body<ChangeAccountNameRequest>();
     PlayerData& player = call.Player();
-    Demand(!Trim(request.name).empty());
+    Demand(IsName(request.name));
+    ChangeAccountNameRequestResponse* answer = New<ChangeAccountNameRequestResponse>();
+    answer->player = &player;
+    answer->resources = &call.Resources();
+    if (IsNaughty(call.game, request.name)) {
+        answer->naughtyName = true;
+        return answer;
+    }
     if (player.nameChanged) {
         Demand(request.gemPrice == call.Definitions().inventoryConfig->nameChangeGemPrice);
         Pay(call, PlayerResources::RESOURCE_GEM, request.gemPrice);
     }
     player.name = request.name;
     player.nameChanged = true;
-
-    ChangeAccountNameRequestResponse* answer = New<ChangeAccountNameRequestResponse>();
-    answer->player = &player;
-    answer->resources = &call.Resources();
     return answer;
 }
 
@@ -375,8 +402,7 @@ constexpr Route kRoutes[] = {
     {"/v1/player/paidChangeName", &ChangeName},
     {"/v1/level/save", &SaveArmies},
     {"/v1/level/event/save", &SaveEventArmies},
-    // These serve players of a real server.
-    {"/v1/dataGathering/accept", nullptr},
+    {"/v1/dataGathering/accept", &AcceptTerms},
 };
 
 }  // namespace

@@ -9,6 +9,8 @@ namespace Brindlemark::Data {
 class MessageDataObject;
 }
 
+class LobbyDataObject;
+
 namespace Backend {
 
 /// What answers under a path. Paths that are known but mean nothing here have no handler and an empty answer.
@@ -19,9 +21,9 @@ struct Route {
 
 // Each family of endpoints has a file and a table of its own.
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
-    kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes, kCommanderRoutes,
-    kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes, kBoardRoutes,
-    kRaidRoutes;
+    kExhibitionRoutes, kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes,
+    kCommanderRoutes, kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes,
+    kBoardRoutes, kRaidRoutes, kSocialRoutes, kSupportRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
@@ -35,6 +37,8 @@ const DataObject* EndLesson(Call& call, int lesson);
 /// only when something is due.
 using LifeStep = void (*)(const Scene& scene);
 extern const std::span<const LifeStep> kLife;
+/// Invites those who are about to battles of others that are shown now.
+void ShowBattles(const Scene& scene);
 
 /// Channels are the player's own, and those of what the player belongs to.
 bool MayListen(Realm& realm, const World& world, std::string_view channel);
@@ -68,6 +72,11 @@ Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
 
 /// The latest news for the player, the newest first, and what stays at the top.
 std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
+/// Of the second lobby's home screen.
+std::vector<Ref<LobbyDataObject>> LobbyBanners(const Call& call);
+
+/// Questions with their answers, and what the support has written, as a part of a page for browsers.
+std::string SupportPage(const SampleGame& game, std::string_view locale);
 
 // Quests
 

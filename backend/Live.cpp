@@ -90,7 +90,7 @@ void Remind(const Scene& scene) {
     }
 }
 
-constexpr LifeStep kSteps[] = {&LiveWithListeners, &Remind};
+constexpr LifeStep kSteps[] = {&LiveWithListeners, &ShowBattles, &Remind};
 
 // --- Channels
 

@@ -23,24 +23,25 @@ DateTime ReleaseOf(const Call& call, const NewsPost& post) {
     return DateTime::FromUnixMilliseconds(call.world.begunAt + post.day * kDayMs);
 }
 
-/// As it is in the sample game, with addresses in place of the pictures' names.
+/// Pictures have addresses in place of the names that they have in the sample game.
+ImageDataObject* Picture(const Call& call, const ImageDataObject& named) {
+    ImageDataObject* image = named.DeepCopy<ImageDataObject>();
+    image->uri = "http://" + call.serverAddress + "/pictures/" + named.name + ".png";
+    return image;
+}
+
 MessageDataObject* Print(const Call& call, const NewsPost& post) {
-    const auto picture = [&call](const ImageDataObject& named) {
-        ImageDataObject* image = named.DeepCopy<ImageDataObject>();
-        image->uri = "http://" + call.serverAddress + "/pictures/" + named.name + ".png";
-        return image;
-    };
     MessageDataObject* message = New<MessageDataObject>();
     message->id = post.id;
     message->releaseTime = ReleaseOf(call, post);
     message->live = true;
     message->sticky = post.sticky;
     message->popup = post.popup;
-    message->bannerImage = picture(*post.bannerImage);
+    message->bannerImage = Picture(call, *post.bannerImage);
     message->bannerText = post.bannerText;
     for (const Ref<MessageBlockDataObject>& block : post.content) {
         message->content.push_back(block->DeepCopy<MessageBlockDataObject>());
-        if (block->image) message->content.back()->image = picture(*block->image);
+        if (block->image) message->content.back()->image = Picture(call, *block->image);
     }
     message->link = post.link;
     return message;
@@ -123,6 +124,21 @@ std::vector<Ref<MessageDataObject>> LatestNews(Call& call) {
         if (i < kAtOnce || posts[i]->sticky) latest.push_back(Print(call, *posts[i]));
     }
     return latest;
+}
+
+std::vector<Ref<LobbyDataObject>> LobbyBanners(const Call& call) {
+    std::vector<Ref<LobbyDataObject>> banners;
+    for (const Ref<LobbyItem>& item : call.game.lobbyItems) {
+        LobbyDataObject* banner = New<LobbyDataObject>();
+        banner->live = true;
+        banner->endTime = DateTime::FromUnixMilliseconds((call.now / kDayMs + item->days) * kDayMs);
+        banner->bannerImage = Picture(call, *item->bannerImage);
+        banner->bannerText = item->bannerText;
+        banner->section = item->section;
+        banner->redirectionLink = item->redirectionLink;
+        banners.emplace_back(banner);
+    }
+    return banners;
 }
 
 }  // namespace Backend

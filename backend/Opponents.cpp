@@ -232,6 +232,8 @@ double ShareForWins(int wins) {
 void DressAsRivals(const MetaDataObject& definitions, LevelMeta& army) {
     for (const Ref<UnitDataObject>& unit : definitions.units) {
         const std::string skin = "rival_" + unit->defaultSkin;
+        const std::string* chosen = army.skins->Find(unit->name);
+        if (chosen && *chosen != unit->defaultSkin) continue;
         if (std::ranges::count(definitions.skins, skin, &SkinDataObject::skinID) > 0)
             army.skins.Edit().Set(unit->name, skin);
     }
@@ -291,6 +293,43 @@ void Equip(const Scene& scene, const Opponent& opponent, int rank, double level,
 }
 
 }  // namespace
+
+LevelMeta* ArmyNow(const World& world, int slot) {
+    const PlayerData& player = *world.player;
+    const PlayerResources& own = *player.resources;
+    const std::string_view version = slot < 0 ? player.activeArmy : kRankedArmies[static_cast<size_t>(slot)];
+    const auto stored =
+        std::ranges::find_if(player.levels, [&](const auto& army) { return army->version == version; });
+    if (stored == player.levels.end()) return nullptr;
+    LevelMeta* army = (*stored)->DeepCopy<LevelMeta>();
+    army->playerId = player.playerId;
+    army->skills.Edit().clear();
+    for (const Ref<Brindlemark::UnitGroupLevelInfo>& group : army->unitGroupsOnSlide.Edit()) {
+        const auto unit = std::ranges::find_if(
+            own.units, [&](const auto& owned) { return group->inventoryId == owned->inventoryId; });
+        if (unit == own.units.end()) continue;
+        group->unitLevel = (*unit)->unitLevel;
+        for (const auto& [place, skill] : (*unit)->attachedSkills) {
+            auto* learnt = New<UnitSkill>();
+            learnt->unitId = group->inventoryId;
+            learnt->skillId = skill->tomeId;
+            learnt->slot = place;
+            army->skills.Edit().emplace_back(learnt);
+        }
+    }
+    std::erase_if(army->artifacts, [&own](const Ref<ArtifactInventoryItem>& carried) {
+        const auto artifact =
+            std::ranges::find(own.artifacts, carried->artifactId, &ArtifactInventoryItem::artifactId);
+        if (artifact == own.artifacts.end()) return true;
+        const int place = carried->slot;
+        *carried = **artifact;
+        carried->slot = place;
+        return false;
+    });
+    const CommanderSlotConfig* commander = own.GetActiveCommander();
+    army->commander = commander ? commander->Equipped() : nullptr;
+    return army;
+}
 
 LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent) {
     Random chance(SeedOf(opponent.name + std::to_string(scene.now / kDayMs)));

@@ -20,7 +20,7 @@ const Opponent* FindOpponent(const SampleGame& game, std::string_view name);
 /// when `needsFavourite`.
 Brindlemark::Data::LevelMeta* OpponentArmy(const Call& call, const Opponent& opponent, Random& chance,
                                            double strengthShare = 1, bool needsFavourite = false);
-/// So that friend and foe are told apart.
+/// So that friend and foe are told apart. Skins that a player has chosen stay.
 void DressAsRivals(const MetaDataObject& definitions, Brindlemark::Data::LevelMeta& army);
 /// The share of the player's strength that ranked opponents have: who begins shall win first.
 double ShareForWins(int wins);
@@ -29,6 +29,10 @@ Brindlemark::Data::PlayerProfileData* FindProfile(const Scene& scene, const std:
 /// The same at that rating and without their place in a clan.
 Brindlemark::Data::PlayerProfileData* ProfileWithoutClan(const Scene& scene, const std::string& id, int mmr);
 
+/// An army of a real player as it would go into a battle now, with all that its units, artifacts and
+/// commander have got since it was stored. Slots are counted from 0; -1 is the one that they fight with. None
+/// for an empty slot.
+Brindlemark::Data::LevelMeta* ArmyNow(const World& world, int slot = -1);
 /// What somebody who isn't real fights with all day: as strong as their own rating lets them be, whoever
 /// asks.
 Brindlemark::Data::LevelMeta* ArmyOfToday(const Scene& scene, const Opponent& opponent);

@@ -36,17 +36,22 @@ RECORD_MEMBERS(RaidBoss, DataObject, raid, level, modifiers)
 RECORD_MEMBERS(RaiderType, DataObject, strength, activity)
 RECORD_MEMBERS(Raiders, DataObject, types, heartsPerMember, fewestHearts, worldHearts, worldPlayers,
                clanShare, worldShare, tiers)
+RECORD_MEMBERS(ShownBattle, DataObject, weekday, hour, names, ratings)
 RECORD_MEMBERS(HuntRules, DataObject, contractsAtOnce, towns, contracts)
 RECORD_MEMBERS(TutorialBattle, DataObject, lesson, rating, gold, seasonPoints, slide, unitLevel, army,
                recruit, train, trainTo)
 RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRight)
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
-               rankedArmies, battleRewards, chestOrder, rollOffers, questsAtOnce, commanderLevelChests,
-               leagueInfos, seasonTomes, hunt, skirmish, opponents, opponentNames, sagaArmies, news, clans,
-               habits, lines, raids, raiders)
+               rankedArmies, termsVersion, refusedNames, battleRewards, chestOrder, rollOffers, questsAtOnce,
+               commanderLevelChests, leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents,
+               opponentNames, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders,
+               socialPeople, personAtDevice, supportQuestions, supportMessages)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
+RECORD_MEMBERS(LobbyItem, DataObject, days, section, bannerImage, bannerText, redirectionLink)
+RECORD_MEMBERS(SocialPerson, DataObject, id, first_name, last_name, installed, friends)
+RECORD_MEMBERS(SupportQuestion, DataObject, question, answer)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
@@ -58,6 +63,8 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "newArmy",
                                           "newSagaArmy",
                                           "rankedArmies",
+                                          "termsVersion",
+                                          "refusedNames",
                                           "battleRewards",
                                           "chestOrder",
                                           "rollOffers",
@@ -67,15 +74,21 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "seasonTomes",
                                           "hunt",
                                           "skirmish",
+                                          "shownBattles",
                                           "opponents",
                                           "opponentNames",
                                           "sagaArmies",
                                           "news",
+                                          "lobbyItems",
                                           "clans",
                                           "habits",
                                           "lines",
                                           "raids",
-                                          "raiders"};
+                                          "raiders",
+                                          "socialPeople",
+                                          "personAtDevice",
+                                          "supportQuestions",
+                                          "supportMessages"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

@@ -78,6 +78,16 @@ class SagaArmy : public DataObject {
     ArmyRows army;
 };
 
+/// A battle of two who aren't real, which players can watch. They are named, or somebody with that rating.
+class ShownBattle : public DataObject {
+  public:
+    RECORD(ShownBattle)
+    int weekday = 0;  ///< from 1 for Monday
+    int hour = 0;     ///< of the server's day
+    std::vector<std::string> names;
+    std::vector<int> ratings;
+};
+
 /// What players can hunt, and where that leads.
 class HuntRules : public DataObject {
   public:
@@ -190,6 +200,34 @@ class NewsPost : public DataObject {
     Ref<Brindlemark::Data::LinkDataObject> link;
 };
 
+/// One of the people on the social network.
+class SocialPerson : public DataObject {
+  public:
+    RECORD(SocialPerson)
+    std::string id;
+    std::string first_name, last_name;
+    bool installed = false;            ///< has the game
+    std::vector<std::string> friends;  ///< ids
+};
+
+/// A question that players often have. All are keys of texts.
+class SupportQuestion : public DataObject {
+  public:
+    RECORD(SupportQuestion)
+    std::string question, answer;
+};
+
+/// A banner of the second lobby's home screen. It ends so many midnights from now, whenever that is.
+class LobbyItem : public DataObject {
+  public:
+    RECORD(LobbyItem)
+    int days = 1;
+    std::string section;  ///< as in LobbyDataObject
+    Ref<Brindlemark::Data::ImageDataObject> bannerImage;
+    std::string bannerText;
+    std::string redirectionLink;
+};
+
 /// The content that the backend serves: assets/game, in JSON with comments. README.md there tells what stands
 /// where.
 class SampleGame : public DataObject {
@@ -209,7 +247,9 @@ class SampleGame : public DataObject {
     bool hasBeginners = false;
     Ref<Tutorial> tutorial;
     ArmyRows newArmy, newSagaArmy;
-    int rankedArmies = 1;  ///< how many players can keep, 3 at most
+    int termsVersion = 1;                   ///< whoever has accepted an older one is asked again
+    std::vector<std::string> refusedNames;  ///< words that offend others
+    int rankedArmies = 1;                   ///< how many players can keep, 3 at most
     Ref<BattleRewards> battleRewards;
     std::vector<std::string> chestOrder;                  ///< in which chests come into a slot
     std::vector<Ref<Brindlemark::ShopBlock>> rollOffers;  ///< found in place of opponents
@@ -224,7 +264,13 @@ class SampleGame : public DataObject {
     std::vector<Ref<Opponent>> opponents;
     std::vector<std::string> opponentNames;
     std::vector<Ref<SagaArmy>> sagaArmies;
+    std::vector<Ref<ShownBattle>> shownBattles;
     std::vector<Ref<NewsPost>> news;
+    std::vector<Ref<SocialPerson>> socialPeople;
+    std::string personAtDevice;  ///< who logs in there; "" when nobody does
+    std::vector<Ref<SupportQuestion>> supportQuestions;
+    std::vector<std::string> supportMessages;  ///< to each player, as keys of texts
+    std::vector<Ref<LobbyItem>> lobbyItems;
     std::vector<Ref<SampleClan>> clans;
     OrderedMap<std::string, Ref<Habit>> habits;
     /// What members of clans say, by language and occasion.

@@ -188,6 +188,11 @@ constexpr Words kWords[] = {
      "completeHuntContract,useSeasonalPowerstone,openEraWagons,seasonPassUser,seasonPathProgressionQuest,"
      "requestUnitInClan"},
     {"prices", "coins,gems,eternite,ad,iap"},
+    {"links",
+     "ACTION_MENU_TO_SHOP_OFFER,ACTION_MENU_TO_PVP,ACTION_MENU_TO_SAGA,ACTION_MENU_TO_RAID,"
+     "ACTION_MENU_TO_GRB,ACTION_MENU_TO_HUNT,ACTION_MENU_TO_SKIRMISH,ACTION_MENU_TO_CLAN,"
+     "ACTION_MENU_TO_SEASON_PATH,ACTION_GAMEMODE,ENTER_SHOP_STATE,ENTER_QUEST_STATE,ACTION_COMMANDAR_STATE,"
+     "ACTION_OPEN_WEBSHOP"},
 };
 
 /// Where names stand, and what they name. Lists on the way are walked; texts may hold several between commas.
@@ -278,6 +283,7 @@ constexpr Reference kReferences[] = {
     {"sagaEncounters.rewards.unitUnlocks", "groups"},
     {"sagaArmies.army", "groups"},
     {"sagaArmies.slide", "battlefields"},
+    {"lobbyItems.redirectionLink", "links"},
     {"raids.raid.portrait", "portraits"},
     {"raids.level.slide", "battlefields"},
     {"raids.level.unitGroupsOnSlide.levelInfo.unitType", "groups"},
@@ -497,6 +503,17 @@ void CheckRules(const SampleGame& game, std::vector<std::string>& faults) {
             "a hunt with towns, and with contracts to choose from");
     require(game.skirmish && !game.skirmish->rewards.empty() && game.skirmish->dayLengthInMinutes > 0,
             "a skirmish with days");
+    const auto isKnown = [&game](const std::string& name) {
+        return std::ranges::count(game.opponentNames, name) > 0 ||
+               std::ranges::count(game.opponents, name, &Opponent::name) > 0;
+    };
+    require(std::ranges::all_of(game.shownBattles,
+                                [&](const Ref<ShownBattle>& battle) {
+                                    return battle->names.size() + battle->ratings.size() == 2 &&
+                                           battle->names.size() != 1 &&
+                                           std::ranges::all_of(battle->names, isKnown);
+                                }),
+            "two known opponents or two ratings for each battle that is shown");
     require(game.rankedArmies >= 1 && game.rankedArmies <= 3, "one to three ranked armies");
     require(game.battleRewards && !game.chestOrder.empty(), "rewards of battles");
     const Brindlemark::Data::TeamConfigDataObject* prices =

@@ -11,11 +11,12 @@ RECORD_MEMBERS(RankedMatch, DataObject, id, opponent, hasBegun, result, hasExtra
 RECORD_MEMBERS(ServedFile, DataObject, md5, version)
 RECORD_MEMBERS(StorePurchase, DataObject, productId, transactionId, item, block, goods, nextOffer)
 RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, match, finishedMatch,
-               lastOpponent, begunAt, wasAskedForReview, manaSince, leftBattle, paidEncounter, purchases,
-               directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt, huntBattle,
-               skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason, leftQuests, leftHunt,
-               leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests, seasonRatings,
-               clanRaid, worldRaid, worldRaidScore, reminded)
+               lastOpponent, begunAt, wasAskedForReview, acceptedTerms, manaSince, leftBattle, paidEncounter,
+               purchases, directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt,
+               huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason,
+               leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests,
+               seasonRatings, clanRaid, worldRaid, worldRaidScore, reminded, socialPerson,
+               readSupportMessages)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
@@ -26,6 +27,8 @@ RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
+RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
+RECORD_MEMBERS(SupportCase, DataObject, details, steps)
 
 bool World::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);

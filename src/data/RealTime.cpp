@@ -52,6 +52,7 @@ namespace Brindlemark {
 
 RECORD_MEMBERS(OpponentData, Corbeline::DataObject, profile, level)
 RECORD_MEMBERS(ExhibitionBattleDataObject, Data::UserChannelMessage, left, right)
+RECORD_MEMBERS(FriendlyMatchRequestResponse, Corbeline::DataObject, opponent)
 RECORD_MEMBERS(ExhibitionRaidBattleDataObject, Data::UserChannelMessage, opponent, raidData, starRating)
 
 }  // namespace Brindlemark

@@ -60,6 +60,9 @@ class QuestRealTimeUpdatePackage : public UserChannelMessage {
 class OpponentData : public Corbeline::DataObject {
   public:
     RECORD(OpponentData)
+    /// Both are there.
+    bool IsWhole() const { return profile && level; }
+
     Ref<Data::PlayerProfileData> profile;
     Ref<Data::LevelMeta> level;
 };
@@ -68,8 +71,31 @@ class OpponentData : public Corbeline::DataObject {
 class ExhibitionBattleDataObject : public Data::UserChannelMessage {
   public:
     RECORD(ExhibitionBattleDataObject)
+    using Callback = Corbeline::RecordCallback<ExhibitionBattleDataObject>;
+    /// The armies with which two players fight now.
+    static HttpC* GetExhibitionBattle(std::string_view left, std::string_view right, Callback ok,
+                                      Corbeline::ErrorCallback error = {});
+    /// Those in the slots.
+    static HttpC* GetExhibitionBattleWithArmySlots(std::string_view left, int leftSlot,
+                                                   std::string_view right, int rightSlot, Callback ok,
+                                                   Corbeline::ErrorCallback error = {});
+
     Ref<OpponentData> left;
     Ref<OpponentData> right;
+};
+
+/// Whom the player has asked for a friendly match.
+class FriendlyMatchRequestResponse : public Corbeline::DataObject {
+  public:
+    RECORD(FriendlyMatchRequestResponse)
+    Ref<OpponentData> opponent;
+};
+
+class FriendlyMatchServerRequests {
+  public:
+    /// The answer is a FriendlyMatchRequestResponse.
+    static HttpC* RequestAFriendlyMatchFromServer(std::string_view opponentId,
+                                                  const Corbeline::RequestCallbacks& callbacks);
 };
 
 /// Invites the player to watch a battle against a raid boss.

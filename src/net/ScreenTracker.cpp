@@ -2,11 +2,17 @@
 
 #include <algorithm>
 
+#include "app/Settings.h"
+
 namespace Brindlemark {
 
 struct ScreenTracker::Screen {
     std::string_view key, name;
     bool isTracked = true;
+    /// Some have another one in the second lobby.
+    std::string_view nameThere = {};
+
+    std::string_view Name() const { return Settings::isChinaUI && !nameThere.empty() ? nameThere : name; }
 };
 
 const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
@@ -21,8 +27,8 @@ const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
         {"BaseState", "", false},
         {"MenuState", "menu", false},
         {"FtueMenuState", "ftuemenu", false},
-        {"MenuBattleState", "default_screen"},
-        {"EventMenuSubState", "menu_clans"},
+        {"MenuBattleState", "default_screen", true, "default_battle_state"},
+        {"EventMenuSubState", "menu_clans", true, "default_raid_state"},
         {"MenuSeasonOverviewState", "menu_season"},
         {"MenuEventsState", "menu_events"},
         {"ArmyEditState", "menu_army"},
@@ -43,14 +49,12 @@ const ScreenTracker::Screen* ScreenTracker::Find(std::string_view key) {
         {"SkirmishBattleState", "battle_skirmish"},
         {"RaidBattleState", "battle_raid"},
         {"MenuRankProgressionState", "menu_rank_progression"},
-        {"ChinaLobbyState", "lobby_screen"},
-        {"GameModeSelectionSubState", "mode_selection"},
-        {"ChinaSubBattleState", "default_battle_state"},
-        {"ChinaSubRaidBattleState", "default_raid_state"},
-        {"ChinaSubGlobalRaidBattleState", "default_global_raid_state"},
-        {"ChinaMenuHuntState", "default_hunt_state"},
-        {"ChinaMenuSkirmishState", "default_skirmish_state"},
-        {"ChinaMenuSagaState", "default_saga_state"},
+        {"HomeState", "lobby_screen"},
+        {"ModeMapState", "mode_selection"},
+        {"GlobalRaidBossMenuSubState", "", true, "default_global_raid_state"},
+        {"MenuEventHuntState", "", true, "default_hunt_state"},
+        {"MenuSkirmishState", "", true, "default_skirmish_state"},
+        {"MenuSagaState", "", true, "default_saga_state"},
         {"ChinaMenuShopState", "default_shop_state"},
     };
     const Screen* found = std::ranges::find(kScreens, key, &Screen::key);
@@ -71,9 +75,9 @@ void ScreenTracker::ExitScreen(std::string_view key) {
 }
 
 void ScreenTracker::UpdateCurrent() {
-    const auto top =
-        std::find_if(s_open.rbegin(), s_open.rend(), [](const Screen* s) { return s->isTracked; });
-    if (top != s_open.rend()) s_current = (*top)->name;
+    const auto top = std::find_if(s_open.rbegin(), s_open.rend(),
+                                  [](const Screen* s) { return s->isTracked && !s->Name().empty(); });
+    if (top != s_open.rend()) s_current = (*top)->Name();
 }
 
 void ScreenTracker::Reset() {

@@ -289,5 +289,34 @@ TEST_F(BackendTest, PlayersAreRemindedOnceWhileTheirDeviceListens) {
     EXPECT_EQ(titles(device), "push_gold_title");
 }
 
+TEST_F(BackendTest, PlayersAreInvitedOnceToEachBattleThatIsShown) {
+    ShownBattle* battle = New<ShownBattle>();
+    battle->weekday = 5;  // 15 January 2027 is a Friday
+    battle->hour = 9;
+    battle->names = {"Rurik", "Ivo"};
+    m_game->shownBattles = {battle};
+    Login();
+    Listener game(m_service->Connections(), m_session);
+    game.Listen("player:" + PlayerOf(m_session));
+    const auto invitations = [&](int64_t now) {
+        m_service->Live(now);
+        m_service->Live(now + 1000);
+        std::vector<std::string> names;
+        for (const std::string& text : Split(game.TakeLog(), ';')) {
+            if (text.size() < 3) continue;
+            const Document told = ReadBson(Base64Decode(Split(text, '"')[1]).value()).value();
+            names.push_back(told["left"]["profile"]["name"].AsText() + "-" +
+                            told["right"]["profile"]["name"].AsText());
+        }
+        return Join(names, " ");
+    };
+    constexpr int64_t kNine = 1'800'003'600'000, kWeek = 7 * kDayMs;
+    EXPECT_EQ(invitations(kNine - 2000), "");
+    EXPECT_EQ(invitations(kNine + 60'000), "Rurik-Ivo");
+    EXPECT_EQ(invitations(kNine + 120'000), "");
+    EXPECT_EQ(invitations(kNine + kWeek + 3'600'000), "") << "it is over";
+    EXPECT_EQ(invitations(kNine + 2 * kWeek), "Rurik-Ivo");
+}
+
 }  // namespace
 }  // namespace Backend

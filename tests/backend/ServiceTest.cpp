@@ -137,6 +137,40 @@ TEST_F(BackendTest, TheCampKeepsWhatThereIsNoRoomFor) {
     EXPECT_EQ(Ask("/v1/inventory/claimAutoRoll")["resources"]["autoRolls"].AsInt32(), rolls + 8);
 }
 
+TEST_F(BackendTest, NamesHaveRulesAndAPrice) {
+    Login();
+    const int price = m_game->definitions->inventoryConfig->nameChangeGemPrice;
+    m_game->refusedNames = {"Oaf"};
+    const auto change = [&](const char* name, int gems) {
+        return Ask("/v1/player/paidChangeName", {{"name", name}, {"gemPrice", gems}});
+    };
+    for (const char* name : {"", "Al", "   ", "A name of 17 char"}) {
+        change(name, 0);
+        EXPECT_EQ(m_error, "VALIDATION_ERROR") << name;
+    }
+    const Document refused = change("Old oaf", 0);
+    EXPECT_TRUE(refused["naughtyName"].AsBool());
+    EXPECT_EQ(refused["player"]["name"].AsText(), "Ada");
+    EXPECT_FALSE(refused["player"]["nameChanged"].AsBool());
+    EXPECT_EQ(change("Oafred", 0)["player"]["name"].AsText(), "Oafred");
+
+    m_game->newPlayer->resources->gems = price + 1;
+    m_session = Ask("/v2/auth/login", {{"playerId", "new"}, {"name", "Bela"}})["sessionId"].AsText();
+    change("Belinda", 0);
+    EXPECT_TRUE(change("Old oaf", price)["naughtyName"].AsBool());
+    EXPECT_EQ(change("Berta", price)["resources"]["gems"].AsInt32(), 1);
+    change("Bertha", 0);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "it costs something now";
+}
+
+TEST_F(BackendTest, PlayersAreAskedAgainWhenTheTermsHaveChanged) {
+    EXPECT_TRUE(Login()["dataGatheringAccepted"].AsBool());
+    ++m_game->termsVersion;
+    EXPECT_FALSE(Login()["dataGatheringAccepted"].AsBool());
+    Ask("/v1/dataGathering/accept");
+    EXPECT_TRUE(Login()["dataGatheringAccepted"].AsBool());
+}
+
 TEST_F(BackendTest, UpgradesTakeWhatTheyCost) {
     const Document before = Login();
     const Document& unit = before["resources"]["units"][0];

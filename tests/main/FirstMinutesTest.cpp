@@ -13,7 +13,10 @@ class FirstMinutes : public MainRoad {
   protected:
     void SetUp() override {
         Installation::BeginWithLessons();
-        PreparePlayer([](Data::PlayerData& player) { player.ftueList = {0, 1}; });
+        PrepareWorld([](Backend::World& world) {
+            world.player->ftueList = {0, 1};
+            world.acceptedTerms = 1000;
+        });
         MainRoad::SetUp();
     }
 
@@ -50,7 +53,9 @@ class FirstMinutes : public MainRoad {
     }
     void Note(const char* what) {
         const double now = Main::m_gameTimeSinceAppStarted;
-        const std::string name = "minutes_" + std::to_string(static_cast<int>(GameManager::m_ftueManager->m_nextFtueStep)) + "_" + what;
+        const std::string name =
+            "minutes_" + std::to_string(static_cast<int>(GameManager::m_ftueManager->m_nextFtueStep)) + "_" +
+            what;
         if (m_seen.insert(name).second) TakePictureNow(std::to_string(100 + m_seen.size()) + name);
         std::cerr << "[" << static_cast<int>(now) << " s] step "
                   << static_cast<int>(GameManager::m_ftueManager->m_nextFtueStep) << ": " << what << "\n";

@@ -68,7 +68,12 @@ class LobbyChoices : public MainRoad {
     void Choose(const char* lobby) {
         WaitForHome();
         m_player.Wait(1);
-        m_player.Tap(Lobby()->Find(LobbyControl::Settings));
+        if (const UIComponent* options = Lobby()->Find(LobbyControl::Options)) {
+            m_player.Tap(options);
+            m_player.Tap("Settings");
+        } else {
+            m_player.Tap(Lobby()->Find(LobbyControl::Settings));
+        }
         m_player.Tap(lobby);
         m_player.WaitFor("Restart");
     }
@@ -89,6 +94,16 @@ TEST_P(LobbyChoices, LeadThereAndBack) {
         m_player.WaitForState<MenuState>();
     }
     EXPECT_EQ(AccountInBackend(), before);
+}
+
+TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
+    m_player.Tap(Lobby()->Find(LobbyControl::Options));
+    TakePicture("popup_home_options");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Tap("More resources");
+    TakePicture("popup_home_resources");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<HomeState>();
 }
 
 }  // namespace

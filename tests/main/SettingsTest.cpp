@@ -10,9 +10,13 @@
 #include "framework/SoundS.h"
 #include "framework/TransformS.h"
 #include "main/Game.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/field/BackgroundManager.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/settings/NameChange.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/shop/MenuShopState.h"
+#include "support/KeptWorld.h"
 #include "support/PlayedGame.h"
 #include "ui/core/UIComponent.h"
 
@@ -190,7 +194,7 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, NameChange, kWide);
 TEST_P(NameChange, IsFreeOnce) {
     const std::string oldName = Name();
     ChangeNameTo("Al");
-    m_player.WaitFor("A name has 3 to 16 letters.");
+    m_player.WaitFor("A name has at least 3 letters, and fewer than 17.");
     TapBehindName();
     m_player.Type("ric <b>");
     TakePicture("settings_name");
@@ -200,15 +204,59 @@ TEST_P(NameChange, IsFreeOnce) {
     EXPECT_EQ(Name(), "Alric <b>");
 
     ChangeNameTo(oldName);
-    m_player.WaitFor("You don't have enough gems.");
-    TakePicture("settings_name_refused");
-    m_player.Press(Engine::Key::Escape);
-    m_player.WaitUntilGone("ChangeNamePopup");
-    EXPECT_TRUE(AreOpen());
+    m_player.WaitFor("ACTION_GO_TO_SHOP");
+    TakePicture("settings_name_too_dear");
+    m_player.Tap("ACTION_GO_TO_SHOP");
+    m_player.WaitForState<MenuShopState>();
+    EXPECT_FALSE(AreOpen());
     EXPECT_EQ(Name(), "Alric <b>");
-    m_player.Press(Engine::Key::Escape);
-    m_player.WaitUntilGone("Settings");
     m_player.WaitFor(Engine::RichText::Escape("Alric <b>"));  // on the banner
+}
+
+TEST_P(NameChange, IsRefusedForNamesThatOffend) {
+    const std::string oldName = Name();
+    ChangeNameTo("Old dunghead");
+    m_player.WaitFor("Another name, please");
+    TakePicture("popup_settings_name_refused");
+    m_player.Tap("Ok");
+    EXPECT_EQ(Name(), oldName);
+    ChangeNameTo("Old Dunstan");  // it is still free
+    m_player.WaitUntil([] { return Name() == "Old Dunstan"; }, "the new name");
+}
+
+class FirstName : public NameChange {
+  protected:
+    void SetUp() override { PlayedScreens::SetUp(); }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, FirstName, kAllScreens);
+
+TEST_P(FirstName, ComesWithTheTerms) {
+    auto* lobby = m_player.WaitForState<MenuBattleState>();
+    m_player.Wait(2);
+    lobby->m_playerData->dataGatheringAccepted = false;
+    std::string chosen;
+    bool isOver = false;
+    auto* question = New<ChangePlayerNameState>(*lobby, Delegate<void()>(lobby, [&] { isOver = true; }));
+    question->SetNewNameDelegate({lobby, [&](const std::string& name) { chosen = name; }});
+    Open(lobby, question);
+    m_player.WaitFor("ChangeNamePopup");
+    TakePicture("popup_first_name");
+    m_player.Press(Engine::Key::Escape);  // there is no way around it
+    m_player.Tap("NameInput");
+    TapBehindName();
+    for (int i = 0; i < 16; ++i)
+        m_player.Press(Engine::Key::Backspace);
+    m_player.Tap("Continue");
+    m_player.WaitFor("A name has at least 3 letters");
+    TapBehindName();
+    m_player.Type("Wilma");
+    m_player.Tap("Continue");
+    m_player.WaitUntil([&] { return isOver; }, "the server's answers");
+    EXPECT_EQ(chosen, "Wilma");
+    EXPECT_TRUE(lobby->m_playerData->dataGatheringAccepted);
+    EXPECT_EQ(Backend::ReadWorld()->player->name, "Wilma");
+    EXPECT_FALSE(lobby->m_subStateMachine->GetCurrentState());
+    m_player.WaitFor("Wilma");
 }
 
 }  // namespace

@@ -282,7 +282,7 @@ void BattleFight::HideAllHealthBarsInstant() {
 void BattleFight::StartBerserkTimer() {
     if (Data::BattleConfigDataObject* config = GameManager::m_battleConfig)
         m_berserkingTimer =
-            static_cast<float>(config->berserkingStart + config->GetBerserkingTimeAddByRank(GetPlayerRank()));
+            static_cast<float>(config->berserkingStart + config->GetBerserkingTimeAddByRank(FieldRank()));
 }
 
 void BattleFight::BerserkTimerUpdate() {
@@ -317,8 +317,8 @@ void BattleFight::ApplyBerserking() {
 }
 
 void BattleFight::CreateLevelBounds() {
-    m_areaWidth = BrindlemarkLevel::LayerWidthByRank(static_cast<float>(GetPlayerRank()));
-    m_areaHeight = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(GetPlayerRank()));
+    m_areaWidth = BrindlemarkLevel::LayerWidthByRank(static_cast<float>(FieldRank()));
+    m_areaHeight = BrindlemarkLevel::LayerHeightByRank(static_cast<float>(FieldRank()));
     constexpr uint32_t kEverybody = 0x47F8DB;
     if (std::exchange(m_boundsCreated, true)) return;
     AddWalls(m_stateEntity, Vector2(0), {m_areaWidth, m_areaHeight}, CollisionLayers::LevelBoundsLayer,

@@ -85,6 +85,8 @@ class BattleFight : public BmState {
     void HideAllHealthBarsInstant();
     static Vector3 PositionLimitedByLevelBounds(Vector3 position);
     virtual int GetPlayerRank() const;
+    /// For which the field is large enough, and the fight long enough.
+    virtual int FieldRank() const { return GetPlayerRank(); }
     /// Big battles do without.
     virtual bool UnitsHaveHealthBars() const { return true; }
     /// The player's living units of groups with that name.

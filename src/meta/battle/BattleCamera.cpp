@@ -31,7 +31,6 @@ Vector2 GroundSize() {
 
 void UIBattleCamera::Construct(State* state, const std::string& tag) {
     UIRootContainer::Construct(state, false, false, false, false, tag);
-    m_originalCameraOrthographicSize = CameraS::m_mainCamera->m_size;
 }
 
 void UIBattleCamera::CreateTouchAreas() {
@@ -43,6 +42,7 @@ void UIBattleCamera::CreateTouchAreas() {
 }
 
 void UIBattleCamera::SetupSlowAndZooming(bool enableZooming) {
+    m_originalCameraOrthographicSize = CameraS::m_mainCamera->m_size;
     m_touchesEnabled = m_battleStarted = true;
     m_zoomEnabled = enableZooming;
     m_playerIsTouchingSlowDownArea = m_pinching = m_slow = m_returnFromSlowAndZoom = false;

@@ -146,12 +146,7 @@ void BattleState::Enter() {
 
     GameManager::m_packer->CreatePackCompleted = {this, &BattleState::BattleAssetsPacked};
     if (!m_editArmyBeforeBattle) PackPlayerArmy(false);
-    m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
-        0, CameraS::m_mainCamera->m_size *
-               GameplayCameraScreenShakeState::SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT};
     CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", false);
-    StartBerserkTimer();
-    CreateLevelBounds();
     BmState::Enter();
     m_menu = CreateMenu();
     m_menu->CreateLoadingIcon();
@@ -224,25 +219,21 @@ void BattleState::EnterRollOfferState(const MatchStartDataObject& found) {
         New<RollOfferState>(this, isTargeted ? found.targetedOffer : found.rollOffer, isTargeted));
 }
 
-/// The match holds the opponent and their army, or tells where they are.
 void BattleState::TakeOpponent(const Data::MatchDataObject& match) {
-    const Data::LevelMeta& army = *match.opponentArmy;
-    m_opponentProfile = match.opponentProfile;
-    if (!m_opponentProfile)
-        Data::PlayerProfileData::GetFromServer(army.playerId.Value(),
-                                               {.ok = {this, &BattleState::ProfileGetOk}});
-    const Ref<Data::LevelData> level = army.ToLevelData();
-    level->elixirs = match.elixirs;
-    if (army.unitGroupsOnSlide.IsNull()) {
-        m_levelRequest = level->GetFromServerV2({this, &BattleState::LevelLoadOk});
-    } else {
-        m_opponentLevelData = level;
-    }
+    const Ref<Data::LevelData> army = match.opponentArmy->ToLevelData();
+    army->elixirs = match.elixirs;
+    TakeOpponent(army, match.opponentProfile);
 }
 
 void BattleState::TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile) {
-    m_opponentLevelData = army;
     m_opponentProfile = profile;
+    if (!profile)
+        Data::PlayerProfileData::GetFromServer(army->playerId.Value(),
+                                               {.ok = {this, &BattleState::ProfileGetOk}});
+    if (army->unitGroupsOnSlide.IsNull())
+        m_levelRequest = army->GetFromServerV2({this, &BattleState::LevelLoadOk});
+    else
+        m_opponentLevelData = army;
 }
 
 void BattleState::ProfileGetOk(HttpC* c) {
@@ -267,20 +258,25 @@ void BattleState::LevelLoadOk(Data::LevelData* army) {
 void BattleState::LoadOpponent() {
     if (m_opponentPack || !m_opponentLevelData || !m_opponentProfile) return;
     m_opponentPack = true;
+    StartBerserkTimer();
+    CreateLevelBounds();
     Data::LevelData& army = *m_opponentLevelData;
     const bool isStored = m_opponentLevel;
     if (!isStored) m_opponentLevel = New<BrindlemarkLevel>(100, 100);
     m_opponentLevel->UseLayer(0);
     if (!isStored) {
-        m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide, army.skills, "",
-                                                  GameManager::IsUnitBoostingActive(m_opponentProfile->rank),
+        m_opponentLevel->AddSlimUnitGroupsToLevel(army.unitGroupsOnSlide, army.skills, "", AreUnitsBoosted(),
                                                   m_huntManager != nullptr);
     }
-    m_opponentLevel->SetLevelSize(static_cast<float>(GetPlayerRank()));
+    m_opponentLevel->SetLevelSize(static_cast<float>(FieldRank()));
     m_opponentLevel->MarkAsOpponent();
     if (m_editArmyBeforeBattle)
         GameManager::m_packer->FirstPackCompleted = {this, &BattleState::BringInOpponent};
     PackUnits(*m_opponentLevel, army, m_opponentProfile->rank, 0, !m_editArmyBeforeBattle);
+}
+
+bool BattleState::AreUnitsBoosted() const {
+    return GameManager::IsUnitBoostingActive(m_opponentProfile->rank);
 }
 
 void BattleState::BattleAssetsPacked() {
@@ -295,23 +291,27 @@ void BattleState::BringInOpponent() {
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
 }
 
-/// Puts the army onto the strip, which then lands on its field.
-void BattleState::CreateOpponentLevel() {
-    m_scrollTCRight = TransformS::AddComponent(m_stateEntity);
-    TransformS::ParentComponent(m_scrollTCRight, m_scrollParentRight);
-    TransformS::SetGlobalPosition(m_scrollTCRight, Vector3(0));
+TransformC* BattleState::PutOntoStrip(BrindlemarkLevel& army, TransformC* strip, float height) const {
+    TransformC* ground = TransformS::AddComponent(m_stateEntity);
+    TransformS::ParentComponent(ground, strip);
+    TransformS::SetGlobalPosition(ground, Vector3(0));
 
-    m_opponentLevel->UseLayer(0);
-    m_opponentLevel->m_currentLayer->Initialize();
-    m_opponentLevel->m_currentLayer->Assemble();
-    m_opponentLevel->Assembled();
-    m_opponentLevel->ClampPositionOfAllUnitGroupsToEditArea();
-    for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel)) {
+    army.UseLayer(0);
+    army.m_currentLayer->Initialize();
+    army.m_currentLayer->Assemble();
+    army.Assembled();
+    army.ClampPositionOfAllUnitGroupsToEditArea();
+    for (const Ref<UnitGroup>& group : GroupsOf(&army)) {
         SetPhysics(*group, false);
-        TransformS::ParentComponentWithoutPositionChange(group->m_TC, m_scrollTCRight);
+        TransformS::ParentComponentWithoutPositionChange(group->m_TC, ground);
     }
-    const Vector3 place = m_scrollTCRight->transform->LocalPosition();
-    TransformS::SetPosition(m_scrollTCRight, {place.x, 0, place.z});
+    const Vector3 place = ground->transform->LocalPosition();
+    TransformS::SetPosition(ground, {place.x, height, place.z});
+    return ground;
+}
+
+void BattleState::CreateOpponentLevel() {
+    m_scrollTCRight = PutOntoStrip(*m_opponentLevel, m_scrollParentRight, 0);
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
                                  std::string(m_opponentLevelData->slide.Value()));
 }
@@ -543,7 +543,7 @@ void BattleState::StartBattle() {
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     for (const Ref<UnitGroup>& group : GroupsOf(m_opponentLevel))
         SetPhysics(*group, true);
-    if (m_matchData->ranked) m_matchData->TellBegin();
+    if (m_matchData && m_matchData->ranked) m_matchData->TellBegin();
     BattleFight::StartBattle();
     CallAction("TWEEN_SETTINGS_IN");
     CreateSurrenderButton();
@@ -551,6 +551,9 @@ void BattleState::StartBattle() {
     SetAction("Back", {this, [this] { CallAction("ACTION_SETTINGS"); }});
     // What is cast lands where the finger is, as long as the whole field is seen.
     m_menu->SetupSlowAndZooming(!m_abilityManager->m_isActive);
+    m_gamePlayCameraScreenShake.m_maxShakePerAxis = {
+        0, CameraS::m_mainCamera->m_size *
+               GameplayCameraScreenShakeState::SCREEN_SHAKE_RELATIVE_TO_MAIN_CAMERA_HEIGHT};
     m_abilityManager->ActivateButtons();
 }
 
@@ -647,11 +650,15 @@ void BattleState::FightEnded(EndResult result) {
     m_menu->CreateBattleResultText(result);
     m_menu->ReturnFromZoomAndSlow();
     m_abilityManager->TweenOutAbilityPanel(0, 0.15f);
-    Settings::playedMatchesWithAbilities =
-        m_abilityManager->m_isActive ? Settings::playedMatchesWithAbilities + 1 : 0;
+    CountForAbilities();
     HideAllHealthBarsInstant();
     SendResults();
     CallAction("TWEEN_SETTINGS_OUT");
+}
+
+void BattleState::CountForAbilities() {
+    Settings::playedMatchesWithAbilities =
+        m_abilityManager->m_isActive ? Settings::playedMatchesWithAbilities + 1 : 0;
 }
 
 // --- The result

@@ -102,8 +102,16 @@ class BattleState : public BattleFight, public ArmyEditHost {
     virtual bool MayCountDown() const { return true; }
     void SearchOpponentOk(HttpC* c);
     void TakeOpponent(const Data::MatchDataObject& match);
-    /// Both are there already.
+    /// Fetches what isn't there: the army's content, or the profile.
     void TakeOpponent(Data::LevelData* army, Data::PlayerProfileData* profile);
+    /// In armies of high ranks the lowest units fight at the level of the others.
+    virtual bool AreUnitsBoosted() const;
+    virtual void PackPlayerArmy(bool isLast);
+    void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
+    /// Puts the army onto one of the strips, at the panel of that height, with which it then lands.
+    TransformC* PutOntoStrip(BrindlemarkLevel& army, TransformC* strip, float height) const;
+    /// Abilities come after so many battles.
+    virtual void CountForAbilities();
     void HandleQuestProgressionAfterBattle();
     /// New ranks open events, offers and battlefields.
     void CheckRankupProgress(int newRating);
@@ -118,8 +126,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
   private:
     // --- The way to the fight.
     void RegisterActions();
-    void PackPlayerArmy(bool isLast);
-    void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
     void EnterRollOfferState(const Data::MatchStartDataObject& found);
     void ProfileGetOk(HttpC* c);
     void LevelLoadOk(Data::LevelData* army);

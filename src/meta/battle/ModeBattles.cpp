@@ -1,14 +1,20 @@
 #include "meta/battle/ModeBattles.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Match.h"
+#include "data/RealTime.h"
 #include "framework/EventS.h"
+#include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
+#include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/battle/SkirmishBattleState.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/events/HuntBattleState.h"
 #include "meta/events/HuntContract.h"
 #include "meta/field/BackgroundScroller.h"
@@ -20,7 +26,8 @@ namespace Brindlemark {
 
 // The gear turns when an opponent is looked for. Hunts go on by themselves, so they have a way to end that.
 const ModeBattles::Roll ModeBattles::kSaga{.muteGearSound = true}, ModeBattles::kSkirmish{},
-    ModeBattles::kHunt{.buttons = {.showAutospins = true}};
+    ModeBattles::kHunt{.buttons = {.showAutospins = true}}, ModeBattles::kFriendly{},
+    ModeBattles::kExhibition{.isForBoth = true};
 
 template <class Battle, class... Args>
 ModeBattles::Make ModeBattles::MakerOf(Args... args) {
@@ -53,6 +60,7 @@ ModeBattles::ModeBattles(Lobby* lobby) : m_lobby(lobby) {
 
 void ModeBattles::Unlink() {
     m_lobby = nullptr;
+    m_invitation = nullptr;
 }
 
 void ModeBattles::TrySagaAgain(Data::MatchStartDataAndAdditionalParameters* again) {
@@ -69,13 +77,58 @@ bool ModeBattles::HuntOn(Data::HuntContractDataObject* contract) {
     return true;
 }
 
+// --- Battles that count for nothing
+
+bool ModeBattles::MayWatchBattles() const {
+    return GameManager::m_ftueManager->IsFirstFtueCompleted() &&
+           Main::m_currentGame->GetActiveStateOfType<MenuBattleState>();
+}
+
+void ModeBattles::StartFriendlyMatch(const std::string& playerId) {
+    if (m_lobby->m_currentLevel->m_isValidArmy)
+        Begin(MakerOf<FriendlyMatchBattleState>(playerId), kFriendly);
+    else
+        EventS::SendEvent(BackgroundScrollerRight::EVENT_SOURCE,
+                          BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY);
+}
+
+void ModeBattles::Watch(ExhibitionBattleDataObject* battle) {
+    Begin(MakerOf<ExhibitionBattleState>(Ref(battle)), kExhibition);
+}
+
+void ModeBattles::Invite(Data::UserChannelMessage* invitation) {
+    const auto* battle = dynamic_cast<const ExhibitionBattleDataObject*>(invitation);
+    const bool areThere =
+        battle && battle->left && battle->left->IsWhole() && battle->right && battle->right->IsWhole();
+    if (areThere) m_invitation = invitation;
+}
+
+bool ModeBattles::IsInvited() const {
+    return m_invitation;
+}
+
+void ModeBattles::FollowInvitation() {
+    const Ref<Data::UserChannelMessage> invitation = std::exchange(m_invitation, nullptr);
+    if (auto* battle = dynamic_cast<ExhibitionBattleDataObject*>(invitation.Get())) Watch(battle);
+}
+
+void ModeBattles::EndWatched() {
+    m_lobby->m_subStateMachine->ClearState();
+    m_lobby->ShowOwnArmy();
+    m_lobby->GoHome();
+}
+
+// --- The road
+
 void ModeBattles::Begin(const Make& makeBattle, const Roll& roll) {
     TouchAreaS::CancelAllTouches();
     m_lobby->m_backgroundManager->SetBlurTexture(
         ResourceManager::GetTexture(BM_RESOURCE::scroll_1_Texture2D));
     m_lobby->CallAction("ACTION_SHOW_BUTTON_SETUP", New<ButtonSetup>(roll.buttons));
     m_lobby->CallAction("ACTION_BUTTON_SETUP_LOCK_STATE", true);
-    m_lobby->m_rightScroller->StartRolling({.muteGearSound = roll.muteGearSound});
+    if (roll.isForBoth) m_lobby->m_leftScroller->StartRolling({});
+    m_lobby->m_rightScroller->StartRolling(
+        {.resetsLeftStrip = !roll.isForBoth, .muteGearSound = roll.muteGearSound});
     m_lobby->m_inventory->m_armySlots->SendDirtyLevelsToServer();
     SoundManager::StopMusic();
     SoundManager::StopAmbientNoise();

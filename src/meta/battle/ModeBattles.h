@@ -7,12 +7,14 @@
 namespace Brindlemark {
 
 class BattleState;
+class ExhibitionBattleDataObject;
 class Lobby;
 struct SkirmishChallenge;
 
 namespace Data {
 class HuntContractDataObject;
 class MatchStartDataAndAdditionalParameters;
+class UserChannelMessage;
 }  // namespace Data
 
 /// The road into the battles that tabs begin themselves, without a flick, and from one into the next. Home
@@ -35,6 +37,21 @@ class ModeBattles final : public Object {
     /// As long as the player lets battles go on, and can pay for them. Answers whether it does.
     bool HuntOn(Data::HuntContractDataObject* contract);
 
+    // --- Battles that count for nothing.
+    /// The first lessons are done, and the camp is open. Something may lie over it, such as the profile from
+    /// which a friendly match begins.
+    bool MayWatchBattles() const;
+    /// Leaves whatever is open for a battle against the army that this player has now.
+    void StartFriendlyMatch(const std::string& playerId);
+    void Watch(ExhibitionBattleDataObject* battle);
+    /// The server invites the player to watch one. That waits until the lobby has nothing else to do; a newer
+    /// invitation takes its place.
+    void Invite(Data::UserChannelMessage* invitation);
+    bool IsInvited() const;
+    void FollowInvitation();
+    /// Home, to the player's own army.
+    void EndWatched();
+
   private:
     using Make = Delegate<BattleState*()>;
     template <class Battle, class... Args>
@@ -42,15 +59,17 @@ class ModeBattles final : public Object {
     struct Roll {
         LobbyButtons buttons = {};  ///< that the edges keep until the battle is there
         bool muteGearSound = false;
+        bool isForBoth = false;  ///< others' armies come on both sides
     };
     /// The strip of battlefields rolls, and the battle comes with the next frame.
     void Begin(const Make& makeBattle, const Roll& roll);
     /// Out of another battle, which leaves nothing on the field.
     void BeginNext(const Make& makeBattle, const Roll& roll);
-    static const Roll kSaga, kSkirmish, kHunt;
+    static const Roll kSaga, kSkirmish, kHunt, kFriendly, kExhibition;
     void Unlink() override;
 
     Ref<Lobby> m_lobby;
+    Ref<Data::UserChannelMessage> m_invitation;
 };
 
 }  // namespace Brindlemark

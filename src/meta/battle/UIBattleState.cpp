@@ -437,6 +437,14 @@ void UIBattleState::CreateEndScreen(Data::MatchResponseDataObject* resultData) {
                                 }});
 }
 
+void UIBattleState::ProceedOnTouch() {
+    constexpr float kOverAll = -150;
+    auto* surface = Add<UICanvas>(this, {.depth = kOverAll}, true, "Way home");
+    surface->SetHitStateActionCall(ACTION_PROCEED);
+    surface->Update();
+    m_battleState->AddKeyToAction(ACTION_PROCEED, "Back");
+}
+
 /// In a badge at the upper left, as in the lobby.
 void UIBattleState::CountRating() {
     constexpr float kAppear = 0.25f, kDelay = 0.5f;

@@ -58,6 +58,9 @@ class UIBattleState : public UIBattleCamera {
     virtual void TweenResultTextInPlace();
     virtual void CreateEndScreen(Data::MatchResponseDataObject* resultData);
 
+    /// In place of a screen with the result: the next touch, wherever it is, or the back key.
+    void ProceedOnTouch();
+
     /// What each group has done, for as long as the player looks at it.
     void CreateStatScreen();
     void ExitBattleStat();

@@ -1,8 +1,12 @@
 #include "meta/camp/CampView.h"
 
+#include <cmath>
+
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "base/Numbers.h"
+#include "content/I18n.h"
 #include "data/Ads.h"
 #include "data/Player.h"
 #include "meta/ads/AdCart.h"
@@ -12,15 +16,24 @@
 #include "meta/player/PlayerInventoryData.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
 
+/// How high the two rows around the tent stand.
+struct Rows {
+    double high, low;
+};
+/// In the lobby with tabs, and in the other one, where the player's victories are counted below them.
+static constexpr Rows kRows[] = {{0.78, 0.4}, {0.82, 0.46}};
+
 void UIBattleMenu::Construct(UIComponent* container, Lobby* lobby) {
     UICampGround::Construct(container, lobby);
     AddPools();
     AddSlots();
+    if (Corbeline::Settings::isChinaUI) AddRecord();
     Update();
 }
 
@@ -30,7 +43,8 @@ void UIBattleMenu::AddPools() {
     const bool hasCart =
         m_lobby->m_playerData->adSequence && GameManager::m_ftueManager->ShowAdCartAndAutoSpinBarrel();
     const UIShare left = Between(0, 0.01, 0.06), right = Between(1, 0.99, 0.94);
-    const double low = hasCart ? 0.4 : 0.6, high = hasCart ? 0.78 : 0.6;
+    const Rows& rows = kRows[Corbeline::Settings::isChinaUI];
+    const double low = hasCart ? rows.low : 0.6, high = hasCart ? rows.high : 0.6;
     // Tablets see more of larger battlefields, so the rows move up.
     const UIShare lower = Between(low + m_lobby->GetValueBetweenRelativeToCurrentZoom(0, 0.05f), low, low);
     const auto placeAt = [](UIShare x, UIShare y) {
@@ -103,6 +117,32 @@ void UIBattleMenu::ShowFrom(FtueSteps lesson, UIComponent* thing) {
     if (GameManager::m_ftueManager->FtueStepIsNextOrFinished(lesson)) return;
     thing->Hide();
     m_later.push_back({lesson, thing});
+}
+
+static std::string Colored(const char* color, const std::string& text) {
+    return std::string("<color=") + color + ">" + text + "</color>";
+}
+
+/// "Victories: 12 (+62%) Defeats: 7", and the streaks below.
+void UIBattleMenu::AddRecord() {
+    const Data::PlayerData& player = *m_lobby->m_playerData;
+    const auto count = [](const char* key, int amount, const char* before = "") {
+        return I18n::Translate(key) + ": " + before + IntText(amount);
+    };
+    const int rate = TruncToInt32(std::nearbyint(100 * player.spinWinRatio));
+    auto* place = Add<UICanvas>(
+        this,
+        {.width = 0.9 * ParentWidth, .height = 0.065 * ScreenHeight, .align = {0.5, 0.265}, .depth = -6},
+        false, "Record");
+    New<UITextGround>(place);
+    const auto addLine = [place](float y, const std::string& text) {
+        Add<Corbeline::UICTextFitted>(place, {.height = 0.48 * ParentHeight, .align = {.y = y}, .depth = -1},
+                                      text, BMUIConfig::GetDefaultWhiteFontData());
+    };
+    addLine(1, Colored("#70FF9F", count("Victories", player.wins)) + " (+" + IntText(rate) + "%) " +
+                   Colored("#FF8A80", count("Defeats", player.losses)));
+    addLine(0,
+            count("Streak", player.winStreak, "x") + " (" + count("Best", player.bestWinStreak, "x") + ")");
 }
 
 void UIBattleMenu::SyncSlots() {

@@ -29,6 +29,7 @@ class UIBattleMenu final : public UICampGround {
     void AddGoldAd();
     void UpdateGoldAd();
     void AddSlots();
+    void AddRecord();
 
     struct Later {
         FtueSteps lesson;

@@ -15,6 +15,7 @@
 #include "meta/widgets/PictureLooks.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/ThreePieceHorizontalSprite.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -331,6 +332,11 @@ UICTextbox* ClansStateUI::AddViewHeader(UIComponent* list, const std::string& te
                            Align::Center);
 }
 
+void ClansStateUI::AddWheel(UIComponent* list) {
+    auto* place = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.25 * ScreenShortest});
+    Add<UILoadingCircle>(place, {.width = 0.1 * ScreenShortest, .height = 0.1 * ScreenShortest});
+}
+
 UICTextbox* ClansStateUI::CreateSpeechBubble(UIComponent* area, const std::string& text,
                                              const std::string& portraitId) {
     auto* bubble = Add<UICanvas>(area, {.width = 0.72 * ParentWidth, .align = {.x = 0}});
@@ -340,7 +346,9 @@ UICTextbox* ClansStateUI::CreateSpeechBubble(UIComponent* area, const std::strin
                                  {.width = 0.22 * ParentWidth, .height = 0.9 * ParentHeight, .align = {1, 1}},
                                  Definitions::GetPortraitAssetName(portraitId))
         ->flipX = true;
-    return Add<UICTextbox>(bubble, {.depth = -2}, text, ChatMessageBodyFont(), Align::Center);
+    auto* textbox = Add<UICTextbox>(bubble, {.depth = -2}, text, ChatMessageBodyFont(), Align::Center);
+    textbox->SetMinMaxFontSize(kReadable, ChatMessageBodyFont().size, ScreenShortest);
+    return textbox;
 }
 
 void ClansStateUI::AddClanNameBanner(UIComponent* panel, const TeamDataObject& clan) {

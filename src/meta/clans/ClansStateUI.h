@@ -57,6 +57,9 @@ struct ClansStateUI {
 #include "meta/clans/ClanTextStyles.inc"
 #undef STYLE
 #undef BODY_STYLE
+    /// The smallest size for what players write, so that words longer than a line are cut: a share of the
+    /// screen's shorter side.
+    static constexpr float kReadable = 0.02f;
 
     // --- Names.
 
@@ -103,6 +106,8 @@ struct ClansStateUI {
     static void Offer(Corbeline::UICButton* button, std::string_view whyNot, Delegate<void()> action);
     /// A title over a part of a list.
     static Corbeline::UICTextbox* AddViewHeader(UIComponent* list, const std::string& text);
+    /// In a list that is still to come.
+    static void AddWheel(UIComponent* list);
     /// What somebody says, with their portrait beside it. The answer is the text.
     static Corbeline::UICTextbox* CreateSpeechBubble(UIComponent* area, const std::string& text,
                                                      const std::string& portraitId);

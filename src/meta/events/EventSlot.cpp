@@ -5,6 +5,7 @@
 #include "data/Player.h"
 #include "framework/EventS.h"
 #include "meta/events/EventLooks.h"
+#include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/EventNotifications.h"
 #include "meta/widgets/Badges.h"
 #include "net/LoginState.h"
@@ -25,13 +26,21 @@ Slot::EventState Slot::GetEventState(const Data::EventDataObject* data) {
     return data->SecondsLeftEventStart() > 0 ? EventState::TeaseEvent : EventState::EventActive;
 }
 
-void Slot::Construct(UIComponent* parent, const Data::EventDataObject* data, int index) {
+/// Lengths are widths of the slot, and ways up from its lower edge are heights.
+struct Slot::Look {
+    bool isOnMap;
+    double figure;  ///< of an ordinary one
+    double feet;    ///< where they stand
+    double bannerWidth, bannerHeight, banner;
+    float faint;  ///< what can't be entered
+};
+
+void Slot::Begin(UIComponent* parent, const ModeRow* mode, const Look& look) {
     UICButton::Construct(parent);
     RemoveDrawHandler();
-    m_data = data;
-    m_index = index;
-    if (data) EntityManager::AddTagForEntity(m_entity, "Event " + data->eventType);
-    SetMargins({Between(0.025, 0.125), 0, OwnWidth});
+    m_mode = mode;
+    m_look = &look;
+    if (mode) EntityManager::AddTagForEntity(m_entity, "Event " + std::string(mode->event));
     for (const char* event : {LoginState::EVENT_START_RELOGIN, LoginState::EVENT_RELOGIN_FINISHED}) {
         EventS::SubscribeToEvent(m_entity, LoginState::EVENT_SOURCE, event,
                                  {this, [this](EventC*, const Any&) {
@@ -39,6 +48,22 @@ void Slot::Construct(UIComponent* parent, const Data::EventDataObject* data, int
                                       Update();
                                   }});
     }
+}
+
+void Slot::Construct(UIComponent* parent, const Data::EventDataObject* data, int index) {
+    static constexpr Look kAtFountain{false, 1.25, 0.63, 1.1, 0.22, 0.2, 0.5f};
+    Begin(parent, data ? ModeRow::Find(data->eventType) : nullptr, kAtFountain);
+    m_data = data;
+    m_index = index;
+    SetMargins({Between(0.025, 0.125), 0, OwnWidth});
+    CreateUI();
+}
+
+void Slot::Construct(UIComponent* parent, const ModeRow& mode) {
+    static constexpr Look kOnMap{true, 1, 0.41, 1.35, 0.26, -0.09, 0.45f};
+    Begin(parent, &mode, kOnMap);
+    m_data = EventConfigDataLoader::GetEventConfigData(mode.Kind());
+    SetMargins(0);
     CreateUI();
 }
 
@@ -47,23 +72,43 @@ void Slot::Unlink() {
     m_data = nullptr;
 }
 
-void Slot::UpdateUnlockedStatus() {
+bool Slot::IsUnlocked() const {
     const auto* screen = dynamic_cast<const BmState*>(GetState());
-    const ModeRow* mode = m_data ? ModeRow::Find(m_data->eventType) : nullptr;
-    m_isunlocked = screen && mode && !LoginState::m_loggingIn &&
-                   screen->m_playerData->rank >= m_data->minRank &&
-                   WhyLocked(mode->mode, *screen->m_playerData).empty();
+    return screen && m_mode && !LoginState::m_loggingIn &&
+           (!m_data || screen->m_playerData->rank >= m_data->minRank) &&
+           WhyLocked(m_mode->mode, *screen->m_playerData).empty();
 }
 
 void Slot::CreateUI() {
     DestroyChildren();
     SetHitStateActionCall("");
     m_touchTweeningComponent = nullptr;
-    UpdateUnlockedStatus();
-    const ModeRow* mode = m_data ? ModeRow::Find(m_data->eventType) : nullptr;
-    // The raid of all players has no end that the game knows before it has come.
-    const bool isRaid = mode && mode->mode == GameMode::GRB;
-    m_eventState = isRaid ? EventState::EventActive : GetEventState(m_data);
+    // Of the others the game knows no end before it has come.
+    const bool comesAndGoes =
+        m_mode && (m_mode->mode == GameMode::HUNT || m_mode->mode == GameMode::SKIRMISH);
+    m_eventState = m_mode && !comesAndGoes ? EventState::EventActive : GetEventState(m_data);
+    if (!m_look->isOnMap) AddGround();
+    if (!m_mode || (m_eventState == EventState::NoEvent && !m_look->isOnMap)) return;
+    AddBanner();
+    const bool isOn = m_eventState == EventState::EventActive;
+    if (!isOn && !m_look->isOnMap) return;
+    AddCharacter(isOn && IsUnlocked());
+    const char* action = isOn ? ACTION_EVENT_BUTTON_PRESSED : ACTION_EVENT_TEMP_BUTTON_PRESSED;
+    SetHitStateActionCall(action, m_mode->mode);
+    // They stand out above their place.
+    auto* body = Add<UICButton>(this, {.width = 0.8 * ParentWidth,
+                                       .height = 0.5 * ParentWidth,
+                                       .align = {.y = 1},
+                                       .offset = {0, m_look->isOnMap ? 0.3 : 1, OwnHeight},
+                                       .depth = -4});
+    body->RemoveDrawHandler();
+    body->SetHitStateActionCall(action, m_mode->mode);
+    body->m_touchTweeningComponent = m_rigCharacter.Get();
+    if (isOn && EventNotifications::IsAnythingNew(m_mode->Kind()))
+        Add<UICNotificationEvent>(this, {.align = {0.9, 0.95}, .depth = -50});
+}
+
+void Slot::AddGround() {
     Add<UICBundledFittedTexture>(this,
                                  {.width = 0.96 * ParentWidth,
                                   .height = 0.48 * ParentWidth,
@@ -72,50 +117,41 @@ void Slot::CreateUI() {
                                   .depth = 5},
                                  m_index % 2 == 0 ? "circle_A" : "circle_B")
         ->flipX = m_index == 2 || m_index == 3;
-    if (!mode || m_eventState == EventState::NoEvent) return;
-    AddBanner(*mode);
-    if (m_eventState == EventState::TeaseEvent) return;
-    AddCharacter(*mode);
-    SetHitStateActionCall(ACTION_EVENT_BUTTON_PRESSED, mode->mode);
-    if (EventNotifications::IsAnythingNew(mode->Kind()))
-        Add<UICNotificationEvent>(this, {.align = {0.9, 0.95}, .depth = -50});
 }
 
-void Slot::AddCharacter(const ModeRow& mode) {
-    // They stand on their place: the feet are a quarter of their size above its lower edge.
-    const double size = 1.25 * mode.figureSize;
-    const double below = 0.63 - 0.26 * size;
+void Slot::AddCharacter(bool canBeEntered) {
+    // The feet are a quarter of their size above its lower edge.
+    const double size = m_look->figure * m_mode->figureSize;
     m_rigCharacter = Add<UIBundleSpline>(this,
                                          {.width = size * ParentWidth,
                                           .height = size * ParentWidth,
                                           .align = {.y = 0},
-                                          .offset = {0, below, ParentHeight},
+                                          .offset = {0, m_look->feet - 0.26 * size, ParentHeight},
                                           .depth = -3},
-                                         mode.figure, "", "Idle");
-    m_rigCharacter->SetAlpha(m_isunlocked ? 1 : 0.5f);
+                                         m_mode->figure, "", "Idle");
+    m_rigCharacter->SetAlpha(canBeEntered ? 1 : m_look->faint);
     m_touchTweeningComponent = m_rigCharacter.Get();
-    // They stand out above their place.
-    auto* body = Add<UICButton>(this, {.width = 0.8 * ParentWidth,
-                                       .height = 0.5 * ParentWidth,
-                                       .align = {.y = 1},
-                                       .offset = {0, 1, OwnHeight},
-                                       .depth = -4});
-    body->RemoveDrawHandler();
-    body->SetHitStateActionCall(ACTION_EVENT_BUTTON_PRESSED, mode.mode);
-    body->m_touchTweeningComponent = m_rigCharacter.Get();
+    if (m_look->isOnMap && !canBeEntered && m_eventState == EventState::EventActive)
+        Add<Corbeline::UICSpriteFitted>(this,
+                                        {.width = 0.36 * ParentWidth,
+                                         .height = 0.36 * ParentWidth,
+                                         .align = {.y = 0},
+                                         .offset = {0, m_look->feet, ParentHeight},
+                                         .depth = -22},
+                                        SpriteS::GetFrame("lock"));
 }
 
-void Slot::AddBanner(const ModeRow& mode) {
+void Slot::AddBanner() {
     const bool isTeaser = m_eventState == EventState::TeaseEvent;
     auto* banner = AddModeBanner(this,
-                                 {.width = 1.1 * ParentWidth,
-                                  .height = 0.22 * OwnWidth,
+                                 {.width = m_look->bannerWidth * ParentWidth,
+                                  .height = m_look->bannerHeight * ParentWidth,
                                   .align = {.y = 0},
-                                  .offset = {0, 0.2, ParentHeight},
+                                  .offset = {0, m_look->banner, ParentHeight},
                                   .depth = -20},
-                                 mode);
+                                 *m_mode);
     if (isTeaser) AddTeaserGlow(banner);
-    if (mode.mode != GameMode::GRB) {
+    if (m_data && m_eventState != EventState::NoEvent && m_mode->mode != GameMode::GRB) {
         const Data::EventDataObject* event = m_data;
         Add<UIEventCountdown>(
             banner,
@@ -137,7 +173,7 @@ void Slot::AddBanner(const ModeRow& mode) {
                                                    }},
                                       .isUrgent = !isTeaser});
     }
-    if (!m_isunlocked) banner->FadeTo({.to = 0.5f});
+    if (m_eventState == EventState::NoEvent || !IsUnlocked()) banner->FadeTo({.to = 0.5f});
 }
 
 /// Behind the countdown.

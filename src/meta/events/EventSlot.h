@@ -11,33 +11,42 @@ namespace Data {
 class EventDataObject;
 }
 
-/// A place beside the fountain: empty, with an event that is announced, or with one that runs. That one can
-/// be tapped.
+/// A place for a kind of battles: empty, with an event that is announced, or with one that runs. That one can
+/// be tapped. Such places stand around the fountain, on grounds of their own, and on the map of all modes.
 class UICEventSlot final : public Corbeline::UICButton {
   public:
     TYPE_NAME(UICEventSlot)
-    static constexpr const char* ACTION_EVENT_BUTTON_PRESSED = "ACTION_EVENT_BUTTON_PRESSED";
+    /// The action gets the mode.
+    static constexpr const char *ACTION_EVENT_BUTTON_PRESSED = "ACTION_EVENT_BUTTON_PRESSED",
+                                /// On the map, for an event that doesn't run now.
+        *ACTION_EVENT_TEMP_BUTTON_PRESSED = "ACTION_EVENT_TEMP_BUTTON_PRESSED";
     enum class EventState { NoEvent, TeaseEvent, EventActive };
     static EventState GetEventState(const Data::EventDataObject* data);
 
-    /// The action gets the event's mode. Places count from 0, row by row.
+    /// Around the fountain, where places count from 0, row by row.
     void Construct(UIComponent* parent, const Data::EventDataObject* data, int index);
+    /// On the map, whatever goes on there.
+    void Construct(UIComponent* parent, const ModeRow& mode);
     /// Has whoever stands there cheer.
     void PlayAnim();
     bool HasCharacter() const;
 
   private:
+    struct Look;
+    void Begin(UIComponent* parent, const ModeRow* mode, const Look& look);
     void CreateUI();
-    void AddCharacter(const ModeRow& mode);
-    void AddBanner(const ModeRow& mode);
+    void AddGround();
+    void AddCharacter(bool canBeEntered);
+    void AddBanner();
     void AddTeaserGlow(UIComponent* banner);
     /// While the player comes back into the game, nothing can be opened.
-    void UpdateUnlockedStatus();
+    bool IsUnlocked() const;
     void Unlink() override;
 
     Ref<const Data::EventDataObject> m_data;
+    const ModeRow* m_mode = nullptr;
+    const Look* m_look = nullptr;
     EventState m_eventState = EventState::NoEvent;
-    bool m_isunlocked = false;
     int m_index = 0;
     Handle<UIBundleSpline> m_rigCharacter;
 };

@@ -561,7 +561,7 @@ void BackgroundScrollerLeft::Subscribe(Entity* entity) {
 
 BackgroundScrollerRight::Range BackgroundScrollerLeft::GetRange() const {
     const BackgroundManager& strips = *m_backgroundManager;
-    return {strips.m_leftMaxY, strips.m_rightMinEdgeY, strips.m_leftLoopY, -strips.m_leftLoopY};
+    return {strips.m_leftMaxY, -strips.m_leftMaxY, strips.m_leftLoopY, -strips.m_leftLoopY};
 }
 
 /// The first and the last army give way less and less.

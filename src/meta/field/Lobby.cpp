@@ -24,6 +24,7 @@ void Lobby::Unlink() {
     m_rightScroller = nullptr;
     m_questRefresh = nullptr;
     m_modeBattles = nullptr;
+    m_clanNotes = nullptr;
 }
 
 void Lobby::ShowCamp(GameMode mode) {

@@ -12,6 +12,7 @@ namespace Brindlemark {
 class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
+class ClanNotes;
 class DailyQuestBackgroundLoadingSystem;
 class LobbyScreen;
 class ModeBattles;
@@ -88,6 +89,13 @@ class Lobby : public BmState {
 
     /// Has the battlefields change to the size that the army's has now, and calls back.
     virtual void GrowBattlefields(Delegate<void()> then) = 0;
+    /// To the size that belongs to any rank. Between battles they have that of the army's again.
+    virtual void ResizeBattlefields(int rank, Delegate<void()> then) = 0;
+    /// A stranger's army takes the place of the player's. It is for the battle to put it up.
+    virtual void ShowArmyOf(Data::LevelData* army, int rank) = 0;
+    virtual void ShowOwnArmy() = 0;
+    /// Nothing lies over the camp from which ranked battles begin, and nothing moves there.
+    virtual bool IsCampFree() const = 0;
     virtual void GoHome(GameMode mode = GameMode::PVP) = 0;
     /// Pays for a battle that begins by itself. Answers whether the player wants that and can.
     virtual bool TakeAutoRoll() = 0;
@@ -119,6 +127,7 @@ class Lobby : public BmState {
 
     Ref<DailyQuestBackgroundLoadingSystem> m_questRefresh;
     Ref<ModeBattles> m_modeBattles;
+    Ref<ClanNotes> m_clanNotes;
 
     // --- What screens remember from one visit to the next.
 

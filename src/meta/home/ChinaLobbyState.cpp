@@ -2,10 +2,12 @@
 
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaMenuShopState.h"
+#include "meta/home/Clouds.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/home/Ways.h"
 #include "meta/lobby/LobbyEdges.h"
+#include "meta/player/ShopDataManager.h"
 #include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
@@ -14,7 +16,9 @@ void ChinaLobbyState::Construct(Data::PlayerData* playerData, const Armies& leve
                                 const Armies& eventLevels) {
     LobbyBaseState::Construct(playerData, levels, eventLevels);
     for (const Way& way : Way::All())
-        SetAction(way.action, {this, [this, &way] { GoTo(way.place); }});
+        SetAction(way.action, {this, [this, &way] {
+                                   way.screen ? (void)CallAction(way.screen) : GoTo(way.place(*this));
+                               }});
 }
 
 void ChinaLobbyState::ShowHome(GameMode mode) {
@@ -23,8 +27,13 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
 }
 
 void ChinaLobbyState::Open(const LobbyPlace& place) {
-    New<UIScreenFader>(this)->FadeOutAndIn(
-        {this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }});
+    if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
+    const Delegate<void()> change = {
+        this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
+    if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)
+        New<UICloudFader>(this, change);
+    else
+        New<UIScreenFader>(this)->FadeOutAndIn(change);
 }
 
 BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
@@ -66,7 +75,8 @@ std::span<const EdgeButton> ChinaLobbyState::Edges() const {
 }
 
 bool ChinaLobbyState::HasSideScreen(std::string_view action) const {
-    return Way::Find(action) || LobbyBaseState::HasSideScreen(action);
+    const Way* way = Way::Find(action);
+    return (way && !way->screen) || LobbyBaseState::HasSideScreen(way ? way->screen : action);
 }
 
 }  // namespace Brindlemark

@@ -1,33 +1,47 @@
 #include "meta/home/HomeView.h"
 
-#include "content/I18n.h"
+#include "app/BmState.h"
+#include "battle/units/UnitDatabase.h"
+#include "data/Commanders.h"
+#include "data/News.h"
 #include "data/Player.h"
+#include "meta/clans/ClanButton.h"
+#include "meta/clans/ClanState.h"
 #include "meta/home/ChinaLobbyState.h"
+#include "meta/home/LobbyBanner.h"
+#include "meta/home/ModeMap.h"
+#include "meta/home/OptionsMenu.h"
+#include "meta/home/ShopButton.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
+#include "ui/widgets/UIRig.h"
+#include "ui/widgets/UITextGround.h"
 
 namespace Brindlemark {
 
 using enum RelativeTo;
-using Corbeline::UICButton;
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
 
 namespace {
 
 // In shares of the screen's shortest side.
 
 float Small() {
-    return UIManager::ScaleValueByAspectRatio(0.07f, 0.09f);
+    return UIManager::ScaleValueByAspectRatio(0.075f, 0.09f);
 }
 float FightHeight() {
-    return 1.47f * Small();
+    return 1.5f * Small();
 }
 float Gap() {
     return UIManager::ScaleValueByAspectRatio(0.01f, 0.0125f);
 }
+
+constexpr double kFightWidth = 2.7;  // in heights
 
 UIPlace LowerRight(double width, double x, double y) {
     return {.width = width * OwnHeight,
@@ -38,14 +52,14 @@ UIPlace LowerRight(double width, double x, double y) {
             .touchArea = 1};
 }
 
-constexpr double kFightWidth = 2.6;
-
+/// At the upper right, below the resources.
 template <int INDEX>
 UIPlace InColumn() {
+    const double down = BMUIConfig::ResourcesBarHeight + 0.03 + INDEX * 1.18 * Small();
     return {.width = 1 * OwnHeight,
             .height = Small() * ScreenShortest,
             .align = {1, 1},
-            .offset = {-UIManager::DefaultXOffSet(), -0.08 - INDEX * 1.2 * Small(), ScreenShortest},
+            .offset = {-UIManager::DefaultXOffSet(), -down, ScreenShortest},
             .depth = -20,
             .touchArea = 1};
 }
@@ -54,40 +68,58 @@ Vector2 ToRight() {
     return {0.9f, 0};
 }
 
-UICButton* MakeLabelled(UIComponent* view, const char* action, const char* label, ButtonColorScheme colors) {
+/// An icon, and what it means.
+UICButton* MakeLarge(UIComponent* view, const char* action, const char* icon, const char* label,
+                     ButtonColorScheme colors) {
     auto* button = New<UICButton>(view, action);
     UIButtonDrawer::DrawButton(button, colors);
-    Add<Corbeline::UICTextFitted>(
-        button, {.width = 0.85 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -3},
-        I18n::Translate(label), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    Add<UICSpriteFitted>(button,
+                         {.width = 0.75 * ParentHeight,
+                          .height = 0.75 * ParentHeight,
+                          .align = {.x = 0},
+                          .offset = {0.12, 0, ParentHeight},
+                          .depth = -2},
+                         SpriteS::GetFrame(icon));
+    auto* text = Add<UICanvas>(button, {.margins = {0.9, 0.15, 0.15, 0.15, OwnHeight}, .depth = -3});
+    New<UICTextFitted>(text, I18n::Translate(label), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     return button;
+}
+
+template <class Button>
+UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
+    return New<Button>(view, lobby);
 }
 
 constexpr EdgeButton kButtons[] = {
     {LobbyControl::Fight, nullptr, "ACTION_BATTLE", "", [] { return LowerRight(kFightWidth, 0, 0); },
      &ToRight, nullptr,
      [](UIComponent* view, LobbyBaseState*) {
-         return MakeLabelled(view, "ACTION_BATTLE", "Fight", ButtonColorScheme::Orange);
-     }},
+         return MakeLarge(view, "ACTION_BATTLE", "side_tab_icon_battle_on", "Fight",
+                          ButtonColorScheme::Orange);
+     },
+     "fight"},
     {LobbyControl::Modes, nullptr, "ACTION_GAMEMODE", "",
-     [] { return LowerRight(2, kFightWidth * FightHeight() + Gap(), 0); }, &ToRight,
+     [] { return LowerRight(2.3, kFightWidth * FightHeight() + Gap(), 0); }, &ToRight,
      [](const LobbyBaseState& lobby) { return lobby.m_playerData->rank > 1; },
      [](UIComponent* view, LobbyBaseState*) {
-         return MakeLabelled(view, "ACTION_GAMEMODE", "game_modes", ButtonColorScheme::Toffee);
-     }},
+         return MakeLarge(view, "ACTION_GAMEMODE", "gamemode_icon", "game_modes", ButtonColorScheme::Toffee);
+     },
+     "gamemode"},
     {LobbyControl::SeasonPath, nullptr, "ENTER_SEASON_PATH_STATE", "",
      [] { return LowerRight(1, 0, FightHeight() + Gap()); }, &ToRight, nullptr,
      [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
          return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                         "ENTER_SEASON_PATH_STATE");
-     }},
-    {LobbyControl::Settings, nullptr, "ACTION_SETTINGS", "icon_settings", &InColumn<0>, &ToRight},
-    {LobbyControl::Clan, nullptr, "ACTION_ENTER_CLAN_STATE", "clan_banner_empty", &InColumn<1>, &ToRight},
-    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<2>, &ToRight, nullptr,
-     [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
-         return New<UIQuestPopupButton>(view, lobby);
-     }},
-    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "side_tab_icon_shop_on", &InColumn<3>, &ToRight},
+     },
+     "season_path"},
+    {LobbyControl::Options, nullptr, nullptr, "", &InColumn<0>, &ToRight, nullptr, &Make<UIOptionsButton>,
+     "hamburger_menu"},
+    {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
+     &Make<UIQuestPopupButton>, "quest"},
+    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<2>, &ToRight, nullptr,
+     &Make<UIShopButton>, "store"},
+    {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<3>, &ToRight, nullptr,
+     &Make<UIClanButton>, "clan"},
     {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",
      [] {
          return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
@@ -96,20 +128,36 @@ constexpr EdgeButton kButtons[] = {
                         .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
                         .depth = -20};
      },
-     [] { return Vector2(0, 0.36f); }, nullptr,
-     [](UIComponent* view, LobbyBaseState* lobby) -> UICButton* {
-         return New<UICRankProgressionButton>(view, lobby);
-     }},
+     [] { return Vector2(0, 0.36f); }, nullptr, &Make<UICRankProgressionButton>, "trophy_progression"},
 };
+
+int FirstRankWithCommander(const Data::PlayerData& player) {
+    constexpr int kUsual = 6;
+    return player.commanderUnlockRankConfig ? player.commanderUnlockRankConfig->minimumRank : kUsual;
+}
+
+void ExplainCommanders(ChinaLobbyState* lobby) {
+    auto* popup =
+        New<UIFramedPopup>(lobby, PopupSize::PURCHASE, I18n::Translate("commander_info_popup_header"));
+    popup->AddPicture("commander_info_popup_image");
+    popup->AddText(I18n::Translate("commander_info_popup_content"));
+    popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});
+    popup->Open();
+}
 
 }  // namespace
 
 void UIHome::Construct(ChinaLobbyState* lobby) {
+    constexpr int kCells = 2;
     UIWholeScreen::Construct(lobby, "Home");
-    m_ground->SetDrawHandler(UIDrawHandlers::Filled(VerticalGradient{"5d90b8", "2a5f4e"}));
+    m_lobby = lobby;
+    m_ground->SetDrawHandler(UIDrawHandlers::Filled(UIColor("5f9fd0")));
+    m_world = AddWorld(this, "home_background");
+    ShowCommander();
     m_components = New<UIMenuComponents>(this, *lobby);
-    m_components->CreatePlayerBanner(GameMode::PVP, false, true);
-    m_components->CreateResourceBar();
+    m_components->CreatePlayerBanner(GameMode::PVP, false, true, true);
+    m_components->CreateResourceBar(kCells, 0);
+    AddBanners();
     m_buttons = New<EdgeButtons>(this, lobby, kButtons);
     Update();
     m_buttons->Ready();
@@ -117,11 +165,106 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
 
 void UIHome::Unlink() {
     UIWholeScreen::Unlink();
+    m_lobby = nullptr;
     m_buttons = nullptr;
 }
 
 void UIHome::SlideIn() {
-    m_buttons->Show({});
+    m_buttons->Show({}, "home_screen");
+}
+
+/// Another commander may have been chosen on a screen that lay over this one.
+void UIHome::Step() {
+    UIWholeScreen::Step();
+    if (Figure() == m_shownFigure) return;
+    ShowCommander();
+    m_world->Update();
+}
+
+// --- The commander
+
+std::optional<std::string> UIHome::Figure() const {
+    const Data::PlayerData& player = *m_lobby->m_playerData;
+    if (player.rank < FirstRankWithCommander(player)) return {};
+    for (const Ref<CommanderSlotConfig>& commander : player.resources->commanders) {
+        const Artifacts::CommanderMetaData* data =
+            commander->active ? UnitDatabase::GetCommanderMetaData(commander->commanderId) : nullptr;
+        if (data) return data->asset;
+    }
+    return "";
+}
+
+void UIHome::ShowCommander() {
+    constexpr double kOnStage = 0.2;
+    if (m_commander) m_commander->DestroyNow();
+    m_shownFigure = Figure();
+    m_commander = Add<UICButton>(m_world.Get(), {.width = 0.52 * ParentHeight,
+                                                 .height = 1 * OwnWidth,
+                                                 .margins = 0,
+                                                 .align = {0.5, 0},
+                                                 .offset = {0, kOnStage, ParentHeight},
+                                                 .depth = -5});
+    m_commander->RemoveDrawHandler();
+    if (m_shownFigure)
+        m_commander->SetHitAction(
+            {m_lobby, [lobby = m_lobby.Get()] { lobby->CallAction("ACTION_COMMANDAR_STATE"); }});
+    else
+        m_commander->SetHitAction({m_lobby, [lobby = m_lobby.Get()] { ExplainCommanders(lobby); }});
+    if (m_shownFigure && !m_shownFigure->empty()) {
+        m_commander->m_touchTweeningComponent = Add<UIBundleSpline>(
+            m_commander.Get(), {.offset = {0, -0.26, OwnHeight}, .depth = -2}, *m_shownFigure, "", "Idle");
+        return;
+    }
+    Add<Corbeline::UICBundledFittedTexture>(m_commander.Get(),
+                                            {.height = 0.9 * ParentHeight, .align = {.y = 0}, .depth = -2},
+                                            "commander_silhouette");
+    const double size = 0.24;
+    Add<UICSpriteFitted>(m_commander.Get(),
+                         {.width = size * ParentWidth, .height = size * ParentWidth, .depth = -4},
+                         SpriteS::GetFrame(m_shownFigure ? "skill_available_plus_big" : "lock"));
+    const std::string text = m_shownFigure ? I18n::Translate("pick_your_commander")
+                                           : I18n::Translate("unlocks_at_rank") + " " +
+                                                 IntText(FirstRankWithCommander(*m_lobby->m_playerData));
+    auto* line = Add<UICanvas>(m_commander.Get(), {.width = 0.9 * ParentWidth,
+                                                   .height = 0.1 * ParentHeight,
+                                                   .align = {.y = 0},
+                                                   .offset = {0, 0.1, ParentHeight},
+                                                   .depth = -4});
+    New<UITextGround>(line);
+    New<UICTextFitted>(line, text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+// --- The banners
+
+/// Those for everybody stand above the one that is the player's own.
+void UIHome::AddBanners() {
+    constexpr size_t kForAll = 3;
+    constexpr int kOwn = 4;  // the number in the analytics
+    const auto& items = m_lobby->m_playerData->uiLobbyItems;
+    const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.22f);
+    auto* column = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
+                                        .height = 0.6 * ScreenHeight,
+                                        .align = {0, 1},
+                                        .offset = {UIManager::DefaultXOffSet(), -down, ScreenShortest},
+                                        .depth = -10});
+    auto* list = Add<UIVerticalList>(column, {.width = 1 * ParentWidth, .align = {.y = 1}});
+    list->SetSpacing(0.015f, ScreenShortest);
+    const auto addHeader = [list](const char* key) {
+        auto* line = Add<UICanvas>(list, {.height = 0.045 * ScreenShortest});
+        auto* text = New<UICTextFitted>(line, I18n::Translate(key),
+                                        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        text->SetTextAlign(Align::Left);
+    };
+    bool hasHeader = false;
+    for (size_t i = 0; i < std::min(items.size(), kForAll); ++i) {
+        if (items[i]->section != "1") continue;
+        if (!std::exchange(hasHeader, true)) addHeader("CheckItOut");
+        New<UILobbyScreenOfferBanner>(list, m_lobby, items[i], static_cast<int>(i) + 1);
+    }
+    const auto own = std::ranges::find(items, "2", [](const auto& item) { return item->section; });
+    if (own == items.end()) return;
+    addHeader("OnlyForYou");
+    New<UILobbyScreenOfferBanner>(list, m_lobby, *own, kOwn);
 }
 
 }  // namespace Brindlemark

@@ -8,19 +8,32 @@ namespace Brindlemark {
 class ChinaLobbyState;
 class UIMenuComponents;
 
-/// The home screen: a large button for battles, and around it the ways to all else.
+/// The home screen: a large button for battles, the player's commander in the middle, and around them the
+/// ways to all else.
 class UIHome final : public UIWholeScreen {
   public:
     TYPE_NAME(UIHome)
     void Construct(ChinaLobbyState* lobby);
     /// The buttons come in once the player has seen what waited.
     void SlideIn();
+    void Step() override;
 
     Ref<EdgeButtons> m_buttons;
     Handle<UIMenuComponents> m_components;
+    /// Leads to the commanders, or says from when on there are any.
+    Handle<Corbeline::UICButton> m_commander;
 
   private:
+    /// The figure that stands there: "" for players without a commander, and none for those who can't have
+    /// one yet.
+    std::optional<std::string> Figure() const;
+    void ShowCommander();
+    void AddBanners();
     void Unlink() override;
+
+    Ref<ChinaLobbyState> m_lobby;
+    Handle<UICanvas> m_world;
+    std::optional<std::string> m_shownFigure;
 };
 
 }  // namespace Brindlemark

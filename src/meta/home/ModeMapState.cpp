@@ -1,8 +1,16 @@
 #include "meta/home/ModeMapState.h"
 
 #include "content/I18n.h"
+#include "data/Events.h"
+#include "data/Player.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "meta/events/EventSlot.h"
 #include "meta/home/ChinaLobbyState.h"
-#include "meta/lobby/ModeMap.h"
+#include "meta/home/ModeMap.h"
+#include "meta/player/EventConfigDataLoader.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/widgets/UIMenuComponents.h"
 #include "net/LoginState.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -12,10 +20,13 @@ void ModeMapState::Construct(ChinaLobbyState* lobby) {
     BmState::Construct(*lobby);
     m_lobby = lobby;
     SetAction("Back", {this, [this] { m_lobby->GoTo({}); }});
-    SetAction(UIGameModeSelection::ACTION_EVENT_BUTTON_PRESSED,
+    SetAction(UICEventSlot::ACTION_EVENT_BUTTON_PRESSED,
               {this, [this](const std::string&, const Any& mode) { OpenMode(mode.Get(GameMode::NONE)); }});
-    SetAction(UIGameModeSelection::ACTION_EVENT_TEMP_BUTTON_PRESSED,
+    SetAction(UICEventSlot::ACTION_EVENT_TEMP_BUTTON_PRESSED,
               {this, [this] { Refuse(I18n::Translate("event_not_available")); }});
+    PassAction("ACTION_SHOW_BUTTON_SETUP");
+    EventS::SubscribeToEvent(m_stateEntity, EventConfigDataLoader::EVENT_SOURCE,
+                             EventConfigDataLoader::EVENT_DATA_CHANGED, {this, &ModeMapState::Show});
 }
 
 void ModeMapState::Unlink() {
@@ -25,7 +36,15 @@ void ModeMapState::Unlink() {
 
 void ModeMapState::Enter() {
     BmState::Enter();
-    m_map = New<UIGameModeSelection>(this, *m_playerData);
+    m_defaultButtonVisibilitySetup = New<ButtonSetup>(LobbyButtons{});
+    SetupMenuButtons();
+    EventConfigDataLoader::GetNewData();
+    Show();
+}
+
+void ModeMapState::Show() {
+    if (m_map) m_map->DestroyNow();
+    m_map = New<UIGameModeSelection>(this, *this);
 }
 
 void ModeMapState::Exit() {
@@ -33,9 +52,20 @@ void ModeMapState::Exit() {
     if (m_map) m_map->DestroyNow();
 }
 
+UIMenuComponents* ModeMapState::Components() const {
+    return m_map ? m_map->m_components.Get() : nullptr;
+}
+
+UIComponent* ModeMapState::View() const {
+    return m_map;
+}
+
 void ModeMapState::OpenMode(GameMode mode) {
     if (Corbeline::LoginState::m_loggingIn) return;
-    const std::string why = WhyLocked(mode, *m_playerData);
+    const Data::EventDataObject* event = EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind());
+    std::string why = WhyLocked(mode, *m_playerData);
+    if (why.empty() && event && m_playerData->rank < event->minRank)
+        why = I18n::Translate("event_rank_requirement", {event->minRank});
     if (!why.empty()) return Refuse(why);
     m_lobby->GoTo({.kind = LobbyPlace::Battles, .mode = mode});
 }

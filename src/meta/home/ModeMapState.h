@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/BmState.h"
+#include "meta/home/HomeScreen.h"
 
 namespace Brindlemark {
 
@@ -8,14 +8,18 @@ class ChinaLobbyState;
 class UIGameModeSelection;
 
 /// The map on which players choose what to fight for.
-class ModeMapState final : public BmState {
+class ModeMapState final : public HomeScreen {
   public:
     TYPE_NAME(ModeMapState)
     void Construct(ChinaLobbyState* lobby);
     void Enter() override;
     void Exit() override;
+    UIMenuComponents* Components() const override;
+    UIComponent* View() const override;
 
   private:
+    /// As things are now.
+    void Show();
     void OpenMode(GameMode mode);
     void Refuse(const std::string& why);
     void Unlink() override;

@@ -2,34 +2,77 @@
 
 #include <algorithm>
 
+#include "data/Player.h"
+#include "data/Shop.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/player/ShopDataManager.h"
+
 namespace Brindlemark {
 
+namespace {
+
+/// With no mode the player chooses one on the map.
+template <GameMode MODE>
+LobbyPlace Battles(const Lobby&) {
+    return {.kind = LobbyPlace::Battles, .mode = MODE};
+}
+
+template <GameMode MODE>
+LobbyPlace BattlesOrMap(const Lobby& lobby) {
+    return {.kind = LobbyPlace::Battles,
+            .mode = WhyLocked(MODE, *lobby.m_playerData).empty() ? MODE : GameMode::NONE};
+}
+
+template <int TAB>
+LobbyPlace ShopTab(const Lobby&) {
+    return {.kind = LobbyPlace::Shop, .shopTab = TAB};
+}
+
+constexpr int kOffers = 0, kResources = 3;
+
+/// Where the offers stand that are the player's own.
+LobbyPlace LastOffers(const Lobby&) {
+    const Data::ShopData* shop = ShopDataManager::CurrentShopData();
+    const bool areThere = shop && !shop->offerShop.empty();
+    return {.kind = LobbyPlace::Shop,
+            .shopTab = kOffers,
+            .block = areThere ? shop->offerShop.back()->identifier : ""};
+}
+
+constexpr Way kWays[] = {
+    {"ACTION_HOME", [](const Lobby&) { return LobbyPlace{}; }},
+    {"ACTION_GAMEMODE", &Battles<GameMode::NONE>},
+    {"ACTION_BATTLE_TO_LOBBY", &Battles<GameMode::NONE>},
+    {"ACTION_BATTLE", &Battles<GameMode::PVP>},
+    {"ACTION_SAGA_BATTLE", &Battles<GameMode::SAGA>},
+    {"ACTION_RAID_BATTLE", &Battles<GameMode::PVE>},
+    {"ACTION_GLOBAL_RAID_BATTLE", &Battles<GameMode::GRB>},
+    {"ACTION_SKIRMISH_BATTLE", &Battles<GameMode::SKIRMISH>},
+    {"ACTION_HUNT_BATTLE", &Battles<GameMode::HUNT>},
+    {"ENTER_SHOP_STATE", &ShopTab<kOffers>},
+    {"ACTION_ENTER_SHOP_CURRENCY", &ShopTab<kResources>},
+
+    // Links
+    {"ACTION_MENU_TO_SHOP_OFFER", &LastOffers},
+    {"ACTION_MENU_TO_PVP", &Battles<GameMode::PVP>},
+    {"ACTION_MENU_TO_SAGA", &Battles<GameMode::SAGA>},
+    {"ACTION_MENU_TO_RAID", &Battles<GameMode::PVE>},
+    {"ACTION_MENU_TO_GRB", &BattlesOrMap<GameMode::GRB>},
+    {"ACTION_MENU_TO_HUNT", &BattlesOrMap<GameMode::HUNT>},
+    {"ACTION_MENU_TO_SKIRMISH", &BattlesOrMap<GameMode::SKIRMISH>},
+    {"ACTION_MENU_TO_CLAN", nullptr, "ACTION_ENTER_CLAN_STATE"},
+    {"ACTION_MENU_TO_SEASON_PATH", nullptr, "ENTER_SEASON_PATH_STATE"},
+};
+
+}  // namespace
+
 std::span<const Way> Way::All() {
-    using enum LobbyPlace::Kind;
-    constexpr int kOffers = 0, kResources = 3;
-    static const Way kWays[] = {
-        {"ACTION_HOME", {.kind = Home}},
-        // The player chooses on the map.
-        {"ACTION_GAMEMODE", {.kind = Battles, .mode = GameMode::NONE}},
-        {"ACTION_BATTLE_TO_LOBBY", {.kind = Battles, .mode = GameMode::NONE}},
-
-        {"ACTION_BATTLE", {.kind = Battles, .mode = GameMode::PVP}},
-        {"ACTION_SAGA_BATTLE", {.kind = Battles, .mode = GameMode::SAGA}},
-        {"ACTION_RAID_BATTLE", {.kind = Battles, .mode = GameMode::PVE}},
-        {"ACTION_GLOBAL_RAID_BATTLE", {.kind = Battles, .mode = GameMode::GRB}},
-        {"ACTION_SKIRMISH_BATTLE", {.kind = Battles, .mode = GameMode::SKIRMISH}},
-        {"ACTION_HUNT_BATTLE", {.kind = Battles, .mode = GameMode::HUNT}},
-
-        {"ENTER_SHOP_STATE", {.kind = Shop, .shopTab = kOffers}},
-        {"ACTION_ENTER_SHOP_CURRENCY", {.kind = Shop, .shopTab = kResources}},
-    };
     return kWays;
 }
 
 const Way* Way::Find(std::string_view action) {
-    const std::span<const Way> all = All();
-    const auto way = std::ranges::find(all, action, &Way::action);
-    return way == all.end() ? nullptr : &*way;
+    const auto way = std::ranges::find(kWays, action, &Way::action);
+    return way == std::end(kWays) ? nullptr : way;
 }
 
 }  // namespace Brindlemark

@@ -6,10 +6,12 @@
 
 namespace Brindlemark {
 
-/// Where an action leads that buttons call, and links of banners.
+/// Where an action leads that buttons call, and links of banners: to a place, or to a screen that opens over
+/// whatever runs.
 struct Way {
     const char* action;
-    LobbyPlace place;
+    LobbyPlace (*place)(const Lobby& lobby);
+    const char* screen = nullptr;
 
     static std::span<const Way> All();
     /// None for an action that leads nowhere.

@@ -14,6 +14,8 @@ namespace {
 UICButton* MakePlain(UIComponent* view, const EdgeButton& row) {
     auto* button = New<UICButton>(view, row.action, UIConfig::WoodMaterial());
     button->SetIcon(row.icon);
+    button->GetIcon()->Place(
+        {.width = 0.8 * RelativeTo::ParentWidth, .height = 0.8 * RelativeTo::ParentHeight});
     return button;
 }
 
@@ -42,8 +44,10 @@ UICButton* EdgeButtons::Find(LobbyControl control) const {
     return found == m_buttons.end() ? nullptr : found->button.Get();
 }
 
-void EdgeButtons::Show(const LobbyButtons& buttons) {
+void EdgeButtons::Show(const LobbyButtons& buttons, const std::string& screen) {
     for (const Button& button : m_buttons) {
+        if (!button.button) continue;
+        if (button.row->name) button.button->SetAnalyticsParams("click", screen, button.row->name, "button");
         const bool isHalf = button.row->control == LobbyControl::ArmyEdit && buttons.armyEditAsExit;
         const bool isShown = !button.row->isShown || buttons.*button.row->isShown;
         if (auto* edit = isShown ? dynamic_cast<UIArmyEditButton*>(button.button.Get()) : nullptr)

@@ -45,6 +45,8 @@ struct EdgeButton {
     bool (*mayCome)(const LobbyBaseState& lobby) = nullptr;
     /// None for a plain one with its icon.
     Corbeline::UICButton* (*make)(UIComponent* view, LobbyBaseState* lobby) = nullptr;
+    /// For the analytics, which hear of each press.
+    const char* name = nullptr;
 };
 
 /// The buttons along a lobby's edges. They slide in when a screen asks for them.
@@ -58,7 +60,8 @@ class EdgeButtons final : public Object {
     /// They begin out of sight.
     void Ready();
 
-    void Show(const LobbyButtons& buttons);
+    /// On a screen that the analytics know by that name.
+    void Show(const LobbyButtons& buttons, const std::string& screen);
     void Slide(LobbyControl control, bool in) { Slide(control, in ? Place::In : Place::Out); }
     void Slide(LobbyControl control, Place to);
     /// None for what there is no button for.

@@ -46,7 +46,7 @@ void LobbyBaseState::CreateArmy() {
     Settings::currentLevelIndex = static_cast<int16_t>(slot);
     m_currentLevelData = m_levels[static_cast<size_t>(slot)];
 
-    PutUpLevel();
+    PutUpLevel(ArmyRank());
     m_inventory =
         New<PlayerInventoryData>(m_playerData, m_currentLevel,
                                  ArmySlotLevelManager::Start{.pvpLevels = m_levels,
@@ -81,18 +81,17 @@ static void HoldPictures(const Data::LevelData* data, bool hold) {
         data->KeepPictureLoaded(group->unitName, hold);
 }
 
-void LobbyBaseState::PutUpLevel() {
+void LobbyBaseState::PutUpLevel(int rank, bool assemble) {
     HoldPictures(m_heldLevelData, false);
     SideDependantUnitValues::Shutdown();  // what artifacts gave the army before
-    const auto rank = static_cast<float>(ArmyRank());
     if (m_currentLevelData->unitGroupsOnSlide.IsNull() && !m_currentLevelData->data.IsNull() &&
-        LevelManager::LoadLevel(*m_currentLevelData->data, true))
+        LevelManager::LoadLevel(*m_currentLevelData->data, assemble))
         m_currentLevel = dynamic_cast<BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
     else
         m_currentLevel =
             BrindlemarkLevel::LoadLevel(m_currentLevelData->unitGroupsOnSlide, m_currentLevelData->skills,
-                                        m_playerData->name, rank, true, false);
-    m_currentLevel->SetLevelSize(rank);
+                                        m_playerData->name, static_cast<float>(rank), assemble, false);
+    m_currentLevel->SetLevelSize(static_cast<float>(rank));
     m_currentLevel->UpdateArmyCost();
     m_heldLevelData = m_currentLevelData;
     HoldPictures(m_currentLevelData, true);
@@ -123,7 +122,7 @@ void LobbyBaseState::ArtifactsChanged() {
 
 void LobbyBaseState::LoadLevel(Data::LevelData* levelData) {
     m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
-    PutUpLevel();
+    PutUpLevel(ArmyRank());
     UpdateArtifacts();
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
     m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
@@ -131,6 +130,20 @@ void LobbyBaseState::LoadLevel(Data::LevelData* levelData) {
     m_levelArmyPower->SetCurrentValue(m_currentLevel->armyPower);
     m_levelArmyPower->SetUIValue(m_currentLevel->armyPower);
     ParentArmyToScroller();
+}
+
+void LobbyBaseState::ShowArmyOf(Data::LevelData* army, int rank) {
+    ArmySlotLevelManager& armies = *m_inventory->m_armySlots;
+    armies.SaveCurrentLevel(false);
+    armies.m_currentLevel = nullptr;  // what stands there now isn't the player's to be saved
+    m_currentLevelData = army;
+    PutUpLevel(rank, false);
+}
+
+void LobbyBaseState::ShowOwnArmy() {
+    LoadLevel(m_inventory->m_armySlots->GetCurrentLevel());
+    FitBattlefields();
+    ChangeLeftSlide();
 }
 
 void LobbyBaseState::SetArmyParent(TransformC* parent) {

@@ -34,6 +34,7 @@
 #include "meta/battle/FtueBattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/clans/ClanNotes.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/lobby/LobbyEdges.h"
@@ -43,6 +44,7 @@
 #include "meta/lobby/WhatWaits.h"
 #include "meta/player/EventConfigDataLoader.h"
 #include "meta/player/GachaSlots.h"
+#include "meta/player/ModeLocks.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -84,6 +86,7 @@ void LobbyBaseState::Construct(Data::PlayerData* playerData, const Armies& level
     ArmyEditState::TargetSubTab = ArmyEditState::UNITS;
     UIUnitInventory::ResetScrollPos();
     m_modeBattles = New<ModeBattles>(this);
+    m_clanNotes = New<ClanNotes>();
     RegisterActions();
 }
 
@@ -100,11 +103,12 @@ void LobbyBaseState::RegisterActions() {
                        editor->ExitPressed();
                }});
     for (const bool in : {true, false})
-        SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT", {this, [this, in] {
-                                                                        if (m_edgeButtons)
-                                                                            m_edgeButtons->Slide(
-                                                                                LobbyControl::Settings, in);
-                                                                    }});
+        SetAction(in ? "TWEEN_SETTINGS_IN" : "TWEEN_SETTINGS_OUT",
+                  {this, [this, in] {
+                       if (m_edgeButtons)
+                           for (const LobbyControl control : {LobbyControl::Settings, LobbyControl::Options})
+                               m_edgeButtons->Slide(control, in);
+                   }});
     SetAction("ACTION_SHOW_BUTTON_SETUP", {this, [this](const Any& setup) { SetupButtons(setup); }});
     SetAction("ACTION_BUTTON_SETUP_LOCK_STATE",
               {this, [this](const Any& locked) { m_isSetupLocked = locked.Get<bool>(); }});
@@ -235,6 +239,11 @@ void LobbyBaseState::GoTo(const LobbyPlace& place) {
     battle->LeaveBeforeFight();
 }
 
+void LobbyBaseState::GoToAndCall(const LobbyPlace& place, const char* action) {
+    m_actionThere = action;
+    GoTo(place);
+}
+
 UIComponent* LobbyBaseState::ArmyButton() const {
     return Find(LobbyControl::ArmyEdit);
 }
@@ -269,7 +278,12 @@ UIComponent* LobbyBaseState::Find(LobbyControl control) const {
 
 void LobbyBaseState::SetupButtons(const Any& setup) {
     const auto* buttons = setup.As<ButtonSetup>();
-    if (buttons && !m_isSetupLocked && m_edgeButtons) m_edgeButtons->Show(*buttons);
+    if (!buttons || m_isSetupLocked || !m_edgeButtons) return;
+    const GameMode army = GetArmySlotsType();
+    const std::string screen(army == GameMode::NONE  ? "menu"
+                             : army == GameMode::PVE ? "raid"
+                                                     : ModeRow::Of(army).event);
+    m_edgeButtons->Show(*buttons, screen + "_screen");
 }
 
 // --- What the server tells
@@ -297,7 +311,7 @@ void LobbyBaseState::RefreshRealtimeConnectionToken() {
 
 void LobbyBaseState::UserRealtimeMessageReceived(Data::UserChannelMessage* message) const {
     const auto* progress = dynamic_cast<const Data::QuestRealTimeUpdatePackage*>(message);
-    if (!progress) return;
+    if (!progress) return m_modeBattles->Invite(message);
     QuestManager& quests = *m_inventory->m_questManager;
     if (progress->questType == "achievement")
         return quests.ProgressQuestsUsingRealtimeConnectionData(progress->quest, progress->currentAmount);
@@ -355,6 +369,13 @@ UIComponent* LobbyBaseState::BattleSurface() const {
 
 void LobbyBaseState::EnableCamp(bool enabled) {
     m_rightScroller->SetTouchArea(enabled && m_campSurface ? m_campSurface->m_TAC.Get() : nullptr);
+}
+
+bool LobbyBaseState::IsCampFree() const {
+    if (!m_campSurface || m_leftScroller->IsMoving() || m_rightScroller->IsMoving()) return false;
+    const Vector3 middle = m_campSurface->m_TC->transform->Position();
+    return TouchAreaS::IsTouchable(m_campSurface->m_TAC,
+                                   Vector2(m_campSurface->m_camera->WorldToScreen(middle)));
 }
 
 void LobbyBaseState::ChangeToBattleState(bool autoRolled) {
@@ -437,14 +458,17 @@ FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> 
 }
 
 void LobbyBaseState::GrowBattlefields(Delegate<void()> then) {
-    constexpr float kDuration = 1;
-    const int rank = ArmyRank();
     RenderTextureManager::SwitchRenderTextureToMainCamera();
+    ResizeBattlefields(ArmyRank(), std::move(then));
+    SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
+}
+
+void LobbyBaseState::ResizeBattlefields(int rank, Delegate<void()> then) {
+    constexpr float kDuration = 1;
     m_currentLevel->SetLevelSize(static_cast<float>(rank));
     m_backgroundManager->ChangeSize(rank);
     TweenCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)), std::move(then),
                 TweenStyle::CubicInOut, kDuration);
-    SoundManager::PlaySingleShot("/LevelSizeIncrease", CameraS::m_mainCamera->Owner()->Position());
 }
 
 void LobbyBaseState::FitBattlefields() {

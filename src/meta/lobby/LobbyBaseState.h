@@ -59,6 +59,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) override;
 
     void GoTo(const LobbyPlace& place) final;
+    /// Calls the action once the player has come there.
+    void GoToAndCall(const LobbyPlace& place, const char* action);
     bool HasSideScreen(std::string_view action) const override;
     UIComponent* ArmyButton() const final;
 
@@ -84,6 +86,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     /// The right strip has begun to roll. An army that isn't full is pointed out first.
     void ChangeToBattleState(bool autoRolled);
     void GrowBattlefields(Delegate<void()> then) override;
+    void ResizeBattlefields(int rank, Delegate<void()> then) override;
     /// The same at once, and the camp as well, whatever has changed the player's record.
     void FitBattlefields();
     /// Home, or into the next battle while that goes on by itself.
@@ -103,6 +106,9 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     int ArmyRank() const;
     void ChangeToDifferentArmyslots(GameMode type) override;
     void ArtifactsChanged() override;
+    void ShowArmyOf(Data::LevelData* army, int rank) override;
+    void ShowOwnArmy() override;
+    bool IsCampFree() const override;
 
     Ref<EdgeButtons> m_edgeButtons;
     /// Through which the server tells what can't wait.
@@ -125,7 +131,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void HoldBackSeasonRewards() const;
     void CreateBackground();
     void LoadLevel(Data::LevelData* levelData);
-    void PutUpLevel();
+    void PutUpLevel(int rank, bool assemble = true);
     void UpdateArtifacts();
     void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
@@ -152,6 +158,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Handle<TransformC> m_presetScrollerTc;
     Handle<UIComponent> m_campSurface;
     std::optional<LobbyPlace> m_placeAfterBattle;
+    const char* m_actionThere = nullptr;
     Ref<QuestBanners> m_questBanners;
     Ref<UserRealtimeChannel> m_userChannel;
     Handle<Corbeline::UINoticePopup> m_reloginUI;

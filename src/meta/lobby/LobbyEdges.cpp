@@ -8,9 +8,14 @@
 #include "framework/ServerTime.h"
 #include "meta/army/ArmyEditButton.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/clans/ClanButton.h"
+#include "meta/clans/ClanState.h"
 #include "meta/collection/UIElixirResourceButton.h"
+#include "meta/home/OptionsMenu.h"
+#include "meta/home/ShopButton.h"
 #include "meta/lobby/AutoplayButton.h"
 #include "meta/lobby/LobbyBaseState.h"
+#include "meta/offers/WebShopInfo.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
@@ -153,15 +158,18 @@ constexpr EdgeButton kRank{
     },
     &Up,
     [](const LobbyBaseState&) { return GameManager::m_ftueManager->ShouldShowRankProgressionButton(); },
-    &Make<UICRankProgressionButton>};
+    &Make<UICRankProgressionButton>,
+    "trophy_progression"};
 
 constexpr EdgeButton kClan{LobbyControl::Clan,
                            &LobbyButtons::showClans,
-                           "ACTION_ENTER_CLAN_STATE",
-                           "clan_banner_empty",
+                           ClanState::ACTION_OPEN,
+                           "",
                            [] { return LowerLeft(Large(), 0, 0); },
                            [] { return Vector2(-0.16f - Notch(), -0.18f); },
-                           &KnowsMessages};
+                           &KnowsMessages,
+                           &Make<UIClanButton>,
+                           "clan"};
 
 constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
     return {LobbyControl::SeasonPath,
@@ -176,7 +184,8 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
             [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
                 return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                                "ENTER_SEASON_PATH_STATE");
-            }};
+            },
+            "season_path"};
 }
 
 constexpr EdgeButton kArmyEdit{
@@ -195,7 +204,8 @@ constexpr EdgeButton kArmyEdit{
     },
     [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
         return New<UIArmyEditButton>(view, lobby->m_inventory->m_armySlots);
-    }};
+    },
+    "armyEdit"};
 
 constexpr EdgeButton kWorldMap{
     LobbyControl::WorldMap,
@@ -237,18 +247,20 @@ constexpr EdgeButton kBesideTabs[] = {
      &InColumn<1>, &ToLeft, &KnowsMessages, &Make<UIMessageCenterButton>},
     SeasonPathAt(&InColumn<2>),
     kArmyEdit,
-    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, "ACTION_OPEN_WEBSHOP", "side_tab_icon_shop_on",
-     [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down, &KnowsMessages},
+    {LobbyControl::WebShop, &LobbyButtons::showWebShopButton, ACTION_OPEN_WEBSHOP, "side_tab_icon_shop_on",
+     [] { return LowerLeft(Large(), Large() + Small() + 12.8f * Gap(), 0); }, &Down,
+     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); }},
     kWorldMap,
 };
 
 constexpr EdgeButton kOfBattleMenus[] = {
-    SettingsAt(&InRightColumn<0>),
+    {LobbyControl::Options, &LobbyButtons::showSettings, nullptr, "", &InRightColumn<0>, &ToRight, nullptr,
+     &Make<UIOptionsButton>, "hamburger_menu"},
     {LobbyControl::Home, &LobbyButtons::showExitButton, "ACTION_HOME", "home_icon", &InRightColumn<1>,
-     &ToRight},
-    {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "side_tab_icon_shop_on",
-     &InRightColumn<2>, &ToRight,
-     [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; }},
+     &ToRight, nullptr, nullptr, "home"},
+    {LobbyControl::Shop, &LobbyButtons::showExitButton, "ENTER_SHOP_STATE", "", &InRightColumn<2>, &ToRight,
+     [](const LobbyBaseState& lobby) { return lobby.GetArmySlotsType() == GameMode::PVP; },
+     &Make<UIShopButton>, "store"},
     {LobbyControl::Exit, &LobbyButtons::showExitButton, "ACTION_BATTLE_TO_LOBBY",
      "army_editor_button_exit_icon", &InRightColumn<0, true>, &Down},
     AutoplayAt(&AtRightEdge<1>),

@@ -2,13 +2,17 @@
 
 #include <algorithm>
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "content/SoundManager.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/clans/ClanState.h"
 #include "meta/commanders/CommanderState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
+#include "meta/offers/WebShopInfo.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonOverview.h"
@@ -39,9 +43,11 @@ bool LobbyIsQuiet(const LobbyBaseState&) {
     return LobbyBaseState::AllowEntryToClanAndSettingsState;
 }
 
-State* EditArmy(LobbyBaseState&, BmState& screen) {
-    auto* host = HostOf(screen);
-    return host ? New<ArmyEditState>(screen, host) : nullptr;
+/// From a screen without a field it leads to the ranked army first.
+State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
+    if (auto* host = HostOf(screen)) return New<ArmyEditState>(screen, host);
+    lobby.GoToAndCall({.kind = LobbyPlace::Battles}, "ENTER_ARMY_EDIT_STATE");
+    return nullptr;
 }
 
 constexpr SideScreen kScreens[] = {
@@ -66,11 +72,22 @@ constexpr SideScreen kScreens[] = {
      true},
     {CommanderState::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<CommanderState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<CommanderState>(&screen); }, false, true},
+    {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>,
+     [](const LobbyBaseState& lobby) {
+         return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
+     },
+     [](LobbyBaseState&, BmState& screen) -> State* { return New<ClanState>(screen); }},
     {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
     {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MenuSeasonOverviewState>(screen); }, false,
      true},
+    {ACTION_OPEN_WEBSHOP, nullptr, [] { return false; },
+     [](const LobbyBaseState& lobby) { return HasWebShop(*lobby.m_playerData); },
+     [](LobbyBaseState&, BmState& screen) -> State* {
+         ExplainWebShop(&screen);
+         return nullptr;
+     }},
     {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
      [](LobbyBaseState& lobby, BmState& screen) -> State* { return New<WorldMapState>(&lobby, &screen); },
      false, true},

@@ -4,6 +4,7 @@
 
 #include "data/Player.h"
 #include "framework/TouchAreaS.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
@@ -75,6 +76,13 @@ const Waiting kTable[] = {
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(New<WebshopOfferState>(
              screen, Delegate<void()>(screen, [screen = Ref(screen)] { OfferPass(screen); })));
+     }},
+    {[](LobbyBaseState& lobby) {
+         return lobby.m_modeBattles->IsInvited() && lobby.m_modeBattles->MayWatchBattles() &&
+                lobby.IsCampFree();
+     },
+     [](LobbyBaseState& lobby, BmState*, const Delegate<void()>&) {
+         lobby.m_modeBattles->FollowInvitation();
      }},
     // Only to players who look at the lobby.
     {[](LobbyBaseState& lobby) {

@@ -1,6 +1,7 @@
 #include "meta/settings/NameChange.h"
 
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -8,8 +9,12 @@
 #include "data/Player.h"
 #include "engine/RichText.h"
 #include "engine/TextEdit.h"
+#include "framework/EventS.h"
 #include "framework/TouchAreaS.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/TermsLinks.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/BMUIConfig.h"
 #include "ui/materials/UIButtonDrawer.h"
@@ -39,23 +44,26 @@ void DrawField(UIComponent* c) {
 
 // --- The popup
 
-void UIChangeAccountNameAfterAccountCreation::Construct(State* state, const std::string& currentName,
-                                                        int price, bool canAfford) {
+void UIChangePlayerNamePopup::Construct(State* state, const std::string& currentName, bool canCancel,
+                                        const char* title) {
     UIRootContainer::Construct(state, false, true, false, false, "ChangeNamePopup");
-    m_originalName = m_nameStr = currentName;
+    m_nameStr = currentName;
+    m_nameIsValid = IsNameValid(currentName);
+    m_canCancel = canCancel;
     CreateUniqueCamera();
     SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
     SetTouchable();
-    SetHitStateActionCall(ACTION_CANCEL);
 
     auto* popup = Add<UIPopupScaleToContentHeight>(this, {.align = {.y = 0.8f}}, UIConfig::WoodMaterial());
     popup->SetTouchable();
-    auto* header =
-        New<UIHeaderTitle>(popup, I18n::Translate("change_name_after_account_creation_popup_header"), true);
-    header->m_exitButton->SetHitStateActionCall(ACTION_CANCEL);
+    auto* header = New<UIHeaderTitle>(popup, I18n::Translate(title), canCancel);
     popup->m_header = header;
+    if (canCancel) {
+        SetHitStateActionCall(ACTION_CANCEL);
+        header->m_exitButton->SetHitStateActionCall(ACTION_CANCEL);
+    }
     CreateNameField(popup);
-    CreateOffer(popup, price, canAfford);
+    CreateOffer(popup);
     popup->m_footer = New<UIFooter>(popup);
     Update();
     TweenIn();
@@ -63,14 +71,14 @@ void UIChangeAccountNameAfterAccountCreation::Construct(State* state, const std:
     Engine::Input::EditText(Engine::TextCommand::SelectAll);
 }
 
-void UIChangeAccountNameAfterAccountCreation::CreateNameField(UIPopupScaleToContentHeight* popup) {
+void UIChangePlayerNamePopup::CreateNameField(UIPopupScaleToContentHeight* popup) {
     auto* content = New<UIContainerScaleToContentHeight>(popup);
     popup->m_content = content;
     auto* block = New<UIBlockScaleToContentHeight>(content, UIConfig::MilkGlassMaterial());
     auto* field =
         Add<UICanvas>(block, {.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest}, true, "NameInput");
     field->SetDrawHandler(&DrawField);
-    field->SetHitAction({this, &UIChangeAccountNameAfterAccountCreation::OpenKeyboard});
+    field->SetHitAction({this, &UIChangePlayerNamePopup::OpenKeyboard});
     m_name = New<UICTextFitted>(field, Engine::RichText::Escape(m_nameStr),
                                 BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     FontData lengthFont = BMUIConfig::GetQuestNameFontData();
@@ -78,8 +86,7 @@ void UIChangeAccountNameAfterAccountCreation::CreateNameField(UIPopupScaleToCont
     New<UITextCursor>(m_name, lengthFont, kLongest);
 }
 
-void UIChangeAccountNameAfterAccountCreation::CreateOffer(UIPopupScaleToContentHeight* popup, int price,
-                                                          bool canAfford) {
+void UIChangePlayerNamePopup::CreateOffer(UIPopupScaleToContentHeight* popup) {
     auto* row =
         Add<UICanvas>(popup->m_content->m_uiAnchor, {.width = 1 * ParentWidth, .height = 0.18 * OwnWidth});
     auto* left = Add<UICanvas>(row, {.width = 0.7 * ParentWidth,
@@ -87,40 +94,45 @@ void UIChangeAccountNameAfterAccountCreation::CreateOffer(UIPopupScaleToContentH
                                      .align = {.x = 0}});
     auto* box = Add<UICanvas>(left, {.margins = {0.075, 0.075, 0.05, 0.025, OwnHeight}});
     box->SetDrawHandler(&DrawField);
-    const int laterPrice = GameManager::m_inventoryConfigData->nameChangeGemPrice;
-    Add<UICTextbox>(box, {.width = 0.92 * ParentWidth, .height = 0.85 * ParentHeight},
-                    I18n::Translate("setting_change_name_popup_pricing_explanation", {Gems(laterPrice)}),
-                    BMUIConfig::GetQuestNameFontData(), Align::Center);
+    AddExplanation(box);
 
     auto* right = Add<UICanvas>(row, {.width = 0.3 * ParentWidth,
                                       .margins = {0.00875, 0.0175, 0.02, 0.02, ParentWidth},
                                       .align = {.x = 1}});
-    m_continueButton =
-        New<UICButton>(right, Delegate<void()>(this, &UIChangeAccountNameAfterAccountCreation::Proceed));
+    m_continueButton = New<UICButton>(right, Delegate<void()>(this, &UIChangePlayerNamePopup::Proceed));
     m_continueButton->SetMargins(0);
-    const auto addLabel = [this](double height, float align, const std::string& text) {
-        auto* line = Add<UICanvas>(
-            m_continueButton,
-            {.width = 0.85 * ParentWidth, .height = height * ParentHeight, .align = {.y = align}});
-        return New<UICTextFitted>(line, text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
-    };
-    addLabel(0.38, 1, I18n::Translate("settings_edit_name_button_label"));
-    auto* label = addLabel(0.6, 0, price ? Gems(price) : I18n::Translate("FREE"));
-    if (!canAfford) label->SetFontColors(BMUIConfig::NegativeFontColors);
+    AddLabels(m_continueButton);
     DrawContinueButton();
 }
 
-void UIChangeAccountNameAfterAccountCreation::DrawContinueButton() {
+void UIChangePlayerNamePopup::AddExplanation(UIComponent* box) {
+    Add<UICTextFitted>(box,
+                       {.width = 0.92 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.9f}},
+                       I18n::Translate("tos_and_privacy_text"), BMUIConfig::GetQuestNameFontData());
+    AddTermsLinks(box, {.width = 0.92 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.1f}});
+}
+
+static UICTextFitted* AddLabel(UICButton* button, double height, float align, const std::string& text) {
+    auto* line = Add<UICanvas>(
+        button, {.width = 0.85 * ParentWidth, .height = height * ParentHeight, .align = {.y = align}});
+    return New<UICTextFitted>(line, text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+void UIChangePlayerNamePopup::AddLabels(UICButton* button) {
+    AddLabel(button, 0.5, 0.5f, I18n::Translate("Continue"));
+}
+
+void UIChangePlayerNamePopup::DrawContinueButton() {
     UIButtonDrawer::DrawButton(m_continueButton,
                                m_nameIsValid ? ButtonColorScheme::Green : ButtonColorScheme::Gray);
 }
 
-bool UIChangeAccountNameAfterAccountCreation::IsNameValid(std::string_view name) const {
+bool UIChangePlayerNamePopup::IsNameValid(std::string_view name) const {
     const int length = Utf16Length(name);
-    return length >= kShortest && length <= kLongest && !Trim(name).empty() && name != m_originalName;
+    return length >= kShortest && length <= kLongest && !Trim(name).empty();
 }
 
-void UIChangeAccountNameAfterAccountCreation::OpenKeyboard() {
+void UIChangePlayerNamePopup::OpenKeyboard() {
     if (m_keyboard) return;
     m_keyboard = New<Keyboard>(New<TextModel>(m_nameStr));
     m_keyboard->SetMaxCharacterCount(kLongest);
@@ -128,14 +140,14 @@ void UIChangeAccountNameAfterAccountCreation::OpenKeyboard() {
     m_keyboard->OpenKeyboard();
 }
 
-void UIChangeAccountNameAfterAccountCreation::CloseKeyboard() {
+void UIChangePlayerNamePopup::CloseKeyboard() {
     if (!m_keyboard) return;
     m_keyboard->CloseKeyboard();
     m_keyboard = nullptr;
     TouchAreaS::CancelAllTouches();
 }
 
-void UIChangeAccountNameAfterAccountCreation::Step() {
+void UIChangePlayerNamePopup::Step() {
     UIRootContainer::Step();
     if (!m_keyboard) return;
     m_keyboard->UpdateKeyboard();
@@ -153,27 +165,113 @@ void UIChangeAccountNameAfterAccountCreation::Step() {
     if (typed.m_done) return Proceed();
     if (!typed.m_cancelled) return;
     CloseKeyboard();
-    m_state->CallAction(ACTION_CANCEL);
+    if (m_canCancel) m_state->CallAction(ACTION_CANCEL);
 }
 
-void UIChangeAccountNameAfterAccountCreation::Proceed() {
+void UIChangePlayerNamePopup::Proceed() {
     CloseKeyboard();
     m_state->CallAction(ACTION_OK, m_nameStr);
 }
 
-void UIChangeAccountNameAfterAccountCreation::Destroy() {
+void UIChangePlayerNamePopup::Destroy() {
     CloseKeyboard();
     UIRootContainer::Destroy();
 }
 
-void UIChangeAccountNameAfterAccountCreation::Unlink() {
+void UIChangePlayerNamePopup::Unlink() {
     UIRootContainer::Unlink();
     m_name = nullptr;
     m_continueButton = nullptr;
     m_keyboard = nullptr;
 }
 
-// --- The state
+// --- The first name
+
+void ChangePlayerNameState::Construct(const IBmState& shared, Delegate<void()> done, bool canCancel) {
+    BmState::Construct(shared);
+    m_done = std::move(done);
+    m_canCancel = canCancel;
+    SetAction(UIChangePlayerNamePopup::ACTION_OK,
+              {this, [this](const Any& name) { ChangeNameOk(name.Get<std::string>()); }});
+    if (!canCancel) return;
+    for (const char* action : {UIChangePlayerNamePopup::ACTION_CANCEL, "Back"})
+        SetAction(action, {this, &ChangePlayerNameState::Leave});
+}
+
+void ChangePlayerNameState::Enter() {
+    BmState::Enter();
+    m_changeNamePopup = New<UIChangePlayerNamePopup>(this, m_playerData->name, m_canCancel);
+}
+
+void ChangePlayerNameState::Exit() {
+    BmState::Exit();
+    if (m_changeNamePopup) m_changeNamePopup->Destroy();
+}
+
+void ChangePlayerNameState::Unlink() {
+    BmState::Unlink();
+    m_done = nullptr;
+    m_newNameSelectedAction = nullptr;
+    m_changeNamePopup = nullptr;
+}
+
+void ChangePlayerNameState::ChangeNameOk(const std::string& name) {
+    if (!m_changeNamePopup) return;
+    if (!m_changeNamePopup->IsNameValid(name))
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_changeNamePopup, "name_min_size_text",
+                                                                   0.6f);
+    Settings::playerName = name;
+    m_playerData->name = name;
+    EventS::SendEvent(UICLocalPlayerBanner::EVENT_SOURCE, UICLocalPlayerBanner::EVENT_UPDATE_PLAYER_NAME);
+    const auto ended = [this] {
+        if (--m_openRequests == 0 && !IsRetired()) Leave();
+    };
+    m_openRequests = 1;
+    if (!m_playerData->dataGatheringAccepted) {
+        ++m_openRequests;
+        Data::PlayerData::SendDataGathering({{this, [this, ended] {
+                                                  m_playerData->dataGatheringAccepted = true;
+                                                  ended();
+                                              }}});
+    }
+    Data::PlayerData::ChangeName(name, {{this, ended}});
+    std::exchange(m_changeNamePopup, nullptr)->Destroy();
+    if (m_newNameSelectedAction) m_newNameSelectedAction(name);
+}
+
+void ChangePlayerNameState::Leave() {
+    const Delegate<void()> done = m_done;
+    m_stateMachine->ClearState();
+    if (done) done();
+}
+
+// --- Another name
+
+void UIChangeAccountNameAfterAccountCreation::Construct(State* state, const std::string& currentName,
+                                                        int price, bool canAfford) {
+    m_originalName = currentName;
+    m_price = price;
+    m_canAfford = canAfford;
+    UIChangePlayerNamePopup::Construct(state, currentName, true,
+                                       "change_name_after_account_creation_popup_header");
+}
+
+bool UIChangeAccountNameAfterAccountCreation::IsNameValid(std::string_view name) const {
+    return UIChangePlayerNamePopup::IsNameValid(name) && name != m_originalName;
+}
+
+void UIChangeAccountNameAfterAccountCreation::AddExplanation(UIComponent* box) {
+    const int laterPrice = GameManager::m_inventoryConfigData->nameChangeGemPrice;
+    Add<UICTextbox>(box, {.width = 0.92 * ParentWidth, .height = 0.85 * ParentHeight},
+                    I18n::Translate("setting_change_name_popup_pricing_explanation", {Gems(laterPrice)}),
+                    BMUIConfig::GetQuestNameFontData(), Align::Center);
+}
+
+void UIChangeAccountNameAfterAccountCreation::AddLabels(UICButton* button) {
+    AddLabel(button, 0.38, 1, I18n::Translate("settings_edit_name_button_label"));
+    auto* label = AddLabel(button, 0.6, 0, m_price ? Gems(m_price) : I18n::Translate("FREE"));
+    if (!m_canAfford) label->SetFontColors(BMUIConfig::NegativeFontColors);
+}
 
 void ChangeAccountNameAfterAccountCreationState::Construct(const IBmState& shared,
                                                            NewNameAction newNameSelectedAction) {
@@ -197,6 +295,7 @@ static bool CanAfford(const IBmState& shared) {
 
 void ChangeAccountNameAfterAccountCreationState::Enter() {
     BmState::Enter();
+    New<StateMachine>(this);  // for the way to the shop
     m_changeNamePopup = New<UIChangeAccountNameAfterAccountCreation>(this, m_playerData->name,
                                                                      Price(*m_playerData), CanAfford(*this));
 }
@@ -213,13 +312,12 @@ void ChangeAccountNameAfterAccountCreationState::Unlink() {
 }
 
 void ChangeAccountNameAfterAccountCreationState::ChangeNameOk(const std::string& name) {
-    const char* problem = !CanAfford(*this)            ? "name_change_error_not_enough_gems"
-                          : name == m_playerData->name ? "name_change_error_name_name_not_changed"
-                          : !m_changeNamePopup->IsNameValid(name)
-                              ? "name_change_error_name_not_correct_length"
-                              : nullptr;
-    if (problem) return UIForegroundText::AddDefaultFloatingTextToUIElement(m_changeNamePopup, problem, 0.6f);
-    m_newNameSelectedAction(name);
+    if (!CanPay(this, Price(*m_playerData), GameManager::RESOURCE_GEM, true)) return;
+    if (m_changeNamePopup->IsNameValid(name)) return m_newNameSelectedAction(name);
+    const char* problem = name == m_playerData->name ? "name_change_error_name_name_not_changed"
+                                                     : "name_change_error_name_not_correct_length";
+    UIForegroundText::AddDefaultFloatingTextToUIElement(
+        m_changeNamePopup, I18n::Translate(problem, {kShortest, kLongest + 1}), 0.6f);
 }
 
 }  // namespace Brindlemark

@@ -6,42 +6,88 @@
 
 namespace Brindlemark {
 
-/// Lets players type another name, and tells them what it costs. Its button calls the state's "OK" with the
-/// name, whatever it is; all ways out call "CANCEL".
-class UIChangeAccountNameAfterAccountCreation final : public Corbeline::UIRootContainer {
+/// Lets new players type a name, and shows them the terms that they agree to with it. Its button calls the
+/// state's "OK" with the name, whatever it is; all ways out call "CANCEL". Names for other occasions derive
+/// from it.
+class UIChangePlayerNamePopup : public Corbeline::UIRootContainer {
   public:
-    TYPE_NAME(UIChangeAccountNameAfterAccountCreation)
+    TYPE_NAME(UIChangePlayerNamePopup)
     static constexpr const char *ACTION_OK = "OK", *ACTION_CANCEL = "CANCEL";
 
-    /// The price is in gems; 0 is free.
-    void Construct(State* state, const std::string& currentName, int price, bool canAfford);
-    /// From 3 to 16 characters that aren't all blanks, and another name than before.
-    bool IsNameValid(std::string_view name) const;
+    void Construct(State* state, const std::string& currentName, bool canCancel,
+                   const char* title = "Enter your name");
+    /// From 3 to 16 characters that aren't all blanks.
+    virtual bool IsNameValid(std::string_view name) const;
     void Step() override;
     void Destroy() override;
 
+  protected:
+    /// Beside the button.
+    virtual void AddExplanation(UIComponent* box);
+    virtual void AddLabels(Corbeline::UICButton* button);
+    void Unlink() override;
+
   private:
     void CreateNameField(Corbeline::UIPopupScaleToContentHeight* popup);
-    void CreateOffer(Corbeline::UIPopupScaleToContentHeight* popup, int price, bool canAfford);
+    void CreateOffer(Corbeline::UIPopupScaleToContentHeight* popup);
     void DrawContinueButton();
     void OpenKeyboard();
     void CloseKeyboard();
     void Proceed();
-    void Unlink() override;
 
-    std::string m_originalName, m_nameStr;
+    std::string m_nameStr;
     Ref<Corbeline::UICTextFitted> m_name;
     Ref<Corbeline::UICButton> m_continueButton;
     Ref<Keyboard> m_keyboard;
-    bool m_nameIsValid = false;
+    bool m_nameIsValid = false, m_canCancel = false;
+};
+
+using NewNameAction = Delegate<void(const std::string& name)>;
+
+/// Asks a new player for a name, and whether data may be gathered. It ends once the server knows both.
+class ChangePlayerNameState final : public BmState {
+  public:
+    TYPE_NAME(ChangePlayerNameState)
+    void Construct(const IBmState& shared, Delegate<void()> done, bool canCancel = false);
+    /// Called as soon as the player has chosen the name.
+    void SetNewNameDelegate(NewNameAction chosen) { m_newNameSelectedAction = std::move(chosen); }
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void ChangeNameOk(const std::string& name);
+    void Leave();
+    void Unlink() override;
+
+    Delegate<void()> m_done;
+    NewNameAction m_newNameSelectedAction;
+    Ref<UIChangePlayerNamePopup> m_changeNamePopup;
+    int m_openRequests = 0;
+    bool m_canCancel = false;
+};
+
+/// The same for players who have one, with what it costs.
+class UIChangeAccountNameAfterAccountCreation final : public UIChangePlayerNamePopup {
+  public:
+    TYPE_NAME(UIChangeAccountNameAfterAccountCreation)
+    /// The price is in gems; 0 is free.
+    void Construct(State* state, const std::string& currentName, int price, bool canAfford);
+    /// It has to be another one.
+    bool IsNameValid(std::string_view name) const override;
+
+  private:
+    void AddExplanation(UIComponent* box) override;
+    void AddLabels(Corbeline::UICButton* button) override;
+
+    std::string m_originalName;
+    int m_price = 0;
+    bool m_canAfford = false;
 };
 
 /// Runs in the settings until the player has chosen a name that will do, or gives up.
 class ChangeAccountNameAfterAccountCreationState final : public BmState {
   public:
     TYPE_NAME(ChangeAccountNameAfterAccountCreationState)
-    using NewNameAction = Delegate<void(const std::string& name)>;
-
     void Construct(const IBmState& shared, NewNameAction newNameSelectedAction);
     void Enter() override;
     void Exit() override;

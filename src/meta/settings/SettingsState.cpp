@@ -6,6 +6,7 @@
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "content/Pages.h"
 #include "content/SoundManager.h"
 #include "data/LobbyChoice.h"
 #include "framework/CameraS.h"
@@ -75,7 +76,6 @@ void SettingsState::Close() {
 void SettingsState::Exit() {
     BmState::Exit();
     SoundManager::PlayUISound(kCloseSound);
-    if (m_refusal) m_refusal->Destroy();
     m_settings->Destroy();
     SetPaused(false);
     if (m_nameHasChanged) ShowNewName();
@@ -206,7 +206,7 @@ void SettingsState::ChangePlayerName() {
     if (!m_subStateMachine) New<StateMachine>(this);
     using NameState = ChangeAccountNameAfterAccountCreationState;
     m_subStateMachine->ChangeState(
-        New<NameState>(*this, NameState::NewNameAction(this, &SettingsState::SendChangeNameRequestToServer)));
+        New<NameState>(*this, NewNameAction(this, &SettingsState::SendChangeNameRequestToServer)));
 }
 
 void SettingsState::SendChangeNameRequestToServer(const std::string& newName) {
@@ -226,16 +226,26 @@ void SettingsState::ReceiveAccountNameChangingResponse(HttpC* c) {
     if (answer->resources && m_inventory) m_inventory->SetNewResources(answer->resources);
     if (answer->naughtyName.value_or(false)) {
         if (IsRetired()) return;
-        const Corbeline::UINoticePopup::Notice notice{
-            "naughty_name_popup_header", {"naughty_name_popup_content"}, "Ok"};
-        m_refusal = New<Corbeline::UINoticePopup>(this, notice,
-                                                  Delegate<void()>(this, [this] { m_refusal->Destroy(); }));
-        return;
+        return ExplainRefusedName();
     }
     m_playerData->name = answer->player->name;
     if (IsRetired()) return ShowNewName();
     m_nameHasChanged = true;
     m_settings->SetPlayerName(m_playerData->name);
+}
+
+void SettingsState::ExplainRefusedName() {
+    auto* popup = New<UIFramedPopup>(this, PopupSize::NOTICE, I18n::Translate("naughty_name_popup_header"));
+    popup->AddText(I18n::Translate("naughty_name_popup_content"));
+    popup->AddButton(I18n::Translate("contact_support"),
+                     {popup,
+                      [popup] {
+                          popup->Close();
+                          Corbeline::OpenSupport();
+                      }},
+                     ButtonColorScheme::Orange);
+    popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});
+    popup->Open();
 }
 
 /// The banner behind the settings hears of it only once they are closed.

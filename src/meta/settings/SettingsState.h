@@ -4,10 +4,6 @@
 
 class HttpC;
 
-namespace Corbeline {
-class UINoticePopup;
-}
-
 namespace Brindlemark {
 
 class UISettingsContainer;
@@ -55,11 +51,11 @@ class SettingsState final : public BmState {
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);
     void ReceiveAccountNameChangingResponse(HttpC* c);
+    void ExplainRefusedName();
     void ShowNewName();
     void Unlink() override;
 
     Ref<UISettingsContainer> m_settings;
-    Handle<Corbeline::UINoticePopup> m_refusal;
     bool m_isNameBeingChanged = false, m_nameHasChanged = false;
 };
 

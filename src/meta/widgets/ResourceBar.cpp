@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/GameManager.h"
+#include "app/State.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -19,7 +20,9 @@
 #include "framework/TimerS.h"
 #include "framework/TransformS.h"
 #include "framework/TweenS.h"
+#include "meta/widgets/Grid.h"
 #include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/Timers.h"
 #include "meta/widgets/Tooltips.h"
 #include "ui/draw/UIPainter.h"
@@ -225,9 +228,10 @@ void UICResources::OnSlid() {
 
 // --- The bar
 
-void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory) {
+void UICResourceBar::Construct(UIComponent* container, ResourceValues inventory, int mostCells) {
     UICanvas::Construct(container, false, "Resource bar");
     m_inventory = std::move(inventory);
+    m_mostCells = mostCells;
     m_eventReceiverEntity = EntityManager::AddEntity();
     EventS::SubscribeToEvent(m_eventReceiverEntity, RESOURCE_BAR_GLOBAL_SOURCE,
                              RESOURCE_BAR_ADD_RESOURCE_EVENT, {this, &UICResourceBar::UpdateResources});
@@ -273,6 +277,12 @@ void UICResourceBar::UpdateResources(const Any& names) {
     for (const std::string& name : asked ? asked->m_names : Names()) {
         if (std::ranges::find(wanted, name) == wanted.end()) wanted.push_back(name);
     }
+    m_beyond.clear();
+    if (m_mostCells < ALL) std::erase_if(wanted, [this](const auto& name) { return !HasCellFor(name); });
+    if (std::ssize(wanted) > m_mostCells) {
+        m_beyond.assign(wanted.begin() + m_mostCells, wanted.end());
+        wanted.resize(static_cast<size_t>(m_mostCells));
+    }
     for (const std::string& name : m_currentResources) {
         if (std::ranges::find(wanted, name) == wanted.end()) m_pendingRemovals.push_back(name);
     }
@@ -281,6 +291,43 @@ void UICResourceBar::UpdateResources(const Any& names) {
                   [&](const auto& name) { return std::ranges::find(wanted, name) != wanted.end(); });
     m_currentResources = m_pendingAdditions = std::move(wanted);
     UpdateDarkener();
+    UpdateMore();
+}
+
+void UICResourceBar::UpdateMore() {
+    if (m_beyond.empty() == !m_more) return;
+    if (m_more) {
+        m_more->DestroyNow();
+    } else {
+        m_more = Add<Corbeline::UICButton>(
+            m_parentContainer,
+            {.width = 1 * OwnHeight, .height = 0.8 * ParentHeight, .margins = 0, .align = {.y = 0.5}},
+            Delegate<void()>(this, &UICResourceBar::OpenMore));
+        EntityManager::AddTagForEntity(m_more->m_entity, "More resources");
+        m_more->SetDrawHandler({PlateMaterial(), &UIMaterial::ButtonDrawHandler});
+        m_more->SetIcon("button_toggle_arrow_inactive");
+        m_more->MoveToIndexAtParentsChildList(0);
+    }
+    m_parentContainer->Update();
+}
+
+/// Two in a row, with a way to the shop.
+void UICResourceBar::OpenMore() {
+    auto* popup = New<UIFramedPopup>(GetState(), PopupSize::CORNER, I18n::Translate("currncy_text"));
+    AddGrid(popup->m_content, 2, m_beyond,
+            [this](UIComponent* row, const std::string& name) {
+                return New<UICResources>(row, name, m_inventory(name),
+                                         UICResources::TweenState::HAS_TWEENED_IN);
+            },
+            {.cellHeight = 0.26 * OwnWidth,
+             .spacing = 0.14 * ParentWidth,
+             .margins = {0.04, 0.1, 0.03, 0, ParentWidth}});
+    State* screen = GetState();
+    popup->AddButton(I18n::Translate("buy_currency"), {popup, [popup, screen] {
+                                                           popup->Close();
+                                                           screen->CallAction("ACTION_ENTER_SHOP_CURRENCY");
+                                                       }});
+    popup->Open();
 }
 
 void UICResourceBar::AddAdHocResources(const Names& resources) {
@@ -320,6 +367,7 @@ void UICResourceBar::AddResources() {
     for (const std::string& name : std::exchange(m_pendingAdditions, {})) {
         if (UICResources* cell = HasResource(name) ? nullptr : CreateResource(name)) added.emplace_back(cell);
     }
+    if (m_more) m_more->MoveToIndexAtParentsChildList(0);
     if (added.empty()) return;
     m_tweenState = TweeningState::ENTERING;
     m_parentContainer->Update();
@@ -329,10 +377,14 @@ void UICResourceBar::AddResources() {
         cell->TweenResource();
 }
 
+bool UICResourceBar::HasCellFor(const std::string& resource) const {
+    return m_inventory(resource) && BMUIConfig::ResourceUIDatas().Contains(resource);
+}
+
 /// None for what has no amount or no look.
 UICResources* UICResourceBar::CreateResource(const std::string& resourceType) {
+    if (!HasCellFor(resourceType)) return nullptr;
     ObservableValue* value = m_inventory(resourceType);
-    if (!value || !BMUIConfig::ResourceUIDatas().Contains(resourceType)) return nullptr;
     auto* cell = Add<UICResources>(m_parentContainer,
                                    {.width = GetCellWidthByType(resourceType) * UIManager::DefaultRelativeTo,
                                     .height = 1 * ParentHeight,

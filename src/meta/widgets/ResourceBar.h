@@ -88,7 +88,9 @@ class UICResourceBar final : public UICanvas {
         const Names m_names;
     };
 
-    void Construct(UIComponent* container, ResourceValues inventory);
+    static constexpr int ALL = 100;
+    /// What it has no room for opens from a button.
+    void Construct(UIComponent* container, ResourceValues inventory, int mostCells = ALL);
 
     /// Has cells for these, too. They go after two seconds, unless the open screen needs them.
     void AddAdHocResources(const Names& resources);
@@ -109,6 +111,7 @@ class UICResourceBar final : public UICanvas {
     void UpdateResources(const Any& names);
     void UpdateTweenState();
     void AddResources();
+    bool HasCellFor(const std::string& resource) const;
     UICResources* CreateResource(const std::string& resourceType);
     void RemoveResources();
     void OnCellSlid(UICResources* cell);
@@ -118,13 +121,17 @@ class UICResourceBar final : public UICanvas {
     void RunActionsAtRest();
     void Restart(Handle<TimerC>& timer, float seconds, void (UICResourceBar::*handler)());
     void UpdateDarkener();
+    void UpdateMore();
+    void OpenMore();
     void Unlink() override;
 
     ResourceValues m_inventory;
     OrderedMap<std::string, Ref<UICResources>> m_resources;
     Ref<UIFixedWidthHList> m_parentContainer;
-    /// Of the open screen.
-    Names m_currentResources;
+    /// Of the open screen: those with a cell, and the others.
+    Names m_currentResources, m_beyond;
+    int m_mostCells = ALL;
+    Handle<Corbeline::UICButton> m_more;
     Names m_pendingAdditions, m_pendingRemovals;
     TweeningState m_tweenState = TweeningState::IDLE;
     Handle<Entity> m_eventReceiverEntity;

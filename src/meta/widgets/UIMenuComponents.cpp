@@ -39,17 +39,16 @@ void UIMenuComponents::Unlink() {
     m_resourceSlider = m_armyPowerSlider = nullptr;
 }
 
-void UIMenuComponents::CreateResourceBar() {
-    const float besideTabs = UIMaterial::TabsMainSideWidth();
+void UIMenuComponents::CreateResourceBar(int mostCells, float besideRight) {
     m_resources = Add<Corbeline::UIContainer>(
         this,
-        {.width = 0.5 * ScreenWidth, .margins = {0, besideTabs, 0, 0, ScreenShortest}, .align = {.x = 1}},
+        {.width = 0.5 * ScreenWidth, .margins = {0, besideRight, 0, 0, ScreenShortest}, .align = {.x = 1}},
         UIConfig::WoodMaterial(), "ContainerScaleToParent");
     auto* top = Add<UICanvas>(
         m_resources,
         {.height = BMUIConfig::ResourcesBarHeight * ScreenHeight, .align = {.y = 1}, .depth = -7});
-    m_resourceBar =
-        New<UICResourceBar>(top, ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue));
+    m_resourceBar = New<UICResourceBar>(
+        top, ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), mostCells);
     m_resources->Update();
     m_resourceSlider =
         New<HideableUIElement>(m_resources, Vector2(0, 1.5f * BMUIConfig::ResourcesBarHeight), ScreenHeight);

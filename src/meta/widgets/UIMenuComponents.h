@@ -2,6 +2,7 @@
 
 #include "app/GameMode.h"
 #include "meta/widgets/ResourceBar.h"
+#include "ui/materials/UIMaterial.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -24,7 +25,10 @@ class UIMenuComponents final : public Corbeline::UIContainer {
     TYPE_NAME(UIMenuComponents)
     void Construct(UIComponent* root, const IBmState& shared);
 
-    void CreateResourceBar();
+    /// With so many cells at most, beside what stands at the right edge, in shares of the screen's shortest
+    /// side.
+    void CreateResourceBar(int mostCells = UICResourceBar::ALL,
+                           float besideRight = UIMaterial::TabsMainSideWidth());
     void DestroyResourceBar();
     /// Slides it in or out.
     void SetResourceVisibility(bool visible, bool tween);

@@ -1,5 +1,6 @@
 #include "data/RealTime.h"
 
+#include "net/RequestBundleManager.h"
 #include "net/Requests.h"
 #include "net/ServerUrls.h"
 
@@ -12,3 +13,28 @@ HttpC* MessagingToken::GetMessagingToken(RecordCallback<MessagingToken> okCallba
 }
 
 }  // namespace Brindlemark::Data
+
+namespace Brindlemark {
+
+HttpC* ExhibitionBattleDataObject::GetExhibitionBattle(std::string_view left, std::string_view right,
+                                                       Callback ok, ErrorCallback error) {
+    return GET(EndpointURL(ServerUrls::EXHIBITION_BATTLE, {{"left", left}, {"right", right}}),
+               ReadAnswer(std::move(ok)), {.errorCallback = std::move(error)});
+}
+
+HttpC* ExhibitionBattleDataObject::GetExhibitionBattleWithArmySlots(std::string_view left, int leftSlot,
+                                                                    std::string_view right, int rightSlot,
+                                                                    Callback ok, ErrorCallback error) {
+    return GET(
+        EndpointURL(ServerUrls::EXHIBITION_BATTLE_WITH_SLOTS,
+                    {{"left", left}, {"leftSlot", leftSlot}, {"right", right}, {"rightSlot", rightSlot}}),
+        ReadAnswer(std::move(ok)), {.errorCallback = std::move(error)});
+}
+
+HttpC* FriendlyMatchServerRequests::RequestAFriendlyMatchFromServer(std::string_view opponentId,
+                                                                    const RequestCallbacks& callbacks) {
+    return GET(EndpointURL(ServerUrls::FRIENDLY_MATCH, {{"opponentId", opponentId}}), callbacks.ok,
+               FailuresOf(callbacks, RequestBundleManager::kTag, RequestBundleManager::kQueueTags));
+}
+
+}  // namespace Brindlemark

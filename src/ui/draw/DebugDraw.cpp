@@ -100,7 +100,9 @@ Points DebugDraw::GetRoundedRect(float _width, float _height, float _radius, int
 Points DebugDraw::GetRoundedRectWithFlattedCorners(float _width, float _height, float _radius, int _segments,
                                                    Vector2 _offset, bool _closed, Corners _flat,
                                                    int _rotateCount) {
-    const Points rounded = GetRoundedRect(_width, _height, _radius, _segments, _offset, false);
+    // Larger ones would share arcs.
+    const float radius = std::min(_radius, 0.49f * std::min(_width, _height));
+    const Points rounded = GetRoundedRect(_width, _height, radius, _segments, _offset, false);
     const float x = _width / 2, y = _height / 2;
     const struct {
         bool isFlat;

@@ -1,0 +1,78 @@
+#include "meta/clans/ClanButton.h"
+
+#include <algorithm>
+
+#include "app/BmState.h"
+#include "app/Settings.h"
+#include "data/Clan.h"
+#include "data/Donations.h"
+#include "data/Player.h"
+#include "meta/clans/ClanState.h"
+#include "meta/widgets/Badges.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/materials/UIMaterial.h"
+#include "ui/widgets/UIBackgroundShadow.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UIClanButton::Construct(UIComponent* parent, BmState* lobby) {
+    UICButton::Construct(parent, ClanState::ACTION_OPEN, UIConfig::WoodMaterial());
+    SetMargins(0);
+    m_lobby = lobby;
+    Show(CurrentLook());
+}
+
+void UIClanButton::Unlink() {
+    UICButton::Unlink();
+    m_lobby = nullptr;
+}
+
+void UIClanButton::Step() {
+    UICButton::Step();
+    const Look now = CurrentLook();
+    if (now == m_look) return;
+    Show(now);
+    Update();
+}
+
+static int CountNews(const Data::PlayerData& player) {
+    const DateTime lastVisit = Settings::LastTimeInvitationViewWasOpened;
+    const auto isNew = [&](const Data::TeamInviteDataObject* invite) {
+        return invite->GetTimeStamp() > lastVisit;
+    };
+    const bool canAsk =
+        player.team && (!player.fragmentRequest || player.fragmentRequest->ReservationSeconds() < 1);
+    return static_cast<int>(std::ranges::count_if(player.teamInvites, isNew)) + (player.kicked ? 1 : 0) +
+           (player.team && !player.team->acceptorName.empty() ? 1 : 0) + canAsk;
+}
+
+UIClanButton::Look UIClanButton::CurrentLook() const {
+    const Data::PlayerData& player = *m_lobby->m_playerData;
+    const bool hasBanner = player.teamData && !player.teamData->bannerID.empty();
+    return {.banner = hasBanner ? player.teamData->bannerID : "",
+            .news = CountNews(player),
+            .isMythic = Data::FragmentRequestDataObject::CanRequestMythics(player)};
+}
+
+void UIClanButton::Show(const Look& look) {
+    m_look = look;
+    if (m_face) m_face->DestroyNow();
+    m_face = New<UICanvas>(this);
+    const UIPlace place{.width = 0.75 * ParentWidth, .height = 0.85 * ParentHeight, .depth = -2};
+    if (look.banner.empty())
+        Add<Corbeline::UICSpriteFitted>(m_face, place, SpriteS::GetFrame("clan_banner_empty"));
+    else
+        Add<Corbeline::UICBundledFittedTexture>(m_face, place, look.banner);
+    if (look.news > 0)
+        Add<UICNotificationSingle>(m_face, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification, look.news);
+    if (!look.isMythic) return SetDrawHandler({m_uiMaterial, &UIMaterial::ButtonDrawHandler});
+    constexpr Color kGold{1, 0.56f, 0, 1}, kFaint{1, 0.56f, 0, 0.4f}, kNone{1, 0.56f, 0, 0};
+    UIButtonDrawer::DrawCustomColoredButton(this, {"d25a00", "fe8f00"});
+    New<UIBackgroundGlow>(m_face, UIBackgroundGlow::Colors{kGold, kNone}, UIBackgroundGlow::Form{})
+        ->StartGlowEffect({kFaint, kNone}, 3);
+}
+
+}  // namespace Brindlemark

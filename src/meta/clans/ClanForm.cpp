@@ -1,0 +1,312 @@
+#include "meta/clans/ClanForm.h"
+
+#include <algorithm>
+
+#include "app/GameManager.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/ClanRules.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "framework/EventS.h"
+#include "meta/clans/ClanCountries.h"
+#include "meta/clans/ClanForms.h"
+#include "meta/clans/ClanNotes.h"
+#include "meta/clans/ClanPopups.h"
+#include "meta/clans/ClanState.h"
+#include "meta/clans/ClansStateUI.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/PayQuestion.h"
+#include "meta/shop/Prices.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "net/Requests.h"
+#include "ui/widgets/Containers.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Corbeline::AnswerOf;
+using Data::BasicResource, Data::ClanLimits, Data::TeamDataObject;
+using enum RelativeTo;
+using JoinType = TeamDataObject::JoinType;
+
+// --- The form
+
+static constexpr JoinType kJoinTypes[] = {JoinType::Open, JoinType::Apply, JoinType::Invitation,
+                                          JoinType::Closed};
+static constexpr int kHighestRequirement = 4500, kRequirementStep = 100;
+
+void ClanForm::Construct(UIComponent* parent, BmState* screen, const TeamDataObject& clan,
+                         const Style& style) {
+    UICanvas::Construct(parent, false, "ClanForm");
+    constexpr double kGap = 0.02;
+    SetMargins({kGap, kGap, kGap, 0.125});
+    SetDrawHandler(DrawPlate(ClanPlate::Granite));
+    const auto part = [](UIList* row, double width, const std::string& label) {
+        return AddLabelled(row, {.width = width * Siblings}, label,
+                           ClansStateUI::ClanStateGraniteBackroundLabelText());
+    };
+    auto* columns = New<UIFixedWidthHList>(this);
+    static_cast<UIList*>(columns)->SetSpacing(0.03f, ScreenShortest);
+    m_banner = Add<ClanBannerField>(columns, {.width = 0.3 * Siblings, .height = 0.6 * ParentHeight}, screen,
+                                    clan.bannerID);
+    auto* rows = Add<UIFixedHeightVList>(columns, {.width = 1 * Siblings});
+    static_cast<UIList*>(rows)->SetSpacing(kGap, ScreenShortest);
+    const auto addRow = [rows](double height) {
+        auto* row = Add<UIFixedWidthHList>(rows, {.height = height * Siblings});
+        static_cast<UIList*>(row)->SetSpacing(kGap, ScreenShortest);
+        return row;
+    };
+
+    auto* names = addRow(1);
+    m_name = New<ClanTextField>(part(names, 2, style.nameLabel),
+                                ClanTextField::Style{.maxCharacters = ClanLimits::kLongestName}, clan.name);
+    m_tag = New<ClanTextField>(part(names, 1, style.tagLabel),
+                               ClanTextField::Style{.maxCharacters = ClanLimits::kLongestTag}, clan.clanTag);
+    m_country = New<ClanCountryField>(part(addRow(1), 1, I18n::Translate("clan_location_toggle_header")),
+                                      screen, clan.location);
+    if (style.hasDescription)
+        m_description = New<ClanTextField>(
+            part(addRow(1.7), 1, I18n::Translate("clan_clan_description_inputfield_label")),
+            ClanTextField::Style{.maxCharacters = ClanLimits::kLongestDescription, .hasSeveralLines = true},
+            clan.desc);
+
+    auto* toggles = addRow(1);
+    std::vector<std::string> joinTypes, requirements;
+    for (const JoinType type : kJoinTypes)
+        joinTypes.push_back(ClansStateUI::ColorTag("#" + ClansStateUI::GetApplyTypeFontColors(type).color,
+                                                   ClansStateUI::GetFormattedStringFromClanJointype(type)));
+    for (int requirement = 0; requirement <= kHighestRequirement; requirement += kRequirementStep)
+        requirements.push_back(ClansStateUI::FormatJoinRequirement(requirement));
+    const auto type = std::ranges::find(kJoinTypes, clan.joinType);
+    m_joinType =
+        New<UIToggleSelection>(part(toggles, 1, I18n::Translate("clan_join_type_toggle_header")), joinTypes,
+                               type == std::end(kJoinTypes) ? 0 : static_cast<int>(type - kJoinTypes));
+    const bool isStep =
+        clan.joinReq >= 0 && clan.joinReq <= kHighestRequirement && clan.joinReq % kRequirementStep == 0;
+    m_requirement =
+        New<UIToggleSelection>(part(toggles, 1, I18n::Translate("clan_join_requirement_toggle_header")),
+                               requirements, isStep ? clan.joinReq / kRequirementStep : 0);
+}
+
+Corbeline::UICButton* ClanForm::AddButton(const std::string& label, Delegate<void()> action,
+                                          ButtonColorScheme scheme) {
+    auto* place = Add<UICanvas>(
+        this, {.height = 0.115 * ScreenShortest, .align = {.y = 0}, .ignoreParentMargins = true});
+    return ClansStateUI::AddButton(place, {.width = 0.4 * ParentWidth, .height = 0.085 * ScreenShortest},
+                                   label, std::move(action), scheme);
+}
+
+Ref<TeamDataObject> ClanForm::Clan() const {
+    const Ref<TeamDataObject> clan = New<TeamDataObject>();
+    clan->name = Trim(m_name->Text());
+    clan->clanTag = m_tag->Text();
+    clan->bannerID = m_banner->BannerId();
+    clan->location = m_country->Code();
+    clan->joinType = kJoinTypes[m_joinType->Index()];
+    clan->joinReq = m_requirement->Index() * kRequirementStep;
+    if (m_description) clan->desc = m_description->Text();
+    return clan;
+}
+
+/// As players read it.
+static std::string WhyNot(const TeamDataObject& clan) {
+    if (const std::string_view reason = Data::WhyNotName(clan.name); !reason.empty())
+        return I18n::Translate(reason, {ClanLimits::kShortestName, ClanLimits::kLongestName});
+    if (const std::string_view reason = Data::WhyNotTag(clan.clanTag); !reason.empty())
+        return I18n::Translate(reason, {ClanLimits::kShortestTag, ClanLimits::kLongestTag});
+    return "";
+}
+
+static std::string PriceText(const char* text, int amount, std::string_view currency) {
+    return I18n::Translate(text, {amount, PriceTextUtil::SpriteOf(currency)});
+}
+
+// --- Founding
+
+void CreateClanState::Construct(const IBmState& shared, UIComponent* content) {
+    BmState::Construct(shared);
+    m_content = content;
+    PassAction("Back");
+}
+
+void CreateClanState::Unlink() {
+    BmState::Unlink();
+    m_content = nullptr;
+}
+
+/// With what the player has typed before.
+static Ref<TeamDataObject> NewClan(const Data::PlayerData& player) {
+    const Ref<TeamDataObject> clan = New<TeamDataObject>();
+    const std::vector<TranslatedLocale>& countries = ClanCountries::All();
+    clan->bannerID = Data::ClanBannerId(1);
+    clan->joinType = JoinType::Open;
+    clan->location = countries[1].countryCode;  // the first one is any
+    if (const Ref<TeamDataObject> draft = ClanNotes::Current().m_draft) {
+        clan->name = draft->name;
+        clan->clanTag = draft->clanTag;
+        clan->location = draft->location;
+    }
+    const auto own = std::ranges::find(countries, player.countryCode, &TranslatedLocale::countryCode);
+    if (own != countries.end() && !own->countryCode.empty()) clan->location = player.countryCode;
+    return clan;
+}
+
+void CreateClanState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
+    if (m_playerData->rank < rules.requiredCreationRank) {
+        Add<Corbeline::UICTextbox>(
+            m_content, {.width = 0.7 * ParentWidth, .depth = -2},
+            I18n::Translate("clan_cant_create_clan_view_body_text", {rules.requiredCreationRank}),
+            ClansStateUI::ClanStateBaseText(), Align::Center);
+    } else {
+        auto* page = Add<UICanvas>(m_content, {.margins = {0.02, 0.02, 0.015, 0.02}});
+        auto* title = Add<Corbeline::UICTextFitted>(
+            page, {.height = 0.055 * ScreenShortest, .align = {.y = 1}},
+            I18n::Translate("clan_create_new_clan"), ClansStateUI::ClanStateUIViewHeaderTextFont());
+        title->SetDepthOffset(-2);
+        auto* area = Add<UICanvas>(page, {.margins = {0, 0, 0.06, 0}});
+        m_form = New<ClanForm>(area, this, *NewClan(*m_playerData),
+                               ClanForm::Style{I18n::Translate("clan_name"), I18n::Translate("clan_tag")});
+        const BasicResource& price = *rules.creationCost;
+        m_form->AddButton(
+
+            PriceText("clan_creation_button_label", price.amount, price.name),
+            {this, &CreateClanState::Found},
+            m_inventory->CanAffordPurchase(price.amount, price.name) ? ButtonColorScheme::Orange
+                                                                     : ButtonColorScheme::GrayScale);
+    }
+    m_content->Update();
+}
+
+void CreateClanState::Exit() {
+    BmState::Exit();
+    if (m_form) ClanNotes::Current().m_draft = m_form->Clan();
+}
+
+void CreateClanState::Found() {
+    const Ref<TeamDataObject> clan = m_form->Clan();
+    if (const std::string reason = WhyNot(*clan); !reason.empty())
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(m_form, reason);
+    const BasicResource& price = *GameManager::GetTeamConfig()->creationCost;
+    if (!CanPay(this, price.amount, price.name, true)) return;
+    const auto founded = [this](HttpC* answer) {
+        const Ref<Data::TeamCreationDataObject> news = AnswerOf<Data::TeamCreationDataObject>(answer);
+        if (!news || !news->team) return;
+        SoundManager::PlayUISound("/UIPurchaseSuccessful");
+        m_form = nullptr;
+        ClanNotes::Current().m_draft = nullptr;
+        ClanState::Joined(this, news->team, news->raidData, ClanTab::Info);
+    };
+    clan->CreateTeam(Errand(this, {this, founded}));
+}
+
+// --- Changing
+
+void ClanSettingsPopup::Construct(BmState* screen, Delegate<void()> changed) {
+    UIFramedPopup::Construct(screen, PopupSize::PAPER, I18n::Translate("clan_settings_popup_header"));
+    m_screen = screen;
+    m_changed = std::move(changed);
+    const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
+    const auto label = [](const char* text, const BasicResource& price) {
+        return I18n::Translate(text, {IntText(price.amount) + PriceTextUtil::SpriteOf(price.name)});
+    };
+    auto* page = Add<UICanvas>(m_content, {.margins = 0.015});
+    m_form = New<ClanForm>(
+        page, screen, *screen->m_playerData->teamData,
+        ClanForm::Style{label("clan_name_inputfield_label_settings", *rules.nameChangeCost),
+                        label("clan_tag_inputfield_label_settings", *rules.tagChangeCost), true});
+    const Ref<Data::TeamMembership> self = screen->m_playerData->team;
+    m_form->m_name->SetWhyNot(Data::WhyNotEditName(self));
+    m_form->m_tag->SetWhyNot(Data::WhyNotEditTag(self));
+    for (const Handle<ClanTextField>& field : {m_form->m_name, m_form->m_tag})
+        field->SetChangedAction({this, &ClanSettingsPopup::ShowPrice});
+    m_button = m_form->AddButton("", {this, &ClanSettingsPopup::Save});
+    ShowPrice();
+    Open();
+}
+
+void ClanSettingsPopup::Unlink() {
+    UIFramedPopup::Unlink();
+    m_screen = nullptr;
+    m_changed = nullptr;
+}
+
+int ClanSettingsPopup::Price() const {
+    const Data::TeamConfigDataObject& rules = *GameManager::GetTeamConfig();
+    const TeamDataObject& before = *m_screen->m_playerData->teamData;
+    const Ref<TeamDataObject> now = m_form->Clan();
+    return (now->name == before.name ? 0 : rules.nameChangeCost->amount) +
+           (now->clanTag == before.clanTag ? 0 : rules.tagChangeCost->amount);
+}
+
+void ClanSettingsPopup::ShowPrice() {
+    const int price = Price();
+    static_cast<UITextBase*>(m_button->m_childs.back().Get())
+        ->SetText(price < 1 ? I18n::Translate("clan_settins_save_button_label")
+                            : PriceText("clan_settins_save_button_label_price", price,
+                                        GameManager::GetTeamConfig()->nameChangeCost->name));
+}
+
+void ClanSettingsPopup::Save() {
+    const TeamDataObject& before = *m_screen->m_playerData->teamData;
+    const Ref<TeamDataObject> now = m_form->Clan();
+    const auto values = [](const TeamDataObject& clan) {
+        return std::tie(clan.name, clan.clanTag, clan.desc, clan.location, clan.bannerID, clan.joinType,
+                        clan.joinReq);
+    };
+    const std::string reason = values(*now) == values(before)
+                                   ? I18n::Translate("clan_change_settings_no_changes_detected")
+                                   : WhyNot(*now);
+    if (!reason.empty()) {
+        Close();
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(this, reason);
+    }
+    const int price = Price();
+    // What stays the same isn't sent.
+    if (now->name == before.name) now->name = nullptr;
+    if (now->clanTag == before.clanTag) now->clanTag = nullptr;
+    const Corbeline::HttpCallback saved{this, &ClanSettingsPopup::Saved};
+    if (price < 1) {
+        Data::TeamSettingsDataObject::UpdateTeamSettings(*now, Errand(m_screen, saved));
+        return;
+    }
+    const auto pay = [screen = m_screen, now](int, const Corbeline::RequestCallbacks& callbacks) {
+        Corbeline::RequestCallbacks told = callbacks;
+        told.error = {screen, [screen, callbacks](const Any& code) {
+                          callbacks.error(code);
+                          ShowClanError(screen, code.Get<std::string>());
+                      }};
+        Data::TeamSettingsDataObject::UpdateTeamSettings(*now, told);
+    };
+    PayQuestionState::Open(m_screen, {.title = "clan_change_settings_spending_popup_header",
+                                      .text = "clan_change_settings_spending_popup_content",
+                                      .price = {this, [price] { return price; }},
+                                      .currency = GameManager::GetTeamConfig()->nameChangeCost->name,
+                                      .pay = {m_screen, pay},
+                                      .done = saved});
+}
+
+void ClanSettingsPopup::Saved(HttpC* answer) {
+    const Ref<Data::TeamUpdateDataObject> news = AnswerOf<Data::TeamUpdateDataObject>(answer);
+    if (IsRetired() || !news || !news->team) return;
+    Data::PlayerData& player = *m_screen->m_playerData;
+    const Ref<TeamDataObject> before = std::exchange(player.teamData, news->team);
+    news->team->members = before->members;
+    news->team->online = before->online;
+    news->team->IndexMembers();
+    player.team->clanTag = news->team->clanTag;
+    player.team->bannerId = news->team->bannerID;
+    const Delegate<void()> changed = m_changed;
+    Close();
+    if (changed) changed();
+    EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/widgets/PopupFrames.h"
+
+class HttpC;
+
+namespace Brindlemark {
+
+class ClanBannerField;
+class ClanCountryField;
+class ClanTextField;
+class UIToggleSelection;
+
+namespace Data {
+class TeamDataObject;
+}
+
+/// What a clan says of itself, in fields that players fill in.
+class ClanForm final : public UICanvas {
+  public:
+    TYPE_NAME(ClanForm)
+    struct Style {
+        std::string nameLabel, tagLabel;
+        bool hasDescription = false;
+    };
+    void Construct(UIComponent* parent, BmState* screen, const Data::TeamDataObject& clan,
+                   const Style& style);
+
+    /// Below the fields, for whoever has filled them in.
+    Corbeline::UICButton* AddButton(const std::string& label, Delegate<void()> action,
+                                    ButtonColorScheme scheme = ButtonColorScheme::Orange);
+    /// The clan as it is filled in now.
+    Ref<Data::TeamDataObject> Clan() const;
+
+    Handle<ClanTextField> m_name, m_tag, m_description;
+
+  private:
+    Handle<ClanBannerField> m_banner;
+    Handle<ClanCountryField> m_country;
+    Handle<UIToggleSelection> m_joinType, m_requirement;
+};
+
+/// The tab in which players found a clan.
+class CreateClanState final : public BmState {
+  public:
+    TYPE_NAME(CreateClanState)
+    void Construct(const IBmState& shared, UIComponent* content);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Found();
+    void Unlink() override;
+
+    Ref<UIComponent> m_content;
+    Handle<ClanForm> m_form;
+};
+
+/// Changes the player's clan. A new name or tag has its price.
+class ClanSettingsPopup final : public UIFramedPopup {
+  public:
+    TYPE_NAME(ClanSettingsPopup)
+    void Construct(BmState* screen, Delegate<void()> changed);
+
+  private:
+    int Price() const;
+    void ShowPrice();
+    void Save();
+    void Saved(HttpC* answer);
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    Delegate<void()> m_changed;
+    Handle<ClanForm> m_form;
+    Handle<Corbeline::UICButton> m_button;
+};
+
+}  // namespace Brindlemark

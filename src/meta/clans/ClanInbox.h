@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "base/DateTime.h"
+#include "data/Clan.h"
+
+class UIComponent;
+class UIVerticalList;
+
+namespace Corbeline {
+class UIContainerScrollableVertical;
+}
+
+namespace Brindlemark {
+
+/// The tab with the clans that the player can join: those that ask them to, and some that would suit them.
+class ClanRecommendationAndInvitesInboxState final : public BmState {
+  public:
+    TYPE_NAME(ClanRecommendationAndInvitesInboxState)
+    void Construct(const IBmState& shared, UIComponent* content);
+    void Enter() override;
+
+  private:
+    using Invite = Data::TeamInviteDataObject::InviteData;
+
+    void LoadInvites();
+    void ShowInvites();
+    void AddInvite(const Invite& invite);
+    void Decline(const std::string& inviteId);
+    void LoadClans();
+    void ShowMoreClans();
+    void Unlink() override;
+
+    Ref<UIComponent> m_content;
+    Handle<Corbeline::UIContainerScrollableVertical> m_view;
+    Handle<UIVerticalList> m_inviteList, m_clanList;
+    std::vector<Invite> m_invites;
+    DateTime m_lastVisit;
+    std::vector<Ref<Data::TeamDataObject>> m_clans;  ///< those that aren't shown yet
+    Handle<UIComponent> m_moreClans;
+};
+
+}  // namespace Brindlemark

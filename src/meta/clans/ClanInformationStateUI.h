@@ -1,0 +1,47 @@
+#pragma once
+
+#include <set>
+
+#include "data/Clan.h"
+#include "meta/clans/ClanNotes.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+/// All about a clan: what it says of itself, its facts, and its members in an order that the player chooses.
+class ClanInformationStateUI final : public Corbeline::UIContainerScrollableVertical {
+  public:
+    TYPE_NAME(ClanInformationStateUI)
+    using Online = std::set<std::string, std::less<>>;
+    using MemberAction = Delegate<void(Data::PlayerProfileData* member)>;
+
+    /// A tap on a member's row calls the action.
+    void Construct(UIComponent* container, const std::string& ownPlayerId, MemberAction memberAction);
+    /// Takes the buttons away, too.
+    void ShowClan(const Data::TeamDataObject& clan);
+    /// One beside the other, below what the clan says.
+    Corbeline::UICButton* AddClanButton(const std::string& label, Delegate<void()> action,
+                                        ButtonColorScheme scheme = ButtonColorScheme::Orange);
+    /// In the place of the members.
+    void ShowThatItWaits();
+    void ShowMembers(const ClanNotes::Members& members, const Online& online = {});
+
+  private:
+    void AddFacts(UIComponent* place, const Data::TeamDataObject& clan);
+    void AddScores(UIComponent* place, const Data::TeamDataObject& clan);
+    void ChangeOrder();
+    void ShowRows();
+    void Unlink() override;
+
+    std::string m_ownPlayerId;
+    MemberAction m_memberAction;
+    Handle<UICanvas> m_header;
+    Handle<UIFixedWidthHList> m_buttons;
+    Handle<UIVerticalList> m_memberList;
+    Handle<Corbeline::UICButton> m_order;
+    ClanNotes::Members m_members;
+    Online m_online;
+};
+
+}  // namespace Brindlemark

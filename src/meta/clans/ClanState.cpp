@@ -1,0 +1,252 @@
+#include "meta/clans/ClanState.h"
+
+#include <algorithm>
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "battle/modes/BattleFight.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "engine/RichText.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/clans/ClanForm.h"
+#include "meta/clans/ClanInbox.h"
+#include "meta/clans/ClanNotes.h"
+#include "meta/clans/ClanPopups.h"
+#include "meta/clans/ClansStateUI.h"
+#include "meta/clans/OwnClan.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "meta/widgets/TemporaryResourceBar.h"
+#include "net/Requests.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/UIConfig.h"
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+using Corbeline::UIPopupTabs, Corbeline::UIRootContainer;
+using Data::TeamDataObject;
+using enum RelativeTo;
+
+// --- Its tabs
+
+struct ClanState::TabRow {
+    enum Who { Members, Others, All };
+    ClanTab tab;
+    Who who;
+    const char* title;  ///< the key of its text
+    const char* icon;   ///< shown in place of it; "" for none
+    State* (*make)(ClanState* clans, UIComponent* content);
+};
+
+template <class T>
+static State* Make(ClanState* clans, UIComponent* content) {
+    return New<T>(*clans, content);
+}
+
+const ClanState::TabRow ClanState::kTabs[] = {
+    {ClanTab::Info, TabRow::Members, "clan_info_header", "", &Make<ViewOwnClanInfoState>},
+    {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
+     &Make<ClanRecommendationAndInvitesInboxState>},
+    {ClanTab::Create, TabRow::Others, "clan_create_header", "", &Make<CreateClanState>},
+};
+
+bool ClanState::IsShown(const TabRow& tab) const {
+    return tab.who == TabRow::All || (tab.who == TabRow::Members) == m_isInClan;
+}
+
+void ClanState::AddTab(const TabRow& tab) {
+    const std::string label = *tab.icon ? "" : I18n::Translate(tab.title);
+    const auto open = [this, &tab](UIComponent* content) { OpenTab(tab, content); };
+    auto* added =
+        m_tabs->AddTab(Corbeline::TabsControl::CreateContent(this, open), label, label, tab.icon, tab.icon);
+    EntityManager::AddTagForEntity(added->m_entity, tab.title);
+}
+
+void ClanState::OpenTab(const TabRow& tab, UIComponent* content) {
+    content->DestroyChildren();
+    if (m_subStateMachine->GetCurrentState()) SoundManager::PlayUISound("/UIButtonSmall");
+    m_subStateMachine->ChangeStateImmediately(tab.make(this, content));
+}
+
+// --- The screen
+
+void ClanState::Construct(const IBmState& shared) {
+    BmState::Construct(shared);
+    m_isInClan = m_playerData->team && !m_playerData->team->teamId.empty();
+    m_firstTab = m_isInClan ? ClanTab::Chat : ClanTab::Recommendations;
+    SetAction("Back", {this, &ClanState::Close});
+    EventS::SubscribeToEvent(m_stateEntity, UICPlayerBanner::EVENT_SOURCE,
+                             UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED,
+                             {this, &ClanState::ClanChanged});
+}
+
+void ClanState::Construct(const IBmState& shared, ClanTab tab) {
+    Construct(shared);
+    m_firstTab = tab;
+}
+
+void ClanState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    PauseBattle(true);
+    SoundManager::PlayUISound("/UIButtonGeneral");
+    UIMaterial* wood = UIConfig::WoodMaterial();
+    m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
+    m_ui->CreateUniqueCamera();
+    auto* beside =
+        Add<UICanvas>(m_ui, {.width = 1 * ScreenWidth, .height = 1 * ScreenHeight, .stopsTouches = true});
+    beside->SetHitAction({this, &ClanState::Close});
+    beside->SetDrawHandler(UIDrawHandlers::Filled(Color{0, 0, 0, 0.7f}));
+    auto* area = Add<Corbeline::UIContainer>(m_ui,
+                                             {.width = 1.42 * OwnHeight,
+                                              .height = 0.9 * ParentHeight,
+                                              .align = {.y = 0.1},
+                                              .depth = -20,
+                                              .stopsTouches = true},
+                                             wood, "ContainerScaleToParent");
+    std::vector<const TabRow*> shown;
+    for (const TabRow& tab : kTabs)
+        if (IsShown(tab)) shown.push_back(&tab);
+    const auto first = std::ranges::find(shown, m_firstTab, &TabRow::tab);
+    m_tabs = New<UIPopupTabs>(area, wood, first == shown.end() ? 0 : static_cast<int>(first - shown.begin()),
+                              false);
+    m_tabs->m_content.Component()->SetDrawHandler(DrawPlate(ClanPlate::Paper));
+    m_tabs->m_header->Divider()->SetDrawHandler({wood, &UIMaterial::PopupContentDrawHandler});
+    m_tabs->m_header->TabsControl()->m_activeTabSizeDifferenceMultiplier = 0;
+    for (const TabRow* tab : shown)
+        AddTab(*tab);
+
+    const float height = wood->m_tabsHeaderHeight;
+    m_tabs->m_header->Tabs()->SetMargins({0.3 * height, 1.2 * height, 0, 0});
+    auto* corner = Add<UICanvas>(m_tabs->m_header.Component(), {.width = height * ScreenShortest,
+                                                                .height = height * ScreenShortest,
+                                                                .align = {1, 1},
+                                                                .depth = -5,
+                                                                .ignoreParentMargins = true});
+    corner->SetRogue();
+    UIButtonDrawer::CreateExitButton(corner, {this, &ClanState::Close});
+    m_resources = New<TemporaryResourceBar>(*this, m_ui);
+    m_ui->FreezeBackground();
+    m_ui->Update();
+    m_ui->TweenIn();
+    if (!m_isInClan)
+        Data::TeamApplicationDataObject::GetPlayerApplications(
+            {.ok = {this,
+                    [](HttpC* answer) {
+                        if (const Ref<Data::TeamApplicationList> list =
+                                Corbeline::AnswerOf<Data::TeamApplicationList>(answer))
+                            ClanNotes::Current().m_applications = list->data;
+                    }},
+             .error = {this, [] {}}});
+    TellWhatHappened();
+}
+
+void ClanState::Close() {
+    if (m_stateMachine) m_stateMachine->ClearState();
+}
+
+void ClanState::Exit() {
+    BmState::Exit();
+    SoundManager::PlayUISound("/UIButtonClose");
+    m_resources->Destroy();
+    m_ui->Destroy();
+    PauseBattle(false);
+}
+
+void ClanState::Unlink() {
+    BmState::Unlink();
+    m_ui = nullptr;
+    m_resources = nullptr;
+}
+
+void ClanState::PauseBattle(bool paused) const {
+    auto* battle = dynamic_cast<BattleFight*>(m_parentState.Get());
+    if (!battle) return;
+    battle->m_paused = paused;
+    paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
+}
+
+// --- What players read first
+
+/// What clans are, once; and who has thrown the player out or let them in.
+void ClanState::TellWhatHappened() {
+    const Ref<Data::PlayerData> player = m_playerData;
+    if (const Ref<KickReason> kicked = std::exchange(player->kicked, nullptr)) {
+        TeamDataObject::AcknowledgeKick({.error = {this, [] {}}});
+        AskClanQuestion(this,
+                        {I18n::Translate("clan_player_kicked_information_popup_header"),
+                         I18n::Translate("clan_player_kicked_information_popup_content") + " " +
+                             Engine::RichText::Escape(kicked->reason),
+                         I18n::Translate("ok")},
+                        {});
+        return;
+    }
+    if (m_isInClan && !player->team->acceptorName.empty()) {
+        TeamDataObject::AcknowledgeApplicationApproval({.error = {this, [] {}}});
+        const std::string acceptor = std::exchange(player->team->acceptorName, {}),
+                          clan = player->teamData ? player->teamData->name.Value() : "";
+        AskClanQuestion(
+            this,
+            {I18n::Translate("clan_player_accepted_to_clan_popup_header"),
+             I18n::Translate("clan_player_accepted_to_clan_popup_content",
+                             {Engine::RichText::Escape(acceptor), Engine::RichText::Escape(clan)}),
+             I18n::Translate("ok")},
+            {});
+        return;
+    }
+    if (m_isInClan || GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::clanPopup)) return;
+    auto* lesson =
+        New<UIFramedPopup>(this, PopupSize::PURCHASE_WIDE, I18n::Translate("ftue_clan_popup_header"));
+    lesson->AddPicture("tutorial_clans");
+    lesson->AddText(I18n::Translate("ftue_clan_popup_content"));
+    lesson->AddButton(I18n::Translate("ok"), {lesson, &UIFramedPopup::Close});
+    lesson->SetCloseAction(
+        {this, [player] { GameManager::m_ftueManager->SetFtueStepFinished(player, FtueSteps::clanPopup); }});
+    lesson->Open();
+}
+
+// --- Another clan, or none
+
+void ClanState::ClanChanged() {
+    const bool isInClan = m_playerData->team && !m_playerData->team->teamId.empty();
+    if (IsRetired() || isInClan == m_isInClan || !m_stateMachine || m_stateMachine->GetChangeToState())
+        return;
+    isInClan ? OpenAnew(ClanTab::Chat) : Close();
+}
+
+void ClanState::OpenAnew(ClanTab tab) {
+    m_stateMachine->ChangeState(New<ClanState>(*this, tab));
+}
+
+static void TellOthers() {
+    EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+}
+
+void ClanState::Joined(BmState* screen, TeamDataObject* clan, Data::RaidData* raidData, ClanTab tab) {
+    Data::PlayerData& player = *screen->m_playerData;
+    const Ref<Data::ClanUpdateDataObject> change = New<Data::ClanUpdateDataObject>();
+    change->clanUpdate = true;
+    change->newClan = clan;
+    change->raidData = raidData;
+    player.UpdateClan(*change);
+    player.team->acceptorName.clear();  // they know
+    player.teamInvites.clear();
+    ClanNotes::Current().ForgetMembers(clan->id);
+    if (auto* open = Main::m_currentGame->GetActiveStateOfType<ClanState>()) open->OpenAnew(tab);
+    TellOthers();
+}
+
+void ClanState::Left(BmState* screen) {
+    Data::PlayerData& player = *screen->m_playerData;
+    if (player.team) ClanNotes::Current().ForgetMembers(player.team->teamId);
+    player.team = nullptr;
+    player.teamData = nullptr;
+    TellOthers();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+class BmState;
+class ClanInformationStateUI;
+
+namespace Data {
+class TeamDataObject;
+}
+
+/// A clan that the player looks at from outside, and can join.
+class OtherClanPopup final : public UIFramedPopup {
+  public:
+    TYPE_NAME(OtherClanPopup)
+    void Construct(BmState* screen, Data::TeamDataObject* clan);
+
+  private:
+    void ShowClan(Data::TeamDataObject* clan);
+    void ShowJoinButton();
+    void LoadMembers();
+    void Join();
+    void Apply();
+    void Report();
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    Ref<Data::TeamDataObject> m_clan;
+    Handle<ClanInformationStateUI> m_view;
+    Handle<Corbeline::UICButton> m_joinButton;
+};
+
+/// The same for one that isn't known yet.
+void OpenOtherClan(BmState* screen, const std::string& clanId);
+
+}  // namespace Brindlemark

@@ -1,0 +1,151 @@
+#include "meta/clans/OwnClan.h"
+
+#include <algorithm>
+
+#include "content/I18n.h"
+#include "data/ClanRules.h"
+#include "data/Player.h"
+#include "engine/RichText.h"
+#include "framework/ServerTime.h"
+#include "meta/clans/ClanForm.h"
+#include "meta/clans/ClanInformationStateUI.h"
+#include "meta/clans/ClanPopups.h"
+#include "meta/clans/ClanState.h"
+#include "meta/clans/ClansStateUI.h"
+#include "net/Requests.h"
+
+namespace Brindlemark {
+
+using Corbeline::AnswerOf, Corbeline::ServerTime;
+using Data::PlayerProfileData, Data::TeamDataObject;
+
+static constexpr int kUpToDateSeconds = 60;
+
+void ViewOwnClanInfoState::Construct(const IBmState& shared, UIComponent* content) {
+    BmState::Construct(shared);
+    m_content = content;
+    PassAction("Back");
+}
+
+void ViewOwnClanInfoState::Unlink() {
+    BmState::Unlink();
+    m_content = nullptr;
+}
+
+void ViewOwnClanInfoState::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    m_view = New<ClanInformationStateUI>(
+        m_content, m_playerData->playerId,
+        ClanInformationStateUI::MemberAction(
+            this, [this](PlayerProfileData* member) { CallAction("MemberProfileSelected", member); }));
+    m_playerData->teamData ? ShowClan() : LoadClan();
+    m_content->Update();
+}
+
+void ViewOwnClanInfoState::ShowClan() {
+    const TeamDataObject& clan = *m_playerData->teamData;
+    m_view->ShowClan(clan);
+    m_view->AddClanButton(I18n::Translate("clan_leave_clan_button_label"),
+                          {this, &ViewOwnClanInfoState::AskWhetherToLeave}, ButtonColorScheme::Red);
+    auto* edit = m_view->AddClanButton(I18n::Translate("clan_edit"), {});
+    ClansStateUI::Offer(edit, Data::WhyNotEdit(m_playerData->team),
+                        {this, [this] {
+                             New<ClanSettingsPopup>(this, Delegate<void()>(this, [this] {
+                                                        ShowClan();
+                                                        m_view->Update();
+                                                    }));
+                         }});
+    ShowMembers();
+}
+
+// --- Members
+
+void ViewOwnClanInfoState::ShowMembers() {
+    const TeamDataObject& clan = *m_playerData->teamData;
+    ClanNotes& notes = ClanNotes::Current();
+    const ClanNotes::Members* known = notes.FindMembers(clan.id);
+    if (!known && !clan.members.IsNull()) {
+        notes.KeepMembers(clan.id, clan.members, kUpToDateSeconds);
+        known = notes.FindMembers(clan.id);
+    }
+    if (!known) return m_view->ShowThatItWaits();
+    m_nextLoad = std::max(m_nextLoad, ServerTime::EpochSeconds() + kUpToDateSeconds);
+    // The player is here right now, whatever the server has heard by then.
+    ClanNotes::Members members = *known;
+    const auto self = std::ranges::find(members, m_playerData->playerId, &PlayerProfileData::playerId);
+    auto* own = New<PlayerProfileData>(*m_playerData);
+    own->lastLogin = DateTime::Now();
+    self == members.end() ? members.emplace_back(own) : * self = own;
+    ClanInformationStateUI::Online online = clan.online;
+    online.insert(m_playerData->playerId);
+    m_view->ShowMembers(members, online);
+}
+
+void ViewOwnClanInfoState::MembersChanged(const ClanNotes::Members& members) {
+    if (IsRetired() || !m_playerData->teamData) return;
+    TeamDataObject& clan = *m_playerData->teamData;
+    clan.members = members;
+    clan.memberCount = static_cast<int>(members.size());
+    clan.IndexMembers();
+    ClanNotes::Current().KeepMembers(clan.id, members, kUpToDateSeconds);
+    ShowMembers();
+    m_view->Update();
+}
+
+void ViewOwnClanInfoState::Execute() {
+    BmState::Execute();
+    if (m_view && !IsRetired() && !m_isLoading && m_playerData->team &&
+        ServerTime::EpochSeconds() >= m_nextLoad)
+        m_playerData->teamData ? LoadMembers() : LoadClan();
+}
+
+/// What can't be had now is asked for again later; the old list stays.
+void ViewOwnClanInfoState::LoadMembers() {
+    m_isLoading = true;
+    m_nextLoad = ServerTime::EpochSeconds() + kUpToDateSeconds;
+    const auto loaded = [this](HttpC* answer) {
+        m_isLoading = false;
+        const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
+        if (list && !IsRetired()) MembersChanged(list->members);
+    };
+    const auto failed = [this] { m_isLoading = false; };
+    TeamDataObject::GetMembers(m_playerData->team->teamId,
+                               {.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
+}
+
+void ViewOwnClanInfoState::LoadClan() {
+    if (!m_playerData->team) return;
+    m_isLoading = true;
+    m_nextLoad = ServerTime::EpochSeconds() + kUpToDateSeconds;
+    m_view->ShowThatItWaits();
+    const auto loaded = [this](HttpC* answer) {
+        m_isLoading = false;
+        const Ref<TeamDataObject> clan = AnswerOf<TeamDataObject>(answer);
+        if (!clan || IsRetired()) return;
+        m_playerData->teamData = clan;
+        clan->IndexMembers();
+        m_nextLoad = 0;
+        ShowClan();
+        m_view->Update();
+    };
+    const auto failed = [this] { m_isLoading = false; };
+    TeamDataObject::GetTeam(m_playerData->team->teamId,
+                            {.ok = {this, loaded}, .fail = {this, failed}, .error = {this, failed}});
+}
+
+// --- Leaving
+
+void ViewOwnClanInfoState::AskWhetherToLeave() {
+    const auto left = [this] { ClanState::Left(this); };
+    AskClanQuestion(this,
+                    {I18n::Translate("clan_leave_clan_confirm_header"),
+                     I18n::Translate("clan_leave_clan_confirm_content",
+                                     {Engine::RichText::Escape(m_playerData->teamData->name)}),
+                     I18n::Translate("clan_leave_clan_confirm_button_label"), ButtonColorScheme::Red},
+                    {this, [this, left] {
+                         TeamDataObject::LeaveTeam(Errand(this, {this, left}));
+                     }});
+}
+
+}  // namespace Brindlemark

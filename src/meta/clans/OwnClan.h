@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/clans/ClanNotes.h"
+
+class UIComponent;
+
+namespace Brindlemark {
+
+class ClanInformationStateUI;
+
+/// The tab with the player's own clan. The members stay up to date while it is open.
+class ViewOwnClanInfoState final : public BmState {
+  public:
+    TYPE_NAME(ViewOwnClanInfoState)
+    void Construct(const IBmState& shared, UIComponent* content);
+    void Enter() override;
+    void Execute() override;
+
+    /// After something was done to one of them.
+    void MembersChanged(const ClanNotes::Members& members);
+
+  private:
+    void ShowClan();
+    void ShowMembers();
+    void LoadMembers();
+    void LoadClan();
+    void AskWhetherToLeave();
+    void Unlink() override;
+
+    Ref<UIComponent> m_content;
+    Handle<ClanInformationStateUI> m_view;
+    int64_t m_nextLoad = 0;  ///< seconds since 1970
+    bool m_isLoading = false;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,55 @@
+#include "meta/home/LobbyBanner.h"
+
+#include "base/Numbers.h"
+#include "content/ServerTexts.h"
+#include "data/News.h"
+#include "framework/Entity.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/widgets/Timers.h"
+#include "meta/widgets/WebPictures.h"
+#include "ui/Screen.h"
+#include "ui/widgets/UITextGround.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lobby, LobbyDataObject* item,
+                                         int number) {
+    constexpr const char* kBacking = "2D3A3A";  // until the picture is there
+    UICButton::Construct(parent);
+    Place({.width = 1 * ParentWidth, .height = 0.2 * OwnWidth, .margins = 0, .touchArea = 1});
+    EntityManager::AddTagForEntity(m_entity, "Banner " + IntText(number));
+    SetDrawHandler(UIDrawHandlers::Filled(kBacking));
+    New<UIBackgroundShadow>(this);
+    SetAnalyticsParams("click", "home_screen", "ad_banner_" + IntText(number), "button");
+    if (lobby->HasSideScreen(item->redirectionLink))
+        SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
+    Add<UICanvas>(this, {.depth = -1})->m_drawer = New<WebTextureDrawer>(item->bannerImage);
+    auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
+                                          .height = 0.5 * ParentHeight,
+                                          .align = {1, 1},
+                                          .offset = {-0.15, -0.06, OwnHeight},
+                                          .depth = -4});
+    New<UITextGround>(headline);
+    New<Corbeline::UICTextFitted>(headline, FillIn(item->bannerText),
+                                  BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow())
+        ->SetTextAlign(Align::Right);
+    AddTime(item);
+}
+
+void UILobbyScreenOfferBanner::AddTime(LobbyDataObject* item) {
+    const FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    auto* line = Add<UICanvas>(this, {.width = 0.5 * ParentWidth,
+                                      .height = 0.34 * ParentHeight,
+                                      .align = {1, 0},
+                                      .offset = {-0.2, 0.1, OwnHeight},
+                                      .depth = -4});
+    New<UITextGround>(line);
+    auto* time = New<UICTimerText>(line, item->SecondsLeftEventStart(), font,
+                                   I18n::Translate("ends_in_timer_text") + " ", "", I18n::Translate("NAN"));
+    time->SetTimerDelegates({item, &LobbyDataObject::SecondsLeftEventStart});
+    time->SetTextAlign(Align::Right);
+}
+
+}  // namespace Brindlemark

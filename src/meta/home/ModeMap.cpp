@@ -1,0 +1,54 @@
+#include "meta/home/ModeMap.h"
+
+#include "app/BmState.h"
+#include "meta/events/EventSlot.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+UICanvas* AddWorld(UIComponent* view, const char* picture) {
+    constexpr double kForm = 16.0 / 9;
+    const bool isWide = UIManager::ScreenAspectRatio() > static_cast<float>(kForm);
+    UIPlace place = isWide ? UIPlace{.width = 1 * ScreenWidth, .height = 1 / kForm * OwnWidth}
+                           : UIPlace{.width = kForm * OwnHeight, .height = 1 * ScreenHeight};
+    place.align.y = 0;
+    auto* world = Add<UICanvas>(view, place);
+    New<Corbeline::UICBundledFittedTexture>(world, picture);
+    return world;
+}
+
+void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
+    constexpr int kCells = 2;
+    UIWholeScreen::Construct(state, "Map of modes");
+    const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
+    SetBackAction(leave);
+    m_ground->SetDrawHandler(UIDrawHandlers::Filled(UIColor("5f9fd0")));
+    UICanvas* world = AddWorld(this, "modes_map");
+    for (const ModeRow& mode : ModeRow::All())
+        Add<UICEventSlot>(world,
+                          {.width = 0.2 * ParentHeight,
+                           .height = 1 * OwnWidth,
+                           .align = {0, 0},
+                           .offset = {(mode.x - 0.056) * ParentWidth, (mode.y - 0.1) * ParentHeight},
+                           .depth = static_cast<float>(-40 + 30 * mode.y)},
+                          mode);
+    m_components = New<UIMenuComponents>(this, shared);
+    m_components->CreateResourceBar(kCells, 0);
+    auto* exit = Add<Corbeline::UICButton>(this,
+                                           {.width = Between(0.09, 0.11) * ScreenShortest,
+                                            .height = 1 * OwnWidth,
+                                            .margins = 0,
+                                            .align = {0.98, 0.03},
+                                            .depth = -60},
+                                           leave);
+    UIButtonDrawer::DrawButton(exit, ButtonColorScheme::Toffee);
+    Add<Corbeline::UICSpriteFitted>(exit,
+                                    {.width = 0.7 * ParentWidth, .height = 0.7 * ParentHeight, .depth = -2},
+                                    SpriteS::GetFrame("army_editor_button_exit_icon"));
+    Update();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,70 @@
+#include "meta/home/OptionsMenu.h"
+
+#include "battle/modes/BattleFight.h"
+#include "content/I18n.h"
+#include "framework/EventS.h"
+#include "framework/Main.h"
+#include "meta/lobby/LobbyBaseState.h"
+#include "meta/offers/WebShopInfo.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/PopupFrames.h"
+#include "ui/Screen.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+namespace {
+
+struct Option {
+    const char *label, *icon, *action;
+};
+constexpr Option kSettings{"Settings", "icon_settings", "ACTION_SETTINGS"},
+    kMessages{"Messages", "button_message_center", UIMessageCenterButton::ACTION_OPEN},
+    kWebShop{"Marrowick", "button_webshop", ACTION_OPEN_WEBSHOP};
+
+}  // namespace
+
+void UIOptionsButton::Construct(UIComponent* parent, LobbyBaseState* lobby) {
+    UICButton::Construct(parent, Delegate<void()>(this, &UIOptionsButton::Open), UIConfig::WoodMaterial());
+    SetMargins(0);
+    SetIcon("cs_hamburger_icon");
+    m_lobby = lobby;
+    auto* badge = Add<UICNotificationMulti>(this, {.offset = {0.1, 0.1, ParentWidth}}, NewNotification);
+    badge->Listen({badge,
+                   [lobby] {
+                       const Data::PlayerData& player = *lobby->m_playerData;
+                       return CountUnseenNews(player) + (IsWebShopUnseen(player) ? 1 : 0);
+                   }},
+                  {{UIMessageCenterButton::EVENT_SOURCE, UIMessageCenterButton::EVENT_NEWS_SEEN},
+                   {"GAME_EVENT_SOURCE", "RELOGIN_FINISHED_EVENT"}});
+}
+
+void UIOptionsButton::Unlink() {
+    UICButton::Unlink();
+    m_lobby = nullptr;
+}
+
+void UIOptionsButton::Open() {
+    if (Main::m_currentGame->GetActiveStateOfType<BattleFight>())
+        return (void)m_lobby->CallAction(kSettings.action);
+    auto* popup = New<UIFramedPopup>(m_lobby.Get(), PopupSize::CORNER, I18n::Translate("Options"));
+    const auto add = [this, popup](const Option& option) {
+        auto* row = Add<UISettingsComponent>(
+            popup->m_content, {.width = 0.9 * ParentWidth, .height = 0.24 * ParentWidth, .depth = -6},
+            I18n::Translate(option.label), option.icon, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow(),
+            0.9f, "");
+        row->SetHitAction({popup, [lobby = m_lobby, popup, action = option.action] {
+                               popup->Destroy();
+                               lobby->CallAction(action);
+                           }});
+        row->SetAnalyticsParams("click", "hamburger_menu", option.label, "button");
+        return row;
+    };
+    add(kSettings);
+    add(kMessages)->SetNotifications(m_lobby->m_playerData);
+    if (HasWebShop(*m_lobby->m_playerData)) add(kWebShop)->SetWebShopNotification();
+    popup->Open();
+}
+
+}  // namespace Brindlemark

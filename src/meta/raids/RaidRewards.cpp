@@ -1,0 +1,245 @@
+#include "meta/raids/RaidRewards.h"
+
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "data/SettingsRecords.h"
+#include "meta/collection/ItemTooltips.h"
+#include "meta/raids/RaidLooks.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/Dividers.h"
+#include "meta/widgets/Grid.h"
+#include "meta/widgets/HideableUIElement.h"
+#include "meta/widgets/Reward.h"
+#include "ui/Screen.h"
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+using Data::RaidBoard;
+using enum RelativeTo;
+
+// --- The button
+
+void UIRaidRewardsButton::Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player,
+                                    const char* action) {
+    UICButton::Construct(parent, action);
+    Place({.height = 1.3 * OwnWidth, .margins = 0});
+    RemoveDrawHandler();
+    m_kind = &kind;
+    m_player = player;
+    Refresh();
+}
+
+void UIRaidRewardsButton::Unlink() {
+    UICButton::Unlink();
+    m_player = nullptr;
+    m_hider = nullptr;
+}
+
+void UIRaidRewardsButton::Refresh() {
+    const Data::RaidState* raid = m_kind->State(*m_player);
+    if (!raid || !raid->Run()) return;
+    int tier = static_cast<int>(raid->Tiers().size());
+    for (const RaidBoard board : m_kind->Boards())
+        tier = std::min(tier, raid->GetRewardTier(m_player->playerId, board));
+    const bool hasPlace = m_kind->mode == GameMode::PVE;
+    const int position = hasPlace ? raid->GetPosition(m_player->playerId) : 0;
+    if (tier == m_tier && position == m_position && raid->StarRating() == m_stars) return;
+    m_tier = tier;
+    m_position = position;
+    m_stars = raid->StarRating();
+
+    DestroyChildren();
+    const Data::RaidRewardTier& reward = raid->Tiers()[static_cast<size_t>(tier) - 1];
+    const RaidTierLook& look = RaidTierLook::Of(reward);
+    const std::string best = "raid_progression_badge_tier_1";
+    const bool isBest = tier == 1 && SpriteS::GetFrame(best, false);
+    auto* badge = Add<UICSpriteFitted>(this, {.margins = {0.05, OwnWidth}},
+                                       SpriteS::GetFrame(isBest ? best : "raid_progression_badge"));
+    badge->SetFilter(::Color{look.badge.r / 2, look.badge.g / 2, look.badge.b / 2, 1});
+    Add<UICSpriteFitted>(
+        badge, {.width = 0.94 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.y = 0.85}, .depth = -2},
+        SpriteS::GetFrame(RaidChestIcon(*m_kind, reward)));
+    AddStarRating(badge,
+                  {.width = 0.34 * ParentHeight,
+                   .height = 0.34 * ParentHeight,
+                   .align = {1, 1},
+                   .offset = {0.16, 0.13, OwnHeight},
+                   .depth = -4},
+                  *m_kind, m_stars);
+    const auto addText = [badge](const std::string& text, double height, double y, const FontData& font) {
+        Add<UICTextFitted>(
+            badge,
+            {.width = 1.1 * ParentWidth, .height = height * ParentHeight, .align = {.y = y}, .depth = -5},
+            text, font);
+    };
+    if (hasPlace) addText("#" + IntText(position), 0.2, 0.28, RaidFont());
+    FontData name = RaidFont();
+    name.colors.color = DebugDraw::ColorToHex(look.name);
+    addText(I18n::Translate(reward.name), 0.27, 0, name);
+    Update();
+}
+
+void UIRaidRewardsButton::Layout() {
+    UICButton::Layout();
+    if (!m_hider) m_hider = New<HideableUIElement>(this, Vector2(0, 2), OwnHeight);
+    m_hider->Updated();
+}
+
+void UIRaidRewardsButton::ShowButton(bool tween) {
+    EnableTouchAreas();
+    if (m_hider) m_hider->ShowUI(tween);
+}
+
+void UIRaidRewardsButton::HideButton(bool tween) {
+    DisableTouchAreas();
+    if (m_hider) m_hider->HideUI(tween);
+}
+
+// --- The tabs
+
+void UIRaidBoardTabs::Construct(UIComponent* parent, const RaidKind& kind, Delegate<void(RaidBoard)> chosen) {
+    UICanvas::Construct(parent, false, "Boards");
+    m_chosen = std::move(chosen);
+    Place({.width = 0.1 * ScreenAverage, .height = 0.22 * ScreenAverage});
+    constexpr const char* kLooks[][2] = {{"upgrade_stat_damage_per_hit", "damage_leaderboard"},
+                                         {"GRB_upgrade_stat_damage_per_hit", "tries_leaderboard"}};
+    for (const RaidBoard board : kind.Boards()) {
+        const auto& [icon, label] = kLooks[static_cast<size_t>(board)];
+        auto* button =
+            Add<UICButton>(this,
+                           {.width = 0.1 * ScreenAverage,
+                            .height = 0.1 * ScreenAverage,
+                            .margins = 0,
+                            .align = {.y = board == RaidBoard::Damage ? 1 : 0}},
+                           Delegate<void()>(this, [this, board] { Choose(board); }), UIConfig::GRBMaterial());
+        const Frame* frame = SpriteS::GetFrame(icon, false);
+        Add<UICSpriteFitted>(
+            button,
+            {.width = 0.7 * ParentWidth, .height = 0.6 * ParentHeight, .align = {.y = 0.8}, .depth = -3},
+            SpriteS::GetFrame(frame ? icon : "upgrade_stat_attack_speed"));
+        Add<UICTextFitted>(
+            button,
+            {.width = 0.9 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.03}, .depth = -4},
+            I18n::Translate(label), RaidFont());
+        m_buttons.emplace_back(button);
+    }
+}
+
+void UIRaidBoardTabs::Unlink() {
+    UICanvas::Unlink();
+    m_chosen = nullptr;
+    m_buttons.clear();
+}
+
+/// The open one comes out of the row.
+void UIRaidBoardTabs::Choose(RaidBoard board) {
+    for (size_t i = 0; i < m_buttons.size(); ++i) {
+        const bool isOpen = i == static_cast<size_t>(board);
+        m_buttons[i]->SetOffset(isOpen ? -0.2f : 0, 0, OwnWidth);
+        m_buttons[i]->Update();
+    }
+    if (m_chosen) m_chosen(board);
+}
+
+// --- The rewards
+
+void UIRaidRewards::Construct(State* screen, const RaidKind& kind, Data::RaidState* raid, int tier) {
+    UIFramedPopup::Construct(screen, PopupSize::CHINA_HALF_SCREEN, I18n::Translate("raid_rewards_popup"));
+    m_kind = &kind;
+    m_raid = raid;
+    m_tier = tier;
+    m_areNew = kind.See(&RaidKind::Seen::m_lastSeenRewards, *raid);
+    if (kind.Boards().size() > 1) {
+        m_tabs = Add<UIRaidBoardTabs>(m_popup.Get(),
+                                      {.align = {0, 0.6}, .offset = {-0.95, 0, OwnWidth}, .depth = 20}, kind,
+                                      Delegate<void(RaidBoard)>(this, &UIRaidRewards::ShowBoard));
+        m_tabs->SetRogue();
+    }
+    ShowBoard(RaidBoard::Damage);
+    Open();
+}
+
+void UIRaidRewards::Unlink() {
+    UIFramedPopup::Unlink();
+    m_raid = nullptr;
+}
+
+void UIRaidRewards::ShowBoard(RaidBoard board) {
+    const bool isFirst = m_content->m_childs.empty();
+    m_content->DestroyChildren();
+    auto* scroller = AddScroller();
+    UIComponent* list = scroller->m_vertiList;
+    UIComponent* wanted = nullptr;
+    int number = 0;
+    const auto* worlds = dynamic_cast<const Data::GlobalRaidData*>(m_raid.Get());
+    const auto* clans = dynamic_cast<const Data::RaidData*>(m_raid.Get());
+    if (worlds) {
+        auto* header = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.075 * ScreenHeight});
+        Add<UICTextFitted>(header, {.width = 0.75 * ParentWidth, .height = 0.6 * ParentHeight, .depth = -3},
+                           I18n::Translate("grb_basic_reward"), RaidFont("e4ccaf"));
+        Add<UIInfoButton>(
+            header,
+            {.width = 0.7 * ParentHeight, .height = 0.7 * ParentHeight, .align = {.x = 0.97}, .depth = -3},
+            UICToolTip::Paragraph{I18n::Translate("grb_reward_tooltip_header"),
+                                  I18n::Translate("lose_tooltip_description"), "ebb11a"});
+    }
+    for (const Data::RaidRewardTier& tier : m_raid->Tiers()) {
+        ++number;
+        std::string chest(tier.chest);
+        if (clans && clans->raidEncounter) chest = clans->raidEncounter->GetGachaName(tier);
+        if (worlds && worlds->raidEncounter) {
+            const bool isCommon = number == static_cast<int>(m_raid->Tiers().size());
+            const auto* reward = isCommon ? worlds->raidEncounter->GetReward("common", 1)
+                                          : worlds->raidEncounter->GetReward(
+                                                board == RaidBoard::Damage ? "damage" : "tries", number);
+            if (reward && !reward->LooseTier.empty()) chest = reward->LooseTier;
+        }
+        New<UICategoryDivider>(list);
+        UIComponent* block = AddTier(list, tier, chest);
+        if (number == m_tier) wanted = block;
+    }
+    New<UICategoryDivider>(list);
+    if (!isFirst) m_content->Update();
+    if (wanted) scroller->SetScrollPositionToChild(wanted);
+}
+
+UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTier& tier,
+                                    const std::string& chest) {
+    constexpr int kPerRow = 5;
+    const int stars = m_raid->StarRating();
+    const int rank = m_kind->Rules() ? m_kind->Rules()->GetRewardRank(stars) : 0;
+    const Data::GachaConfigDataObject* gacha = Definitions::GetGacha(chest);
+    const int count = gacha ? static_cast<int>(gacha->gachaEntries.size()) : 0;
+    const int rows = std::max((count + kPerRow - 1) / kPerRow, 1);
+    auto* block =
+        Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = (0.06 + 0.14 * rows) * ScreenHeight});
+    auto* emblem = Add<UICanvas>(block, {.width = 0.12 * ScreenHeight,
+                                         .height = 0.12 * ScreenHeight,
+                                         .align = {.x = 0},
+                                         .offset = {0.045, 0.01, ScreenHeight},
+                                         .depth = -3});
+    AddRaidTierEmblem(emblem, *m_kind, tier, stars);
+    if (m_areNew) Add<UICNotificationSingle>(emblem, {.align = {0, 1}, .depth = -8}, RewardNotification, 0);
+    auto* things = Add<UIFixedHeightVList>(
+        block, {.width = 0.7 * ParentWidth, .margins = {0, 0.02, ScreenHeight}, .align = {.x = 0.93}});
+    UIFixedWidthHList* row = nullptr;
+    for (int i = 0; i < count; ++i) {
+        if (i % kPerRow == 0) row = Add<UIFixedWidthHList>(things, {.height = 1 * Siblings}, kPerRow);
+        const Data::GachaEntryDataObject& entry = *gacha->gachaEntries[static_cast<size_t>(i)];
+        auto* single = gacha->DeepCopy<Data::GachaConfigDataObject>();
+        single->gachaEntries = {gacha->gachaEntries[static_cast<size_t>(i)]};
+        auto* cell = Add<UICanvas>(row, {.width = 1 * Siblings});
+        auto* reward =
+            Add<UICReward>(cell, {.width = 0.5 * OwnHeight, .height = 0.95 * ParentHeight, .depth = -3},
+                           single, RewardSource{.rank = rank, .stars = stars});
+        New<UICGenericItemTooltipHandler>(
+            reward, GenericItemData(entry.category, entry.name, 0, std::max(entry.amount, 1)), rank);
+    }
+    return block;
+}
+
+}  // namespace Brindlemark

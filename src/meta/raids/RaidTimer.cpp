@@ -1,0 +1,73 @@
+#include "meta/raids/RaidTimer.h"
+
+#include "app/State.h"
+#include "content/I18n.h"
+#include "framework/ServerTime.h"
+#include "framework/SpriteS.h"
+#include "meta/raids/RaidLooks.h"
+#include "meta/widgets/Timers.h"
+#include "ui/widgets/UISlicedAndMirroredFrame.h"
+
+namespace Brindlemark {
+
+using Corbeline::UICTextFitted;
+using enum RelativeTo;
+
+void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end) {
+    UICanvas::Construct(parent, false, "Raid timer");
+    m_kind = &kind;
+    auto* strip = Add<UICanvas>(this, {.height = 0.57 * ParentHeight, .align = {.y = 0}});
+    New<UISlicedAndMirroredFrame>(strip, SpriteS::GetFrame(kind.Picture("raid_timer_background")), 1.0f,
+                                  FrameSlices{.side = 0.45f, .top = 0.45f, .bottom = 0.45f});
+    m_content =
+        Add<UICanvas>(strip, {.width = 0.72 * ParentWidth, .height = 0.86 * ParentHeight, .depth = -3});
+    SetEndTime(end);
+}
+
+void UIRaidTimer::Unlink() {
+    UICanvas::Unlink();
+    m_frozenAt.reset();
+}
+
+void UIRaidTimer::SetEndTime(const DateTime& end) {
+    m_end = end.ToUtc();
+    m_content->DestroyChildren();
+    if (TimeLeft() < 1) return ShowThatTimeIsUp();
+    if (!m_caption)
+        m_caption = Add<UICTextFitted>(this, {.height = 0.4 * ParentHeight, .align = {.y = 1}, .depth = -3},
+                                       I18n::Translate(m_kind->looks.endsIn), RaidFont());
+    m_clock = Add<UIAnimatedClock>(m_content.Get(), {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -1});
+    auto* time =
+        Add<UICTimerText>(m_content.Get(), {.width = 0.8 * ParentWidth, .align = {.x = 1}, .depth = -1},
+                          TimeLeft(), RaidFont());
+    const auto finished = [this] {
+        ShowThatTimeIsUp();
+        m_content->Update();
+        if (State* state = GetState()) state->CallAction(TIMES_UP);
+    };
+    time->SetTimerDelegates({this, &UIRaidTimer::TimeLeft}, {this, finished});
+}
+
+void UIRaidTimer::ShowThatTimeIsUp() {
+    if (m_caption) m_caption->DestroyNow();
+    m_content->DestroyChildren();
+    New<UICTextFitted>(m_content, I18n::Translate(m_kind->looks.timesUp), RaidFont());
+}
+
+int UIRaidTimer::TimeLeft() const {
+    return m_frozenAt ? *m_frozenAt : TruncToInt32((m_end - Corbeline::ServerTime::UtcNow()).TotalSeconds());
+}
+
+void UIRaidTimer::Freeze() {
+    if (m_frozenAt) return;
+    m_frozenAt = TimeLeft();
+    if (m_clock) m_clock->StopClock();
+}
+
+void UIRaidTimer::Unfreeze() {
+    if (!m_frozenAt) return;
+    m_frozenAt.reset();
+    if (m_clock) m_clock->StartClock();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "meta/raids/RaidKind.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class UIAnimatedClock;
+
+/// Counts down to the end of a raid's battles. When there is no time left, the state's action TIMES_UP is
+/// called.
+class UIRaidTimer final : public UICanvas {
+  public:
+    TYPE_NAME(UIRaidTimer)
+    static constexpr const char* TIMES_UP = "RAID_TIMES_UP";
+    void Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end);
+
+    void SetEndTime(const DateTime& end);
+    /// Whole seconds; those from when it was frozen.
+    int TimeLeft() const;
+    /// Lets it stand still for a while. The raid goes on meanwhile.
+    void Freeze();
+    void Unfreeze();
+
+  private:
+    void ShowThatTimeIsUp();
+    void Unlink() override;
+
+    const RaidKind* m_kind = nullptr;
+    DateTime m_end;
+    std::optional<int> m_frozenAt;
+    Handle<UIComponent> m_content, m_caption;
+    Handle<UIAnimatedClock> m_clock;
+};
+
+}  // namespace Brindlemark

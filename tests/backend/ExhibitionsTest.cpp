@@ -1,0 +1,32 @@
+#include "backend/Backend.h"
+
+namespace Backend {
+namespace {
+
+TEST_F(BackendTest, ExhibitionsHaveTheArmiesOfNow) {
+    const Document unit = Login()["resources"]["units"][0];
+    const std::string self = PlayerOf(m_session);
+    Ask("/v1/resource/bundle", {{"operations", Document::Array{{{"operation", "/v1/unit/upgrade"},
+                                                                {"id", unit["inventoryId"]},
+                                                                {"newLevel", 2}}}}});
+    const Document battle = Ask("/v1/exhibition/battle?left=" + self + "&right=Rurik");
+    EXPECT_EQ(battle["left"]["profile"]["name"].AsText(), "Ada");
+    std::vector<int> levels;
+    for (const Document& group : battle["left"]["level"]["unitGroupsOnSlide"].AsArray()) {
+        if (group["inventoryId"] == unit["inventoryId"]) levels.push_back(group["unitLevel"].AsInt32());
+    }
+    EXPECT_EQ(levels, std::vector{2});
+
+    m_now += 60'000;
+    const Document asked = Ask("/v1/exhibition/getOpponent?opponentId=Rurik")["opponent"];
+    EXPECT_FALSE(asked["level"]["unitGroupsOnSlide"].AsArray().empty());
+    EXPECT_EQ(WriteJson(asked["level"]), WriteJson(battle["right"]["level"])) << "the same all day";
+    for (const char* path : {"battle?left=Rurik&right=Nobody", "getOpponent?opponentId=",
+                             "battleWithArmySlots?left=Rurik&leftSlot=9&right=Rurik&rightSlot=0"}) {
+        Ask(std::string("/v1/exhibition/") + path);
+        EXPECT_EQ(m_error, "NOT_FOUND") << path;
+    }
+}
+
+}  // namespace
+}  // namespace Backend

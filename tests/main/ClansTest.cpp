@@ -1,0 +1,459 @@
+#include "app/FtueManager.h"
+#include "backend/Clans.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
+#include "data/Clan.h"
+#include "data/ClanRules.h"
+#include "framework/EventS.h"
+#include "main/MainRoad.h"
+#include "meta/clans/ClanCountries.h"
+#include "meta/clans/ClanEntryUI.h"
+#include "meta/clans/ClanForms.h"
+#include "meta/clans/ClanNotes.h"
+#include "meta/clans/ClanState.h"
+#include "meta/clans/OtherClan.h"
+#include "meta/clans/OwnClan.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/shop/GoToShop.h"
+#include "meta/shop/Prices.h"
+#include "meta/widgets/PlayerBanner.h"
+#include "support/SecondPlayer.h"
+
+namespace Brindlemark {
+namespace {
+
+using Data::TeamDataObject;
+
+class Clans : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([this](Data::PlayerData& player) {
+            player.rank = m_rank;
+            player.mmr = 400;
+            player.resources->coins = m_coins;
+            player.resources->gems = 1000;
+            std::erase(player.ftueList, static_cast<int>(FtueSteps::clanPopup));
+        });
+        Prepare();
+        MainRoad::SetUp();
+        WaitForHome();
+        m_player.Wait(2);
+    }
+
+    virtual void Prepare() {}
+
+    void Open() {
+        m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+        m_player.WaitForState<ClanState>();
+        m_player.Wait(1);
+        if (m_player.Sees("OK")) m_player.Tap("OK");
+        m_player.Wait(1);
+    }
+    static bool IsOpen() { return Main::m_currentGame->GetActiveStateOfType<ClanState>(); }
+    void Close() {
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return !IsOpen(); }, "the lobby");
+        m_player.Wait(1);
+    }
+    void WaitForClan(const std::string& name) {
+        m_player.WaitUntil([&] { return Self().teamData && Self().teamData->name == name; }, "the clan");
+        m_player.WaitForState<ViewOwnClanInfoState>();
+        m_player.Wait(2);
+    }
+    /// Into the first field of the form that is in front, or the one so many behind it.
+    void Write(size_t field, const std::string& text) {
+        std::vector<const UIComponent*> fields;
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            FindFields(*root, fields);
+        m_player.Tap(fields.at(field));
+        m_player.Type(text);
+        m_player.Wait(0.1);
+        m_player.Press(Engine::Key::Enter);
+        m_player.Wait(0.3);
+    }
+    static void FindFields(const UIComponent& component, std::vector<const UIComponent*>& fields) {
+        if (dynamic_cast<const ClanTextField*>(&component)) fields.push_back(&component);
+        for (const Ref<UIComponent>& child : component.m_childs)
+            FindFields(*child, fields);
+    }
+    /// In a list.
+    void TapClan(const std::string& name) {
+        const UIComponent* found = nullptr;
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            if (!found) found = FindClan(*root, name);
+        ASSERT_TRUE(found) << name;
+        m_player.Tap(found);
+    }
+    const UIComponent* FindClan(const UIComponent& component, const std::string& name) {
+        if (dynamic_cast<const ClanEntryUI*>(&component) && m_player.TextOf(&component).starts_with(name))
+            return &component;
+        for (const Ref<UIComponent>& child : component.m_childs)
+            if (const UIComponent* found = FindClan(*child, name)) return found;
+        return nullptr;
+    }
+    static std::string PriceLabel(const char* text, int amount, const char* currency) {
+        return I18n::Translate(text, {amount, PriceTextUtil::SpriteOf(currency)});
+    }
+    void TapFound() { m_player.Tap(PriceLabel("clan_creation_button_label", 1000, "coins")); }
+
+    int m_rank = 3, m_coins = 5000;
+};
+
+INSTANTIATE_TEST_SUITE_P(Screens, Clans, kAllScreensAndLobbies);
+INSTANTIATE_TEST_SUITE_P(LongWindow, Clans, testing::Values(PlayedOn{2100, 900}));
+
+TEST_P(Clans, AreFoundedChangedAndLeft) {
+    TakePicture("clans_1_lobby");
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitFor("OK");
+    TakePicture("popup_clans_lesson");
+    m_player.Tap("OK");
+    m_player.Wait(1);
+    TakePicture("clans_2_inbox");
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    TapFound();
+    m_player.WaitFor("A clan's name has 6 to 20 characters.");
+    Write(0, "Night Owls");
+    TapFound();
+    m_player.WaitFor("A clan's tag has 2 to 3 characters.");
+    Write(1, "OWL");
+    TakePicture("clans_3_form");
+    TapFound();
+    WaitForClan("Night Owls");
+    TakePicture("clans_4_own");
+    EXPECT_EQ(Self().resources->coins, m_coins - 1000);
+
+    m_player.Tap("Edit");
+    m_player.Wait(1);
+    TakePicture("popup_clan_settings");
+    Write(0, " II");
+    m_player.Tap(PriceLabel("clan_settins_save_button_label_price", 200, "gems"));
+    m_player.Wait(1);
+    TakePicture("popup_clan_price");
+    m_player.Tap("ACTION_CONFIRM_PAYMENT");
+    WaitForClan("Night Owls II");
+    TakePicture("clans_5_changed");
+    EXPECT_EQ(Self().resources->gems, 800);
+
+    m_player.Tap("Leave");
+    m_player.Wait(1);
+    TakePicture("popup_clan_leave");
+    m_player.TapTwice("Leave");
+    m_player.WaitUntil([] { return !IsOpen(); }, "the lobby");
+    EXPECT_FALSE(Self().team);
+    WaitForAnswers();
+    EXPECT_EQ(AccountOf(Self()), AccountInBackend());
+}
+
+TEST_P(Clans, AreJoinedAsTheyAre) {
+    Open();
+    m_player.Tap("Show more");
+    m_player.Wait(0.5);
+    // Escaped letters are shown as they were typed.
+    const auto isApplication = [this] { return m_player.Sees("By application"); };
+    EXPECT_TRUE(isApplication());
+    TapClan("Nine Sails");
+    m_player.WaitFor("Apply");
+    m_player.Wait(1);
+    TakePicture("clans_6_other");
+    m_player.Tap("Apply");
+    m_player.Wait(1);
+    TakePicture("popup_clan_apply");
+    m_player.Tap("Send");
+    m_player.WaitFor("Applied");
+    m_player.Tap("Applied");
+    m_player.WaitFor("You have applied already. Give them some time to answer.");
+    m_player.Tap("Report");
+    m_player.Wait(1);
+    m_player.TapTwice("Report");
+    m_player.WaitFor("Please give a reason.");
+    Write(0, "Too many sails");
+    m_player.Tap("Report");
+    m_player.WaitFor("Thank you. We will look at this clan.");
+    m_player.Wait(0.5);
+
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+
+    TapClan("Brothers of the Ford");
+    m_player.Tap("Join");
+    WaitForClan("Brothers of the Ford");
+    TakePicture("clans_7_joined");
+    m_player.Tap("Edit");
+    m_player.WaitFor("Only leaders and co-leaders can edit the clan.");
+    Close();
+    TakePicture("clans_8_button");
+}
+
+class FoundersOfClans : public Clans {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, FoundersOfClans, kWide);
+
+TEST_P(FoundersOfClans, ReadWhatTheyLack) {
+    Open();
+    Self().rank = 2;
+    m_player.Tap("Found");
+    m_player.WaitFor("Reach rank 3 to found a clan. Until then, many clans would be glad to have you.");
+    m_player.Tap("Join");
+    m_player.Wait(0.5);
+
+    Self().rank = 3;
+    Lobby()->m_inventory->m_coins->SetCurrentValue(900);
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    Write(0, "Night Owls");
+    Write(1, "OWL");
+    TapFound();
+    m_player.WaitForState<GoToShopPopupState>();
+    TakePicture("clans_b_poor");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    Close();
+
+    Open();
+    m_player.Tap("Found");
+    m_player.WaitFor("Night Owls");
+    Close();
+    StartAnew();
+    Open();
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("Night Owls")) << "nothing is left of the player before";
+    Close();
+}
+
+TEST_P(FoundersOfClans, KeepACountryThatNobodyKnows) {
+    Open();
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    Write(0, "Night Owls");
+    Write(1, "OWL");
+    TapFound();
+    WaitForClan("Night Owls");
+    Self().teamData->location = "ZZ";
+    m_player.Tap("Edit");
+    m_player.WaitFor(ClanCountries::NameOf("XX"));
+    m_player.Tap("Save");
+    m_player.WaitFor("You have changed nothing.");
+    m_player.Wait(1);
+    Close();
+}
+
+/// All that can stand in a clan's view.
+class ClanViews : public Clans {
+  protected:
+    static TeamDataObject* Clan(const char* name, const char* tag, int members,
+                                TeamDataObject::JoinType joinType) {
+        auto* clan = New<TeamDataObject>();
+        clan->id = std::string("clan of ") + name;
+        clan->uniqueTag = "abc123";
+        clan->name = name;
+        clan->clanTag = tag;
+        clan->bannerID = Data::ClanBannerId(members % 10 + 1);
+        clan->joinType = joinType;
+        clan->memberCount = members;
+        clan->location = "GS";  // the longest name
+        clan->mmr = 123456;
+        std::vector<Ref<Data::PlayerProfileData>> all;
+        for (int i = 0; i < members; ++i) {
+            auto* member = New<Data::PlayerProfileData>();
+            member->playerId = std::to_string(i);
+            member->name = i % 2 ? "WWWWWWWWWWWWWWWW" : "</noparse>강철 Ж月";
+            member->mmr = 4000 - 100 * i;
+            member->team = New<Data::TeamMembership>();
+            member->team->role = i ? Data::TeamRole::CoLeader : Data::TeamRole::Leader;
+            all.emplace_back(member);
+        }
+        ClanNotes::Current().KeepMembers(clan->id, all, 1000);
+        return clan;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ClanViews, kWide);
+
+TEST_P(ClanViews, ShowNamesAsTheyWereTyped) {
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+
+        using enum TeamDataObject::JoinType;
+        const Ref<TeamDataObject> clans[] = {Clan("</b><size=500%>X", "<b>", 20, Apply),
+                                             Clan("WWWWWWWWWWWWWWWWWWWW", "WWW", 0, Closed)};
+        for (const Ref<TeamDataObject>& clan : clans) {
+            while (clan->desc.size() < 170)
+                clan->desc += clan->memberCount ? "WWWWWWWWWW" : "We fight. ";
+            auto* popup = New<OtherClanPopup>(Lobby(), clan);
+            TakePicture(std::string("popup_clan_view_") + (clan->memberCount ? "full_" : "closed_") + locale);
+            popup->Close();
+            m_player.Wait(1);
+        }
+    }
+}
+
+TEST_P(ClanViews, HaveSixOrdersOfMembers) {
+    using enum Data::TeamRole;
+    const struct {
+        const char* name;
+        Data::TeamRole role;
+        int mmr, donations, daysAway, daysInClan;
+    } rows[] = {
+        {"Ada", Leader, 100, 1, 3, 30},
+        {"bela", Member, 900, 5, 1, 20},
+        {"Cato", CoLeader, 500, 9, 2, 10},
+        {"Dora", Member, 300, 3, 4, 40},
+    };
+    const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 0, TeamDataObject::JoinType::Open);
+    ClanNotes::Members members;
+    for (const auto& row : rows) {
+        const DateTime now = DateTime::UtcNow();
+        auto* member = New<Data::PlayerProfileData>();
+        member->playerId = member->name = row.name;
+        member->mmr = row.mmr;
+        member->lastLogin = now - TimeSpan::FromSeconds(24 * 3600 * row.daysAway);
+        member->team = New<Data::TeamMembership>();
+        member->team->role = row.role;
+        member->team->joinDate = now - TimeSpan::FromSeconds(24 * 3600 * row.daysInClan);
+        member->team->IncreaceSeasonDonationValue(row.donations);
+        members.emplace_back(member);
+    }
+    ClanNotes::Current().KeepMembers(clan->id, members, 1000);
+    New<OtherClanPopup>(Lobby(), clan);
+    for (const auto& [button, expected] : {std::pair("Role", "Ada Cato bela Dora "),
+                                           {"Trophies", "bela Cato Dora Ada "},
+                                           {"Fragments", "Cato bela Dora Ada "},
+                                           {"Last seen", "bela Cato Ada Dora "},
+                                           {"Name", "Ada bela Cato Dora "},
+                                           {"Joined", "Dora Ada bela Cato "},
+                                           {"Role", "Ada Cato bela Dora "}}) {
+        m_player.Wait(1);
+        std::string order;
+        for (const std::string& text : m_player.Texts())
+            for (const auto& row : rows)
+                if (text == row.name) order += text + " ";
+        EXPECT_EQ(order.substr(0, 19), expected) << button;
+        m_player.Tap("PressSortButton");
+    }
+}
+
+/// Who is in a clan, and hears of it what the server tells whoever looks for an opponent.
+class ClanNews : public Clans {
+  protected:
+    void SetUp() override {
+        Clans::SetUp();
+        Open();
+        TapClan("Brothers of the Ford");
+        m_player.Tap("Join");
+        WaitForClan("Brothers of the Ford");
+        Close();
+    }
+    static void Hear(Data::ClanUpdateDataObject& news) {
+        news.clanUpdate = true;
+        Self().UpdateClan(news);
+        EventS::SendEvent(UICPlayerBanner::EVENT_SOURCE, UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ClanNews, kBothLobbies);
+
+TEST_P(ClanNews, OfAKickClosesTheScreenOverABattleThatGoesOn) {
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    Lobby()->CallAction(ClanState::ACTION_OPEN);  // as a message over the battle does
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
+    TakePicture("clans_a_battle");
+    m_player.Wait(60);
+    EXPECT_EQ(battle->m_subState, BattleSubState::BATTLE) << "it waits";
+    const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
+    news->kicked = New<KickReason>();
+    news->kicked->reason = "Snores.";
+    Hear(*news);
+    m_player.WaitUntil([] { return !IsOpen(); }, "the battle");
+    LookAtResult(battle);
+
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitFor("You were removed from your clan. Snores.");
+    TakePicture("popup_clan_kicked");
+    m_player.Tap("OK");
+    m_player.Wait(1);
+    Close();
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitForState<ClanState>();
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("OK")) << "they know";
+}
+
+TEST_P(ClanNews, TellOfAKickWithTheNextOpponent) {
+    const auto ask = [this](const auto& request) {
+        bool isDone = false;
+        request(Corbeline::HttpCallback(&TheGame(), [&](HttpC*) { isDone = true; }));
+        m_player.WaitUntil([&] { return isDone; }, "the answer");
+    };
+    ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
+    Ref<TeamDataObject> clan = New<TeamDataObject>();
+    clan->name = "Night Owls";
+    clan->clanTag = "OWL";
+    clan->joinType = TeamDataObject::JoinType::Open;
+    clan->location = "DE";
+    clan->bannerID = Data::ClanBannerId(3);
+    clan->CreateTeam({.ok = {&TheGame(), [&](HttpC* answer) {
+                                 clan = Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team;
+                                 ClanState::Joined(Lobby(), clan, nullptr);
+                             }}});
+    m_player.WaitUntil([&] { return !clan->id.IsNull(); }, "the clan");
+
+    SecondPlayer bela("Bela");
+    bela.Ask("/v1/team/join?teamId=" + clan->id.Value());
+    using enum Data::TeamRole;
+    for (const Data::TeamRole role : {Member, Elder})
+        ask([&](const auto& done) { TeamDataObject::Promote(bela.Id(), role, {.ok = done}); });
+    ask([&](const auto& done) { TeamDataObject::TransferLeadership(bela.Id(), CoLeader, {.ok = done}); });
+    bela.Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
+    EXPECT_EQ(bela.m_error, "");
+
+    const BattleState* battle = BeginBattle();
+    m_player.WaitUntil([] { return !Self().team; }, "the news");
+    LookAtResult(battle);
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitFor("You were removed from your clan. Snores.");
+}
+
+/// Members of two clans have asked the player to join.
+class InvitedToClans : public Clans {
+  protected:
+    void Prepare() override {
+        const Ref<Backend::SampleGame> game =
+            Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+        Backend::Realm realm(Backend::ServerFolder());
+        realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
+        const std::string self = realm.Find<Backend::Commons>("")->lastPlayer;
+        auto* standing = realm.Edit<Backend::Standing>(self);
+        if (!standing) standing = &realm.Add<Backend::Standing>(self);
+        for (const Ref<Backend::SampleClan>& clan : game->clans) {
+            if (clan->name != "Iron Thistle" && clan->name != "Quiet Company") continue;
+            auto* invitation = New<Data::TeamInviteDataObject>();
+            invitation->_id = ObjectId::Parse("7fffffff" + clan->id.substr(8)).value();
+            invitation->clanId = clan->id;
+            invitation->inviterId = clan->members[0];
+            invitation->inviteeId = self;
+            standing->invites.emplace_back(invitation);
+        }
+        realm.Keep();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, InvitedToClans, kAllScreens);
+
+TEST_P(InvitedToClans, DeclineAndAccept) {
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "2");
+    Open();
+    m_player.WaitFor("You are invited");
+    m_player.WaitFor("Show more");
+    TakePicture("clans_9_invited");
+    m_player.Tap("Decline Quiet Company");
+    m_player.WaitUntil([] { return Self().teamInvites.size() == 1; });
+    m_player.Wait(0.5);
+    TapClan("Iron Thistle");
+    m_player.Tap("Accept");
+    WaitForClan("Iron Thistle");
+    EXPECT_TRUE(Self().teamInvites.empty());
+}
+
+}  // namespace
+}  // namespace Brindlemark

@@ -1,0 +1,122 @@
+#include "battle/field/BrindlemarkLevel.h"
+#include "data/RealTime.h"
+#include "framework/CameraS.h"
+#include "main/MainRoad.h"
+#include "meta/battle/ExhibitionBattles.h"
+#include "meta/battle/ModeBattles.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/field/BackgroundManager.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/settings/SettingsState.h"
+
+namespace Brindlemark {
+namespace {
+
+class WatchedBattles : public MainRoad {
+  protected:
+    struct Home {
+        std::string world, army;
+        float view = 0;
+        Vector3 camera, field;
+        std::vector<std::string> screen;
+    };
+    static void ExpectSame(const Home& after, const Home& before) {
+        EXPECT_EQ(after.world, before.world);
+        EXPECT_EQ(after.army, before.army);
+        EXPECT_EQ(after.view, before.view);
+        EXPECT_TRUE(after.camera == before.camera);
+        EXPECT_LT(glm::distance(after.field, before.field), 0.01f);
+        EXPECT_EQ(after.screen, before.screen);
+    }
+    /// All that such a battle must not change.
+    Home LookAround() {
+        m_player.WaitForState<MenuBattleState>();
+        m_player.Wait(4);
+        std::string army;
+        for (const Ref<UnitGroupLevelInfo>& group : Lobby()->m_currentLevel->GetSlimUnits())
+            army += group->ToJSON();
+        return {Backend::ReadWorld()->ToJSON(),
+                army,
+                CameraS::m_mainCamera->m_size,
+                CameraS::m_mainCameraRotateTC->transform->Position(),
+                Lobby()->m_backgroundManager->GetActiveTC()->transform->Position(),
+                m_player.Texts()};
+    }
+    void LeaveWithATouch(const BattleState* battle) {
+        DefeatOpponent();
+        WaitFor(battle, BattleSubState::RESULTS);
+        m_player.Wait(1);
+        TakePicture("watched_end");
+        m_player.Tap("Way home");
+    }
+    void Invite(const char* left, const char* right) {
+        bool isInvited = false;
+        ExhibitionBattleDataObject::GetExhibitionBattle(left, right,
+                                                        {Lobby(), [&](ExhibitionBattleDataObject* battle) {
+                                                             isInvited = true;
+                                                             Lobby()->m_modeBattles->Invite(battle);
+                                                         }});
+        m_player.WaitUntil([&] { return isInvited; }, "the armies");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, WatchedBattles, kAllScreens);
+
+TEST_P(WatchedBattles, LetThePlayerTryTheArmyOnALargerFieldAndChangeNothing) {
+    const Home before = LookAround();
+    ASSERT_TRUE(Lobby()->m_modeBattles->MayWatchBattles());
+    Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown");
+    const auto* battle = m_player.WaitForState<FriendlyMatchBattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    EXPECT_EQ(BattleFight::m_areaWidth,
+              BrindlemarkLevel::LayerWidthByRank(static_cast<float>(battle->m_opponentProfile->rank)));
+    EXPECT_GT(CameraS::m_mainCamera->m_size, before.view * 1.3f);
+    TakePicture("watched_friendly");
+    m_player.TapAt({m_screenWidth / 2, m_screenHeight / 3});
+    m_player.Wait(0.5);
+    ASSERT_EQ(battle->m_subState, BattleSubState::BATTLE);
+    LeaveWithATouch(battle);
+    const Home after = LookAround();
+    TakePicture("watched_home");
+    ExpectSame(after, before);
+}
+
+TEST_P(WatchedBattles, ShowOthersOnceTheLobbyIsFree) {
+    const Home before = LookAround();
+    Lobby()->CallAction("ACTION_SETTINGS");
+    m_player.WaitForState<SettingsState>();
+    Invite("Rurik", "The Hollow Crown");
+    m_player.Wait(4);
+    m_player.WaitForState<SettingsState>()->CallAction("Back");
+    const auto* battle = m_player.WaitForState<ExhibitionBattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(0.5);
+    TakePicture("watched_exhibition");
+    EXPECT_TRUE(m_player.Sees("Rurik"));
+    EXPECT_FALSE(battle->m_menu->m_surrenderButton);
+    // The game was in the background, and the player has logged in again.
+    LeaveForAWhile();
+    EXPECT_EQ(battle->m_playerData->name, "Rurik");
+    m_player.WaitForState<SettingsState>()->CallAction("Back");
+    m_player.Wait(0.5);
+    LeaveWithATouch(battle);
+    Home after = LookAround();
+    after.world = before.world;  // there was a login
+    ExpectSame(after, before);
+}
+
+class LonelyMatches : public WatchedBattles {};
+INSTANTIATE_TEST_SUITE_P(Screens, LonelyMatches, kWide);
+
+TEST_P(LonelyMatches, LeadHomeWithAWord) {
+    const Home before = LookAround();
+    Lobby()->m_modeBattles->StartFriendlyMatch("Nobody");
+    m_player.Tap("Ok");
+    const std::string word = "This player can't be challenged now";
+    m_player.WaitFor(word);
+    Home after = LookAround();
+    std::erase(after.screen, word);
+    ExpectSame(after, before);
+}
+
+}  // namespace
+}  // namespace Brindlemark
