@@ -71,7 +71,7 @@ class OutsideAccount : public Accounts {
     void Connect() {
         m_player.Tap(SettingsState::ACTION_FACEBOOK);
         m_player.WaitFor("Connected");
-        EXPECT_FALSE(m_player.Sees("One moment"));
+        m_player.WaitUntilGone("One moment");
     }
     static std::string LinkOf() { return Stored()->socialIds->facebookId; }
 };

@@ -229,8 +229,8 @@ void UISettingsContainer::Step() {
     UIRootContainer::Step();
     if (SupportManager::m_showNotification && !m_supportNotification && m_supportButton) {
         m_supportNotification = New<UICNotificationSingle>(m_supportButton.Get(), NewNotification, 0);
-        m_supportNotification->Place({.align = {0, 1}, .offset = {-0.01, 0.01, ScreenShortest}});
-        m_supportButton->Update();
+        m_supportNotification->SetAlign(0, 1);
+        m_supportNotification->Update();
     }
     if (!SupportManager::m_showNotification && m_supportNotification) m_supportNotification->Destroy();
 }
