@@ -37,6 +37,7 @@ const DataObject* CheckClient(Call& call) {
     Corbeline::ClientConfigData* config = New<Corbeline::ClientConfigData>();
     config->minimumClientVersion = "0";
     config->serverTime = call.now;
+    config->analyticsProxyUrl = "http://" + call.serverAddress;
     for (const auto& [name, file] : call.realm.Find<Commons>("")->files) {
         Corbeline::FileMetaModel* entry = New<Corbeline::FileMetaModel>();
         entry->name = name;

@@ -39,6 +39,19 @@ bool Call::Flag(std::string_view name) const {
     return value.Kind() == ValueKind::Text ? ParseBool(value.AsText()).value_or(false) : value.AsBool();
 }
 
+Document Call::JsonBody() const {
+    const std::optional<Document> json = ReadJson(AsText(body));
+    Demand(json.has_value());
+    return *json;
+}
+
+const DataObject* AnswerJson(Document content) {
+    FreeAnswer* answer = New<FreeAnswer>();
+    answer->content = std::move(content);
+    answer->isJson = true;
+    return answer;
+}
+
 PlayerData& Call::Player() const {
     Demand(world.player.Get() != nullptr, "SESSION_ERROR");
     return *world.player;

@@ -99,6 +99,9 @@ class Call : public Scene, public CallDetails {
         return *record;
     }
 
+    /// The same for a body in JSON.
+    Document JsonBody() const;
+
     /// Refuses whoever has not logged in.
     PlayerData& Player() const;
     PlayerResources& Resources() const { return *Player().resources; }
@@ -118,7 +121,9 @@ class FreeAnswer : public DataObject {
   public:
     RECORD(FreeAnswer)
     Document content;
+    bool isJson = false;  ///< as outside services answer, in whose place some endpoints stand
 };
+const DataObject* AnswerJson(Document content);
 
 /// Answers with a record, or with none for an empty one.
 using Endpoint = const DataObject* (*)(Call& call);

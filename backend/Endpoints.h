@@ -23,7 +23,7 @@ struct Route {
 extern const std::span<const Route> kAccountRoutes, kCampRoutes, kUnitRoutes, kChestRoutes, kBattleRoutes,
     kExhibitionRoutes, kSagaRoutes, kSeasonRoutes, kQuestRoutes, kShopRoutes, kAdRoutes, kArtifactRoutes,
     kCommanderRoutes, kEventRoutes, kLiveRoutes, kNewsRoutes, kTutorialRoutes, kClanRoutes, kClanChatRoutes,
-    kBoardRoutes, kRaidRoutes;
+    kBoardRoutes, kRaidRoutes, kSocialRoutes, kSupportRoutes;
 
 /// None for an unknown path.
 const Route* FindRoute(std::string_view path);
@@ -74,6 +74,9 @@ Brindlemark::ShopBlock* OfferOnTheWay(Call& call);
 std::vector<Ref<Brindlemark::Data::MessageDataObject>> LatestNews(Call& call);
 /// Of the second lobby's home screen.
 std::vector<Ref<LobbyDataObject>> LobbyBanners(const Call& call);
+
+/// Questions with their answers, and what the support has written, as a part of a page for browsers.
+std::string SupportPage(const SampleGame& game, std::string_view locale);
 
 // Quests
 

@@ -44,11 +44,14 @@ RECORD_MEMBERS(Tutorial, DataObject, newArmy, battles, chests, showLeft, showRig
 RECORD_MEMBERS(SampleGame, DataObject, definitions, newPlayer, beginner, tutorial, newArmy, newSagaArmy,
                rankedArmies, termsVersion, refusedNames, battleRewards, chestOrder, rollOffers, questsAtOnce,
                commanderLevelChests, leagueInfos, seasonTomes, hunt, skirmish, shownBattles, opponents,
-               opponentNames, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders)
+               opponentNames, sagaArmies, news, lobbyItems, clans, habits, lines, raids, raiders,
+               socialPeople, personAtDevice, supportQuestions, supportMessages)
 RECORD_MEMBERS(SampleClan, DataObject, name, clanTag, bannerID, location, language, joinType, joinReq, size,
                desc)
 RECORD_MEMBERS(Habit, DataObject, writes, fights, asks, answers, gives, stays)
 RECORD_MEMBERS(LobbyItem, DataObject, days, section, bannerImage, bannerText, redirectionLink)
+RECORD_MEMBERS(SocialPerson, DataObject, id, first_name, last_name, installed, friends)
+RECORD_MEMBERS(SupportQuestion, DataObject, question, answer)
 RECORD_MEMBERS(NewsPost, DataObject, id, day, sticky, popup, bannerImage, bannerText, content, link)
 
 namespace {
@@ -81,7 +84,11 @@ constexpr std::string_view kOwnLists[] = {"newPlayer",
                                           "habits",
                                           "lines",
                                           "raids",
-                                          "raiders"};
+                                          "raiders",
+                                          "socialPeople",
+                                          "personAtDevice",
+                                          "supportQuestions",
+                                          "supportMessages"};
 
 Document Arrange(const Document& content) {
     Document result, definitions = Document::Fields();

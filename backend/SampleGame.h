@@ -200,6 +200,23 @@ class NewsPost : public DataObject {
     Ref<Brindlemark::Data::LinkDataObject> link;
 };
 
+/// One of the people on the social network.
+class SocialPerson : public DataObject {
+  public:
+    RECORD(SocialPerson)
+    std::string id;
+    std::string first_name, last_name;
+    bool installed = false;            ///< has the game
+    std::vector<std::string> friends;  ///< ids
+};
+
+/// A question that players often have. All are keys of texts.
+class SupportQuestion : public DataObject {
+  public:
+    RECORD(SupportQuestion)
+    std::string question, answer;
+};
+
 /// A banner of the second lobby's home screen. It ends so many midnights from now, whenever that is.
 class LobbyItem : public DataObject {
   public:
@@ -249,6 +266,10 @@ class SampleGame : public DataObject {
     std::vector<Ref<SagaArmy>> sagaArmies;
     std::vector<Ref<ShownBattle>> shownBattles;
     std::vector<Ref<NewsPost>> news;
+    std::vector<Ref<SocialPerson>> socialPeople;
+    std::string personAtDevice;  ///< who logs in there; "" when nobody does
+    std::vector<Ref<SupportQuestion>> supportQuestions;
+    std::vector<std::string> supportMessages;  ///< to each player, as keys of texts
     std::vector<Ref<LobbyItem>> lobbyItems;
     std::vector<Ref<SampleClan>> clans;
     OrderedMap<std::string, Ref<Habit>> habits;

@@ -19,8 +19,8 @@ namespace Backend {
 
 namespace {
 
-constexpr std::string_view kDefinitionsPath = "/v1/meta", kFilesPath = "/files/", kPagesPath = "/pages/",
-                           kPicturesPath = "/pictures/";
+constexpr std::string_view kDefinitionsPath = "/v1/meta", kEventsPath = "/v1/clientAnalytics/sendEvent",
+                           kFilesPath = "/files/", kPagesPath = "/pages/", kPicturesPath = "/pictures/";
 
 /// What games ask before they have a session.
 constexpr std::string_view kOpenPaths[] = {"/v1/auth/check", "/v3/auth/check",    "/v1/auth/login",
@@ -42,7 +42,11 @@ Document WithoutNulls(const Document& value) {
 
 /// The whole record: games never send some members back, so these are not written by themselves.
 Bytes Encode(const DataObject& record) {
-    if (const auto* free = dynamic_cast<const FreeAnswer*>(&record)) return WriteBson(free->content);
+    if (const auto* free = dynamic_cast<const FreeAnswer*>(&record)) {
+        if (!free->isJson) return WriteBson(free->content);
+        const std::string text = WriteJson(free->content);
+        return {text.begin(), text.end()};
+    }
     Corbeline::RecordWriter writer(true);
     record.Members().Write(writer, &record);
     return WriteBson(WithoutNulls(ReadBson(writer.Finish()).value()));
@@ -93,10 +97,10 @@ ByteView SignedBody(const Request& request) {
 
 const Route* FindRoute(std::string_view path) {
     for (const std::span<const Route>& family :
-         {kAccountRoutes,   kCampRoutes,   kUnitRoutes,  kChestRoutes, kBattleRoutes,   kExhibitionRoutes,
-          kSagaRoutes,      kSeasonRoutes, kQuestRoutes, kShopRoutes,  kAdRoutes,       kArtifactRoutes,
-          kCommanderRoutes, kEventRoutes,  kLiveRoutes,  kNewsRoutes,  kTutorialRoutes, kClanRoutes,
-          kClanChatRoutes,  kBoardRoutes,  kRaidRoutes}) {
+         {kAccountRoutes,   kCampRoutes,   kUnitRoutes,  kChestRoutes,  kBattleRoutes,   kExhibitionRoutes,
+          kSagaRoutes,      kSeasonRoutes, kQuestRoutes, kShopRoutes,   kAdRoutes,       kArtifactRoutes,
+          kCommanderRoutes, kEventRoutes,  kLiveRoutes,  kNewsRoutes,   kTutorialRoutes, kClanRoutes,
+          kClanChatRoutes,  kBoardRoutes,  kRaidRoutes,  kSocialRoutes, kSupportRoutes}) {
         for (const Route& route : family) {
             if (route.path == path) return &route;
         }
@@ -126,6 +130,7 @@ Service::Service(SampleGame* game, const std::string& folder, std::map<std::stri
                  std::string key)
     : m_game(game),
       m_realm(folder),
+      m_events(folder),
       m_messaging({[this](std::string_view token) {
                        const World* world = m_isOpen ? m_realm.Find<World>(PlayerOf(token)) : nullptr;
                        return world && world->IsOpenTo(token) ? world->player->playerId : "";
@@ -188,6 +193,15 @@ Answer Service::Serve(const Request& request, int64_t now) {
     if (path.starts_with(kPagesPath)) return ShowPage(path.substr(kPagesPath.size()));
     Demand(request.signature == HashGenerator::GenerateHash(request.target, SignedBody(request)));
 
+    if (path == kEventsPath) {
+        // They come before the login, too, and change nothing that players have.
+        m_events.Add(request.body);
+        const Bytes nothing = WriteBson(Document::Fields());
+        return {.playStatus = "OK",
+                .playHash = HashGenerator::GenerateHash(request.target, nothing),
+                .body = nothing};
+    }
+
     Open(now);
     World* const world = FindWorld(request, path);
     const std::string player = world ? world->player->playerId : "";
@@ -247,13 +261,14 @@ Answer Service::ShowPage(std::string_view languageAndName) const {
     constexpr const char* kPage =
         "<!doctype html><html><meta charset=\"utf-8\"><title>{0}</title><style>body {{ max-width: 30em; "
         "margin: "
-        "4em auto; font: 1.2em sans-serif }}</style><h1>{0}</h1><p>{1}</p></html>";
+        "4em auto; font: 1.2em sans-serif }}</style><h1>{0}</h1><p>{1}</p>{2}</html>";
     const std::vector<std::string> parts = Split(languageAndName, '/');
     const std::string key = "page_" + parts.back();
     const std::string text = m_game->Text(parts.front(), key),
                       title = m_game->Text(parts.front(), key + "_title");
     if (parts.size() != 2 || text == key || title == key + "_title") return {.status = 404};
-    const std::string page = FormatText(kPage, {title, text});
+    const std::string more = parts.back() == "support" ? SupportPage(*m_game, parts.front()) : "";
+    const std::string page = FormatText(kPage, {title, text, more});
     const ByteView bytes = AsBytes(page);
     return {.body = Bytes(bytes.begin(), bytes.end()), .contentType = "text/html"};
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/EventLog.h"
 #include "backend/Messaging.h"
 #include "backend/Realm.h"
 #include "backend/SampleGame.h"
@@ -59,6 +60,7 @@ class Service {
 
     Ref<SampleGame> m_game;
     Realm m_realm;
+    const EventLog m_events;
     Messaging m_messaging;
     const std::string m_key;
     bool m_isOpen = false;

@@ -15,7 +15,8 @@ RECORD_MEMBERS(World, DataObject, player, earlierSession, changedAt, day, seed, 
                purchases, directOffers, foundOffer, searches, storePurchases, claimTimes, seenOffers, hunt,
                huntBattle, skirmish, skirmishBattle, skirmishBattleWeek, skirmishPrize, leftSeason,
                leftQuests, leftHunt, leftSkirmish, leftRunes, beganAsBeginner, tutorialResult, lessonChests,
-               seasonRatings, clanRaid, worldRaid, worldRaidScore, reminded)
+               seasonRatings, clanRaid, worldRaid, worldRaidScore, reminded, socialPerson,
+               readSupportMessages)
 RECORD_MEMBERS(TutorialResult, DataObject, battle, response)
 RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, claimedLeagues, record,
                ratingChange)
@@ -26,6 +27,8 @@ RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
+RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
+RECORD_MEMBERS(SupportCase, DataObject, details, steps)
 
 bool World::IsOpenTo(std::string_view session) const {
     return !session.empty() && (session == player->sessionId || session == earlierSession);

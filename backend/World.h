@@ -153,6 +153,24 @@ class World : public DataObject {
     Ref<RaidProgress> clanRaid, worldRaid;
     int worldRaidScore = 0;
     OrderedMap<std::string, int64_t> reminded;  ///< by channel: the last occasion that was told
+    std::string socialPerson;                   ///< who has logged in to the social network; "" for nobody
+    int readSupportMessages = 0;
+};
+
+/// Somebody who has logged in to the social network, by the token that proves it.
+class SocialLogin : public DataObject {
+  public:
+    RECORD(SocialLogin)
+    std::string person;
+    std::vector<std::string> permissions;
+};
+
+/// What those who help know of a player who asked last, by the player's id.
+class SupportCase : public DataObject {
+  public:
+    RECORD(SupportCase)
+    OrderedMap<std::string, std::string> details;
+    std::vector<std::string> steps;  ///< the last ones in the game
 };
 
 /// Somebody's device, by the token with which it hears push messages.

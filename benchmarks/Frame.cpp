@@ -404,7 +404,9 @@ class Road final : public MeasuredGame {
   private:
     void ComeHome() {
         const auto isHome = [this] {
-            if (m_player.CanTouch("Reward screen")) m_player.Tap("Reward screen");
+            // What the battle has brought, and a new rank.
+            if (m_player.Sees("Reward screen") || m_player.Sees("Rating path"))
+                m_player.Press(Engine::Key::Escape);
             m_player.Wait(0.5);
             return m_player.Sees("SCROLL CANVAS");
         };

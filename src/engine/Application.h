@@ -14,6 +14,8 @@ class Application {
     virtual void OnFocusChanged(bool focused) {}
     /// On the desktop only when the window is hidden or minimised, or shown again. No frames run in between.
     virtual void OnPauseChanged(bool paused) {}
+    /// In place of frames, a few times a second: for what reaches a hidden game.
+    virtual void OnHidden() {}
     virtual void OnQuit() {}
 };
 

@@ -4,12 +4,14 @@
 
 #include "base/Guard.h"
 #include "base/Log.h"
+#include "base/Object.h"
 #include "engine/Application.h"
 #include "engine/Audio.h"
 #include "engine/Graphics.h"
 #include "engine/Input.h"
 #include "engine/Pointer.h"
 #include "engine/TextEdit.h"
+#include "engine/Time.h"
 
 namespace Engine {
 
@@ -88,6 +90,7 @@ Window::Window(bool wantsDisplay) {
 
 Window::~Window() {
     if (m_context) SDL_GL_DeleteContext(m_context);
+    s_shown = nullptr;
     if (m_window) SDL_DestroyWindow(m_window);
     SDL_Quit();
 }
@@ -108,6 +111,7 @@ bool Window::Open(const LaunchOptions& options) {
                                 size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
     if (m_window) m_context = SDL_GL_CreateContext(m_window);
     if (!m_context) return false;
+    s_shown = m_window;
     SDL_SetWindowMinimumSize(m_window, size.x / 4, size.y / 4);
     SDL_GL_SetSwapInterval(0);
     SDL_GL_GetDrawableSize(m_window, &m_width, &m_height);
@@ -119,12 +123,25 @@ void Window::Show() {
     SDL_GL_SwapWindow(m_window);
 }
 
+void Window::BringForward() {
+    if (!s_shown) return;
+    if (SDL_GetWindowFlags(s_shown) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(s_shown);
+    SDL_ShowWindow(s_shown);
+    SDL_RaiseWindow(s_shown);
+}
+
 void Window::HandleEvents(Application& application) {
     SDL_Event event;
     while (SDL_PollEvent(&event))
         Handle(event, application);
     while (m_paused && !IsQuitting()) {
-        if (SDL_WaitEvent(&event)) Handle(event, application);
+        constexpr int kPauseMs = 250;
+        const uint32_t start = SDL_GetTicks();
+        if (SDL_WaitEventTimeout(&event, kPauseMs)) Handle(event, application);
+        if (!m_paused) break;
+        Time::Advance(static_cast<float>(SDL_GetTicks() - start) / 1000);
+        Guarded("Application::OnHidden", [&application] { application.OnHidden(); });
+        EndFrame();
     }
     // On a desktop text may always be typed; elsewhere this shows the keyboard and hides it.
     if (!SDL_HasScreenKeyboardSupport() || ScreenKeyboard::IsOpen() == SDL_IsTextInputActive()) return;

@@ -41,6 +41,9 @@ class Window {
     /// Shows what was drawn.
     void Show();
 
+    /// Shows the open window again, before all others.
+    static void BringForward();
+
     /// Hands on what happened since the last frame. While the window can't be seen, waits for its return.
     void HandleEvents(Application& application);
 
@@ -58,6 +61,8 @@ class Window {
         int64_t id = 0;
         bool isDown = false;
     };
+
+    static inline SDL_Window* s_shown = nullptr;
 
     SDL_Window* m_window = nullptr;
     void* m_context = nullptr;

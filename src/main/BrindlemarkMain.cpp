@@ -52,6 +52,11 @@ void BrindlemarkMain::OnApplicationPause(bool pauseStatus) {
     if (m_currentGameInitialized) Main::m_currentGame->OnApplicationPause(pauseStatus);
 }
 
+void BrindlemarkMain::OnHidden() {
+    Main::SetEPOCHTime();
+    if (m_currentGameInitialized) static_cast<Game*>(Main::m_currentGame.Get())->UpdateHidden();
+}
+
 void BrindlemarkMain::OnDestroyed() {
     if (m_currentGameInitialized) static_cast<Game*>(Main::m_currentGame.Get())->Shutdown();
     Main::m_currentGame = nullptr;

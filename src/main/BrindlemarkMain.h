@@ -16,6 +16,8 @@ class BrindlemarkMain final : public Engine::Component {
 
     void OnApplicationFocus(bool focusStatus);
     void OnApplicationPause(bool pauseStatus);
+    /// Instead of updates, while the window is hidden.
+    void OnHidden();
 
   private:
     void OnStart() override;

@@ -35,6 +35,7 @@
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
 #include "net/PlatformAccounts.h"
+#include "net/PushNotificationManager.h"
 #include "net/SupportManager.h"
 #include "ui/core/UIManager.h"
 
@@ -103,6 +104,7 @@ void Game::Shutdown() {
     LevelManager::DestroyCurrentLevel();
 
     IAPManager::Shutdown();
+    AnalyticsS::Shutdown();
     SupportManager::Shutdown();
     PersistentData::Shutdown();
     GooglePlayManager::Shutdown();

@@ -28,6 +28,7 @@
 #include "engine/Files.h"
 #include "engine/Input.h"
 #include "engine/Resources.h"
+#include "engine/Time.h"
 #include "framework/BMParticleS.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
@@ -89,6 +90,11 @@ Game::Game() {
 // --- Start
 
 void Game::Initialize(IScene* scene) {
+    m_services.emplace();
+    AnalyticsS::s_player = +[]() -> const Data::PlayerData* {
+        const LobbyBaseState* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
+        return lobby ? lobby->m_playerData.Get() : nullptr;
+    };
     Engine::Shader::WarmUp();
     WebTextureService::Initialize();
     UnitDatabase::Initialize();
@@ -145,6 +151,7 @@ void Game::Shutdown() {
     ScreenTracker::Reset();
     UnitDatabase::Shutdown();
     GameManager::Shutdown();
+    m_services.reset();
     m_server.reset();
     Corbeline::URL::s_serverKey.clear();
 }
@@ -278,6 +285,7 @@ void Game::Update() {
     Pass("bundled requests", RequestBundleManager::Update);
     Pass("analytics", AnalyticsS::Update);
     Pass("support", SupportManager::Update);
+    Pass("services", [this] { m_services->Update(m_reloginStateMachine->GetCurrentState()); });
     if (m_server) Pass("local server", [this] { m_server->KeepRunning(); });
 }
 
@@ -294,6 +302,21 @@ void Game::RemoveComponent(BasicComponent* component) {
 }
 
 // --- Background
+
+void Game::UpdateHidden() {
+    const ScopedValue<float> step(Main::m_gameDeltaTime, Engine::Time::UnscaledDelta());
+    m_services->Update(true);
+    if (m_server) m_server->KeepRunning();
+}
+
+void Game::OnApplicationFocus(bool focusStatus) {
+    m_services->SetInFront(focusStatus);
+}
+
+void Game::OnApplicationPause(bool pauseStatus) {
+    m_services->SetInFront(!pauseStatus);
+    Corbeline::Game::OnApplicationPause(pauseStatus);
+}
 
 bool Game::ReturningFromAds() {
     return GetActiveStateOfType<AdSequenceState>() || GetActiveStateOfType<RollOfferState>();

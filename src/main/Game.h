@@ -1,9 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "backend/LocalServer.h"
 #include "main/FrameworkGame.h"
+#include "net/services/DesktopServices.h"
 
 class TimerC;
 
@@ -31,6 +33,10 @@ class Game final : public Corbeline::Game {
     void Shutdown() override;
     /// One frame, which is one tick.
     void Update() override;
+    /// While nobody sees the game, only its services go on.
+    void UpdateHidden();
+    void OnApplicationFocus(bool focusStatus) override;
+    void OnApplicationPause(bool pauseStatus) override;
 
     void PauseAll() override { paused = true; }
     void ResumeAll() override { paused = false; }
@@ -94,6 +100,8 @@ class Game final : public Corbeline::Game {
     void AfterPlayerCMPConsentChecked();
     void EnterLobby();
 
+    /// While the game runs.
+    std::optional<Corbeline::DesktopServices> m_services;
     /// Only without another one in the settings.
     std::unique_ptr<Backend::LocalServer> m_server;
 };

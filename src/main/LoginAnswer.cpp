@@ -9,6 +9,7 @@
 #include "data/LobbyChoice.h"
 #include "data/News.h"
 #include "data/Player.h"
+#include "data/RealTime.h"
 #include "data/Season.h"
 #include "engine/WebRequest.h"
 #include "framework/HttpS.h"
@@ -195,6 +196,7 @@ void Game::ProcessAuthenticationResponse(HttpC* c) {
 void Game::SetPlayerData(PlayerData* player) {
     m_playerData = player;
     GameManager::UpdateTestGroup(*player);
+    if (player->realtimeConfig) m_services->SetServer(*player->realtimeConfig);
     ReportABTest(*player);
     if (player->teamData && !player->teamData->members.IsNull()) player->teamData->IndexMembers();
     CacheImages(*player);

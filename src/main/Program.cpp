@@ -70,6 +70,10 @@ void Program::OnPauseChanged(bool paused) {
     if (BrindlemarkMain* root = BrindlemarkMain::Instance) root->OnApplicationPause(paused);
 }
 
+void Program::OnHidden() {
+    if (BrindlemarkMain* root = BrindlemarkMain::Instance) root->OnHidden();
+}
+
 void Program::OnQuit() {
     if (BrindlemarkMain* root = BrindlemarkMain::Instance) root->Owner()->DestroyNow();
 }

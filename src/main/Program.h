@@ -15,6 +15,7 @@ class Program final : public Engine::Application {
     void OnStart() override;
     void OnFocusChanged(bool focused) override;
     void OnPauseChanged(bool paused) override;
+    void OnHidden() override;
     void OnQuit() override;
 
   private:

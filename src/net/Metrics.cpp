@@ -10,8 +10,10 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "data/Shop.h"
+#include "engine/Platform.h"
 #include "engine/Preferences.h"
 #include "engine/Sdk.h"
+#include "net/FtueMetricStep.h"
 
 using Engine::Sdk;
 
@@ -23,8 +25,13 @@ static void SetProperty(const std::string& name, const std::string& value) {
     Sdk::attribution->SetProperty(name, value);
 }
 
+void Metrics::Report(const std::string& event, const Parameters& parameters) {
+    Sdk::analytics->LogEvent(event, parameters);
+    if (parameters.Count() == 0 && Sdk::social->IsInitialized()) Sdk::social->LogEvent(event);
+}
+
 static void SendEvent(const std::string& name, const Metrics::Parameters& parameters = {}) {
-    Sdk::analytics->LogEvent(name, parameters);
+    Metrics::Report(name, parameters);
     Sdk::attribution->LogEvent(name, parameters);
 }
 
@@ -44,19 +51,22 @@ static void SetLastingProperty(const std::string& name, const std::string& first
 void Metrics::SetInstallIdAndInstallDate() {
     SetLastingProperty("fh_install_id", NewGuid());
     SetLastingProperty("fh_install_date", DateTime::Now().Format("yyyy-MM-dd"));
+    SetProperty("fh_store_vendor_id", Engine::Platform::Info().uniqueId);
+    const std::string group = IntText(Settings::paymentTier);
+    SetProperty("fh_segment_id", group);
+    SendEvent("fh_user_group_assigned", {{"fh_user_group", group}});
 }
 
 void Metrics::SetSessionID() {
-    SetProperty("fh_session_id", NewGuid());
-    SendEvent("fh_session_start");
+    const std::string id = NewGuid();
+    SetProperty("fh_session_id", id);
+    SendEvent("fh_session_start", {{"fh_session_id", id}, {"fh_request_succeeded", "False"}});
 }
 
 void Metrics::SendLaunchEvent(const std::string& step) {
     static std::set<std::string> sent;
     const std::string event = "LAUNCH_" + step;
-    if (!sent.insert(event).second) return;
-    Sdk::analytics->LogEvent(event);
-    if (Sdk::social->IsInitialized()) Sdk::social->LogEvent(event);
+    if (sent.insert(event).second) Report(event);
 }
 
 void Metrics::SendPauseEvent() {
@@ -71,8 +81,24 @@ void Metrics::SendQuitEvent() {
     SendEvent("fh_game_quit");
 }
 
-void Metrics::Report(const std::string& event, const Parameters& parameters) {
-    Sdk::analytics->LogEvent(event, parameters);
+void Metrics::RegisterUninstallTracking(const std::string& pushToken) {
+    Sdk::attribution->RegisterPushToken(pushToken);
+}
+
+Metrics::Parameters Metrics::JsonParsedToDictionary(const std::string& json) {
+    Parameters values;
+    const std::optional<Document> document = ReadJson(json);
+    if (!document) return values;
+    for (const auto& [name, value] : document->AsFields())
+        values.Set(name, value.Kind() == ValueKind::Text ? value.AsText() : WriteJson(value));
+    return values;
+}
+
+void Metrics::SetSpecifiedUserPropeties(const Parameters& values, const Parameters& defaults) {
+    for (const auto& [name, absent] : defaults) {
+        const std::string* value = values.Find(name);
+        Sdk::analytics->SetUserProperty(name, value && !value->empty() ? *value : absent);
+    }
 }
 
 // --- Purchases for real money
@@ -130,8 +156,8 @@ void Metrics::SendWebShopPurchase(const WebShopDataObject& purchase) {
                           {"extra_info", ""}};
     if (paid.currency_type == "free") return SendEvent("fh_free_gift", parameters);
     for (const auto& [key, value] : Parameters{{"store_transaction_id", paid.id},
-                                               {"is_valid", "true"},
-                                               {"is_restored", "false"},
+                                               {"is_valid", "True"},
+                                               {"is_restored", "False"},
                                                {"payment_gateway", paid.platform}})
         parameters.Set(key, value);
     Parameters details = parameters;
@@ -198,6 +224,16 @@ void Metrics::SetInGameLanguage(const std::string& language) {
     Sdk::analytics->SetUserProperty("language", language);
 }
 
+void Metrics::SendFTUEMetricEvent(FtueMetricStep step) {
+    constexpr const char* kVersion = "3";
+    // Later ones don't follow each other.
+    const bool hasNumber = step <= FtueMetricStep::FTUE_battle_report_button_intro;
+    Report("ftue_step_completed",
+           {{"ftue_step_name", std::string(EnumText(step))},
+            {"ftue_version", kVersion},
+            {"ftue_step_number", IntText(hasNumber ? static_cast<int>(step) + 1 : -1)}});
+}
+
 void Metrics::SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                   bool firstAccount) {
     Sdk::analytics->SetUserProperty("ab_analytics_id", analyticsId);
@@ -223,7 +259,7 @@ void Metrics::SendRankUp(int rank) {
     constexpr int kFirst = 2, kLast = 6;  // that are reported once
     const std::string number = std::to_string(rank), event = "RANK_PROGRESSION_rank_" + number + "_start";
     Sdk::analytics->SetUserProperty("current_rank", number);
-    Sdk::analytics->LogEvent("pvp_rank_up", {{"new_rank", number}});
+    Report("pvp_rank_up", {{"new_rank", number}});
     if (rank < kFirst || rank > kLast || IsFirst(event)) Corbeline::SendEvent(event);
 }
 
@@ -295,11 +331,11 @@ void Metrics::SendFTUEMetricEvent(std::string_view step) {
 }
 
 void Metrics::SendQuestComplete(const std::string& logic) {
-    Sdk::analytics->LogEvent("quest_complete", {{"quest_id", logic}});
+    Report("quest_complete", {{"quest_id", logic}});
     for (const auto& [deed, step] :
          {std::pair("joinDiscord", "discord_join"), {"likeFacebook", "facebook_like"}}) {
         const std::string event = std::string("QUEST_FUNNEL_") + step;
-        if (logic == deed && IsFirst(event)) Sdk::analytics->LogEvent(event);
+        if (logic == deed && IsFirst(event)) Report(event);
     }
 }
 
@@ -309,12 +345,12 @@ void Metrics::SendLeagueUp(int league) {
 
 void Metrics::SendSkirmishEventMatchWon(bool won, int day, int eventNumber, int wave, int playerRank,
                                         const std::string& matchId) {
-    Sdk::analytics->LogEvent(won ? "skirmish_match_win" : "skirmish_match_loss",
-                             {{"skirmish_number", std::to_string(day)},
-                              {"skirmish_week_id", std::to_string(eventNumber)},
-                              {"match_number", std::to_string(wave)},
-                              {"player_rank", std::to_string(playerRank)},
-                              {"match_id", matchId}});
+    Report(won ? "skirmish_match_win" : "skirmish_match_loss",
+           {{"skirmish_number", std::to_string(day)},
+            {"skirmish_week_id", std::to_string(eventNumber)},
+            {"match_number", std::to_string(wave)},
+            {"player_rank", std::to_string(playerRank)},
+            {"match_id", matchId}});
 }
 
 void Metrics::SendUnitsUnlocked(int groups) {
@@ -326,18 +362,18 @@ void Metrics::SendUnitsUnlocked(int groups) {
 // --- Offers
 
 void Metrics::SendOfferEvent(const char* event, const std::string& source, const std::string& offer) {
-    Sdk::analytics->LogEvent(event, {{"popup_offer_type", source}, {"popup_offer_id", offer}});
+    Report(event, {{"popup_offer_type", source}, {"popup_offer_id", offer}});
 }
 
 void Metrics::SendAdEvent(const char* event, const std::string& source) {
-    Sdk::analytics->LogEvent(event, {{"ad_type", "rewarded_video"}, {"source", source}});
+    Report(event, {{"ad_type", "rewarded_video"}, {"source", source}});
 }
 
 void Metrics::SendShopEvent(const char* event, const std::vector<std::string>& offers) {
     Engine::SdkParameters parameters;
     for (size_t i = 0; i < offers.size(); ++i)
         parameters.Set("offer_id_" + std::to_string(i + 1), offers[i]);
-    Sdk::analytics->LogEvent(event, parameters);
+    Report(event, parameters);
 }
 
 }  // namespace Brindlemark

@@ -43,6 +43,14 @@ class Metrics {
                          bool isEarlier, bool isValid);
     static void SendWebShopPurchase(const WebShopDataObject& purchase);
 
+    /// So that the attribution service notices when the game is removed.
+    static void RegisterUninstallTracking(const std::string& pushToken);
+
+    /// The fields of a JSON object as texts; none for anything else.
+    static Parameters JsonParsedToDictionary(const std::string& json);
+    /// Makes properties of the values that `defaults` names. It has those that are missing or empty.
+    static void SetSpecifiedUserPropeties(const Parameters& values, const Parameters& defaults);
+
     /// What an advertisement has earned.
     static void SendAdImpression(const Engine::AdImpression& shown);
 };
@@ -51,12 +59,17 @@ class Metrics {
 
 namespace Brindlemark {
 
+enum class FtueMetricStep;
+
 class Metrics : public Corbeline::Metrics {
   public:
     static void Login(bool isAutoPlayActive, bool isSeasonPassActive, int playerRank);
     static void SetAutoPlay(bool isActive);
     static void SetSeasonPass(bool isActive);
     static void SetInGameLanguage(const std::string& language);
+    /// How far new players have come in the lessons.
+    using FtueMetricStep = Brindlemark::FtueMetricStep;
+    static void SendFTUEMetricEvent(FtueMetricStep step);
     static void SetABTestProperties(const std::string& analyticsId, const std::string& groupId,
                                     bool firstAccount);
 

@@ -15,11 +15,4 @@ class FacebookManager {
     }
 };
 
-class PushNotificationManager {
-  public:
-    static void Initialize() { Engine::Sdk::push->Start({}, {}); }
-    /// Takes the game's messages off the device's screen.
-    static void ClearNotifications() { Engine::Sdk::notifications->ClearNotifications(); }
-};
-
 }  // namespace Corbeline

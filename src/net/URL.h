@@ -36,6 +36,7 @@ class URL : public Object {
     /// Path and query: what is signed.
     const std::string& ConstructURI() const { return m_uri; }
     std::string ConstructURL() const { return m_host + m_uri; }
+    HttpHeaders ConstructHeaders(ByteView body) const;
 
     // Each queues a request of that kind.
     virtual HttpC* AddGetComponent(const std::string& tag, ErrorHandler* errorHandler,
@@ -62,9 +63,6 @@ class URL : public Object {
     static inline std::string s_serverKey;
     /// Opens another account than the player's own.
     std::string m_session;
-
-  protected:
-    HttpHeaders ConstructHeaders(ByteView body) const;
 
   private:
     HttpC* AddComponent(const std::string& method, const std::string& tag, Bytes body,

@@ -21,7 +21,6 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/collection/UnitCard.h"
-#include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
 
@@ -32,7 +31,7 @@ class ArmyEditor : public MainRoad {
   protected:
     void SetUp() override {
         MainRoad::SetUp();
-        m_player.WaitForState<MenuState>();
+        GoToCamp();
         m_player.Wait(2);
     }
     static ArmyEditState* Editor() { return Main::m_currentGame->GetActiveStateOfType<ArmyEditState>(); }
@@ -84,7 +83,7 @@ class ArmyEditor : public MainRoad {
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, ArmyEditor, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, ArmyEditor, kAllScreensAndLobbies);
 
 TEST_P(ArmyEditor, OpensFromTheArmyAndFromItsButton) {
     TapArmy();

@@ -1,17 +1,23 @@
 #include "app/FtueManager.h"
 #include "backend/Clans.h"
 #include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "data/Clan.h"
 #include "data/ClanRules.h"
 #include "framework/EventS.h"
 #include "main/MainRoad.h"
+#include "meta/clans/ClanCountries.h"
 #include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanForms.h"
+#include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/OtherClan.h"
 #include "meta/clans/OwnClan.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/shop/Prices.h"
 #include "meta/widgets/PlayerBanner.h"
+#include "support/SecondPlayer.h"
 
 namespace Brindlemark {
 namespace {
@@ -94,6 +100,7 @@ class Clans : public MainRoad {
 };
 
 INSTANTIATE_TEST_SUITE_P(Screens, Clans, kAllScreensAndLobbies);
+INSTANTIATE_TEST_SUITE_P(LongWindow, Clans, testing::Values(PlayedOn{2100, 900}));
 
 TEST_P(Clans, AreFoundedChangedAndLeft) {
     TakePicture("clans_1_lobby");
@@ -179,6 +186,153 @@ TEST_P(Clans, AreJoinedAsTheyAre) {
     TakePicture("clans_8_button");
 }
 
+class FoundersOfClans : public Clans {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, FoundersOfClans, kWide);
+
+TEST_P(FoundersOfClans, ReadWhatTheyLack) {
+    Open();
+    Self().rank = 2;
+    m_player.Tap("Found");
+    m_player.WaitFor("Reach rank 3 to found a clan. Until then, many clans would be glad to have you.");
+    m_player.Tap("Join");
+    m_player.Wait(0.5);
+
+    Self().rank = 3;
+    Lobby()->m_inventory->m_coins->SetCurrentValue(900);
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    Write(0, "Night Owls");
+    Write(1, "OWL");
+    TapFound();
+    m_player.WaitForState<GoToShopPopupState>();
+    TakePicture("clans_b_poor");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    Close();
+
+    Open();
+    m_player.Tap("Found");
+    m_player.WaitFor("Night Owls");
+    Close();
+    StartAnew();
+    Open();
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees("Night Owls")) << "nothing is left of the player before";
+    Close();
+}
+
+TEST_P(FoundersOfClans, KeepACountryThatNobodyKnows) {
+    Open();
+    m_player.Tap("Found");
+    m_player.Wait(0.5);
+    Write(0, "Night Owls");
+    Write(1, "OWL");
+    TapFound();
+    WaitForClan("Night Owls");
+    Self().teamData->location = "ZZ";
+    m_player.Tap("Edit");
+    m_player.WaitFor(ClanCountries::NameOf("XX"));
+    m_player.Tap("Save");
+    m_player.WaitFor("You have changed nothing.");
+    m_player.Wait(1);
+    Close();
+}
+
+/// All that can stand in a clan's view.
+class ClanViews : public Clans {
+  protected:
+    static TeamDataObject* Clan(const char* name, const char* tag, int members,
+                                TeamDataObject::JoinType joinType) {
+        auto* clan = New<TeamDataObject>();
+        clan->id = std::string("clan of ") + name;
+        clan->uniqueTag = "abc123";
+        clan->name = name;
+        clan->clanTag = tag;
+        clan->bannerID = Data::ClanBannerId(members % 10 + 1);
+        clan->joinType = joinType;
+        clan->memberCount = members;
+        clan->location = "GS";  // the longest name
+        clan->mmr = 123456;
+        std::vector<Ref<Data::PlayerProfileData>> all;
+        for (int i = 0; i < members; ++i) {
+            auto* member = New<Data::PlayerProfileData>();
+            member->playerId = std::to_string(i);
+            member->name = i % 2 ? "WWWWWWWWWWWWWWWW" : "</noparse>강철 Ж月";
+            member->mmr = 4000 - 100 * i;
+            member->team = New<Data::TeamMembership>();
+            member->team->role = i ? Data::TeamRole::CoLeader : Data::TeamRole::Leader;
+            all.emplace_back(member);
+        }
+        ClanNotes::Current().KeepMembers(clan->id, all, 1000);
+        return clan;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ClanViews, kWide);
+
+TEST_P(ClanViews, ShowNamesAsTheyWereTyped) {
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+
+        using enum TeamDataObject::JoinType;
+        const Ref<TeamDataObject> clans[] = {Clan("</b><size=500%>X", "<b>", 20, Apply),
+                                             Clan("WWWWWWWWWWWWWWWWWWWW", "WWW", 0, Closed)};
+        for (const Ref<TeamDataObject>& clan : clans) {
+            while (clan->desc.size() < 170)
+                clan->desc += clan->memberCount ? "WWWWWWWWWW" : "We fight. ";
+            auto* popup = New<OtherClanPopup>(Lobby(), clan);
+            TakePicture(std::string("popup_clan_view_") + (clan->memberCount ? "full_" : "closed_") + locale);
+            popup->Close();
+            m_player.Wait(1);
+        }
+    }
+}
+
+TEST_P(ClanViews, HaveSixOrdersOfMembers) {
+    using enum Data::TeamRole;
+    const struct {
+        const char* name;
+        Data::TeamRole role;
+        int mmr, donations, daysAway, daysInClan;
+    } rows[] = {
+        {"Ada", Leader, 100, 1, 3, 30},
+        {"bela", Member, 900, 5, 1, 20},
+        {"Cato", CoLeader, 500, 9, 2, 10},
+        {"Dora", Member, 300, 3, 4, 40},
+    };
+    const Ref<TeamDataObject> clan = Clan("Night Owls", "OWL", 0, TeamDataObject::JoinType::Open);
+    ClanNotes::Members members;
+    for (const auto& row : rows) {
+        const DateTime now = DateTime::UtcNow();
+        auto* member = New<Data::PlayerProfileData>();
+        member->playerId = member->name = row.name;
+        member->mmr = row.mmr;
+        member->lastLogin = now - TimeSpan::FromSeconds(24 * 3600 * row.daysAway);
+        member->team = New<Data::TeamMembership>();
+        member->team->role = row.role;
+        member->team->joinDate = now - TimeSpan::FromSeconds(24 * 3600 * row.daysInClan);
+        member->team->IncreaceSeasonDonationValue(row.donations);
+        members.emplace_back(member);
+    }
+    ClanNotes::Current().KeepMembers(clan->id, members, 1000);
+    New<OtherClanPopup>(Lobby(), clan);
+    for (const auto& [button, expected] : {std::pair("Role", "Ada Cato bela Dora "),
+                                           {"Trophies", "bela Cato Dora Ada "},
+                                           {"Fragments", "Cato bela Dora Ada "},
+                                           {"Last seen", "bela Cato Ada Dora "},
+                                           {"Name", "Ada bela Cato Dora "},
+                                           {"Joined", "Dora Ada bela Cato "},
+                                           {"Role", "Ada Cato bela Dora "}}) {
+        m_player.Wait(1);
+        std::string order;
+        for (const std::string& text : m_player.Texts())
+            for (const auto& row : rows)
+                if (text == row.name) order += text + " ";
+        EXPECT_EQ(order.substr(0, 19), expected) << button;
+        m_player.Tap("PressSortButton");
+    }
+}
+
 /// Who is in a clan, and hears of it what the server tells whoever looks for an opponent.
 class ClanNews : public Clans {
   protected:
@@ -224,6 +378,41 @@ TEST_P(ClanNews, OfAKickClosesTheScreenOverABattleThatGoesOn) {
     m_player.WaitForState<ClanState>();
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("OK")) << "they know";
+}
+
+TEST_P(ClanNews, TellOfAKickWithTheNextOpponent) {
+    const auto ask = [this](const auto& request) {
+        bool isDone = false;
+        request(Corbeline::HttpCallback(&TheGame(), [&](HttpC*) { isDone = true; }));
+        m_player.WaitUntil([&] { return isDone; }, "the answer");
+    };
+    ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
+    Ref<TeamDataObject> clan = New<TeamDataObject>();
+    clan->name = "Night Owls";
+    clan->clanTag = "OWL";
+    clan->joinType = TeamDataObject::JoinType::Open;
+    clan->location = "DE";
+    clan->bannerID = Data::ClanBannerId(3);
+    clan->CreateTeam({.ok = {&TheGame(), [&](HttpC* answer) {
+                                 clan = Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team;
+                                 ClanState::Joined(Lobby(), clan, nullptr);
+                             }}});
+    m_player.WaitUntil([&] { return !clan->id.IsNull(); }, "the clan");
+
+    SecondPlayer bela("Bela");
+    bela.Ask("/v1/team/join?teamId=" + clan->id.Value());
+    using enum Data::TeamRole;
+    for (const Data::TeamRole role : {Member, Elder})
+        ask([&](const auto& done) { TeamDataObject::Promote(bela.Id(), role, {.ok = done}); });
+    ask([&](const auto& done) { TeamDataObject::TransferLeadership(bela.Id(), CoLeader, {.ok = done}); });
+    bela.Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
+    EXPECT_EQ(bela.m_error, "");
+
+    const BattleState* battle = BeginBattle();
+    m_player.WaitUntil([] { return !Self().team; }, "the news");
+    LookAtResult(battle);
+    m_player.Tap(Lobby()->Find(LobbyControl::Clan));
+    m_player.WaitFor("You were removed from your clan. Snores.");
 }
 
 /// Members of two clans have asked the player to join.

@@ -65,9 +65,26 @@ class MainRoad : public PlayedScreens {
     /// Where ranked battles begin.
     void GoToCamp() {
         WaitForHome();
-        if (const UIComponent* fight = Lobby()->Find(LobbyControl::Fight)) m_player.Tap(fight);
+        if (!TheGame().GetActiveStateOfType<MenuBattleState>()) {
+            if (GetParam().isSecondLobby) {
+                GoToStart();
+                m_player.Tap(Lobby()->Find(LobbyControl::Fight));
+            } else {
+                m_player.Tap("menu_tab_pvp tab");
+            }
+        }
         m_player.WaitForState<MenuBattleState>();
         m_player.WaitFor("SCROLL CANVAS");
+    }
+    /// Where the lobby begins, with the ways to all else.
+    void GoToStart() {
+        WaitForHome();
+        if (!GetParam().isSecondLobby) return;
+        if (const UIComponent* home = Lobby()->Find(LobbyControl::Home))
+            m_player.Tap(home);
+        else if (!Lobby()->Find(LobbyControl::Fight))
+            m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntil([] { return Lobby()->Find(LobbyControl::Fight); }, "the home screen");
     }
 
     /// What battles change: rating, rank, gold, what is left of the day's gold, season points, victories and

@@ -41,7 +41,7 @@ class RankedBattles : public MainRoad {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, RankedBattles, kWide);
 
 class WholeRoad : public MainRoad {};
-INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, WholeRoad, kAllScreensAndLobbies);
 
 /// Else armies that stand among each other take a draw for nearly every unit.
 void ExpectOneTextureForAllUnits() {
@@ -54,7 +54,7 @@ void ExpectOneTextureForAllUnits() {
 }
 
 TEST_P(WholeRoad, LeadsThroughABattleAndBack) {
-    m_player.WaitForState<MenuState>();
+    GoToCamp();
     TakePicture("road_1_lobby");
     const int gold = Self().resources->coins;
     const BattleState* battle = BeginBattle();
@@ -300,6 +300,27 @@ TEST_P(RankedBattles, GoOnAfterThePlayerWasAway) {
             EXPECT_EQ(AccountOf(Self()), AccountInBackend());
         }
     }
+}
+
+class AutomaticBattles : public MainRoad {};
+INSTANTIATE_TEST_SUITE_P(Screens, AutomaticBattles, kBothLobbies);
+
+TEST_P(AutomaticBattles, FollowEachOtherAsLongAsThereAreRolls) {
+    const PlayerInventoryData& inventory = *WaitForHome()->m_inventory;
+    const int rolls = Stored()->resources->autoRolls;
+    inventory.m_autoRolls->SetCurrentValue(1);
+    Self().resources->autoRolls = 1;
+    // Whose best rating brings a new reward has to look at it first.
+    Self().topSeason = New<Data::SeasonRecord>();
+    Self().topSeason->mmr = 1000;
+    GameManager::EnableAutoplay();
+    const Ref<BattleState> first = BeginBattle();
+    m_player.WaitUntil([&] { return first->IsRetired(); }, "the end of the first battle");
+    const Ref<BattleState> second = m_player.WaitForState<BattleState>();
+    EXPECT_EQ(inventory.m_autoRolls->GetCurrentValue(), 0);
+    LookAtResult(second);  // the last one's waits for the player
+    EXPECT_TRUE(GameManager::GetAutoplayDisabled());
+    EXPECT_EQ(Stored()->resources->autoRolls, rolls - 1) << "the server counts them, too";
 }
 
 }  // namespace

@@ -91,13 +91,13 @@ TEST_F(Programs, FetchFilesAndDefinitionsOnlyOnce) {
     };
     using Calls = std::vector<std::string>;
     EXPECT_EQ(callsOfStart(), (Calls{"check", "zh-TW.i18n", "ru-RU.i18n", "ko-KR.i18n", "en-US.i18n", "login",
-                                     "getEvents", "meta", "shop"}));
+                                     "sendEvent", "getEvents", "meta", "pushToken", "shop"}));
     const std::string player = TheGame()->m_playerData->playerId;
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 
     TearDown();
     SetUp();
-    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "getEvents", "shop"}));
+    EXPECT_EQ(callsOfStart(), (Calls{"check", "login", "sendEvent", "getEvents", "pushToken", "shop"}));
     EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     EXPECT_FALSE(Brindlemark::GameManager::m_rankConfigs.empty());
 }
@@ -142,9 +142,10 @@ TEST_F(Programs, ComeThroughAllTroublesOfTheServer) {
         }
         EXPECT_TRUE(isInLobby());
         EXPECT_EQ(mended, *trouble.onlyPath ? std::set<std::string>{trouble.onlyPath}
-                                            : (std::set<std::string>{"/v3/auth/check", "/files/en-US.i18n",
-                                                                     "/v2/auth/login",
-                                                                     "/v1/gameEvent/getEvents", "/v1/meta"}));
+                                            : (std::set<std::string>{
+                                                  "/v3/auth/check", "/files/en-US.i18n", "/v2/auth/login",
+                                                  "/v1/gameEvent/getEvents", "/v1/meta",
+                                                  "/v1/player/pushToken", "/v1/clientAnalytics/sendEvent"}));
         EXPECT_EQ(TheGame()->m_playerData->playerId, player);
     }
 }

@@ -7,7 +7,6 @@
 #include "main/TroubledServer.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
@@ -28,8 +27,7 @@ class Quests : public MainRoad {
     void SetUp() override {
         PreparePlayer([this](Data::PlayerData& player) { Prepare(player); });
         MainRoad::SetUp();
-        m_player.WaitForState<MenuState>();
-        m_player.WaitFor("SCROLL CANVAS");
+        WaitForHome();
         // The list would ask for all quests anew otherwise.
         using Status = Centrifugo::CentrifugoWebsocketProtobuf::Status;
         m_player.WaitUntil([] { return Lobby()->m_realtimeConnection->m_status == Status::CONNECTED; });
@@ -62,6 +60,7 @@ class Quests : public MainRoad {
     }
 
     void OpenList() {
+        GoToStart();
         m_player.Tap(Lobby()->Find(LobbyControl::Quests));
         m_player.WaitForState<DailyQuestListingState>();
         m_player.Wait(1);
@@ -96,7 +95,7 @@ class Quests : public MainRoad {
     bool m_isImmortal = false;    ///< which brings a portrait
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Quests, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Quests, kAllScreensAndLobbies);
 
 TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     const BattleState* battle = BeginBattle();
@@ -106,6 +105,7 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     LookAtResult(battle);
     EXPECT_GE(Stored()->quests[0]->currentAmount, 200);
 
+    GoToStart();
     const UIComponent* button = Lobby()->Find(LobbyControl::Quests);
     EXPECT_EQ(m_player.TextOf(button), "3") << "two quests and an achievement";
     TakePicture("quests_2_lobby");
@@ -150,7 +150,8 @@ TEST_P(Quests, RiseWithBattlesAndOpenTheDaysChest) {
     WaitForAnswers();
     EXPECT_EQ(Stored()->resources->gems, gems + 10);
     CloseList();
-    EXPECT_TRUE(m_player.CanTouch("SCROLL CANVAS"));
+    GoToCamp();
+    m_player.Tap("SCROLL CANVAS");
 }
 
 TEST_P(Quests, ShowWhatIsInAChestAndLeadToWhatIsToDo) {

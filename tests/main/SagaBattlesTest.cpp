@@ -1,4 +1,3 @@
-#include "PreparedPlayer.h"
 #include "app/GameManager.h"
 #include "app/UnitAssets.h"
 #include "battle/field/BrindlemarkLevel.h"
@@ -15,6 +14,7 @@
 #include "framework/CameraS.h"
 #include "framework/PrefabS.h"
 #include "framework/ServerTime.h"
+#include "main/MainRoad.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/army/ArmyUnitsState.h"
 #include "meta/army/BattleEditorState.h"
@@ -24,17 +24,14 @@
 #include "meta/battle/SagaBattleState.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/field/BackgroundManager.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/shop/MenuShopState.h"
-#include "support/PlayedGame.h"
 
 namespace Brindlemark {
 namespace {
 
-class SagaBattles : public PlayedScreens {
+class SagaBattles : public MainRoad {
   protected:
     void SetUp() override {}
     /// With units of that level, at an encounter.
@@ -46,13 +43,12 @@ class SagaBattles : public PlayedScreens {
             player.saga->chapter = place.chapter;
             player.saga->index = place.index;
         });
-        PlayedScreens::SetUp();
-        m_player.WaitForState<MenuState>();
+        MainRoad::SetUp();
+        WaitForHome();
         m_player.Wait(1);
     }
-    BaseState* Lobby() { return Main::m_currentGame->GetActiveStateOfType<BaseState>(); }
     SagaBattleState* Begin() {
-        Lobby()->ChangeToDifferentArmyslots(GameMode::SAGA);
+        GoToSaga();
         m_player.Wait(1);
         Lobby()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
         return WaitForArmy();
@@ -93,7 +89,7 @@ class SagaBattles : public PlayedScreens {
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, SagaBattles, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, SagaBattles, kAllScreensAndLobbies);
 
 TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     Start(20);
@@ -144,7 +140,7 @@ TEST_P(SagaBattles, AreWonWithAnArmyThatThePlayerEdits) {
     m_player.Wait(4);
     TakePicture("saga_battle_5_won");
     m_player.Tap("Reward screen");
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
     EXPECT_EQ(Lobby()->m_playerData->saga->index, 1);
 }
 
@@ -172,7 +168,7 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
     TakePicture("saga_battle_army_again");
     m_player.Press(Engine::Key::Escape);
     m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
 }
 
 class SagaOnWide : public SagaBattles {};
@@ -181,7 +177,7 @@ INSTANTIATE_TEST_SUITE_P(Screens, SagaOnWide, kWide);
 
 TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
     Start(30, {1, 2, 9});
-    m_player.Tap("Saga tab");
+    GoToSaga();
     m_player.Tap("Saga node 33");
     WaitForArmy();
     const float size = Lobby()->m_backgroundManager->m_cutWidth;
@@ -268,7 +264,7 @@ TEST_P(SagaOnWide, NoneBeginsAfterTheSeason) {
     Start(1);
     GameManager::m_seasonConfig->endTime =
         DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 5000);
-    m_player.Tap("Saga tab");
+    GoToSaga();
     m_player.Tap("Saga node 1");
     m_player.WaitFor("A new season!");
     m_player.Wait(1);

@@ -6,6 +6,7 @@
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
 #include "meta/gacha/GachaState.h"
+#include "meta/lobby/UIMainMenu.h"
 #include "meta/progression/SeasonBar.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/progression/SeasonPassOffer.h"

@@ -7,7 +7,6 @@
 
 #include "data/Shop.h"
 #include "main/MainRoad.h"
-#include "meta/lobby/UIMainMenu.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/shop/MenuShopState.h"
@@ -19,8 +18,21 @@ class ShopScreens : public MainRoad {
   protected:
     /// Changes what the server knows of the player, behind the game's back.
     void ChangeWorld(const std::function<void(Backend::World&)>& change) {
-        m_player.WaitForState<MenuState>();
+        WaitForHome();
         WaitForAnswers();
+        EndServer();
+        change(*Backend::KeptWorld());
+        const Ref<State> old = WaitForHome();
+        TheGame().Login(true);
+        const auto isBack = [&] {
+            // The server may need a while to be there again.
+            if (m_player.CanTouch("Retry")) m_player.Tap("Retry");
+            return old->IsRetired() && Lobby() && Lobby()->Overlay();
+        };
+        m_player.WaitUntil(isBack, "the new login");
+    }
+    /// Until the game starts it again.
+    static void EndServer() {
         const std::string id = std::to_string(getpid());
         pid_t server = 0;
         std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
@@ -28,15 +40,6 @@ class ShopScreens : public MainRoad {
         kill(server, SIGKILL);
         while (kill(server, 0) == 0 && !HasEnded(server))
             usleep(1000);
-        change(*Backend::KeptWorld());
-        const Ref<State> old = m_player.WaitForState<MenuState>();
-        TheGame().Login(true);
-        const auto isBack = [&] {
-            // The server may need a while to be there again.
-            if (m_player.CanTouch("Retry")) m_player.Tap("Retry");
-            return old->IsRetired() && Main::m_currentGame->GetActiveStateOfType<MenuState>();
-        };
-        m_player.WaitUntil(isBack, "the new login");
     }
     void SetMoney(int gems, int coins) {
         ChangeWorld([&](Backend::World& world) {
@@ -48,8 +51,9 @@ class ShopScreens : public MainRoad {
     void OpenShop() {
         m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
         m_player.Wait(2);
-        const UIMainMenu& menu = *m_player.WaitForState<MenuState>()->m_menu;
-        m_player.Tap(menu.m_tabbedContainer->m_tabs->m_childs.at(MenuState::SubMenuState::SHOP).Get());
+        GoToStart();
+        const UIComponent* shop = Lobby()->Find(LobbyControl::Shop);
+        shop ? m_player.Tap(shop) : m_player.Tap("Shop tab");
         m_player.WaitForState<ShopSubMenuState>();
         m_player.Wait(0.5);
     }
@@ -58,18 +62,16 @@ class ShopScreens : public MainRoad {
         for (int drags = 0; drags < 60 && !m_player.CanTouch(card); ++drags)
             Scroll(drags < 30 ? 0.25f : -0.25f);
     }
-    /// By a share of the screen's height, up when it is more than 0.
+    /// By a share of the screen's height, further when it is more than 0.
     void Scroll(float by) {
         const Vector2 shop{0.7f * static_cast<float>(m_screenWidth),
                            0.5f * static_cast<float>(m_screenHeight)};
-        m_player.FlickAt(shop, {0, by}, 0.3);
+        m_player.FlickAt(shop, GetParam().isSecondLobby ? Vector2(-by, 0) : Vector2(0, by), 0.3);
         m_player.Wait(0.5);
     }
 
     static Data::ShopData& Catalogue() { return *ShopDataManager::CurrentShopData(); }
-    static PlayerInventoryData& Inventory() {
-        return *Main::m_currentGame->GetActiveStateOfType<MenuState>()->m_inventory;
-    }
+    static PlayerInventoryData& Inventory() { return *Lobby()->m_inventory; }
 
   private:
     static bool HasEnded(pid_t process) {

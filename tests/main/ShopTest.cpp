@@ -2,18 +2,17 @@
 #include "data/Config.h"
 #include "data/Shop.h"
 #include "framework/ServerTime.h"
+#include "main/MainRoad.h"
 #include "main/TroubledServer.h"
-#include "meta/lobby/MenuState.h"
 #include "meta/player/NotificationManager.h"
 #include "meta/player/ShopDataManager.h"
 #include "meta/shop/ConfirmPurchaseState.h"
-#include "support/PlayedGame.h"
 
 namespace Brindlemark {
 namespace {
 
 /// The shop while the player is in the lobby.
-class ShopInLobby : public PlayedScreens {
+class ShopInLobby : public MainRoad {
   protected:
     void Open() { m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop"); }
     static const PurchasableItem& Chest() {
@@ -21,17 +20,17 @@ class ShopInLobby : public PlayedScreens {
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, ShopInLobby, kWideAndTablet);
+INSTANTIATE_TEST_SUITE_P(Screens, ShopInLobby, kAllScreensAndLobbies);
 
 TEST_P(ShopInLobby, OpensWhenTheCatalogueComesLate) {
-    const Ref<MenuState> menu = m_player.WaitForState<MenuState>();
+    const Ref<State> lobby = WaitForHome();
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;
     TroubledServer server(address, {.status = 503}, "/v1/shop");
     const ScopedValue troubled(address, server.Address());
     Main::m_currentGame->Login(true);
-    m_player.WaitUntil([&] { return menu->IsRetired(); }, "the restart");
+    m_player.WaitUntil([&] { return lobby->IsRetired(); }, "the restart");
 
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
     m_player.WaitFor("Retry");
     m_player.Wait(2);
     server.MendAll();
@@ -47,7 +46,7 @@ TEST_P(ShopInLobby, OpensWhenTheCatalogueComesLate) {
 }
 
 TEST_P(ShopInLobby, ChangesAfterAPurchase) {
-    const MenuState* menu = m_player.WaitForState<MenuState>();
+    WaitForHome();
     Open();
     ASSERT_TRUE(Chest().isClaimable.value());
     ShopDataManager::CurrentShopData()->OpenDailyWagon(Chest().identifier, {});
@@ -62,7 +61,7 @@ TEST_P(ShopInLobby, ChangesAfterAPurchase) {
     const Ref<Data::ShopData> old = ShopDataManager::CurrentShopData();
     ShopDataManager::InvalidateShopDataExpirationDate();
     Step();
-    auto* tab = static_cast<BmState*>(menu->m_subStateMachine->GetCurrentState());
+    auto* tab = static_cast<BmState*>(TheGame().GetCurrentState());
     const Ref<StateMachine> popup = tab->m_subStateMachine;
     ConfirmPurchaseState::Open(tab, Chest());
     WaitForAnswers();

@@ -13,14 +13,11 @@
 #include "data/Season.h"
 #include "engine/Camera.h"
 #include "engine/Sdk.h"
-#include "framework/EventS.h"
 #include "framework/ServerTime.h"
 #include "framework/TransformS.h"
 #include "main/ShopScreens.h"
 #include "main/TroubledServer.h"
-#include "meta/camp/MenuBattleState.h"
 #include "meta/gacha/GachaState.h"
-#include "meta/lobby/BaseState.h"
 #include "meta/offers/OfferCarouselState.h"
 #include "meta/offers/WebshopOfferState.h"
 #include "meta/player/NotificationManager.h"
@@ -29,7 +26,6 @@
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/shop/DirectOffers.h"
 #include "meta/shop/OfferCards.h"
-#include "ui/widgets/Navigation.h"
 
 namespace Brindlemark {
 namespace {
@@ -41,7 +37,7 @@ class Shopping : public ShopScreens {
   protected:
     void SetUp() override {
         ShopScreens::SetUp();
-        m_player.WaitForState<MenuState>();
+        WaitForHome();
     }
     static Belongings Owned() {
         Belongings owned;
@@ -67,7 +63,7 @@ class Shopping : public ShopScreens {
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(WideScreen, Shopping, kWide);
+INSTANTIATE_TEST_SUITE_P(WideScreen, Shopping, kBothLobbies);
 
 TEST_P(Shopping, BringsWhatEachCardPromises) {
     ChangeWorld([](Backend::World& world) {
@@ -217,9 +213,7 @@ TEST_P(Shopping, TellsWhatPlayersLookAt) {
     EXPECT_TRUE(std::exchange(events.m_text, "").starts_with("shop_entered "));
     m_player.Tap("resources");
     m_player.Tap("deals");
-    m_player.Tap(m_player.WaitForState<MenuState>()
-                     ->m_menu->m_tabbedContainer->m_tabs->m_childs.at(MenuState::SubMenuState::BATTLE)
-                     .Get());
+    GoToCamp();
     m_player.Wait(1);
     EXPECT_EQ(events.m_text,
               "shop_offer_tab_opened season_pass starterPack recruitersBundle campaignBundle ironBundle "
@@ -258,9 +252,7 @@ TEST_P(Shopping, BringsWhatWasPaidForToWhoHasLeft) {
     TroubledServer server(address, {.delay = 1}, "/v4/shop/purchase");
     const ScopedValue troubled(address, server.Address());
     m_player.Tap("ACTION_CONFIRM_PURCHASE");
-    EventS::SendEvent(Corbeline::UINavigationTabsMainRight::EVENT_SOURCE,
-                      Corbeline::UINavigationTabsMainRight::EVENT_CHANGE_TAB,
-                      New<Corbeline::ChangeTabEventData>(MenuState::SubMenuState::BATTLE));
+    Lobby()->GoTo({.kind = LobbyPlace::Battles});
     m_player.WaitForState<MenuBattleState>();
     WaitForAnswers();
     m_player.Wait(1);
@@ -299,6 +291,7 @@ TEST_P(Shopping, SellsNothingThatHasEnded) {
     Corbeline::ServerTime::Sync(midnight - 60'000);
     ShopDataManager::UpdateAfterResourcesSync();
     m_player.Wait(0.5);
+    Find("refresh_directShardOffers");
     m_player.Tap("refresh_directShardOffers");
     m_player.WaitForState<RefreshDirectShopOffersState>();
     TakePicture("popup_refresh_offers");
@@ -348,15 +341,15 @@ TEST_P(Shopping, StaysUnderAFinger) {
 TEST_P(Shopping, IsClosedUntilItHasGoods) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     ShopDataManager::Shutdown();
-    ShopDataManager::Init(m_player.WaitForState<BaseState>());
+    ShopDataManager::Init(Lobby());
     Step();
     ShowSeasonPassInShop();
     Step(2);
-    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<MenuShopState>());
+    EXPECT_FALSE(Main::m_currentGame->GetActiveStateOfType<ShopSubMenuState>());
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     Step(2);
     ShowSeasonPassInShop();
-    m_player.WaitForState<MenuShopState>();
+    m_player.WaitForState<ShopSubMenuState>();
 }
 
 TEST_P(Shopping, ShowsNewOffersOnce) {
@@ -451,7 +444,7 @@ TEST_P(Shopping, ShowsTheChancesThatTheServerGives) {
     Backend::Realm nothing("");
     Backend::Messaging nobody({});
     Backend::Call call({*game, nothing, nobody, DateTime::UtcNow().ToUnixMilliseconds(), told}, *world);
-    const BmState& screen = *m_player.WaitForState<MenuState>();
+    const BmState& screen = *Lobby();
     for (const char* name : {"WoodenChest", "GoldenChest", "TomeCase"}) {
         SCOPED_TRACE(name);
         // By kind of things and rarity: how often they should come in all openings, and how often they did.

@@ -1,48 +1,47 @@
-#include "PreparedPlayer.h"
 #include "data/Events.h"
 #include "data/Inventory.h"
 #include "data/Player.h"
+#include "main/MainRoad.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SkirmishBattleState.h"
-#include "meta/lobby/BaseState.h"
-#include "meta/lobby/MenuState.h"
+#include "meta/events/SkirmishMenu.h"
 #include "meta/player/EventConfigDataLoader.h"
-#include "support/PlayedGame.h"
 
 namespace Brindlemark {
 namespace {
 
-class SkirmishBattles : public PlayedScreens {
+class SkirmishBattles : public MainRoad {
   protected:
     void SetUp() override {
         // Opponents are as strong as the ranked army, which is weaker than that for skirmishes here.
         PreparePlayer([](Data::PlayerData& player) {
             for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
                 unit->unitLevel = 30;
+            player.mmr = 250;
+            player.rank = 3;
         });
-        PlayedScreens::SetUp();
+        MainRoad::SetUp();
     }
     void Begin(int day) {
-        m_player.WaitForState<MenuState>();
-        m_player.Wait(1);
-        auto* lobby = Main::m_currentGame->GetActiveStateOfType<BaseState>();
-        lobby->ChangeToDifferentArmyslots(GameMode::SKIRMISH);
-        m_player.Wait(1);
-        lobby->CallAction(ModeBattles::ACTION_START_SKIRMISH, day);
+        GoToEvents();
+        m_player.Tap("Event skirmish");
+        m_player.WaitForState<MenuSkirmishState>();
+        m_player.Wait(2);
+        Lobby()->CallAction(ModeBattles::ACTION_START_SKIRMISH, day);
     }
     void GoHome() {
         const auto isOver = [&] {
             LookAtRewards();
-            return Main::m_currentGame->GetActiveStateOfType<MenuState>();
+            return Lobby()->Overlay();
         };
         m_player.WaitUntil(isOver, "the lobby");
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, SkirmishBattles, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, SkirmishBattles, kAllScreensAndLobbies);
 
 TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
     Begin(EventConfigDataLoader::Skirmish()->CurrentDay());
     const auto* battle = m_player.WaitForState<SkirmishBattleState>();
     m_player.Wait(0.6);
@@ -58,12 +57,12 @@ TEST_P(SkirmishBattles, ShowTheirWavesAndWhatBecameOfThem) {
 }
 
 TEST_P(SkirmishBattles, LeadHomeWhenTheirDayHasPassed) {
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
     Begin(EventConfigDataLoader::Skirmish()->CurrentDay() + 1);
     m_player.WaitForState<SkirmishBattleState>();
     m_player.Tap("Ok");
     m_player.WaitFor("This skirmish is over");
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
 }
 
 class EndingSkirmishes : public SkirmishBattles {};
@@ -71,7 +70,7 @@ class EndingSkirmishes : public SkirmishBattles {};
 INSTANTIATE_TEST_SUITE_P(Screens, EndingSkirmishes, kWide);
 
 TEST_P(EndingSkirmishes, LetTheirLastBattlesBeFought) {
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
     Begin(EventConfigDataLoader::Skirmish()->CurrentDay());
     const auto* battle = m_player.WaitForState<SkirmishBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the battle");

@@ -149,6 +149,7 @@ class BattleFight : public BmState {
     virtual void BerserkUp(int stacks) {}
     virtual void FightEnded(EndResult result) {}
 
+    void ApplyBerserking();
     float m_berserkingTimer = 0;
     int m_berserkStackCount = 0;
     float m_currentTimeScale = 1;
@@ -156,7 +157,6 @@ class BattleFight : public BmState {
   private:
     void UpdateSlowMotion();
     void EndFight();
-    void ApplyBerserking();
 
     Ref<Buff> m_berserkBuff;
     bool m_boundsCreated = false;

@@ -42,7 +42,10 @@ void ClanTextField::Construct(UIComponent* parent, Style style, const std::strin
     SetHitAction({this, &ClanTextField::BeginTyping});
     m_textbox = Add<UICTextbox>(this, {.depth = -2}, "", ClansStateUI::ClanStateDarkerText(),
                                 m_style.hasSeveralLines ? Align::TopLeft : Align::Left);
-    if (!m_style.hasSeveralLines) m_textbox->EnableWordWrapping(false);
+    if (m_style.hasSeveralLines)
+        m_textbox->SetMinMaxFontSize(ClansStateUI::kReadable, 0.04f, ScreenShortest);
+    else
+        m_textbox->EnableWordWrapping(false);
     Show();
 }
 

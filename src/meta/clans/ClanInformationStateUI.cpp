@@ -109,7 +109,9 @@ void ClanInformationStateUI::ShowClan(const TeamDataObject& clan) {
     auto* description = Add<UICTextbox>(upper, {.width = 1 * Siblings}, Engine::RichText::Escape(clan.desc),
                                         ClansStateUI::DescriptionFont(), Align::TopLeft);
     description->SetDepthOffset(-2);
-    AddFacts(Add<UICanvas>(upper, {.width = 1.1 * Siblings, .margins = {0.014, 0.008}}), clan);
+    description->SetMinMaxFontSize(ClansStateUI::kReadable, ClansStateUI::DescriptionFont().size,
+                                   ScreenShortest);
+    AddFacts(Add<UICanvas>(upper, {.width = 1.4 * Siblings, .margins = {0.014, 0.008}}), clan);
 
     auto* lower = Add<UIFixedWidthHList>(panel, {.height = 0.17 * ParentHeight, .align = {.y = 0}});
     static_cast<UIList*>(lower)->SetSpacing(0.015f, ScreenShortest);
@@ -138,7 +140,7 @@ void ClanInformationStateUI::AddFacts(UIComponent* place, const TeamDataObject& 
         labelStyle.size = valueStyle.size = 0.03f;
         Add<UICTextFitted>(line, {.width = 1 * Siblings}, I18n::Translate(label), labelStyle)
             ->SetTextAlign(Align::Left);
-        Add<UICTextFitted>(line, {.width = 1 * Siblings}, value, valueStyle)->SetTextAlign(Align::Left);
+        Add<UICTextbox>(line, {.width = 1.15 * Siblings}, value, valueStyle, Align::Left);
     }
 }
 

@@ -346,7 +346,9 @@ UICTextbox* ClansStateUI::CreateSpeechBubble(UIComponent* area, const std::strin
                                  {.width = 0.22 * ParentWidth, .height = 0.9 * ParentHeight, .align = {1, 1}},
                                  Definitions::GetPortraitAssetName(portraitId))
         ->flipX = true;
-    return Add<UICTextbox>(bubble, {.depth = -2}, text, ChatMessageBodyFont(), Align::Center);
+    auto* textbox = Add<UICTextbox>(bubble, {.depth = -2}, text, ChatMessageBodyFont(), Align::Center);
+    textbox->SetMinMaxFontSize(kReadable, ChatMessageBodyFont().size, ScreenShortest);
+    return textbox;
 }
 
 void ClansStateUI::AddClanNameBanner(UIComponent* panel, const TeamDataObject& clan) {

@@ -57,6 +57,9 @@ struct ClansStateUI {
 #include "meta/clans/ClanTextStyles.inc"
 #undef STYLE
 #undef BODY_STYLE
+    /// The smallest size for what players write, so that words longer than a line are cut: a share of the
+    /// screen's shorter side.
+    static constexpr float kReadable = 0.02f;
 
     // --- Names.
 

@@ -7,6 +7,7 @@
 #include "meta/home/ModeMapState.h"
 #include "meta/home/Ways.h"
 #include "meta/lobby/LobbyEdges.h"
+#include "meta/player/ShopDataManager.h"
 #include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
@@ -26,6 +27,7 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
 }
 
 void ChinaLobbyState::Open(const LobbyPlace& place) {
+    if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
     const Delegate<void()> change = {
         this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
     if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)

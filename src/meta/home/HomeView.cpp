@@ -11,11 +11,11 @@
 #include "meta/home/LobbyBanner.h"
 #include "meta/home/ModeMap.h"
 #include "meta/home/OptionsMenu.h"
+#include "meta/home/ShopButton.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonBadge.h"
 #include "meta/quests/QuestPopup.h"
-#include "meta/widgets/Badges.h"
 #include "meta/widgets/PopupFrames.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
@@ -90,16 +90,6 @@ UICButton* Make(UIComponent* view, LobbyBaseState* lobby) {
     return New<Button>(view, lobby);
 }
 
-UICButton* MakeShop(UIComponent* view, LobbyBaseState*) {
-    auto* button = New<UICButton>(view, "ENTER_SHOP_STATE", UIConfig::WoodMaterial());
-    button->SetMargins(0);
-    Add<UICSpriteFitted>(button, {.width = 0.97 * ParentWidth, .height = 0.97 * ParentWidth, .depth = -1},
-                         SpriteS::GetFrame("side_tab_icon_shop_on"));
-    Add<UICNotificationMulti>(button, {.offset = {0.1, 0.1, ParentWidth}}, ShopNotification)
-        ->ListenAllShopNotifications();
-    return button;
-}
-
 constexpr EdgeButton kButtons[] = {
     {LobbyControl::Fight, nullptr, "ACTION_BATTLE", "", [] { return LowerRight(kFightWidth, 0, 0); },
      &ToRight, nullptr,
@@ -126,8 +116,8 @@ constexpr EdgeButton kButtons[] = {
      "hamburger_menu"},
     {LobbyControl::Quests, nullptr, UIQuestPopupButton::ACTION_OPEN, "", &InColumn<1>, &ToRight, nullptr,
      &Make<UIQuestPopupButton>, "quest"},
-    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<2>, &ToRight, nullptr, &MakeShop,
-     "store"},
+    {LobbyControl::Shop, nullptr, "ENTER_SHOP_STATE", "", &InColumn<2>, &ToRight, nullptr,
+     &Make<UIShopButton>, "store"},
     {LobbyControl::Clan, nullptr, ClanState::ACTION_OPEN, "", &InColumn<3>, &ToRight, nullptr,
      &Make<UIClanButton>, "clan"},
     {LobbyControl::Rank, nullptr, UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW, "",

@@ -1,0 +1,99 @@
+#include <filesystem>
+#include <fstream>
+
+#include "backend/Backend.h"
+#include "backend/Endpoints.h"
+
+namespace Backend {
+namespace {
+
+/// What stands in for outside services. It is asked in JSON, and answers in it.
+class ServicesTest : public BackendTest {
+  protected:
+    Document AskService(const std::string& path, const Document& question = {}) {
+        const std::string target =
+            path + (path.find('?') == path.npos ? "?" : "&") + "ts=" + std::to_string(m_asked++);
+        const std::string json = question.IsNull() ? "" : WriteJson(question);
+        const Request request =
+            Signed(question.IsNull() ? "GET" : "POST", target, {json.begin(), json.end()});
+        const Answer answer = m_service->Handle(request, m_now);
+        m_error = answer.playError;
+        return ReadJson(AsText(answer.body)).value_or(Document());
+    }
+};
+
+TEST_F(ServicesTest, OnePersonSitsAtTheDevice) {
+    EXPECT_EQ(AskService("/social/login", {{"permissions", Document::Array()}}), Document());
+    EXPECT_EQ(m_error, "SESSION_ERROR");
+    Login();
+    const std::string token =
+        AskService("/social/login", {{"permissions", Document::Array{"user_friends"}}})["token"].AsText();
+    const Document me = AskService("/social/graph/me?token=" + token);
+    EXPECT_EQ(me["first_name"].AsText(), "Robin");
+    EXPECT_EQ(me["permissions"]["data"][0]["permission"].AsText(), "user_friends");
+    EXPECT_EQ(me["permissions"]["data"][0]["status"].AsText(), "granted");
+    const Document friends = AskService("/social/graph/me/friends?token=" + token)["data"];
+    ASSERT_EQ(friends.AsArray().size(), 3u);
+    EXPECT_TRUE(friends[0]["installed"].AsBool());
+    EXPECT_TRUE(friends[2]["installed"].IsNull());
+
+    AskService("/social/graph/me?token=guessed");
+    EXPECT_EQ(m_error, "TOKEN_ERROR");
+    AskService("/social/logout", {{"token", token}});
+    AskService("/social/graph/me?token=" + token);
+    EXPECT_EQ(m_error, "TOKEN_ERROR");
+    m_game->personAtDevice = "";
+    AskService("/social/login", {{"permissions", Document::Array()}});
+    EXPECT_EQ(m_error, "LOGIN_REFUSED");
+}
+
+TEST_F(ServicesTest, TheSupportWritesFirst) {
+    Login();
+    EXPECT_EQ(AskService("/support/unread")["count"].AsInt32(), 1);
+    const Document question = {{"metadata", {{"CurrentRank", "3"}}},
+                               {"breadcrumbs", Document::Array{"Enter: MenuState"}}};
+    const std::string page = AskService("/support/open", question)["page"].AsText();
+    EXPECT_EQ(AskService("/support/unread")["count"].AsInt32(), 0);
+    EXPECT_TRUE(page.ends_with("/pages/en-US/support")) << page;
+    AskService("/support/open", {{"metadata", {{"name", std::string(1000, 'x')}}}});
+    EXPECT_EQ(m_error, "VALIDATION_ERROR");
+}
+
+TEST_F(ServicesTest, EventsAreKeptApartFromPlayers) {
+    Login();
+    const auto written = [this](const char* file) {
+        std::ifstream stream(m_folder + "/" + file);
+        std::vector<std::string> lines;
+        for (std::string line; std::getline(stream, line);)
+            lines.push_back(line);
+        return lines;
+    };
+    const auto lastWrite = [this] {
+        return Engine::Files::Read(m_folder + "/realm.db-wal").value_or(Bytes()).size();
+    };
+    const size_t before = lastWrite();
+    EXPECT_GT(before, 0u);
+    constexpr const char* kPath = "/v1/clientAnalytics/sendEvent";
+    for (int i = 0; i < 1000; ++i)
+        Ask(kPath, {{"eventName", "tap"}, {"values", {{"name", "a \"b\"\n"}}}});
+    EXPECT_EQ(lastWrite(), before);
+    ASSERT_EQ(written("events.jsonl").size(), 1000u);
+    EXPECT_EQ(ReadJson(written("events.jsonl").back()).value()["values"]["name"].AsText(), "a \"b\"\n");
+
+    const Document wrong[] = {{{"eventName", ""}},
+                              {{"eventName", "tap"}, {"values", {{"number", 3}}}},
+                              {{"eventName", std::string(30'000, 'x')}}};
+    for (const Document& event : wrong) {
+        Ask(kPath, event);
+        EXPECT_EQ(m_error, "VALIDATION_ERROR");
+    }
+    for (int i = 0; i < 700; ++i)
+        Ask(kPath, {{"eventName", "long"}, {"values", {{"text", std::string(15'000, 'x')}}}});
+    for (const char* file : {"events.jsonl", "events.old.jsonl"}) {
+        EXPECT_LE(std::filesystem::file_size(m_folder + "/" + file), 5'000'000u);
+        EXPECT_GT(written(file).size(), 0u);
+    }
+}
+
+}  // namespace
+}  // namespace Backend
