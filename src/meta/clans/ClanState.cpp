@@ -18,6 +18,7 @@
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TemporaryResourceBar.h"
@@ -80,6 +81,10 @@ void ClanState::Construct(const IBmState& shared) {
     m_isInClan = m_playerData->team && !m_playerData->team->teamId.empty();
     m_firstTab = m_isInClan ? ClanTab::Chat : ClanTab::Recommendations;
     SetAction("Back", {this, &ClanState::Close});
+    SetAction("MemberProfileSelected", {this, [this](const std::string&, const Any& profile) {
+                                            New<ViewOwnClanMemberProfile>(
+                                                this, profile.As<Data::PlayerProfileData>());
+                                        }});
     EventS::SubscribeToEvent(m_stateEntity, UICPlayerBanner::EVENT_SOURCE,
                              UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED,
                              {this, &ClanState::ClanChanged});
