@@ -70,7 +70,7 @@ foreach(source ${sources})
   list(APPEND built_files ${built})
 endforeach()
 
-# Files of many assets, which the server can replace, lie in streaming/ with a list of them.
+# Files of many assets, which the server can replace, lie in streaming/ with a list of them and their digests.
 file(MAKE_DIRECTORY ${BUILT_ASSETS}/streaming)
 function(add_bundle name)
   cmake_parse_arguments(BUNDLE "" "" "PACK;DEPENDS" ${ARGN})
@@ -78,7 +78,7 @@ function(add_bundle name)
   add_custom_command(OUTPUT ${built} ${built}.manifest COMMAND varnhold-bundle ${BUNDLE_PACK} ${built}
                      DEPENDS ${BUNDLE_DEPENDS} COMMENT "Asset ${name}" VERBATIM)
   set(built_files ${built_files} ${built} ${built}.manifest PARENT_SCOPE)
-  set(BUNDLES "${BUNDLES}${name}\n${name}.manifest\n" PARENT_SCOPE)
+  set(BUNDLES ${BUNDLES} ${name} ${name}.manifest PARENT_SCOPE)
 endfunction()
 
 # All sounds of a folder.
@@ -305,7 +305,11 @@ add_custom_command(OUTPUT ${emoji}.png ${emoji}.json COMMAND varnhold-atlas emoj
                    COMMENT "Asset ui/emojiAtlas")
 list(APPEND built_files ${emoji}.png ${emoji}.json)
 
-file(CONFIGURE OUTPUT ${BUILT_ASSETS}/streaming/files.txt CONTENT "${BUNDLES}" @ONLY)
+set(bundle_files ${BUNDLES})
+list(TRANSFORM bundle_files PREPEND ${BUILT_ASSETS}/streaming/)
+add_custom_command(OUTPUT ${BUILT_ASSETS}/streaming/files.txt COMMAND ${CMAKE_COMMAND} -E md5sum ${BUNDLES} > files.txt
+                   DEPENDS ${bundle_files} WORKING_DIRECTORY ${BUILT_ASSETS}/streaming
+                   COMMENT "Asset files.txt" VERBATIM)
 list(APPEND built_files ${BUILT_ASSETS}/streaming/files.txt)
 
 foreach(line ${FONTS})

@@ -144,16 +144,23 @@ void StreamingAssetManager::CopyShippedBundles() {
     const std::string list = ShippedPath("files.txt");
     const std::optional<Bytes> names = Files::Exists(list) ? Files::Read(list) : std::nullopt;
     // The disk takes its time for each file, so workers wait for several at once.
-    std::vector<std::pair<std::string, std::future<std::string>>> copies;
+    struct Copy {
+        std::string name, digest;
+        std::future<bool> isThere;
+    };
+    std::vector<Copy> copies;
     for (const std::string& line : Split(AsText(names.value_or(Bytes())), '\n')) {
-        const std::string name(Trim(line));
-        if (name.find("bundle") == name.npos) continue;
+        const size_t space = line.find(' ');  // behind the digest
+        if (space == line.npos || line.find("bundle") == line.npos) continue;
+        const std::string name(Trim(std::string_view(line).substr(space)));
         const std::string path = DownloadHandler::GetSavePath(name);
         if (path.empty() || !IsShippedNewer(name, path)) continue;
-        copies.emplace_back(name, SharedThreadPool().Run([name, path] { return CopyShipped(name, path); }));
+        copies.push_back({name, line.substr(0, space), SharedThreadPool().Run([name, path] {
+                              return Files::Copy(ShippedPath(name), path);
+                          })});
     }
-    for (auto& [name, digest] : copies)
-        RegisterCopy(name, digest.get());
+    for (Copy& copy : copies)
+        if (copy.isThere.get()) RegisterCopy(copy.name, copy.digest);
     FileVersions::SaveToDisk();
 }
 

@@ -3,6 +3,7 @@
 #include <SDL_filesystem.h>
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/sendfile.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -75,7 +76,6 @@ int OpenDraft(const std::string& draft) {
 }
 
 std::error_code WriteAll(int file, ByteView content) {
-    if (ftruncate(file, 0) != 0) return LastError();
     while (!content.empty()) {
         const ssize_t written = write(file, content.data(), content.size());
         if (written >= 0)
@@ -83,8 +83,34 @@ std::error_code WriteAll(int file, ByteView content) {
         else if (errno != EINTR)
             return LastError();
     }
+    return {};
+}
+
+/// The system does it, without the content passing through the game.
+std::error_code CopyAll(int file, const std::string& path) {
+    constexpr size_t kAtOnce = 1 << 30;
+    const int source = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (source < 0) return LastError();
+    ssize_t copied = 1;
+    while (copied > 0 || (copied < 0 && errno == EINTR))
+        copied = sendfile(file, source, nullptr, kAtOnce);
+    const std::error_code error = copied < 0 ? LastError() : std::error_code();
+    close(source);
+    return error;
+}
+
+/// Puts what fill(file) writes in the place of whatever is there.
+template <class Fill>
+bool Replace(const std::string& path, const Fill& fill) {
+    const std::string draft = path + ".unfinished";
+    const int file = OpenDraft(draft);
+    std::error_code error = file < 0 || ftruncate(file, 0) != 0 ? LastError() : fill(file);
     // Before the file takes its place, its content must have reached the disk.
-    return fsync(file) == 0 ? std::error_code() : LastError();
+    if (!error && fsync(file) != 0) error = LastError();
+    if (!error) fs::rename(draft, path, error);
+    if (error && file >= 0) unlink(draft.c_str());
+    if (file >= 0) close(file);  // lets the next writer in
+    return Check(error, "Writing", path);
 }
 
 }  // namespace
@@ -119,17 +145,15 @@ std::optional<Bytes> Read(const std::string& path) {
 }
 
 bool Write(const std::string& path, ByteView content) {
-    const std::string draft = path + ".unfinished";
-    const int file = OpenDraft(draft);
-    std::error_code error = file < 0 ? LastError() : WriteAll(file, content);
-    if (!error) fs::rename(draft, path, error);
-    if (error && file >= 0) unlink(draft.c_str());
-    if (file >= 0) close(file);  // lets the next writer in
-    return Check(error, "Writing", path);
+    return Replace(path, [content](int file) { return WriteAll(file, content); });
 }
 
 bool Write(const std::string& path, std::string_view text) {
     return Write(path, AsBytes(text));
+}
+
+bool Copy(const std::string& path, const std::string& newPath) {
+    return Replace(newPath, [&path](int file) { return CopyAll(file, path); });
 }
 
 int Lock(const std::string& path) {

@@ -306,6 +306,7 @@ void Game::RemoveComponent(BasicComponent* component) {
 void Game::UpdateHidden() {
     const ScopedValue<float> step(Main::m_gameDeltaTime, Engine::Time::UnscaledDelta());
     m_services->Update(true);
+    if (m_server) m_server->KeepRunning();
 }
 
 void Game::OnApplicationFocus(bool focusStatus) {

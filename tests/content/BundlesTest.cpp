@@ -1,3 +1,4 @@
+#include "base/Crypto.h"
 #include "content/AssetBundleManager.h"
 #include "content/AssetPacker.h"
 #include "content/Content.h"
@@ -147,6 +148,8 @@ TEST_F(Bundles, OfTheGameAreCopiedAnewAfterAnUpdateOnly) {
     };
     const int64_t size = start();
     EXPECT_GT(size, 1000);
+    EXPECT_TRUE(FileVersions::HashMatch("soldier.bundle_android", Md5Hex(*Files::Read(path))))
+        << "the build's digest is that of the copy";
     Files::Write(path, "changed");
     EXPECT_EQ(start(), 7);
 

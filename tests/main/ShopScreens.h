@@ -20,13 +20,7 @@ class ShopScreens : public MainRoad {
     void ChangeWorld(const std::function<void(Backend::World&)>& change) {
         WaitForHome();
         WaitForAnswers();
-        const std::string id = std::to_string(getpid());
-        pid_t server = 0;
-        std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
-        ASSERT_GT(server, 0);
-        kill(server, SIGKILL);
-        while (kill(server, 0) == 0 && !HasEnded(server))
-            usleep(1000);
+        EndServer();
         change(*Backend::KeptWorld());
         const Ref<State> old = WaitForHome();
         TheGame().Login(true);
@@ -36,6 +30,16 @@ class ShopScreens : public MainRoad {
             return old->IsRetired() && Lobby() && Lobby()->Overlay();
         };
         m_player.WaitUntil(isBack, "the new login");
+    }
+    /// Until the game starts it again.
+    static void EndServer() {
+        const std::string id = std::to_string(getpid());
+        pid_t server = 0;
+        std::ifstream("/proc/" + id + "/task/" + id + "/children") >> server;
+        ASSERT_GT(server, 0);
+        kill(server, SIGKILL);
+        while (kill(server, 0) == 0 && !HasEnded(server))
+            usleep(1000);
     }
     void SetMoney(int gems, int coins) {
         ChangeWorld([&](Backend::World& world) {

@@ -68,6 +68,8 @@ class BattleFight : public BmState {
     /// One tick, in any sub-state.
     virtual void BattleStateUpdate();
     virtual void StartBattle();
+    /// Lets the fight and its sounds stand still, or go on, if the screen is one.
+    static void Pause(State* screen, bool paused);
     virtual void CreateLevelBounds();
     virtual void BerserkTimerUpdate();
     virtual EndResult GetEndResult() const;
@@ -147,6 +149,7 @@ class BattleFight : public BmState {
     virtual void BerserkUp(int stacks) {}
     virtual void FightEnded(EndResult result) {}
 
+    void ApplyBerserking();
     float m_berserkingTimer = 0;
     int m_berserkStackCount = 0;
     float m_currentTimeScale = 1;
@@ -154,7 +157,6 @@ class BattleFight : public BmState {
   private:
     void UpdateSlowMotion();
     void EndFight();
-    void ApplyBerserking();
 
     Ref<Buff> m_berserkBuff;
     bool m_boundsCreated = false;

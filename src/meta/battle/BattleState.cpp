@@ -359,7 +359,7 @@ void HopOn(TransformC* graphics, float height, size_t step, const Delegate<void(
 void BattleState::LandingJump(const Any& inertia, BrindlemarkLevel* level, bool isLeft) {
     constexpr float kHeightByInertia = 0.05f, kHeight = 0.75f, kAtLeast = 0.25f;
     if (!level) return;
-    if (!isLeft && m_opponentProfile && !m_bannersCreated)
+    if (!isLeft && m_opponentProfile && !m_bannersCreated && ShowsPlayers())
         m_menu->CreateOpponentBanner(m_opponentProfile, m_opponentLevelData);
     const float height = inertia.Is<float>() ? inertia.Get<float>() * kHeightByInertia : kHeight;
     m_rightLandingJumpInProgressUnitCount = isLeft ? m_rightLandingJumpInProgressUnitCount : 0;

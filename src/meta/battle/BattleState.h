@@ -100,6 +100,8 @@ class BattleState : public BattleFight, public ArmyEditHost {
     bool m_isAutoRolled = false;
     /// Both armies are there. The fight waits for whoever has something to say first.
     virtual bool MayCountDown() const { return true; }
+    /// Banners tell who fights.
+    virtual bool ShowsPlayers() const { return true; }
     void SearchOpponentOk(HttpC* c);
     void TakeOpponent(const Data::MatchDataObject& match);
     /// Fetches what isn't there: the army's content, or the profile.

@@ -8,7 +8,7 @@ class ExhibitionBattleDataObject;
 class OpponentData;
 
 /// Two others meet, and the player looks on: the army on the left stands where the player's stood.
-class ExhibitionBattleState final : public WatchedBattleState {
+class ExhibitionBattleState : public WatchedBattleState {
   public:
     TYPE_NAME(ExhibitionBattleState)
     void Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,

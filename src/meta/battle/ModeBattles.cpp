@@ -12,6 +12,7 @@
 #include "framework/TouchAreaS.h"
 #include "framework/TransformS.h"
 #include "meta/battle/ExhibitionBattles.h"
+#include "meta/battle/FtueMassBattleState.h"
 #include "meta/battle/SagaBattleState.h"
 #include "meta/battle/SkirmishBattleState.h"
 #include "meta/camp/MenuBattleState.h"
@@ -90,6 +91,18 @@ void ModeBattles::StartFriendlyMatch(const std::string& playerId) {
     else
         EventS::SendEvent(BackgroundScrollerRight::EVENT_SOURCE,
                           BackgroundScrollerRight::EVENT_TRIED_TO_ROLL_INVALID_ARMY);
+}
+
+bool ModeBattles::IsFirstBattleDue() {
+    return GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::massBattle);
+}
+
+/// Nobody waits for one that the server doesn't have.
+void ModeBattles::ShowFirstBattle() {
+    if (ExhibitionBattleDataObject* armies = FtueMassBattleState::Armies())
+        Begin(MakerOf<FtueMassBattleState>(Ref(armies)), kExhibition);
+    else
+        GameManager::m_ftueManager->SetFtueStepFinished(m_lobby->m_playerData, FtueSteps::massBattle);
 }
 
 void ModeBattles::Watch(ExhibitionBattleDataObject* battle) {

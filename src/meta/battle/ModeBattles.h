@@ -37,6 +37,10 @@ class ModeBattles final : public Object {
     /// As long as the player lets battles go on, and can pay for them. Answers whether it does.
     bool HuntOn(Data::HuntContractDataObject* contract);
 
+    /// That of great armies, for players who have never seen one.
+    static bool IsFirstBattleDue();
+    void ShowFirstBattle();
+
     // --- Battles that count for nothing.
     /// The first lessons are done, and the camp is open. Something may lie over it, such as the profile from
     /// which a friendly match begins.

@@ -44,6 +44,9 @@ void OfferPass(BmState* screen) {
 }
 
 const Waiting kTable[] = {
+    {[](LobbyBaseState&) { return ModeBattles::IsFirstBattleDue(); },
+     [](LobbyBaseState& lobby, BmState*, const Delegate<void()>&) { lobby.m_modeBattles->ShowFirstBattle(); },
+     0},
     {[](LobbyBaseState& lobby) { return static_cast<bool>(lobby.m_playerData->previousSeasonRewards); },
      [](LobbyBaseState&, BmState* home, const Delegate<void()>& then) {
          ShowPreviousSeasonRewards(home, then);

@@ -3,7 +3,6 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Log.h"
-#include "battle/field/UnitPacking.h"
 #include "content/LanguageManager.h"
 #include "data/Events.h"
 #include "data/Level.h"
@@ -39,8 +38,8 @@ void SyncMetagameState::Enter() {
         m_request = MetaDataObject::GetFromServer({this, &SyncMetagameState::MetagameReceived}, configHash);
     }
 
-    m_battlePacked = !m_needsFirstMatch;
-    if (m_needsFirstMatch && !GameManager::m_ftueManager->m_firstMatchMeta)
+    m_hasFirstMatch = !m_needsFirstMatch || GameManager::m_ftueManager->m_firstMatchMeta;
+    if (!m_hasFirstMatch)
         GET(EndpointURL(ServerUrls::MATCH_SHOWMATCH), {this, &SyncMetagameState::FirstMatchReceived});
 }
 
@@ -52,7 +51,7 @@ void SyncMetagameState::ReportArrival() {
 
 void SyncMetagameState::Execute() {
     StartUpPhase::Execute();
-    if (m_metadataLoaded && m_eventOk && m_battlePacked)
+    if (m_metadataLoaded && m_eventOk && m_hasFirstMatch)
         Finish(StartUpState::METAGAME_PROGRESS, StartUpState::ACTION_METAGAME_OK);
 }
 
@@ -89,25 +88,15 @@ void SyncMetagameState::MetagameReceived(MetaDataObject* meta) {
     if (m_playerData->globalRaidData) m_playerData->globalRaidData->FetchLeaderboards({});
     m_metadataLoaded = true;
     ReportArrival();
-    PackFirstBattle();
 }
 
-// --- The first battle
-
+/// Without it, new players begin with the next lesson.
 void SyncMetagameState::FirstMatchReceived(HttpC* c) {
     if (IsRetired()) return;
-    auto* match = DataObject::FromBytes<Data::FirstMatchMeta>(c->request->Body());
-    const auto hasLevel = [](const Data::PremadeLevelData* side) { return side && side->level; };
-    if (!match || !hasLevel(match->levelA) || !hasLevel(match->levelB)) return GenericFailureCallback(c);
-    GameManager::m_ftueManager->m_firstMatchMeta = match;
+    GameManager::m_ftueManager->m_firstMatchMeta =
+        DataObject::FromBytes<Data::FirstMatchMeta>(c->request->Body());
+    m_hasFirstMatch = true;
     ReportArrival();
-    PackFirstBattle();
-}
-
-void SyncMetagameState::PackFirstBattle() {
-    const Data::FirstMatchMeta* match = GameManager::m_ftueManager->m_firstMatchMeta;
-    if (!m_needsFirstMatch || !m_metadataLoaded || !match) return;
-    PackUnits(*match->levelA->level, *match->levelB->level, {this, [this] { m_battlePacked = true; }});
 }
 
 }  // namespace Brindlemark

@@ -7,7 +7,7 @@
 namespace Brindlemark {
 
 /// Fetches what the game is made of, unless the device has what the server plays by, and the events of the
-/// season. For new players it also prepares their first battle, which begins at once.
+/// season. For new players it also fetches the armies of their first battle.
 class SyncMetagameState final : public StartUpPhase {
   public:
     TYPE_NAME(SyncMetagameState)
@@ -23,7 +23,6 @@ class SyncMetagameState final : public StartUpPhase {
     void EventsReceived(HttpC* c);
     void MetagameReceived(Data::MetaDataObject* meta);
     void FirstMatchReceived(HttpC* c);
-    void PackFirstBattle();
     void ReportArrival();
 
     Ref<Data::PlayerData> m_playerData;
@@ -31,7 +30,7 @@ class SyncMetagameState final : public StartUpPhase {
     bool m_eventOk = false;
     bool m_metadataLoaded = false;
     bool m_needsFirstMatch = false;
-    bool m_battlePacked = false;
+    bool m_hasFirstMatch = false;
 };
 
 }  // namespace Brindlemark

@@ -1,0 +1,75 @@
+#include "meta/battle/FtueMassBattleState.h"
+
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "data/Abilities.h"
+#include "data/Level.h"
+#include "data/Match.h"
+#include "data/Player.h"
+#include "data/RealTime.h"
+#include "framework/Main.h"
+#include "meta/battle/UIBattleState.h"
+#include "meta/widgets/UIMenuComponents.h"
+#include "ui/widgets/Covers.h"
+
+namespace Brindlemark {
+
+namespace {
+
+/// Nobody has won.
+class UIMassBattle final : public UIBattleState {
+  public:
+    TYPE_NAME(UIMassBattle)
+    void CreateBattleResultText(BattleFight::EndResult endResult) override { BeginResult(endResult); }
+};
+
+OpponentData* SideOf(const Data::PremadeLevelData& army) {
+    OpponentData* side = New<OpponentData>();
+    side->level = army.level;
+    side->profile = New<Data::PlayerProfileData>();
+    side->profile->rank = army.region;
+    return side;
+}
+
+}  // namespace
+
+ExhibitionBattleDataObject* FtueMassBattleState::Armies() {
+    const Data::FirstMatchMeta* match = GameManager::m_ftueManager->m_firstMatchMeta;
+    const auto isThere = [](const Data::PremadeLevelData* army) {
+        return army && army->level && !army->level->unitGroupsOnSlide.IsNull() &&
+               !army->level->unitGroupsOnSlide->empty();
+    };
+    if (!match || !isThere(match->levelA) || !isThere(match->levelB)) return nullptr;
+    ExhibitionBattleDataObject* battle = New<ExhibitionBattleDataObject>();
+    battle->left = SideOf(*match->levelA);
+    battle->right = SideOf(*match->levelB);
+    return battle;
+}
+
+UIBattleState* FtueMassBattleState::CreateMenu() {
+    UIMassBattle* menu = New<UIMassBattle>(this);
+    menu->m_menuUIComponents->DestroyPlayerBanner();
+    return menu;
+}
+
+/// From the beginning everybody grows wilder all the time, so that it is soon over.
+void FtueMassBattleState::BerserkTimerUpdate() {
+    constexpr float kTick = 3, kLastTick = 60;
+    const Data::BattleConfigDataObject* config = GameManager::m_battleConfig;
+    if (!config) return;
+    m_berserkingTimer = std::min(m_berserkingTimer, m_berserkStackCount == 0 ? kTick : m_berserkingTimer);
+    m_berserkingTimer -= Main::m_gameDeltaTime;
+    if (m_berserkingTimer > 0) return;
+    ApplyBerserking();
+    ++m_berserkStackCount;
+    const int iterations = static_cast<int>(config->berserkingIterations);
+    m_berserkingTimer = m_berserkStackCount < iterations ? kTick : kLastTick;
+    if (m_berserkStackCount > iterations) m_draw = true;
+}
+
+void FtueMassBattleState::Leave() {
+    if (std::exchange(m_isLeaving, true)) return;
+    New<UIScreenFader>(m_parentBasestate)->FadeOutAndIn({this, [this] { CallExitAction(); }});
+}
+
+}  // namespace Brindlemark
