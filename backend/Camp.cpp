@@ -34,6 +34,8 @@ int TakeGoldPile(Call& call) {
 }
 
 const DataObject* ClaimGold(Call& call) {
+    constexpr int kGoldLesson = 11;
+    NoteLesson(call, kGoldLesson);
     const int gold = TakeGoldPile(call), asked = std::max(call.Int("amount"), 0);
     const int given = std::min(gold, asked);
     call.Resources().coins += given;

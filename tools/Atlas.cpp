@@ -49,6 +49,15 @@ static std::string Attribute(std::string_view tag, const std::string& name) {
     return std::string(tag.substr(value, tag.find('"', value) - value));
 }
 
+/// Behind the end of the drawing that begins there. It may hold others.
+static size_t EndOfDrawing(std::string_view text, size_t begin) {
+    constexpr std::string_view kBegin = "<svg", kEnd = "</svg>";
+    size_t end = text.find(kEnd, begin);
+    for (size_t inner = text.find(kBegin, begin + 1); inner < end; inner = text.find(kBegin, inner + 1))
+        end = text.find(kEnd, end + 1);
+    return end == std::string_view::npos ? end : end + kEnd.size();
+}
+
 /// `shared`, if given, receives the sheet's definitions.
 static std::vector<DrawnSprite> SpritesOf(const std::string& sheet, std::string* shared = nullptr) {
     const Bytes bytes = Files::Read(sheet).value_or(Bytes());
@@ -56,10 +65,10 @@ static std::vector<DrawnSprite> SpritesOf(const std::string& sheet, std::string*
     if (const size_t definitions = text.find("<defs>"); shared && definitions != std::string_view::npos)
         *shared = text.substr(definitions, text.find("</defs>") + 7 - definitions);
 
-    constexpr std::string_view kBegin = "<svg id=", kEnd = "</svg>";
+    constexpr std::string_view kBegin = "<svg id=";
     std::vector<DrawnSprite> sprites;
     for (size_t at = text.find(kBegin); at != std::string_view::npos; at = text.find(kBegin, at + 1)) {
-        const std::string_view drawing = text.substr(at, text.find(kEnd, at) + kEnd.size() - at);
+        const std::string_view drawing = text.substr(at, EndOfDrawing(text, at) - at);
         const std::string_view tag = drawing.substr(0, drawing.find('>'));
         const auto number = [&](const char* name) {
             return static_cast<int>(ParseDouble(Attribute(tag, name)).value_or(0));

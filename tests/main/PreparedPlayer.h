@@ -8,6 +8,7 @@
 #include "data/Config.h"
 #include "data/HashGenerator.h"
 #include "engine/Files.h"
+#include "support/Installation.h"
 #include "support/KeptWorld.h"
 
 namespace Brindlemark {
@@ -17,6 +18,7 @@ namespace Brindlemark {
 inline void PrepareWorld(const std::function<void(Backend::World&)>& change) {
     Corbeline::Config::m_config = New<Corbeline::Configuration>();
     const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+    game->hasBeginners = Installation::BeginsWithLessons();
     {
         Backend::Service service(game, Backend::ServerFolder());
         std::string session;

@@ -16,6 +16,7 @@ class Installation {
         setenv("VARNHOLD_TUTORIAL", "0", true);
     }
     static void BeginWithLessons() { setenv("VARNHOLD_TUTORIAL", "1", true); }
+    static bool BeginsWithLessons() { return std::getenv("VARNHOLD_TUTORIAL") == std::string("1"); }
     ~Installation() {
         Engine::Files::DeleteFolder(m_own);
         Engine::Files::SetPersistentFolder(m_folder);

@@ -66,6 +66,7 @@ class Player {
     // For what is no component. Whatever is there gets the touch, at once.
     void TapAt(Vector2 pixel, double seconds = 0.05);
     void FlickAt(Vector2 pixel, Vector2 by, double seconds = 0.1) { Move(pixel, by, seconds, false); }
+    void DragAt(Vector2 pixel, Vector2 by, double seconds = 0.5) { Move(pixel, by, seconds, true); }
     /// Once the game asks for a text.
     void Type(std::string_view text);
     void Press(Engine::Key key);

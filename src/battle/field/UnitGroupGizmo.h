@@ -24,6 +24,8 @@ class UnitGroupGizmo final : public Corbeline::BasicGizmo {
 
     /// The finger that is down drags the group from where it is, without waiting for its next move.
     void TakeFinger();
+    /// By which it is dragged.
+    const TouchAreaC* GetTouchArea() const { return m_TAC; }
 
     // The group's body is moved, and what it runs into moves it too. All else follows the body.
     void MoveGizmo(Vector3 worldPos) override;

@@ -75,6 +75,15 @@ const Tab kTabs[] = {
     {"items", "army_tab_icon_items", Beside::Nothing, &Make<ItemsInventoryState>, {News::Tome}},
 };
 
+/// A lesson about artifacts keeps players with them, and beginners have nothing but units.
+bool IsOpen(int tab) {
+    using enum FtueSteps;
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    if (lessons.NextFtueStepIsOneOfThese({equipArtifact, attuneArtifact}))
+        return tab == ArmyEditState::ARTIFACTS;
+    return lessons.IsFirstFtueCompleted() || tab == ArmyEditState::UNITS;
+}
+
 }  // namespace
 
 void ArmyEditState::Construct(const BmState& screen, ArmyEditHost* host) {
@@ -160,6 +169,7 @@ void ArmyEditState::Enter() {
 
 void ArmyEditState::Execute() {
     BmState::Execute();
+    CloseTabs();
     if (m_ticksUntilSaved >= 0 && !m_lifted && --m_ticksUntilSaved < 0) Save();
     if (m_isFieldHeld && Engine::Input::Touches().empty()) {
         m_isFieldHeld = false;
@@ -203,6 +213,7 @@ void ArmyEditState::CreateView() {
                                                .align = {.x = 1},
                                                .depth = -60},
                                               UIConfig::StoneMaterial(), "ContainerScaleToParent");
+    if (!IsOpen(TargetSubTab)) TargetSubTab = IsOpen(UNITS) ? UNITS : ARTIFACTS;
     m_tabs = New<Corbeline::UIPopupTabs>(right, UIConfig::StoneMaterial(), TargetSubTab, false);
     for (int i = 0; const Tab& tab : kTabs) {
         const std::string label = I18n::Translate(tab.label);
@@ -230,7 +241,22 @@ void ArmyEditState::CreateView() {
     m_view->Update();
 }
 
+/// Until their lessons have ended.
+void ArmyEditState::CloseTabs() {
+    for (int tab = 0; m_tabs && tab < static_cast<int>(std::size(kTabs)); ++tab) {
+        if (IsOpen(tab) != m_closedTabs.contains(tab)) continue;
+        Corbeline::TabsControl* tabs = m_tabs->m_header->TabsControl();
+        if (m_closedTabs.erase(tab)) {
+            tabs->EnableTab(tab);
+        } else {
+            m_closedTabs.insert(tab);
+            tabs->DisableTab(tab, GameManager::m_sharedUIAtlasGrayscaleMaterial);
+        }
+    }
+}
+
 void ArmyEditState::OpenTab(ArmySubTab tab) {
+    if (!IsOpen(tab)) return;
     if (m_current != tab && m_view) m_tabs->m_header->TabsControl()->ChangeTab(tab);
 }
 
@@ -295,6 +321,7 @@ UnitGroupNode* ArmyEditState::Place(Data::InventoryUnit& unit, Vector2 at) {
     UnitGroupNode* node = m_currentLevel->AddUnitGroup(group, unit.unitLevel, Vector3(at, 0),
                                                        m_playerData->name, unit.inventoryId, unit.Skills());
     ArmyChanged();
+    NoteLesson({FtueSteps::addUnits1, FtueSteps::addUnits2, FtueSteps::addRareUnit});
     ShowLevelOf(*node, true);
     return node;
 }
@@ -309,6 +336,13 @@ void ArmyEditState::Remove(UnitGroupNode* group) {
     Select(nullptr);
     m_currentLevel->RemoveUnitGroup(held);
     ArmyChanged();
+    NoteLesson({FtueSteps::deleteUnitTutorial});
+}
+
+/// The server learns of it with the army.
+void ArmyEditState::NoteLesson(std::initializer_list<FtueSteps> lessons) {
+    const FtueManager& progress = *GameManager::m_ftueManager;
+    if (progress.NextFtueStepIsOneOfThese(lessons)) m_lesson = static_cast<int>(progress.m_nextFtueStep);
 }
 
 void ArmyEditState::Clear() {
@@ -351,6 +385,8 @@ void ArmyEditState::ShowLevelOf(const UnitGroupNode& group, bool popsIn) const {
 
 void ArmyEditState::Save() {
     m_ticksUntilSaved = -1;
+    if (const std::optional<int> lesson = std::exchange(m_lesson, std::nullopt))
+        return m_inventory->m_armySlots->SaveLevelFtue(true, lesson);
     m_inventory->m_armySlots->SaveCurrentLevel(false);
     m_inventory->m_armySlots->GetActiveArmySlot()->SendDirtyLevelsToServer();
 }
@@ -364,6 +400,7 @@ void ArmyEditState::UpdateArmypower() {
 
 void ArmyEditState::ShowMaxApIncrease() {
     constexpr int kTicks = 200;
+    if (!GameManager::m_ftueManager->ShowMaxArmyPowerChange()) return;
     ObservableValue& most = *GetArmySensitiveMaxPower();
     UIMenuComponents* beside = m_host->Components();
     if (beside && most.GetUIValue() < most.GetCurrentValue())

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <initializer_list>
+#include <optional>
+#include <set>
+
 #include "app/BmState.h"
 #include "base/Held.h"
 #include "base/Maths.h"
@@ -19,6 +23,7 @@ class ArmyScreen;
 class UICDraggableUnit;
 class UnitGroupData;
 class UnitGroupNode;
+enum class FtueSteps;
 
 namespace Data {
 class InventoryUnit;
@@ -89,6 +94,8 @@ class ArmyEditState : public BmState {
     void RegisterActions();
     void CreateView();
     void ShowBeside(int tab);
+    void CloseTabs();
+    void NoteLesson(std::initializer_list<FtueSteps> lessons);
     void PauseInstruction() const;
     void ShowBorder(bool show);
     bool HasPowerFor(const UnitGroupData& group) const;
@@ -108,6 +115,9 @@ class ArmyEditState : public BmState {
     int m_ticksUntilSaved = -1;
     /// Until the finger lifts that the army took no unit from.
     bool m_isFieldHeld = false;
+    /// That a change of the army has completed, until it is sent.
+    std::optional<int> m_lesson;
+    std::set<int> m_closedTabs;
 };
 
 }  // namespace Brindlemark

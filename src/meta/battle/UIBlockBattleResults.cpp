@@ -60,7 +60,7 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
                                            const Data::MatchResponseDataObject& results, const Gains& gains) {
     m_won = results.result == "win";
     m_hasSeason = gains.hasSeason;
-    m_offersPass = !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
+    m_offersPass = m_hasSeason && !gains.isRankedUp && !GameManager::GetAutoplayEnabled();
     m_rpPointReward = results.seasonXpGain;
     m_brpPointReward = m_won ? results.bonusXpGain : 0;
     if (m_hasSeason) AddPath(*screen->m_playerData, banner, results);

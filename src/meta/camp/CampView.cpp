@@ -59,6 +59,9 @@ void UIBattleMenu::AddPools() {
     m_bonusRPPool = add(Kind::BonusPoints, left, high);
     m_autoRollPool = add(Kind::AutoRolls, hasCart ? right : UIShare(0.5), high);
     m_goldPool = add(Kind::Gold, right, lower);
+    ShowFrom(FtueSteps::brpIntroduction, m_bonusRPPool);
+    ShowFrom(FtueSteps::ninthBattleEnd, m_autoRollPool);
+    ShowFrom(FtueSteps::goldIntroduction, m_goldPool);
     if (hasCart) Add<UIAdCart>(this, placeAt(left, lower), m_lobby.Get());
     AddGoldAd();
 }
@@ -66,7 +69,9 @@ void UIBattleMenu::AddPools() {
 /// Offers more gold for an ad, while there is gold.
 void UIBattleMenu::AddGoldAd() {
     const Ref<Data::PlayerData> player = m_lobby->m_playerData;
-    if (!player->configAdPlacement || !player->playerAdPlacement) return;
+    if (!player->configAdPlacement || !player->playerAdPlacement ||
+        !GameManager::m_ftueManager->ShowAdCartAndAutoSpinBarrel())
+        return;
     m_goldAdButton = Add<UIAdOfferButton>(
         m_goldPool.Get(),
         {.width = 0.8 * ParentWidth, .height = 0.28 * ParentHeight, .align = {.y = 1}, .depth = -8},
@@ -104,6 +109,14 @@ void UIBattleMenu::AddSlots() {
                                .align = {0.5 + 0.46 * (i - 1), Between(0.06 + up, 0.03, 0.02)},
                                .depth = -3},
                               slots[static_cast<size_t>(i)].Get(), m_lobby.Get()));
+    for (const Handle<UICGachaSlot>& slot : m_gachaSlots)
+        ShowFrom(FtueSteps::ninthBattleEnd, slot);
+}
+
+void UIBattleMenu::ShowFrom(FtueSteps lesson, UIComponent* thing) {
+    if (GameManager::m_ftueManager->FtueStepIsNextOrFinished(lesson)) return;
+    thing->Hide();
+    m_later.push_back({lesson, thing});
 }
 
 static std::string Colored(const char* color, const std::string& text) {
@@ -140,7 +153,15 @@ void UIBattleMenu::SyncSlots() {
 
 void UIBattleMenu::Step() {
     UICampGround::Step();
-    if (!IsRetired()) UpdateGoldAd();
+    if (IsRetired()) return;
+    UpdateGoldAd();
+    std::erase_if(m_later, [](const Later& later) {
+        if (!GameManager::m_ftueManager->FtueStepIsNextOrFinished(later.lesson)) return false;
+        later.thing->Show();
+        later.thing->Update();
+        later.thing->Appear({});
+        return true;
+    });
 }
 
 }  // namespace Brindlemark

@@ -6,6 +6,8 @@
 
 namespace Brindlemark {
 
+enum class FtueSteps;
+
 /// What stands in the camp of ranked battles: what gathers there, and the chests.
 class UIBattleMenu final : public UICampGround {
   public:
@@ -21,12 +23,19 @@ class UIBattleMenu final : public UICampGround {
     std::vector<Handle<UICGachaSlot>> m_gachaSlots;
 
   private:
+    /// Hidden until the player has learnt about it.
+    void ShowFrom(FtueSteps lesson, UIComponent* thing);
     void AddPools();
     void AddGoldAd();
     void UpdateGoldAd();
     void AddSlots();
     void AddRecord();
 
+    struct Later {
+        FtueSteps lesson;
+        Handle<UIComponent> thing;
+    };
+    std::vector<Later> m_later;
     Handle<class UIAdOfferButton> m_goldAdButton;
 };
 

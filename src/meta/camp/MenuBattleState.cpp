@@ -1,5 +1,7 @@
 #include "meta/camp/MenuBattleState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "content/ResourceManager.h"
 #include "content/SoundManager.h"
@@ -65,7 +67,8 @@ void MenuBattleState::Enter() {
     using Tabs = Corbeline::UINavigationTabsMainRight;
     EventS::SubscribeToEvent(m_stateEntity, Tabs::EVENT_SOURCE, Tabs::EVENT_CHANGE_SUB_TAB,
                              {this, &MenuBattleState::ShowFlick});
-    if (m_playerData->wins + m_playerData->losses == 0) ShowFlick();
+    const bool hasFought = m_playerData->wins + m_playerData->losses > 0;
+    if (!hasFought && !GameManager::m_ftueManager->RunFtue()) ShowFlick();  // else there is a lesson
     const auto onScroller = [this](const char* event, auto handler) {
         EventS::SubscribeToEvent(m_stateEntity, BackgroundScrollerRight::EVENT_SOURCE, event,
                                  {this, handler});

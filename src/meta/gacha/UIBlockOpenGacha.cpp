@@ -1,5 +1,6 @@
 #include "meta/gacha/UIBlockOpenGacha.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "base/Text.h"
 #include "content/I18n.h"
@@ -82,6 +83,15 @@ void UIBlockOpenGacha::Construct(UIComponent* container, GachaState* reveal, con
     auto* column = Add<UICanvas>(
         this, {.width = 0.275 * ParentWidth, .height = 0.75 * ParentHeight, .align = {1, chestAlign}});
     if (!chest.m_gachaSkinGfx.empty()) CreateChest(column, chest);
+    if (HasChest() && GameManager::m_ftueManager->m_isTeaching)
+        m_tapToOpen = Add<UICTextFitted>(column,
+                                         {.width = 0.9 * ParentWidth,
+                                          .height = 0.1 * ParentHeight,
+                                          .align = {.y = 1},
+                                          .offset = {0, 0.25, OwnHeight},
+                                          .depth = -6},
+                                         I18n::Translate("tap_to_open"),
+                                         BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     m_rewardCountText = Add<UICGachaCounter>(column,
                                              {.width = 2.5 * OwnHeight,
                                               .height = Between(0.16, 0.2) * ParentHeight,
@@ -130,7 +140,7 @@ void UIBlockOpenGacha::CreateChest(UIComponent* column, const GachaRewardData& c
 bool UIBlockOpenGacha::IsNewToPlayer(const GenericItemData& item) const {
     const std::string_view kind = item.category;
     return kind == ItemKinds::SKIN || kind == ItemKinds::BRINDLEMARK || kind == ItemKinds::PORTRAIT ||
-           m_reveal->IsNew(item.name);
+           m_reveal->IsNew(item.name) || GameManager::m_ftueManager->RunFtue();
 }
 
 bool UIBlockOpenGacha::AbleToContinueFlow() {
@@ -167,7 +177,8 @@ void UIBlockOpenGacha::NextReward() {
     if (m_rigGfx)
         m_rigGfx->PlayOneTimeAnimation(isFirst ? "Open" : "New_item", left == 0 ? "Open_empty" : "Open_idle",
                                        true);
-    if (m_currentReward) m_currentReward->DestroyNow();
+    for (const Handle<UIComponent>& last : {Handle<UIComponent>(m_currentReward.Get()), m_tapToOpen})
+        if (last) last->DestroyNow();
     SoundManager::PlayUISound(m_isPouch ? "/Gacha_BagOpen" : "/Gacha_Open");
 
     if (reward.duplicate) {

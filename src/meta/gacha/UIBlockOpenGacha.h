@@ -57,6 +57,8 @@ class UIBlockOpenGacha final : public UICanvas {
     Handle<UICanvas> m_rewardCanvas, m_gachaCanvas;
     Handle<UIRig> m_rigGfx;
     Handle<UICGachaCounter> m_rewardCountText;
+    /// For players who have never opened one.
+    Handle<UIComponent> m_tapToOpen;
     Handle<UICGachaRewardBase> m_currentReward;
     Handle<TweenC> m_rewardTweenIn;
     bool m_isPouch = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <span>
 #include <string_view>
 
@@ -38,7 +39,8 @@ struct LessonQuestion {
     std::string_view name = {};
 
     constexpr LessonQuestion() = default;
-    constexpr LessonQuestion(Answer (*question)()) : plain(question) {}
+    template <std::convertible_to<Answer (*)()> T>
+    constexpr LessonQuestion(T question) : plain(question) {}
     constexpr LessonQuestion(Answer (*question)(std::string_view), std::string_view name)
         : named(question), name(name) {}
     constexpr explicit operator bool() const { return plain || named; }

@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupGizmo.h"
 #include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitGroupData.h"
 #include "data/Inventory.h"
+#include "editor/GizmoManager.h"
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/UnitInventory.h"
 #include "meta/army/UnitUpgradePanel.h"
 #include "meta/collection/OwnedUnits.h"
 #include "meta/collection/UnitCard.h"
@@ -16,6 +19,7 @@
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/progression/RankButton.h"
 #include "meta/widgets/ArmyPowerMeter.h"
 #include "meta/widgets/UIMenuComponents.h"
 
@@ -92,8 +96,9 @@ LessonTarget ArmyEditButton() {
     return Active<ArmyEditState>() ? LessonTarget() : ButtonOf(LobbyControl::ArmyEdit);
 }
 
+/// A battle's result has one, too.
 LessonTarget RankButton() {
-    return ButtonOf(LobbyControl::Rank);
+    return FindShown([](const UIComponent* c) { return dynamic_cast<const UICRankProgressionButton*>(c); });
 }
 
 LessonTarget SeasonPathButton() {
@@ -137,11 +142,18 @@ LessonTarget UnitCard(std::string_view group) {
     return unit ? unit : card;
 }
 
-LessonTarget GroupOnField(std::string_view group) {
+LessonTarget GroupOnField(std::string_view name) {
     constexpr size_t kThird = 2;
-    const std::vector<Ref<UnitGroupNode>> groups = Army(group);
+    const std::vector<Ref<UnitGroupNode>> groups = Army(name);
     if (groups.empty()) return {};
-    return OnField(Vector2(groups[std::min(groups.size() - 1, kThird)]->GetPosition()));
+    UnitGroupNode* group = groups[std::min(groups.size() - 1, kThird)];
+    LessonTarget target = OnField(Vector2(group->GetPosition()));
+    // One that is selected lies in its handle.
+    for (const Ref<Corbeline::BasicGizmo>& gizmo : Corbeline::GizmoManager::GetParentGizmos())
+        if (auto* handle = dynamic_cast<UnitGroupGizmo*>(gizmo.Get());
+            handle && target && ArmyFieldState::SelectedGroup() == group)
+            target.field = handle->GetTouchArea();
+    return target;
 }
 
 LessonTarget FreePlace() {
@@ -167,7 +179,7 @@ LessonTarget FreePlace() {
 }
 
 LessonTarget AmongCards() {
-    return Tagged("Army editor");
+    return FindShown([](const UIComponent* c) { return dynamic_cast<const UIUnitInventory*>(c); });
 }
 
 LessonTarget ArmyPower() {

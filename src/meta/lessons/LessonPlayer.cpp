@@ -68,24 +68,28 @@ std::optional<size_t> LastUntil(std::span<const LessonRow> rows) {
     return {};
 }
 
-/// What the player touches: the component itself or what it stands on.
-const TouchAreaC* AreaOf(const LessonTarget& target) {
-    if (target.field) return target.field;
-    const UIComponent* touched = target.component;
-    while (touched && !touched->m_TAC)
-        touched = touched->m_parent;
-    return touched ? touched->m_TAC.Get() : nullptr;
-}
-
 Vector2 PixelOf(const LessonTarget& target) {
     const Rect place = LessonPointer::PlaceOf(target);
     return {place.x + place.width / 2, place.y + place.height / 2};
 }
 
-bool IsThere(const LessonTarget& target) {
-    if (target.component && (target.component->IsRetired() || target.component->m_hidden)) return false;
-    const TouchAreaC* area = AreaOf(target);
-    return area && TouchAreaS::IsReachable(area, PixelOf(target));
+void AddAreas(const UIComponent& component, std::vector<Handle<TouchAreaC>>& areas) {
+    if (component.m_TAC) areas.push_back(component.m_TAC);
+    for (const Ref<UIComponent>& child : component.m_childs)
+        AddAreas(*child, areas);
+}
+
+/// What a touch of the target's middle would reach now; none when that belongs to something else.
+const TouchAreaC* AreaOf(const LessonTarget& target) {
+    if (!target || (target.component && (target.component->IsRetired() || target.component->m_hidden)))
+        return nullptr;
+    const Vector2 middle = PixelOf(target);
+    if (target.field) return TouchAreaS::IsReachable(target.field, middle) ? target.field : nullptr;
+    std::vector<Handle<TouchAreaC>> areas;
+    AddAreas(*target.component, areas);
+    const auto found = std::ranges::find_if(
+        areas, [middle](const TouchAreaC* area) { return TouchAreaS::IsReachable(area, middle); });
+    return found == areas.end() ? nullptr : found->Get();
 }
 
 /// Lets a list glide there when it has scrolled away.
@@ -102,16 +106,15 @@ void BringIntoView(const LessonTarget& target) {
     }
 }
 
-void AddAreas(const UIComponent& component, std::vector<Handle<TouchAreaC>>& areas) {
-    if (component.m_TAC) areas.push_back(component.m_TAC);
-    for (const Ref<UIComponent>& child : component.m_childs)
-        AddAreas(*child, areas);
-}
-
-bool IsHostOpen(Where where) {
+/// In a battle a lesson of everywhere begins with what it first points at.
+bool IsHostOpen(const Lesson& lesson, bool hasBegun) {
     const bool isFighting = Active<BattleFight>();
-    return where == Where::Battle ? isFighting
-                                  : Active<LobbyHomeState>() || (where == Where::Anywhere && isFighting);
+    if (lesson.where == Where::Battle) return isFighting;
+    if (!isFighting) return Active<LobbyHomeState>();
+    if (lesson.where != Where::Anywhere) return false;
+    if (hasBegun) return true;
+    const auto first = std::ranges::find(lesson.rows, Kind::Tap, &LessonRow::kind);
+    return first != lesson.rows.end() && AreaOf(first->controls[0]());
 }
 
 bool FitsLayout(Lesson::Layout layout) {
@@ -169,15 +172,20 @@ bool LessonPlayer::IsPending(const Lesson& lesson) const {
 
 const Lesson* LessonPlayer::Choose() const {
     if (!Lobby::Current() || !Lobby::Current()->m_playerData) return nullptr;
-    if (m_lesson && IsHostOpen(m_lesson->where) && (m_isFinished || IsPending(*m_lesson))) return m_lesson;
+    if (m_lesson && IsHostOpen(*m_lesson, true) && (IsFinished() || IsPending(*m_lesson))) return m_lesson;
     for (const std::span<const Lesson> table : m_tables) {
         for (const Lesson& lesson : table) {
-            if (FitsLayout(lesson.layout) && !m_givenUp.contains(&lesson) && IsHostOpen(lesson.where) &&
-                IsPending(lesson))
+            if (FitsLayout(lesson.layout) && !m_givenUp.contains(&lesson) && IsPending(lesson) &&
+                IsHostOpen(lesson, false))
                 return &lesson;
         }
     }
     return nullptr;
+}
+
+/// By the lesson or by whoever has the server's answer. What is left leads out.
+bool LessonPlayer::IsFinished() const {
+    return m_isFinished || (!m_lesson->comesAgain && Progress().FtueStepIsFinished(m_lesson->step));
 }
 
 void LessonPlayer::Begin(const Lesson* lesson) {
@@ -216,7 +224,8 @@ void LessonPlayer::LetGo() {
     LogWarning("The lesson of step " + std::to_string(static_cast<int>(m_lesson->step)) +
                " lacks what it would point at");
     m_givenUp.insert(m_lesson);
-    if (IsMainRoad(*m_lesson)) Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step, true);
+    if (IsMainRoad(*m_lesson) && Active<LobbyHomeState>())
+        Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step, true);
     Begin(nullptr);
 }
 
@@ -256,7 +265,7 @@ void LessonPlayer::Play() {
 LessonPlayer::Section LessonPlayer::OpenSection() {
     const Rows rows = m_lesson->rows;
     const std::optional<size_t> last = LastUntil(rows);
-    Section open{m_isFinished && last ? *last + 1 : 0, rows.size()};
+    Section open{IsFinished() && last ? *last + 1 : 0, rows.size()};
     for (size_t i = open.begin; i < rows.size(); ++i) {
         if (rows[i].kind != Kind::Until) continue;
         const bool isSo = rows[i].isSo ? rows[i].isSo() : Progress().FtueStepIsFinished(m_lesson->step);
@@ -276,13 +285,20 @@ LessonPlayer::Section LessonPlayer::OpenSection() {
 }
 
 std::optional<size_t> LessonPlayer::FindRow(Section section) {
-    for (size_t i = section.end; i-- > section.begin;)
-        if (CanShow(m_lesson->rows[i])) return i;
+    const Rows rows = m_lesson->rows;
+    size_t i = section.end;
+    while (i > section.begin && Acts(rows[i - 1]))
+        --i;
+    // Where no Until follows, the last thing is touched once.
+    const bool isLast = section.end == rows.size() && !IsFinished();
+    if (isLast && i > section.begin && m_touched.contains(&rows[i - 1])) return {};
+    while (i-- > section.begin)
+        if (CanShow(rows[i])) return i;
     return {};
 }
 
 bool LessonPlayer::CanShow(const LessonRow& row) {
-    if (row.kind == Kind::Flick) return IsThere(BattleSurface());
+    if (row.kind == Kind::Flick) return AreaOf(BattleSurface());
     if (row.kind == Kind::Light)
         return std::ranges::all_of(row.controls, [](const LessonControl& control) {
             const LessonTarget target = control ? control() : LessonTarget();
@@ -291,7 +307,7 @@ bool LessonPlayer::CanShow(const LessonRow& row) {
     if (!Points(row)) return false;
     const LessonTarget target = row.controls[0]();
     if (!target || (row.kind == Kind::Drag && !row.controls[1]())) return false;
-    if (IsThere(target)) return true;
+    if (AreaOf(target)) return true;
     BringIntoView(target);
     return false;
 }
@@ -330,14 +346,11 @@ std::optional<size_t> LessonPlayer::NextAct(Section section, size_t shown) {
 bool LessonPlayer::IsOver(Section section) const {
     const Rows rows = m_lesson->rows;
     if (section.end != rows.size()) return false;
-    const LessonRow* last = nullptr;
-    for (const LessonRow& row : rows.subspan(section.begin, section.end - section.begin)) {
-        if (Acts(row) && !m_done.contains(&row)) return false;
-        if (Points(row)) last = &row;
-    }
-    if (!last) return true;
-    if (last->kind == Kind::Flick) return false;
-    return m_isFinished ? Now() - m_idleSince > kUntilClosed : m_touched.contains(last);
+    if (section.begin == section.end) return true;
+    const LessonRow& last = rows.back();
+    if (Acts(last)) return m_done.contains(&last);
+    if (last.kind == Kind::Flick) return false;
+    return m_isFinished ? Now() - m_idleSince > kUntilClosed : m_touched.contains(&last);
 }
 
 void LessonPlayer::Act(const LessonRow& row) {
@@ -411,8 +424,7 @@ void LessonPlayer::Point(const LessonRow& row) {
     m_target = target;
     m_areas.clear();
     if (target.component) AddAreas(*target.component, m_areas);
-    if (m_areas.empty() && target.component) m_areas.emplace_back(const_cast<TouchAreaC*>(AreaOf(target)));
-    m_pointer->Follow(target, row.kind == Kind::Drag ? row.controls[1]() : LessonTarget());
+    m_pointer->Follow(target, row.kind == Kind::Drag ? row.controls[1]() : LessonTarget(), AreaOf(target));
 }
 
 void LessonPlayer::PointAtNothing() {

@@ -45,6 +45,7 @@ class LessonPlayer final : public Object {
     // --- Which lesson.
     const Lesson* Choose() const;
     bool IsPending(const Lesson& lesson) const;
+    bool IsFinished() const;
     void Begin(const Lesson* lesson);
     void End();
     void Finish();

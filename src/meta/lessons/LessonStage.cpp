@@ -305,7 +305,7 @@ Rect LessonPointer::PlaceOf(const LessonTarget& target) {
     return {middle.x - radius, middle.y - radius, 2 * radius, 2 * radius};
 }
 
-void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to) {
+void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, const TouchAreaC* touched) {
     using enum LessonRow::Kind;
     if (!m_hand) {
         const char* gesture = m_kind == Flick  ? "Flick"
@@ -332,7 +332,8 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to) {
     m_hand->Mirror(fromLeft, fromAbove);
     const Vector2 side(fromLeft ? -1 : 1, fromAbove ? 1 : -1);
     const Vector2 inwards = from.component ? Vector2(0.2f, 0.3f) : Vector2(0);
-    m_hand->PointAt(FromMiddle(middle + side * inwards * Vector2(place.width, place.height)));
+    const Vector2 edge = middle + side * inwards * Vector2(place.width, place.height);
+    m_hand->PointAt(FromMiddle(TouchAreaS::IsReachable(touched, edge) ? edge : middle));
     if (m_shade) {
         constexpr float kRim = 4;
         m_shade->LeaveBright(

@@ -63,7 +63,7 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     TYPE_NAME(LessonPointer)
     void Construct(const LessonRow& row);
     /// In each frame, since things move.
-    void Follow(const LessonTarget& from, const LessonTarget& to);
+    void Follow(const LessonTarget& from, const LessonTarget& to, const TouchAreaC* touched);
     void DestroyNow(bool removeFromManager = true) override;
 
     /// Pixels from the lower left corner of the screen.

@@ -1,12 +1,72 @@
+#include <algorithm>
+
 #include "app/FtueManager.h"
+#include "app/GameManager.h"
+#include "battle/modes/BattleFight.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "data/Inventory.h"
+#include "data/Player.h"
+#include "framework/Main.h"
+#include "meta/field/Lobby.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "ui/core/ObservableValue.h"
 
 namespace Brindlemark {
 
 namespace {
 
-/// The first archers join.
+// --- Between the battles
+
+constexpr LessonRow kFindOpponent[] = {
+    Say("ftue_find_first_opponent").Tells("FTUE_skull_info_find_opponent"),
+    Flick(),
+};
+/// The first battle waits with its countdown until this was said.
+constexpr LessonRow kMeetOpponent[] = {
+    Say("ftue_first_battle"),
+};
+bool IsOpponentThere() {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleFight>();
+    return battle && battle->m_subState == BattleSubState::PACKING &&
+           GameManager::m_ftueManager->NextFtueStepIsThis(FtueSteps::spinIntroduction);
+}
+constexpr LessonRow kFight[] = {
+    Flick(),
+};
+constexpr LessonRow kToughOpponent[] = {
+    Say("ftue_tough_opponent").Tells("FTUE_tough_battle_warning"),
+    Flick(),
+};
+constexpr LessonRow kWagons[] = {
+    Say("ftue_wagon_introduction"),
+    Flick(),
+};
+
+// --- Rewards
+
+/// What waits on the way up, from the lobby or from a battle's result.
+constexpr std::array<LessonRow, 4> ClaimReward(const char* click, const char* claim, const char* close) {
+    return {
+        Tap(&RankButton).Tells(click),
+        Tap(&Tagged, "Claimable reward").Tells(claim),
+        Until(),
+        Tap(&CloseButton).Tells(close),
+    };
+}
+constexpr auto kFirstReward = ClaimReward("FTUE_first_debrief_reward_click", "FTUE_first_reward_claim_click",
+                                          "FTUE_first_reward_close_click");
+constexpr auto kSecondReward = ClaimReward(
+    "FTUE_second_debrief_reward_click", "FTUE_second_reward_claim_click", "FTUE_second_reward_close_click");
+constexpr auto kThirdReward = ClaimReward("FTUE_third_debrief_reward_click", "FTUE_third_reward_claim_click",
+                                          "FTUE_third_reward_close_click");
+constexpr auto kFourthReward = ClaimReward(
+    "FTUE_fourth_debrief_reward_click", "FTUE_fourth_reward_claim_click", "FTUE_fourth_reward_close_click");
+
+// --- The first archers
+
 constexpr LessonRow kRecruitArchers[] = {
     Say("ftue_deploy_unit"),
     Tap(&ArmyEditButton).Tells("FTUE_deployment_start"),
@@ -16,8 +76,6 @@ constexpr LessonRow kRecruitArchers[] = {
     Until(&NoneToRecruit, "ArcherGroup"),
     Tap(&CloseButton),
 };
-
-/// They take their place in the army.
 constexpr LessonRow kPlaceArchers[] = {
     Say("ftue_drag_unit"),
     Tap(&ArmyEditButton),
@@ -26,12 +84,175 @@ constexpr LessonRow kPlaceArchers[] = {
     Tap(&EditorsCloseButton),
 };
 
-constexpr LessonRow kFlick[] = {Flick()};
+// --- Gold, and what it buys
 
+constexpr LessonRow kTakeGold[] = {
+    Say("ftue_war_resources_1").Tells("FTUE_first_war_resource_tutorial_start"),
+    Tap(&GoldPool).Tells("FTUE_first_war_resource_tutorial_claim"),
+};
+
+/// Somebody has reached the level at which the third opponent can be beaten.
+bool IsTrained() {
+    constexpr int kLevel = 3;
+    for (const auto& [group, units] : Lobby::Current()->m_inventory->m_unitItemDatas)
+        for (const Ref<Data::InventoryUnit>& unit : units)
+            if (unit->unitLevel >= kLevel) return true;
+    return false;
+}
+constexpr LessonRow kTrain[] = {
+    Say("ftue_reinforce_unit").Tells("FTUE_upgrade_tutorial_start"),
+    Tap(&ArmyEditButton),
+    Tap(&UnitCard, "SpearmanGroup").Tells("FTUE_upgrade_tutorial_first_click"),
+    Tap(&FirstUnit).Tells("FTUE_upgrade_tutorial_second_click"),
+    Tap(&UpgradeButton).Tells("FTUE_upgrade_tutorial_third_click"),
+    Until(&IsTrained),
+    Say("ftue_reinforce_unit_1"),
+    Tap(&EditorsCloseButton),
+    Tap(&CloseButton),
+};
+
+// --- Army power, which grows with the rank
+
+void ShowFormerPower() {
+    const Ref<Data::PlayerData> beginner = New<Data::PlayerData>();
+    beginner->rank = 0;
+    Lobby::Current()->m_maxArmyPower->SetUIValue(GameManager::MaxArmyCost(*beginner));
+}
+void RaisePower() {
+    ObservableValue& most = *Lobby::Current()->m_maxArmyPower;
+    most.SetUIValue(most.GetCurrentValue());
+}
+constexpr LessonRow kArmyPower[] = {
+    Do(&ShowFormerPower), Tap(&ArmyEditButton), Light(&ArmyPower), Say("ftue_armypower_introduction"),
+    Do(&RaisePower, 1),
+};
+constexpr LessonRow kAboutArmyPower[] = {
+    Popup("ftue_armypower_popup_header", "ftue_armypower_popup_content", "tutorial_army_power")
+        .Tells("FTUE_first_popup_close"),
+};
+
+// --- Imps
+
+constexpr LessonRow kRecruitImps[] = {
+    Say("ftue_deploy_unit2").Tells("FTUE_deployment2_start"),
+    Tap(&ArmyEditButton),
+    Tap(&UnitCard, "SwarmerGroup").Tells("FTUE_deployment2_first_click"),
+    Tap(&RecruitPlus),
+    Tap(&RecruitButton).Tells("FTUE_deployment2_third_click"),
+    Until(&NoneToRecruit, "SwarmerGroup"),
+    Tap(&CloseButton),
+};
+constexpr LessonRow kPlaceImps[] = {
+    Say("ftue_drag_unit2"),
+    Tap(&ArmyEditButton),
+    Drag(&UnitCard, "SwarmerGroup", &FreePlace).Tells("FTUE_drag2_tutorial_start"),
+    Until(&AllInArmy, "SwarmerGroup"),
+    Tap(&EditorsCloseButton),
+};
+
+// --- The season
+
+constexpr LessonRow kSeason[] = {
+    Tap(&SeasonPathButton).Tells("FTUE_seasons_opened"),
+    Say("ftue_season_introduction_1", "ftue_season_introduction_2"),
+    Tap(&CloseButton),
+};
+constexpr LessonRow kBonusPoints[] = {
+    Say("ftue_brp_introduction").Tells("FTUE_second_war_resource_tutorial_start"),
+    Tap(&BonusPointsPool).Tells("FTUE_second_war_resource_tutorial_claim"),
+    Do([] {}, 1.5f),  // while they fly
+};
+constexpr LessonRow kAboutBonusPoints[] = {
+    Popup("ftue_brp_popup_header", "ftue_brp_popup_content", "tutorial_brp").Tells("FTUE_second_popup_close"),
+};
+
+// --- The first rare unit, for which others have to make room
+
+bool AreArchersResting() {
+    return !AllInArmy("ArcherGroup");
+}
+constexpr LessonRow kRestArchers[] = {
+    Say("ftue_delete_unit_1", "ftue_delete_unit_2").Tells("FTUE_unit_remove_start"),
+    Tap(&GroupOnField, "ArcherGroup"),
+    Drag(&GroupOnField, "ArcherGroup", &AmongCards),
+    Until(&AreArchersResting),
+    Tap(&CloseButton).Tells("FTUE_unit_remove_complete"),
+};
+
+/// The first one that the player can recruit or has resting; empty when there is none.
+std::string RareGroup(bool isRecruited) {
+    const PlayerInventoryData& inventory = *Lobby::Current()->m_inventory;
+    for (const UnitGroupData* group : UnitDatabase::GetAllUnitGroupMetaDatas("hideInventory")) {
+        if (group->rarity != "silver") continue;
+        const bool isIt = isRecruited ? !AllInArmy(group->name) : !NoneToRecruit(group->name);
+        if (isIt) return group->name;
+    }
+    return {};
+}
+LessonTarget RareToRecruit() {
+    return UnitCard(RareGroup(false));
+}
+LessonTarget RareToPlace() {
+    return UnitCard(RareGroup(true));
+}
+constexpr LessonRow kRecruitRare[] = {
+    Say("ftue_deploy_unit_progression_remake").Tells("FTUE_rare_deployment_start"),
+    Tap(&ArmyEditButton),
+    Tap(&RareToRecruit),
+    Tap(&RecruitPlus),
+    Tap(&RecruitButton),
+    Until([] { return RareGroup(false).empty(); }),
+    Tap(&CloseButton),
+};
+constexpr LessonRow kPlaceRare[] = {
+    Say("ftue_place_unit_progression_remake"),
+    Tap(&ArmyEditButton),
+    Drag(&RareToPlace, &FreePlace).Tells("FTUE_rare_drag_start"),
+    Until([] { return RareGroup(true).empty(); }),
+    Tap(&EditorsCloseButton),
+};
+
+// --- Farewell
+
+constexpr LessonRow kGems[] = {
+    Say("ftue_give_gems", "ftue_give_gems_2").Tells("FTUE_give_gems_start"),
+    Gift().Tells("FTUE_give_gems_reward_received_from_server"),
+    Until(),
+    Do([] {}).Tells("FTUE_give_gems_rewards_seen"),
+};
+
+using enum FtueSteps;
 constexpr Lesson kLessons[] = {
-    {FtueSteps::deployUnit1, kRecruitArchers},
-    {FtueSteps::addUnits1, kPlaceArchers},
-    {FtueSteps::secondBattleEnd, kFlick},
+    {spinIntroduction, kFindOpponent},
+    {spinIntroduction, kMeetOpponent, Where::Battle, &IsOpponentThere},
+    {firstBattleEnd, kFight},
+    {claimProgressionReward1, kFirstReward},
+    {deployUnit1, kRecruitArchers},
+    {addUnits1, kPlaceArchers},
+    {secondBattleEnd, kFight},
+    {claimProgressionReward2, kSecondReward},
+    {thirdBattleEnd, kToughOpponent},
+    {goldIntroduction, kTakeGold},
+    {upgradeUnit, kTrain},
+    {fourthBattleEnd, kFight},
+    {claimProgressionReward3, kThirdReward},
+    {armyPowerIntroduction, kArmyPower},
+    {armyPowerPopup, kAboutArmyPower},
+    {deployUnit2, kRecruitImps},
+    {addUnits2, kPlaceImps},
+    {fifthBattleEnd, kFight},
+    {seasonIntroduction, kSeason},
+    {brpIntroduction, kBonusPoints},
+    {brpPopup, kAboutBonusPoints},
+    {sixthBattleEnd, kFight},
+    {seventhBattleEnd, kFight},
+    {claimProgressionReward4, kFourthReward},
+    {deleteUnitTutorial, kRestArchers},
+    {deployRareUnit, kRecruitRare},
+    {addRareUnit, kPlaceRare},
+    {eighthBattleEnd, kFight},
+    {ninthBattleEnd, kWagons},
+    {giveGemsToPlayer, kGems},
 };
 
 }  // namespace

@@ -146,21 +146,22 @@ UIPlace AtRightEdge() {
             .depth = -117};
 }
 
-constexpr EdgeButton kRank{LobbyControl::Rank,
-                           &LobbyButtons::showRank,
-                           UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
-                           "",
-                           [] {
-                               return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
-                                              .height = 1.5 * OwnWidth,
-                                              .align = {0, 1},
-                                              .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
-                                              .depth = -20};
-                           },
-                           &Up,
-                           nullptr,
-                           &Make<UICRankProgressionButton>,
-                           "trophy_progression"};
+constexpr EdgeButton kRank{
+    LobbyControl::Rank,
+    &LobbyButtons::showRank,
+    UICRankProgressionButton::ACTION_ENTER_RANK_OVERVIEW,
+    "",
+    [] {
+        return UIPlace{.width = Between(0.07, 0.095) * ScreenAverage,
+                       .height = 1.5 * OwnWidth,
+                       .align = {0, 1},
+                       .offset = {0.026 * ScreenAverage, -0.011 * ScreenAverage},
+                       .depth = -20};
+    },
+    &Up,
+    [](const LobbyBaseState&) { return GameManager::m_ftueManager->ShouldShowRankProgressionButton(); },
+    &Make<UICRankProgressionButton>,
+    "trophy_progression"};
 
 constexpr EdgeButton kClan{LobbyControl::Clan,
                            &LobbyButtons::showClans,
@@ -179,7 +180,9 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
             "",
             place,
             &ToLeft,
-            nullptr,
+            [](const LobbyBaseState&) {
+                return GameManager::m_ftueManager->FtueStepIsNextOrFinished(FtueSteps::seasonIntroduction);
+            },
             [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
                 return New<UISeasonPathButton>(view, lobby->m_playerData, lobby->m_inventory->m_bonusRp,
                                                "ENTER_SEASON_PATH_STATE");
@@ -187,21 +190,24 @@ constexpr EdgeButton SeasonPathAt(UIPlace (*place)()) {
             "season_path"};
 }
 
-constexpr EdgeButton kArmyEdit{LobbyControl::ArmyEdit,
-                               &LobbyButtons::showArmyEdit,
-                               "ENTER_ARMY_EDIT_STATE",
-                               "",
-                               [] {
-                                   UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
-                                   place.width = 2 * OwnHeight;
-                                   return place;
-                               },
-                               &Down,
-                               nullptr,
-                               [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
-                                   return New<UIArmyEditButton>(view, lobby->m_inventory->m_armySlots);
-                               },
-                               "armyEdit"};
+constexpr EdgeButton kArmyEdit{
+    LobbyControl::ArmyEdit,
+    &LobbyButtons::showArmyEdit,
+    "ENTER_ARMY_EDIT_STATE",
+    "",
+    [] {
+        UIPlace place = LowerLeft(Large(), Large() + Gap(), 0);
+        place.width = 2 * OwnHeight;
+        return place;
+    },
+    &Down,
+    [](const LobbyBaseState&) {
+        return GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::firstBattleEnd);
+    },
+    [](UIComponent* view, LobbyBaseState* lobby) -> Corbeline::UICButton* {
+        return New<UIArmyEditButton>(view, lobby->m_inventory->m_armySlots);
+    },
+    "armyEdit"};
 
 constexpr EdgeButton kWorldMap{
     LobbyControl::WorldMap,

@@ -1,5 +1,6 @@
 #include "meta/lobby/LobbyHomeState.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
@@ -62,6 +63,7 @@ void LobbyHomeState::Enter() {
     CreateView();
     m_flyingResourcesManager = m_lobby->Welcome(this, {this, [this] {
                                                            SlideViewIn();
+                                                           m_hasArrived = true;
                                                            EnableArmyPresets();
                                                        }});
 }
@@ -72,9 +74,22 @@ void LobbyHomeState::Execute() {
     ArmyFieldState::Execute();
     BrindlemarkUnitSystem::MenuUpdate();
     LobbyScreen* screen = IsRetired() ? nullptr : Screen();
+    if (screen) ShowWhatWasLearnt(*screen);
     const bool isQuiet = screen && screen->m_subStateMachine &&
                          !screen->m_subStateMachine->GetCurrentState() && !screen->IsShowingNews();
     if (isQuiet) WhatWaits::Open(*m_lobby, screen, kTick * static_cast<float>(m_ticksSinceOpened));
+}
+
+/// What a lesson was about comes as soon as it has ended.
+void LobbyHomeState::ShowWhatWasLearnt(LobbyScreen& screen) {
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    const std::optional<FtueSteps> before = std::exchange(m_nextLesson, lessons.m_nextFtueStep);
+    if (!before || before == m_nextLesson || !Components()) return;
+    EnableArmyPresets();
+    if (lessons.ShowResources()) Components()->SetResourceVisibility(true, true);
+    if (Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) return;
+    Components()->CreatePlayerBanner(screen.m_banner, true, false);
+    screen.SetupMenuButtons();
 }
 
 void LobbyHomeState::Exit() {
@@ -114,6 +129,8 @@ void LobbyHomeState::TriedToRollInvalidArmy() {
 /// Lets the player flick through the armies, if there are several.
 void LobbyHomeState::EnableArmyPresets() {
     constexpr float kBehindButtons = 220;
+    if (!m_hasArrived || Components()->m_armyPresets || !GameManager::m_ftueManager->ShowAndEnableArmySlots())
+        return;
     auto* surface =
         Add<UICanvas>(Components()->m_leftContainer.Get(),
                       {.width = 0.95 * RelativeTo::ParentWidth, .align = {.x = 0}, .depth = kBehindButtons},

@@ -9,6 +9,7 @@ class UIComponent;
 namespace Brindlemark {
 
 class FlyingResourcesManager;
+enum class FtueSteps;
 class LobbyBaseState;
 class LobbyScreen;
 
@@ -46,6 +47,7 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
 
   private:
     void EnableArmyPresets();
+    void ShowWhatWasLearnt(LobbyScreen& screen);
     void RollToBattleStarted();
     void TriedToRollInvalidArmy();
     void GroupSelected(UnitGroupNode* group) override;
@@ -53,6 +55,8 @@ class LobbyHomeState : public ArmyFieldState, public ArmyEditHost {
     Ref<FlyingResourcesManager> m_flyingResourcesManager;
     ExitQuestion m_exitQuestion;
     int m_ticksSinceOpened = 0;  ///< of the screen
+    std::optional<FtueSteps> m_nextLesson;
+    bool m_hasArrived = false;
 };
 
 }  // namespace Brindlemark

@@ -53,7 +53,7 @@ void MenuState::SlideViewIn() {
 }
 
 void MenuState::Execute() {
-    m_menu->UpdateShopTab();
+    m_menu->UpdateTabs();
     LobbyHomeState::Execute();
 }
 

@@ -1,5 +1,6 @@
 #include "meta/lobby/UIMainMenu.h"
 
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "data/Events.h"
@@ -48,7 +49,7 @@ void UIMainMenu::Construct(MenuState* state, int activeTab) {
     m_tabs->OverrideTweenProperties(TweenStyle::CubicOut, 0.2f, TweenStyle::CubicOut, 0.15f);
     m_tabs->HideUI(false);
     m_menuUIComponents->SetResourceVisibility(false, false);
-    m_menuUIComponents->SetResourceVisibility(true, true);
+    if (GameManager::m_ftueManager->ShowResources()) m_menuUIComponents->SetResourceVisibility(true, true);
 }
 
 void UIMainMenu::Unlink() {
@@ -135,20 +136,40 @@ Vector2 UIMainMenu::OffsetForHiding() {
 }
 
 void UIMainMenu::TweenTabsIn() {
-    m_tabs->ShowUI(true);
+    m_mayTweenIn = true;
 }
 
-void UIMainMenu::UpdateShopTab() {
-    const bool isLoading = !ShopDataManager::IsShopDataAvailable();
-    if (isLoading == static_cast<bool>(m_shopLoading) || m_tabbedContainer->m_hidden) return;
-    if (isLoading) {
-        m_tabbedContainer->DisableTab(Tab::SHOP, GameManager::m_sharedUIAtlasGrayscaleMaterial);
-        UIComponent* tab = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::SHOP));
-        m_shopLoading = Add<UILoadingCircle>(tab, {.width = 1.2 * ParentWidth, .height = 1.2 * ParentHeight});
-    } else {
-        m_shopLoading->DestroyNow();
-        m_tabbedContainer->EnableTab(Tab::SHOP);
+void UIMainMenu::UpdateTabs() {
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    if (m_tabbedContainer->m_hidden) return;
+    if (m_mayTweenIn && lessons.ShowMenuTabs()) {
+        m_tabs->ShowUI(true);
+        m_mayTweenIn = false;
     }
+    const bool isLoading = !ShopDataManager::IsShopDataAvailable();
+    bool hasChanged = false;
+    for (const int tab : {Tab::SAGA, Tab::EVENT, Tab::RAID, Tab::SHOP}) {
+        const bool isClosed = !lessons.IsFirstFtueCompleted() || (tab == Tab::SHOP && isLoading);
+        if (tab == Tab::NONE || isClosed == m_closedTabs.contains(tab)) continue;
+        hasChanged = true;
+        if (isClosed) {
+            m_closedTabs.insert(tab);
+            m_tabbedContainer->DisableTab(tab, GameManager::m_sharedUIAtlasGrayscaleMaterial);
+        } else {
+            m_closedTabs.erase(tab);
+            m_tabbedContainer->EnableTab(tab);
+        }
+    }
+    if (isLoading != static_cast<bool>(m_shopLoading)) {
+        hasChanged = true;
+        UIComponent* tab = m_tabbedContainer->m_tabs->m_childs.at(static_cast<size_t>(Tab::SHOP));
+        if (isLoading)
+            m_shopLoading =
+                Add<UILoadingCircle>(tab, {.width = 1.2 * ParentWidth, .height = 1.2 * ParentHeight});
+        else
+            m_shopLoading->DestroyNow();
+    }
+    if (!hasChanged) return;
     m_tabbedContainer->m_tabs->Update();
     m_tabs->Updated();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "app/GameMode.h"
 #include "ui/widgets/Navigation.h"
 #include "ui/widgets/Popups.h"
@@ -22,8 +24,9 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     void Destroy() override;
 
     void TweenTabsIn();
-    /// The shop can't be opened before its catalogue has come.
-    void UpdateShopTab();
+    /// The shop can't be opened before its catalogue has come, and beginners have nothing but battles. Before
+    /// the first one they see no tabs.
+    void UpdateTabs();
     /// A battle begins: leaves only what is said about the army.
     void ClearForBattle();
 
@@ -40,6 +43,8 @@ class UIMainMenu final : public Corbeline::UIRootContainer {
     static Vector2 OffsetForHiding();
 
     Ref<HideableUIElement> m_tabs;
+    bool m_mayTweenIn = false;
+    std::set<int> m_closedTabs;
     /// On the shop's tab.
     Handle<UILoadingCircle> m_shopLoading;
     Handle<UICNotificationEvent> m_eventBadge;

@@ -166,6 +166,16 @@ UIStepCard* MenuRankProgressionState::CardOf(int rating) const {
     return m_path ? m_path->CardOf(rating) : nullptr;
 }
 
+/// That which a claim completes now.
+static std::optional<int> ClaimLesson() {
+    using enum FtueSteps;
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    if (!lessons.NextFtueStepIsOneOfThese({claimProgressionReward1, claimProgressionReward2,
+                                           claimProgressionReward3, claimProgressionReward4}))
+        return {};
+    return static_cast<int>(lessons.m_nextFtueStep);
+}
+
 void MenuRankProgressionState::Claim(int rating) {
     const Ladder& ladder = m_isInLeagues ? GameManager::m_leagues : GameManager::m_ranks;
     const int place = ladder.Find(rating);
@@ -186,7 +196,7 @@ void MenuRankProgressionState::Claim(int rating) {
     if (m_isInLeagues)
         Data::PlayerData::ClaimLeagueReward(callbacks, step.group, step.step);
     else
-        Data::PlayerData::ClaimRankReward(callbacks, rating, step.step);
+        Data::PlayerData::ClaimRankReward(callbacks, rating, step.step, ClaimLesson());
 }
 
 void MenuRankProgressionState::TakeClaim(HttpC* c) {
@@ -195,6 +205,8 @@ void MenuRankProgressionState::TakeClaim(HttpC* c) {
     const Data::PlayerData& news = *answer->player;
     if (!m_isInLeagues) {
         m_playerData->claimedRankRewards = news.claimedRankRewards;
+        if (const std::optional<int> lesson = ClaimLesson())
+            GameManager::m_ftueManager->SetFtueStepFinished(m_playerData, static_cast<FtueSteps>(*lesson));
         return;
     }
     m_playerData->claimedLeagueRewards = news.claimedLeagueRewards;

@@ -80,6 +80,7 @@ void UIStepCard::AddRewardPlate() {
     auto* button = New<UICButton>(m_plate, Delegate<void()>(this, &UIStepCard::Claim));
     button->RemoveDrawHandler();
     if (!isClaimable) button->SetTouchableOff();
+    if (isClaimable) EntityManager::AddTagForEntity(button->m_entity, "Claimable reward");
     Add<UICReward>(
         button, {.offset = {0, 0.1, ParentHeight}}, Definitions::GetGacha(m_step.step.reward),
         RewardSource{.rank = GameManager::GetRankAtMmr(m_step.step.rating), .isOnLeagueCard = true},

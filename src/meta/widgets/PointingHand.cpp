@@ -26,6 +26,7 @@ void UIPointingHand::Construct(UIComponent* parent, const std::string& gesture) 
     UICanvas::Construct(parent, false, "Hand");
     Place({.depth = -kInFront});
     SetRogue();
+    m_gesture = gesture;
     m_hand = PrefabS::AddComponent(m_TC, Vector3(0),
                                    ResourceManager::GetObjectTemplate(BM_RESOURCE::TutorialHand_Template));
     m_hand->p_object->SetLocalScale(Vector3(Scale()));

@@ -22,6 +22,11 @@ class UIPointingHand final : public UICanvas {
     static Vector2 Size();
     void Step() override;
 
+    Vector2 Start() const { return m_start; }
+    Vector2 End() const { return m_end; }
+    /// What it shows.
+    std::string m_gesture;
+
   private:
     Handle<PrefabC> m_hand;
     Vector2 m_start{0}, m_end{0};

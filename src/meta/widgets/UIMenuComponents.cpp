@@ -1,6 +1,7 @@
 #include "meta/widgets/UIMenuComponents.h"
 
 #include "app/BmState.h"
+#include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "data/Level.h"
@@ -98,6 +99,8 @@ void UIMenuComponents::DestroyArmyPresets() {
 }
 
 void UIMenuComponents::CreatePlayerBanner(GameMode gameMode, bool tweenIn, bool touchable, bool inBattle) {
+    using enum FtueSteps;
+    if (GameManager::m_ftueManager->NextFtueStepIsOneOfThese({massBattle, giveName})) return;  // no name yet
     if (m_playerBanner) return m_playerBanner->m_banner->ChangeGameMode(gameMode);
     m_playerBanner = New<PlayerCanvas>(m_leftContainer, false, "player banner canvas", m_playerData, gameMode,
                                        tweenIn, touchable);
