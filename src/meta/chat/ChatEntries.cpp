@@ -140,12 +140,13 @@ UIComponent* AddBubble(UIComponent* feed, ClanChatStateSubMenu* tab, Message* me
     const ClanChat& chat = tab->Chat();
     const bool isOwn = message->playerId == chat.Player().playerId;
     const double side = isOwn ? 1 : 0;
-    auto* root = Add<UIVerticalList>(feed, {.width = 1 * ParentWidth});
+    // Beside the bubble is room for the portrait.
+    constexpr double kPortrait = 0.12;
+    auto* root = Add<UIVerticalList>(
+        feed, {.width = 1 * ParentWidth,
+               .margins = {isOwn ? 0 : kPortrait, isOwn ? kPortrait : 0, 0, 0, ScreenHeight}});
     auto* bubble = New<UIVerticalList>(root);
-    bubble->Place({.margins = {0.02, 0.01},
-                   .align = {.x = side},
-                   .offset = {isOwn ? -0.15 : 0.15, 0, ParentWidth},
-                   .depth = -2});
+    bubble->Place({.margins = {0.02, 0.01}, .align = {.x = side}, .depth = -2});
     bubble->SetDrawHandler(DrawSpeechBubble(!isNamed ? SpeechBubbleTail::None
                                             : isOwn  ? SpeechBubbleTail::Right
                                                      : SpeechBubbleTail::Left,

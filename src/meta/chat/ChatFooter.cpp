@@ -25,7 +25,9 @@ void ChatFooter::Construct(UIComponent* parent, ClanChatStateSubMenu* tab) {
     m_tab = tab;
     tab->SetAction("OpenMessageWriting", {this, &ChatFooter::BeginWriting});
     SetMargins({0.012, 0.008});
-    AddOverlaySwitch(Add<UICanvas>(this, {.width = 0.42 * ParentWidth, .align = {.x = 0}}));
+    auto* left = Add<UIHorizontalList>(this, {.height = 1 * ParentHeight, .align = {.x = 0}});
+    static_cast<UIList*>(left)->SetSpacing(0.012f, ScreenShortest);
+    AddOverlaySwitch(left);
     auto* group = Add<UIHorizontalList>(this, {.height = 1 * ParentHeight, .align = {.x = 1}});
     static_cast<UIList*>(group)->SetSpacing(0.015f, ScreenShortest);
     m_requestPlace = Add<UICanvas>(group, {.width = 4 * OwnHeight, .height = 1 * ParentHeight});
@@ -72,10 +74,10 @@ void ChatFooter::AddRequestButton(bool isMythic) {
     Add<UICSpriteFitted>(
         button, {.width = 1 * OwnHeight, .align = {.x = 0}, .depth = -2},
         SpriteS::GetFrame(isMythic ? "shards_icon_small_mythic" : "shards_icon_small_rare_common"));
-    Add<UICTextFitted>(button, {.width = 0.76 * ParentWidth, .align = {.x = 1}, .depth = -2},
+    Add<UICTextFitted>(button, {.width = 0.72 * ParentWidth, .align = {.x = 0.93}, .depth = -2},
                        I18n::Translate(isMythic ? "clan_request_mythics" : "clan_request_fragments"),
                        ClansStateUI::ClanButtonLabelFont());
-    New<UICNotificationSingle>(button, NewNotification, 1);
+    Add<UICNotificationSingle>(button, {.offset = {0.3, 0.3, OwnHeight}}, NewNotification, 1);
 }
 
 void ChatFooter::AddRequestTime() {

@@ -17,6 +17,9 @@ void ClanChatOverlay::Construct(UIComponent* parent, ClanChat* chat) {
     m_chat = chat;
     EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::HAPPENED,
                              {this, &ClanChatOverlay::Tell});
+    // The lobby stands still behind the clans' screen, so this can't wait for the next step.
+    EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::OPENED,
+                             {this, &ClanChatOverlay::Clear});
 }
 
 void ClanChatOverlay::Unlink() {
@@ -26,7 +29,7 @@ void ClanChatOverlay::Unlink() {
 
 void ClanChatOverlay::Tell(const Any& data) {
     const auto* event = data.As<Data::ChatEventDataObject>();
-    if (!event || !m_chat || m_chat->m_isOpen || !Settings::showClanChatOverlay) return;
+    if (!event || !m_chat || m_chat->IsOpen() || !Settings::showClanChatOverlay) return;
     if (const auto* entry = dynamic_cast<const ClanChat::Entry*>(event)) m_chat->See(*entry);
     UIComponent* shown = AddOverlayMessage(this, *m_chat, *event);
     if (!shown) return;
@@ -38,7 +41,6 @@ void ClanChatOverlay::Tell(const Any& data) {
 void ClanChatOverlay::Step() {
     UICanvas::Step();
     if (m_messages.empty()) return;
-    if (m_chat->m_isOpen) return Clear();
     const float seconds = Main::GetDeltaTime();
     Age(seconds);
     constexpr int64_t kMostShown = 4;
