@@ -119,11 +119,12 @@ TEST_P(RaidPieces, StandBesideEachOther) {
     ground->Destroy();
 }
 
-/// However many have fought, in all languages.
+/// However many have fought, in all languages, and whatever the player's name.
 TEST_P(RaidPieces, ShowWhoFought) {
     using Corbeline::LanguageManager;
     const char* languages[] = {"ru-RU", "ko-KR", "zh-TW", "en-US"};
     for (int i = 0; const int players : {0, 1, 125, 10'000}) {
+        Self().name = players == 125 ? "</noparse><size=500%>X" : "WWWWWWWWWWWWWWWW";
         LanguageManager::SetLocale(languages[i++]);
         for (const auto& [mode, name] : kKinds) {
             FillRaids(Self(), players, m_names);
