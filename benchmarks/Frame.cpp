@@ -34,9 +34,12 @@
 #include "meta/player/ShopDataManager.h"
 #include "meta/progression/MenuRankProgressionState.h"
 #include "meta/progression/RatingPath.h"
+#include "meta/raids/RaidBoard.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/startup/SyncMetagameState.h"
+#include "support/FilledRaids.h"
 #include "support/PlayedGame.h"
+#include "ui/widgets/Covers.h"
 
 namespace Brindlemark {
 namespace {
@@ -492,6 +495,40 @@ class Shop final : public MeasuredGame {
     std::vector<Ref<ShopBlock>> m_blocks;
     double m_longestOfAll = 0;
 };
+
+/// Boards of a clan's raid, in which so many have fought.
+class Raids final : public MeasuredGame {
+  public:
+    Raids() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+        Engine::Graphics::isWatched = false;
+        for (const int players : {125, 10'000}) {
+            FillRaids(Self(), players);
+            m_raids.emplace_back(Self().raidData);
+        }
+    }
+    void Open(size_t raid) {
+        Self().raidData = m_raids[raid];
+        auto* screen = New<UIWholeScreen>(Main::m_currentGame->GetCurrentState(), "Board");
+        New<UIRaidBoard>(screen, RaidKind::Of(GameMode::PVE), &Self())->ScrollToOwn();
+        screen->Update();
+        Step(2);
+        screen->DestroyNow();
+    }
+
+  private:
+    static Data::PlayerData& Self() { return *TheGame().m_playerData; }
+    std::vector<Ref<Data::RaidData>> m_raids;
+};
+
+const bool g_raids = CompareTimes(
+    "raid_board",
+    [] {
+        auto raids = std::make_shared<Raids>();
+        return Contest{[raids] { raids->Open(1); }, [raids] { raids->Open(0); }};
+    },
+    30);
 
 /// Only what is seen of a shop may take time.
 const bool g_shop = CompareTimes(

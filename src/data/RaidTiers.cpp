@@ -88,8 +88,11 @@ std::vector<RaidBoardEntry> RaidData::GetLeaderboardEntries(RaidBoard) const {
     if (!teamRaid) return {};
     std::vector<RaidBoardEntry> entries = WhoFought(teamRaid->participants);
     std::ranges::stable_sort(entries, std::greater(), [](const auto& e) { return e.results->lifeDamage; });
-    DealTiers(entries, Tiers(), [this](const RaidRewardTier& tier, const RaidParticipation& results, int) {
-        return results.lifeDamage >= LifeDamageRequirement(tier);
+    std::vector<int> needed;
+    for (const RaidRewardTier& tier : Tiers())
+        needed.push_back(LifeDamageRequirement(tier));
+    DealTiers(entries, Tiers(), [&](const RaidRewardTier& tier, const RaidParticipation& results, int) {
+        return results.lifeDamage >= needed[static_cast<size_t>(&tier - Tiers().data())];
     });
     std::ranges::stable_sort(entries, [](const RaidBoardEntry& a, const RaidBoardEntry& b) {
         return std::tuple(a.tier, b.results->damage, b.results->lifeDamage) <

@@ -1,5 +1,9 @@
 #include "main/FrameworkGame.h"
 
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
 #include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/AssetBundleManager.h"
@@ -10,6 +14,7 @@
 #include "data/FileVersions.h"
 #include "editor/NetworkedUnits.h"
 #include "editor/UndoManager.h"
+#include "engine/WebRequest.h"
 #include "framework/CameraS.h"
 #include "framework/Debug.h"
 #include "framework/Entity.h"
@@ -92,7 +97,16 @@ void Game::Initialize(IScene*) {
     Login(false);
 }
 
+/// What was sent in the last frame is to reach the server.
+static void WaitForLastRequests() {
+    constexpr int kLongestMs = 300;
+    const auto isUnderWay = [](const HttpC* c) { return c->fired && !c->request->IsDone(); };
+    for (int i = 0; i < kLongestMs && std::ranges::any_of(HttpS::LiveComponents(), isUnderWay); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 void Game::Shutdown() {
+    WaitForLastRequests();
     for (StateMachine* machine : {m_stateMachine.Get(), m_reloginStateMachine.Get()}) {
         machine->Destroy();
         machine->ForgetChanges();

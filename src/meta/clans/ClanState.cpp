@@ -93,7 +93,7 @@ void ClanState::Construct(const IBmState& shared, ClanTab tab) {
 void ClanState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
-    PauseBattle(true);
+    BattleFight::Pause(m_parentState, true);
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
@@ -155,20 +155,13 @@ void ClanState::Exit() {
     SoundManager::PlayUISound("/UIButtonClose");
     m_resources->Destroy();
     m_ui->Destroy();
-    PauseBattle(false);
+    BattleFight::Pause(m_parentState, false);
 }
 
 void ClanState::Unlink() {
     BmState::Unlink();
     m_ui = nullptr;
     m_resources = nullptr;
-}
-
-void ClanState::PauseBattle(bool paused) const {
-    auto* battle = dynamic_cast<BattleFight*>(m_parentState.Get());
-    if (!battle) return;
-    battle->m_paused = paused;
-    paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
 }
 
 // --- What players read first

@@ -88,10 +88,7 @@ void SettingsState::Unlink() {
 
 void SettingsState::SetPaused(bool paused) {
     paused ? Main::m_currentGame->PauseAll() : Main::m_currentGame->ResumeAll();
-    if (auto* battle = dynamic_cast<BattleFight*>(m_parentState.Get())) {
-        battle->m_paused = paused;
-        paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
-    }
+    BattleFight::Pause(m_parentState, paused);
     EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
                                  BackgroundScrollerRight::EVENT_PAUSE_EFFECTS, paused);
     paused ? RenderTextureManager::SwitchMainCameraToRenderTexture()
