@@ -38,6 +38,7 @@ TEST_P(FirstBattle, IsWatchedAndThenThePlayerHasAName) {
     }
     m_player.WaitFor("Enter your name");
     TakePicture("popup_first_name");
+    m_player.Wait(0.5);
     m_player.Type("Wilma");
     m_player.Tap("Continue");
     m_player.WaitUntil([] { return IsNext(FtueSteps::spinIntroduction); }, "the way into battle");
