@@ -29,6 +29,7 @@ RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating
                wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
 RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
+RECORD_MEMBERS(SocialLink, DataObject, player)
 RECORD_MEMBERS(SupportCase, DataObject, details, steps)
 
 bool World::IsOpenTo(std::string_view session) const {

@@ -165,6 +165,13 @@ class SocialLogin : public DataObject {
     std::vector<std::string> permissions;
 };
 
+/// The player to whom a person of the social network belongs, by the person's id.
+class SocialLink : public DataObject {
+  public:
+    RECORD(SocialLink)
+    std::string player;
+};
+
 /// What those who help know of a player who asked last, by the player's id.
 class SupportCase : public DataObject {
   public:
