@@ -33,13 +33,13 @@
 #include "framework/TweenS.h"
 #include "level/LevelManager.h"
 #include "net/AnalyticsS.h"
+#include "net/FacebookManager.h"
 #include "net/FailureManager.h"
 #include "net/GooglePlayManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
-#include "net/PlatformAccounts.h"
 #include "net/PushNotificationManager.h"
 #include "net/SupportManager.h"
 #include "ui/core/UIManager.h"
@@ -118,6 +118,7 @@ void Game::Shutdown() {
     LevelManager::DestroyCurrentLevel();
 
     IAPManager::Shutdown();
+    FacebookManager::Shutdown();
     AnalyticsS::Shutdown();
     SupportManager::Shutdown();
     PersistentData::Shutdown();
