@@ -205,6 +205,7 @@ const DataObject* Login(Call& asked) {
     AddMissingArmies(call);
     ClaimEarlierRanks(call);  // there may be new ones
     BeginSeason(call);
+    NoteRating(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);
 
@@ -248,15 +249,7 @@ const DataObject* Login(Call& asked) {
 const DataObject* ShowBackup(Call& call) {
     const World* world = call.realm.Find<World>(call.Text("id"));
     Demand(world && (call.isOwnGames || world->IsOpenTo(call.sessionId)), "BACKUP_NOT_FOUND");
-    const PlayerData* player = world->player;
-    BackupProfileData* backup = New<BackupProfileData>();
-    backup->playerId = player->playerId;
-    backup->name = player->name;
-    backup->lastLogin = player->lastLogin;
-    backup->mmr = player->mmr;
-    backup->rank = player->rank;
-    backup->resources = player->resources;
-    return backup;
+    return BackupProfileData::Of(*world->player);
 }
 
 // Profile

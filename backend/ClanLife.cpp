@@ -4,6 +4,7 @@
 #include "backend/Clans.h"
 #include "backend/Endpoints.h"
 #include "backend/Opponents.h"
+#include "backend/Raids.h"
 #include "data/Donations.h"
 #include "data/Inventory.h"
 #include "data/ItemKinds.h"
@@ -501,6 +502,7 @@ void LiveThrough(const Scene& scene, const std::string& id, int64_t from) {
         const Clan* clan = scene.realm.Find<Clan>(id);
         if (!clan) return;
         const int64_t begin = std::max(from, minute * kMinuteMs - 1);
+        FollowRaids(Scene(scene, std::clamp(minute * kMinuteMs, from, scene.now)), id);
         for (const Deed* deed : DeedsIn(Scene(scene, std::max(begin, from)), *clan, minute)) {
             if (deed->time <= from || deed->time > scene.now) continue;
             DoPlanned(scene, id, deed->time);
@@ -527,6 +529,7 @@ void LiveWithListeners(const Scene& scene) {
     for (const std::string& channel : scene.live.ChannelsLike(kClanChannel)) {
         const std::string id = channel.substr(kClanChannel.size());
         BringUpToDate(scene, id);
+        TellClanOfBattles(scene, id);
         std::set<std::string> awake;
         const Clan* clan = scene.realm.Find<Clan>(id);
         if (!clan) continue;

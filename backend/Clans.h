@@ -78,13 +78,17 @@ class Clan : public DataObject {
     bool isDescribed = false;  ///< by its members, and no longer by the sample game
     int64_t livedUntil = 0;    ///< when something happened last
     int seq = 0;               ///< how many entries there have been
-    int lastRaid = -1;         ///< the last one that has moved the raids' score; -1 for none yet
+    // By their number; -1 for none yet.
+    int lastRaid = -1;   ///< the last one that has moved the raids' score
+    int begunRaid = -1;  ///< the last one of which the members were told
 
     const std::string& Id() const { return team->id.Value(); }
     Member* Find(std::string_view person) const;
 
     /// Until then nothing was due. It may be forgotten.
     mutable int64_t m_lookedUntil = 0;
+    /// Until then listeners know who has fought the clan's boss. It may be forgotten, too.
+    mutable int64_t m_toldOfRaidUntil = 0;
 };
 
 /// How somebody stands with clans. Who isn't real only has one after they have left the clan of the sample

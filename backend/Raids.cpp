@@ -57,25 +57,6 @@ DateTime Time(int64_t milliseconds) {
 
 // --- The raid that a player meets
 
-/// Moves the clan's score for the raids that have ended since the last time. Older ones than ten are
-/// forgotten, and those before the clan's time.
-void MoveClanScore(const Scene& scene, const Clan& clan) {
-    constexpr int kMost = 10;
-    const RaidRules& rules = kClanRaid.rules(scene.Definitions());
-    int last = Encounter::At(rules, scene.now).number;
-    if (Encounter::Of(rules, last).end > scene.now) --last;
-    if (clan.lastRaid == last) return;
-    Clan& changed = *EditClan(scene, clan.Id());
-    const int first = changed.lastRaid < 0 ? last + 1 : std::max(changed.lastRaid + 1, last - kMost + 1);
-    for (int number = first; number <= last; ++number) {
-        int& score = changed.team->raidScore;
-        const Raid raid = {kClanRaid, Encounter::Of(rules, number), changed.Id(),
-                           rules.GetStarRatingForRaidScore(score)};
-        score = std::max(score + ScoreChange(scene, raid), 0);
-    }
-    changed.lastRaid = last;
-}
-
 /// The player's own moves with the raids in which they fought.
 void MoveOwnScore(const Call& call) {
     RaidProgress* own = call.world.worldRaid;
@@ -96,7 +77,7 @@ int StarsOf(const Call& call, const RaidKind& kind, const std::string& clan) {
         MoveOwnScore(call);
         return rules.GetStarRatingForRaidScore(call.world.worldRaidScore);
     }
-    if (const Clan* own = FindClan(call, clan)) MoveClanScore(call, *own);
+    if (const Clan* own = FindClan(call, clan)) EndRaidsOf(call, *own);
     const Clan* moved = FindClan(call, clan);
     return rules.GetStarRatingForRaidScore(moved ? moved->team->raidScore : 0);
 }
@@ -432,6 +413,7 @@ Raid FinishBattle(Call& call, const RaidKind& kind) {
 
 const DataObject* FinishClans(Call& call) {
     const Raid raid = FinishBattle(call, kClanRaid);
+    TellClanOfBattle(call, raid, *call.world.clanRaid->results);
     auto* answer = New<Data::RaidBattleResultResponse>();
     answer->teamRaidUpdate = ShowClans(call, raid)->teamRaid;
     return answer;

@@ -10,6 +10,7 @@
 
 namespace Backend {
 
+class Clan;
 using Brindlemark::Data::RaidRules;
 using RaidResults = Brindlemark::Data::PlayerRaidData::ResultsData;
 
@@ -64,6 +65,7 @@ int HeartsOf(const Scene& scene, const Raid& raid, const RaidParty& party);
 /// The row that was kept, or who would fight now.
 const RaidParty& PartyOf(const Scene& scene, const Raid& raid);
 RaidParty& EditParty(const Scene& scene, const Raid& raid);
+void ForgetParty(const Scene& scene, const Raid& raid);
 /// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
 void KeepClansParty(const Scene& scene, const std::string& clan);
 
@@ -74,6 +76,18 @@ std::vector<Ref<RaidResults>> ResultsAt(const Scene& scene, const Raid& raid, in
 int HeartsLost(const std::vector<Ref<RaidResults>>& results, int hearts);
 /// How a raid that is over moves the score.
 int ScoreChange(const Scene& scene, const Raid& raid);
+
+// --- What clans hear of their raids
+
+/// Moves the clan's score for the raids that have ended since the last time. Older ones than ten are
+/// forgotten, and those before the clan's time.
+void EndRaidsOf(const Scene& scene, const Clan& clan);
+/// The same, and tells it of one that has begun.
+void FollowRaids(const Scene& scene, const std::string& clan);
+/// Of a member's newest results.
+void TellClanOfBattle(const Scene& scene, const Raid& raid, const RaidResults& results);
+/// Tells those who listen of all who aren't real and have fought since the last time.
+void TellClanOfBattles(const Scene& scene, const std::string& clan);
 
 /// Some clans by the hearts that their members took in the world's raids of a season, from the best.
 struct ClanHearts {

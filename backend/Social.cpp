@@ -6,6 +6,9 @@
 
 // The social network, as far as the game sees it. One of its people sits at the device.
 
+using Brindlemark::Data::BackupProfileData;
+using Corbeline::SocialConnectData;
+
 namespace Backend {
 
 namespace {
@@ -66,11 +69,58 @@ const DataObject* ShowFriends(Call& call) {
     return AnswerJson({{"data", friends}});
 }
 
+// --- Whose account of the game a person has
+
+void Unlink(Call& call) {
+    std::string& person = call.Player().socialIds->facebookId;
+    if (!person.empty()) call.realm.Remove<SocialLink>(person);
+    person.clear();
+}
+
+void Link(Call& call, const std::string& person) {
+    if (call.Player().socialIds->facebookId == person) return;
+    Unlink(call);
+    call.realm.Add<SocialLink>(person).player = call.Player().playerId;
+    call.Player().socialIds->facebookId = person;
+}
+
+/// Asks when the person has another player already; with the answer it is called again.
+const DataObject* LinkPerson(Call& call) {
+    const SocialConnectData& question = call.Body<SocialConnectData>();
+    const std::string person = question.networkUserId, choice = question.resolveAction;
+    // Ids are no secret, so only who has logged in to the network is linked.
+    Demand(!person.empty() && person == call.world.socialPerson);
+    SocialConnectData* answer = question.DeepCopy<SocialConnectData>();
+    answer->actionRequired = false;
+    const SocialLink* link = call.realm.Find<SocialLink>(person);
+    const std::string owner = link ? link->player : "";
+    World* other = owner.empty() || owner == call.Player().playerId ? nullptr : call.realm.Edit<World>(owner);
+    if (!other) {
+        Link(call, person);
+    } else if (choice == "disconnectExisting") {
+        other->player->socialIds->facebookId.clear();
+        call.realm.Remove<SocialLink>(person);
+        Link(call, person);
+    } else if (choice == "switchToExisting") {
+        other->earlierSession = call.sessionId;  // opens it from now on
+    } else {
+        answer->actionRequired = true;
+        answer->existingUserId = owner;
+        answer->existingUser = BackupProfileData::Of(*other->player);
+    }
+    return answer;
+}
+
+const DataObject* EndLink(Call& call) {
+    Demand(call.Text("network") == "facebook");
+    Unlink(call);
+    return nullptr;
+}
+
 constexpr Route kRoutes[] = {
-    {"/social/login", &LogIn},
-    {"/social/logout", &LogOut},
-    {"/social/graph/me", &ShowPerson},
-    {"/social/graph/me/friends", &ShowFriends},
+    {"/v1/player/social", &LinkPerson}, {"/v1/player/social/disconnect", &EndLink},
+    {"/social/login", &LogIn},          {"/social/logout", &LogOut},
+    {"/social/graph/me", &ShowPerson},  {"/social/graph/me/friends", &ShowFriends},
 };
 
 }  // namespace

@@ -22,12 +22,14 @@ RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, cl
                ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
+RECORD_MEMBERS(Ratings, DataObject, players)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,
                wasClaimed, hasMovedScore)
 RECORD_MEMBERS(PushDevice, DataObject, player)
 RECORD_MEMBERS(SocialLogin, DataObject, person, permissions)
+RECORD_MEMBERS(SocialLink, DataObject, player)
 RECORD_MEMBERS(SupportCase, DataObject, details, steps)
 
 bool World::IsOpenTo(std::string_view session) const {

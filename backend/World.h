@@ -165,6 +165,13 @@ class SocialLogin : public DataObject {
     std::vector<std::string> permissions;
 };
 
+/// The player to whom a person of the social network belongs, by the person's id.
+class SocialLink : public DataObject {
+  public:
+    RECORD(SocialLink)
+    std::string player;
+};
+
 /// What those who help know of a player who asked last, by the player's id.
 class SupportCase : public DataObject {
   public:
@@ -183,6 +190,13 @@ class PushDevice : public DataObject {
 /// A session tells whose it is.
 std::string NewSession(std::string_view playerId);
 std::string PlayerOf(std::string_view session);
+
+/// The ratings of all players, by id: to rank them, nobody has to read their worlds.
+class Ratings : public DataObject {
+  public:
+    RECORD(Ratings)
+    OrderedMap<std::string, int> players;
+};
 
 /// What belongs to no player.
 class Commons : public DataObject {

@@ -485,4 +485,16 @@ int PlayerProfileData::GetDonationValueInCurrentSeason() const {
     return team ? team->GetDonationValueInCurrentSeason() : 0;
 }
 
+BackupProfileData* BackupProfileData::Of(const Data::PlayerData& player) {
+    auto* profile = New<BackupProfileData>();
+    profile->playerId = player.playerId;
+    profile->name = player.name;
+    profile->lastLogin = player.lastLogin;
+    profile->mmr = player.mmr;
+    profile->rank = player.rank;
+    profile->resources = player.resources;
+    profile->isLoading = false;
+    return profile;
+}
+
 }  // namespace Brindlemark::Data

@@ -415,6 +415,9 @@ class BackupProfileData : public Corbeline::BackupProfileData {
   public:
     RECORD(BackupProfileData)
     using Corbeline::BackupProfileData::BackupProfileData;
+    /// With all details.
+    static BackupProfileData* Of(const Data::PlayerData& player);
+
     int rank = 0;
 };
 

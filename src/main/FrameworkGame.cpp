@@ -1,5 +1,9 @@
 #include "main/FrameworkGame.h"
 
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
 #include "app/Settings.h"
 #include "base/Numbers.h"
 #include "content/AssetBundleManager.h"
@@ -10,6 +14,7 @@
 #include "data/FileVersions.h"
 #include "editor/NetworkedUnits.h"
 #include "editor/UndoManager.h"
+#include "engine/WebRequest.h"
 #include "framework/CameraS.h"
 #include "framework/Debug.h"
 #include "framework/Entity.h"
@@ -28,13 +33,13 @@
 #include "framework/TweenS.h"
 #include "level/LevelManager.h"
 #include "net/AnalyticsS.h"
+#include "net/FacebookManager.h"
 #include "net/FailureManager.h"
 #include "net/GooglePlayManager.h"
 #include "net/IAPManager.h"
 #include "net/LoginState.h"
 #include "net/Metrics.h"
 #include "net/PersistentData.h"
-#include "net/PlatformAccounts.h"
 #include "net/PushNotificationManager.h"
 #include "net/SupportManager.h"
 #include "ui/core/UIManager.h"
@@ -92,7 +97,16 @@ void Game::Initialize(IScene*) {
     Login(false);
 }
 
+/// What was sent in the last frame is to reach the server.
+static void WaitForLastRequests() {
+    constexpr int kLongestMs = 300;
+    const auto isUnderWay = [](const HttpC* c) { return c->fired && !c->request->IsDone(); };
+    for (int i = 0; i < kLongestMs && std::ranges::any_of(HttpS::LiveComponents(), isUnderWay); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 void Game::Shutdown() {
+    WaitForLastRequests();
     for (StateMachine* machine : {m_stateMachine.Get(), m_reloginStateMachine.Get()}) {
         machine->Destroy();
         machine->ForgetChanges();
@@ -104,6 +118,7 @@ void Game::Shutdown() {
     LevelManager::DestroyCurrentLevel();
 
     IAPManager::Shutdown();
+    FacebookManager::Shutdown();
     AnalyticsS::Shutdown();
     SupportManager::Shutdown();
     PersistentData::Shutdown();

@@ -441,8 +441,12 @@ void Game::ContinuePopupFlow() {
     }
     const bool mayAsk = GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveName);
     if (m_playerData->dataGatheringAccepted || !mayAsk) return AfterPlayerConsentChecked();
-    m_popup = New<UITermsAndConditionsPopupStateLess>(
-        GetCurrentState(), Delegate<void()>(this, &Game::AfterPlayerConsentChecked));
+    const auto agreed = [this] {
+        Data::PlayerData::SendDataGathering(
+            {{m_playerData, [player = m_playerData] { player->dataGatheringAccepted = true; }}});
+        AfterPlayerConsentChecked();
+    };
+    m_popup = New<UITermsAndConditionsPopupStateLess>(GetCurrentState(), Delegate<void()>(this, agreed));
 }
 
 void Game::AfterPlayerConsentChecked() {

@@ -10,7 +10,7 @@
 class TimerC;
 
 namespace Corbeline {
-class UINoticePopup;
+class UIRootContainer;
 }
 
 namespace Brindlemark {
@@ -74,7 +74,7 @@ class Game final : public Corbeline::Game {
     /// What new players are told and shown.
     Ref<LessonPlayer> m_lessons;
     /// What the player is asked or told between login and lobby.
-    Ref<Corbeline::UINoticePopup> m_popup;
+    Ref<Corbeline::UIRootContainer> m_popup;
 
     /// Hears of each pass of a frame when it is over, to measure them.
     static inline void (*s_passEnded)(const char* pass) = nullptr;

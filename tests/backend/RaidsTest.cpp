@@ -162,8 +162,38 @@ TEST_P(RaidsTest, GiveTheirRewardOnceAndOnlyToWhoFought) {
     EXPECT_FALSE(claimed["claimReward"]["claimedGachas"].AsArray().empty());
     EXPECT_NE(claimed["newRaidData"]["raidEncounter"]["_id"].AsObjectId().Text(),
               over["raidEncounter"]["_id"].AsObjectId().Text());
+    Restart();
+    const auto ownedNow = [this] {
+        const Document resources = Login()["resources"];
+        return std::tuple(resources["coins"].AsInt32(), resources["gems"].AsInt32(),
+                          WriteJson(resources["fragments"]));
+    };
+    const auto owned = ownedNow();
     Ask(claim + rewards);
     EXPECT_EQ(m_error, "raid_info_noActiveRaid");
+    EXPECT_EQ(ownedNow(), owned);
+}
+
+TEST_P(RaidsTest, AreTalkedAboutInClans) {
+    if (GetParam().start) return;
+    const auto told = [this](std::string_view type) {
+        std::vector<Document> entries = Ask("/v1/team/chat/get")["data"].AsArray();
+        std::erase_if(entries, [type](const Document& entry) { return entry["type"].AsText() != type; });
+        return entries;
+    };
+    const std::string run = Run(Current());
+    ASSERT_EQ(told("raidStart").size(), 1u);
+    EXPECT_EQ(told("raidStart")[0]["teamRaidId"].AsText(), run);
+    const int before = Login()["teamData"]["raidScore"].AsInt32();
+    m_now += 47 * kHourMs;
+    const std::vector<Document> results = told("raidResult");
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0]["teamRaidId"].AsText(), run);
+    EXPECT_FALSE(results[0]["topDamager"]["name"].AsText().empty());
+    EXPECT_EQ(Login()["teamData"]["raidScore"].AsInt32(),
+              std::max(before + results[0]["raidScoreDelta"].AsInt32(), 0));
+    m_now += 2 * kHourMs;
+    EXPECT_EQ(told("raidStart").size(), 2u);
 }
 
 /// Asking is no deed: whoever looks all the time sees the same as who comes back after two weeks.

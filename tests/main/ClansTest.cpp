@@ -57,6 +57,7 @@ class Clans : public MainRoad {
     }
     void WaitForClan(const std::string& name) {
         m_player.WaitUntil([&] { return Self().teamData && Self().teamData->name == name; }, "the clan");
+        m_player.Tap("clan_info_header");
         m_player.WaitForState<ViewOwnClanInfoState>();
         m_player.Wait(2);
     }
@@ -359,8 +360,9 @@ TEST_P(ClanNews, OfAKickClosesTheScreenOverABattleThatGoesOn) {
     m_player.WaitForState<ClanState>();
     m_player.Wait(1);
     TakePicture("clans_a_battle");
-    m_player.Wait(60);
-    EXPECT_EQ(battle->m_subState, BattleSubState::BATTLE) << "it waits";
+    const int ticks = battle->m_ticks;
+    m_player.Wait(10);
+    EXPECT_EQ(battle->m_ticks, ticks) << "it waits";
     const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
     news->kicked = New<KickReason>();
     news->kicked->reason = "Snores.";

@@ -2,6 +2,8 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -9,6 +11,9 @@
 #include "meta/camp/MenuBattleState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/LessonPlayer.h"
+#include "meta/lessons/LessonStage.h"
+#include "meta/lessons/Lessons.h"
+#include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -114,6 +119,92 @@ TEST_P(Lessons, LetPlayersTouchWhatTheyPointAtAlone) {
     m_player.Wait(0.5);
     EXPECT_EQ(m_player.TouchableThings(), before);
     EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+}
+
+/// Whatever a lesson lacks, after a few seconds there is something to do, or all is free again.
+TEST_P(Lessons, NeverKeepPlayersWaiting) {
+    constexpr double kPatience = 7;
+    FtueManager& progress = *GameManager::m_ftueManager;
+    const LessonPlayer& lessons = *TheGame().m_lessons;
+    const std::vector<int> all = Self().ftueList;
+    for (const std::span<const Lesson> table : AllLessons()) {
+        for (const Lesson& lesson : table) {
+            if (lesson.where != Where::Lobby || lesson.isDue || lesson.layout == Lesson::Layout::Newer)
+                continue;
+            SCOPED_TRACE("step " + std::to_string(static_cast<int>(lesson.step)));
+            const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
+            for (const int step : all)
+                if (step != static_cast<int>(lesson.step)) knows->ftueList.push_back(step);
+            progress.ClearProgress();
+            progress.UpdateFinishedFtueStepList(knows);
+            progress.m_nextFtueStep = lesson.step;
+            const auto canGoOn = [&] {
+                if (m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
+                return !lessons.Current() || lessons.PointingRow() || m_player.CanTouch("All right") ||
+                       m_player.CanTouch("Reward screen");
+            };
+            for (double time = 0; time < kPatience || !canGoOn(); time += 0.5) {
+                ASSERT_LT(time, 2 * kPatience);
+                m_player.Wait(0.5);
+                if (canGoOn() && lessons.PointingRow()) break;
+            }
+        }
+    }
+}
+
+/// The longest texts of all.
+TEST_P(Lessons, CanBeReadInEachLanguage) {
+    using Corbeline::LanguageManager;
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        LanguageManager::SetLocale(locale);
+        std::string speech, header, text;
+        const auto takeLonger = [](std::string& longest, const char* key) {
+            if (key && I18n::Translate(key).size() > I18n::Translate(longest).size()) longest = key;
+        };
+        for (const std::span<const Lesson> table : AllLessons()) {
+            for (const Lesson& lesson : table) {
+                for (const LessonRow& row : lesson.rows) {
+                    if (row.kind == LessonRow::Kind::Say)
+                        for (const char* key : row.texts)
+                            takeLonger(speech, key);
+                    if (row.kind != LessonRow::Kind::Popup) continue;
+                    takeLonger(header, row.texts[0]);
+                    takeLonger(text, row.texts[1]);
+                }
+            }
+        }
+        New<LessonTalk>(m_screen, std::vector{speech}, std::vector<UIComponent*>{});
+        m_player.WaitFor("Bubble");
+        TakePicture(std::string("popup_lesson_says_") + locale);
+        m_player.Tap("Bubble");
+        m_player.WaitUntilGone("Bubble");
+        auto* popup = New<UILessonPopup>(m_screen, UILessonPopup::Words{header, text, "tutorial_brp"},
+                                         Delegate<void()>());
+        TakePicture(std::string("popup_lesson_explains_") + locale);
+        popup->Close();
+        m_player.Wait(0.5);
+    }
+}
+
+/// A lesson whose screen ends, by a new login for example.
+TEST_P(Lessons, LeaveNothingBehind) {
+    const size_t cameras = CameraS::m_cameras.size(), places = m_player.TouchableThings().size();
+    for (const char* moment : {"Bubble", "Lesson points"}) {
+        New<Numbers>(m_screen);
+        g_isDue = true;
+        const auto isThere = [&] {
+            if (!m_player.Sees(moment) && m_player.CanTouch("Bubble")) m_player.Tap("Bubble");
+            return m_player.Sees(moment);
+        };
+        m_player.WaitUntil(isThere, moment);
+        StartAnew();
+        g_isDue = false;
+        m_player.Wait(3);
+        m_screen = m_player.WaitForState<MenuBattleState>();
+        EXPECT_FALSE(m_player.Sees("Lesson points") || m_player.Sees("Bubble"));
+        EXPECT_EQ(CameraS::m_cameras.size(), cameras);
+        EXPECT_EQ(m_player.TouchableThings().size(), places);
+    }
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "meta/startup/ProfilePopups.h"
+#include "meta/settings/ProfilePopups.h"
 
 #include "app/Settings.h"
 #include "data/Player.h"
@@ -51,6 +51,9 @@ class ProfilePopups : public PlayedScreens {
 INSTANTIATE_TEST_SUITE_P(Screens, ProfilePopups, kWideAndTablet);
 
 TEST_P(ProfilePopups, ListTheNewPlayerAndThenTheLatest) {
+    m_player.WaitForState<LobbyBaseState>();
+    WaitForAnswers();
+    HttpS::StopQueue();
     const Handle<UISelectBackupPopup> popup = Open();
     std::string order;
     for (const UICBackupButton* button : popup->m_buttons)
@@ -60,10 +63,9 @@ TEST_P(ProfilePopups, ListTheNewPlayerAndThenTheLatest) {
 
     m_player.Tap("Player late");
     EXPECT_FALSE(m_player.Sees("Use this profile?")) << "its details are yet to come";
-    popup->UpdateBackup(Account("late", 4));
-    m_player.Tap("Player late");
+    m_player.Tap("Player old");
     m_player.Tap("Confirm");
-    EXPECT_EQ(m_chosen->m_id, "late");
+    EXPECT_EQ(m_chosen->m_id, "old");
 }
 
 TEST_P(ProfilePopups, AskTwiceBeforeAnAccountIsDeleted) {
@@ -85,7 +87,7 @@ TEST_P(ProfilePopups, AskTwiceBeforeAnAccountIsDeleted) {
     m_player.Tap("Delete");
     m_player.WaitUntilGone("Use this profile?");
     EXPECT_FALSE(m_player.Sees("Player old"));
-    EXPECT_EQ(popup->m_buttons.size(), 3u);
+    EXPECT_EQ(popup->m_buttons.size(), 2u) << "the server doesn't know the one that was late";
     EXPECT_EQ(m_chosen->m_id, "");
 }
 

@@ -7,6 +7,7 @@
 #include "framework/EventS.h"
 #include "main/PreparedPlayer.h"
 #include "main/ShopScreens.h"
+#include "net/Metrics.h"
 #include "net/PushNotificationManager.h"
 #include "net/SupportManager.h"
 #include "net/services/BusNotifications.h"
@@ -90,6 +91,16 @@ TEST_P(Services, TellWhatPlayersDo) {
               "popup_purchase popup_offer_type=shop_offer popup_offer_id=goldSmall\n"
               "fh_game_pause\n"
               "fh_game_resume\n");
+}
+
+TEST_P(Services, HearOfTheEnd) {
+    m_player.WaitForState<MenuState>();
+    Metrics::SendQuitEvent();
+    HttpS::Update();  // the frame ends, and with it the game
+    m_program.OnQuit();
+    std::ifstream file(Backend::ServerFolder() + "/events.jsonl");
+    const std::string events(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(events.find("fh_game_quit"), std::string::npos);
 }
 
 struct Witness : Object {

@@ -3,6 +3,9 @@
 #include "data/Match.h"
 #include "engine/Sdk.h"
 #include "framework/EventS.h"
+#include "main/MainRoad.h"
+#include "main/PreparedPlayer.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/startup/LoadingScreens.h"
 #include "net/LoginState.h"
@@ -82,6 +85,35 @@ TEST_P(StartUpPopups, ShowThatTheGameIsWaiting) {
     all->Destroy();
     m_player.Wait(1);
     EXPECT_FALSE(all);
+}
+
+/// Terms have changed since the player last played.
+class NewTerms : public MainRoad {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) { world.acceptedTerms = 0; });
+        MainRoad::SetUp();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, NewTerms, kWide);
+
+TEST_P(NewTerms, AreAcceptedOnce) {
+    m_player.WaitForState<Corbeline::LoginState>();
+    m_player.Tap("Continue");
+    BmState* lobby = m_player.WaitForState<MenuState>();
+    WaitForAnswers();
+    EXPECT_EQ(Backend::ReadWorld()->acceptedTerms, 1);
+    StartAnew();
+    EXPECT_TRUE(Self().dataGatheringAccepted);
+
+    // The same within the game.
+    lobby = m_player.WaitForState<MenuBattleState>();
+    bool isOver = false;
+    lobby->m_subStateMachine->ChangeStateImmediately(
+        New<TermsAndConditionsState>(*lobby, Delegate<void()>(lobby, [&] { isOver = true; })));
+    m_player.Tap("Continue");
+    m_player.WaitUntil([&] { return isOver; }, "the server's answer");
+    EXPECT_FALSE(lobby->m_subStateMachine->GetCurrentState());
 }
 
 }  // namespace

@@ -71,6 +71,13 @@ void BattleFight::BattleStateUpdate() {
     if (m_subState == BattleSubState::RESULTS) CelebrationUpdate();
 }
 
+void BattleFight::Pause(State* screen, bool paused) {
+    auto* fight = dynamic_cast<BattleFight*>(screen);
+    if (!fight) return;
+    fight->m_paused = paused;
+    paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
+}
+
 void BattleFight::StartBattle() {
     StartFight();
 }

@@ -68,6 +68,8 @@ class BattleFight : public BmState {
     /// One tick, in any sub-state.
     virtual void BattleStateUpdate();
     virtual void StartBattle();
+    /// Lets the fight and its sounds stand still, or go on, if the screen is one.
+    static void Pause(State* screen, bool paused);
     virtual void CreateLevelBounds();
     virtual void BerserkTimerUpdate();
     virtual EndResult GetEndResult() const;

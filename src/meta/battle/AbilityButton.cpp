@@ -180,7 +180,7 @@ void UICAbilityButton::UpdateGlow() {
 
 void UICAbilityButton::Step() {
     UICanvas::Step();
-    if (IsRetired()) return;
+    if (IsRetired() || m_abilityManager->m_battleState->m_paused) return;
     if (m_isActive) UpdateCooldown();
     UpdateGlow();
     if (m_battleAbility) m_battleAbility->Update();

@@ -13,6 +13,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
 #include "meta/clans/ClanNotes.h"
@@ -49,6 +50,7 @@ static State* Make(ClanState* clans, UIComponent* content) {
 }
 
 const ClanState::TabRow ClanState::kTabs[] = {
+    {ClanTab::Chat, TabRow::Members, "clan_chat_header", "", &Make<ClanChatStateSubMenu>},
     {ClanTab::Info, TabRow::Members, "clan_info_header", "", &Make<ViewOwnClanInfoState>},
     {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
      &Make<ClanRecommendationAndInvitesInboxState>},
@@ -93,7 +95,7 @@ void ClanState::Construct(const IBmState& shared, ClanTab tab) {
 void ClanState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
-    PauseBattle(true);
+    BattleFight::Pause(m_parentState, true);
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
@@ -155,20 +157,13 @@ void ClanState::Exit() {
     SoundManager::PlayUISound("/UIButtonClose");
     m_resources->Destroy();
     m_ui->Destroy();
-    PauseBattle(false);
+    BattleFight::Pause(m_parentState, false);
 }
 
 void ClanState::Unlink() {
     BmState::Unlink();
     m_ui = nullptr;
     m_resources = nullptr;
-}
-
-void ClanState::PauseBattle(bool paused) const {
-    auto* battle = dynamic_cast<BattleFight*>(m_parentState.Get());
-    if (!battle) return;
-    battle->m_paused = paused;
-    paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
 }
 
 // --- What players read first

@@ -52,7 +52,6 @@ class ClanState final : public BmState {
     void ClanChanged();
     void OpenAnew(ClanTab tab);
     void TellWhatHappened();
-    void PauseBattle(bool paused) const;
     void Unlink() override;
 
     ClanTab m_firstTab = ClanTab::Chat;

@@ -29,20 +29,20 @@ void PlayerEntryUI::Construct(UIComponent* parent, PlayerProfileData* profile, B
 
 void PlayerEntryUI::Construct(UIComponent* parent, const std::string& playerId, BuildConfig config,
                               Delegate<void(PlayerProfileData*)> profileLoaded) {
-    m_isLoading = true;
     Construct(parent, static_cast<PlayerProfileData*>(nullptr), std::move(config));
     PlayerProfileData::GetProfileDataFromServerUsingID(
         playerId, {this, [this, profileLoaded](PlayerProfileData* profile) {
                        if (IsRetired()) return;
-                       if (profile) {
-                           m_isLoading = false;
-                           m_profile = profile;
-                           DestroyChildren();
-                           Build();
-                           Update();
-                       }
+                       if (profile) ShowProfile(profile);
                        if (profileLoaded) profileLoaded(profile);
                    }});
+}
+
+void PlayerEntryUI::ShowProfile(PlayerProfileData* profile) {
+    m_profile = profile;
+    DestroyChildren();
+    Build();
+    Update();
 }
 
 void PlayerEntryUI::Unlink() {
@@ -78,8 +78,7 @@ void PlayerEntryUI::Build() {
                                      Definitions::GetPortraitAssetName(m_profile->portraitId));
         AddName(line);
     } else {
-        if (m_isLoading)
-            Add<UILoadingCircle>(line, {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight});
+        Add<UILoadingCircle>(line, {.width = 0.9 * ParentHeight, .height = 0.9 * ParentHeight});
         Add<UICanvas>(line, {.width = 1 * Siblings});
     }
     AddStats(line);

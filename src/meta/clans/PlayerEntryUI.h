@@ -35,12 +35,14 @@ class PlayerEntryUI final : public Corbeline::UICButton {
         std::vector<UIColor> bevelColors;
     };
 
+    /// Without a profile it shows that it waits for one.
     void Construct(UIComponent* parent, Data::PlayerProfileData* profile, BuildConfig config);
     /// Asks the server for the profile, and shows that it waits. `profileLoaded` gets none when there is
     /// none.
     void Construct(UIComponent* parent, const std::string& playerId, BuildConfig config,
                    Delegate<void(Data::PlayerProfileData*)> profileLoaded = {});
 
+    void ShowProfile(Data::PlayerProfileData* profile);
     /// "3.": after the list was sorted anew.
     void SetPlacement(const std::string& placement);
 
@@ -67,7 +69,6 @@ class PlayerEntryUI final : public Corbeline::UICButton {
     void Unlink() override;
 
     BuildConfig m_config;
-    bool m_isLoading = false;
     Handle<UITextBase> m_placementText, m_raidScoreText, m_raidDamageText;
     double m_targetRaidScore = 0, m_currentRaidScore = 0;
     float m_raidScoreTickTimer = 0, m_raidScoreTickTime = 0;

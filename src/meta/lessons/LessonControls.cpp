@@ -1,6 +1,7 @@
 #include "meta/lessons/LessonControls.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
@@ -156,14 +157,17 @@ LessonTarget GroupOnField(std::string_view name) {
     return target;
 }
 
+/// In the middle of the army, as far as there is room for another group.
 LessonTarget FreePlace() {
-    constexpr int kColumns = 5, kRows = 5;
+    constexpr int kColumns = 7, kRows = 7;
+    constexpr float kEnough = 6;
     const Lobby* lobby = Lobby::Current();
     if (!lobby || !lobby->m_currentLevel) return {};
     const std::vector<Ref<UnitGroupNode>> groups = Army();
     const Vector2 size(lobby->m_currentLevel->m_editWidth, lobby->m_currentLevel->m_editHeight);
+    const Vector2 middle(-size.x / 2 - 1, 0);
     Vector2 best(0);
-    float most = -1;
+    float most = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < kColumns * kRows; ++i) {
         const Vector2 share((static_cast<float>(i % kColumns) + 1) / (kColumns + 1),
                             (static_cast<float>(i / kColumns) + 1) / (kRows + 1));
@@ -171,8 +175,9 @@ LessonTarget FreePlace() {
         float room = 2 * size.x;
         for (const Ref<UnitGroupNode>& group : groups)
             room = std::min(room, glm::distance(place, Vector2(group->GetPosition())));
-        if (room <= most) continue;
-        most = room;
+        const float value = std::min(room, kEnough) * kEnough - glm::distance(place, middle);
+        if (value <= most) continue;
+        most = value;
         best = place;
     }
     return OnField(best);

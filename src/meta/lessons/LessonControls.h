@@ -35,7 +35,7 @@ LessonTarget EditorsCloseButton();
 LessonTarget UnitCard(std::string_view group);
 /// The army's third group of that name, or the last one, on the field.
 LessonTarget GroupOnField(std::string_view group);
-/// Where the army has most room.
+/// Near the middle of the army, where there is room.
 LessonTarget FreePlace();
 /// Off the field.
 LessonTarget AmongCards();

@@ -17,6 +17,7 @@
 #include "meta/progression/RankButton.h"
 #include "meta/progression/SeasonOverview.h"
 #include "meta/quests/QuestPopup.h"
+#include "meta/raids/RaidOverview.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/widgets/Badges.h"
@@ -48,6 +49,11 @@ State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
     if (auto* host = HostOf(screen)) return New<ArmyEditState>(screen, host);
     lobby.GoToAndCall({.kind = LobbyPlace::Battles}, "ENTER_ARMY_EDIT_STATE");
     return nullptr;
+}
+
+template <GameMode kMode>
+State* ShowRaid(LobbyBaseState&, BmState& screen) {
+    return New<RaidOverviewState>(screen, RaidKind::Of(kMode));
 }
 
 constexpr SideScreen kScreens[] = {
@@ -91,6 +97,10 @@ constexpr SideScreen kScreens[] = {
     {WorldMapState::ACTION_ENTER, "/UIButtonGeneral", &IsOpen<WorldMapState>, nullptr,
      [](LobbyBaseState& lobby, BmState& screen) -> State* { return New<WorldMapState>(&lobby, &screen); },
      false, true},
+    {"ACTION_ENTER_RAID_REWARDS_OVERVIEW", "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
+     &ShowRaid<GameMode::PVE>, false, true},
+    {"ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW", "/UIButtonGeneral", &IsOpen<RaidOverviewState>, nullptr,
+     &ShowRaid<GameMode::GRB>, false, true},
 };
 
 }  // namespace

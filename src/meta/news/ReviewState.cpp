@@ -2,7 +2,6 @@
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
-#include "content/Pages.h"
 #include "data/Account.h"
 #include "data/Members.h"
 #include "data/Player.h"
@@ -15,6 +14,7 @@
 #include "meta/shop/Prices.h"
 #include "meta/widgets/PopupFrames.h"
 #include "net/Metrics.h"
+#include "net/SupportManager.h"
 #include "ui/Screen.h"
 
 namespace Brindlemark {
@@ -105,7 +105,7 @@ void RequestReviewState::Press(int answer) {
             return Show(isYes ? DoLove : DontLove);
         case DontLove:
             Pressed("ouch_popup", answer);
-            if (isYes) Corbeline::OpenSupport();
+            if (isYes) SupportManager::Open();
             ShopData::DeclineRequestForReviewReward(
                 Awaited(this, {this, &RequestReviewState::End}, {this, &RequestReviewState::End}));
             return;

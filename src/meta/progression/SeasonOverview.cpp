@@ -5,7 +5,6 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/I18n.h"
-#include "content/ResourceManager.h"
 #include "content/SoundManager.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
@@ -38,27 +37,6 @@ namespace {
 
 /// The era whose banner has the right form.
 constexpr int kEra = 4;
-
-/// Stone in the era's colours, which gets darker towards the corners.
-void DrawGround(UIComponent* c) {
-    const auto [light, middle, dark] = BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra);
-    const float x = c->m_actualWidth / 2, y = c->m_actualHeight / 2;
-    GGData ground({{-x, -y},
-                   {-x, y},
-                   {-0.8f * x, y},
-                   {0.8f * x, y},
-                   {x, y},
-                   {x, -y},
-                   {0.3f * x, -y},
-                   {-0.3f * x, -y},
-                   {-x, -y}},
-                  kWhite, Rect(0.15f, 0, 3, 3 * y / x));
-    const UIColor colors[] = {dark, middle, light, light, middle, dark, middle, middle, dark};
-    for (size_t i = 0; i < ground.m_vertices.size(); ++i)
-        ground.m_vertices[i].color = colors[i];
-    UIPainter(c).Show(GeometryGenerator::GenerateFlatMesh(ground),
-                      {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material)});
-}
 
 }  // namespace
 
@@ -145,7 +123,7 @@ void UISeasonOverview::Construct(MenuSeasonOverviewState* state, Claim claim, De
     m_owner = state;
     m_claim = std::move(claim);
     m_getPass = std::move(getPass);
-    m_ground->SetDrawHandler(&DrawGround);
+    Pave(BMUIConfig::GetEraSpecificSeasonOverviewBackgroundColors(kEra));
     AddHeader();
 
     auto* block =

@@ -65,16 +65,10 @@ class KindOf : public RaidKind {
     std::string& Unclaimed(PlayerData& player) const override { return player.*Kind::kUnclaimed; }
 
     void Load(BmState* screen, const Delegate<void()>& then) const override {
-        const Ref<BmState> owner = screen;
-        const auto done = [owner, then] {
+        const auto done = [owner = Ref(screen), then] {
             if (!owner->IsRetired()) then();
         };
-        const auto taken = [this, owner, done](HttpC* c) {
-            const Ref<typename Kind::State> raid = AnswerOf<typename Kind::State>(c);
-            Take(*owner->m_playerData, raid);
-            raid ? Kind::LoadBoards(*raid, {owner, done}) : done();
-        };
-        Kind::State::CurrentRaid({.ok = {screen, taken}, .error = {screen, done}});
+        Refresh(screen, {screen, done});
     }
 
     void Begin(BmState* battle, const Data::EventLevelUpdateData& armies, const Delegate<void()>& then,
@@ -114,11 +108,11 @@ class KindOf : public RaidKind {
 
     void Claim(BmState* screen, Brindlemark::Claim claim) const override {
         const Ref<PlayerInventoryData> inventory = screen->m_inventory;
-        const Data::RaidState* raid = State(*inventory->m_playerData);
-        const int stars = raid && Rules() ? raid->RewardStars(*Rules()) : 0;
-        const auto won = [this, inventory, stars](HttpC* c) -> Data::ClaimedPlayerGachaData* {
+        const auto won = [this, inventory](HttpC* c) -> Data::ClaimedPlayerGachaData* {
             auto* answer = AnswerOf<typename Kind::Claimed>(c);
             if (!answer) return nullptr;
+            const Data::RaidState* raid = State(*inventory->m_playerData);
+            const int stars = raid && Rules() ? raid->RewardStars(*Rules()) : 0;
             Take(*inventory->m_playerData, answer->newRaidData);
             inventory->m_questManager->SetUpdatedQuestDatas(answer->quests, true);
             if (!answer->claimReward) return New<Data::ClaimedPlayerGachaData>();
@@ -129,10 +123,26 @@ class KindOf : public RaidKind {
             return answer->claimReward;
         };
         claim.won = {screen, won};
-        Kind::RequestClaim(*inventory->m_playerData, RunOf(raid), ClaimReveal(screen, std::move(claim)));
+        const RequestCallbacks reveal = ClaimReveal(screen, std::move(claim));
+        const auto ask = [this, inventory, reveal] {
+            const PlayerData& player = *inventory->m_playerData;
+            Kind::RequestClaim(player, RunOf(State(player)), reveal);
+        };
+        // The reward is that of the last places.
+        Refresh(screen, {screen, ask});
     }
 
   private:
+    /// Calls back in any case.
+    void Refresh(BmState* screen, const Delegate<void()>& then) const {
+        const auto taken = [this, player = screen->m_playerData, then](HttpC* c) {
+            const Ref<typename Kind::State> raid = AnswerOf<typename Kind::State>(c);
+            Take(*player, raid);
+            raid ? Kind::LoadBoards(*raid, then) : then();
+        };
+        Kind::State::CurrentRaid({.ok = {screen, taken}, .error = {screen, then}});
+    }
+
     static std::string RunOf(const Data::RaidState* raid) {
         return raid && raid->Run() ? raid->Run()->_id.Text() : "";
     }

@@ -1,5 +1,6 @@
 #include "meta/raids/RaidRewards.h"
 
+#include "app/BmState.h"
 #include "data/Definitions.h"
 #include "data/Gacha.h"
 #include "data/Player.h"
@@ -231,13 +232,15 @@ UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTie
         if (i % kPerRow == 0) row = Add<UIFixedWidthHList>(things, {.height = 1 * Siblings}, kPerRow);
         const Data::GachaEntryDataObject& entry = *gacha->gachaEntries[static_cast<size_t>(i)];
         auto* single = gacha->DeepCopy<Data::GachaConfigDataObject>();
+        single->spriteAssetName.clear();
         single->gachaEntries = {gacha->gachaEntries[static_cast<size_t>(i)]};
         auto* cell = Add<UICanvas>(row, {.width = 1 * Siblings});
-        auto* reward =
-            Add<UICReward>(cell, {.width = 0.5 * OwnHeight, .height = 0.95 * ParentHeight, .depth = -3},
-                           single, RewardSource{.rank = rank, .stars = stars});
+        auto* reward = Add<UICReward>(
+            cell,
+            {.width = 0.9 * ParentWidth, .height = 0.9 * ParentHeight, .align = {.y = 0.5}, .depth = -3},
+            single, RewardSource{.rank = rank, .stars = stars});
         New<UICGenericItemTooltipHandler>(
-            reward, GenericItemData(entry.category, entry.name, 0, std::max(entry.amount, 1)), rank);
+            reward, ExplanationOf(*single, rank, dynamic_cast<const BmState&>(*GetState())));
     }
     return block;
 }

@@ -13,11 +13,15 @@ namespace Brindlemark {
 using Corbeline::UICTextFitted;
 using enum RelativeTo;
 
-void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end) {
+void UIRaidTimer::Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end,
+                            const char* timesUp) {
     UICanvas::Construct(parent, false, "Raid timer");
     m_kind = &kind;
+    m_timesUp = timesUp ? timesUp : kind.looks.timesUp;
     auto* strip = Add<UICanvas>(this, {.height = 0.57 * ParentHeight, .align = {.y = 0}});
-    New<UISlicedAndMirroredFrame>(strip, SpriteS::GetFrame(kind.Picture("raid_timer_background")), 1.0f,
+    Frame* half = SpriteS::GetFrame(kind.Picture("raid_timer_background"));
+    half->width /= 2;
+    New<UISlicedAndMirroredFrame>(strip, half, 1.0f,
                                   FrameSlices{.side = 0.45f, .top = 0.45f, .bottom = 0.45f});
     m_content =
         Add<UICanvas>(strip, {.width = 0.72 * ParentWidth, .height = 0.86 * ParentHeight, .depth = -3});
@@ -51,7 +55,7 @@ void UIRaidTimer::SetEndTime(const DateTime& end) {
 void UIRaidTimer::ShowThatTimeIsUp() {
     if (m_caption) m_caption->DestroyNow();
     m_content->DestroyChildren();
-    New<UICTextFitted>(m_content, I18n::Translate(m_kind->looks.timesUp), RaidFont());
+    New<UICTextFitted>(m_content, I18n::Translate(m_timesUp), RaidFont());
 }
 
 int UIRaidTimer::TimeLeft() const {

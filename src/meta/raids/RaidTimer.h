@@ -14,7 +14,9 @@ class UIRaidTimer final : public UICanvas {
   public:
     TYPE_NAME(UIRaidTimer)
     static constexpr const char* TIMES_UP = "RAID_TIMES_UP";
-    void Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end);
+    /// In the end it shows the text with that key, or the kind's.
+    void Construct(UIComponent* parent, const RaidKind& kind, const DateTime& end,
+                   const char* timesUp = nullptr);
 
     void SetEndTime(const DateTime& end);
     /// Whole seconds; those from when it was frozen.
@@ -28,6 +30,7 @@ class UIRaidTimer final : public UICanvas {
     void Unlink() override;
 
     const RaidKind* m_kind = nullptr;
+    std::string_view m_timesUp;
     DateTime m_end;
     std::optional<int> m_frozenAt;
     Handle<UIComponent> m_content, m_caption;

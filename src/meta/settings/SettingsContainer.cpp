@@ -8,7 +8,13 @@
 #include "data/Player.h"
 #include "engine/Platform.h"
 #include "engine/RichText.h"
+#include "engine/Sdk.h"
 #include "meta/settings/SettingsState.h"
+#include "meta/settings/SocialLinks.h"
+#include "meta/widgets/Badges.h"
+#include "net/FacebookManager.h"
+#include "net/GooglePlayManager.h"
+#include "net/SupportManager.h"
 #include "ui/Screen.h"
 
 namespace Brindlemark {
@@ -21,6 +27,8 @@ namespace {
 /// In widths of a cell.
 constexpr double kButtonHeight = 0.145, kCellHeight = 0.27;
 constexpr int kMostLanguages = 9;
+/// In heights of the screen.
+constexpr float kPopupHeight = 0.95f, kPopupWidth = 1.05f * kPopupHeight;
 
 float ShareOfScreen(float share) {
     return share * static_cast<float>(UIManager::ScreenShortestSize());
@@ -114,6 +122,7 @@ void UISettingsContainer::Construct(SettingsState* state) {
     SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
     m_cont = New<UICanvas>(this, true, "ContainerScaleToParent");
     CreatePopup();
+    UIMenuSocialState::AddColumn(this, kPopupWidth * static_cast<float>(UIManager::ScreenHeight));
     CreateNormalContent();
     TweenIn();
     m_scrollableContainer->SetScrollCameraToBeScaledWithTween(m_popup->m_inTween);
@@ -137,7 +146,7 @@ void UISettingsContainer::CreatePopup() {
     UIMaterialStone* stone = UIConfig::StoneMaterial();
     m_popup = New<Corbeline::UIPopup>(m_cont, stone, "ContainerPopup",
                                       UITweenDelegate(stone, &UIMaterial::DefaultTweenIn));
-    m_popup->Place({.width = 1.05 * OwnHeight, .height = 0.95 * ParentHeight});
+    m_popup->Place({.width = kPopupWidth * ScreenHeight, .height = kPopupHeight * ScreenHeight});
     m_popup->SetTouchable();
     m_title = New<UIHeaderTitle>(m_popup, "Settings", true, Delegate<void()>(), 0.075f, -0.175f);
     m_title->SetTouchable();
@@ -195,6 +204,41 @@ void UISettingsContainer::AddSwitch(UIComponent* row, const char* title, const c
         Add<UICOnOffButton>(cell, {.height = kButtonHeight * OwnWidth, .align = {.y = 0}}, on, off, isOn));
 }
 
+UICButton* UISettingsContainer::AddAccount(UIComponent* row, const char* logo, const char* title,
+                                           const char* action) {
+    UICanvas* cell = AddCell(row);
+    AddTitle(cell, I18n::Translate(title));
+    auto* button =
+        Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action);
+    if (!*action) button->SetTouchableOff();
+    auto* start = Add<UICanvas>(button, {.width = 0.2 * ParentWidth, .align = {.x = 0}});
+    Add<UICSpriteFitted>(start, {.height = 0.615 * ParentHeight}, SpriteS::GetFrame(logo));
+    AddShadow(button);
+    return button;
+}
+
+void UISettingsContainer::SetConnected(UICButton* account, bool isConnected) {
+    account->SetText(
+        I18n::Translate(isConnected ? "Connected" : "Disconnected"),
+        isConnected ? BMUIConfig::GetSettingsButtonOnFontData() : BMUIConfig::GetSettingsButtonOffFontData());
+    account->SetDrawHandler(isConnected ? UIDrawDelegate(&DrawEnabledButton) : StoneButton());
+    account->Update();
+}
+
+void UISettingsContainer::Step() {
+    UIRootContainer::Step();
+    if (SupportManager::m_showNotification && !m_supportNotification && m_supportButton) {
+        m_supportNotification = New<UICNotificationSingle>(m_supportButton.Get(), NewNotification, 0);
+        m_supportNotification->SetAlign(0, 1);
+        m_supportNotification->Update();
+    }
+    if (!SupportManager::m_showNotification && m_supportNotification) m_supportNotification->Destroy();
+}
+
+void UISettingsContainer::ShowFacebook() {
+    if (m_fbButton) SetConnected(m_fbButton, FacebookManager::IsLinked());
+}
+
 void UISettingsContainer::AddLanguage(UIComponent* row) {
     if (const auto* language =
             LanguageManager::GetTranslationConfigForID(LanguageManager::CurrentlyUsedLocale()))
@@ -215,28 +259,36 @@ void UISettingsContainer::AddPlayerName(UIComponent* row) {
     AddShadow(button);
 }
 
+void UISettingsContainer::AddPlayerTag(UIComponent* row) {
+    UICanvas* cell = AddCell(row);
+    AddTitle(cell, I18n::Translate("Player tag") + " @" + Owner().m_playerData->tag);
+    if (!Owner().MayChangeAccount()) return;
+    auto* button = Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}},
+                                  SettingsState::ACTION_ACCOUNT_CHANGE);
+    button->SetText(I18n::Translate("Change Account"), BMUIConfig::GetSettingsButtonOffFontData());
+    AddShadow(button);
+}
+
 void UISettingsContainer::SetPlayerName(const std::string& name) {
     if (!m_playerNameButtonHeader) return;
     m_playerNameButtonHeader->SetText(Engine::RichText::Escape(name));
     m_playerNameButtonHeader->Update();
 }
 
-void UISettingsContainer::AddPageButton(UIComponent* row, const char* label, Delegate<void()> open) {
+UICButton* UISettingsContainer::AddPageButton(UIComponent* row, const char* label, Delegate<void()> open) {
     auto* button = Add<UICButton>(row, {.width = 0.5 * ParentWidth, .height = kButtonHeight * OwnWidth},
                                   std::move(open), UIConfig::StoneMaterial());
     button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());
     AddShadow(button);
+    return button;
 }
 
-void UISettingsContainer::AddTagAndVersion() {
+void UISettingsContainer::AddVersion() {
     const Engine::PlatformInfo& device = Engine::Platform::Info();
     auto* row = AddRow({.height = 0.15 * ParentHeight, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f);
-    for (const std::string& text :
-         {I18n::Translate("Player tag") + " @" + Owner().m_playerData->tag,
-          I18n::Translate("Version: ") + device.platform + " " + device.applicationVersion}) {
-        auto* box = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = 0.1 * OwnWidth});
-        New<UICTextFitted>(box, text, BMUIConfig::GetSettingsButtonOffFontData());
-    }
+    auto* box = Add<UICanvas>(row, {.width = 0.5 * ParentWidth, .height = 0.1 * OwnWidth});
+    New<UICTextFitted>(box, I18n::Translate("Version: ") + device.platform + " " + device.applicationVersion,
+                       BMUIConfig::GetSettingsButtonOffFontData());
 }
 
 // --- Pages
@@ -246,27 +298,43 @@ void UISettingsContainer::CreateNormalContent() {
     m_scrollableContainer->CreateTopAndBottomGradients(-4);
     m_settingsArea->SetDrawHandler(&DrawPaper);
 
-    UIComponent* sounds = AddSettingsRow();
-    AddSwitch(sounds, "Music", SettingsState::ACTION_MUSIC_ON, SettingsState::ACTION_MUSIC_OFF,
+    int cells = 0;
+    UIComponent* row = nullptr;
+    const auto next = [&] {
+        if (cells++ % 2 == 0) row = AddSettingsRow();
+        return row;
+    };
+    AddSwitch(next(), "Music", SettingsState::ACTION_MUSIC_ON, SettingsState::ACTION_MUSIC_OFF,
               !Settings::muteMusic);
-    AddSwitch(sounds, "SFX", SettingsState::ACTION_SFX_ON, SettingsState::ACTION_SFX_OFF,
+    AddSwitch(next(), "SFX", SettingsState::ACTION_SFX_ON, SettingsState::ACTION_SFX_OFF,
               !Settings::muteSound);
+    if (Engine::Sdk::social->IsSupported() && Owner().MayChangeAccount())
+        m_fbButton = AddAccount(next(), "facebook_logo", "Facebook", SettingsState::ACTION_FACEBOOK);
+    if (Engine::Sdk::games->IsSupported())
+        SetConnected(AddAccount(next(), "google_play_games_logo", "Google Play"),
+                     GooglePlayManager::IsAuthenticated());
+    AddLanguage(next());
     UIComponent* player = AddSettingsRow();
-    AddLanguage(player);
     AddPlayerName(player);
+    AddPlayerTag(player);
 
     const UILength height = 0.15 * ParentHeight;
     if (Owner().MayChangeLobby())
         AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f),
                       Settings::isChinaUI ? "Use_Old_UI" : "Use_New_UI",
                       {this, [this] { Owner().CallAction(SettingsState::ACTION_SWITCH_UI); }});
-    AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                  &OpenSupport);
+    m_supportButton =
+        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
+                      &SupportManager::Open);
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", {this, [] { OpenPage("terms_of_service_url"); }});
     AddPageButton(terms, "Privacy", {this, [] { OpenPage("privacy_policy_url"); }});
-    AddTagAndVersion();
+    if (Engine::Sdk::ads->HasPrivacyForm())
+        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0, 0, OwnHeight}}, 0.2f),
+                      "Update Ad Privacy", {this, [] { Engine::Sdk::ads->ShowPrivacyForm(); }});
+    AddVersion();
     Update();
+    ShowFacebook();
 }
 
 void UISettingsContainer::CreateLanguageContent(const std::string& currentLocale) {

@@ -5,6 +5,7 @@
 namespace Brindlemark {
 
 class SettingsState;
+class UICNotificationSingle;
 
 namespace Data {
 class TranslationConfig;
@@ -42,6 +43,9 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     void CreateLanguageContent(const std::string& currentLocale);
     void SetLanguageActive(const std::string& locale);
     void SetPlayerName(const std::string& name);
+    /// Whether the account is linked.
+    void ShowFacebook();
+    void Step() override;
 
   private:
     void Unlink() override;
@@ -52,11 +56,15 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     UIComponent* AddSettingsRow();
     void AddSwitch(UIComponent* row, const char* title, const char* onAction, const char* offAction,
                    bool isOn);
+    /// One that is outside of the game. Without an action it only tells whether it is connected.
+    Corbeline::UICButton* AddAccount(UIComponent* row, const char* logo, const char* title,
+                                     const char* action = "");
+    static void SetConnected(Corbeline::UICButton* account, bool isConnected);
     void AddLanguage(UIComponent* row);
     void AddPlayerName(UIComponent* row);
-    void AddPageButton(UIComponent* row, const char* label, Delegate<void()> open);
-    /// What the support asks for.
-    void AddTagAndVersion();
+    void AddPlayerTag(UIComponent* row);
+    Corbeline::UICButton* AddPageButton(UIComponent* row, const char* label, Delegate<void()> open);
+    void AddVersion();
 
     SettingsState& Owner() const;
 
@@ -67,6 +75,9 @@ class UISettingsContainer final : public Corbeline::UIRootContainer {
     Ref<UIVerticalList> m_settingsArea;
     /// On the page with the settings.
     Handle<Corbeline::UICTextFitted> m_playerNameButtonHeader;
+    Handle<Corbeline::UICButton> m_fbButton, m_supportButton;
+    /// While the support's answer waits to be read.
+    Handle<UICNotificationSingle> m_supportNotification;
     std::vector<Ref<LanguageButton>> languageButtons;
 };
 

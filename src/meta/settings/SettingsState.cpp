@@ -6,11 +6,11 @@
 #include "battle/modes/BattleFight.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
-#include "content/Pages.h"
 #include "content/SoundManager.h"
 #include "data/LobbyChoice.h"
 #include "framework/CameraS.h"
 #include "framework/EventS.h"
+#include "framework/HttpS.h"
 #include "framework/Main.h"
 #include "framework/SoundS.h"
 #include "framework/TouchAreaS.h"
@@ -19,14 +19,23 @@
 #include "meta/player/Awaited.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/NameChange.h"
+#include "meta/settings/ProfilePopups.h"
 #include "meta/settings/SettingsContainer.h"
+#include "meta/settings/SocialLinks.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/PopupFrames.h"
+#include "net/FacebookManager.h"
+#include "net/PersistentData.h"
+#include "net/RequestBundleManager.h"
 #include "net/Requests.h"
+#include "net/SupportManager.h"
 #include "ui/materials/UIConfig.h"
+#include "ui/widgets/LoadingCircle.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
+
+using Corbeline::FacebookManager;
 
 namespace {
 
@@ -56,6 +65,13 @@ void SettingsState::Construct(const IBmState& shared) {
     on(ACTION_SFX_OFF, &SettingsState::SfxOff);
     on(ACTION_CHANGE_PLAYER_NAME, &SettingsState::ChangePlayerName);
     on(ACTION_SWITCH_UI, &SettingsState::ChangeLobby);
+    on(ACTION_FACEBOOK, &SettingsState::ChangeFacebook);
+    on(ACTION_ACCOUNT_CHANGE, &SettingsState::ChooseAccount);
+    on(UISelectBackupPopup::ACTION_CLOSE, [this] {
+        GiveUp();
+        CloseProfiles();
+    });
+    UIMenuSocialState::SetActions(this);
     on(ACTION_ENTER_LANGUAGE_SELECTION, &SettingsState::ShowLanguages);
     on(ACTION_LANGUAGE_SELECTED, &SettingsState::ChooseLanguage);
     on(ACTION_LANGUAGE_MENU_CLOSED, &SettingsState::HideLanguages);
@@ -69,6 +85,13 @@ void SettingsState::Enter() {
     if (TouchAreaS::GetTouchCameraFilter()) m_settings->TakeTouches();
 }
 
+void SettingsState::Execute() {
+    BmState::Execute();
+    const bool isAllSent =
+        HttpS::LiveComponents().empty() && RequestBundleManager::RequestsCurrentlyBundled() == 0;
+    if (m_whenAllIsSent && isAllSent) std::exchange(m_whenAllIsSent, {})();
+}
+
 void SettingsState::Close() {
     m_stateMachine->Destroy();
 }
@@ -76,6 +99,9 @@ void SettingsState::Close() {
 void SettingsState::Exit() {
     BmState::Exit();
     SoundManager::PlayUISound(kCloseSound);
+    GiveUp();
+    HideProgress();
+    if (m_backupPopup) m_backupPopup->Destroy();
     m_settings->Destroy();
     SetPaused(false);
     if (m_nameHasChanged) ShowNewName();
@@ -84,14 +110,12 @@ void SettingsState::Exit() {
 void SettingsState::Unlink() {
     BmState::Unlink();
     m_settings = nullptr;
+    m_whenAllIsSent = {};
 }
 
 void SettingsState::SetPaused(bool paused) {
     paused ? Main::m_currentGame->PauseAll() : Main::m_currentGame->ResumeAll();
-    if (auto* battle = dynamic_cast<BattleFight*>(m_parentState.Get())) {
-        battle->m_paused = paused;
-        paused ? SoundManager::PauseActiveSounds() : SoundManager::ResumeActiveSounds();
-    }
+    BattleFight::Pause(m_parentState, paused);
     EventS::SendEventImmidiately(BackgroundScrollerRight::EVENT_SOURCE,
                                  BackgroundScrollerRight::EVENT_PAUSE_EFFECTS, paused);
     paused ? RenderTextureManager::SwitchMainCameraToRenderTexture()
@@ -189,6 +213,110 @@ void SettingsState::ChangeLobby() {
     popup->Open();
 }
 
+// --- Accounts
+
+bool SettingsState::MayChangeAccount() const {
+    return !IsActive<BattleFight>();
+}
+
+void SettingsState::ChangeFacebook() {
+    SoundManager::PlayUISound(kOpenSound);
+    if (m_processingPopup) return;
+    ShowProgress();
+    const Delegate<void()> done(this, &SettingsState::FacebookChanged);
+    if (FacebookManager::IsLinked())
+        FacebookManager::Logout(done);
+    else
+        FacebookManager::Login(done, {this, &SettingsState::ChooseAccountForFB});
+}
+
+void SettingsState::FacebookChanged() {
+    if (IsRetired()) return;
+    HideProgress();
+    m_settings->ShowFacebook();
+}
+
+/// Both are there with their details.
+void SettingsState::ChooseAccountForFB(Profile* other) {
+    HideProgress();
+    const auto chosen = [this](Profile* profile) {
+        CloseProfiles();
+        ShowProgress();
+        if (profile->playerId == m_playerData->playerId) return FacebookManager::KeepCurrentPlayer();
+        CallWhenAllIsSent(
+            {this, [this, profile = Ref(profile)] {
+                 FacebookManager::SwitchToOtherPlayer({this, [this, profile] { BeginAs(*profile); }});
+             }});
+    };
+    OpenProfiles({other, Data::BackupProfileData::Of(*m_playerData)}, {this, chosen}, false);
+}
+
+void SettingsState::ChooseAccount() {
+    SoundManager::PlayUISound(kOpenSound);
+    std::vector<Ref<Profile>> profiles = Corbeline::PersistentData::GetBackups();
+    profiles.emplace_back(Data::BackupProfileData::Of(*m_playerData));
+    auto* newPlayer = New<Data::BackupProfileData>();
+    newPlayer->playerId = Corbeline::LoginData::NEW_PLAYER;
+    profiles.emplace_back(newPlayer);
+    const auto chosen = [this](Profile* profile) {
+        CloseProfiles();
+        if (profile->playerId == m_playerData->playerId) return;
+        ShowProgress();
+        CallWhenAllIsSent({this, [this, profile = Ref(profile)] { BeginAs(*profile); }});
+    };
+    OpenProfiles(std::move(profiles), {this, chosen}, true);
+}
+
+void SettingsState::OpenProfiles(std::vector<Ref<Profile>> profiles, Delegate<void(Profile*)> chosen,
+                                 bool canDelete) {
+    m_settings->Hide();
+    m_backupPopup =
+        New<UISelectBackupPopup>(this, std::move(profiles), std::move(chosen),
+                                 ProfileChoice{.hasCloseButton = true, .hasDeleteButtons = canDelete});
+    AddKeyToAction(UISelectBackupPopup::ACTION_CLOSE, "Back");
+}
+
+void SettingsState::CloseProfiles() {
+    if (m_backupPopup) m_backupPopup->Destroy();
+    m_settings->Show();
+    SetAction("Back", {this, &SettingsState::Close});
+}
+
+void SettingsState::ShowProgress() {
+    auto* popup = New<UIFramedPopup>(this, PopupSize::NOTICE, I18n::Translate("Processing request"),
+                                     UIConfig::StoneMaterial());
+    popup->AddText(I18n::Translate("Processing..."));
+    Add<UILoadingCircle>(popup->m_content.Get(), {.height = 0.08 * RelativeTo::ScreenShortest});
+    popup->SetCloseAction({this, &SettingsState::GiveUp});
+    popup->Open();
+    m_processingPopup = popup;
+}
+
+void SettingsState::HideProgress() {
+    if (m_processingPopup) m_processingPopup->Destroy();
+    m_processingPopup = nullptr;
+}
+
+void SettingsState::GiveUp() {
+    FacebookManager::Cancel();
+    m_whenAllIsSent = {};
+}
+
+void SettingsState::CallWhenAllIsSent(Delegate<void()> next) {
+    m_inventory->m_armySlots->SendDirtyLevelsToServer();
+    m_whenAllIsSent = std::move(next);
+}
+
+/// The id comes last: if the game is killed before that, it is still the first player's.
+void SettingsState::BeginAs(const Profile& account) {
+    Settings::ResetAllNotifications();
+    Settings::persistentFunnelEvents = "";
+    GameManager::m_ftueManager->ClearProgress();
+    Settings::playerName = account.name;
+    Settings::playerId = account.playerId;
+    Main::m_currentGame->Login(true);
+}
+
 // --- The player's name
 
 const char* SettingsState::NameChangeObstacle() const {
@@ -241,7 +369,7 @@ void SettingsState::ExplainRefusedName() {
                      {popup,
                       [popup] {
                           popup->Close();
-                          Corbeline::OpenSupport();
+                          SupportManager::Open();
                       }},
                      ButtonColorScheme::Orange);
     popup->AddButton(I18n::Translate("Ok"), {popup, &UIFramedPopup::Close});

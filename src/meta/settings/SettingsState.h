@@ -4,8 +4,14 @@
 
 class HttpC;
 
+namespace Corbeline {
+class BackupProfileData;
+}
+
 namespace Brindlemark {
 
+class UIFramedPopup;
+class UISelectBackupPopup;
 class UISettingsContainer;
 
 /// The settings, over the screen that they are opened from. That one stands still meanwhile:
@@ -21,16 +27,19 @@ class SettingsState final : public BmState {
                                 *ACTION_LANGUAGE_SELECTED = "ACTION_LANGUAGE_SELECTED",
                                 *ACTION_LANGUAGE_MENU_CLOSED = "ACTION_LANGUAGE_MENU_CLOSED",
                                 *ACTION_CHANGE_PLAYER_NAME = "ACTION_CHANGE_PLAYER_NAME",
-                                *ACTION_SWITCH_UI = "ACTION_SWITCH_UI";
+                                *ACTION_SWITCH_UI = "ACTION_SWITCH_UI", *ACTION_FACEBOOK = "ACTION_FACEBOOK",
+                                *ACTION_ACCOUNT_CHANGE = "ACTION_ACCOUNT_CHANGE";
 
     void Construct(const IBmState& shared);
     void Enter() override;
+    void Execute() override;
     void Exit() override;
 
     /// Why the player can't choose another name now, as the key of a text; none when nothing is in the way.
     const char* NameChangeObstacle() const;
-    /// Not in a battle, which would be lost.
+    // Not in a battle, which would be lost.
     bool MayChangeLobby() const;
+    bool MayChangeAccount() const;
 
   private:
     void Close();
@@ -48,6 +57,22 @@ class SettingsState final : public BmState {
     /// The game starts anew in it, so the player is asked first.
     void ChangeLobby();
 
+    // --- Accounts.
+    using Profile = Corbeline::BackupProfileData;
+    void ChangeFacebook();
+    void FacebookChanged();
+    void ChooseAccountForFB(Profile* other);
+    void ChooseAccount();
+    void OpenProfiles(std::vector<Ref<Profile>> profiles, Delegate<void(Profile*)> chosen, bool canDelete);
+    void CloseProfiles();
+    /// What the player can wait for or leave.
+    void ShowProgress();
+    void HideProgress();
+    void GiveUp();
+    /// Nothing that this player has done may get lost.
+    void CallWhenAllIsSent(Delegate<void()> next);
+    void BeginAs(const Profile& account);
+
     void ChangePlayerName();
     void SendChangeNameRequestToServer(const std::string& newName);
     void ReceiveAccountNameChangingResponse(HttpC* c);
@@ -56,6 +81,9 @@ class SettingsState final : public BmState {
     void Unlink() override;
 
     Ref<UISettingsContainer> m_settings;
+    Handle<UISelectBackupPopup> m_backupPopup;
+    Handle<UIFramedPopup> m_processingPopup;
+    Delegate<void()> m_whenAllIsSent;
     bool m_isNameBeingChanged = false, m_nameHasChanged = false;
 };
 

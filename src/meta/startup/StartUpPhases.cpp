@@ -105,30 +105,6 @@ void AuthenticatePlayerState::CheckBackups() {
     profiles.insert(profiles.end(), accounts.begin(), accounts.end());
     m_profileSelectorPopup = New<UISelectBackupPopup>(
         this, profiles, Delegate<void(Profile*)>(this, &AuthenticatePlayerState::BackupConfirmed));
-    for (Profile* account : accounts)
-        DownloadProfile(account);
-}
-
-void AuthenticatePlayerState::DownloadProfile(Profile* profile) {
-    // Only an account that the server doesn't know is forgotten; after all other errors it is asked again.
-    const auto onError = [this, profile = Ref(profile)](const Any& error) {
-        if (!m_profileSelectorPopup) return;
-        if (error.Get<std::string>() == "BACKUP_NOT_FOUND") {
-            m_profileSelectorPopup->RemoveBackup(profile->playerId);
-        } else {
-            DownloadProfile(profile);
-        }
-    };
-    m_profileRequests.push_back(profile->GetFromServer(
-        {.ok = {this, &AuthenticatePlayerState::BackupProfileDownloaded}, .error = {this, onError}}));
-}
-
-void AuthenticatePlayerState::BackupProfileDownloaded(HttpC* c) {
-    if (!m_profileSelectorPopup) return;
-    auto* profile = DataObject::FromBytes<Data::BackupProfileData>(c->request->Body());
-    if (!profile) return GenericFailureCallback(c);
-    profile->isLoading = false;
-    m_profileSelectorPopup->UpdateBackup(profile);
 }
 
 void AuthenticatePlayerState::BackupConfirmed(Profile* profile) {
@@ -142,8 +118,6 @@ void AuthenticatePlayerState::BackupConfirmed(Profile* profile) {
 void AuthenticatePlayerState::CloseProfileSelector() {
     if (m_profileSelectorPopup) m_profileSelectorPopup->Destroy();
     m_profileSelectorPopup = nullptr;
-    for (HttpC* request : std::exchange(m_profileRequests, {}))
-        HttpS::RemoveComponent(request);
 }
 
 static std::string PlayerName() {

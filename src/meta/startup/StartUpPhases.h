@@ -2,7 +2,7 @@
 
 #include "data/Callbacks.h"
 #include "data/ClientConfig.h"
-#include "meta/startup/ProfilePopups.h"
+#include "meta/settings/ProfilePopups.h"
 #include "meta/startup/StartUpPopups.h"
 #include "net/LoginState.h"
 
@@ -65,8 +65,6 @@ class AuthenticatePlayerState final : public StartUpPhase {
   private:
     using Profile = Corbeline::BackupProfileData;
     void CheckBackups();
-    void DownloadProfile(Profile* profile);
-    void BackupProfileDownloaded(HttpC* c);
     void BackupConfirmed(Profile* profile);
     void CloseProfileSelector();
     void PlayerLogin();
@@ -79,7 +77,6 @@ class AuthenticatePlayerState final : public StartUpPhase {
     bool m_backupsChecked = false;
     bool m_isNewPlayer = false;  ///< another account than those that were played here
     bool m_loginInitiated = false;
-    std::vector<Handle<HttpC>> m_profileRequests;
 };
 
 }  // namespace Brindlemark

@@ -1,12 +1,13 @@
 #include "meta/startup/StartUpPopups.h"
 
 #include "content/I18n.h"
-#include "content/Pages.h"
 #include "data/Match.h"
+#include "data/Player.h"
 #include "engine/RichText.h"
 #include "engine/Sdk.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
+#include "meta/widgets/TermsLinks.h"
 #include "net/LoginState.h"
 #include "ui/materials/UIConfig.h"
 #include "ui/widgets/UISlicedAndMirroredFrame.h"
@@ -33,15 +34,52 @@ void ContentDownloadConfirmation::Construct(State* state, Delegate<void()> proce
 }
 
 void UITermsAndConditionsPopupStateLess::Construct(State* state, Delegate<void()> proceedAction) {
-    UINoticePopup::Construct(state, {"important_text", {"tos_and_privacy_changed"}, "Continue"},
-                             std::move(proceedAction));
-    UIComponent* content = m_popup->m_content;
-    for (const auto& [title, address] : {std::pair("Terms of Service", "terms_of_service_url"),
-                                         std::pair("privacy_policy_text", "privacy_policy_url")}) {
-        auto* row = New<Corbeline::UIBlockScaleToContentHeight>(content);
-        New<Corbeline::UICLink>(row, I18n::Translate(title), Corbeline::PageAddress(address));
-    }
-    Update();
+    UIFramedPopup::Construct(state, PopupSize::NOTICE, I18n::Translate("important_text"));
+    StayOpen();
+    AddText(I18n::Translate("tos_and_privacy_changed"));
+    AddTermsLinks(
+        m_content,
+        {.width = 1 * ParentWidth, .height = 0.045 * ScreenShortest, .margins = {0, 0.5, OwnHeight}});
+    auto* button = AddButton(I18n::Translate("Continue"), {});
+    button->SetHitAction({this, [button, proceedAction] {
+                              button->SetTouchableOff();
+                              proceedAction();
+                          }});
+    Open();
+}
+
+void TermsAndConditionsState::Construct(const IBmState& shared, Delegate<void()> completeAction) {
+    BmState::Construct(shared);
+    m_completeAction = std::move(completeAction);
+}
+
+void TermsAndConditionsState::Enter() {
+    BmState::Enter();
+    m_termsPopup = New<UITermsAndConditionsPopupStateLess>(
+        this, Delegate<void()>(this, &TermsAndConditionsState::GiveConsentOk));
+}
+
+void TermsAndConditionsState::GiveConsentOk() {
+    m_termsPopup->Destroy();
+    Data::PlayerData::SendDataGathering({{this, &TermsAndConditionsState::GiveConsentComplete}});
+}
+
+void TermsAndConditionsState::GiveConsentComplete() {
+    m_playerData->dataGatheringAccepted = true;
+    if (IsRetired()) return;
+    const Delegate<void()> done = m_completeAction;
+    m_stateMachine->ClearState();
+    if (done) done();
+}
+
+void TermsAndConditionsState::Exit() {
+    BmState::Exit();
+    if (m_termsPopup) m_termsPopup->Destroy();
+}
+
+void TermsAndConditionsState::Unlink() {
+    BmState::Unlink();
+    m_completeAction = {};
 }
 
 void UILeftBattlePopup::Construct(State* state, const Data::LeftBattleDataObject& battle,

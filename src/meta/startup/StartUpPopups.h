@@ -1,6 +1,7 @@
 #pragma once
 
-#include "ui/widgets/Popups.h"
+#include "app/BmState.h"
+#include "meta/widgets/PopupFrames.h"
 
 namespace Brindlemark {
 
@@ -22,11 +23,28 @@ class ContentDownloadConfirmation final : public Corbeline::UINoticePopup {
     void Construct(State* state, Delegate<void()> proceedAction);
 };
 
-/// Asks players whether data about them may be gathered.
-class UITermsAndConditionsPopupStateLess final : public Corbeline::UINoticePopup {
+/// The terms have changed. Whoever goes on agrees to them.
+class UITermsAndConditionsPopupStateLess final : public UIFramedPopup {
   public:
     TYPE_NAME(UITermsAndConditionsPopupStateLess)
     void Construct(State* state, Delegate<void()> proceedAction);
+};
+
+/// Shows that, and ends when the server has noted it.
+class TermsAndConditionsState final : public BmState {
+  public:
+    TYPE_NAME(TermsAndConditionsState)
+    void Construct(const IBmState& shared, Delegate<void()> completeAction);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void GiveConsentOk();
+    void GiveConsentComplete();
+    void Unlink() override;
+
+    Delegate<void()> m_completeAction;
+    Handle<UITermsAndConditionsPopupStateLess> m_termsPopup;
 };
 
 /// A message of those who run the game. Title and text are translated.

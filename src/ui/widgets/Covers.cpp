@@ -1,6 +1,7 @@
 #include "ui/widgets/Covers.h"
 
 #include "base/Guard.h"
+#include "content/ResourceManager.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -42,6 +43,29 @@ void UIWholeScreen::Construct(State* state, const std::string& tag) {
     CreateUniqueCamera();  // those of canvases on it have to come in front
     m_disabledCameras = CameraS::DisableCamerasOfLowerDepth(m_camera->m_depth);
     m_ground = Add<UICanvas>(this, {.depth = 50, .stopsTouches = true});
+}
+
+void UIWholeScreen::Pave(const std::array<UIColor, 3>& colors) {
+    const auto draw = [colors](UIComponent* c) {
+        const auto& [light, middle, dark] = colors;
+        const float x = c->m_actualWidth / 2, y = c->m_actualHeight / 2;
+        GGData ground({{-x, -y},
+                       {-x, y},
+                       {-0.8f * x, y},
+                       {0.8f * x, y},
+                       {x, y},
+                       {x, -y},
+                       {0.3f * x, -y},
+                       {-0.3f * x, -y},
+                       {-x, -y}},
+                      kWhite, Rect(0.15f, 0, 3, 3 * y / x));
+        const UIColor corners[] = {dark, middle, light, light, middle, dark, middle, middle, dark};
+        for (size_t i = 0; i < ground.m_vertices.size(); ++i)
+            ground.m_vertices[i].color = corners[i];
+        UIPainter(c).Show(GeometryGenerator::GenerateFlatMesh(ground),
+                          {.material = ResourceManager::GetMaterial(BM_RESOURCE::StoneMaterial_Material)});
+    };
+    m_ground->SetDrawHandler(UIDrawDelegate(nullptr, draw));
 }
 
 void UIWholeScreen::DestroyNow(bool removeFromManager) {

@@ -26,6 +26,9 @@ class UIWholeScreen : public Corbeline::UIRootContainer {
     TYPE_NAME(UIWholeScreen)
     void Construct(State* state, const std::string& tag);
     void DestroyNow(bool removeFromManager = true) override;
+    /// Lays stone on the ground which gets darker towards the corners: a light colour, a middle and a dark
+    /// one.
+    void Pave(const std::array<UIColor, 3>& colors);
 
     /// Lies behind all that stands on the screen, and lets no touches through.
     Handle<UICanvas> m_ground;

@@ -44,6 +44,7 @@ TEST_F(BusNotificationsTest, TheLastOneOfATagStaysAndOpensTheGame) {
     Show("chest", "Two chests");  // the desktop hasn't answered yet
     Talk();
     EXPECT_EQ(Shown(), "Gold;Two chests;");
+    Show("chest", "\xff");
     Show("chest", "Three chests");
     Talk();
     EXPECT_EQ(Shown(), "Gold;Three chests;");

@@ -1,4 +1,4 @@
-#include "meta/startup/ProfilePopups.h"
+#include "meta/settings/ProfilePopups.h"
 
 #include "app/GameManager.h"
 #include "app/Settings.h"
@@ -10,9 +10,9 @@
 #include "data/Player.h"
 #include "engine/Input.h"
 #include "engine/RichText.h"
-#include "meta/startup/StartUpPhases.h"
 #include "meta/widgets/RankBadges.h"
 #include "net/PersistentData.h"
+#include "net/Requests.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
@@ -33,6 +33,10 @@ Delegate<void()> Sounding(const char* sound, Object* owner, Delegate<void()> act
                 SoundManager::PlayUISound(sound);
                 action();
             }};
+}
+
+bool IsNew(const BackupProfileData& account) {
+    return account.playerId.empty() || account.playerId == LoginData::NEW_PLAYER;
 }
 
 void MakeRed(UIComponent* button) {
@@ -110,9 +114,7 @@ void UICBackupButton::SetBackup(Profile* backup) {
 }
 
 bool UICBackupButton::IsNewProfile() const {
-    const std::string& id = m_backup->playerId;
-    const bool isLoggingIn = dynamic_cast<AuthenticatePlayerState*>(GetState());
-    return id.empty() || id == "new" || (isLoggingIn && id == Settings::playerId.Get());
+    return IsNew(*m_backup);
 }
 
 void UICBackupButton::CreateNewProfile() {
@@ -232,12 +234,9 @@ void UIConfirmBackupPopup::Unlink() {
     m_deletePopup = nullptr;
 }
 
-/// New players have nothing to delete, and nobody deletes the account that is being logged in.
+/// New players have nothing to delete.
 bool UIConfirmBackupPopup::CanDelete() const {
-    const std::string& id = m_backup->playerId;
-    const bool isLoggingIn = dynamic_cast<AuthenticatePlayerState*>(m_state.Get());
-    return m_deleteBackupAction && !id.empty() && id != "new" &&
-           !(isLoggingIn && id == Settings::playerId.Get());
+    return m_deleteBackupAction && !IsNew(*m_backup);
 }
 
 void UIConfirmBackupPopup::AddDeleteButton(UIComponent* footer) {
@@ -314,15 +313,21 @@ void UISelectBackupPopup::Construct(State* state, std::vector<Ref<Profile>> back
     popup->m_footer = New<UIFooter>(popup);
 
     // The newest first, but before them the last one, which is the new player.
-    const auto age = [](const Profile* backup) {
-        return std::pair(!backup->playerId.empty(), backup->lastLogin);
-    };
+    const auto age = [](const Profile* backup) { return std::pair(!IsNew(*backup), backup->lastLogin); };
     std::ranges::stable_sort(backups, std::greater(), age);
     if (!backups.empty()) std::ranges::rotate(backups, backups.end() - 1);
-    for (Profile* backup : backups)
+    for (Profile* backup : backups) {
         AddButton(backup);
+        if (backup->isLoading && !IsNew(*backup)) Download(backup);
+    }
     Update();
     TweenIn();
+}
+
+void UISelectBackupPopup::Destroy() {
+    for (HttpC* request : std::exchange(m_requests, {}))
+        HttpS::RemoveComponent(request);
+    UIRootContainer::Destroy();
 }
 
 void UISelectBackupPopup::Unlink() {
@@ -348,10 +353,25 @@ void UISelectBackupPopup::Choose(Profile* backup) {
     New<UIConfirmBackupPopup>(m_state, backup, m_selectionDoneAction, remove);
 }
 
-void UISelectBackupPopup::UpdateBackup(Profile* backup) {
+void UISelectBackupPopup::Download(Profile* backup) {
+    // Only an account that the server doesn't know is forgotten; after all other errors it is asked again.
+    const auto refused = [this, backup = Ref(backup)](const Any& error) {
+        if (IsRetired()) return;
+        error.Get<std::string>() == "BACKUP_NOT_FOUND" ? RemoveBackup(backup->playerId) : Download(backup);
+    };
+    m_requests.push_back(
+        backup->GetFromServer({.ok = {this, &UISelectBackupPopup::Downloaded}, .error = {this, refused}}));
+}
+
+void UISelectBackupPopup::Downloaded(HttpC* c) {
+    if (IsRetired()) return;
+    auto* profile = AnswerOf<Data::BackupProfileData>(c);
+    if (!profile) return GenericFailureCallback(c);
+    profile->isLoading = false;
+    PersistentData::UpdateBackupDatas({profile});
     for (UICBackupButton* button : m_buttons) {
-        if (button->m_backup->playerId != backup->playerId) continue;
-        button->SetBackup(backup);
+        if (button->m_backup->playerId != profile->playerId) continue;
+        button->SetBackup(profile);
         button->Update();
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/Account.h"
+#include "framework/HttpS.h"
 #include "ui/widgets/Popups.h"
 
 namespace Brindlemark {
@@ -73,8 +74,9 @@ struct ProfileChoice {
     bool hasDeleteButtons = true;
 };
 
-/// Lets players choose among the accounts that the device remembers. The one without an id stands for a new
-/// player.
+/// Lets players choose among the accounts that the device remembers. The one without an id, or with the id
+/// "new", stands for a new player. The server tells the details of those that are still loading; that ends
+/// with the popup.
 class UISelectBackupPopup final : public Corbeline::UIRootContainer {
   public:
     TYPE_NAME(UISelectBackupPopup)
@@ -84,8 +86,7 @@ class UISelectBackupPopup final : public Corbeline::UIRootContainer {
     void Construct(State* state, std::vector<Ref<Profile>> backups,
                    Delegate<void(Profile*)> selectionDoneAction, const ProfileChoice& options = {});
 
-    /// The details of an account have come.
-    void UpdateBackup(Profile* backup);
+    void Destroy() override;
     /// Forgets the account, on the device too.
     void RemoveBackup(const std::string& playerId);
 
@@ -95,9 +96,12 @@ class UISelectBackupPopup final : public Corbeline::UIRootContainer {
     void Unlink() override;
     void AddButton(Profile* backup);
     void Choose(Profile* backup);
+    void Download(Profile* backup);
+    void Downloaded(HttpC* c);
 
     Ref<Corbeline::UIContainerScrollableVertical> m_scrollable;
     Delegate<void(Profile*)> m_selectionDoneAction;
+    std::vector<Handle<HttpC>> m_requests;
     bool m_hasDeleteButtons = false;
 };
 

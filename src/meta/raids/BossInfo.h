@@ -1,0 +1,30 @@
+#pragma once
+
+#include "data/Raid.h"
+#include "meta/raids/RaidKind.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+/// All about a raid's boss. The game stands still meanwhile, also a battle; the raid doesn't.
+class UIBossInfo final : public UIFramedPopup {
+  public:
+    TYPE_NAME(UIBossInfo)
+    void Construct(State* screen, const RaidKind& kind, Data::RaidState* raid);
+    /// The player never read about that boss. It is new no longer once this is open.
+    static bool IsNew(const Data::RaidState& raid);
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    void AddNameplate();
+    void AddNumbers(UIComponent* list);
+    UICanvas* AddBox(UIComponent* parent, const UIPlace& place, const char* header);
+    void AddDescription(UIComponent* list, bool isNew);
+    void AddAbilities(UIComponent* list);
+    void Unlink() override;
+
+    const RaidKind* m_kind = nullptr;
+    Ref<Data::RaidState> m_raid;
+};
+
+}  // namespace Brindlemark

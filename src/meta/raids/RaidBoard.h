@@ -1,0 +1,65 @@
+#pragma once
+
+#include "data/Raid.h"
+#include "meta/raids/RaidKind.h"
+#include "ui/widgets/Containers.h"
+
+namespace Brindlemark {
+
+namespace Data {
+class PlayerProfileData;
+}
+
+class PlayerEntryUI;
+class UIRaidBoardTabs;
+class UIRaidRows;
+
+/// Who fought in a raid, by the tiers of rewards that they are in. A tap on a tier's chest shows what is in
+/// it; one on a player calls the state's action "MemberProfileSelected" with the profile.
+///
+/// Rows are made when they come into view, and their profiles are asked for together.
+class UIRaidBoard final : public UICanvas {
+  public:
+    TYPE_NAME(UIRaidBoard)
+    void Construct(UIComponent* parent, const RaidKind& kind, Data::PlayerData* player);
+
+    void Show(Data::RaidBoard board);
+    void ScrollToOwn();
+    /// It is there at once; none for who has no place.
+    PlayerEntryUI* OwnRow() const;
+    void Step() override;
+
+    struct Placed {
+        int number = 0;  ///< from 1, through all tiers
+        Data::RaidBoardEntry entry;
+    };
+
+  private:
+    friend UIRaidRows;
+    void AddBorder(bool isLower);
+    void AddTier(UIComponent* list, int number, std::span<const Placed> places);
+    void AddRequirement(UIComponent* tier, const Data::RaidRewardTier& rewards);
+    void OpenRewards(int tier);
+    PlayerEntryUI* AddRow(UIComponent* rows, const Placed& place);
+    void ExplainDamage(const Data::RaidParticipation& results);
+    void TakeProfiles(const std::vector<Ref<Data::PlayerProfileData>>& profiles);
+    void Unlink() override;
+
+    const RaidKind* m_kind = nullptr;
+    Ref<Data::PlayerData> m_player;
+    Ref<Data::RaidState> m_raid;
+    Data::RaidBoard m_board = Data::RaidBoard::Damage;
+    std::vector<Placed> m_places;
+    /// Those of the world; the clan has its own. None for who is asked for.
+    OrderedMap<std::string, Ref<Data::PlayerProfileData>> m_profiles;
+    std::vector<std::string> m_toAskFor;
+    bool m_isAsking = false;
+
+    Handle<UICanvas> m_area;
+    Handle<Corbeline::UIContainerScrollableVertical> m_scroller;
+    Handle<UIRaidBoardTabs> m_tabs;
+    std::vector<Handle<UIRaidRows>> m_tiers;
+    std::vector<Handle<UIComponent>> m_newSigns;
+};
+
+}  // namespace Brindlemark

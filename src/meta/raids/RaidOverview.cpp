@@ -1,0 +1,79 @@
+#include "meta/raids/RaidOverview.h"
+
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "meta/progression/Corner.h"
+#include "meta/raids/BossBanner.h"
+#include "meta/raids/BossInfo.h"
+#include "meta/raids/RaidBoard.h"
+#include "meta/raids/RaidTimer.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/Covers.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+
+void RaidOverviewState::Construct(const IBmState& shared, const RaidKind& kind) {
+    BmState::Construct(shared);
+    m_kind = &kind;
+    SetAction("Back", {this, &RaidOverviewState::Leave});
+    SetAction(UIRaidBossBanner::ACTION_INFO, {this, &RaidOverviewState::ExplainBoss});
+}
+
+void RaidOverviewState::Enter() {
+    BmState::Enter();
+    m_ui = New<UIWholeScreen>(this, "Raid overview");
+    m_ui->Pave({"#986bb0", "#453f66", "#2b2638"});
+    UIButtonDrawer::CreateExitButton(
+        Add<UICanvas>(m_ui, UpperCorner(1, Between(0.075, 0.09), Between(0.0375, 0.035))),
+        {this, &RaidOverviewState::Leave});
+    if (const Data::RaidState* raid = m_kind->State(*m_playerData)) {
+        Add<UIRaidBossBanner>(
+            m_ui,
+            {.width = 0.62 * ScreenHeight, .height = 0.259 * OwnWidth, .align = {.y = 0.985}, .depth = -30},
+            *m_kind, m_playerData.Get());
+        Add<UIRaidTimer>(
+            m_ui,
+            {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0.81}, .depth = -30},
+            *m_kind, raid->BattleLock(), "raid_has_ended");
+    }
+    // Tabs need their place beside it.
+    const bool hasTabs = m_kind->Boards().size() > 1;
+    const UIShare width = hasTabs ? Between(1.19, 1.24) : UIShare(1.24),
+                  aside = hasTabs ? Between(0.06, 0) : UIShare();
+    Add<UIRaidBoard>(m_ui,
+                     {.width = width * ScreenHeight,
+                      .height = 0.7 * ScreenHeight,
+                      .align = {.y = 0.02},
+                      .offset = {aside, 0, ScreenHeight}},
+                     *m_kind, m_playerData.Get())
+        ->ScrollToOwn();
+    m_ui->Update();
+}
+
+void RaidOverviewState::Exit() {
+    BmState::Exit();
+    m_ui->Destroy();
+}
+
+void RaidOverviewState::Unlink() {
+    BmState::Unlink();
+    m_ui = nullptr;
+}
+
+void RaidOverviewState::Leave() {
+    SoundManager::PlayUISound("/UIButtonClose");
+    New<UIScreenFader>(m_parentState)->FadeOutAndIn({this, [this, machine = m_stateMachine] {
+                                                         if (machine->GetCurrentState() == this)
+                                                             machine->ClearState();
+                                                     }});
+}
+
+void RaidOverviewState::ExplainBoss() {
+    Data::RaidState* raid = m_kind->State(*m_playerData);
+    if (raid && raid->raid) New<UIBossInfo>(this, *m_kind, raid);
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/raids/RaidKind.h"
+
+namespace Brindlemark {
+
+class UIWholeScreen;
+
+/// The boss, the time that is left and who fought, over the whole screen.
+class RaidOverviewState final : public BmState {
+  public:
+    TYPE_NAME(RaidOverviewState)
+    void Construct(const IBmState& shared, const RaidKind& kind);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    void Leave();
+    void ExplainBoss();
+    void Unlink() override;
+
+    const RaidKind* m_kind = nullptr;
+    Ref<UIWholeScreen> m_ui;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,182 @@
+#include "app/Settings.h"
+#include "base/Guard.h"
+#include "engine/Sdk.h"
+#include "main/MainRoad.h"
+#include "meta/camp/MenuBattleState.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/settings/SettingsState.h"
+#include "meta/widgets/Badges.h"
+#include "net/FacebookManager.h"
+
+namespace Brindlemark {
+namespace {
+
+class Accounts : public MainRoad {
+  protected:
+    void OpenSettings() {
+        m_player.WaitForState<MenuBattleState>();
+        m_player.Wait(2);
+        m_player.Tap("ACTION_SETTINGS");
+        m_player.WaitForState<SettingsState>();
+        m_player.Wait(1);
+    }
+    void ChooseAccount(const std::string& name) {
+        m_player.Tap("Change account");
+        m_player.Tap(name);
+        m_player.Tap("Confirm");
+    }
+    void WaitForPlayer(const std::function<bool(const std::string& id)>& isThem) {
+        m_player.WaitUntil(
+            [&] {
+                return isThem(Self().playerId) && Lobby() && Lobby()->m_playerData == TheGame().m_playerData;
+            },
+            "the other player");
+        m_player.WaitForState<MenuBattleState>();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, Accounts, kAllScreens);
+
+TEST_P(Accounts, TakeTurnsOnOneDevice) {
+    OpenSettings();
+    const std::string first = Self().playerId, name = Self().name;
+    Lobby()->m_inventory->SellFragments("WolfGroup", 2);
+    const int coins = Lobby()->m_inventory->m_coins->GetCurrentValue();
+    EXPECT_NE(coins, 600);
+    m_player.Tap("Change account");
+    m_player.WaitFor("New Profile");
+    TakePicture("settings_accounts");
+    m_player.Tap(name);
+    m_player.Tap("Confirm");
+    m_player.WaitFor("Music");  // that was nobody else
+
+    ChooseAccount("New Profile");
+    WaitForPlayer([&](const std::string& id) { return id != first; });
+    const std::string second = Self().playerId, secondName = Self().name;
+    EXPECT_EQ(Self().resources->coins, 600);
+    EXPECT_EQ(CountUnseenNews(Self()), 3);
+
+    OpenSettings();
+    ChooseAccount(name);
+    WaitForPlayer([&](const std::string& id) { return id == first; });
+    EXPECT_EQ(Self().resources->coins, coins) << "also what was sold last";
+    EXPECT_EQ(Stored()->playerId, first);
+
+    OpenSettings();
+    ChooseAccount(secondName);
+    WaitForPlayer([&](const std::string& id) { return id == second; });
+}
+
+class OutsideAccount : public Accounts {
+  protected:
+    void Connect() {
+        m_player.Tap(SettingsState::ACTION_FACEBOOK);
+        m_player.WaitFor("Connected");
+        m_player.WaitUntilGone("One moment");
+    }
+    static std::string LinkOf() { return Stored()->socialIds->facebookId; }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, OutsideAccount, kAllScreens);
+
+TEST_P(OutsideAccount, GoesToWhomThePlayerChooses) {
+    OpenSettings();
+    const std::string first = Self().playerId, name = Self().name;
+    Connect();
+    TakePicture("settings_connected");
+    const std::string person = LinkOf();
+    EXPECT_FALSE(person.empty());
+    EXPECT_EQ(Settings::facebookName, "Robin A");
+    EXPECT_EQ(Corbeline::FacebookManager::m_friends.size(), 2u);
+    m_player.Tap(SettingsState::ACTION_FACEBOOK);
+    m_player.WaitFor("Not connected");
+    m_player.WaitUntil([] { return LinkOf().empty(); }, "the end of the link");
+    Connect();
+
+    // Another player on the device has the same person there.
+    ChooseAccount("New Profile");
+    WaitForPlayer([&](const std::string& id) { return id != first; });
+    const std::string second = Self().playerId, secondName = Self().name;
+    OpenSettings();
+    EXPECT_TRUE(m_player.Sees("Not connected"));
+    m_player.Tap(SettingsState::ACTION_FACEBOOK);
+    m_player.WaitFor(name);
+    TakePicture("settings_two_players");
+    m_player.Press(Engine::Key::Escape);  // neither
+    m_player.WaitFor("Not connected");
+    EXPECT_EQ(LinkOf(), "");
+
+    m_player.Tap(SettingsState::ACTION_FACEBOOK);
+    m_player.Tap(name);
+    m_player.Tap("Confirm");
+    WaitForPlayer([&](const std::string& id) { return id == first; });
+    EXPECT_EQ(LinkOf(), person);
+
+    OpenSettings();
+    ChooseAccount(secondName);
+    WaitForPlayer([&](const std::string& id) { return id == second; });
+    OpenSettings();
+    m_player.Tap(SettingsState::ACTION_FACEBOOK);
+    m_player.Tap(secondName);
+    m_player.Tap("Confirm");
+    m_player.WaitFor("Connected");
+    EXPECT_EQ(LinkOf(), person);
+    EXPECT_EQ(Self().playerId, second);
+}
+
+/// A network that answers when and what the test wants.
+struct SlowNetwork final : Engine::SocialNetwork {
+    bool IsSupported() override { return true; }
+    bool IsInitialized() override { return true; }
+    void LogIn(const std::vector<std::string>&, const Delegate<void(bool)>& done) override { m_done = done; }
+    bool IsLoggedIn() override { return false; }
+    void Get(const std::string&, const Delegate<void(const std::string*)>& done) override { m_read = done; }
+    Delegate<void(bool)> m_done;
+    Delegate<void(const std::string*)> m_read;
+};
+
+class TroubledAccount : public OutsideAccount {};
+INSTANTIATE_TEST_SUITE_P(Screens, TroubledAccount, kWide);
+
+TEST_P(TroubledAccount, LetsTheGameGoOn) {
+    OpenSettings();
+    SlowNetwork network;
+    const ScopedValue<Engine::SocialNetwork*> replaced(Engine::Sdk::social, &network);
+    const auto begin = [&] {
+        m_player.Tap(SettingsState::ACTION_FACEBOOK);
+        m_player.WaitFor("One moment");
+    };
+    begin();
+    TakePicture("popup_settings_processing");
+    network.m_done(false);
+    m_player.WaitUntilGone("One moment");
+    for (const char* answer : {"", "no JSON", "[]", R"({"id": 5})", R"({"id": "", "permissions": 3})"}) {
+        begin();
+        network.m_done(true);
+        const std::string json = answer;
+        network.m_read(&json);
+        m_player.WaitUntilGone("One moment");
+    }
+    // The player doesn't wait, and somebody else's id is no login.
+    const std::string forged = R"({"id": "100200300400501", "first_name": "Robin", "last_name": ""})";
+    begin();
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("One moment");
+    network.m_done(true);
+    begin();
+    network.m_done(true);
+    network.m_read(&forged);
+    m_player.Tap("Ok");
+    m_player.WaitUntilGone("One moment");
+    begin();
+    m_player.WaitForState<SettingsState>()->CallAction(SettingsState::ACTION_EXIT);
+    m_player.Wait(0.5);
+    network.m_done(true);
+    m_player.Wait(0.5);
+    EXPECT_EQ(LinkOf(), "");
+    EXPECT_EQ(Settings::facebookId, "");
+    EXPECT_EQ(Settings::facebookName, "");
+    network.m_done = {};
+    network.m_read = {};
+}
+
+}  // namespace
+}  // namespace Brindlemark
