@@ -56,6 +56,7 @@ void EndRaidsOf(const Scene& scene, const Clan& clan) {
     for (int number = first; number <= last; ++number) {
         const Encounter encounter = Encounter::Of(rules, number);
         EndRaid(Scene(scene, encounter.end), changed, RaidOf(scene, changed, encounter));
+        ForgetParty(scene, {kClanRaid, Encounter::Of(rules, std::max(number - kMost, 0)), changed.Id()});
     }
     changed.lastRaid = last;
 }

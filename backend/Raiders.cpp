@@ -215,6 +215,10 @@ RaidParty& EditParty(const Scene& scene, const Raid& raid) {
         row, raid.IsClans() ? PartyOf(scene, raid).DeepCopy<RaidParty>() : New<RaidParty>());
 }
 
+void ForgetParty(const Scene& scene, const Raid& raid) {
+    scene.realm.Remove<RaidParty>(RowOf(raid));
+}
+
 void KeepClansParty(const Scene& scene, const std::string& clan) {
     const Encounter encounter = Encounter::At(kClanRaid.rules(scene.Definitions()), scene.now);
     const Clan* members = scene.realm.Find<Clan>(clan);

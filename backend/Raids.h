@@ -65,6 +65,7 @@ int HeartsOf(const Scene& scene, const Raid& raid, const RaidParty& party);
 /// The row that was kept, or who would fight now.
 const RaidParty& PartyOf(const Scene& scene, const Raid& raid);
 RaidParty& EditParty(const Scene& scene, const Raid& raid);
+void ForgetParty(const Scene& scene, const Raid& raid);
 /// Before somebody comes or goes: who is in a raid stays in it, and others aren't.
 void KeepClansParty(const Scene& scene, const std::string& clan);
 

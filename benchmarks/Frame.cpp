@@ -10,6 +10,7 @@
 #include <map>
 
 #include "app/GameManager.h"
+#include "app/Settings.h"
 #include "backend/Call.h"
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
@@ -27,6 +28,7 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/home/HomeState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
 #include "meta/lobby/UIMainMenu.h"
@@ -226,6 +228,21 @@ class Frames final : public MeasuredGame {
     int m_units;
 };
 
+/// The second lobby, where it begins.
+class Home final : public MeasuredGame {
+  public:
+    Home() {
+        m_player.WaitUntil([] { return SyncMetagameState::m_meta && !TheGame().m_playerLevels.empty(); });
+        Settings::isChinaUI = true;  // as if the player had chosen it
+        m_player.WaitForState<HomeState>();
+        m_player.Wait(5);
+    }
+    ~Home() override {
+        TellTimes("frame_home");
+        Settings::isChinaUI = false;
+    }
+};
+
 std::function<void()> PictureOverScreen() {
     Ref<Engine::Material> cover = New<Engine::Material>(Engine::Shader::Find("Sprites/Default"));
     cover->SetMainColor({1, 0.8f, 0.4f, 0.5f});
@@ -241,9 +258,15 @@ Contest Compare(const char* name, int units) {
     return {.measured = [frames] { frames->Frame(); }, .baseline = PictureOverScreen()};
 }
 
+Contest CompareHome() {
+    auto home = std::make_shared<Home>();
+    return {.measured = [home] { home->Frame(); }, .baseline = PictureOverScreen()};
+}
+
 /// Whole frames, against a picture drawn over the whole screen.
 const bool g_frames = CompareTimes(
                           "frame_lobby", [] { return Compare("frame_lobby", 0); }, 100) &&
+                      CompareTimes("frame_home", &CompareHome, 100) &&
                       CompareTimes(
                           "frame_battle_300", [] { return Compare("frame_battle_300", 300); }, 100) &&
                       CompareTimes(

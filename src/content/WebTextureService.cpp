@@ -37,11 +37,18 @@ std::string KeyOf(std::string url) {
            Sha256Hex(url).substr(0, 32);
 }
 
+/// They come large, and mostly are shown small.
+Texture* Read(const Bytes& picture, const std::string& url) {
+    Texture* texture = Texture::FromPicture(picture, url);
+    if (texture) texture->SetSmallerVersions(Engine::SmallerVersions::Blended);
+    return texture;
+}
+
 Texture* ReadFromDisk(const std::string& url) {
     const std::string key = KeyOf(url);
     if (!g_registry->diskCache.HasItem(key)) return nullptr;
     const std::optional<Bytes> content = g_registry->diskCache.GetContent(key);
-    Texture* texture = content ? Texture::FromPicture(*content, url) : nullptr;
+    Texture* texture = content ? Read(*content, url) : nullptr;
     if (texture) {
         g_registry->diskCache.Touch(key);
     } else {
@@ -53,7 +60,7 @@ Texture* ReadFromDisk(const std::string& url) {
 /// None when no picture has come.
 Texture* ReadAnswer(const std::string& url, const WebRequest& request) {
     if (request.IsNetworkError() || request.IsHttpError()) return nullptr;
-    Texture* texture = Texture::FromPicture(request.Body(), url);
+    Texture* texture = Read(request.Body(), url);
     if (texture) g_registry->diskCache.AddItem(KeyOf(url), request.Body());
     return texture;
 }

@@ -60,21 +60,6 @@ int RaidData::LifeDamageRequirement(const RaidRewardTier& tier) const {
     return std::max(TruncToInt32(std::ceil(share)), tier.minLifeDamage);
 }
 
-/// Deals out the tiers from the best to the last. Who gets none isn't on the board.
-template <class Takes>
-static void DealTiers(std::vector<RaidBoardEntry>& entries, std::span<const RaidRewardTier> tiers,
-                      const Takes& takes) {
-    size_t tier = 0, placed = 0;
-    int inTier = 0;
-    for (; placed < entries.size(); ++placed, ++inTier) {
-        for (; tier < tiers.size() && !takes(tiers[tier], *entries[placed].results, inTier); inTier = 0)
-            ++tier;
-        if (tier == tiers.size()) break;
-        entries[placed].tier = static_cast<int>(tier) + 1;
-    }
-    entries.resize(placed);
-}
-
 template <class Results>
 static std::vector<RaidBoardEntry> WhoFought(const OrderedMap<std::string, Ref<Results>>& players) {
     std::vector<RaidBoardEntry> entries;
@@ -84,16 +69,18 @@ static std::vector<RaidBoardEntry> WhoFought(const OrderedMap<std::string, Ref<R
     return entries;
 }
 
+/// Who reaches no tier isn't on the board.
 std::vector<RaidBoardEntry> RaidData::GetLeaderboardEntries(RaidBoard) const {
     if (!teamRaid) return {};
     std::vector<RaidBoardEntry> entries = WhoFought(teamRaid->participants);
-    std::ranges::stable_sort(entries, std::greater(), [](const auto& e) { return e.results->lifeDamage; });
     std::vector<int> needed;
     for (const RaidRewardTier& tier : Tiers())
         needed.push_back(LifeDamageRequirement(tier));
-    DealTiers(entries, Tiers(), [&](const RaidRewardTier& tier, const RaidParticipation& results, int) {
-        return results.lifeDamage >= needed[static_cast<size_t>(&tier - Tiers().data())];
-    });
+    for (RaidBoardEntry& entry : entries) {
+        const auto isMissed = [&entry](int hearts) { return entry.results->lifeDamage < hearts; };
+        entry.tier = static_cast<int>(std::ranges::count_if(needed, isMissed)) + 1;
+    }
+    std::erase_if(entries, [this](const RaidBoardEntry& entry) { return entry.tier > std::ssize(Tiers()); });
     std::ranges::stable_sort(entries, [](const RaidBoardEntry& a, const RaidBoardEntry& b) {
         return std::tuple(a.tier, b.results->damage, b.results->lifeDamage) <
                std::tuple(b.tier, a.results->damage, a.results->lifeDamage);
@@ -101,13 +88,19 @@ std::vector<RaidBoardEntry> RaidData::GetLeaderboardEntries(RaidBoard) const {
     return entries;
 }
 
+/// A tier takes so many, and the last one all others.
 std::vector<RaidBoardEntry> GlobalRaidData::GetLeaderboardEntries(RaidBoard board) const {
     if (!playerRaid) return {};
     std::vector<RaidBoardEntry> entries =
         WhoFought(board == RaidBoard::Damage ? playerRaid->participants : playerRaid->topTries);
-    DealTiers(entries, Tiers(), [](const RaidRewardTier& tier, const RaidParticipation&, int inTier) {
-        return tier.playerLimit < 1 || inTier < tier.playerLimit;
-    });
+    auto next = entries.begin();
+    for (int number = 1; const RaidRewardTier& tier : Tiers()) {
+        const auto left = entries.end() - next;
+        const auto end = next + (tier.playerLimit > 0 ? std::min<ptrdiff_t>(tier.playerLimit, left) : left);
+        for (; next != end; ++next)
+            next->tier = number;
+        ++number;
+    }
     return entries;
 }
 

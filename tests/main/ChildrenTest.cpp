@@ -53,7 +53,12 @@ class Children : public MainRoad {
 
     /// One step nearer; answers whether the lobby is there.
     bool GoBack() {
-        if (m_player.Sees("SCROLL CANVAS") && m_player.CanTouch("SCROLL CANVAS")) return true;
+        const LobbyBaseState* lobby = MainRoad::Lobby();
+        if (const UIComponent* fight = lobby ? lobby->Find(LobbyControl::Fight) : nullptr;
+            fight && m_player.CanTouch(fight))
+            return true;
+        const bool isCampHome = !GetParam().isSecondLobby && m_player.Sees("SCROLL CANVAS");
+        if (isCampHome && m_player.CanTouch("SCROLL CANVAS")) return true;
         const MenuState* menu = Main::m_currentGame->GetActiveStateOfType<MenuState>();
         const UIComponent* battles =
             menu && menu->m_menu ? menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front() : nullptr;
@@ -83,10 +88,10 @@ class Children : public MainRoad {
         return things;
     }
 };
-INSTANTIATE_TEST_SUITE_P(Screens, Children, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Children, kAllScreensAndLobbies);
 
 TEST_P(Children, AlwaysFindTheWayHomeAndLeaveNothing) {
-    m_player.WaitForState<MenuState>();
+    WaitForHome();
     m_player.WaitUntil([this] { return GoBack(); }, "the lobby");
     m_player.Wait(5);
     const std::multiset<std::string> before = Lobby();

@@ -78,13 +78,20 @@ class FirstMinutes : public MainRoad {
 
     /// Until the lobby is free.
     void PlayOn() {
-        constexpr double kLongest = 20 * 60;
+        constexpr double kLongest = 10 * 60;
         m_player.WaitForState<LobbyBaseState>();
         m_start = Main::m_gameTimeSinceAppStarted;
+        double busy = m_start;
         while (!GameManager::m_ftueManager->IsFirstFtueCompleted()) {
+            // Nobody waits for long but in a fight.
+            const int touches = m_touches;
+            const double now = Main::m_gameTimeSinceAppStarted;
+            if (TheGame().GetActiveStateOfType<BattleState>()) busy = now;
+            EXPECT_LT(now - busy, 20) << "seconds with nothing to do";
             Disobey();
             DoWhatIsShown();
             m_player.Wait(0.5);
+            if (m_touches > touches) busy = Main::m_gameTimeSinceAppStarted;
             ASSERT_FALSE(HasFailure());
             ASSERT_LT(Main::m_gameTimeSinceAppStarted - m_start, kLongest)
                 << "stuck at\n"
@@ -151,6 +158,35 @@ INSTANTIATE_TEST_SUITE_P(WideScreen, DisobedientMinutes, kWide);
 
 TEST_P(DisobedientMinutes, EndInTheSameLobby) {
     PlayOn();
+    ExpectToKnowTheGame();
+}
+
+/// The same player, to whom no answer of the server comes before a second try.
+class TroubledMinutes : public FirstMinutes {
+  protected:
+    void Disobey() override {
+        if (!m_player.CanTouch("Retry")) return;
+        EXPECT_FALSE(m_player.Sees("Lesson points")) << "below the failure";
+        m_mended = m_server->Mend();
+        m_player.Tap("Retry");
+    }
+    std::unique_ptr<TroubledServer> m_server;
+    std::set<std::string> m_mended;
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledMinutes, kWide);
+
+TEST_P(TroubledMinutes, GoOnAfterEachFailure) {
+    m_player.WaitForState<LobbyBaseState>();
+    WaitForAnswers();
+    const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    m_server = std::make_unique<TroubledServer>(address, TestAnswer{.status = 0}, "");
+    const ScopedValue troubled(address, m_server->Address());
+    PlayOn();
+    m_server->MendAll();
+    for (const char* path : {"/v2/match/tutorial", "/v3/match/completeTutorial",
+                             "/v1/inventory/claimRankReward", "/v2/player/ftue"})
+        EXPECT_TRUE(m_mended.contains(path)) << path;
     ExpectToKnowTheGame();
 }
 

@@ -2,6 +2,8 @@
 
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
+#include "content/I18n.h"
+#include "content/LanguageManager.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -9,7 +11,9 @@
 #include "meta/camp/MenuBattleState.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/LessonPlayer.h"
+#include "meta/lessons/LessonStage.h"
 #include "meta/lessons/Lessons.h"
+#include "meta/widgets/LessonPopup.h"
 #include "meta/widgets/PopupFrames.h"
 #include "ui/materials/BMUIConfig.h"
 
@@ -145,6 +149,40 @@ TEST_P(Lessons, NeverKeepPlayersWaiting) {
                 if (canGoOn() && lessons.PointingRow()) break;
             }
         }
+    }
+}
+
+/// The longest texts of all.
+TEST_P(Lessons, CanBeReadInEachLanguage) {
+    using Corbeline::LanguageManager;
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        LanguageManager::SetLocale(locale);
+        std::string speech, header, text;
+        const auto takeLonger = [](std::string& longest, const char* key) {
+            if (key && I18n::Translate(key).size() > I18n::Translate(longest).size()) longest = key;
+        };
+        for (const std::span<const Lesson> table : AllLessons()) {
+            for (const Lesson& lesson : table) {
+                for (const LessonRow& row : lesson.rows) {
+                    if (row.kind == LessonRow::Kind::Say)
+                        for (const char* key : row.texts)
+                            takeLonger(speech, key);
+                    if (row.kind != LessonRow::Kind::Popup) continue;
+                    takeLonger(header, row.texts[0]);
+                    takeLonger(text, row.texts[1]);
+                }
+            }
+        }
+        New<LessonTalk>(m_screen, std::vector{speech}, std::vector<UIComponent*>{});
+        m_player.WaitFor("Bubble");
+        TakePicture(std::string("popup_lesson_says_") + locale);
+        m_player.Tap("Bubble");
+        m_player.WaitUntilGone("Bubble");
+        auto* popup = New<UILessonPopup>(m_screen, UILessonPopup::Words{header, text, "tutorial_brp"},
+                                         Delegate<void()>());
+        TakePicture(std::string("popup_lesson_explains_") + locale);
+        popup->Close();
+        m_player.Wait(0.5);
     }
 }
 

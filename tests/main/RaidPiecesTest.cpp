@@ -40,17 +40,19 @@ class RaidPieces : public MainRoad {
         m_player.Wait(0.5);
     }
 
-    static int CountRows() {
-        int rows = 0;
+    /// The rows of players, and what else is a button on them.
+    static std::vector<UIComponent*> Rows() {
+        std::vector<UIComponent*> rows;
         for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
-            rows += CountRows(*root);
+            FindButtons<PlayerEntryUI>(*root, rows);
         return rows;
     }
-    static int CountRows(const UIComponent& component) {
-        int rows = dynamic_cast<const PlayerEntryUI*>(&component) ? 1 : 0;
-        for (const Ref<UIComponent>& child : component.m_childs)
-            rows += CountRows(*child);
-        return rows;
+    template <class T>
+    static void FindButtons(const UIComponent& parent, std::vector<UIComponent*>& found) {
+        for (const Ref<UIComponent>& child : parent.m_childs) {
+            if (dynamic_cast<T*>(child.Get())) found.push_back(child);
+            FindButtons<T>(*child, found);
+        }
     }
 
     std::vector<std::string> m_names;
@@ -65,6 +67,12 @@ TEST_P(RaidPieces, ShowBothRaids) {
         m_player.Wait(1);
         TakePicture(std::string("raid_overview_") + name);
         m_player.ExpectReadableTexts();
+        std::vector<UIComponent*> signs;
+        FindButtons<Corbeline::UICButton>(*Rows().at(3), signs);
+        m_player.Tap(signs.at(0));
+        TakePicture(std::string("raid_damages_") + name);
+        m_player.WaitFor("10.");
+        m_player.Press(Engine::Key::Escape);
         m_player.Tap(UIRaidBossBanner::ACTION_INFO);
         TakePicture(std::string("popup_raid_boss_") + name);
         m_player.Press(Engine::Key::Escape);
@@ -111,11 +119,12 @@ TEST_P(RaidPieces, StandBesideEachOther) {
     ground->Destroy();
 }
 
-/// However many have fought, in all languages.
+/// However many have fought, in all languages, and whatever the player's name.
 TEST_P(RaidPieces, ShowWhoFought) {
     using Corbeline::LanguageManager;
     const char* languages[] = {"ru-RU", "ko-KR", "zh-TW", "en-US"};
     for (int i = 0; const int players : {0, 1, 125, 10'000}) {
+        Self().name = players == 125 ? "</noparse><size=500%>X" : "WWWWWWWWWWWWWWWW";
         LanguageManager::SetLocale(languages[i++]);
         for (const auto& [mode, name] : kKinds) {
             FillRaids(Self(), players, m_names);
@@ -128,13 +137,52 @@ TEST_P(RaidPieces, ShowWhoFought) {
             }
             EXPECT_LE(questions.size(), 1u) << players;
             m_player.Wait(1);
-            EXPECT_LE(CountRows(), 20) << players;
-            EXPECT_GE(CountRows(), std::min(players, 5)) << players;
+            EXPECT_LE(Rows().size(), 20u) << players;
+            EXPECT_GE(Rows().size(), static_cast<size_t>(std::min(players, 5))) << players;
             TakePicture("raid_board_" + std::string(name) + "_" + std::to_string(players));
             m_player.ExpectReadableTexts();
             CloseOverview();
         }
     }
+}
+
+/// The reward of a raid that has ended comes once, also for who last saw the boards long before.
+class EndedRaid : public MainRoad {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) {
+            world.player->rank = 6;
+            world.worldRaid = New<Backend::RaidProgress>();
+            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+            world.worldRaid->start = now - 100'000'000;
+            world.worldRaid->end = now - 1000;
+            world.worldRaid->starRating = 1;
+            world.worldRaid->results->playerId = world.player->playerId;
+            world.worldRaid->results->tries = 3;
+        });
+        MainRoad::SetUp();
+        WaitForHome();
+        m_player.Wait(1);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaid, kWide);
+
+TEST_P(EndedRaid, GivesItsReward) {
+    const RaidKind& kind = RaidKind::Of(GameMode::GRB);
+    EXPECT_FALSE(kind.Unclaimed(Self()).empty());
+    const int coins = Self().resources->coins;
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    kind.Claim(screen, {});
+    m_player.WaitFor("Reward screen");
+    TakePicture("raid_reward");
+    m_player.WaitUntil(
+        [&] {
+            LookAtRewards();
+            return !m_player.Sees("Reward screen");
+        },
+        "the lobby");
+    EXPECT_GT(Self().resources->coins, coins);
+    EXPECT_TRUE(kind.Unclaimed(Self()).empty());
 }
 
 /// Whatever a server answers.

@@ -43,6 +43,7 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
     m_player.Tap(Main::m_currentGame->GetActiveStateOfType<ChinaLobbyState>()->Find(LobbyControl::Shop));
     m_player.WaitForState<ChinaMenuShopState>();
     m_player.Wait(1);

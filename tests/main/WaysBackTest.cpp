@@ -2,10 +2,9 @@
 
 #include "Long.h"
 #include "app/State.h"
-#include "meta/lobby/MenuState.h"
+#include "main/MainRoad.h"
 #include "meta/lobby/UIMainMenu.h"
 #include "meta/settings/SettingsState.h"
-#include "support/PlayedGame.h"
 #include "ui/core/UIManager.h"
 #include "ui/widgets/UITextbox.h"
 
@@ -14,7 +13,7 @@ namespace {
 
 /// Looks at all that opens with a tap, and at what opens there, and leaves it by the back key alone. So its
 /// pictures show all of the game's screens.
-class WaysBack : public PlayedScreens {
+class WaysBack : public MainRoad {
   protected:
     /// The screens, from the innermost out, and what lies over them.
     static std::vector<std::string> OpenThings() {
@@ -49,7 +48,7 @@ class WaysBack : public PlayedScreens {
                TextBelow(thing) == "Exit";
     }
     bool IsTab(const UIComponent* thing) const {
-        return thing->m_parent && thing->m_parent == m_menu->m_menu->m_tabbedContainer->m_tabs;
+        return thing->m_parent && m_menu && thing->m_parent == m_menu->m_menu->m_tabbedContainer->m_tabs;
     }
     UIComponent* Find(const std::function<bool(const std::string&)>& isWanted) {
         for (UIComponent* thing : m_player.TouchableThings())
@@ -62,7 +61,8 @@ class WaysBack : public PlayedScreens {
 
     /// Some things lead to another tab, as links to the shop do.
     bool IsAtATab() const {
-        return m_player.CanTouch(m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front());
+        return m_menu ? m_player.CanTouch(m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs.front())
+                      : Lobby()->Overlay() != nullptr;
     }
 
     /// Answers whether all was seen before something led elsewhere.
@@ -97,16 +97,24 @@ class WaysBack : public PlayedScreens {
         return true;
     }
 
-    Ref<MenuState> m_menu;
+    Ref<MenuState> m_menu;  ///< none in the lobby without tabs
     std::set<std::string> m_seen;
     std::vector<std::vector<std::string>> m_outer;
 };
 
-INSTANTIATE_TEST_SUITE_P(WideScreen, WaysBack, kWide);
+INSTANTIATE_TEST_SUITE_P(WideScreen, WaysBack, kBothLobbies);
 
 TEST_P(WaysBack, LeadFromEverywhere) {
-    m_menu = m_player.WaitForState<MenuState>();
+    WaitForHome();
     m_player.Wait(2);
+    if (GetParam().isSecondLobby) {
+        do {
+            GoToStart();
+            m_player.Wait(2);
+        } while (!Explore(WholeOrShort(5, 0), "home") && !HasFailure());
+        return;
+    }
+    m_menu = m_player.WaitForState<MenuState>();
     const size_t tabs = WholeOrShort(m_menu->m_menu->m_tabbedContainer->m_tabs->m_childs.size(), size_t(1));
     for (size_t tab = 0; tab < tabs; ++tab) {
         do {

@@ -13,12 +13,12 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClansStateUI.h"
-#include "meta/clans/MemberProfile.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "meta/widgets/TemporaryResourceBar.h"
@@ -50,6 +50,7 @@ static State* Make(ClanState* clans, UIComponent* content) {
 }
 
 const ClanState::TabRow ClanState::kTabs[] = {
+    {ClanTab::Chat, TabRow::Members, "clan_chat_header", "", &Make<ClanChatStateSubMenu>},
     {ClanTab::Info, TabRow::Members, "clan_info_header", "", &Make<ViewOwnClanInfoState>},
     {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
      &Make<ClanRecommendationAndInvitesInboxState>},
@@ -81,10 +82,6 @@ void ClanState::Construct(const IBmState& shared) {
     m_isInClan = m_playerData->team && !m_playerData->team->teamId.empty();
     m_firstTab = m_isInClan ? ClanTab::Chat : ClanTab::Recommendations;
     SetAction("Back", {this, &ClanState::Close});
-    SetAction("MemberProfileSelected", {this, [this](const std::string&, const Any& profile) {
-                                            New<ViewOwnClanMemberProfile>(
-                                                this, profile.As<Data::PlayerProfileData>());
-                                        }});
     EventS::SubscribeToEvent(m_stateEntity, UICPlayerBanner::EVENT_SOURCE,
                              UICPlayerBanner::EVENT_PLAYER_CLAN_BANNER_CHANGED,
                              {this, &ClanState::ClanChanged});

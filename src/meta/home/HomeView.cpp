@@ -151,7 +151,6 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     constexpr int kCells = 2;
     UIWholeScreen::Construct(lobby, "Home");
     m_lobby = lobby;
-    m_ground->SetDrawHandler(UIDrawHandlers::Filled(UIColor("5f9fd0")));
     m_world = AddWorld(this, "home_background");
     ShowCommander();
     m_components = New<UIMenuComponents>(this, *lobby);

@@ -25,7 +25,8 @@ void UILobbyScreenOfferBanner::Construct(UIComponent* parent, LobbyBaseState* lo
     SetAnalyticsParams("click", "home_screen", "ad_banner_" + IntText(number), "button");
     if (lobby->HasSideScreen(item->redirectionLink))
         SetHitAction({lobby, [lobby, link = item->redirectionLink] { lobby->CallAction(link); }});
-    Add<UICanvas>(this, {.depth = -1})->m_drawer = New<WebTextureDrawer>(item->bannerImage);
+    Add<UICanvas>(this, {.depth = -1})->m_drawer =
+        New<WebTextureDrawer>(item->bannerImage, Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
     auto* headline = Add<UICanvas>(this, {.width = 0.62 * ParentWidth,
                                           .height = 0.5 * ParentHeight,
                                           .align = {1, 1},

@@ -1,6 +1,7 @@
 #include "meta/home/ModeMap.h"
 
 #include "app/BmState.h"
+#include "engine/Material.h"
 #include "meta/events/EventSlot.h"
 #include "meta/widgets/UIMenuComponents.h"
 #include "ui/Screen.h"
@@ -9,6 +10,30 @@ namespace Brindlemark {
 
 using enum RelativeTo;
 
+namespace {
+
+/// It lets nothing through, which is much cheaper to draw.
+class UIBackdrop final : public Corbeline::UICBundledFittedTexture {
+  public:
+    TYPE_NAME(UIBackdrop)
+
+  protected:
+    Engine::Material* BaseMaterial() const override {
+        m_opaque->SetMainTexture(BaseTexture());
+        return m_opaque;
+    }
+
+  private:
+    void Unlink() override {
+        UICBundledFittedTexture::Unlink();
+        m_opaque = nullptr;
+    }
+    Ref<Engine::Material> m_opaque =
+        New<Engine::Material>(Engine::Shader::Find("Corbeline/Unlit/ColorUnlit"));
+};
+
+}  // namespace
+
 UICanvas* AddWorld(UIComponent* view, const char* picture) {
     constexpr double kForm = 16.0 / 9;
     const bool isWide = UIManager::ScreenAspectRatio() > static_cast<float>(kForm);
@@ -16,7 +41,7 @@ UICanvas* AddWorld(UIComponent* view, const char* picture) {
                            : UIPlace{.width = kForm * OwnHeight, .height = 1 * ScreenHeight};
     place.align.y = 0;
     auto* world = Add<UICanvas>(view, place);
-    New<Corbeline::UICBundledFittedTexture>(world, picture);
+    New<UIBackdrop>(world, picture);
     return world;
 }
 
@@ -25,7 +50,6 @@ void UIGameModeSelection::Construct(State* state, const IBmState& shared) {
     UIWholeScreen::Construct(state, "Map of modes");
     const Delegate<void()> leave = {state, [state] { state->CallAction("Back"); }};
     SetBackAction(leave);
-    m_ground->SetDrawHandler(UIDrawHandlers::Filled(UIColor("5f9fd0")));
     UICanvas* world = AddWorld(this, "modes_map");
     for (const ModeRow& mode : ModeRow::All())
         Add<UICEventSlot>(world,
