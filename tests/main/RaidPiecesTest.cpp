@@ -146,6 +146,45 @@ TEST_P(RaidPieces, ShowWhoFought) {
     }
 }
 
+/// The reward of a raid that has ended comes once, also for who last saw the boards long before.
+class EndedRaid : public MainRoad {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) {
+            world.player->rank = 6;
+            world.worldRaid = New<Backend::RaidProgress>();
+            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+            world.worldRaid->start = now - 100'000'000;
+            world.worldRaid->end = now - 1000;
+            world.worldRaid->starRating = 1;
+            world.worldRaid->results->playerId = world.player->playerId;
+            world.worldRaid->results->tries = 3;
+        });
+        MainRoad::SetUp();
+        WaitForHome();
+        m_player.Wait(1);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaid, kWide);
+
+TEST_P(EndedRaid, GivesItsReward) {
+    const RaidKind& kind = RaidKind::Of(GameMode::GRB);
+    EXPECT_FALSE(kind.Unclaimed(Self()).empty());
+    const int coins = Self().resources->coins;
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    kind.Claim(screen, {});
+    m_player.WaitFor("Reward screen");
+    TakePicture("raid_reward");
+    m_player.WaitUntil(
+        [&] {
+            LookAtRewards();
+            return !m_player.Sees("Reward screen");
+        },
+        "the lobby");
+    EXPECT_GT(Self().resources->coins, coins);
+    EXPECT_TRUE(kind.Unclaimed(Self()).empty());
+}
+
 /// Whatever a server answers.
 class DamagedRaids : public RaidPieces {
   protected:
