@@ -2,8 +2,10 @@
 #include "engine/Platform.h"
 #include "main/MainRoad.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/home/BattleShop.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/progression/PathBar.h"
 #include "meta/progression/RankCard.h"
 #include "meta/progression/RankUnits.h"
@@ -62,6 +64,20 @@ TEST_P(SpareParts, OfRanksAndSeasons) {
     m_player.Wait(0.6);
     ShowSeasonTimer(button);
     TakePictureNow("spare_parts");
+    screen->DestroyNow();
+}
+
+TEST_P(SpareParts, OfTheShop) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    Add<UIChinaBattleShop>(screen, {.width = 0.5 * ScreenWidth, .height = 0.6 * ScreenHeight}, *m_tab,
+                           ShopDataManager::CurrentShopData()->offerShop);
+    screen->Update();
+    m_player.Wait(0.6);
+    TakePictureNow("spare_offers");
+    EXPECT_TRUE(m_player.Sees("Spearmen"));
     screen->DestroyNow();
 }
 
