@@ -57,6 +57,7 @@ class Clans : public MainRoad {
     }
     void WaitForClan(const std::string& name) {
         m_player.WaitUntil([&] { return Self().teamData && Self().teamData->name == name; }, "the clan");
+        m_player.Tap("clan_info_header");
         m_player.WaitForState<ViewOwnClanInfoState>();
         m_player.Wait(2);
     }

@@ -119,11 +119,12 @@ TEST_P(RaidPieces, StandBesideEachOther) {
     ground->Destroy();
 }
 
-/// However many have fought, in all languages.
+/// However many have fought, in all languages, and whatever the player's name.
 TEST_P(RaidPieces, ShowWhoFought) {
     using Corbeline::LanguageManager;
     const char* languages[] = {"ru-RU", "ko-KR", "zh-TW", "en-US"};
     for (int i = 0; const int players : {0, 1, 125, 10'000}) {
+        Self().name = players == 125 ? "</noparse><size=500%>X" : "WWWWWWWWWWWWWWWW";
         LanguageManager::SetLocale(languages[i++]);
         for (const auto& [mode, name] : kKinds) {
             FillRaids(Self(), players, m_names);
@@ -143,6 +144,45 @@ TEST_P(RaidPieces, ShowWhoFought) {
             CloseOverview();
         }
     }
+}
+
+/// The reward of a raid that has ended comes once, also for who last saw the boards long before.
+class EndedRaid : public MainRoad {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) {
+            world.player->rank = 6;
+            world.worldRaid = New<Backend::RaidProgress>();
+            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+            world.worldRaid->start = now - 100'000'000;
+            world.worldRaid->end = now - 1000;
+            world.worldRaid->starRating = 1;
+            world.worldRaid->results->playerId = world.player->playerId;
+            world.worldRaid->results->tries = 3;
+        });
+        MainRoad::SetUp();
+        WaitForHome();
+        m_player.Wait(1);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaid, kWide);
+
+TEST_P(EndedRaid, GivesItsReward) {
+    const RaidKind& kind = RaidKind::Of(GameMode::GRB);
+    EXPECT_FALSE(kind.Unclaimed(Self()).empty());
+    const int coins = Self().resources->coins;
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    kind.Claim(screen, {});
+    m_player.WaitFor("Reward screen");
+    TakePicture("raid_reward");
+    m_player.WaitUntil(
+        [&] {
+            LookAtRewards();
+            return !m_player.Sees("Reward screen");
+        },
+        "the lobby");
+    EXPECT_GT(Self().resources->coins, coins);
+    EXPECT_TRUE(kind.Unclaimed(Self()).empty());
 }
 
 /// Whatever a server answers.

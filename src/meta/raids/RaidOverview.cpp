@@ -40,9 +40,14 @@ void RaidOverviewState::Enter() {
             *m_kind, raid->BattleLock(), "raid_has_ended");
     }
     // Tabs need their place beside it.
-    const UIShare width = m_kind->Boards().size() > 1 ? Between(1.06, 1.24) : UIShare(1.24);
+    const bool hasTabs = m_kind->Boards().size() > 1;
+    const UIShare width = hasTabs ? Between(1.19, 1.24) : UIShare(1.24),
+                  aside = hasTabs ? Between(0.06, 0) : UIShare();
     Add<UIRaidBoard>(m_ui,
-                     {.width = width * ScreenHeight, .height = 0.7 * ScreenHeight, .align = {.y = 0.02}},
+                     {.width = width * ScreenHeight,
+                      .height = 0.7 * ScreenHeight,
+                      .align = {.y = 0.02},
+                      .offset = {aside, 0, ScreenHeight}},
                      *m_kind, m_playerData.Get())
         ->ScrollToOwn();
     m_ui->Update();

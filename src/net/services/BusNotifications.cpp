@@ -114,14 +114,14 @@ class BusNotifications::Bus {
         constexpr const char *kGame = "Varnhold", *kIcon = "applications-games";
         constexpr uint8_t kLow = 0, kNormal = 1;
         const PushMessage& message = notice.message;
-        notice.isAsked = true;
         notice.hasChanged = false;
         // Its own number has the desktop replace it. A click anywhere is the action "default".
-        sd_bus_call_method_async(m_bus, nullptr, kDesktop, kPath, kDesktop, "Notify", &TakeAnswer, &notice,
-                                 "susssasa{sv}i", kGame, notice.id,
-                                 message.icon.empty() ? kIcon : message.icon.c_str(), message.title.c_str(),
-                                 Plain(message.text).c_str(), 2, "default", kGame, 1, "urgency", "y",
-                                 notice.isUrgent ? kNormal : kLow, MillisecondsToLive(message));
+        const int result = sd_bus_call_method_async(
+            m_bus, nullptr, kDesktop, kPath, kDesktop, "Notify", &TakeAnswer, &notice, "susssasa{sv}i", kGame,
+            notice.id, message.icon.empty() ? kIcon : message.icon.c_str(), message.title.c_str(),
+            Plain(message.text).c_str(), 2, "default", kGame, 1, "urgency", "y",
+            notice.isUrgent ? kNormal : kLow, MillisecondsToLive(message));
+        notice.isAsked = result >= 0;  // texts that are no UTF-8 aren't sent
     }
 
     void Close(uint32_t id) {

@@ -44,6 +44,7 @@ TEST_F(BusNotificationsTest, TheLastOneOfATagStaysAndOpensTheGame) {
     Show("chest", "Two chests");  // the desktop hasn't answered yet
     Talk();
     EXPECT_EQ(Shown(), "Gold;Two chests;");
+    Show("chest", "\xff");
     Show("chest", "Three chests");
     Talk();
     EXPECT_EQ(Shown(), "Gold;Three chests;");
@@ -101,6 +102,20 @@ TEST_F(BusNotificationsTest, DesktopsMayRefuseAndGo) {
     m_notifications.Update();
     m_notifications.ClearNotifications();
     m_notifications.Update();
+}
+
+TEST(BusNotifications, SayOnceThatThereIsNoDesktop) {
+    const char* address = getenv("DBUS_SESSION_BUS_ADDRESS");
+    const std::string before = address ? address : "";
+    setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere/bus", 1);
+    const LogReader log;
+    BusNotifications notifications;
+    for (const char* tag : {"a", "b"})
+        notifications.ShowNotification("", {.title = "Chest", .tag = tag}, {});
+    notifications.Update();
+    notifications.ClearNotifications();
+    EXPECT_EQ(log.Lines().size(), 1u) << log.Text();
+    address ? setenv("DBUS_SESSION_BUS_ADDRESS", before.c_str(), 1) : unsetenv("DBUS_SESSION_BUS_ADDRESS");
 }
 
 TEST(BusNotifications, SurviveDamagedBytes) {
