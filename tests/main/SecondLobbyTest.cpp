@@ -1,11 +1,12 @@
+#include "content/LanguageManager.h"
 #include "framework/CameraS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "meta/army/ArmyEditState.h"
-#include "meta/events/HuntMenu.h"
-#include "meta/events/SkirmishMenu.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/SkirmishMenu.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/ChinaMenuShopState.h"
@@ -135,6 +136,32 @@ TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
     TakePicture("popup_home_resources");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, IsReadableInAllLanguages) {
+    const auto& inventory = *Lobby()->m_inventory;
+    for (const auto& value : {inventory.m_coins, inventory.m_gems}) {
+        value->SetCurrentValue(1'234'567);
+        value->SetUIValue(1'234'567);
+    }
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        SCOPED_TRACE(locale);
+        Corbeline::LanguageManager::SetLocale(locale);
+        const auto look = [&](const char* screen) {
+            m_player.Wait(1.5);
+            TakePicture(std::string(screen) + "_" + locale);
+            m_player.ExpectReadableTexts();
+        };
+        Lobby()->GoTo({.kind = LobbyPlace::Battles});
+        m_player.WaitForState<BattleMenuState>();
+        look("home_battles");
+        Lobby()->CallAction("ACTION_GAMEMODE");
+        m_player.WaitForState<ModeMapState>();
+        look("home_map");
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        look("home");
+    }
 }
 
 /// What doesn't depend on the screen.

@@ -13,6 +13,7 @@
 #include "meta/progression/SeasonTimer.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/settings/SocialLinks.h"
+#include "meta/shop/ShopCards.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/Popups.h"
 
@@ -77,7 +78,15 @@ TEST_P(SpareParts, OfTheShop) {
     screen->Update();
     m_player.Wait(0.6);
     TakePictureNow("spare_offers");
-    EXPECT_TRUE(m_player.Sees("Spearmen"));
+    int count = 0;
+    for (const ShopBlock* block : ShopDataManager::CurrentShopData()->offerShop) {
+        if (block->identifier != "directShardOffers") continue;
+        for (const PurchasableItem& item : block->items) {
+            ++count;
+            EXPECT_TRUE(m_player.Sees(NameOf(*ShopOffer::Of(item, *m_tab).content.front())));
+        }
+    }
+    EXPECT_GT(count, 0);
     screen->DestroyNow();
 }
 
