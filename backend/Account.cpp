@@ -205,6 +205,7 @@ const DataObject* Login(Call& asked) {
     AddMissingArmies(call);
     ClaimEarlierRanks(call);  // there may be new ones
     BeginSeason(call);
+    NoteRating(call);
     BeginQuestPeriods(call);
     EndLeftBattle(call);
 

@@ -281,6 +281,7 @@ void ChangeRating(Call& call, int change) {
     TellClanOfRating(call, player.playerId, player.mmr - before);
     player.topRewardMmr = std::max(player.topRewardMmr, player.mmr);
     player.rank = RankAt(call.Definitions(), player.mmr);
+    NoteRating(call);
     if (!player.seasonRecord) player.seasonRecord = New<SeasonRecord>();
     if (!player.topSeason) player.topSeason = New<SeasonRecord>();
     for (const Ref<SeasonRecord>& record : {player.seasonRecord, player.topSeason}) {

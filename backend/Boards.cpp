@@ -12,6 +12,22 @@ namespace Data = Brindlemark::Data;
 
 namespace Backend {
 
+/// Older servers have only noted them with the players.
+static const Ratings& AllRatings(const Scene& scene) {
+    if (const Ratings* known = scene.realm.Find<Ratings>("")) return *known;
+    Ratings& ratings = scene.realm.Add<Ratings>("");
+    for (const std::string& id : scene.realm.Ids<World>())
+        ratings.players.Set(id, scene.realm.Find<World>(id)->player->mmr);
+    return ratings;
+}
+
+void NoteRating(const Call& call) {
+    const PlayerData& player = call.Player();
+    const int* known = AllRatings(call).players.Find(player.playerId);
+    if (!known || *known != player.mmr)
+        call.realm.Edit<Ratings>("")->players.Set(player.playerId, player.mmr);
+}
+
 std::vector<Ranked> Ranking(const Scene& scene) {
     std::vector<Ranked> people;
     OrderedMap<std::string, int> gained;
@@ -23,8 +39,8 @@ std::vector<Ranked> Ranking(const Scene& scene) {
         const int* more = gained.Find(opponent->name);
         people.push_back({opponent->name, opponent->mmr + (more ? *more : 0)});
     }
-    for (const std::string& id : scene.realm.Ids<World>())
-        people.push_back({id, scene.realm.Find<World>(id)->player->mmr});
+    for (const auto& [id, mmr] : AllRatings(scene).players)
+        people.push_back({id, mmr});
     std::ranges::stable_sort(people, std::greater(), &Ranked::mmr);
     return people;
 }

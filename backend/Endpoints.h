@@ -118,6 +118,8 @@ void FillResponse(const Call& call, Brindlemark::Data::MatchResponseDataObject& 
 
 /// Changes the rating, and with it rank and unlocked units. Nobody falls below a checkpoint again.
 void ChangeRating(Call& call, int change);
+/// For the boards, whenever it may have changed.
+void NoteRating(const Call& call);
 /// 1 for the best player there is.
 int LeaderboardPosition(const Scene& scene, int mmr);
 int LeaderboardPosition(const Call& call);

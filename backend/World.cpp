@@ -22,6 +22,7 @@ RECORD_MEMBERS(LeftSeason, DataObject, data, points, pathIndex, claimedSteps, cl
                ratingChange)
 RECORD_MEMBERS(LeftQuests, DataObject, period, quests, points, claimedChests)
 RECORD_MEMBERS(LeftRunes, DataObject, commander, runes)
+RECORD_MEMBERS(Ratings, DataObject, players)
 RECORD_MEMBERS(Commons, DataObject, files, lastPlayer, copies, copyDay, hasLost)
 RECORD_MEMBERS(LostWorld, DataObject, copy)
 RECORD_MEMBERS(RaidProgress, DataObject, encounter, start, end, clan, starRating, results, isFighting,

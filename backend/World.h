@@ -191,6 +191,13 @@ class PushDevice : public DataObject {
 std::string NewSession(std::string_view playerId);
 std::string PlayerOf(std::string_view session);
 
+/// The ratings of all players, by id: to rank them, nobody has to read their worlds.
+class Ratings : public DataObject {
+  public:
+    RECORD(Ratings)
+    OrderedMap<std::string, int> players;
+};
+
 /// What belongs to no player.
 class Commons : public DataObject {
   public:

@@ -18,6 +18,7 @@
 #include "meta/lessons/Lessons.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/LobbyHomeState.h"
+#include "meta/settings/NameChange.h"
 #include "meta/shop/ConfirmPurchaseState.h"
 #include "meta/widgets/LessonPopup.h"
 #include "net/FailureManager.h"
@@ -448,7 +449,7 @@ bool LessonPlayer::NoteTouch(const TouchAreaC* area) {
 
 /// What is no part of the lesson, but has come of it: a question about a price, or the reveal of a reward.
 bool LessonPlayer::IsPlayersOwn() const {
-    return Active<GachaState>() || Active<ConfirmPurchaseState>();
+    return Active<GachaState>() || Active<ConfirmPurchaseState>() || Active<ChangePlayerNameState>();
 }
 
 /// Something is on its way, or lies over all that could be pointed at.

@@ -3,7 +3,7 @@
 namespace Brindlemark {
 
 std::vector<std::span<const Lesson>> AllLessons() {
-    return {MainRoadLessons()};
+    return {FirstBattleLessons(), MainRoadLessons()};
 }
 
 }  // namespace Brindlemark

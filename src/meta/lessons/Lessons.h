@@ -10,7 +10,9 @@ namespace Brindlemark {
 /// All lessons, by who has written them. Of several for a step the first one that fits is taken.
 std::vector<std::span<const Lesson>> AllLessons();
 
-/// What every new player goes through.
+/// Before anything else: a great battle, and a name.
+std::span<const Lesson> FirstBattleLessons();
+/// What every new player goes through after that.
 std::span<const Lesson> MainRoadLessons();
 
 }  // namespace Brindlemark
