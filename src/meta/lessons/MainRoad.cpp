@@ -228,7 +228,8 @@ constexpr LessonRow kGems[] = {
 bool IsBoostingNew() {
     const Lobby* lobby = Lobby::Current();
     return Main::m_currentGame->GetActiveStateOfType<ArmyUnitsState>() &&
-           lobby->GetArmySlotsType() == GameMode::PVP && GameManager::IsUnitBoostingActive(lobby->m_playerData->rank);
+           lobby->GetArmySlotsType() == GameMode::PVP &&
+           GameManager::IsUnitBoostingActive(lobby->m_playerData->rank);
 }
 constexpr LessonRow kAboutBoosting[] = {
     Popup("ftue_unit_boosting_popup_header", "ftue_unit_boosting_popup_content", "tutorial_unit_boosting")
