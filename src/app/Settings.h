@@ -133,7 +133,8 @@ class Settings : public Corbeline::Settings {
     static constexpr Setting<bool> hasSeenNonOwnedRareArtifactFloater{"hasSeenNonOwnedRareArtifactFloater"};
     static constexpr Setting<bool> hasSeenNonOwnedMythicArtifactFloater{
         "hasSeenNonOwnedMythicArtifactFloater"};
-    static constexpr Setting<DateTime> lastReceivedClanChatTimestamp{"lastReceivedClanChatTimestamp"};
+    static constexpr Setting<DateTime> lastReceivedClanChatTimestamp{
+        "lastReceivedClanChatTimestamp", {}, Corbeline::SettingOf::Player};
     static constexpr Setting<DateTime> LastTimeInvitationViewWasOpened{"LastTimeInvitationViewWasOpened"};
 
     /// Battles in a row with the ability panel active, in this run.

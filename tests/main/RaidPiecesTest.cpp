@@ -4,6 +4,7 @@
 #include "main/MainRoad.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/raids/BossBanner.h"
+#include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidOverview.h"
 #include "meta/raids/RaidRewards.h"
 #include "support/Damage.h"
@@ -82,6 +83,10 @@ TEST_P(RaidPieces, ShowBothRaids) {
         TakePicture(std::string("popup_raid_rewards_") + name);
         rewards->Close();
         m_player.Wait(1);
+        ExplainRaidScore(Main::m_currentGame->GetCurrentState(), kind);
+        TakePicture(std::string("popup_raid_score_") + name);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
         CloseOverview();
     }
 }
@@ -144,6 +149,45 @@ TEST_P(RaidPieces, ShowWhoFought) {
             CloseOverview();
         }
     }
+}
+
+/// The reward of a raid that has ended comes once, also for who last saw the boards long before.
+class EndedRaid : public MainRoad {
+  protected:
+    void SetUp() override {
+        PrepareWorld([](Backend::World& world) {
+            world.player->rank = 6;
+            world.worldRaid = New<Backend::RaidProgress>();
+            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+            world.worldRaid->start = now - 100'000'000;
+            world.worldRaid->end = now - 1000;
+            world.worldRaid->starRating = 1;
+            world.worldRaid->results->playerId = world.player->playerId;
+            world.worldRaid->results->tries = 3;
+        });
+        MainRoad::SetUp();
+        WaitForHome();
+        m_player.Wait(1);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaid, kWide);
+
+TEST_P(EndedRaid, GivesItsReward) {
+    const RaidKind& kind = RaidKind::Of(GameMode::GRB);
+    EXPECT_FALSE(kind.Unclaimed(Self()).empty());
+    const int coins = Self().resources->coins;
+    auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+    kind.Claim(screen, {});
+    m_player.WaitFor("Reward screen");
+    TakePicture("raid_reward");
+    m_player.WaitUntil(
+        [&] {
+            LookAtRewards();
+            return !m_player.Sees("Reward screen");
+        },
+        "the lobby");
+    EXPECT_GT(Self().resources->coins, coins);
+    EXPECT_TRUE(kind.Unclaimed(Self()).empty());
 }
 
 /// Whatever a server answers.

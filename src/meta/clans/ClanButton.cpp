@@ -7,7 +7,9 @@
 #include "data/Clan.h"
 #include "data/Donations.h"
 #include "data/Player.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanState.h"
+#include "meta/field/Lobby.h"
 #include "meta/widgets/Badges.h"
 #include "ui/materials/UIButtonDrawer.h"
 #include "ui/materials/UIConfig.h"
@@ -38,7 +40,7 @@ void UIClanButton::Step() {
     Update();
 }
 
-static int CountNews(const Data::PlayerData& player) {
+static int CountNews(const Data::PlayerData& player, const ClanChat* chat) {
     const DateTime lastVisit = Settings::LastTimeInvitationViewWasOpened;
     const auto isNew = [&](const Data::TeamInviteDataObject* invite) {
         return invite->GetTimeStamp() > lastVisit;
@@ -46,14 +48,16 @@ static int CountNews(const Data::PlayerData& player) {
     const bool canAsk =
         player.team && (!player.fragmentRequest || player.fragmentRequest->ReservationSeconds() < 1);
     return static_cast<int>(std::ranges::count_if(player.teamInvites, isNew)) + (player.kicked ? 1 : 0) +
-           (player.team && !player.team->acceptorName.empty() ? 1 : 0) + canAsk;
+           (player.team && !player.team->acceptorName.empty() ? 1 : 0) + canAsk +
+           (chat ? chat->CountUnread() : 0);
 }
 
 UIClanButton::Look UIClanButton::CurrentLook() const {
     const Data::PlayerData& player = *m_lobby->m_playerData;
+    const Lobby* lobby = Lobby::Current();
     const bool hasBanner = player.teamData && !player.teamData->bannerID.empty();
     return {.banner = hasBanner ? player.teamData->bannerID : "",
-            .news = CountNews(player),
+            .news = CountNews(player, lobby ? lobby->m_clanChat.Get() : nullptr),
             .isMythic = Data::FragmentRequestDataObject::CanRequestMythics(player)};
 }
 

@@ -13,6 +13,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
 #include "meta/clans/ClanNotes.h"
@@ -49,6 +50,7 @@ static State* Make(ClanState* clans, UIComponent* content) {
 }
 
 const ClanState::TabRow ClanState::kTabs[] = {
+    {ClanTab::Chat, TabRow::Members, "clan_chat_header", "", &Make<ClanChatStateSubMenu>},
     {ClanTab::Info, TabRow::Members, "clan_info_header", "", &Make<ViewOwnClanInfoState>},
     {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
      &Make<ClanRecommendationAndInvitesInboxState>},

@@ -12,6 +12,7 @@ namespace Brindlemark {
 class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
+class ClanChat;
 class ClanNotes;
 class DailyQuestBackgroundLoadingSystem;
 class LobbyScreen;
@@ -128,6 +129,7 @@ class Lobby : public BmState {
     Ref<DailyQuestBackgroundLoadingSystem> m_questRefresh;
     Ref<ModeBattles> m_modeBattles;
     Ref<ClanNotes> m_clanNotes;
+    Ref<ClanChat> m_clanChat;
 
     // --- What screens remember from one visit to the next.
 

@@ -34,6 +34,7 @@
 #include "meta/battle/FtueBattleState.h"
 #include "meta/battle/ModeBattles.h"
 #include "meta/battle/SagaBattleState.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/collection/ItemTooltips.h"
 #include "meta/field/BackgroundScroller.h"
@@ -137,6 +138,7 @@ void LobbyBaseState::Enter() {
     UICResources::s_explanation = &ExplainResource;
     BmState::Enter();
     CreateRealtimeConnection();
+    m_clanChat = New<ClanChat>(this, m_realtimeConnection);
     AllowEntryToClanAndSettingsState = true;
     GameManager::DisableAutoplay();
     CreateArmy();
@@ -155,6 +157,7 @@ void LobbyBaseState::Enter() {
 
 void LobbyBaseState::Execute() {
     m_realtimeConnection->Update();
+    m_clanChat->Step();
     ParticleEffectManager::Update();
     UpdateCamera();
     if (m_inventory->m_isResourcesDirty) m_inventory->ResourcesSync();
@@ -181,6 +184,7 @@ void LobbyBaseState::Exit() {
     LevelManager::DestroyCurrentLevel();
     m_currentLevel = nullptr;
     if (m_userChannel) m_userChannel->UnSubscribe();
+    m_clanChat->Destroy();
     m_realtimeConnection->Destroy();
     UnitObjectPool::Shutdown();
     SlideDataManager::Shutdown();

@@ -8,6 +8,8 @@
 #include "framework/ServerTime.h"
 #include "meta/army/ArmyEditButton.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/chat/ClanChatOverlay.h"
 #include "meta/clans/ClanButton.h"
 #include "meta/clans/ClanState.h"
 #include "meta/collection/UIElixirResourceButton.h"
@@ -285,6 +287,10 @@ void UILobbyEdges::Construct(LobbyBaseState* lobby, std::span<const EdgeButton> 
     UIRootContainer::Construct(lobby, false, false, true, false, "Lobby edges");
     m_lobby = lobby;
     lobby->m_edgeButtons = New<EdgeButtons>(this, lobby, buttons);
+    UIPlace chat = LowerLeft(0, Large() + Gap(), Large() + Gap());
+    chat.width = 0.35 * ParentWidth;
+    chat.height = 0.5 * ParentHeight;
+    Add<ClanChatOverlay>(this, chat, lobby->m_clanChat);
     Update();
     lobby->m_edgeButtons->Ready();
 }

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "data/Donations.h"
 #include "data/Player.h"
 #include "framework/TouchAreaS.h"
 #include "meta/battle/ModeBattles.h"
+#include "meta/chat/FragmentPopups.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
@@ -61,6 +63,13 @@ const Waiting kTable[] = {
     {[](LobbyBaseState& lobby) { return MessageState::IsThereNewest(*lobby.m_playerData); },
      [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
          screen->m_subStateMachine->ChangeStateImmediately(MessageState::ForNewest(*screen));
+     }},
+    {[](LobbyBaseState& lobby) {
+         const Data::FragmentRequestDataObject* request = lobby.m_playerData->fragmentRequest;
+         return lobby.m_playerData->team && request && request->HasUnseenDonors();
+     },
+     [](LobbyBaseState&, BmState* screen, const Delegate<void()>&) {
+         screen->m_subStateMachine->ChangeStateImmediately(New<FragmentDonorsState>(*screen));
      }},
     {[](LobbyBaseState&) {
          return ShopDataManager::IsShopDataAvailable() && IAPManager::HavePendingPurchases() &&

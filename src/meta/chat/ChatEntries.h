@@ -1,0 +1,28 @@
+#pragma once
+
+#include "data/ClanChat.h"
+
+class UIComponent;
+
+namespace Brindlemark {
+
+class ClanChat;
+class ClanChatStateSubMenu;
+
+/// What stands for an entry in the feed.
+struct ChatElement {
+    UIComponent* root;
+    float gap = 0;  ///< above it, in heights of the screen
+};
+/// `previous` is the entry before it, or none: who goes on talking isn't named again.
+ChatElement AddChatEntry(UIComponent* feed, ClanChatStateSubMenu* tab, Data::ChatEntryDataObject* entry,
+                         const Data::ChatEntryDataObject* previous);
+
+/// "3 h ago"
+std::string ChatAge(const DateTime& time);
+
+/// The same over the game, for what just happened. None for what isn't told there.
+UIComponent* AddOverlayMessage(UIComponent* list, const ClanChat& chat,
+                               const Data::ChatEventDataObject& event);
+
+}  // namespace Brindlemark

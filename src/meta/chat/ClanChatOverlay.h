@@ -1,0 +1,34 @@
+#pragma once
+
+#include "ui/widgets/UICanvas.h"
+
+namespace Brindlemark {
+
+class ClanChat;
+
+/// Tells over the game what happens in the clan: one message after the other grows out of the lower edge and
+/// pushes the older ones up, which go after a while. What was shown here counts as seen.
+class ClanChatOverlay final : public UICanvas {
+  public:
+    TYPE_NAME(ClanChatOverlay)
+    void Construct(UIComponent* parent, ClanChat* chat);
+    void Step() override;
+
+  private:
+    struct Message {
+        Handle<UIComponent> shown;
+        float secondsLeft = 8;
+        bool hasEntered = false;
+    };
+    void Tell(const Any& event);
+    void Age(float seconds);
+    void LetIn(size_t index, float seconds);
+    void Clear();
+    void Unlink() override;
+
+    Ref<ClanChat> m_chat;
+    std::vector<Message> m_messages;  ///< from the newest
+    float m_entering = 0;             ///< seconds until the one that comes in is there
+};
+
+}  // namespace Brindlemark

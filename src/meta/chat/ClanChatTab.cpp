@@ -1,0 +1,228 @@
+#include "meta/chat/ClanChatTab.h"
+
+#include "base/Text.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/ClanRules.h"
+#include "data/Donations.h"
+#include "data/GameConfig.h"
+#include "data/Player.h"
+#include "engine/Camera.h"
+#include "framework/Entity.h"
+#include "framework/EventS.h"
+#include "framework/ServerTime.h"
+#include "framework/TransformS.h"
+#include "meta/chat/ChatFeed.h"
+#include "meta/chat/ChatFooter.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/chat/ClanDonations.h"
+#include "meta/chat/FragmentPopups.h"
+#include "meta/chat/FragmentRequestCard.h"
+#include "meta/clans/ClanPopups.h"
+#include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
+#include "meta/field/Lobby.h"
+#include "meta/widgets/FlyingResources.h"
+#include "meta/widgets/Timers.h"
+#include "meta/widgets/Tooltips.h"
+#include "net/Requests.h"
+#include "ui/widgets/LoadingCircle.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Corbeline::AnswerOf, Corbeline::ServerTime;
+using Data::ChatEntryDataObject;
+using enum RelativeTo;
+
+void ClanChatStateSubMenu::Construct(const IBmState& shared, UIComponent* content) {
+    BmState::Construct(shared);
+    m_content = content;
+    m_chat = Lobby::Current()->m_clanChat;
+    PassAction("Back");
+    SetAction("AcceptApplication", {this, &ClanChatStateSubMenu::AcceptApplication});
+    SetAction("DeclineApplication", {this, &ClanChatStateSubMenu::DeclineApplication});
+    SetAction("RequestFragments", {this, &ClanChatStateSubMenu::ChooseFragments});
+}
+
+void ClanChatStateSubMenu::Unlink() {
+    BmState::Unlink();
+    m_chat = nullptr;
+    m_content = nullptr;
+}
+
+ClanChat& ClanChatStateSubMenu::Chat() const {
+    return *m_chat;
+}
+
+void ClanChatStateSubMenu::Enter() {
+    BmState::Enter();
+    if (!m_subStateMachine) New<StateMachine>(this);
+    m_chat->TryAgain();
+    m_chat->SetOpen(true);
+    EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
+                             {this, &ClanChatStateSubMenu::FlyGold});
+    EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
+                             {this, [this](const Any& reason) {
+                                  UIForegroundText::AddDefaultFloatingTextToUIElement(
+                                      m_content, reason.Get<std::string>());
+                              }});
+    ShowWhatIsThere();
+}
+
+void ClanChatStateSubMenu::Exit() {
+    m_chat->SetOpen(false);
+    BmState::Exit();
+}
+
+void ClanChatStateSubMenu::Execute() {
+    BmState::Execute();
+    if (IsRetired() || !m_view) return;
+    const bool isThere = m_chat->GetStatus() == ClanChat::Status::CONNECTED;
+    if (isThere != static_cast<bool>(m_feed)) ShowWhatIsThere();
+    if (m_feed) m_chat->SeeEverything();
+}
+
+void ClanChatStateSubMenu::ShowWhatIsThere() {
+    if (m_view) m_view->DestroyNow();
+    m_view = New<UICanvas>(m_content);
+    m_view->m_state = this;
+    if (m_chat->GetStatus() == ClanChat::Status::CONNECTED) {
+        constexpr double kFooter = 0.11;
+        m_feed = Add<ChatFeed>(m_view, {.height = (1 - kFooter) * ParentHeight, .align = {.y = 1}}, this);
+        Add<ChatFooter>(m_view, {.height = kFooter * ParentHeight, .align = {.y = 0}, .depth = -5}, this);
+    } else {
+        Add<UILoadingCircle>(m_view, {.width = 0.12 * ScreenShortest, .height = 0.12 * ScreenShortest});
+    }
+    m_view->Update();
+}
+
+// --- Writing
+
+void ClanChatStateSubMenu::Send(const std::string& text) {
+    if (Trim(text).empty()) return;
+    m_chat->m_draft.clear();
+    const auto refused = [this, chat = m_chat, text](const std::string& reason) {
+        if (chat->m_draft.empty()) chat->m_draft = text;
+        if (!IsRetired()) ShowClanError(this, reason);
+    };
+    m_chat->SendMessage(text, {this, refused});
+    if (m_feed) m_feed->ShowNewest();
+}
+
+// --- People
+
+void ClanChatStateSubMenu::ShowPlayerProfile(const std::string& playerId) {
+    const bool isSelf = playerId == m_playerData->playerId;
+    const Ref<Data::PlayerProfileData> profile =
+        isSelf ? New<Data::PlayerProfileData>(*m_playerData) : m_chat->GetProfile(playerId);
+    if (profile) New<ViewOwnClanMemberProfile>(this, profile.Get());
+}
+
+void ClanChatStateSubMenu::AcceptApplication(const Any& entry) {
+    const Ref<Data::Apply> application = entry.As<Data::Apply>();
+    const Data::TeamDataObject* clan = m_playerData->teamData;
+    if (clan && clan->memberCount >= Data::ClanLimits::kMembers)
+        return UIForegroundText::AddDefaultFloatingTextToUIElement(
+            m_content, "clan_invite_clan_is_already_full_error_floating");
+    const auto accepted = [this, application](HttpC* answer) {
+        m_chat->Remove(application);
+        const Ref<Data::TeamMembers> now = AnswerOf<Data::TeamMembers>(answer);
+        if (!now || !m_playerData->teamData) return;
+        m_playerData->teamData->members = now->members;
+        m_playerData->teamData->memberCount = static_cast<int>(now->members.size());
+        m_playerData->teamData->IndexMembers();
+    };
+    Data::TeamApplicationDataObject::AcceptApplication(application->applicationId,
+                                                       m_chat->Holding(Errand(this, {this, accepted})));
+}
+
+void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
+    const Ref<Data::Apply> application = entry.As<Data::Apply>();
+    m_chat->Remove(application);
+    const auto refused = [chat = m_chat, application] { chat->PutBack(application); };
+    Data::TeamApplicationDataObject::DeclineApplication(application->applicationId,
+                                                        Errand(this, {}, {this, refused}));
+}
+
+// --- Reports
+
+void ClanChatStateSubMenu::MessagePressed(ChatEntryDataObject* entry) {
+    const auto* message = dynamic_cast<const Data::Message*>(entry);
+    const auto* apply = dynamic_cast<const Data::Apply*>(entry);
+    if (!message && !apply) return;
+    const Data::PlayerProfileData* sender = m_chat->GetProfile(message ? message->playerId : apply->playerId);
+    AskWhetherToReport(this, message ? message->content : apply->content, sender ? sender->portraitId : "",
+                       {this, [this, entry = Ref(entry)] { Report(*entry); }});
+}
+
+void ClanChatStateSubMenu::Report(const ChatEntryDataObject& entry) {
+    const auto reported = [this] {
+        UIForegroundText::AddDefaultFloatingTextToUIElement(
+            m_content, "clan_message_reported_successfully_floating_text");
+    };
+    Data::ReportingDataObject::ReportMessage(entry.GetId(), "", Errand(this, {this, reported}));
+}
+
+// --- Fragments
+
+void ClanChatStateSubMenu::ChooseFragments() {
+    New<FragmentRequestPopup>(
+        this, Delegate<void(const std::string&)>(this, &ClanChatStateSubMenu::RequestFragments));
+}
+
+void ClanChatStateSubMenu::RequestFragments(const std::string& unitGroup) {
+    const auto requested = [this](HttpC* answer) {
+        const Ref<Data::FragmentRequestDataObject> request =
+            AnswerOf<Data::FragmentRequestDataObject>(answer);
+        if (!request) return;
+        m_playerData->fragmentRequest = request;
+        if (request->lastMythicShardRequestUpdate)
+            m_playerData->lastMythicShardRequest = *request->lastMythicShardRequestUpdate;
+        if (m_feed) m_feed->ShowNewest();
+    };
+    Data::FragmentRequestDataObject::Request(unitGroup, m_chat->Holding(Errand(this, {this, requested})));
+}
+
+void ClanChatStateSubMenu::FlyGold(const Any& data) {
+    const auto* gift = data.As<ClanDonations::Gift>();
+    FlyingResourcesManager* flying = FlyingResourcesManager::Shown();
+    if (!gift || gift->gold < 1 || !flying) return;
+    auto* card =
+        m_feed && gift->request ? dynamic_cast<ChatFragmentRequestUI*>(m_feed->Find(gift->request)) : nullptr;
+    const std::string gold(Data::PlayerResources::RESOURCE_GOLD);
+    if (!card) return flying->SendSingleFlyingResources(gold, gift->gold, m_stateEntity);
+    const UIComponent* source = card->GoldSource();
+    flying->SendSingleFlyingResources(source->m_TC->transform->Position(), gold, gift->gold, m_stateEntity,
+                                      source->m_camera);
+}
+
+void ClanChatStateSubMenu::ExplainLimits(UIComponent* button) {
+    const Data::DonationConfig& rules = *GameConfig::m_donationConfig;
+    const DonationLimits* given = m_playerData->donationLimits;
+    const DateTime now = ServerTime::UtcNow();
+    // Days begin at that hour, and weeks with Monday.
+    const DateTime shifted = now - TimeSpan::FromSeconds(3600.0 * rules.dailyDonationResetHour);
+    constexpr int kDay = 86400;
+    const int sinceMidnight = shifted.Hour() * 3600 + shifted.Minute() * 60 + shifted.Second();
+    const int daysLeft = shifted.DayOfWeek() == 0 ? 1 : 8 - shifted.DayOfWeek();
+    const auto paragraph = [](const char* header, int amount, int most, int seconds, const char* color) {
+        const TimeValues values = TimeValues::FromSeconds(seconds);
+        const std::string time = UICTimerText::GetTimeString(values, TimeValueFlags(values, 2));
+        return UICToolTip::Paragraph{I18n::Translate(header),
+                                     IntText(amount) + "/" + IntText(most) + "\n<size=80%>" +
+                                         I18n::Translate("clan_daily_donation_reset_in_info", {time}) +
+                                         "</size>",
+                                     color};
+    };
+    New<UICToolTip>(
+        button, std::vector{paragraph("clan_daily_donation_limit_info", given ? given->Today(now) : 0,
+                                      rules.GetDailyDonationLimit(m_playerData->rank), kDay - sinceMidnight,
+                                      "#89ff39"),
+                            paragraph("weekly_mythic_limit", given ? given->MythicThisWeek(now) : 0,
+                                      rules.GetWeeklyMythicDonationLimit(m_playerData->rank),
+                                      daysLeft * kDay - sinceMidnight, "#FF981F")})
+        ->Open();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "data/ClanChat.h"
+
+class UICanvas;
+class UIComponent;
+
+namespace Brindlemark {
+
+class ChatFeed;
+class ClanChat;
+
+/// The tab in which members write, and ask each other for fragments. It has what the entries' buttons do.
+class ClanChatStateSubMenu final : public BmState {
+  public:
+    TYPE_NAME(ClanChatStateSubMenu)
+    void Construct(const IBmState& shared, UIComponent* content);
+    void Enter() override;
+    void Execute() override;
+    void Exit() override;
+
+    ClanChat& Chat() const;
+
+    // --- What players do here.
+
+    /// Refused texts are offered again.
+    void Send(const std::string& text);
+    void ShowPlayerProfile(const std::string& playerId);
+    /// Offers to report what somebody else has written.
+    void MessagePressed(Data::ChatEntryDataObject* entry);
+    /// How much the player has given, beside the button that asks.
+    void ExplainLimits(UIComponent* button);
+
+  private:
+    void ShowWhatIsThere();
+    void ShowWheel();
+    void AcceptApplication(const Any& entry);
+    void DeclineApplication(const Any& entry);
+    void ChooseFragments();
+    void Report(const Data::ChatEntryDataObject& entry);
+    void RequestFragments(const std::string& unitGroup);
+    void FlyGold(const Any& gift);
+    void Unlink() override;
+
+    Ref<ClanChat> m_chat;
+    Ref<UIComponent> m_content;
+    Handle<UICanvas> m_view;
+    Handle<ChatFeed> m_feed;  ///< none while the chat is loaded
+};
+
+}  // namespace Brindlemark
