@@ -68,6 +68,7 @@ class MeasuredGame : public PlayedGame {
     MeasuredGame() {
         std::filesystem::remove_all(m_data);
         Engine::Files::SetPersistentFolder(m_data);
+        setenv("VARNHOLD_TUTORIAL", "0", true);
         m_isWatched = true;
         SetUp();
         Game::s_passEnded = &PassEnded;

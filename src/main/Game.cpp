@@ -27,6 +27,7 @@
 #include "data/Shop.h"
 #include "engine/Files.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "framework/BMParticleS.h"
@@ -416,6 +417,10 @@ bool Game::IsUpToDate() {
 void Game::LoginFinished() {
     Corbeline::Game::LoginFinished();
     SupportManager::AddCustomMetadata("PlayerTag", m_playerData->tag);
+    SupportManager::AddCustomMetadata("Locale", m_playerData->locale);
+    const Engine::PlatformInfo& device = Engine::Platform::Info();
+    SupportManager::AddCustomMetadata("DeviceModel", device.model);
+    SupportManager::AddCustomMetadata("DeviceMemory", IntText(device.memoryMegabytes) + "MB");
     SupportManager::AddCustomMetadata("CurrentRank", IntText(m_playerData->rank));
     SupportManager::AddCustomMetadata("CurrentRating", IntText(m_playerData->mmr));
     const Data::PurchaseDataObject* purchases = m_playerData->purchaseData;

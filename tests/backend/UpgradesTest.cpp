@@ -124,6 +124,8 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
         {with("/v1/inventory/talent/unlock", {{"talentId", "battleCry"}}), ""},
         {with("/v1/inventory/talent/unlock", {{"talentId", "battleCry"}}), "VALIDATION_ERROR"},
         {with("/v1/inventory/talent/unlock", {{"talentId", "ironGrip"}}), "VALIDATION_ERROR"},  // too far
+        {with("/v1/inventory/talent/unlock", {{"talentId", "wildHunt"}}),
+         "VALIDATION_ERROR"},  // somebody else's
         {with("/v1/inventory/talent/unlock", {{"talentId", "quickFeet"}}), ""},
         {with("/v1/inventory/talent/unlock", {{"talentId", "strongBodies"}}), "RESOURCES_ERROR"},
         {with("/v1/inventory/talent/upgrade", {{"talentId", "strongBodies"}, {"targetLevel", 2}}),
@@ -139,6 +141,8 @@ TEST_F(UpgradesTest, CommandersLearnAndWearRunes) {
         {with("/v1/inventory/rune/use", {{"runeId", "stoneRune1"}, {"slotIdx", 0}}),
          "VALIDATION_ERROR"},  // taken
         {with("/v1/inventory/rune/craft", {{"baseRuneId", "emberRune1"}, {"amount", 4}}), "VALIDATION_ERROR"},
+        {with("/v1/inventory/rune/craft", {{"baseRuneId", "emberRune1"}, {"amount", -3}}),
+         "VALIDATION_ERROR"},
     };
     for (const Case& test : cases) {
         Do(test.operation);

@@ -1,9 +1,15 @@
 #include "data/Commanders.h"
 
-#include "framework/Entity.h"
+#include "app/GameManager.h"
+#include "app/Settings.h"
+#include "content/LanguageManager.h"
+#include "data/Definitions.h"
+#include "data/Metagame.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
 #include "main/TroubledServer.h"
+#include "meta/battle/UIBattleState.h"
 #include "meta/commanders/CommanderRunesState.h"
 #include "meta/commanders/CommanderState.h"
 #include "meta/commanders/CommanderTalentsState.h"
@@ -189,6 +195,270 @@ TEST_P(Commanders, LearnTalents) {
     ExpectStored();
     m_player.Wait(1);
     TakePicture("commanders_talents_4_anew");
+}
+
+class CommanderOnAnyScreen : public Commanders {
+  protected:
+    /// Ada's fourth level: either it is there and paid once, or neither.
+    void ExpectRaised(bool isRaised) {
+        WaitForAnswers();
+        const auto* costs = GameManager::GetCommanderUpgradeConfig("common");
+        const Ref<Data::PlayerData> stored = Stored();
+        EXPECT_EQ(Own("captainAda").level, isRaised ? 4 : 3);
+        EXPECT_EQ(stored->resources->FindCommander("captainAda")->level, isRaised ? 4 : 3);
+        EXPECT_EQ(stored->resources->coins, 20000 - (isRaised ? static_cast<int>(costs->GoldCost(4)) : 0));
+        EXPECT_EQ(Lobby()->m_inventory->m_coins->GetCurrentValue(), stored->resources->coins);
+    }
+    void RaiseDespite(const TestAnswer& trouble, const char* button) {
+        Open();
+        std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+        TroubledServer server(address, trouble, "/v1/commander/levelup");
+        const ScopedValue troubled(address, server.Address());
+        m_player.TapTwice(CommanderState::ACTION_UPGRADE);
+        m_player.Press(Engine::Key::Escape);  // it stays
+        if (button) {
+            m_player.WaitFor(button);
+            server.MendAll();
+            m_player.Tap(button);
+        }
+        m_player.WaitUntil([] { return Own("captainAda").level == 4; }, "the next level");
+        OpenChests();
+        ExpectRaised(true);
+        m_player.Tap("Next commander");
+    }
+    ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, CommanderOnAnyScreen, kWide);
+
+TEST_P(CommanderOnAnyScreen, RisesOnceWhenTheServerIsAway) {
+    RaiseDespite({.status = 0}, "Retry");
+}
+TEST_P(CommanderOnAnyScreen, RisesOnceWhenTheAnswerIsLate) {
+    RaiseDespite({.delay = 1.5}, nullptr);
+}
+TEST_P(CommanderOnAnyScreen, RisesOnceWhenTheAnswerIsGarbage) {
+    RaiseDespite({.body = "garbage", .headers = {{"play_status", "OK"}, {"play_hash", ""}}}, "Retry");
+}
+
+TEST_P(CommanderOnAnyScreen, HasRisenAfterANewStartThatLostTheAnswer) {
+    Open();
+    LoseAnswer("/v1/commander/levelup", [this] { m_player.Tap(CommanderState::ACTION_UPGRADE); });
+    ExpectRaised(true);
+}
+
+TEST_P(CommanderOnAnyScreen, CostsNothingWhenTheServerRefuses) {
+    Open();
+    // The game believes in a level that the server doesn't know of.
+    const_cast<CommanderSlotConfig&>(Own("captainAda")).level = 4;
+    m_player.Tap(CommanderState::ACTION_UPGRADE);
+    m_player.Tap("Ok");
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<CommanderState>(); },
+                       "the way back");
+    StartAnew();
+    ExpectRaised(false);
+}
+
+TEST_P(CommanderOnAnyScreen, SaysWhatIsLacking) {
+    const auto& inventory = *Lobby()->m_inventory;
+    Data::PlayerData& self = *Lobby()->m_playerData;
+    auto& ada = const_cast<CommanderSlotConfig&>(Own("captainAda"));
+    Open();
+    const auto expect = [this](const char* text) {
+        SCOPED_TRACE(text);
+        m_player.Tap(CommanderState::ACTION_UPGRADE);
+        m_player.Wait(0.3);
+        EXPECT_TRUE(m_player.Sees(text));
+        m_player.Wait(2);
+    };
+    self.rank = 6;
+    expect("Reach rank 7 first");
+    self.rank = 8;
+    ada.commanderXP = 100;
+    expect("Your commander needs more experience. Ranked battles bring it.");
+    ada.commanderXP = 700;
+    inventory.m_coins->SetCurrentValue(10);
+    expect("More Gold?");
+    m_player.Press(Engine::Key::Escape);
+    inventory.m_coins->SetCurrentValue(20000);
+    inventory.m_prismaticArtifactFragments->SetCurrentValue(0);
+    expect("More Prismatic fragments?");
+    ExpectRaised(false);
+}
+
+TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
+    auto* rune = New<AttachedRuneConfig>();
+    rune->runeId = "emberRune1";
+    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() + 4500);
+    const_cast<CommanderSlotConfig&>(Own("captainAda")).attachedRunes.Set(0, rune);
+    Open();
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    EXPECT_TRUE(m_player.Sees(CommanderRunesState::ACTION_REMOVE));
+    Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + 5000);
+    m_player.Wait(0.5);
+    EXPECT_FALSE(m_player.Sees(CommanderRunesState::ACTION_REMOVE));
+    Carry("stoneRune1", "Rune slot 1");
+    m_player.WaitUntil([] { return Own("captainAda").attachedRunes.Contains(0); }, "the next rune");
+    ExpectStored();
+}
+
+TEST_P(CommanderOnAnyScreen, IsFoundAmongFortyAndRunesAmongThreeHundredKinds) {
+    std::string commanders, runes;
+    for (int i = 0; i < 300; ++i) {
+        const std::string number = std::to_string(100 + i), comma = i > 0 ? "," : "";
+        runes += comma + R"({"runeId": "rune)" + number + R"(", "runeFamily": "family)" + number +
+                 R"(", "runeRarity": "common", "rank": 1, "uiAssetName": "emberRune", "isLive": true})";
+        Self().resources->runes.Set("rune" + number, 33);
+        if (i >= 36) continue;
+        commanders += comma + R"({"commanderId": "commander)" + number +
+                      R"(", "isLive": true, "asset": "oldUlf", "commanderRarity": "rare"})";
+    }
+    Definitions::AddDefinitions(*Ref(Corbeline::DataObject::FromJSON<Data::MetaDataObject>(
+        R"({"commander": [)" + commanders + R"(], "runes": [)" + runes + "]}")));
+    Open();
+    for (int i = 0; i < 39; ++i) {
+        m_player.Tap("Next commander");
+        m_player.Wait(0.1);
+    }
+    m_player.Wait(1);
+    EXPECT_TRUE(m_player.Sees("commander135_title"));
+    TakePicture("commanders_forty");
+    for (int i = 0; i < 39; ++i)
+        m_player.Tap("Previous commander");
+    m_player.Wait(1);
+    m_player.Tap(CommanderState::ACTION_RUNES);
+    m_player.WaitForState<CommanderRunesState>();
+    m_player.Wait(1);
+    for (int i = 0; i < 60 && !m_player.CanTouch("rune399"); ++i) {
+        m_player.Drag(UIRuneList::ACTION_TAPPED, {0, 0.4f}, 0.2);
+        m_player.Wait(0.2);
+    }
+    EXPECT_TRUE(m_player.CanTouch("rune399"));
+    TakePicture("commanders_runes_many");
+}
+
+/// Those of the highest level know all that there is to learn.
+class GreatCommander : public Commanders {
+  protected:
+    GreatCommander() {
+        m_change = [](Data::PlayerData& player) {
+            player.rank = 13;
+            player.resources->commanders = {Commander("captainAda", 10, 5)};
+            player.resources->commanders.front()->active = true;
+            player.resources->coins = 1'000'000;
+            player.resources->artifactFragments.Set("prismatic", 100'000);
+        };
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, GreatCommander, kWideAndTablet);
+
+TEST_P(GreatCommander, LearnsTheWholeTree) {
+    Open();
+    TakePicture("commanders_great");
+    m_player.Tap(CommanderState::ACTION_TALENTS);
+    m_player.WaitForState<CommanderTalentsState>();
+    m_player.Wait(1);
+    const std::vector<std::string> tree = {"battleCry", "strongBodies", "quickFeet", "steadyHearts",
+                                           "coldBlood", "longArms",     "ironGrip"};
+    for (const std::string& talent : tree) {
+        m_player.Tap(talent);
+        m_player.Tap(CommanderTalentsState::ACTION_UNLOCK);
+        m_player.WaitUntil([&] { return Own("captainAda").HasTalent(talent); }, talent.c_str());
+        while (m_player.Sees(CommanderTalentsState::ACTION_UPGRADE)) {
+            m_player.Tap(CommanderTalentsState::ACTION_UPGRADE);
+            WaitForAnswers();
+            m_player.Wait(0.3);
+        }
+        EXPECT_EQ(Own("captainAda").TalentLevel(talent), 5);
+    }
+    EXPECT_EQ(Own("captainAda").talentPoints, 0);
+    ExpectStored();
+    m_player.Wait(2);
+    TakePicture("commanders_talents_5_all");
+    m_player.Tap(CommanderTalentsState::ACTION_RESET);
+    m_player.Tap("Take back");
+    m_player.WaitUntil([] { return Own("captainAda").talentPoints == 10; }, "the points");
+    ExpectStored();
+}
+
+TEST_P(GreatCommander, IsReadableInAllLanguages) {
+    const auto& inventory = *Lobby()->m_inventory;
+    for (const auto& value : {inventory.m_coins, inventory.m_gems, inventory.m_prismaticArtifactFragments}) {
+        value->SetCurrentValue(1'234'567);
+        value->SetUIValue(1'234'567);
+    }
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        SCOPED_TRACE(locale);
+        Corbeline::LanguageManager::SetLocale(locale);
+        const auto look = [&](const char* screen) {
+            TakePicture(std::string("commanders_") + screen + "_" + locale);
+            m_player.ExpectReadableTexts();
+        };
+        const auto leave = [this] {
+            m_player.Press(Engine::Key::Escape);
+            m_player.Wait(1);
+        };
+        Open();
+        m_player.Tap("Next commander");
+        look("all");
+        m_player.Tap("Previous commander");
+        m_player.Tap(CommanderState::ACTION_RUNES);
+        m_player.WaitForState<CommanderRunesState>();
+        look("runes");
+        m_player.Tap("windRune3");
+        look("rune");
+        leave();
+        leave();
+        m_player.Tap(CommanderState::ACTION_TALENTS);
+        m_player.WaitForState<CommanderTalentsState>();
+        look("talents");
+        leave();
+        leave();
+    }
+}
+
+/// What ranked battles teach whoever leads the army.
+class TaughtCommander : public Commanders {
+  protected:
+    void TearDown() override {
+        Corbeline::Settings::isChinaUI = false;
+        Commanders::TearDown();
+    }
+    static void LoseBattle() {
+        std::vector<Ref<Unit>> own;
+        const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
+        for (int i = 0; i < units.Count(); ++i)
+            if (!units.At(i)->m_enemy && !units.At(i)->m_dead) own.emplace_back(units.At(i));
+        for (const Ref<Unit>& unit : own)
+            unit->Die(nullptr, DamageType::Undefined, false, false, false);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, TaughtCommander, kAllScreens);
+
+TEST_P(TaughtCommander, LearnsFromVictoriesAndDefeats) {
+    int experience = 700;
+    for (const bool isWon : {true, false}) {
+        SCOPED_TRACE(isWon);
+        const BattleState* battle = BeginBattle();
+        WaitFor(battle, BattleSubState::BATTLE);
+        isWon ? DefeatOpponent() : LoseBattle();
+        Corbeline::Settings::isChinaUI = true;
+        const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
+        EXPECT_EQ(result->commanderXPGain, isWon ? 20 : 8);
+        const std::string gain = isWon ? "+20" : "+8";
+        m_player.WaitUntil([&] { return m_player.Sees(gain); }, "the experience");
+        m_player.Wait(3);
+        TakePicture(isWon ? "commanders_result_won" : "commanders_result_lost");
+        experience += result->commanderXPGain;
+        EXPECT_EQ(Own("captainAda").commanderXP, experience);
+        ExpectStored();
+        Corbeline::Settings::isChinaUI = false;
+        ComeHome();
+    }
+    StartAnew();
+    EXPECT_EQ(Own("captainAda").commanderXP, experience);
 }
 
 }  // namespace

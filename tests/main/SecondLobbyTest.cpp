@@ -1,5 +1,8 @@
+#include "framework/CameraS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
+#include "meta/battle/ExhibitionBattles.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/ChinaMenuShopState.h"
@@ -40,6 +43,27 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
     TakePicture("home_map");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
+    m_player.Tap("Fight");
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Wait(2);
+    const float view = CameraS::m_mainCamera->m_size;
+    ASSERT_TRUE(Lobby()->m_modeBattles->MayWatchBattles());
+    Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown");
+    const auto* battle = m_player.WaitForState<FriendlyMatchBattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(0.5);
+    TakePicture("home_friendly");
+    DefeatOpponent();
+    WaitFor(battle, BattleSubState::RESULTS);
+    m_player.Wait(1);
+    m_player.Tap("Way home");
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Wait(3);
+    EXPECT_EQ(CameraS::m_mainCamera->m_size, view);
+    TakePicture("home_friendly_after");
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {

@@ -191,3 +191,18 @@ TEST_F(Scrolling, FillsCellsOnceTheyAreSeen) {
         EXPECT_EQ(std::ranges::count(filled, last), 1);
     EXPECT_LT(filled.size(), 20u);
 }
+
+TEST_F(Scrolling, WhatIsFilledLateIsAsSmallAsItsPlace) {
+    m_page->DestroyNow();
+    auto* place = Add<UICanvas>(nullptr, {.width = 100 * World, .height = 100 * World});
+    TransformS::SetScale(place->m_TC, 0.5f);
+    Handle<UICSpriteFitted> gold;
+    New<UIWhenSeen>(place, Delegate<void()>(place, [&] {
+                        gold = New<UICSpriteFitted>(place, SpriteS::GetFrame("resource_gold"));
+                    }));
+    place->Update();
+    Step();
+    ASSERT_TRUE(gold && gold->m_TC->transform->ChildCount() == 1);
+    EXPECT_EQ(gold->m_TC->transform->Child(0)->LocalScale(), Vector3(1));
+    EXPECT_EQ(place->m_TC->transform->LocalScale(), Vector3(0.5f));
+}

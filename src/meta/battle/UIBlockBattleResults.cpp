@@ -101,6 +101,7 @@ void UIBlockBattleResults::CreateResultsUI(BmState* screen, UIComponent* banner,
         row, {"deb_rp_coin_big", Color{1, 0, 1, 1}, BMUIConfig::GetRPChangeFontData(m_won), "0", ""});
     m_brpIcon = Add<UICSpriteFitted>(m_points.canvas, kIconPlace, SpriteS::GetFrame("rpb_icon"));
     if (Corbeline::Settings::isChinaUI) AddExperience(row, *screen->m_playerData, results.commanderXPGain);
+    if (m_experience.canvas && m_won) row->SetHorizontalAlign(0.61f);  // beside the season pass
     GetRoot()->Update();
     TransformS::SetScale(m_brpIcon->m_TC, Vector3(0, 0, 1));
     ElementsTweenIn();

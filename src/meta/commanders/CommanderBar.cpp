@@ -32,7 +32,6 @@ void UICommanderBar::Construct(UIComponent* parent, const std::string& commander
                                 costs ? TruncToInt32(costs->XpCost(level + 1)) : 0,
                                 FragmentBarLook{.whenFull = FragmentBarLook::WhenFull::Nothing,
                                                 .isSmooth = true,
-                                                .hasPicture = true,
                                                 .full = {"#7ec8ff", "#3c8aff", "#3c8aff"},
                                                 .notFull = {"#5aa2ff", "#2a6fd6", "#2a6fd6"}});
     }
@@ -41,7 +40,7 @@ void UICommanderBar::Construct(UIComponent* parent, const std::string& commander
                                     {.width = 2 * ParentHeight,
                                      .height = 2 * ParentHeight,
                                      .align = {.x = x},
-                                     .offset = {x > 0.5 ? 0.6 : -0.6, 0, OwnWidth},
+                                     .offset = {x > 0.5 ? 0.72 : -0.72, 0, OwnWidth},
                                      .depth = -6},
                                     SpriteS::GetFrame(picture));
     };

@@ -235,17 +235,19 @@ void UICommanderRunes::Explain(const std::string& runeId) {
                                      {this, [this] { m_owner->CallAction("Back"); }}, "e0a35c");
     AddRune(Add<UICanvas>(place, {.height = 0.36 * ParentHeight, .align = {.y = 0.93}}), runeId, 1);
     const auto rarity = ParseEnum<Data::RuneRarity>(rune->runeRarity, LetterCase::Ignored);
-    const auto addLine = [place](const std::string& text, double height, double y, const std::string& color) {
+    const auto addLine = [place](const std::string& text, double height, double y, const FontData& font) {
         Add<UICTextbox>(
             place,
             {.width = 0.86 * ParentWidth, .height = height * ParentHeight, .align = {.y = y}, .depth = -3},
-            text, BMUIConfig::GetCustomFontDataWithOutline(color), Align::Center)
+            text, font, Align::Center)
             ->SetMinMaxFontSize(0.1f, height > 0.15 ? 0.32f : 0.75f, OwnHeight);
     };
     addLine(I18n::Translate(rune->runeRarity + "_runes"), 0.08, 0.5,
-            BMUIConfig::GetRuneRarityFontColor(rarity ? static_cast<int>(*rarity) : -1));
-    addLine(I18n::Translate(runeId), 0.12, 0.4, "#F3EAAD");
-    addLine(DescribeRune(runeId), 0.25, 0.15, "#FFFFFF");
+            BMUIConfig::GetCustomFontDataWithOutline(
+                BMUIConfig::GetRuneRarityFontColor(rarity ? static_cast<int>(*rarity) : -1)));
+    addLine(I18n::Translate(runeId), 0.12, 0.4, BMUIConfig::GetCustomFontDataWithOutline("#F3EAAD"));
+    // Without a shadow, which would have the colour of the value, too.
+    addLine(DescribeRune(runeId), 0.25, 0.15, BMUIConfig::GetContentWhiteFontData());
     m_shelf->Update();
 }
 

@@ -116,11 +116,18 @@ static void TakeResources(BmState* screen, HttpC* answer) {
 }
 
 RequestCallbacks CommandersAwaited(BmState* screen, HttpCallback then) {
+    // The lobby would miss what it says, and the player the chest.
+    screen->PauseAction("Back");
     const auto taken = [screen, then = std::move(then)](HttpC* answer) {
+        screen->ResumeAction("Back");
         TakeResources(screen, answer);
         if (then) then(answer);
     };
-    return Awaited(screen, {screen, taken}, {screen, [screen] { screen->StateDataUpdated(); }});
+    const auto refused = [screen] {
+        screen->ResumeAction("Back");
+        screen->StateDataUpdated();
+    };
+    return Awaited(screen, {screen, taken}, {screen, refused});
 }
 
 }  // namespace Brindlemark

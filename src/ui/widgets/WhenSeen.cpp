@@ -31,6 +31,7 @@ void UIWhenSeen::Step() {
     if (!IsDue()) return;
     const Ref<UIComponent> filled = m_parent;
     DestroyNow();
+    const UnitScale unscaled(filled);
     m_fill();
     filled->UpdateChildren();  // its own place may depend on its siblings
 }
