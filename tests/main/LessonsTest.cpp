@@ -129,7 +129,8 @@ TEST_P(Lessons, NeverKeepPlayersWaiting) {
     const std::vector<int> all = Self().ftueList;
     for (const std::span<const Lesson> table : AllLessons()) {
         for (const Lesson& lesson : table) {
-            if (lesson.where != Where::Lobby || lesson.isDue || lesson.layout == Lesson::Layout::Newer)
+            if (lesson.where != Where::Lobby || lesson.isDue || lesson.layout == Lesson::Layout::Newer ||
+                lesson.step == FtueSteps::giveName)  // waits for whatever the player writes
                 continue;
             SCOPED_TRACE("step " + std::to_string(static_cast<int>(lesson.step)));
             const Ref<Data::PlayerData> knows = New<Data::PlayerData>();
