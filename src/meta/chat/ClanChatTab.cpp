@@ -20,6 +20,7 @@
 #include "meta/chat/FragmentRequestCard.h"
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
 #include "meta/field/Lobby.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Timers.h"
@@ -39,7 +40,6 @@ void ClanChatStateSubMenu::Construct(const IBmState& shared, UIComponent* conten
     m_content = content;
     m_chat = Lobby::Current()->m_clanChat;
     PassAction("Back");
-    PassAction("MemberProfileSelected");
     SetAction("AcceptApplication", {this, &ClanChatStateSubMenu::AcceptApplication});
     SetAction("DeclineApplication", {this, &ClanChatStateSubMenu::DeclineApplication});
     SetAction("RequestFragments", {this, &ClanChatStateSubMenu::ChooseFragments});
@@ -59,7 +59,7 @@ void ClanChatStateSubMenu::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     m_chat->TryAgain();
-    m_chat->SetOpen(true);
+    m_chat->m_isOpen = true;
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
                              {this, &ClanChatStateSubMenu::FlyGold});
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
@@ -71,7 +71,7 @@ void ClanChatStateSubMenu::Enter() {
 }
 
 void ClanChatStateSubMenu::Exit() {
-    m_chat->SetOpen(false);
+    m_chat->m_isOpen = false;
     BmState::Exit();
 }
 
@@ -116,7 +116,7 @@ void ClanChatStateSubMenu::ShowPlayerProfile(const std::string& playerId) {
     const bool isSelf = playerId == m_playerData->playerId;
     const Ref<Data::PlayerProfileData> profile =
         isSelf ? New<Data::PlayerProfileData>(*m_playerData) : m_chat->GetProfile(playerId);
-    if (profile) CallAction("MemberProfileSelected", profile);
+    if (profile) New<ViewOwnClanMemberProfile>(this, profile.Get());
 }
 
 void ClanChatStateSubMenu::AcceptApplication(const Any& entry) {

@@ -75,6 +75,10 @@ void ClanEntryUI::Construct(UIComponent* parent, const Data::TeamDataObject& cla
             ClansStateUI::InlineSprite("deb_trophy_small") + " " + IntText(config.mmr.value_or(clan.mmr)));
     }
     if (config.showRaidScore) AddValue(line, 3, "", ClansStateUI::FormatRaidScore(clan.raidScore));
+    if (!config.role.empty())
+        Add<UICTextFitted>(line, {.width = 3.5 * ParentHeight, .height = 0.6 * ParentHeight}, config.role,
+                           ClansStateUI::ClanStateWoodText())
+            ->SetTextAlign(Align::Right);
 }
 
 }  // namespace Brindlemark

@@ -22,6 +22,7 @@ class ClanEntryUI final : public Corbeline::UICButton {
         bool showRaidScore = false;
         std::optional<int> heartsClaimed;  ///< of the raid of the whole world, in place of trophies
         std::string invitedBy;             ///< a second line says who invites the player
+        std::string role;                  ///< of the player whose clan it is
     };
     void Construct(UIComponent* parent, const Data::TeamDataObject& clan, const BuildConfig& config);
 };
