@@ -59,7 +59,7 @@ void ClanChatStateSubMenu::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     m_chat->TryAgain();
-    m_chat->SetOpen(true);
+    m_chat->m_isOpen = true;
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
                              {this, &ClanChatStateSubMenu::FlyGold});
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
@@ -71,7 +71,7 @@ void ClanChatStateSubMenu::Enter() {
 }
 
 void ClanChatStateSubMenu::Exit() {
-    m_chat->SetOpen(false);
+    m_chat->m_isOpen = false;
     BmState::Exit();
 }
 

@@ -13,6 +13,7 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
@@ -100,6 +101,7 @@ void ClanState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     BattleFight::Pause(m_parentState, true);
+    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::OPENED);
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");
