@@ -1,5 +1,6 @@
 #include "app/Settings.h"
 #include "base/Guard.h"
+#include "content/I18n.h"
 #include "engine/Sdk.h"
 #include "main/MainRoad.h"
 #include "meta/battle/ExhibitionBattles.h"
@@ -118,6 +119,38 @@ TEST_P(CrowdedDevice, HasRoomForLongNames) {
         m_player.Wait(1);
         m_player.Tap("Way home");
         ++picture;
+    }
+}
+
+class AccountsInAllLanguages : public Accounts {};
+INSTANTIATE_TEST_SUITE_P(Screens, AccountsInAllLanguages, kWide);
+
+TEST_P(AccountsInAllLanguages, CanBeRead) {
+    std::string spoken = "English";
+    for (const std::string language : {"Русский", "한국어", "繁體中文"}) {
+        OpenSettings();
+        m_player.Tap(spoken);
+        m_player.Tap(language);
+        m_player.WaitUntil([] { return !TheGame().GetActiveStateOfType<SettingsState>(); }, "a new start");
+        spoken = language;
+        OpenSettings();
+        TakePicture("popup_settings_" + Settings::language.Get());
+        m_player.Tap(SettingsState::ACTION_ACCOUNT_CHANGE);
+        m_player.WaitFor(I18n::Translate("New Profile"));
+        m_player.Wait(1);
+        TakePicture("popup_accounts_" + Settings::language.Get());
+        m_player.Tap(Self().name);
+        m_player.WaitFor(I18n::Translate("Delete"));
+        m_player.Wait(0.5);
+        TakePicture("popup_account_" + Settings::language.Get());
+        m_player.Tap(I18n::Translate("Confirm"));
+        m_player.Tap(SettingsState::ACTION_CHANGE_PLAYER_NAME);
+        m_player.WaitFor("ChangeNamePopup");
+        m_player.Wait(0.5);
+        TakePicture("popup_name_" + Settings::language.Get());
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone("ChangeNamePopup");
+        m_player.Press(Engine::Key::Escape);
     }
 }
 
