@@ -213,11 +213,9 @@ TEST_P(ClanMembers, ReportWhatOthersWrite) {
     m_player.Tap("Report");
     m_player.WaitFor("Do you want to report this message?");
     TakePicture("popup_chat_report");
-    m_player.Wait(0.5);
-    const std::function<bool(const Corbeline::UICButton&)> isReport = [this](const auto& button) {
-        return m_player.TextOf(&button) == "Report";
-    };
-    m_player.Tap(FindShown(isReport));
+    for (const UIComponent* thing : m_player.TouchableThings())
+        if (dynamic_cast<const Corbeline::UICButton*>(thing) && m_player.TextOf(thing) == "Report")
+            m_player.Tap(thing);
     m_player.WaitFor("Thank you. We will look at this message.");
 }
 
