@@ -249,7 +249,7 @@ void UIHome::AddBanners() {
     constexpr size_t kForAll = 3;
     constexpr int kOwn = 4;  // the number in the analytics
     const auto& items = m_lobby->m_playerData->uiLobbyItems;
-    const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.22f);
+    const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.24f);
     auto* column = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
                                         .height = 0.6 * ScreenHeight,
                                         .align = {0, 1},
