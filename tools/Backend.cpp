@@ -55,7 +55,7 @@ void Run(const Options& options) {
     const std::string folder = Files::ShippedFolder() + "/game";
     Backend::SampleGame* game = Backend::SampleGame::Load(folder);
     const char* tutorial = std::getenv("VARNHOLD_TUTORIAL");
-    game->hasBeginners = tutorial && tutorial == std::string_view("1");
+    game->hasBeginners = !tutorial || tutorial != std::string_view("0");
     Backend::Service service(game, options.data,
                              Backend::LoadTexts(Files::ShippedFolder() + "/languages", folder), key);
     EndFrame();

@@ -2,11 +2,15 @@
 #include "base/Guard.h"
 #include "engine/Sdk.h"
 #include "main/MainRoad.h"
+#include "meta/battle/ExhibitionBattles.h"
+#include "meta/battle/ModeBattles.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/settings/SettingsState.h"
 #include "meta/widgets/Badges.h"
 #include "net/FacebookManager.h"
+#include "net/PersistentData.h"
+#include "support/SecondPlayer.h"
 
 namespace Brindlemark {
 namespace {
@@ -64,6 +68,57 @@ TEST_P(Accounts, TakeTurnsOnOneDevice) {
     OpenSettings();
     ChooseAccount(secondName);
     WaitForPlayer([&](const std::string& id) { return id == second; });
+}
+
+class CrowdedDevice : public Accounts {};
+INSTANTIATE_TEST_SUITE_P(Screens, CrowdedDevice, kAllScreens);
+
+TEST_P(CrowdedDevice, HasRoomForLongNames) {
+    m_player.WaitForState<MenuBattleState>();
+    const std::string wide(16, 'W'), hangul = "강철호랑강철호랑강철호랑강철호랑";
+    for (const std::string& name :
+         {std::string("Bea"), std::string("Cleo"), std::string("Dan"), std::string("Eve"),
+          std::string("Finn"), std::string("Жанна д'Арк"), std::string("<size=500%>X"), hangul, wide}) {
+        const SecondPlayer other(name);
+        auto* backup = New<Corbeline::BackupData>();
+        backup->playerId = other.Id();
+        backup->name = name;
+        backup->lastLogin = DateTime::UtcNow();
+        Corbeline::PersistentData::SaveBackup(*backup);
+    }
+    int picture = 0;
+    const auto take = [&](const std::string& place) {
+        TakePicture("popup_long_name_" + place + (picture == 0 ? "" : "_hangul"));
+    };
+    for (const std::string& name : {wide, hangul}) {
+        OpenSettings();
+        m_player.Tap("Change account");
+        m_player.WaitFor("New Profile");
+        m_player.Wait(1);
+        take("accounts");
+        m_player.Tap(name);
+        m_player.WaitFor("Confirm");
+        m_player.Wait(0.5);
+        take("choice");
+        m_player.Tap("Confirm");
+        WaitForPlayer([&](const std::string&) { return Self().name == name; });
+        m_player.Wait(2);
+        TakePicture("long_name_lobby" + std::string(picture ? "_hangul" : ""));
+        OpenSettings();
+        take("settings");
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitForState<MenuBattleState>();
+        Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown");
+        const auto* battle = m_player.WaitForState<FriendlyMatchBattleState>();
+        WaitFor(battle, BattleSubState::BATTLE);
+        m_player.Wait(0.5);
+        TakePicture("long_name_battle" + std::string(picture ? "_hangul" : ""));
+        DefeatOpponent();
+        WaitFor(battle, BattleSubState::RESULTS);
+        m_player.Wait(1);
+        m_player.Tap("Way home");
+        ++picture;
+    }
 }
 
 class OutsideAccount : public Accounts {

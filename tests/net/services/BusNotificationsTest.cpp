@@ -104,6 +104,20 @@ TEST_F(BusNotificationsTest, DesktopsMayRefuseAndGo) {
     m_notifications.Update();
 }
 
+TEST(BusNotifications, SayOnceThatThereIsNoDesktop) {
+    const char* address = getenv("DBUS_SESSION_BUS_ADDRESS");
+    const std::string before = address ? address : "";
+    setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere/bus", 1);
+    const LogReader log;
+    BusNotifications notifications;
+    for (const char* tag : {"a", "b"})
+        notifications.ShowNotification("", {.title = "Chest", .tag = tag}, {});
+    notifications.Update();
+    notifications.ClearNotifications();
+    EXPECT_EQ(log.Lines().size(), 1u) << log.Text();
+    address ? setenv("DBUS_SESSION_BUS_ADDRESS", before.c_str(), 1) : unsetenv("DBUS_SESSION_BUS_ADDRESS");
+}
+
 TEST(BusNotifications, SurviveDamagedBytes) {
     const LogReader log;
     Random random(1);
