@@ -18,8 +18,8 @@ class FlyingResourcesManager;
 class UIMenuComponents;
 
 /// The resource bar of a screen that opens over the lobby with a camera of its own. The lobby lends its bar
-/// when it shows one; else the screen gets another. So does one that hides a lobby whose bar has only room for
-/// some resources.
+/// when it shows one; else the screen gets another. So does one that hides a lobby whose bar has only room
+/// for some resources.
 ///
 ///     m_resources = New<TemporaryResourceBar>(*this, m_view);  // Destroy() in Exit()
 class TemporaryResourceBar final : public Object {
