@@ -2,6 +2,7 @@
 #include "base/Guard.h"
 #include "content/I18n.h"
 #include "engine/Sdk.h"
+#include "framework/HttpS.h"
 #include "main/MainRoad.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
@@ -11,6 +12,7 @@
 #include "meta/widgets/Badges.h"
 #include "net/FacebookManager.h"
 #include "net/PersistentData.h"
+#include "support/Damage.h"
 #include "support/SecondPlayer.h"
 
 namespace Brindlemark {
@@ -262,6 +264,37 @@ TEST_P(TroubledAccount, LetsTheGameGoOn) {
     EXPECT_EQ(LinkOf(), "");
     EXPECT_EQ(Settings::facebookId, "");
     EXPECT_EQ(Settings::facebookName, "");
+    network.m_done = {};
+    network.m_read = {};
+}
+
+TEST_P(TroubledAccount, BearsDamagedAnswers) {
+    m_player.WaitForState<MenuBattleState>();
+    SlowNetwork network;
+    const ScopedValue<Engine::SocialNetwork*> replaced(Engine::Sdk::social, &network);
+    const std::string person = R"({"id": "7", "first_name": "Robin", "last_name": "Ж", "permissions":
+        {"data": [{"permission": "user_friends", "status": "granted"}]}})",
+                      friends = R"({"data": [{"id": "8", "name": "Ada", "installed": true}, {"id": "9"}]})";
+    Settings::facebookId = "7";
+    Random random(7);
+    const auto answer = [&](const std::string& sound) {
+        const Bytes bytes = Damaged(AsBytes(sound), random);
+        const std::string damaged(AsText(bytes));
+        const auto read = network.m_read;
+        read(&damaged);
+    };
+    for (int i = 0; i < 2000; ++i) {
+        Corbeline::FacebookManager::Login({}, {});
+        network.m_done(true);
+        answer(person);
+        answer(friends);
+        Corbeline::FacebookManager::Cancel();
+        HttpS::ClearAllRequests();
+    }
+    EXPECT_EQ(Settings::facebookId, "7");
+    EXPECT_EQ(Settings::facebookName, "");
+    EXPECT_EQ(LinkOf(), "");
+    Settings::facebookId = "";
     network.m_done = {};
     network.m_read = {};
 }
