@@ -27,6 +27,7 @@
 #include "data/Shop.h"
 #include "engine/Files.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Time.h"
 #include "framework/BMParticleS.h"
@@ -50,7 +51,6 @@
 #include "level/LevelManager.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
-#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/BaseState.h"
@@ -416,6 +416,10 @@ bool Game::IsUpToDate() {
 void Game::LoginFinished() {
     Corbeline::Game::LoginFinished();
     SupportManager::AddCustomMetadata("PlayerTag", m_playerData->tag);
+    SupportManager::AddCustomMetadata("Locale", m_playerData->locale);
+    const Engine::PlatformInfo& device = Engine::Platform::Info();
+    SupportManager::AddCustomMetadata("DeviceModel", device.model);
+    SupportManager::AddCustomMetadata("DeviceMemory", IntText(device.memoryMegabytes) + "MB");
     SupportManager::AddCustomMetadata("CurrentRank", IntText(m_playerData->rank));
     SupportManager::AddCustomMetadata("CurrentRating", IntText(m_playerData->mmr));
     const Data::PurchaseDataObject* purchases = m_playerData->purchaseData;
@@ -479,7 +483,6 @@ void Game::EnterLobby() {
     CameraS::MoveToFront(CameraS::m_renderTextureViewCamera);
     CameraS::SetAsOverlayCamera(CameraS::m_renderTextureViewCamera);
 
-    ClanLeaderboardState::m_reload = true;
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
     m_stateMachine->ChangeState(
         Settings::isChinaUI

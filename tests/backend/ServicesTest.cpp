@@ -47,6 +47,59 @@ TEST_F(ServicesTest, OnePersonSitsAtTheDevice) {
     EXPECT_EQ(m_error, "LOGIN_REFUSED");
 }
 
+/// Two players of one device want the person who has logged in to the social network there.
+TEST_F(ServicesTest, APersonIsLinkedWithOnePlayer) {
+    m_key.clear();
+    Restart();
+    const auto logInAs = [this](const std::string& player, const std::string& session) {
+        const Document answer =
+            Ask("/v2/auth/login",
+                {{"playerId", player}, {"sessionId", session}, {"name", "Ada"}, {"locale", "en-US"}});
+        if (m_error.empty()) m_session = answer["sessionId"].AsText();
+        return answer["socialIds"]["facebookId"].AsText();
+    };
+    const auto showPerson = [this] {
+        const Document permissions = {{"permissions", Document::Array()}};
+        const std::string token = AskService("/social/login", permissions)["token"].AsText();
+        return AskService("/social/graph/me?token=" + token)["id"].AsText();
+    };
+    const auto link = [this](const std::string& person, const char* choice = "") {
+        return Ask("/v1/player/social",
+                   {{"network", "facebook"}, {"networkUserId", person}, {"resolveAction", choice}});
+    };
+    logInAs("new", "");
+    const std::string first = PlayerOf(m_session), person = showPerson();
+    EXPECT_FALSE(link(person)["actionRequired"].AsBool());
+    EXPECT_EQ(logInAs(first, m_session), person);
+    const std::string firstSession = m_session;
+
+    logInAs("new", "");
+    const std::string second = PlayerOf(m_session);
+    link(person);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "they haven't shown who they are";
+    showPerson();
+    link(m_game->socialPeople.back()->id);
+    EXPECT_EQ(m_error, "VALIDATION_ERROR") << "that is somebody else";
+    const Document asked = link(person);
+    EXPECT_TRUE(asked["actionRequired"].AsBool());
+    EXPECT_EQ(asked["existingUserId"].AsText(), first);
+    EXPECT_EQ(asked["existingUser"]["name"].AsText(), "Ada");
+
+    link(person, "disconnectExisting");
+    EXPECT_EQ(logInAs(second, m_session), person);
+    EXPECT_EQ(logInAs(first, firstSession), "");
+
+    // The other way round. Only the person's choice opens the other player.
+    logInAs(second, m_session);
+    EXPECT_EQ(m_error, "SESSION_ERROR");
+    showPerson();
+    link(person, "switchToExisting");
+    EXPECT_EQ(logInAs(second, m_session), person);
+    EXPECT_EQ(PlayerOf(m_session), second);
+    Ask("/v1/player/social/disconnect?network=facebook");
+    EXPECT_EQ(logInAs(second, m_session), "");
+}
+
 TEST_F(ServicesTest, TheSupportWritesFirst) {
     Login();
     EXPECT_EQ(AskService("/support/unread")["count"].AsInt32(), 1);

@@ -1,14 +1,16 @@
-#include "app/Settings.h"
+#include "content/LanguageManager.h"
 #include "data/Clan.h"
 #include "data/ClanChat.h"
+#include "data/ClanRules.h"
 #include "data/Donations.h"
-#include "framework/EventS.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
 #include "meta/chat/FragmentPopups.h"
 #include "meta/clans/ClanState.h"
+#include "net/Realtime.h"
 #include "support/SecondPlayer.h"
 
 namespace Brindlemark {
@@ -21,10 +23,10 @@ class ClanMembers : public MainRoad {
   protected:
     void SetUp() override {
         PreparePlayer([](Data::PlayerData& player) {
-            player.rank = 5;
-            player.mmr = 600;
-            for (const char* group : {"militia", "archers"})
-                player.resources->fragments[group] = 40;
+            player.rank = 3;
+            player.mmr = 400;
+            player.resources->coins = 5000;
+            player.resources->fragments["SpearmanGroup"] = 40;
         });
         MainRoad::SetUp();
         WaitForHome();
@@ -72,6 +74,44 @@ class ClanMembers : public MainRoad {
         EXPECT_EQ(m_bela->m_error, "") << text;
     }
 
+    /// Somebody asks for fragments that the player has.
+    Data::FragmentRequest* Ask() {
+        const Document request = m_bela->Ask("/v1/team/request?unitGroupName=SpearmanGroup");
+        EXPECT_EQ(m_bela->m_error, "");
+        const std::string id = request["_id"].AsObjectId().Text();
+        m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id); }, "the request");
+        return Chat().GetFragmentRequest(id);
+    }
+    template <class T>
+    static T* FindShown(const std::function<bool(const T&)>& fits) {
+        const std::function<T*(UIComponent&)> search = [&](UIComponent& component) -> T* {
+            auto* found = dynamic_cast<T*>(&component);
+            if (found && fits(*found)) return found;
+            for (const Ref<UIComponent>& child : component.m_childs)
+                if (T* below = search(*child)) return below;
+            return nullptr;
+        };
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            if (T* found = search(*root)) return found;
+        return nullptr;
+    }
+    /// The card's button to give with.
+    UIComponent* GiveButton(const Data::FragmentRequest* request) {
+        UIComponent* card = nullptr;
+        m_player.WaitUntil(
+            [&] { return card = FindShown<ChatFeed>([](const auto&) { return true; })->Find(request); },
+            "the card");
+        UIComponent* found = nullptr;
+        const std::function<void(UIComponent&)> search = [&](UIComponent& component) {
+            auto* button = dynamic_cast<Corbeline::UICButton*>(&component);
+            if (button && m_player.TextOf(button) == "Give") found = button;
+            for (const Ref<UIComponent>& child : component.m_childs)
+                search(*child);
+        };
+        search(*card);
+        return found;
+    }
+
     std::unique_ptr<SecondPlayer> m_bela;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ClanMembers, kAllScreensAndLobbies);
@@ -89,6 +129,321 @@ TEST_P(ClanMembers, WriteAndRead) {
     m_player.WaitFor(kLong);
     m_player.Wait(1);
     TakePicture("chat_1_messages");
+}
+
+TEST_P(ClanMembers, GiveUntilTheyMayNotAnyMore) {
+    Open();
+    const Data::FragmentRequest* request = Ask();
+    m_player.Wait(1);
+    const int coins = Self().resources->coins, most = request->maxDonations;
+    UIComponent* give = GiveButton(request);
+    m_player.Tap(give);
+    m_player.WaitUntil([&] { return request->donationsLeft == most - 1; }, "the gift");
+    m_player.Hold(give, 2);
+    WaitForAnswers();
+    m_player.Wait(1);
+    TakePicture("chat_2_gifts");
+    constexpr int kMost = 5;  // at this rank
+    EXPECT_EQ(request->donationsLeft, most - kMost);
+    EXPECT_EQ(request->GetDonationCount(Self().playerId), kMost);
+    EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 40 - kMost);
+    EXPECT_EQ(Self().resources->coins, coins + 10 * kMost);
+    m_player.Tap(give);
+    m_player.WaitFor("You have given all that you can for this request.");
+    StartAnew();
+    EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 40 - kMost) << "as the server knows it";
+    EXPECT_EQ(Self().resources->coins, coins + 10 * kMost);
+}
+
+TEST_P(ClanMembers, AskAndReadWhoGave) {
+    Open();
+    m_player.Tap("RequestFragments");
+    m_player.Wait(1);
+    TakePicture("popup_chat_units");
+    m_player.Tap("SpearmanGroup");
+    m_player.Tap("Ask");
+    m_player.WaitUntil([] { return Self().fragmentRequest; }, "the request");
+    const std::string id = Self().fragmentRequest->_id.Text();
+    m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id); }, "the card");
+    const int left = Chat().GetFragmentRequest(id)->donationsLeft;
+    m_bela->Ask("/v1/team/donateMany?amount=2&requestId=" + id);
+    EXPECT_EQ(m_bela->m_error, "");
+    m_player.WaitUntil([&] { return Chat().GetFragmentRequest(id)->donationsLeft <= left - 2; }, "the gift");
+    EXPECT_GE(Self().resources->GetFragmentAmount("SpearmanGroup"), 42);
+    m_player.Wait(1);
+    TakePicture("chat_3_asked");
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitForState<FragmentDonorsState>();
+    m_player.WaitFor("Bela");
+    TakePicture("popup_chat_donors");
+    m_player.Press(Engine::Key::Escape);
+    WaitForAnswers();
+    EXPECT_FALSE(Self().fragmentRequest->HasUnseenDonors());
+}
+
+TEST_P(ClanMembers, AreReadOverTheGameOrCounted) {
+    const auto count = [this] { return m_player.TextOf(Lobby()->Find(LobbyControl::Clan)); };
+    Say("Who comes with me?");
+    m_player.WaitFor("Who comes with me?");
+    TakePicture("chat_4_over_the_game");
+    const std::string before = count();
+    Open();
+    m_player.Tap("Chat overlay");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_EQ(count(), before);
+    Say("Nobody?");
+    m_player.WaitUntil([&] { return Chat().CountUnread() > 0; }, "the message");
+    m_player.Wait(0.2);
+    EXPECT_FALSE(m_player.Sees("Nobody?"));
+    EXPECT_NE(count(), before);
+    Open();
+    EXPECT_EQ(Chat().CountUnread(), 0);
+}
+
+TEST_P(ClanMembers, ReportWhatOthersWrite) {
+    Open();
+    Say("Insults!");
+    m_player.Tap("Insults!");
+    m_player.WaitFor("Report");
+    TakePicture("chat_5_report");
+    m_player.TapAt({20, 400});
+    m_player.WaitUntilGone("Report");
+    m_player.Tap("Insults!");
+    m_player.Tap("Report");
+    m_player.WaitFor("Do you want to report this message?");
+    TakePicture("popup_chat_report");
+    for (const UIComponent* thing : m_player.TouchableThings())
+        if (dynamic_cast<const Corbeline::UICButton*>(thing) && m_player.TextOf(thing) == "Report")
+            m_player.Tap(thing);
+    m_player.WaitFor("Thank you. We will look at this message.");
+}
+
+/// All kinds of entries that nobody here can bring about.
+class ClanEntries : public ClanMembers {
+  protected:
+    template <class T>
+    static void Tell(const std::function<void(T&)>& change) {
+        static int s_lastId = 0;
+        const Ref<T> entry = New<T>();
+        entry->type = entry->KindName();
+        entry->id = "told " + std::to_string(++s_lastId);
+        entry->dt = Corbeline::ServerTime::UtcNow();
+        change(*entry);
+        Chat().RealtimeStreamUpdate(entry->ToJSON());
+    }
+    static void TellOfRaid(int before, int change, bool isFought) {
+        Tell<Data::RaidResult>([=](Data::RaidResult& result) {
+            result.raidName = "bramblejaw";
+            result.portrait = "raidBramblejaw";
+            result.starRating = 2;
+            result.raidScoreBefore = before;
+            result.raidScoreDelta = change;
+            if (!isFought) return;
+            result.topDamager = New<Data::RaidResult::TopDamager>();
+            result.topDamager->name = "WWWWWWWWWWWWWWWW";
+            result.topDamager->damage = 1234567;
+            result.topDamager->lifeDamage = 12;
+        });
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, ClanEntries, kAllScreens);
+
+TEST_P(ClanEntries, AreShownInAllLanguages) {
+    m_bela->Ask("/v1/team/leave");
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+        constexpr char kName[] = "</noparse>강철 Ж月";
+        const auto between = [&](Data::MemberChange& change) {
+            change.playerName = kName;
+            change.operatorName = "WWWWWWWWWWWWWWWW";
+        };
+        Tell<Data::AdminMessage>([](auto& message) { message.content = "We work on the servers at noon."; });
+        Tell<Data::Leave>([&](auto& leave) { leave.name = kName; });
+        Tell<Data::Kicked>([&](Data::Kicked& kick) {
+            between(kick);
+            kick.reason = "</color><size=500%>Snores, and more than that: snores so that nobody can sleep.";
+        });
+        Tell<Data::Demoted>([&](Data::Demoted& demoted) {
+            between(demoted);
+            demoted.newRole = Data::TeamRole::Elder;
+        });
+        Tell<Data::Message>([](Data::Message& message) {
+            message.name = "Bela";
+            message.censored = true;
+        });
+        m_player.Wait(1);
+        TakePictureNow(std::string("chat_8_over_the_game_") + locale);
+        TellOfRaid(300, 150, true);
+        TellOfRaid(0, 0, false);
+        Open();
+        TakePicture(std::string("chat_9_entries_") + locale);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+}
+
+/// In a clan that the player leads.
+class ClanLeaders : public ClanMembers {
+  protected:
+    void SetUp() override {
+        ClanMembers::SetUp();
+        const auto ask = [this](const std::function<void(const Corbeline::HttpCallback&)>& request) {
+            bool isDone = false;
+            request({&TheGame(), [&](HttpC*) { isDone = true; }});
+            m_player.WaitUntil([&] { return isDone; }, "the answer");
+        };
+        ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
+        m_bela->Ask("/v1/team/leave");
+        const Ref<TeamDataObject> clan = New<TeamDataObject>();
+        clan->name = "Night Owls";
+        clan->clanTag = "OWL";
+        clan->joinType = TeamDataObject::JoinType::Apply;
+        clan->location = "DE";
+        clan->bannerID = Data::ClanBannerId(3);
+        const auto created = [](HttpC* answer) {
+            ClanState::Joined(Lobby(), Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team,
+                              nullptr);
+        };
+        clan->CreateTeam({.ok = {&TheGame(), created}});
+        m_player.WaitUntil(
+            [] {
+                return Self().teamData->name == "Night Owls" &&
+                       Chat().GetStatus() == ClanChat::Status::CONNECTED;
+            },
+            "the clan");
+        m_bela->Ask("/v1/team/apply", {{"clanId", Self().team->teamId}, {"application", "Let me in!"}});
+        EXPECT_EQ(m_bela->m_error, "");
+    }
+    void Change(const char* path, Data::TeamRole role) {
+        bool isDone = false;
+        const Corbeline::RequestCallbacks done{.ok = {&TheGame(), [&](HttpC*) { isDone = true; }}};
+        std::string_view(path) == "promote" ? TeamDataObject::Promote(m_bela->Id(), role, done)
+                                            : TeamDataObject::TransferLeadership(m_bela->Id(), role, done);
+        m_player.WaitUntil([&] { return isDone; }, "the answer");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ClanLeaders, kWide);
+
+TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
+    using enum Data::TeamRole;
+    Open();
+    m_player.WaitFor("Let me in!");
+    TakePicture("chat_6_application");
+    m_player.Tap("AcceptApplication");
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
+    m_player.WaitUntilGone("Let me in!");
+    Change("promote", Member);
+    Change("promote", Elder);
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id())->team->role == CoLeader; });
+    Change("hand over", CoLeader);
+    m_player.WaitUntil([] { return Self().team->role == CoLeader; }, "the new leader");
+    TakePicture("chat_7_changes");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    Lobby()->CallAction(ClanState::ACTION_OPEN);
+    m_player.WaitForState<ClanChatStateSubMenu>();
+    m_bela->Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
+    EXPECT_EQ(m_bela->m_error, "");
+    m_player.WaitUntil([] { return !Self().team; }, "the end");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ClanState>(); }, "the battle");
+    EXPECT_EQ(Chat().GetStatus(), ClanChat::Status::DISCONNECTED);
+    EXPECT_EQ(Self().kicked->kickerName, "Bela");
+    LookAtResult(battle);
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
+}
+
+class LostConnections : public ClanMembers {};
+INSTANTIATE_TEST_SUITE_P(WideScreen, LostConnections, kWide);
+
+/// The game ends before it hears that its fragments were given.
+TEST_P(LostConnections, GiveOnlyOnce) {
+    const Data::FragmentRequest* request = Ask();
+    const int left = request->donationsLeft;
+    LoseAnswer("/v1/team/donateMany", [&] {
+        Open();
+        m_player.Tap(GiveButton(request));
+    });
+    m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
+    EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 39);
+    EXPECT_EQ(Chat().GetEntries().back()->KindName(), "fragmentRequest");
+    EXPECT_EQ(static_cast<Data::FragmentRequest*>(Chat().GetEntries().back().Get())->donationsLeft, left - 1);
+}
+
+TEST_P(LostConnections, LetTheChatComeBack) {
+    const struct {
+        const char* name;
+        TestAnswer answer;
+    } troubles[] = {
+        {"an error", {.headers = {{"play_status", "ERROR"}, {"play_error", "team_unknown_error"}}}},
+        {"garbage", {.body = "garbage", .headers = {{"play_status", "OK"}, {"play_hash", ""}}}},
+        {"nothing", {.status = 0}},
+    };
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    for (const auto& [name, answer] : troubles) {
+        SCOPED_TRACE(name);
+        {
+            TroubledServer server(address, answer, "/v1/team/chat/get");
+            const ScopedValue troubled(address, server.Address());
+            using enum ClanChat::Status;
+            Chat().Disconnect();
+            for (const ClanChat::Status status : {CONNECTING, DISCONNECTED})
+                m_player.WaitUntil([=] { return Chat().GetStatus() == status; }, "the trouble");
+            WaitForAnswers();
+        }
+        Open();
+        Write("Here again");
+        m_player.WaitFor("Here again");
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+}
+
+/// Mates are data, and take their time.
+TEST_P(LostConnections, MatesAnswerByThemselves) {
+    m_bela->Ask("/v1/team/leave");
+    Open();
+    Write("Hello, who is there?");
+    const auto answered = [&] {
+        Step();
+        const ClanChat::Entries& entries = Chat().GetEntries();
+        const auto own = std::ranges::find_if(entries, [](const ClanChat::Entry* entry) {
+            const auto* message = dynamic_cast<const Data::Message*>(entry);
+            return message && message->content == "Hello, who is there?";
+        });
+        return own != entries.end() && std::any_of(own + 1, entries.end(), [](const ClanChat::Entry* entry) {
+                   return dynamic_cast<const Data::Message*>(entry);
+               });
+    };
+    EXPECT_TRUE(::WaitUntil(answered, 30));
+}
+
+/// Once the server remembers all that was missed, and once it doesn't.
+TEST_P(LostConnections, HideNothingAndTellNothingTwice) {
+    for (const int missed : {3, 150}) {
+        const std::string text = "News " + std::to_string(missed) + " no. ";
+        for (int i = 0; i < missed; ++i) {
+            Lobby()->m_realtimeConnection->Reconnect();
+            Say(text + std::to_string(i));
+            m_player.Wait(0.1);
+        }
+        const auto heard = [&] {
+            std::vector<std::string> texts;
+            for (const Ref<ClanChat::Entry>& entry : Chat().GetEntries())
+                if (const auto* message = dynamic_cast<const Data::Message*>(entry.Get()))
+                    if (message->content.starts_with(text)) texts.push_back(message->content);
+            return texts;
+        };
+        m_player.WaitUntil([&] { return static_cast<int>(heard().size()) >= missed; }, "the news");
+        m_player.Wait(2);
+        const std::vector<std::string> texts = heard();
+        ASSERT_EQ(static_cast<int>(texts.size()), missed);
+        for (int i = 0; i < missed; ++i)
+            EXPECT_EQ(texts[static_cast<size_t>(i)], text + std::to_string(i));
+    }
 }
 
 }  // namespace

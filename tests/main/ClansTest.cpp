@@ -1,21 +1,13 @@
-#include "app/FtueManager.h"
 #include "backend/Clans.h"
-#include "content/I18n.h"
 #include "content/LanguageManager.h"
-#include "data/Clan.h"
 #include "data/ClanRules.h"
 #include "framework/EventS.h"
-#include "main/MainRoad.h"
+#include "main/ClanScreens.h"
 #include "meta/clans/ClanCountries.h"
-#include "meta/clans/ClanEntryUI.h"
-#include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanNotes.h"
-#include "meta/clans/ClanState.h"
 #include "meta/clans/OtherClan.h"
-#include "meta/clans/OwnClan.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/shop/GoToShop.h"
-#include "meta/shop/Prices.h"
 #include "meta/widgets/PlayerBanner.h"
 #include "support/SecondPlayer.h"
 
@@ -24,82 +16,7 @@ namespace {
 
 using Data::TeamDataObject;
 
-class Clans : public MainRoad {
-  protected:
-    void SetUp() override {
-        PreparePlayer([this](Data::PlayerData& player) {
-            player.rank = m_rank;
-            player.mmr = 400;
-            player.resources->coins = m_coins;
-            player.resources->gems = 1000;
-            std::erase(player.ftueList, static_cast<int>(FtueSteps::clanPopup));
-        });
-        Prepare();
-        MainRoad::SetUp();
-        WaitForHome();
-        m_player.Wait(2);
-    }
-
-    virtual void Prepare() {}
-
-    void Open() {
-        m_player.Tap(Lobby()->Find(LobbyControl::Clan));
-        m_player.WaitForState<ClanState>();
-        m_player.Wait(1);
-        if (m_player.Sees("OK")) m_player.Tap("OK");
-        m_player.Wait(1);
-    }
-    static bool IsOpen() { return Main::m_currentGame->GetActiveStateOfType<ClanState>(); }
-    void Close() {
-        m_player.Press(Engine::Key::Escape);
-        m_player.WaitUntil([] { return !IsOpen(); }, "the lobby");
-        m_player.Wait(1);
-    }
-    void WaitForClan(const std::string& name) {
-        m_player.WaitUntil([&] { return Self().teamData && Self().teamData->name == name; }, "the clan");
-        m_player.Tap("clan_info_header");
-        m_player.WaitForState<ViewOwnClanInfoState>();
-        m_player.Wait(2);
-    }
-    /// Into the first field of the form that is in front, or the one so many behind it.
-    void Write(size_t field, const std::string& text) {
-        std::vector<const UIComponent*> fields;
-        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
-            FindFields(*root, fields);
-        m_player.Tap(fields.at(field));
-        m_player.Type(text);
-        m_player.Wait(0.1);
-        m_player.Press(Engine::Key::Enter);
-        m_player.Wait(0.3);
-    }
-    static void FindFields(const UIComponent& component, std::vector<const UIComponent*>& fields) {
-        if (dynamic_cast<const ClanTextField*>(&component)) fields.push_back(&component);
-        for (const Ref<UIComponent>& child : component.m_childs)
-            FindFields(*child, fields);
-    }
-    /// In a list.
-    void TapClan(const std::string& name) {
-        const UIComponent* found = nullptr;
-        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
-            if (!found) found = FindClan(*root, name);
-        ASSERT_TRUE(found) << name;
-        m_player.Tap(found);
-    }
-    const UIComponent* FindClan(const UIComponent& component, const std::string& name) {
-        if (dynamic_cast<const ClanEntryUI*>(&component) && m_player.TextOf(&component).starts_with(name))
-            return &component;
-        for (const Ref<UIComponent>& child : component.m_childs)
-            if (const UIComponent* found = FindClan(*child, name)) return found;
-        return nullptr;
-    }
-    static std::string PriceLabel(const char* text, int amount, const char* currency) {
-        return I18n::Translate(text, {amount, PriceTextUtil::SpriteOf(currency)});
-    }
-    void TapFound() { m_player.Tap(PriceLabel("clan_creation_button_label", 1000, "coins")); }
-
-    int m_rank = 3, m_coins = 5000;
-};
-
+class Clans : public ClanScreens {};
 INSTANTIATE_TEST_SUITE_P(Screens, Clans, kAllScreensAndLobbies);
 INSTANTIATE_TEST_SUITE_P(LongWindow, Clans, testing::Values(PlayedOn{2100, 900}));
 
@@ -389,20 +306,10 @@ TEST_P(ClanNews, TellOfAKickWithTheNextOpponent) {
         m_player.WaitUntil([&] { return isDone; }, "the answer");
     };
     ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
-    Ref<TeamDataObject> clan = New<TeamDataObject>();
-    clan->name = "Night Owls";
-    clan->clanTag = "OWL";
-    clan->joinType = TeamDataObject::JoinType::Open;
-    clan->location = "DE";
-    clan->bannerID = Data::ClanBannerId(3);
-    clan->CreateTeam({.ok = {&TheGame(), [&](HttpC* answer) {
-                                 clan = Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team;
-                                 ClanState::Joined(Lobby(), clan, nullptr);
-                             }}});
-    m_player.WaitUntil([&] { return !clan->id.IsNull(); }, "the clan");
+    FoundClan("Night Owls", "OWL");
 
     SecondPlayer bela("Bela");
-    bela.Ask("/v1/team/join?teamId=" + clan->id.Value());
+    bela.Ask("/v1/team/join?teamId=" + Self().team->teamId);
     using enum Data::TeamRole;
     for (const Data::TeamRole role : {Member, Elder})
         ask([&](const auto& done) { TeamDataObject::Promote(bela.Id(), role, {.ok = done}); });

@@ -30,10 +30,6 @@ class FirstMinutes : public MainRoad {
 
     void SetUp() override {
         Installation::BeginWithLessons();
-        PrepareWorld([](Backend::World& world) {
-            world.player->ftueList = {0, 1};
-            world.acceptedTerms = 1000;
-        });
         MainRoad::SetUp();
     }
 
@@ -53,6 +49,11 @@ class FirstMinutes : public MainRoad {
             if (!m_player.CanTouch(button)) continue;
             Note(button);
             return m_player.Tap(button);
+        }
+        if (m_player.CanTouch("Enter your name")) {
+            Note("Name");
+            m_player.Type("Wilma");
+            return m_player.Tap("Continue");
         }
         const UIPointingHand* hand = Hand();
         if (!hand) return (void)LookAtRewards();
@@ -76,10 +77,17 @@ class FirstMinutes : public MainRoad {
         if (m_seen.insert(name).second) TakePictureNow(name);
     }
 
+    /// In the lobby, or in the battle before it.
+    void WaitForStart() {
+        const auto isThere = [] {
+            return Main::m_currentGame && (Lobby() || TheGame().GetActiveStateOfType<BattleState>());
+        };
+        m_player.WaitUntil(isThere, "the first screen");
+    }
     /// Until the lobby is free.
     void PlayOn() {
         constexpr double kLongest = 10 * 60;
-        m_player.WaitForState<LobbyBaseState>();
+        WaitForStart();
         m_start = Main::m_gameTimeSinceAppStarted;
         double busy = m_start;
         while (!GameManager::m_ftueManager->IsFirstFtueCompleted()) {
@@ -176,7 +184,7 @@ class TroubledMinutes : public FirstMinutes {
 INSTANTIATE_TEST_SUITE_P(WideScreen, TroubledMinutes, kWide);
 
 TEST_P(TroubledMinutes, GoOnAfterEachFailure) {
-    m_player.WaitForState<LobbyBaseState>();
+    WaitForStart();
     WaitForAnswers();
     const ScopedValue<double> impatient(HttpS::m_localTimeOut, 1);
     std::string& address = Corbeline::Config::m_config->SERVER_BASE;

@@ -27,10 +27,13 @@
 #include "main/MainRoad.h"
 #include "main/ShopScreens.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/camp/MenuBattleState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
+#include "meta/settings/ProfilePopups.h"
 #include "net/IAPManager.h"
+#include "net/PersistentData.h"
 #include "support/TestServer.h"
 
 extern char** environ;
@@ -342,6 +345,51 @@ class KilledGames : public ShopScreens {
             << place + " " + army + " " + PurseOf(*has) + "\n";
     }
 
+    // --- With two players
+
+    /// Each sells something, and lets the other play.
+    void TakeTurnsForEver() {
+        while (true) {
+            ComeToLobby();
+            m_player.WaitForState<MenuBattleState>();
+            WriteDownPlayers("lobby");
+            Lobby()->m_inventory->SellFragments("WolfGroup", 1);
+            WriteDownPlayers("sold");
+            const Ref<LobbyBaseState> before = Lobby();
+            m_player.Tap("ACTION_SETTINGS");
+            m_player.Tap("Change account");
+            m_player.WaitFor("New Profile");
+            m_player.Tap(ButtonOfTheOther());
+            m_player.Tap("Confirm");
+            m_player.WaitUntil([&] { return before->IsRetired(); }, "the other player");
+        }
+    }
+    const UIComponent* ButtonOfTheOther() {
+        const std::vector<Ref<Corbeline::BackupProfileData>> others = Corbeline::PersistentData::GetBackups();
+        const UIComponent* found = nullptr;
+        const auto isThere = [&] {
+            for (const UIComponent* thing : m_player.TouchableThings()) {
+                const auto* button = dynamic_cast<const UICBackupButton*>(thing);
+                if (!button || !button->IsReady()) continue;
+                const std::string& id = button->m_backup->playerId;
+                const bool isOther = id != Self().playerId;
+                const bool isNew = id == Corbeline::LoginData::NEW_PLAYER;
+                if (isOther && isNew == others.empty()) found = button;
+            }
+            return found != nullptr;
+        };
+        m_player.WaitUntil(isThere, "the other player");
+        return found;
+    }
+    /// With the other players whom the device knows.
+    static void WriteDownPlayers(const char* place) {
+        std::string line = std::string(place) + " " + Self().playerId + " " +
+                           IntText(Lobby()->m_inventory->m_coins->GetCurrentValue());
+        for (const Ref<Corbeline::BackupProfileData>& other : Corbeline::PersistentData::GetBackups())
+            line += " " + other->playerId;
+        std::ofstream(Files::PersistentFolder() + "/journal", std::ios::app) << line + "\n";
+    }
+
     // --- In the test
 
     /// A process and its server.
@@ -578,6 +626,59 @@ TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
                                     [&](const auto& line) { return line[part + 1] == kept[part]; }))
                 << "kept: " << kept[part] << "\nin the last pause: " << (*lastPause)[part + 1]
                 << "\nat the end: " << lines.back()[part + 1];
+    }
+}
+
+/// Whoever plays then has all that was theirs, and so has the other.
+TEST_P(KilledGames, KeepBothPlayersOfTheDevice) {
+    if (m_victim) return TakeTurnsForEver();
+    Files::MakeFolder(m_folder);
+    std::map<std::string, std::string> coins;
+    double road = 0;  // measured first
+    for (int life = 0; life <= WholeOrShort(30, 2); ++life) {
+        SCOPED_TRACE(life);
+        StartGame();
+        WaitForLobby();
+        if (life == 0)
+            road = WaitForLobby(3);
+        else
+            Sleep(road * m_random.Value());
+        Kill(life % 2 == 1);
+
+        const auto lines = Lines();
+        if (life > 0) {
+            ASSERT_TRUE(coins.contains(lines[0][1])) << "a stranger";
+        }
+        std::string unsure;  // what is sold arrives at the latest before the other player comes
+        for (const std::vector<std::string>& line : lines) {
+            const std::string &id = line[1], &has = line[2];
+            if (life > 0) {
+                ASSERT_EQ(line.size(), 4u);
+                EXPECT_TRUE(line[3] != id && coins.contains(line[3]));
+            }
+            if (line[0] == "sold") {
+                unsure = has;
+            } else {
+                unsure.clear();
+                if (const auto known = coins.find(id); known != coins.end()) {
+                    EXPECT_EQ(has, known->second) << "what " << id << " comes back with";
+                }
+            }
+            coins[id] = has;
+        }
+        Backend::Realm realm(m_folder + "/Server");  // waits until that one has ended
+        realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
+        ASSERT_EQ(coins.size(), 2u);
+        for (auto& [id, known] : coins) {
+            Data::PlayerResources& has = *realm.Edit<Backend::World>(id)->player->resources;
+            const std::string kept = IntText(has.coins);
+            if (id != lines.back()[1] || unsure.empty()) {
+                EXPECT_EQ(kept, known);
+            }
+            known = kept;
+            has.fragments.Set("WolfGroup", 100);
+        }
+        realm.Keep();
     }
 }
 

@@ -4,6 +4,7 @@
 #include "main/MainRoad.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/raids/BossBanner.h"
+#include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidOverview.h"
 #include "meta/raids/RaidRewards.h"
 #include "support/Damage.h"
@@ -81,6 +82,10 @@ TEST_P(RaidPieces, ShowBothRaids) {
             New<UIRaidRewards>(Main::m_currentGame->GetCurrentState(), kind, kind.State(Self()), 2);
         TakePicture(std::string("popup_raid_rewards_") + name);
         rewards->Close();
+        m_player.Wait(1);
+        ExplainRaidScore(Main::m_currentGame->GetCurrentState(), kind);
+        TakePicture(std::string("popup_raid_score_") + name);
+        m_player.Press(Engine::Key::Escape);
         m_player.Wait(1);
         CloseOverview();
     }

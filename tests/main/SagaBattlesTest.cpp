@@ -173,7 +173,7 @@ TEST_P(SagaBattles, GiveAdviceWhenTheyAreLost) {
 
 class SagaOnWide : public SagaBattles {};
 
-INSTANTIATE_TEST_SUITE_P(Screens, SagaOnWide, kWide);
+INSTANTIATE_TEST_SUITE_P(Screens, SagaOnWide, kBothLobbies);
 
 TEST_P(SagaOnWide, TheLastBattleOfARegionOpensTheNextOne) {
     Start(30, {1, 2, 9});
@@ -246,7 +246,7 @@ TEST_P(SagaOnWide, WhoCantPayMayStillChangeTheArmy) {
     EXPECT_TRUE(Main::m_currentGame->GetActiveStateOfType<BattleEditorState>());
     m_player.Tap("Battle");
     m_player.Tap("ACTION_GO_TO_SHOP");
-    m_player.WaitForState<MenuShopState>();
+    m_player.WaitForState<ShopSubMenuState>();
     m_player.Wait(2);
 }
 

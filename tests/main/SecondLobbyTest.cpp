@@ -1,12 +1,22 @@
+#include "content/LanguageManager.h"
+#include "framework/CameraS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
+#include "meta/army/ArmyEditState.h"
+#include "meta/battle/ExhibitionBattles.h"
+#include "meta/battle/ModeBattles.h"
+#include "meta/events/HuntMenu.h"
+#include "meta/events/SkirmishMenu.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/ModeMapState.h"
 #include "meta/lobby/EdgeButtons.h"
+#include "meta/player/ShopDataManager.h"
+#include "meta/progression/SeasonOverview.h"
 #include "meta/saga/MenuSagaState.h"
+#include "meta/shop/MenuShopState.h"
 
 namespace Brindlemark {
 namespace {
@@ -40,6 +50,27 @@ TEST_P(SecondLobby, LeadsFromHomeToABattleAndBack) {
     TakePicture("home_map");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, LeadsToBattlesThatCountForNothing) {
+    m_player.Tap("Fight");
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Wait(2);
+    const float view = CameraS::m_mainCamera->m_size;
+    ASSERT_TRUE(Lobby()->m_modeBattles->MayWatchBattles());
+    Lobby()->m_modeBattles->StartFriendlyMatch("The Hollow Crown");
+    const auto* battle = m_player.WaitForState<FriendlyMatchBattleState>();
+    WaitFor(battle, BattleSubState::BATTLE);
+    m_player.Wait(0.5);
+    TakePicture("home_friendly");
+    DefeatOpponent();
+    WaitFor(battle, BattleSubState::RESULTS);
+    m_player.Wait(1);
+    m_player.Tap("Way home");
+    m_player.WaitForState<BattleMenuState>();
+    m_player.Wait(3);
+    EXPECT_EQ(CameraS::m_mainCamera->m_size, view);
+    TakePicture("home_friendly_after");
 }
 
 TEST_P(SecondLobby, HasAShopThatIsScrolledSideways) {
@@ -105,6 +136,71 @@ TEST_P(SecondLobby, HasSmallMenusInItsCorner) {
     TakePicture("popup_home_resources");
     m_player.Press(Engine::Key::Escape);
     m_player.WaitForState<HomeState>();
+}
+
+TEST_P(SecondLobby, IsReadableInAllLanguages) {
+    const auto& inventory = *Lobby()->m_inventory;
+    for (const auto& value : {inventory.m_coins, inventory.m_gems}) {
+        value->SetCurrentValue(1'234'567);
+        value->SetUIValue(1'234'567);
+    }
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        SCOPED_TRACE(locale);
+        Corbeline::LanguageManager::SetLocale(locale);
+        const auto look = [&](const char* screen) {
+            m_player.Wait(1.5);
+            TakePicture(std::string(screen) + "_" + locale);
+            m_player.ExpectReadableTexts();
+        };
+        Lobby()->GoTo({.kind = LobbyPlace::Battles});
+        m_player.WaitForState<BattleMenuState>();
+        look("home_battles");
+        Lobby()->CallAction("ACTION_GAMEMODE");
+        m_player.WaitForState<ModeMapState>();
+        look("home_map");
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        look("home");
+    }
+}
+
+/// What doesn't depend on the screen.
+class SecondLobbyOnWide : public SecondLobby {};
+INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWide, kWide);
+
+TEST_P(SecondLobbyOnWide, FollowsLinks) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const struct {
+        const char* link;
+        std::string_view screen;
+    } links[] = {
+        {"ACTION_MENU_TO_SHOP_OFFER", ShopSubMenuState::kTypeName},
+        {"ACTION_MENU_TO_PVP", MenuBattleState::kTypeName},
+        {"ACTION_MENU_TO_SAGA", MenuSagaState::kTypeName},
+        {"ACTION_MENU_TO_HUNT", MenuEventHuntState::kTypeName},
+        {"ACTION_MENU_TO_SKIRMISH", MenuSkirmishState::kTypeName},
+        {"ACTION_MENU_TO_SEASON_PATH", MenuSeasonOverviewState::kTypeName},
+        {"ACTION_GAMEMODE", ModeMapState::kTypeName},
+        {"ENTER_ARMY_EDIT_STATE", ArmyEditState::kTypeName},
+    };
+    for (const auto& [link, screen] : links) {
+        SCOPED_TRACE(link);
+        ASSERT_TRUE(Lobby()->HasSideScreen(link));
+        Lobby()->CallAction(link);
+        m_player.WaitUntil(
+            [&screen = screen] {
+                const State* open = TheGame().GetCurrentState();
+                while (open && open->TypeName() != screen)
+                    open = open->m_parentState;
+                return open != nullptr;
+            },
+            "the place");
+        m_player.Wait(2);
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        m_player.Wait(1);
+    }
+    EXPECT_FALSE(Lobby()->HasSideScreen("https://elsewhere"));
 }
 
 }  // namespace

@@ -2,8 +2,10 @@
 #include "engine/Platform.h"
 #include "main/MainRoad.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/home/BattleShop.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/player/QuestManager.h"
+#include "meta/player/ShopDataManager.h"
 #include "meta/progression/PathBar.h"
 #include "meta/progression/RankCard.h"
 #include "meta/progression/RankUnits.h"
@@ -11,6 +13,7 @@
 #include "meta/progression/SeasonTimer.h"
 #include "meta/quests/QuestLists.h"
 #include "meta/settings/SocialLinks.h"
+#include "meta/shop/ShopCards.h"
 #include "ui/draw/UIPainter.h"
 #include "ui/widgets/Popups.h"
 
@@ -62,6 +65,28 @@ TEST_P(SpareParts, OfRanksAndSeasons) {
     m_player.Wait(0.6);
     ShowSeasonTimer(button);
     TakePictureNow("spare_parts");
+    screen->DestroyNow();
+}
+
+TEST_P(SpareParts, OfTheShop) {
+    m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");
+    const Ref<Corbeline::UIRootContainer> screen = New<Corbeline::UIRootContainer>(m_tab);
+    screen->CoverAll();
+    screen->SetDrawHandler(UIDrawHandlers::Filled("4a5560"));
+    Add<UIChinaBattleShop>(screen, {.width = 0.5 * ScreenWidth, .height = 0.6 * ScreenHeight}, *m_tab,
+                           ShopDataManager::CurrentShopData()->offerShop);
+    screen->Update();
+    m_player.Wait(0.6);
+    TakePictureNow("spare_offers");
+    int count = 0;
+    for (const ShopBlock* block : ShopDataManager::CurrentShopData()->offerShop) {
+        if (block->identifier != "directShardOffers") continue;
+        for (const PurchasableItem& item : block->items) {
+            ++count;
+            EXPECT_TRUE(m_player.Sees(NameOf(*ShopOffer::Of(item, *m_tab).content.front())));
+        }
+    }
+    EXPECT_GT(count, 0);
     screen->DestroyNow();
 }
 

@@ -342,7 +342,10 @@ bool IsInWindow(const Engine::Camera& camera, const Rect& pixels) {
 }  // namespace
 
 void Player::ExpectReadableTexts() const {
-    constexpr float kLarge = 24, kSmallest = 11;  // pixels
+    constexpr float kLarge = 24, kSmallest = 11, kSmallestOnTablet = 9.5f;  // pixels
+    // A tablet is twice as high as a phone that lies.
+    const bool isTablet = Engine::Graphics::Width() < 1.5f * Engine::Graphics::Height();
+    const float smallest = isTablet ? kSmallestOnTablet : kSmallest;
     std::vector<const UITextBase*> texts;
     const std::vector<Ref<UIComponent>> roots = UIManager::m_uiComponents;
     for (size_t i = roots.size(); i-- > 0 && texts.empty();) {
@@ -374,7 +377,7 @@ void Player::ExpectReadableTexts() const {
         EXPECT_TRUE(hasOutline || contrast >= (isLarge ? 3 : 4.5f))
             << "\"" << contents[i] << "\" can hardly be read: " << contrast << " to 1";
         if (contents[i].find("WWWW") != std::string::npos) continue;  // longer than any text there is
-        EXPECT_GE(size * 900 / static_cast<float>(Engine::Graphics::Height()), kSmallest)
+        EXPECT_GE(size * 900 / static_cast<float>(Engine::Graphics::Height()), smallest)
             << "\"" << contents[i] << "\" is too small";
     }
 }

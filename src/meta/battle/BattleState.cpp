@@ -44,7 +44,7 @@
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
-#include "meta/clans/ClanLeaderboardState.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
@@ -833,7 +833,7 @@ bool BattleState::IsResultKnown() const {
 }
 
 void BattleState::CreateResultUI() {
-    ClanLeaderboardState::m_reload = true;
+    Leaderboards::ForgetRunning();
     m_menu->CreateEndScreen(m_matchResultData);
 }
 

@@ -137,7 +137,7 @@ void UIBattleMenu::AddRecord() {
     New<UITextGround>(place);
     const auto addLine = [place](float y, const std::string& text) {
         Add<Corbeline::UICTextFitted>(place, {.height = 0.48 * ParentHeight, .align = {.y = y}, .depth = -1},
-                                      text, BMUIConfig::GetDefaultWhiteFontData());
+                                      text, BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
     };
     addLine(1, Colored("#70FF9F", count("Victories", player.wins)) + " (+" + IntText(rate) + "%) " +
                    Colored("#FF8A80", count("Defeats", player.losses)));

@@ -187,7 +187,7 @@ UIComponent* AddBubble(UIComponent* feed, ClanChatStateSubMenu* tab, Message* me
                         .height = 0.075 * ScreenHeight,
                         .margins = 0,
                         .align = {side, 1},
-                        .offset = {isOwn ? -0.03 : 0.03, 0, ParentWidth},
+                        .offset = {isOwn ? 0.105 : -0.105, 0, ScreenHeight},
                         .depth = -2},
                        Delegate<void()>(tab, [tab, id = message->playerId] { tab->ShowPlayerProfile(id); }));
     portrait->SetRogue();

@@ -383,11 +383,6 @@ bool ClanChat::IsOwn(const Entry& entry) const {
     return (message && message->playerId == self) || (request && request->playerId == self);
 }
 
-void ClanChat::SetOpen(bool isOpen) {
-    m_isOpen = isOpen;
-    if (isOpen) EventS::SendEventImmidiately(EVENT_SOURCE, OPENED);
-}
-
 int ClanChat::CountUnread() const {
     int count = 0;
     for (size_t i = m_entries.size(); i-- > 0 && m_entries[i]->dt.ToUtc() > m_lastSeen;)

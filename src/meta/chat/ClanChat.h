@@ -29,7 +29,7 @@ class ClanChat final : public Object {
 
     /// Sent at once with what has just happened, before it shows in the entries.
     static constexpr const char *EVENT_SOURCE = "ClanChat", *HAPPENED = "happened";
-    /// Somebody begins to look at the entries.
+    /// The clans' screen opens: what is told over the game can go.
     static constexpr const char* OPENED = "opened";
     /// An event's source: its name is the player's id, and it tells whether they are in the game.
     static constexpr const char* CLAN_MEMBER_PRESENCE_UPDATE = "CLAN_MEMBER_PRESENCE_UPDATE";
@@ -54,8 +54,6 @@ class ClanChat final : public Object {
     Data::PlayerData& Player() const;
 
     /// How many entries of others the player hasn't seen.
-    void SetOpen(bool isOpen);
-    bool IsOpen() const { return m_isOpen; }
     int CountUnread() const;
     void See(const Entry& entry);
     void SeeEverything();
@@ -72,6 +70,8 @@ class ClanChat final : public Object {
     /// A message of the live channel.
     void RealtimeStreamUpdate(const std::string& json);
 
+    /// Somebody looks at the entries.
+    bool m_isOpen = false;
     /// What the player has begun to write.
     std::string m_draft;
     Ref<ClanDonations> m_donations;
@@ -122,7 +122,7 @@ class ClanChat final : public Object {
     std::deque<Ref<Data::ChatEventDataObject>> m_queue;  // what was heard and has to wait
     std::vector<Handle<Object>> m_holds;                 // requests for which it waits
     Handle<HttpC> m_historyRequest;
-    bool m_isLoading = false, m_isOpen = false;
+    bool m_isLoading = false;
     DateTime m_lastSeen;  // in UTC
     // Seconds of the server's clock.
     int64_t m_nextTry = 0, m_lastCheck = 0;

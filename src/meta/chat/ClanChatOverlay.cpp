@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "app/Settings.h"
+#include "engine/Camera.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "framework/RenderTextures.h"
 #include "framework/TransformS.h"
 #include "meta/chat/ChatEntries.h"
 #include "meta/chat/ClanChat.h"
@@ -17,7 +19,6 @@ void ClanChatOverlay::Construct(UIComponent* parent, ClanChat* chat) {
     m_chat = chat;
     EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::HAPPENED,
                              {this, &ClanChatOverlay::Tell});
-    // The lobby stands still behind the clans' screen, so this can't wait for the next step.
     EventS::SubscribeToEvent(m_entity, ClanChat::EVENT_SOURCE, ClanChat::OPENED,
                              {this, &ClanChatOverlay::Clear});
 }
@@ -27,9 +28,12 @@ void ClanChatOverlay::Unlink() {
     m_chat = nullptr;
 }
 
+/// Not while another screen covers it, or the player sees only a picture of the game.
 void ClanChatOverlay::Tell(const Any& data) {
     const auto* event = data.As<Data::ChatEventDataObject>();
-    if (!event || !m_chat || m_chat->IsOpen() || !Settings::showClanChatOverlay) return;
+    if (!event || !m_chat || !m_camera->IsEnabled() || RenderTextureManager::IsOn() ||
+        !Settings::showClanChatOverlay)
+        return;
     if (const auto* entry = dynamic_cast<const ClanChat::Entry*>(event)) m_chat->See(*entry);
     UIComponent* shown = AddOverlayMessage(this, *m_chat, *event);
     if (!shown) return;

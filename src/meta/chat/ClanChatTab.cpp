@@ -14,12 +14,14 @@
 #include "framework/TransformS.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ChatFooter.h"
+#include "meta/chat/ChatReportView.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanDonations.h"
 #include "meta/chat/FragmentPopups.h"
 #include "meta/chat/FragmentRequestCard.h"
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
 #include "meta/field/Lobby.h"
 #include "meta/widgets/FlyingResources.h"
 #include "meta/widgets/Timers.h"
@@ -39,7 +41,6 @@ void ClanChatStateSubMenu::Construct(const IBmState& shared, UIComponent* conten
     m_content = content;
     m_chat = Lobby::Current()->m_clanChat;
     PassAction("Back");
-    PassAction("MemberProfileSelected");
     SetAction("AcceptApplication", {this, &ClanChatStateSubMenu::AcceptApplication});
     SetAction("DeclineApplication", {this, &ClanChatStateSubMenu::DeclineApplication});
     SetAction("RequestFragments", {this, &ClanChatStateSubMenu::ChooseFragments});
@@ -59,7 +60,7 @@ void ClanChatStateSubMenu::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     m_chat->TryAgain();
-    m_chat->SetOpen(true);
+    m_chat->m_isOpen = true;
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::GIVEN,
                              {this, &ClanChatStateSubMenu::FlyGold});
     EventS::SubscribeToEvent(m_stateEntity, ClanDonations::EVENT_SOURCE, ClanDonations::REFUSED,
@@ -71,7 +72,7 @@ void ClanChatStateSubMenu::Enter() {
 }
 
 void ClanChatStateSubMenu::Exit() {
-    m_chat->SetOpen(false);
+    m_chat->m_isOpen = false;
     BmState::Exit();
 }
 
@@ -116,7 +117,7 @@ void ClanChatStateSubMenu::ShowPlayerProfile(const std::string& playerId) {
     const bool isSelf = playerId == m_playerData->playerId;
     const Ref<Data::PlayerProfileData> profile =
         isSelf ? New<Data::PlayerProfileData>(*m_playerData) : m_chat->GetProfile(playerId);
-    if (profile) CallAction("MemberProfileSelected", profile);
+    if (profile) New<ViewOwnClanMemberProfile>(this, profile.Get());
 }
 
 void ClanChatStateSubMenu::AcceptApplication(const Any& entry) {
@@ -148,12 +149,20 @@ void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
 // --- Reports
 
 void ClanChatStateSubMenu::MessagePressed(ChatEntryDataObject* entry) {
-    const auto* message = dynamic_cast<const Data::Message*>(entry);
-    const auto* apply = dynamic_cast<const Data::Apply*>(entry);
+    UIComponent* shown = m_feed ? m_feed->Find(entry) : nullptr;
+    if (!shown) return;
+    New<ChatReportView>(this, shown,
+                        Delegate<void()>(this, [this, entry = Ref(entry)] { AskWhetherToReport(*entry); }));
+}
+
+void ClanChatStateSubMenu::AskWhetherToReport(const ChatEntryDataObject& entry) {
+    const auto* message = dynamic_cast<const Data::Message*>(&entry);
+    const auto* apply = dynamic_cast<const Data::Apply*>(&entry);
     if (!message && !apply) return;
     const Data::PlayerProfileData* sender = m_chat->GetProfile(message ? message->playerId : apply->playerId);
-    AskWhetherToReport(this, message ? message->content : apply->content, sender ? sender->portraitId : "",
-                       {this, [this, entry = Ref(entry)] { Report(*entry); }});
+    Brindlemark::AskWhetherToReport(this, message ? message->content : apply->content,
+                                    sender ? sender->portraitId : "",
+                                    {this, [this, entry = Ref(&entry)] { Report(*entry); }});
 }
 
 void ClanChatStateSubMenu::Report(const ChatEntryDataObject& entry) {

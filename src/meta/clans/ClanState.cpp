@@ -13,11 +13,14 @@
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
+#include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
+#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
+#include "meta/clans/ClanSearch.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -39,7 +42,7 @@ struct ClanState::TabRow {
     enum Who { Members, Others, All };
     ClanTab tab;
     Who who;
-    const char* title;  ///< the key of its text
+    const char* title;  ///< the key of its text; only a name for tabs with an icon
     const char* icon;   ///< shown in place of it; "" for none
     State* (*make)(ClanState* clans, UIComponent* content);
 };
@@ -55,6 +58,8 @@ const ClanState::TabRow ClanState::kTabs[] = {
     {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
      &Make<ClanRecommendationAndInvitesInboxState>},
     {ClanTab::Create, TabRow::Others, "clan_create_header", "", &Make<CreateClanState>},
+    {ClanTab::Leaderboards, TabRow::All, "Leaderboards tab", "leaderboard_icon", &Make<ClanLeaderboardState>},
+    {ClanTab::Search, TabRow::All, "Search tab", "icon_search", &Make<ClanSearchParentState>},
 };
 
 bool ClanState::IsShown(const TabRow& tab) const {
@@ -96,6 +101,7 @@ void ClanState::Enter() {
     BmState::Enter();
     if (!m_subStateMachine) New<StateMachine>(this);
     BattleFight::Pause(m_parentState, true);
+    EventS::SendEventImmidiately(ClanChat::EVENT_SOURCE, ClanChat::OPENED);
     SoundManager::PlayUISound("/UIButtonGeneral");
     UIMaterial* wood = UIConfig::WoodMaterial();
     m_ui = New<UIRootContainer>(this, false, false, false, false, "UIClansState");

@@ -12,6 +12,7 @@
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
 #include "net/Requests.h"
 #include "ui/widgets/UIForegroundText.h"
 
@@ -36,7 +37,7 @@ void OtherClanPopup::Construct(BmState* screen, TeamDataObject* clan) {
     m_view = New<ClanInformationStateUI>(
         m_content, screen->m_playerData->playerId,
         ClanInformationStateUI::MemberAction(this, [this](PlayerProfileData* member) {
-            m_screen->CallAction("MemberProfileSelected", member);
+            New<ViewOwnClanMemberProfile>(m_screen, member, m_clan.Get());
         }));
     ShowClan(clan);
     Open();

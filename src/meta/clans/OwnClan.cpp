@@ -6,12 +6,14 @@
 #include "data/ClanRules.h"
 #include "data/Player.h"
 #include "engine/RichText.h"
+#include "framework/Main.h"
 #include "framework/ServerTime.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInformationStateUI.h"
 #include "meta/clans/ClanPopups.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
 #include "net/Requests.h"
 
 namespace Brindlemark {
@@ -37,8 +39,9 @@ void ViewOwnClanInfoState::Enter() {
     if (!m_subStateMachine) New<StateMachine>(this);
     m_view = New<ClanInformationStateUI>(
         m_content, m_playerData->playerId,
-        ClanInformationStateUI::MemberAction(
-            this, [this](PlayerProfileData* member) { CallAction("MemberProfileSelected", member); }));
+        ClanInformationStateUI::MemberAction(this, [this](PlayerProfileData* member) {
+            New<ViewOwnClanMemberProfile>(this, member, m_playerData->teamData.Get());
+        }));
     m_playerData->teamData ? ShowClan() : LoadClan();
     m_content->Update();
 }
@@ -82,15 +85,19 @@ void ViewOwnClanInfoState::ShowMembers() {
     m_view->ShowMembers(members, online);
 }
 
-void ViewOwnClanInfoState::MembersChanged(const ClanNotes::Members& members) {
-    if (IsRetired() || !m_playerData->teamData) return;
-    TeamDataObject& clan = *m_playerData->teamData;
+void ViewOwnClanInfoState::TakeMembers(Data::PlayerData& player, const ClanNotes::Members& members) {
+    if (!player.team || !player.teamData) return;
+    TeamDataObject& clan = *player.teamData;
     clan.members = members;
-    clan.memberCount = static_cast<int>(members.size());
+    const int before = std::exchange(clan.memberCount, static_cast<int>(members.size()));
     clan.IndexMembers();
+    const PlayerProfileData* self = clan.FindMember(player.playerId);
+    if (self && self->team) player.team->role = self->team->role;
     ClanNotes::Current().KeepMembers(clan.id, members, kUpToDateSeconds);
-    ShowMembers();
-    m_view->Update();
+    auto* open = Main::m_currentGame->GetActiveStateOfType<ViewOwnClanInfoState>();
+    if (!open || !open->m_view) return;
+    before == clan.memberCount ? open->ShowMembers() : open->ShowClan();
+    open->m_view->Update();
 }
 
 void ViewOwnClanInfoState::Execute() {
@@ -107,7 +114,7 @@ void ViewOwnClanInfoState::LoadMembers() {
     const auto loaded = [this](HttpC* answer) {
         m_isLoading = false;
         const Ref<Data::TeamMembers> list = AnswerOf<Data::TeamMembers>(answer);
-        if (list && !IsRetired()) MembersChanged(list->members);
+        if (list && !IsRetired()) TakeMembers(*m_playerData, list->members);
     };
     const auto failed = [this] { m_isLoading = false; };
     TeamDataObject::GetMembers(m_playerData->team->teamId,

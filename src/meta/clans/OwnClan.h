@@ -17,8 +17,8 @@ class ViewOwnClanInfoState final : public BmState {
     void Enter() override;
     void Execute() override;
 
-    /// After something was done to one of them.
-    void MembersChanged(const ClanNotes::Members& members);
+    /// The newest word of the server about who is in the player's clan, whatever is open.
+    static void TakeMembers(Data::PlayerData& player, const ClanNotes::Members& members);
 
   private:
     void ShowClan();

@@ -1,5 +1,6 @@
 #include "meta/home/ChinaLobbyState.h"
 
+#include "content/SoundManager.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/Clouds.h"
@@ -28,6 +29,7 @@ void ChinaLobbyState::ShowHome(GameMode mode) {
 
 void ChinaLobbyState::Open(const LobbyPlace& place) {
     if (place.kind == LobbyPlace::Shop && !ShopDataManager::IsShopDataAvailable()) return;
+    SoundManager::PlayUISound("/UIButtonGeneral");
     const Delegate<void()> change = {
         this, [this, place] { m_subStateMachine->ChangeStateImmediately(MakeScreenAt(place)); }};
     if (place.kind == LobbyPlace::Battles && place.mode != GameMode::NONE)

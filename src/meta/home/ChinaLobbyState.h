@@ -22,6 +22,7 @@ class ChinaLobbyState final : public LobbyBaseState {
   private:
     BmState* MakeScreenAt(const LobbyPlace& place);
     std::span<const EdgeButton> Edges() const override;
+    bool HasCommanders() const override { return true; }
     void ClearForBattle() override;
 
     LobbyPlace m_place;  ///< the last one but the shop, which leads back there

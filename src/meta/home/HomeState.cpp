@@ -55,7 +55,8 @@ UIComponent* HomeState::View() const {
 }
 
 UIComponent* HomeState::Find(LobbyControl control) const {
-    return m_view ? m_view->m_buttons->Find(control) : nullptr;
+    if (!m_view) return nullptr;
+    return control == LobbyControl::Commander ? m_view->m_commander.Get() : m_view->m_buttons->Find(control);
 }
 
 }  // namespace Brindlemark

@@ -5,6 +5,8 @@
 #include "data/Commanders.h"
 #include "data/News.h"
 #include "data/Player.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/chat/ClanChatOverlay.h"
 #include "meta/clans/ClanButton.h"
 #include "meta/clans/ClanState.h"
 #include "meta/home/ChinaLobbyState.h"
@@ -158,6 +160,13 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     m_components->CreateResourceBar(kCells, 0);
     AddBanners();
     m_buttons = New<EdgeButtons>(this, lobby, kButtons);
+    Add<ClanChatOverlay>(this,
+                         {.width = 0.35 * ParentWidth,
+                          .height = 0.5 * ParentHeight,
+                          .align = {0, 0},
+                          .offset = {0.02, 0.02, ScreenShortest},
+                          .depth = -50},
+                         lobby->m_clanChat);
     Update();
     m_buttons->Ready();
 }
@@ -240,7 +249,7 @@ void UIHome::AddBanners() {
     constexpr size_t kForAll = 3;
     constexpr int kOwn = 4;  // the number in the analytics
     const auto& items = m_lobby->m_playerData->uiLobbyItems;
-    const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.22f);
+    const float down = UIManager::ScaleValueByAspectRatio(0.25f, 0.24f);
     auto* column = Add<UICanvas>(this, {.width = Between(0.32, 0.28) * ScreenWidth,
                                         .height = 0.6 * ScreenHeight,
                                         .align = {0, 1},

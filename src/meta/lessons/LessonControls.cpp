@@ -157,30 +157,39 @@ LessonTarget GroupOnField(std::string_view name) {
     return target;
 }
 
-/// In the middle of the army, as far as there is room for another group.
-LessonTarget FreePlace() {
-    constexpr int kColumns = 7, kRows = 7;
+/// In the middle of that half of the army, as far as there is room for another group.
+static LessonTarget FreePlace(bool isInFront) {
+    constexpr int kColumns = 4, kRows = 7;
     constexpr float kEnough = 6;
     const Lobby* lobby = Lobby::Current();
     if (!lobby || !lobby->m_currentLevel) return {};
     const std::vector<Ref<UnitGroupNode>> groups = Army();
-    const Vector2 size(lobby->m_currentLevel->m_editWidth, lobby->m_currentLevel->m_editHeight);
-    const Vector2 middle(-size.x / 2 - 1, 0);
+    const Vector2 size(lobby->m_currentLevel->m_editWidth / 2, lobby->m_currentLevel->m_editHeight);
+    const Vector2 corner(isInFront ? -size.x - 1 : -2 * size.x - 1, -size.y / 2),
+        middle = corner + size / 2.0f;
     Vector2 best(0);
     float most = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < kColumns * kRows; ++i) {
         const Vector2 share((static_cast<float>(i % kColumns) + 1) / (kColumns + 1),
                             (static_cast<float>(i / kColumns) + 1) / (kRows + 1));
-        const Vector2 place = Vector2(-size.x - 1, -size.y / 2) + share * size;
-        float room = 2 * size.x;
+        const Vector2 place = corner + share * size;
+        float room = kEnough;
         for (const Ref<UnitGroupNode>& group : groups)
             room = std::min(room, glm::distance(place, Vector2(group->GetPosition())));
-        const float value = std::min(room, kEnough) * kEnough - glm::distance(place, middle);
+        const float value = room * kEnough - glm::distance(place, middle);
         if (value <= most) continue;
         most = value;
         best = place;
     }
     return OnField(best);
+}
+
+LessonTarget PlaceInFront() {
+    return FreePlace(true);
+}
+
+LessonTarget PlaceBehind() {
+    return FreePlace(false);
 }
 
 LessonTarget AmongCards() {

@@ -35,8 +35,9 @@ LessonTarget EditorsCloseButton();
 LessonTarget UnitCard(std::string_view group);
 /// The army's third group of that name, or the last one, on the field.
 LessonTarget GroupOnField(std::string_view group);
-/// Near the middle of the army, where there is room.
-LessonTarget FreePlace();
+/// Where the army has room for those who fight at close range, and for those who shoot.
+LessonTarget PlaceInFront();
+LessonTarget PlaceBehind();
 /// Off the field.
 LessonTarget AmongCards();
 LessonTarget ArmyPower();

@@ -429,7 +429,7 @@ void LessonPlayer::Point(const LessonRow& row) {
 }
 
 void LessonPlayer::PointAtNothing() {
-    if (m_pointer) m_pointer->DestroyNow();
+    if (m_pointer) m_pointer->Destroy();
     m_pointer = nullptr;
     m_pointing = nullptr;
     m_areas.clear();

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "base/Numbers.h"
+#include "battle/field/ArmyBorder.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitGroup.h"
 #include "content/I18n.h"
@@ -240,7 +241,8 @@ void LessonTalk::AddBubble(const std::string& text) {
     FontData font = BMUIConfig::GetFTUEPopupDescriptionFontData();
     font.font = UIConfig::StoneMaterial()->GetHeaderFontData().font;
     font.colors = {.color = "2a2622"};
-    auto* words = New<Corbeline::UICTextbox>(bubble, I18n::Translate(text), font, Align::Center);
+    auto* words = New<Corbeline::UICTextbox>(bubble, I18n::Translate(text), font,
+                                             I18n::GetLocale() == "ko-KR" ? Align::Justified : Align::Center);
     words->SetFontSize(0.0315f, ScreenWidth);
     if (!isLast) {
         auto* arrow = Add<Corbeline::UICSpriteFitted>(bubble,
@@ -292,6 +294,7 @@ void LessonTalk::DestroyNow(bool removeFromManager) {
 void LessonPointer::Construct(const LessonRow& row) {
     UIRootContainer::Construct(nullptr, false, false, true, true, "Lesson points");
     CreateUniqueCamera("lesson");
+    FadeWhenClosed();
     m_kind = row.kind;
     Update();
 }
@@ -315,6 +318,7 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
         m_hand = New<UIPointingHand>(this, gesture);
         if (m_kind == Tap && from.component) m_shade = New<LessonShade>(this);
         if (from.field && m_kind != Flick) PaleOthers(from);
+        if (from.component && to.field) AddHints(to);
         Update();
     }
     const Rect place = PlaceOf(from);
@@ -366,10 +370,59 @@ void LessonPointer::PaleOthers(const LessonTarget& target) {
     }
 }
 
-void LessonPointer::DestroyNow(bool removeFromManager) {
+/// Who fights at close range belongs in front, who shoots behind them.
+void LessonPointer::AddHints(const LessonTarget& place) {
+    const auto* army = dynamic_cast<const BrindlemarkLevel*>(LevelManager::m_currentLevel.Get());
+    if (!army) return;
+    const float width = army->m_editWidth, height = army->m_editHeight, middle = -width / 2 - 1;
+    const bool isInFront = place.place.x > middle;
+    AddHint("ftue_placement_bow", {middle - width / 4, 0}, height / 2, !isInFront);
+    AddHint("ftue_placement_sword", {middle + width / 4, 0}, height / 2, isInFront);
+    const Rect top = PlaceOf({place.field, {middle, height / 2}, 0}),
+               bottom = PlaceOf({place.field, {middle, -height / 2}, 0});
+    auto* line = New<UICanvas>(this);
+    line->SetDrawHandler(
+        {line, [top, bottom](UIComponent* c) {
+             constexpr float kWidth = 3, kDash = 18;
+             UIPainter painter(c);
+             const std::vector<Vector2> dashes = ArmyBorder::Dashes(
+                 FromMiddle({bottom.x, bottom.y}), FromMiddle({top.x, top.y}), kWidth, kDash);
+             for (size_t i = 0; i + 3 < dashes.size(); i += 4)
+                 painter.Fill({dashes[i], dashes[i + 1], dashes[i + 2], dashes[i + 3]}, "ffffec55");
+         }});
+}
+
+void LessonPointer::AddHint(const char* picture, Vector2 middle, float size, bool isMeant) {
+    constexpr float kFaint = 0.35f, kSeconds = 0.75f;
+    const Rect place = PlaceOf({nullptr, middle, size / 2});
+    const Vector2 offset = FromMiddle({place.x + place.width / 2, place.y + place.height / 2});
+    auto* hint =
+        Add<Corbeline::UICSpriteFitted>(this,
+                                        {.width = place.width / Height() * ScreenHeight,
+                                         .height = place.width / Height() * ScreenHeight,
+                                         .offset = {offset.x / Height(), offset.y / Height(), ScreenHeight}},
+                                        SpriteS::GetFrame(picture));
+    if (isMeant)
+        SwingForEver(hint->FadeTo({.to = 1, .from = kFaint, .seconds = kSeconds}));
+    else
+        hint->FadeTo({.to = kFaint, .from = 0, .seconds = 0.1f});
+}
+
+void LessonPointer::LetGo() {
     if (m_icon) TransformS::SetScale(m_icon->m_TC, 1);
+    m_icon = nullptr;
     for (const Ref<UnitGroup>& group : std::exchange(m_paled, {}))
         if (!group->IsRetired()) group->SetUnitsAlpha(1);
+}
+
+void LessonPointer::Destroy() {
+    LetGo();
+    if (m_hand) m_hand->DestroyNow();
+    UIRootContainer::Destroy();
+}
+
+void LessonPointer::DestroyNow(bool removeFromManager) {
+    LetGo();
     UIRootContainer::DestroyNow(removeFromManager);
 }
 

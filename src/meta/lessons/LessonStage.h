@@ -64,6 +64,8 @@ class LessonPointer final : public Corbeline::UIRootContainer {
     void Construct(const LessonRow& row);
     /// In each frame, since things move.
     void Follow(const LessonTarget& from, const LessonTarget& to, const TouchAreaC* touched);
+    /// It fades, but does nothing any more.
+    void Destroy() override;
     void DestroyNow(bool removeFromManager = true) override;
 
     /// Pixels from the lower left corner of the screen.
@@ -72,6 +74,9 @@ class LessonPointer final : public Corbeline::UIRootContainer {
   private:
     void Pulse(const UIComponent* control);
     void PaleOthers(const LessonTarget& target);
+    void LetGo();
+    void AddHints(const LessonTarget& place);
+    void AddHint(const char* picture, Vector2 middle, float size, bool isMeant);
 
     LessonRow::Kind m_kind{};
     Handle<LessonShade> m_shade;

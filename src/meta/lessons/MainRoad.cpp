@@ -8,6 +8,8 @@
 #include "data/Inventory.h"
 #include "data/Player.h"
 #include "framework/Main.h"
+#include "meta/army/ArmyUnitsState.h"
+#include "meta/battle/BattleState.h"
 #include "meta/field/Lobby.h"
 #include "meta/lessons/LessonControls.h"
 #include "meta/lessons/Lessons.h"
@@ -79,7 +81,7 @@ constexpr LessonRow kRecruitArchers[] = {
 constexpr LessonRow kPlaceArchers[] = {
     Say("ftue_drag_unit"),
     Tap(&ArmyEditButton),
-    Drag(&UnitCard, "ArcherGroup", &FreePlace).Tells("FTUE_drag_tutorial_start"),
+    Drag(&UnitCard, "ArcherGroup", &PlaceBehind).Tells("FTUE_drag_tutorial_start"),
     Until(&AllInArmy, "ArcherGroup"),
     Tap(&EditorsCloseButton),
 };
@@ -145,7 +147,7 @@ constexpr LessonRow kRecruitImps[] = {
 constexpr LessonRow kPlaceImps[] = {
     Say("ftue_drag_unit2"),
     Tap(&ArmyEditButton),
-    Drag(&UnitCard, "SwarmerGroup", &FreePlace).Tells("FTUE_drag2_tutorial_start"),
+    Drag(&UnitCard, "SwarmerGroup", &PlaceInFront).Tells("FTUE_drag2_tutorial_start"),
     Until(&AllInArmy, "SwarmerGroup"),
     Tap(&EditorsCloseButton),
 };
@@ -207,7 +209,7 @@ constexpr LessonRow kRecruitRare[] = {
 constexpr LessonRow kPlaceRare[] = {
     Say("ftue_place_unit_progression_remake"),
     Tap(&ArmyEditButton),
-    Drag(&RareToPlace, &FreePlace).Tells("FTUE_rare_drag_start"),
+    Drag(&RareToPlace, &PlaceInFront).Tells("FTUE_rare_drag_start"),
     Until([] { return RareGroup(true).empty(); }),
     Tap(&EditorsCloseButton),
 };
@@ -219,6 +221,33 @@ constexpr LessonRow kGems[] = {
     Gift().Tells("FTUE_give_gems_reward_received_from_server"),
     Until(),
     Do([] {}).Tells("FTUE_give_gems_rewards_seen"),
+};
+
+// --- What comes with later ranks
+
+bool IsBoostingNew() {
+    const Lobby* lobby = Lobby::Current();
+    return Main::m_currentGame->GetActiveStateOfType<ArmyUnitsState>() &&
+           lobby->GetArmySlotsType() == GameMode::PVP &&
+           GameManager::IsUnitBoostingActive(lobby->m_playerData->rank);
+}
+constexpr LessonRow kAboutBoosting[] = {
+    Popup("ftue_unit_boosting_popup_header", "ftue_unit_boosting_popup_content", "tutorial_unit_boosting")
+        .Tells("FTUE_second_popup_close"),
+};
+
+constexpr LessonRow kAboutAutoplay[] = {
+    Popup("ftue_autospin_popup_header", "ftue_autospin_popup_content", "tutorial_auto_spin")
+        .Tells("FTUE_third_popup_close"),
+};
+
+/// A battle has brought some for the first time since the player knows spells.
+bool IsManaNew() {
+    const auto* battle = Main::m_currentGame->GetActiveStateOfType<BattleState>();
+    return battle && battle->m_matchResultData && GameManager::ShowGroupBManaFtue();
+}
+constexpr LessonRow kAboutMana[] = {
+    Say("ftue_mana_intro_1", "ftue_mana_intro_2"),
 };
 
 using enum FtueSteps;
@@ -253,6 +282,9 @@ constexpr Lesson kLessons[] = {
     {eighthBattleEnd, kFight},
     {ninthBattleEnd, kWagons},
     {giveGemsToPlayer, kGems},
+    {unitBoostingIntroduction, kAboutBoosting, Where::Lobby, &IsBoostingNew},
+    {autoSpinPopup, kAboutAutoplay, Where::Anywhere, &GameManager::GetAutoplayEnabled},
+    {abilitiesTestGroupBManaIntroduction, kAboutMana, Where::Battle, &IsManaNew},
 };
 
 }  // namespace

@@ -56,6 +56,7 @@ void LobbyBaseState::CreateArmy() {
                                                              .activeArmy = m_playerData->activeArmy});
     HoldBackSeasonRewards();
     UpdateArtifacts();
+    UpdateTalents();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
     m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
@@ -105,6 +106,15 @@ void LobbyBaseState::UpdateArtifacts() {
     EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
 }
 
+/// Anew, since another commander may lead the army by now.
+void LobbyBaseState::UpdateTalents() {
+    using Artifacts::ArmyEffects;
+    if (!HasCommanders()) return;
+    SideDependantUnitValues::Shutdown();
+    ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
+    ArmyEffects::ApplyAnyDynamicTalentToEditorArmy(*m_playerData, GetArmySlotsType());
+}
+
 void LobbyBaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
     const Artifacts::ArtifactInventoryItem* item = change.artifactItem;
     if (item &&
@@ -124,6 +134,7 @@ void LobbyBaseState::LoadLevel(Data::LevelData* levelData) {
     m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
     PutUpLevel(ArmyRank());
     UpdateArtifacts();
+    UpdateTalents();
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
     m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);

@@ -438,22 +438,24 @@ void LobbyBaseState::GoHome(GameMode mode) {
 }
 
 FlyingResourcesManager* LobbyBaseState::Welcome(BmState* home, Delegate<void()> comeIn) {
-    constexpr double kUntilLaidOut = 0.05;
+    constexpr double kUntilLaidOut = 0.05, kUntilOpen = 0.3;
     auto* flying = New<FlyingResourcesManager>(
         ResourceValues(m_inventory, &PlayerInventoryData::GetObservableValue), Components()->m_resourceBar);
     flying->SetTarget("autoRolls", Find(LobbyControl::Autoplay));
     flying->SetTarget("bonusRP", Find(LobbyControl::SeasonPath));
-    const Delegate<void()> arrive = {home, [this, home, comeIn = std::move(comeIn)] {
-                                         if (home->IsRetired()) return;
-                                         comeIn();
-                                         TimerS::CallLater(home->m_stateEntity, "resources", kUntilLaidOut,
-                                                           {home, [home] {
-                                                                FlyingResourcesManager::SendGains(
-                                                                    *home->m_inventory, home->m_stateEntity);
-                                                            }});
-                                         if (const auto place = std::exchange(m_placeAfterBattle, {}))
-                                             Open(*place);
-                                     }};
+    const Delegate<void()> arrive = {
+        home, [this, home, comeIn = std::move(comeIn)] {
+            if (home->IsRetired()) return;
+            comeIn();
+            TimerS::CallLater(home->m_stateEntity, "resources", kUntilLaidOut,
+                              {home, [home] {
+                                   FlyingResourcesManager::SendGains(*home->m_inventory, home->m_stateEntity);
+                               }});
+            if (const auto place = std::exchange(m_placeAfterBattle, {})) return Open(*place);
+            if (const char* action = std::exchange(m_actionThere, nullptr))
+                TimerS::CallLater(home->m_stateEntity, "action there", kUntilOpen,
+                                  {this, [this, action] { CallAction(action); }});
+        }};
     m_inventory->m_questManager->SendToServer();  // what didn't get through after the battle
     GameManager::m_unloader->Unload({home, [this, home, arrive] {
                                          if (home->IsRetired()) return;
@@ -482,6 +484,7 @@ void LobbyBaseState::FitBattlefields() {
     const int rank = ArmyRank();
     SlideDataManager::PlayerRankedUp(m_playerData->rank);
     m_currentLevel->SetLevelSize(static_cast<float>(rank));
+    UpdateTalents();
     if (m_backgroundManager->CurrentOrthoSize() == BackgroundManager::GetOrthoSizeForRank(rank)) return;
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
     m_backgroundManager->ChangeSize(rank);

@@ -117,6 +117,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
   protected:
     /// The buttons along the edges, over all that runs in the lobby.
     virtual std::span<const EdgeButton> Edges() const { return {}; }
+    /// Commanders lead armies here, and what they know counts.
+    virtual bool HasCommanders() const { return false; }
     /// A battle has to look at the army's size first.
     virtual void ClearForBattle() {}
     void Unlink() override;
@@ -133,6 +135,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel(int rank, bool assemble = true);
     void UpdateArtifacts();
+    void UpdateTalents();
     void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
     void ParentArmyToScroller();

@@ -88,7 +88,7 @@ void LobbyHomeState::ShowWhatWasLearnt(LobbyScreen& screen) {
     EnableArmyPresets();
     if (lessons.ShowResources()) Components()->SetResourceVisibility(true, true);
     if (Main::m_currentGame->GetActiveStateOfType<ArmyEditState>()) return;
-    Components()->CreatePlayerBanner(screen.m_banner, true, false);
+    Components()->CreatePlayerBanner(screen.m_banner, true, true);
     screen.SetupMenuButtons();
 }
 
@@ -170,7 +170,7 @@ void LobbyHomeState::EditorClosed() {
     if (IsRetired() || !Components() || !screen || !screen->m_container) return;
     screen->m_container->Show();
     screen->m_container->Update();  // it may have changed meanwhile
-    Components()->CreatePlayerBanner(screen->m_banner, true, false);
+    Components()->CreatePlayerBanner(screen->m_banner, true, true);
 }
 
 }  // namespace Brindlemark

@@ -5,10 +5,12 @@
 #include "app/FtueManager.h"
 #include "app/GameManager.h"
 #include "content/SoundManager.h"
+#include "data/Player.h"
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/MemberProfile.h"
 #include "meta/commanders/CommanderState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/news/MessageCenter.h"
@@ -83,6 +85,11 @@ constexpr SideScreen kScreens[] = {
          return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
      },
      [](LobbyBaseState&, BmState& screen) -> State* { return New<ClanState>(screen); }},
+    {"ACTION_OWN_PLAYER_BANNER_SELECTED", nullptr, [] { return false; }, nullptr,
+     [](LobbyBaseState&, BmState& screen) -> State* {
+         New<ViewOwnClanMemberProfile>(&screen, New<Data::PlayerProfileData>(*screen.m_playerData));
+         return nullptr;
+     }},
     {UIMessageCenterButton::ACTION_OPEN, "/UIButtonMessageCenter", &IsOpen<MessageCenterState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<MessageCenterState>(screen); }},
     {"ENTER_SEASON_PATH_STATE", "/UIButtonGeneral", &IsOpen<MenuSeasonOverviewState>, nullptr,

@@ -3,13 +3,14 @@
 #include <cmath>
 #include <map>
 
-#include "app/State.h"
+#include "app/BmState.h"
 #include "base/Numbers.h"
 #include "content/I18n.h"
 #include "data/Clan.h"
 #include "data/Player.h"
 #include "data/SettingsRecords.h"
 #include "meta/clans/ClansStateUI.h"
+#include "meta/clans/MemberProfile.h"
 #include "meta/clans/PlayerEntryUI.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/raids/RaidRewards.h"
@@ -297,7 +298,8 @@ PlayerEntryUI* UIRaidBoard::AddRow(UIComponent* rows, const Placed& place) {
                 RaidTierLook::Of(m_raid->Tiers()[static_cast<size_t>(place.entry.tier) - 1]).bevels});
     row->SetHitAction({row, [row] {
                            if (row->m_profile)
-                               row->GetState()->CallAction("MemberProfileSelected", row->m_profile.Get());
+                               New<ViewOwnClanMemberProfile>(dynamic_cast<BmState*>(row->GetState()),
+                                                             row->m_profile.Get());
                        }});
     return row;
 }

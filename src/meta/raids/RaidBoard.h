@@ -15,7 +15,7 @@ class UIRaidBoardTabs;
 class UIRaidRows;
 
 /// Who fought in a raid, by the tiers of rewards that they are in. A tap on a tier's chest shows what is in
-/// it; one on a player calls the state's action "MemberProfileSelected" with the profile.
+/// it; one on a player opens their profile.
 ///
 /// Rows are made when they come into view, and their profiles are asked for together.
 class UIRaidBoard final : public UICanvas {

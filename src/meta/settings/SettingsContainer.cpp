@@ -46,11 +46,11 @@ void DrawPaper(UIComponent* c) {
 
 /// Of what is switched on.
 void DrawEnabledButton(UIComponent* c) {
-    static const ColorsByDirection kBevels{"#AAD83F", "#BFE161", "#A1C840", "#769A2E",
-                                           "#75992F", "#4D6520", "#4D6520", "#4D6520"};
+    static const ColorsByDirection kBevels{"#7FA52B", "#93B444", "#779A2B", "#55751D",
+                                           "#54741E", "#364A14", "#364A14", "#364A14"};
     UIPainter painter(c);
     const Points outline = painter.CutRect(ShareOfScreen(0.006f));
-    painter.Fill(outline, "83AA33");
+    painter.Fill(outline, "55781A");
     painter.Stroke(outline, kBevels, UIConfig::StoneMaterial()->m_defaultBevelWidth, {.depth = -0.1f});
 }
 
@@ -211,6 +211,7 @@ UICButton* UISettingsContainer::AddAccount(UIComponent* row, const char* logo, c
     auto* button =
         Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action);
     if (!*action) button->SetTouchableOff();
+    button->m_contentList->Place({.width = 0.64 * ParentWidth, .height = 0.75 * ParentHeight});
     auto* start = Add<UICanvas>(button, {.width = 0.2 * ParentWidth, .align = {.x = 0}});
     Add<UICSpriteFitted>(start, {.height = 0.615 * ParentHeight}, SpriteS::GetFrame(logo));
     AddShadow(button);
@@ -281,6 +282,7 @@ UICButton* UISettingsContainer::AddPageButton(UIComponent* row, const char* labe
     button->SetText(I18n::Translate(label), BMUIConfig::GetSettingsButtonOffFontData());
     AddShadow(button);
     return button;
+    return button;
 }
 
 void UISettingsContainer::AddVersion() {
@@ -319,13 +321,16 @@ void UISettingsContainer::CreateNormalContent() {
     AddPlayerTag(player);
 
     const UILength height = 0.15 * ParentHeight;
-    if (Owner().MayChangeLobby())
-        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f),
-                      Settings::isChinaUI ? "Use_Old_UI" : "Use_New_UI",
-                      {this, [this] { Owner().CallAction(SettingsState::ACTION_SWITCH_UI); }});
-    m_supportButton =
-        AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
-                      &SupportManager::Open);
+    if (Owner().MayChangeLobby()) {
+        UIComponent* row = AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f);
+        const Delegate<void()> change = {this,
+                                         [this] { Owner().CallAction(SettingsState::ACTION_SWITCH_UI); }};
+        AddPageButton(row, Settings::isChinaUI ? "Use_Old_UI" : "Use_New_UI", change)
+            ->SetAnalyticsParams("click", "settings_screen",
+                                 Settings::isChinaUI ? "ui_toggle_new" : "ui_toggle_old", "toggle");
+    }
+    AddPageButton(AddRow({.height = height, .margins = {0.25, 0.25, 0.4, 0, OwnHeight}}, 0.2f), "Support",
+                  &SupportManager::Open);
     UIComponent* terms = AddRow({.height = height, .margins = {0.25, 0.25, 0.2, 0.2, OwnHeight}}, 0.2f);
     AddPageButton(terms, "Terms of Service", {this, [] { OpenPage("terms_of_service_url"); }});
     AddPageButton(terms, "Privacy", {this, [] { OpenPage("privacy_policy_url"); }});

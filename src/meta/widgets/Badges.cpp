@@ -72,6 +72,7 @@ void UICNotificationSingle::Construct(UIComponent* parent, const NotificationTyp
     Place({.width = size, .height = size, .depth = -50});
     FontData font = BMUIConfig::GetEndScreenRankFontData();
     font.colors.shadow.clear();
+    font.colors.outline = "6a1410";
     m_notificationText = Add<UICTextFitted>(this,
                                             {.width = 0.02 * ScreenAverage,
                                              .height = 0.025 * ScreenAverage,

@@ -16,6 +16,7 @@ void UILessonPopup::Construct(State* state, const Words& words, Delegate<void()>
     if (!words.picture.empty()) AddPicture(words.picture);
     Corbeline::UICTextbox* text = AddText(I18n::Translate(words.text));
     text->SetFontColors(BMUIConfig::GetFTUEPopupDescriptionFontData().colors);
+    if (I18n::GetLocale() == "ko-KR") text->SetTextAlign(Align::Justified);
     AddButton(I18n::Translate(words.button), {this, &UILessonPopup::Close});
     SetCloseAction(std::move(understood));
     CameraS::SetAsOverlayCamera(m_camera);

@@ -47,7 +47,7 @@ void LobbyScreen::Exit() {
 
 void LobbyScreen::ShowOnField(GameMode camp, GameMode army, GameMode banner) {
     m_banner = banner;
-    m_beside->CreatePlayerBanner(banner, true, false);
+    m_beside->CreatePlayerBanner(banner, true, true);
     m_lobby->ShowCamp(camp);
     m_lobby->ChangeToDifferentArmyslots(army);
 }

@@ -527,7 +527,10 @@ void PlayerCanvas::Construct(UIComponent* parent, bool touchable, const std::str
         this,
         {.width = BMUIConfig::BannerWidth() * BMUIConfig::BannerWidthRelativeTo, .height = 0.259 * OwnWidth},
         playerData, gameMode);
-    m_banner->SetHitStateActionCall("ACTION_OWN_PLAYER_BANNER_SELECTED");
+    m_banner->SetHitAction({m_banner, [] {
+                                if (auto* lobby = Lobby::Current())
+                                    lobby->CallAction("ACTION_OWN_PLAYER_BANNER_SELECTED");
+                            }});
     Update();
     SetBannerTouchableStatus(setBannerTouchable);
     if (!tweenIn) return;

@@ -134,7 +134,7 @@ class UICLocalPlayerBanner final : public UICPlayerBanner {
     void SetPortraitCanvasValues() override;
 };
 
-/// Holds the player's banner at the top of a screen. A tap on it calls ACTION_OWN_PLAYER_BANNER_SELECTED.
+/// Holds the player's banner at the top of a screen. A tap on it opens the player's profile.
 class PlayerCanvas final : public UICanvas {
   public:
     TYPE_NAME(PlayerCanvas)

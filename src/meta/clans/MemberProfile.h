@@ -1,0 +1,46 @@
+#pragma once
+
+#include "meta/widgets/PopupFrames.h"
+
+class HttpC;
+
+namespace Brindlemark {
+
+class BmState;
+class ViewPlayerProfileStateUI;
+
+namespace Data {
+class PlayerProfileData;
+class TeamDataObject;
+}  // namespace Data
+
+/// Any player's profile, also the player's own, with what the player can do about them: invite, promote,
+/// demote or remove them, hand the clan over to them, or fight them for fun.
+class ViewOwnClanMemberProfile final : public UIFramedPopup {
+  public:
+    TYPE_NAME(ViewOwnClanMemberProfile)
+    /// Whoever shows a clan's members gives the clan. Else a tap leads to it.
+    void Construct(BmState* screen, Data::PlayerProfileData* profile, Data::TeamDataObject* clan = nullptr);
+
+  private:
+    bool IsOwn() const;
+    bool IsClanMate() const;
+    void Show();
+    void AddDuelButton();
+    void AddRoleButtons();
+    void AddInviteButton();
+    void AddClan();
+    void ShowClan(Data::TeamDataObject* clan, bool isKnown);
+
+    void Promote();
+    void AskForReason();
+    void MembersChanged(HttpC* answer);
+    void Unlink() override;
+
+    Ref<BmState> m_screen;
+    Ref<Data::PlayerProfileData> m_playerProfileToView;
+    Ref<Data::TeamDataObject> m_teamData;
+    Handle<ViewPlayerProfileStateUI> m_profileUI;
+};
+
+}  // namespace Brindlemark

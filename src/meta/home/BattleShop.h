@@ -1,0 +1,17 @@
+#pragma once
+
+#include "data/Shop.h"
+#include "ui/widgets/FrameworkComponents.h"
+
+namespace Brindlemark {
+
+class BmState;
+
+/// The day's offers of units in a row, for a camp that has room for them.
+class UIChinaBattleShop final : public UICanvas {
+  public:
+    TYPE_NAME(UIChinaBattleShop)
+    void Construct(UIComponent* parent, const BmState& screen, const Data::ShopData::Tab& blocks);
+};
+
+}  // namespace Brindlemark

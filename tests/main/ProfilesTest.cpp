@@ -1,0 +1,93 @@
+#include "main/ClanScreens.h"
+#include "meta/battle/ExhibitionBattles.h"
+#include "meta/clans/MemberProfile.h"
+#include "support/SecondPlayer.h"
+
+namespace Brindlemark {
+namespace {
+
+class Profiles : public ClanScreens {
+  protected:
+    Data::TeamRole RoleOf(const SecondPlayer& member) {
+        const Data::PlayerProfileData* profile = Self().teamData->FindMember(member.Id());
+        return profile ? profile->team->role : Data::TeamRole{};
+    }
+    void OpenMembers() {
+        Open();
+        m_player.Tap("clan_info_header");
+        m_player.Wait(1);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, Profiles, kAllScreensAndLobbies);
+
+TEST_P(Profiles, LetLeadersDecideAboutTheirClan) {
+    using enum Data::TeamRole;
+    FoundClan("Night Owls", "OWL");
+    SecondPlayer bela("Bela"), cato("Cato");
+    for (SecondPlayer* mate : {&bela, &cato})
+        mate->Ask("/v1/team/join?teamId=" + Self().team->teamId);
+    Self().teamData->members = nullptr;
+    OpenMembers();
+
+    TapPlayer("Cato");
+    TakePicture("popup_profile_mate");
+    m_player.Tap("Demote");
+    m_player.WaitFor(I18n::Translate("clan_cant_demote_target_player_is_member_floating_error"));
+    m_player.Tap("Remove");
+    m_player.Wait(1);
+    TakePicture("popup_profile_kick");
+    Write(0, "Snores.");
+    m_player.Tap("Remove");
+    m_player.Tap("Invite");
+    EXPECT_EQ(Self().teamData->memberCount, 2);
+    m_player.Wait(1);
+    m_player.Tap("Invite");
+    m_player.WaitFor(I18n::Translate("team_info_inviteSendFailedAlreadyPending"));
+    TakePicture("profile_invited");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+
+    TapPlayer("Bela");
+    for (const Data::TeamRole role : {Elder, CoLeader}) {
+        m_player.Tap("Promote");
+        m_player.WaitUntil([&] { return RoleOf(bela) == role; }, "the new role");
+        m_player.Wait(0.5);
+    }
+    m_player.Tap("Promote");
+    m_player.Wait(1);
+    TakePicture("popup_profile_handover");
+    m_player.Tap("Hand over");
+    m_player.WaitUntil([&] { return RoleOf(bela) == Leader; }, "the new leader");
+    EXPECT_EQ(Self().team->role, CoLeader);
+    m_player.Wait(1);
+    m_player.Tap("Promote");
+    m_player.WaitFor(I18n::Translate("clan_cant_promote_equal_or_lower_rank_floating_error"));
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    TakePicture("profile_members");
+}
+
+TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
+    GoToStart();
+    m_player.Tap("Ada");
+    m_player.WaitFor("Fragments given");
+    TakePicture("popup_profile_own");
+    EXPECT_FALSE(m_player.Sees("Invite"));
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    EXPECT_FALSE(m_player.Sees("Fragments given"));
+}
+
+TEST_P(Profiles, LeadToAMatchForFun) {
+    GoToCamp();
+    Open();
+    TapClan("Brothers of the Ford");
+    TapPlayer();
+    TakePicture("popup_profile_stranger");
+    m_player.Tap("Duel");
+    m_player.WaitForState<FriendlyMatchBattleState>();
+    EXPECT_FALSE(IsOpen());
+}
+
+}  // namespace
+}  // namespace Brindlemark
