@@ -25,10 +25,7 @@ void MenuState::SubMenuState::Init(bool sagaEnabled) {
 
 int MenuState::SubMenuState::Of(GameMode mode) {
     const bool isEvent = mode == GameMode::SKIRMISH || mode == GameMode::HUNT || mode == GameMode::GRB;
-    const int tab = mode == GameMode::SAGA  ? SAGA
-                    : isEvent               ? EVENT
-                    : mode == GameMode::PVE ? RAID
-                                            : BATTLE;
+    const int tab = mode == GameMode::SAGA ? SAGA : isEvent ? EVENT : mode == GameMode::PVE ? RAID : BATTLE;
     return tab == NONE ? BATTLE : tab;
 }
 
