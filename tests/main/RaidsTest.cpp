@@ -29,7 +29,7 @@ class WorldRaid : public MainRoad {
             world.worldRaid->results->playerId = world.player->playerId;
             // One more battle breaks the armour.
             world.worldRaid->results->tries = 1;
-            world.worldRaid->results->accumulatedArmorDamage = 29'500;
+            world.worldRaid->results->accumulatedArmorDamage = 79'500;
         });
         MainRoad::SetUp();
         WaitForHome();
