@@ -102,7 +102,8 @@ void UIElixirSlots::ShowDrunk() {
     for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
         if (elixirs.In(slot).empty()) continue;
         UIComponent* flask = m_childs.at(static_cast<size_t>(slot));
-        ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth());
+        ShowParticles(flask, BM_RESOURCE::EffectConsumableConsumed_Template, 0.1f * flask->GetActualWidth(),
+                      {0, 0, -25});
         auto* one = Add<UICTextFitted>(flask, {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
                                        BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
         one->Update();

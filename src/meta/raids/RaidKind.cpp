@@ -4,6 +4,7 @@
 #include "app/Settings.h"
 #include "base/Document.h"
 #include "battle/field/BrindlemarkLevel.h"
+#include "battle/field/UnitGroupNode.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
@@ -31,7 +32,6 @@ using Data::RaidBoard;
 namespace {
 
 constexpr RaidLooks kClanLooks = {.pictures = "",
-                                  .field = "field_camppve",
                                   .soldRations = PlayerResources::RESOURCE_RAID_RATION_PREMIUM,
                                   .endsIn = "raid_ends_in",
                                   .timesUp = "raid_times_up",
@@ -44,7 +44,6 @@ constexpr RaidLooks kClanLooks = {.pictures = "",
                                   .scorePicture = "tutorial_star_rating"};
 
 constexpr RaidLooks kGlobalLooks = {.pictures = "GRB_",
-                                    .field = "field_globalraidboss",
                                     .soldRations = PlayerResources::RESOURCE_ETHEREAL_RATION,
                                     .endsIn = "grb_ends_in",
                                     .timesUp = "grb_times_up",
@@ -335,6 +334,16 @@ Data::LevelMeta* RaidKind::ArmyOf(const Data::RaidState& raid, int rank, Side si
         groups.emplace_back(added);
     }
     return army;
+}
+
+void RaidKind::PutUpHelpers(BrindlemarkLevel& army, const Data::RaidState& raid, int rank) const {
+    army.RemoveAllGameModeSpecificUnitsFromArmy();
+    const Ref<Data::LevelMeta> helpers = ArmyOf(raid, rank, Side::Player);
+    int number = 0;
+    for (const Ref<UnitGroupLevelInfo>& group : helpers->unitGroupsOnSlide.Edit())
+        army.AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), group->unitLevel,
+                          {group->positionX, group->positionY, 0}, UnitGroupNode::kExtraUnit,
+                          "EXTRA_" + std::to_string(number++));
 }
 
 // --- What was seen

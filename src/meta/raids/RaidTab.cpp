@@ -3,7 +3,6 @@
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
-#include "battle/units/UnitDatabase.h"
 #include "content/SoundManager.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -199,23 +198,13 @@ void RaidScreen::ShowBoss() {
     m_boss = New<BossPreview>(m_lobby, *m_kind, *raid, shown == Shown::Boss);
     if (shown != Shown::All) return;
     m_boss->ShowLevels();
-    PutUpHelpers();
+    m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
     if (!m_view || !m_boss->Boss()) return;
     m_view->m_health = Add<UIBossHealthBar>(
         m_view.Get(), {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind,
         raid->ArmorLeft(m_playerData->playerId));
     m_view->m_health->Follow(m_boss->Boss());
     m_view->Update();
-}
-
-void RaidScreen::PutUpHelpers() {
-    m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
-    const Ref<Data::LevelMeta> helpers = m_kind->ArmyOf(*Raid(), m_playerData->rank, RaidKind::Side::Player);
-    int number = 0;
-    for (const Ref<UnitGroupLevelInfo>& group : helpers->unitGroupsOnSlide.Edit())
-        m_currentLevel->AddUnitGroup(UnitDatabase::GetUnitGroup(group->unitType), group->unitLevel,
-                                     {group->positionX, group->positionY, 0}, UnitGroupNode::kExtraUnit,
-                                     "EXTRA_" + std::to_string(number++));
 }
 
 /// It can be flicked whenever a battle can be fought.
@@ -236,7 +225,7 @@ void RaidScreen::ArmyChanged() {
     if (IsRetired() || !m_view) return;
     ArmyElixirs(*this).RemoveUsedUp();
     if (m_view->m_elixirs) m_view->m_elixirs->Refresh();
-    if (IsFought(m_status) && m_boss) PutUpHelpers();
+    if (IsFought(m_status) && m_boss) m_kind->PutUpHelpers(*m_currentLevel, *Raid(), m_playerData->rank);
 }
 
 // --- The boss comes and goes
