@@ -15,6 +15,7 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "benchmarks/Ratio.h"
+#include "data/Clan.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -28,6 +29,10 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/clans/ClanLeaderboardState.h"
+#include "meta/clans/ClanState.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/home/HomeState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -39,6 +44,7 @@
 #include "meta/raids/RaidBoard.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/startup/SyncMetagameState.h"
+#include "net/Requests.h"
 #include "support/FilledRaids.h"
 #include "support/PlayedGame.h"
 #include "ui/widgets/Covers.h"
@@ -473,6 +479,68 @@ const bool g_road = CompareTimes(
     },
     5);
 
+/// The chat of a clan, of which more or less is listed.
+class ClanTalk final : public MeasuredGame {
+  public:
+    ClanTalk() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(3);
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+        const auto joined = [lobby](HttpC* c) {
+            const Ref<Data::TeamJoinDataObject> answer = Corbeline::AnswerOf<Data::TeamJoinDataObject>(c);
+            ClanState::Joined(lobby, answer->team, answer->raidData);
+        };
+        const auto found = [lobby, joined](HttpC* c) {
+            const Ref<Data::TeamList> clans = Corbeline::AnswerOf<Data::TeamList>(c);
+            Data::TeamDataObject::JoinTeam(clans->data.at(0)->id, {.ok = {lobby, joined}});
+        };
+        Data::TeamDataObject::FindTeam("Brothers of the Ford", {.ok = {lobby, found}});
+        m_chat = lobby->m_clanChat;
+        m_player.WaitUntil([&] { return m_chat->GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
+        const std::string self = TheGame().m_playerData->playerId;
+        for (int i = 0; i < 250; ++i) {
+            const Ref<Data::Message> message = New<Data::Message>();
+            message->type = message->KindName();
+            message->id = "message " + std::to_string(i);
+            message->playerId = i % 3 ? self : "nobody";
+            message->content = "What somebody says about the weather, number " + std::to_string(i);
+            message->dt = Corbeline::ServerTime::UtcNow();
+            m_chat->RealtimeStreamUpdate(message->ToJSON());
+        }
+        m_entries = m_chat->GetEntries();
+        auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+        if (!screen->m_subStateMachine) New<StateMachine>(screen);
+        screen->m_subStateMachine->ChangeStateImmediately(New<ClanState>(*screen));
+        m_player.Wait(3);
+    }
+
+    /// Up and down while so many of the newest are there.
+    void Scroll(size_t count) {
+        const size_t first = m_entries.size() - count;
+        for (size_t i = 0; i < m_entries.size(); ++i)
+            i < first ? m_chat->Remove(m_entries[i]) : m_chat->PutBack(m_entries[i]);
+        for (int i = 0; i < 60; ++i) {
+            const Vector2 finger(800, i < 30 ? 300 + 12 * i : 660 - 12 * (i - 30));
+            i == 0 ? Engine::Input::FingerDown(0, finger) : Engine::Input::FingerMove(0, finger);
+            Step();
+        }
+        Engine::Input::FingerUp(0, {800, 300});
+        Step();
+    }
+
+  private:
+    Ref<ClanChat> m_chat;
+    ClanChat::Entries m_entries;
+};
+
+const bool g_chat = CompareTimes(
+    "frame_chat",
+    [] {
+        auto talk = std::make_shared<ClanTalk>();
+        return Contest{[talk] { talk->Scroll(200); }, [talk] { talk->Scroll(20); }};
+    },
+    20);
+
 /// A shop with more or less to sell.
 class Shop final : public MeasuredGame {
   public:
@@ -551,6 +619,46 @@ const bool g_raids = CompareTimes(
     [] {
         auto raids = std::make_shared<Raids>();
         return Contest{[raids] { raids->Open(1); }, [raids] { raids->Open(0); }};
+    },
+    30);
+
+/// Leaderboards with so many clans.
+class Boards final : public MeasuredGame {
+  public:
+    Boards() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+        Engine::Graphics::isWatched = false;
+    }
+    /// Until all rows that fit on the screen are there.
+    void Open(int clans) {
+        constexpr int kFrames = 20;
+        using Cache = BoardCache<ClanLeaderboardEntries>;
+        Leaderboards::Current().m_clans =
+            New<Cache>(1, Cache::Load(nullptr, [clans](int, const Cache::Callback& loaded) {
+                           auto* board = New<ClanLeaderboardEntries>();
+                           for (int i = 0; i < clans; ++i) {
+                               auto* clan = New<Data::TeamDataObject>();
+                               clan->id = clan->name = "Clan " + std::to_string(i);
+                               board->clans.emplace_back(clan);
+                           }
+                           loaded(board);
+                       }));
+        auto* tab = Main::m_currentGame->GetActiveStateOfType<MenuBattleState>();
+        auto* screen = New<UIWholeScreen>(tab, "Board");
+        screen->Update();
+        tab->m_subStateMachine->ChangeStateImmediately(New<ClanLeaderboardState>(*tab, screen));
+        Step(kFrames);
+        tab->m_subStateMachine->Destroy();
+        screen->DestroyNow();
+    }
+};
+
+const bool g_boards = CompareTimes(
+    "frame_board",
+    [] {
+        auto boards = std::make_shared<Boards>();
+        return Contest{[boards] { boards->Open(100); }, [boards] { boards->Open(10); }};
     },
     30);
 

@@ -83,11 +83,11 @@ struct Card {
         Add<UICSpriteFitted>(header, {.width = 1 * OwnHeight, .align = {.x = 0}},
                              SpriteS::GetFrame("side_tab_icon_event_on"));
         Add<UICTextFitted>(header,
-                           {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.8, 1}},
-                           ChatAge(time), Font("8B849A"))
+                           {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.74, 1}},
+                           ChatAge(time), Font("E4DDEA"))
             ->SetTextAlign(Align::Right);
         texts =
-            Add<UIFixedHeightVList>(header, {.width = 0.64 * ParentWidth, .margins = {0, 0, 0.012, 0.006}});
+            Add<UIFixedHeightVList>(header, {.width = 0.64 * ParentWidth, .margins = {0, 0, 0.02, 0.006}});
         auto* boss = Add<UICBundledFittedTexture>(header, {.width = 0.17 * ParentWidth, .align = {.x = 1}},
                                                   Definitions::GetPortraitAssetName(portrait));
         boss->flipX = true;
