@@ -51,7 +51,6 @@
 #include "level/LevelManager.h"
 #include "meta/ads/AdManager.h"
 #include "meta/ads/AdSequenceState.h"
-#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/home/ChinaLobbyState.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/lobby/BaseState.h"
@@ -484,7 +483,6 @@ void Game::EnterLobby() {
     CameraS::MoveToFront(CameraS::m_renderTextureViewCamera);
     CameraS::SetAsOverlayCamera(CameraS::m_renderTextureViewCamera);
 
-    ClanLeaderboardState::m_reload = true;
     GameManager::m_ftueManager->DetermineNextFtueStep(m_playerData, false);
     m_stateMachine->ChangeState(
         Settings::isChinaUI

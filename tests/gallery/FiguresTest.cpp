@@ -94,6 +94,25 @@ TEST_F(FiguresTest, AndBeasts) {
     EXPECT_TRUE(LooksLike("figures_beasts"));
 }
 
+/// Each stands, strikes, roars as it arrives, and lies; a giant and a man stand beside them.
+TEST_F(FiguresTest, BossesTowerOverGiants) {
+    constexpr struct {
+        const char* animation;
+        float share, x;
+    } kPlays[] = {{"Idle", 0.3f, 125}, {"Attack", 0.4f, 370}, {"Special3", 0.6f, 635}, {"Special2", 1, 1075}};
+    Open(1110, 775, {0.49f, 0.6f, 0.35f, 1});
+    constexpr float kScale = 0.6f;
+    float y = 245;
+    for (const char* boss : {"bramblejaw", "cinderhulk", "palecrown"}) {
+        for (const auto& [animation, share, x] : kPlays)
+            Show(boss, animation, share, {x, y}, kScale);
+        y += 258;
+    }
+    Show("giant", "Idle", 0.3f, {775, 245}, kScale);
+    Show("soldier", "Idle", 0.3f, {835, 245}, kScale);
+    EXPECT_TRUE(LooksLike("figures_bosses"));
+}
+
 TEST_F(FiguresTest, WhatFliesAndWhatIsLeft) {
     Open(1200, 520, {0.49f, 0.6f, 0.35f, 1});
     LogReader log;

@@ -1,8 +1,9 @@
-#include "app/Settings.h"
+#include "content/LanguageManager.h"
 #include "data/Clan.h"
 #include "data/ClanChat.h"
+#include "data/ClanRules.h"
 #include "data/Donations.h"
-#include "framework/EventS.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
@@ -24,6 +25,7 @@ class ClanMembers : public MainRoad {
         PreparePlayer([](Data::PlayerData& player) {
             player.rank = 3;
             player.mmr = 400;
+            player.resources->coins = 5000;
             player.resources->fragments["SpearmanGroup"] = 40;
         });
         MainRoad::SetUp();
@@ -81,10 +83,10 @@ class ClanMembers : public MainRoad {
         return Chat().GetFragmentRequest(id);
     }
     template <class T>
-    static T* FindShown(const std::function<bool(const T&)>& fits = {}) {
+    static T* FindShown(const std::function<bool(const T&)>& fits) {
         const std::function<T*(UIComponent&)> search = [&](UIComponent& component) -> T* {
             auto* found = dynamic_cast<T*>(&component);
-            if (found && (!fits || fits(*found))) return found;
+            if (found && fits(*found)) return found;
             for (const Ref<UIComponent>& child : component.m_childs)
                 if (T* below = search(*child)) return below;
             return nullptr;
@@ -96,7 +98,9 @@ class ClanMembers : public MainRoad {
     /// The card's button to give with.
     UIComponent* GiveButton(const Data::FragmentRequest* request) {
         UIComponent* card = nullptr;
-        m_player.WaitUntil([&] { return card = FindShown<ChatFeed>()->Find(request); }, "the card");
+        m_player.WaitUntil(
+            [&] { return card = FindShown<ChatFeed>([](const auto&) { return true; })->Find(request); },
+            "the card");
         UIComponent* found = nullptr;
         const std::function<void(UIComponent&)> search = [&](UIComponent& component) {
             auto* button = dynamic_cast<Corbeline::UICButton*>(&component);
@@ -197,8 +201,225 @@ TEST_P(ClanMembers, AreReadOverTheGameOrCounted) {
     EXPECT_EQ(Chat().CountUnread(), 0);
 }
 
+TEST_P(ClanMembers, ReportWhatOthersWrite) {
+    Open();
+    Say("Insults!");
+    m_player.Tap("Insults!");
+    m_player.WaitFor("Report");
+    TakePicture("chat_5_report");
+    m_player.TapAt({20, 400});
+    m_player.WaitUntilGone("Report");
+    m_player.Tap("Insults!");
+    m_player.Tap("Report");
+    m_player.WaitFor("Do you want to report this message?");
+    TakePicture("popup_chat_report");
+    for (const UIComponent* thing : m_player.TouchableThings())
+        if (dynamic_cast<const Corbeline::UICButton*>(thing) && m_player.TextOf(thing) == "Report")
+            m_player.Tap(thing);
+    m_player.WaitFor("Thank you. We will look at this message.");
+}
+
+/// All kinds of entries that nobody here can bring about.
+class ClanEntries : public ClanMembers {
+  protected:
+    template <class T>
+    static void Tell(const std::function<void(T&)>& change) {
+        static int s_lastId = 0;
+        const Ref<T> entry = New<T>();
+        entry->type = entry->KindName();
+        entry->id = "told " + std::to_string(++s_lastId);
+        entry->dt = Corbeline::ServerTime::UtcNow();
+        change(*entry);
+        Chat().RealtimeStreamUpdate(entry->ToJSON());
+    }
+    static void TellOfRaid(int before, int change, bool isFought) {
+        Tell<Data::RaidResult>([=](Data::RaidResult& result) {
+            result.raidName = "bramblejaw";
+            result.portrait = "raidBramblejaw";
+            result.starRating = 2;
+            result.raidScoreBefore = before;
+            result.raidScoreDelta = change;
+            if (!isFought) return;
+            result.topDamager = New<Data::RaidResult::TopDamager>();
+            result.topDamager->name = "WWWWWWWWWWWWWWWW";
+            result.topDamager->damage = 1234567;
+            result.topDamager->lifeDamage = 12;
+        });
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, ClanEntries, kAllScreens);
+
+TEST_P(ClanEntries, AreShownInAllLanguages) {
+    m_bela->Ask("/v1/team/leave");
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+        constexpr char kName[] = "</noparse>강철 Ж月";
+        const auto between = [&](Data::MemberChange& change) {
+            change.playerName = kName;
+            change.operatorName = "WWWWWWWWWWWWWWWW";
+        };
+        Tell<Data::AdminMessage>([](auto& message) { message.content = "We work on the servers at noon."; });
+        Tell<Data::Leave>([&](auto& leave) { leave.name = kName; });
+        Tell<Data::Kicked>([&](Data::Kicked& kick) {
+            between(kick);
+            kick.reason = "</color><size=500%>Snores, and more than that: snores so that nobody can sleep.";
+        });
+        Tell<Data::Demoted>([&](Data::Demoted& demoted) {
+            between(demoted);
+            demoted.newRole = Data::TeamRole::Elder;
+        });
+        Tell<Data::Message>([](Data::Message& message) {
+            message.name = "Bela";
+            message.censored = true;
+        });
+        m_player.Wait(1);
+        TakePictureNow(std::string("chat_8_over_the_game_") + locale);
+        TellOfRaid(300, 150, true);
+        TellOfRaid(0, 0, false);
+        Open();
+        TakePicture(std::string("chat_9_entries_") + locale);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+}
+
+/// In a clan that the player leads.
+class ClanLeaders : public ClanMembers {
+  protected:
+    void SetUp() override {
+        ClanMembers::SetUp();
+        const auto ask = [this](const std::function<void(const Corbeline::HttpCallback&)>& request) {
+            bool isDone = false;
+            request({&TheGame(), [&](HttpC*) { isDone = true; }});
+            m_player.WaitUntil([&] { return isDone; }, "the answer");
+        };
+        ask([](const auto& done) { TeamDataObject::LeaveTeam({.ok = done}); });
+        m_bela->Ask("/v1/team/leave");
+        const Ref<TeamDataObject> clan = New<TeamDataObject>();
+        clan->name = "Night Owls";
+        clan->clanTag = "OWL";
+        clan->joinType = TeamDataObject::JoinType::Apply;
+        clan->location = "DE";
+        clan->bannerID = Data::ClanBannerId(3);
+        const auto created = [](HttpC* answer) {
+            ClanState::Joined(Lobby(), Corbeline::AnswerOf<Data::TeamCreationDataObject>(answer)->team,
+                              nullptr);
+        };
+        clan->CreateTeam({.ok = {&TheGame(), created}});
+        m_player.WaitUntil(
+            [] {
+                return Self().teamData->name == "Night Owls" &&
+                       Chat().GetStatus() == ClanChat::Status::CONNECTED;
+            },
+            "the clan");
+        m_bela->Ask("/v1/team/apply", {{"clanId", Self().team->teamId}, {"application", "Let me in!"}});
+        EXPECT_EQ(m_bela->m_error, "");
+    }
+    void Change(const char* path, Data::TeamRole role) {
+        bool isDone = false;
+        const Corbeline::RequestCallbacks done{.ok = {&TheGame(), [&](HttpC*) { isDone = true; }}};
+        std::string_view(path) == "promote" ? TeamDataObject::Promote(m_bela->Id(), role, done)
+                                            : TeamDataObject::TransferLeadership(m_bela->Id(), role, done);
+        m_player.WaitUntil([&] { return isDone; }, "the answer");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WideScreen, ClanLeaders, kWide);
+
+TEST_P(ClanLeaders, LetOthersInHandOverAndAreThrownOutInABattle) {
+    using enum Data::TeamRole;
+    Open();
+    m_player.WaitFor("Let me in!");
+    TakePicture("chat_6_application");
+    m_player.Tap("AcceptApplication");
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id()); }, "the member");
+    m_player.WaitUntilGone("Let me in!");
+    Change("promote", Member);
+    Change("promote", Elder);
+    m_player.WaitUntil([&] { return Self().teamData->FindMember(m_bela->Id())->team->role == CoLeader; });
+    Change("hand over", CoLeader);
+    m_player.WaitUntil([] { return Self().team->role == CoLeader; }, "the new leader");
+    TakePicture("chat_7_changes");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    Lobby()->CallAction(ClanState::ACTION_OPEN);
+    m_player.WaitForState<ClanChatStateSubMenu>();
+    m_bela->Ask("/v1/team/kick", {{"playerId", Self().playerId}, {"reason", "Snores."}});
+    EXPECT_EQ(m_bela->m_error, "");
+    m_player.WaitUntil([] { return !Self().team; }, "the end");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<ClanState>(); }, "the battle");
+    EXPECT_EQ(Chat().GetStatus(), ClanChat::Status::DISCONNECTED);
+    EXPECT_EQ(Self().kicked->kickerName, "Bela");
+    LookAtResult(battle);
+    EXPECT_EQ(m_player.TextOf(Lobby()->Find(LobbyControl::Clan)), "1");
+}
+
 class LostConnections : public ClanMembers {};
 INSTANTIATE_TEST_SUITE_P(WideScreen, LostConnections, kWide);
+
+/// The game ends before it hears that its fragments were given.
+TEST_P(LostConnections, GiveOnlyOnce) {
+    const Data::FragmentRequest* request = Ask();
+    const int left = request->donationsLeft;
+    LoseAnswer("/v1/team/donateMany", [&] {
+        Open();
+        m_player.Tap(GiveButton(request));
+    });
+    m_player.WaitUntil([] { return Chat().GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
+    EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 39);
+    EXPECT_EQ(Chat().GetEntries().back()->KindName(), "fragmentRequest");
+    EXPECT_EQ(static_cast<Data::FragmentRequest*>(Chat().GetEntries().back().Get())->donationsLeft, left - 1);
+}
+
+TEST_P(LostConnections, LetTheChatComeBack) {
+    const struct {
+        const char* name;
+        TestAnswer answer;
+    } troubles[] = {
+        {"an error", {.headers = {{"play_status", "ERROR"}, {"play_error", "team_unknown_error"}}}},
+        {"garbage", {.body = "garbage", .headers = {{"play_status", "OK"}, {"play_hash", ""}}}},
+        {"nothing", {.status = 0}},
+    };
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    for (const auto& [name, answer] : troubles) {
+        SCOPED_TRACE(name);
+        {
+            TroubledServer server(address, answer, "/v1/team/chat/get");
+            const ScopedValue troubled(address, server.Address());
+            using enum ClanChat::Status;
+            Chat().Disconnect();
+            for (const ClanChat::Status status : {CONNECTING, DISCONNECTED})
+                m_player.WaitUntil([=] { return Chat().GetStatus() == status; }, "the trouble");
+            WaitForAnswers();
+        }
+        Open();
+        Write("Here again");
+        m_player.WaitFor("Here again");
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+}
+
+/// Mates are data, and take their time.
+TEST_P(LostConnections, MatesAnswerByThemselves) {
+    m_bela->Ask("/v1/team/leave");
+    Open();
+    Write("Hello, who is there?");
+    const auto answered = [&] {
+        Step();
+        const ClanChat::Entries& entries = Chat().GetEntries();
+        const auto own = std::ranges::find_if(entries, [](const ClanChat::Entry* entry) {
+            const auto* message = dynamic_cast<const Data::Message*>(entry);
+            return message && message->content == "Hello, who is there?";
+        });
+        return own != entries.end() && std::any_of(own + 1, entries.end(), [](const ClanChat::Entry* entry) {
+                   return dynamic_cast<const Data::Message*>(entry);
+               });
+    };
+    EXPECT_TRUE(::WaitUntil(answered, 30));
+}
 
 /// Once the server remembers all that was missed, and once it doesn't.
 TEST_P(LostConnections, HideNothingAndTellNothingTwice) {

@@ -4,6 +4,7 @@
 #include "app/GameManager.h"
 #include "content/I18n.h"
 #include "content/LanguageManager.h"
+#include "data/Units.h"
 #include "framework/CameraS.h"
 #include "framework/Entity.h"
 #include "framework/TimerS.h"
@@ -206,6 +207,51 @@ TEST_P(Lessons, LeaveNothingBehind) {
         EXPECT_EQ(CameraS::m_cameras.size(), cameras);
         EXPECT_EQ(m_player.TouchableThings().size(), places);
     }
+}
+
+/// What somebody learns who knows the rest.
+class LaterLessons : public MainRoad {
+  protected:
+    void SetUp() override {
+        PreparePlayer([](Data::PlayerData& player) {
+            for (const FtueSteps step : kSteps)
+                std::erase(player.ftueList, static_cast<int>(step));
+        });
+        MainRoad::SetUp();
+    }
+    void Learn(FtueSteps step, const char* text, const char* button) {
+        m_player.WaitFor(text);
+        TakePicture("lesson_later_" + std::to_string(static_cast<int>(step)));
+        for (m_player.Tap(button); m_player.CanTouch(button);)
+            m_player.Tap(button);
+        m_player.WaitUntil([&] { return GameManager::m_ftueManager->FtueStepIsFinished(step); },
+                           "the lesson's end");
+    }
+    static constexpr FtueSteps kSteps[] = {FtueSteps::autoSpinPopup, FtueSteps::unitBoostingIntroduction,
+                                           FtueSteps::abilitiesTestGroupBManaIntroduction};
+};
+INSTANTIATE_TEST_SUITE_P(Screens, LaterLessons, kWide);
+
+TEST_P(LaterLessons, ComeWithWhatTheyAreAbout) {
+    GoToCamp();
+    m_player.Tap("Auto-roll");
+    Learn(FtueSteps::autoSpinPopup, "Let them roll", "All right");
+    m_player.Tap("Auto-roll");
+    const Ref<Data::UnitBoostingConfig> boosting = GameManager::m_unitBoostingConfig;
+    boosting->enabled = true;
+    boosting->minRank = Self().rank;
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    Learn(FtueSteps::unitBoostingIntroduction, "Boosting", "All right");
+    m_player.Press(Engine::Key::Escape);
+    const BattleState* battle = BeginBattle();
+    WaitFor(battle, BattleSubState::BATTLE);
+    DefeatOpponent();
+    WaitForResult(battle);
+    Learn(FtueSteps::abilitiesTestGroupBManaIntroduction, "Magic needs mana.", "Bubble");
+    ComeHome();
+    WaitForAnswers();
+    for (const FtueSteps step : kSteps)
+        EXPECT_EQ(std::ranges::count(Stored()->ftueList, static_cast<int>(step)), 1);
 }
 
 }  // namespace

@@ -130,7 +130,7 @@ TEST_P(ClanKit, ShowsClansWhateverTheirNames) {
                      ClanEntryUI::BuildConfig{.placement = "100.", .showTrophies = true});
     New<ClanEntryUI>(
         list, *Clan("Night Owls", "OWL"),
-        ClanEntryUI::BuildConfig{.placement = "1.", .showTrophies = true, .showRaidScore = true});
+        ClanEntryUI::BuildConfig{.placement = "1.", .showTrophies = true, .raidScore = 1'234'567});
     New<ClanEntryUI>(list, *Clan("Night Owls", "OWL"),
                      ClanEntryUI::BuildConfig{.placement = "1.", .showTrophies = true, .heartsClaimed = 77});
     EXPECT_TRUE(LooksLike("clan_clans"));

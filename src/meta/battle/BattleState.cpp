@@ -44,7 +44,7 @@
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleStart.h"
 #include "meta/battle/UIBattleState.h"
-#include "meta/clans/ClanLeaderboardState.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/collection/UnitTooltip.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/field/Lobby.h"
@@ -291,8 +291,9 @@ void BattleState::BringInOpponent() {
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
 }
 
-TransformC* BattleState::PutOntoStrip(BrindlemarkLevel& army, TransformC* strip, float height) const {
-    TransformC* ground = TransformS::AddComponent(m_stateEntity);
+TransformC* BattleState::PutOntoStrip(Entity* owner, BrindlemarkLevel& army, TransformC* strip,
+                                      float height) {
+    TransformC* ground = TransformS::AddComponent(owner);
     TransformS::ParentComponent(ground, strip);
     TransformS::SetGlobalPosition(ground, Vector3(0));
 
@@ -311,7 +312,7 @@ TransformC* BattleState::PutOntoStrip(BrindlemarkLevel& army, TransformC* strip,
 }
 
 void BattleState::CreateOpponentLevel() {
-    m_scrollTCRight = PutOntoStrip(*m_opponentLevel, m_scrollParentRight, 0);
+    m_scrollTCRight = PutOntoStrip(m_stateEntity, *m_opponentLevel, m_scrollParentRight, 0);
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
                                  std::string(m_opponentLevelData->slide.Value()));
 }
@@ -832,7 +833,7 @@ bool BattleState::IsResultKnown() const {
 }
 
 void BattleState::CreateResultUI() {
-    ClanLeaderboardState::m_reload = true;
+    Leaderboards::ForgetRunning();
     m_menu->CreateEndScreen(m_matchResultData);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/Settings.h"
+#include "engine/Camera.h"
 #include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/Main.h"
@@ -27,10 +28,12 @@ void ClanChatOverlay::Unlink() {
     m_chat = nullptr;
 }
 
-/// Not behind a screen over which the player sees only a picture of the game.
+/// Not while another screen covers it, or the player sees only a picture of the game.
 void ClanChatOverlay::Tell(const Any& data) {
     const auto* event = data.As<Data::ChatEventDataObject>();
-    if (!event || !m_chat || RenderTextureManager::IsOn() || !Settings::showClanChatOverlay) return;
+    if (!event || !m_chat || !m_camera->IsEnabled() || RenderTextureManager::IsOn() ||
+        !Settings::showClanChatOverlay)
+        return;
     if (const auto* entry = dynamic_cast<const ClanChat::Entry*>(event)) m_chat->See(*entry);
     UIComponent* shown = AddOverlayMessage(this, *m_chat, *event);
     if (!shown) return;

@@ -14,6 +14,7 @@
 #include "framework/TransformS.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ChatFooter.h"
+#include "meta/chat/ChatReportView.h"
 #include "meta/chat/ClanChat.h"
 #include "meta/chat/ClanDonations.h"
 #include "meta/chat/FragmentPopups.h"
@@ -148,12 +149,20 @@ void ClanChatStateSubMenu::DeclineApplication(const Any& entry) {
 // --- Reports
 
 void ClanChatStateSubMenu::MessagePressed(ChatEntryDataObject* entry) {
-    const auto* message = dynamic_cast<const Data::Message*>(entry);
-    const auto* apply = dynamic_cast<const Data::Apply*>(entry);
+    UIComponent* shown = m_feed ? m_feed->Find(entry) : nullptr;
+    if (!shown) return;
+    New<ChatReportView>(this, shown,
+                        Delegate<void()>(this, [this, entry = Ref(entry)] { AskWhetherToReport(*entry); }));
+}
+
+void ClanChatStateSubMenu::AskWhetherToReport(const ChatEntryDataObject& entry) {
+    const auto* message = dynamic_cast<const Data::Message*>(&entry);
+    const auto* apply = dynamic_cast<const Data::Apply*>(&entry);
     if (!message && !apply) return;
     const Data::PlayerProfileData* sender = m_chat->GetProfile(message ? message->playerId : apply->playerId);
-    AskWhetherToReport(this, message ? message->content : apply->content, sender ? sender->portraitId : "",
-                       {this, [this, entry = Ref(entry)] { Report(*entry); }});
+    Brindlemark::AskWhetherToReport(this, message ? message->content : apply->content,
+                                    sender ? sender->portraitId : "",
+                                    {this, [this, entry = Ref(&entry)] { Report(*entry); }});
 }
 
 void ClanChatStateSubMenu::Report(const ChatEntryDataObject& entry) {

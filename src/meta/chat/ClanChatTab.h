@@ -38,6 +38,7 @@ class ClanChatStateSubMenu final : public BmState {
     void AcceptApplication(const Any& entry);
     void DeclineApplication(const Any& entry);
     void ChooseFragments();
+    void AskWhetherToReport(const Data::ChatEntryDataObject& entry);
     void Report(const Data::ChatEntryDataObject& entry);
     void RequestFragments(const std::string& unitGroup);
     void FlyGold(const Any& gift);

@@ -83,7 +83,7 @@ struct Card {
         Add<UICSpriteFitted>(header, {.width = 1 * OwnHeight, .align = {.x = 0}},
                              SpriteS::GetFrame("side_tab_icon_event_on"));
         Add<UICTextFitted>(header,
-                           {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.8, 1}},
+                           {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.74, 1}},
                            ChatAge(time), Font("8B849A"))
             ->SetTextAlign(Align::Right);
         texts =

@@ -74,7 +74,7 @@ void ClanEntryUI::Construct(UIComponent* parent, const Data::TeamDataObject& cla
             line, 3, "",
             ClansStateUI::InlineSprite("deb_trophy_small") + " " + IntText(config.mmr.value_or(clan.mmr)));
     }
-    if (config.showRaidScore) AddValue(line, 3, "", ClansStateUI::FormatRaidScore(clan.raidScore));
+    if (config.raidScore) AddValue(line, 3, "", ClansStateUI::FormatRaidScore(*config.raidScore));
     if (!config.role.empty())
         Add<UICTextFitted>(line, {.width = 3.5 * ParentHeight, .height = 0.6 * ParentHeight}, config.role,
                            ClansStateUI::ClanStateWoodText())

@@ -19,7 +19,7 @@ class ClanEntryUI final : public Corbeline::UICButton {
         bool showMemberCount = false, showJoinType = false, showRequirement = false;
         bool showTrophies = false;
         std::optional<int> mmr;  ///< in place of what the clan has now
-        bool showRaidScore = false;
+        std::optional<int> raidScore;
         std::optional<int> heartsClaimed;  ///< of the raid of the whole world, in place of trophies
         std::string invitedBy;             ///< a second line says who invites the player
         std::string role;                  ///< of the player whose clan it is

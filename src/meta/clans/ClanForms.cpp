@@ -30,6 +30,44 @@ UICanvas* AddLabelled(UIComponent* parent, const UIPlace& place, const std::stri
     return Add<UICanvas>(part, {.margins = {0, 0, kLabel + 0.004, 0}});
 }
 
+// --- Tabs
+
+void ClanSubTabs::Construct(UIComponent* parent, const std::vector<std::string>& labels, int active,
+                            Delegate<void(int)> chosen) {
+    UIFixedWidthHList::Construct(parent);
+    m_chosen = std::move(chosen);
+    for (int i = 0; i < static_cast<int>(labels.size()); ++i) {
+        auto* tab = Add<UICButton>(this, {.width = 1 * Siblings, .margins = {0.015, 0.008}},
+                                   Delegate<void()>(this, [this, i] {
+                                       if (i == m_active) return;
+                                       SoundManager::PlayUISound("/UIButtonSmall");
+                                       Choose(i);
+                                       if (m_chosen) m_chosen(i);
+                                   }));
+        Add<UICTextFitted>(tab, {.depth = -2}, labels[static_cast<size_t>(i)],
+                           ClansStateUI::ClanSubTabFont());
+    }
+    Choose(active);
+}
+
+void ClanSubTabs::Choose(int tab) {
+    m_active = tab;
+    for (int i = 0; i < static_cast<int>(m_childs.size()); ++i) {
+        const bool isActive = i == tab;
+        m_childs[static_cast<size_t>(i)]->Place({.height = (isActive ? 1 : 0.82) * ParentHeight,
+                                                 .align = {.y = 0},
+                                                 .depth = isActive ? -3.0f : 0.0f});
+        m_childs[static_cast<size_t>(i)]->SetDrawHandler(
+            DrawPlate(isActive ? ClanPlate::ActiveSearchTab : ClanPlate::InactiveSearchTab));
+    }
+    if (m_actualWidth > 0) Update();
+}
+
+void ClanSubTabs::Unlink() {
+    UIFixedWidthHList::Unlink();
+    m_chosen = nullptr;
+}
+
 // --- Texts
 
 void ClanTextField::Construct(UIComponent* parent, Style style, const std::string& text) {

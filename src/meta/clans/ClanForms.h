@@ -11,6 +11,21 @@ class BmState;
 UICanvas* AddLabelled(UIComponent* parent, const UIPlace& place, const std::string& label,
                       const FontData& style);
 
+/// Tabs on the upper edge of what they belong to.
+class ClanSubTabs final : public UIFixedWidthHList {
+  public:
+    TYPE_NAME(ClanSubTabs)
+    void Construct(UIComponent* parent, const std::vector<std::string>& labels, int active,
+                   Delegate<void(int tab)> chosen);
+
+  private:
+    void Choose(int tab);
+    void Unlink() override;
+
+    int m_active = 0;
+    Delegate<void(int)> m_chosen;
+};
+
 /// A text that players type: a tap begins it, Enter or a touch elsewhere ends it.
 class ClanTextField final : public UICanvas {
   public:

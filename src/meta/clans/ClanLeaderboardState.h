@@ -2,13 +2,42 @@
 
 #include "app/BmState.h"
 
+class UIComponent;
+class UIPoolController;
+
 namespace Brindlemark {
 
-class ClanLeaderboardState : public BmState {
+class Leaderboards;
+struct LeaderboardContent;
+
+/// The tab with the best clans and players, season by season.
+class ClanLeaderboardState final : public BmState {
   public:
     TYPE_NAME(ClanLeaderboardState)
-    /// The lists are to be loaded anew when they are next shown.
-    static inline bool m_reload = false;
+    void Construct(const IBmState& shared, UIComponent* content);
+    void Enter() override;
+    void Exit() override;
+
+  private:
+    struct Board;
+    static const Board kBoards[];
+
+    /// Of that kind and age. An age that there isn't becomes the nearest one.
+    void Show(int board, int age);
+    void ShowSeason();
+    std::string SeasonText() const;
+    std::string TimeText() const;
+    void ShowContent(const LeaderboardContent& content);
+    void PastIsKnown();
+    void Unlink() override;
+
+    Ref<UIComponent> m_content;
+    Ref<Leaderboards> m_leaderboards;
+    Ref<UIPoolController> m_pools;
+    Handle<UIComponent> m_seasonBar, m_list;
+    int m_board = 0;
+    int m_ages[2] = {};  ///< the season that is shown, and the era
+    int m_asked = 0;     ///< only the last answer counts
 };
 
 }  // namespace Brindlemark

@@ -4,6 +4,7 @@
 
 #include "data/Player.h"
 #include "framework/ServerTime.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/field/Lobby.h"
 
 namespace Brindlemark {

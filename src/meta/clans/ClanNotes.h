@@ -6,6 +6,8 @@
 
 namespace Brindlemark {
 
+class Leaderboards;
+
 /// What the lobby remembers of clans until the player logs in again.
 class ClanNotes final : public Object {
   public:
@@ -23,6 +25,10 @@ class ClanNotes final : public Object {
     bool HasApplied(std::string_view clanId) const;
 
     std::vector<Ref<Data::TeamApplicationDataObject>> m_applications;
+    /// None until the player looks at one.
+    Ref<Leaderboards> m_leaderboards;
+    /// Which of them opens next: a row of the table in ClanLeaderboardState.cpp.
+    int m_nextBoard = 0;
     /// The one that the player has begun to found.
     Ref<Data::TeamDataObject> m_draft;
     /// In which members are shown: a row of the table in ClanInformationStateUI.cpp.

@@ -17,8 +17,10 @@
 #include "meta/chat/ClanChatTab.h"
 #include "meta/clans/ClanForm.h"
 #include "meta/clans/ClanInbox.h"
+#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/clans/ClanNotes.h"
 #include "meta/clans/ClanPopups.h"
+#include "meta/clans/ClanSearch.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/OwnClan.h"
 #include "meta/widgets/PlayerBanner.h"
@@ -40,7 +42,7 @@ struct ClanState::TabRow {
     enum Who { Members, Others, All };
     ClanTab tab;
     Who who;
-    const char* title;  ///< the key of its text
+    const char* title;  ///< the key of its text; only a name for tabs with an icon
     const char* icon;   ///< shown in place of it; "" for none
     State* (*make)(ClanState* clans, UIComponent* content);
 };
@@ -56,6 +58,8 @@ const ClanState::TabRow ClanState::kTabs[] = {
     {ClanTab::Recommendations, TabRow::Others, "clan_recommendations_header", "",
      &Make<ClanRecommendationAndInvitesInboxState>},
     {ClanTab::Create, TabRow::Others, "clan_create_header", "", &Make<CreateClanState>},
+    {ClanTab::Leaderboards, TabRow::All, "Leaderboards tab", "leaderboard_icon", &Make<ClanLeaderboardState>},
+    {ClanTab::Search, TabRow::All, "Search tab", "icon_search", &Make<ClanSearchParentState>},
 };
 
 bool ClanState::IsShown(const TabRow& tab) const {

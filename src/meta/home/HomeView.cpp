@@ -5,6 +5,8 @@
 #include "data/Commanders.h"
 #include "data/News.h"
 #include "data/Player.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/chat/ClanChatOverlay.h"
 #include "meta/clans/ClanButton.h"
 #include "meta/clans/ClanState.h"
 #include "meta/home/ChinaLobbyState.h"
@@ -158,6 +160,13 @@ void UIHome::Construct(ChinaLobbyState* lobby) {
     m_components->CreateResourceBar(kCells, 0);
     AddBanners();
     m_buttons = New<EdgeButtons>(this, lobby, kButtons);
+    Add<ClanChatOverlay>(this,
+                         {.width = 0.35 * ParentWidth,
+                          .height = 0.5 * ParentHeight,
+                          .align = {0, 0},
+                          .offset = {0.02, 0.02, ScreenShortest},
+                          .depth = -50},
+                         lobby->m_clanChat);
     Update();
     m_buttons->Ready();
 }

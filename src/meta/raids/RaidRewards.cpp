@@ -6,13 +6,12 @@
 #include "data/Player.h"
 #include "data/Raid.h"
 #include "data/SettingsRecords.h"
-#include "meta/collection/ItemTooltips.h"
+#include "meta/collection/ChestEntries.h"
 #include "meta/raids/RaidLooks.h"
 #include "meta/widgets/Badges.h"
 #include "meta/widgets/Dividers.h"
-#include "meta/widgets/Grid.h"
 #include "meta/widgets/HideableUIElement.h"
-#include "meta/widgets/Reward.h"
+#include "meta/widgets/Tooltips.h"
 #include "ui/Screen.h"
 #include "ui/widgets/Containers.h"
 
@@ -214,8 +213,7 @@ UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTie
     const int stars = m_raid->StarRating();
     const int rank = m_kind->Rules() ? m_kind->Rules()->GetRewardRank(stars) : 0;
     const Data::GachaConfigDataObject* gacha = Definitions::GetGacha(chest);
-    const int count = gacha ? static_cast<int>(gacha->gachaEntries.size()) : 0;
-    const int rows = std::max((count + kPerRow - 1) / kPerRow, 1);
+    const int rows = CountRowsOfEntries(gacha, kPerRow);
     auto* block =
         Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = (0.06 + 0.14 * rows) * ScreenHeight});
     auto* emblem = Add<UICanvas>(block, {.width = 0.12 * ScreenHeight,
@@ -225,23 +223,9 @@ UIComponent* UIRaidRewards::AddTier(UIComponent* list, const Data::RaidRewardTie
                                          .depth = -3});
     AddRaidTierEmblem(emblem, *m_kind, tier, stars);
     if (m_areNew) Add<UICNotificationSingle>(emblem, {.align = {0, 1}, .depth = -8}, RewardNotification, 0);
-    auto* things = Add<UIFixedHeightVList>(
+    auto* things = Add<UICanvas>(
         block, {.width = 0.7 * ParentWidth, .margins = {0, 0.02, ScreenHeight}, .align = {.x = 0.93}});
-    UIFixedWidthHList* row = nullptr;
-    for (int i = 0; i < count; ++i) {
-        if (i % kPerRow == 0) row = Add<UIFixedWidthHList>(things, {.height = 1 * Siblings}, kPerRow);
-        const Data::GachaEntryDataObject& entry = *gacha->gachaEntries[static_cast<size_t>(i)];
-        auto* single = gacha->DeepCopy<Data::GachaConfigDataObject>();
-        single->spriteAssetName.clear();
-        single->gachaEntries = {gacha->gachaEntries[static_cast<size_t>(i)]};
-        auto* cell = Add<UICanvas>(row, {.width = 1 * Siblings});
-        auto* reward = Add<UICReward>(
-            cell,
-            {.width = 0.9 * ParentWidth, .height = 0.9 * ParentHeight, .align = {.y = 0.5}, .depth = -3},
-            single, RewardSource{.rank = rank, .stars = stars});
-        New<UICGenericItemTooltipHandler>(
-            reward, ExplanationOf(*single, rank, dynamic_cast<const BmState&>(*GetState())));
-    }
+    if (gacha) AddChestEntries(things, *gacha, kPerRow, {.rank = rank, .stars = stars});
     return block;
 }
 

@@ -39,8 +39,9 @@ bool IsNew(const BackupProfileData& account) {
     return account.playerId.empty() || account.playerId == LoginData::NEW_PLAYER;
 }
 
-void MakeRed(UIComponent* button) {
+void MakeRed(UICButton* button) {
     UIButtonDrawer::DrawButton(button, ButtonColorScheme::Red, ButtonBevelSize::Small, ButtonEdgeSize::Small);
+    button->SetTextColors({"ffffff", "5c1420"});
 }
 
 /// What all of these popups stand on: the darkened screen, which takes the touches that miss them.
@@ -77,7 +78,7 @@ void UIConfirmationPopup::Construct(State* state, Delegate<void()> closeAction,
         New<UIFooter>(popup, I18n::Translate(confirmLabel), Sounding(kSmallButton, this, confirmAction),
                       I18n::Translate(closeLabel), Sounding(kCloseButton, this, closeAction));
     popup->m_footer = footer;
-    if (deletes) MakeRed(footer->m_buttonList->m_childs.back());
+    if (deletes) MakeRed(dynamic_cast<UICButton*>(footer->m_buttonList->m_childs.back().Get()));
     Update();
     TweenIn();
 }
@@ -93,7 +94,7 @@ void UICBackupButton::Construct(UIComponent* parent, Profile* backup, bool confi
     if (!confirmation) SetTouchable();
     if (IsNewProfile()) return CreateNewProfile();
     m_header = Add<UICanvas>(
-        this, {.width = 1 * ParentWidth, .height = 0.07 * ScreenShortest, .margins = {0.015, 0}}, false,
+        this, {.width = 1 * ParentWidth, .height = 0.085 * ScreenShortest, .margins = {0.015, 0}}, false,
         "ProfileHeader");
     m_contentCanvas = Add<UICanvas>(
         this, {.width = 1 * ParentWidth, .height = 0.115 * ScreenShortest, .margins = {0.03, 0.01}});
@@ -121,7 +122,7 @@ void UICBackupButton::CreateNewProfile() {
     auto* box =
         Add<UICanvas>(this, {.width = 1 * ParentWidth, .height = 0.065 * ScreenShortest, .margins = 0.01});
     box->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ContentBoxDrawHandler});
-    New<UICTextFitted>(box, I18n::Translate("New Profile"), Font(0.04f, "c9954a", "080c10"));
+    New<UICTextFitted>(box, I18n::Translate("New Profile"), Font(0.04f, "dcaa5e", "080c10"));
 }
 
 static std::string LastLogin(const DateTime& time) {
@@ -144,29 +145,34 @@ void UICBackupButton::CreateHeader() {
         font.colors.shadowDirection = Vector2(0);
         note("Current account", font);
     }
-    const FontData font = Font(0.04f, "c9954a", "080c10");
-    auto* row = Add<UIHorizontalList>(m_header, {.height = 0.05 * ScreenShortest, .align = {0, 0}});
-    row->SetSpacing(0.01f);
-    auto* name = Add<UICTextFitted>(row, {.width = 0.45 * ScreenShortest},
-                                    Engine::RichText::Escape(m_backup->name), font);
+    const FontData font = Font(0.04f, "dcaa5e", "080c10");
+    auto* left = Add<UICanvas>(
+        m_header, {.width = 0.48 * ParentWidth, .height = 0.05 * ScreenShortest, .align = {0, 0}});
+    auto* name =
+        Add<UICTextFitted>(left, {.width = (isOnFacebook ? 0.87 : 1) * ParentWidth, .align = {.x = 0}},
+                           Engine::RichText::Escape(m_backup->name), font);
     name->SetTextAlign(Align::Left);
     if (isOnFacebook)
-        Add<UICSpriteFitted>(row, {.height = 0.75 * ParentHeight}, SpriteS::GetFrame("facebook_logo", true));
-    Add<UICText>(m_header, {.align = {1, 0}}, LastLogin(m_backup->lastLogin), font);
+        Add<UICSpriteFitted>(left, {.height = 0.75 * ParentHeight, .align = {.x = 1}},
+                             SpriteS::GetFrame("facebook_logo", true));
+    auto* date = Add<UICTextFitted>(
+        m_header, {.width = 0.5 * ParentWidth, .height = 0.05 * ScreenShortest, .align = {1, 0}},
+        LastLogin(m_backup->lastLogin), font);
+    date->SetTextAlign(Align::Right);
 }
 
 namespace {
 
 UIVerticalList* AddColumn(UIComponent* parent, float align, const char* caption) {
     auto* column = Add<UIVerticalList>(parent, {.width = 0 * ParentWidth, .align = {align, 1}});
-    if (*caption) New<UICText>(column, I18n::Translate(caption), Font(0.035f, "9e6d3c", "", false));
+    if (*caption) New<UICText>(column, I18n::Translate(caption), Font(0.035f, "dab28a", "", false));
     return column;
 }
 
 void AddAmount(UIVerticalList* column, int amount, const char* icon) {
     auto* row = Add<UIHorizontalList>(column, {.height = 0.045 * ScreenShortest});
     row->SetSpacing(UIConfig::WoodMaterial()->m_blockMarginLeft / 3);
-    New<UICText>(row, IntText(amount), Font(0.045f, "d0a77e", "", false));
+    New<UICText>(row, IntText(amount), Font(0.045f, "f2dcc0", "", false));
     Add<UICSpriteFitted>(row, {.width = 0.03 * ScreenShortest, .height = 0.03 * ScreenShortest},
                          SpriteS::GetFrame(icon, true));
 }
@@ -246,7 +252,7 @@ void UIConfirmBackupPopup::AddDeleteButton(UIComponent* footer) {
                                          .height = look.m_popupFooterHeight * ScreenShortest,
                                          .margins = {0, beyond},
                                          .align = {.x = 0},
-                                         .offset = {0, 0.008 - beyond, ScreenShortest}});
+                                         .offset = {0, 0.018 - beyond, ScreenShortest}});
     auto* button = New<UICButton>(
         place, Sounding(kSmallButton, this, {this, &UIConfirmBackupPopup::AskWhetherToDelete}));
     button->SetText(I18n::Translate("Delete"), look.GetButtonFontData());

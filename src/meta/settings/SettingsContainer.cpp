@@ -46,11 +46,11 @@ void DrawPaper(UIComponent* c) {
 
 /// Of what is switched on.
 void DrawEnabledButton(UIComponent* c) {
-    static const ColorsByDirection kBevels{"#AAD83F", "#BFE161", "#A1C840", "#769A2E",
-                                           "#75992F", "#4D6520", "#4D6520", "#4D6520"};
+    static const ColorsByDirection kBevels{"#7FA52B", "#93B444", "#779A2B", "#55751D",
+                                           "#54741E", "#364A14", "#364A14", "#364A14"};
     UIPainter painter(c);
     const Points outline = painter.CutRect(ShareOfScreen(0.006f));
-    painter.Fill(outline, "83AA33");
+    painter.Fill(outline, "55781A");
     painter.Stroke(outline, kBevels, UIConfig::StoneMaterial()->m_defaultBevelWidth, {.depth = -0.1f});
 }
 
@@ -211,6 +211,7 @@ UICButton* UISettingsContainer::AddAccount(UIComponent* row, const char* logo, c
     auto* button =
         Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action);
     if (!*action) button->SetTouchableOff();
+    button->m_contentList->Place({.width = 0.64 * ParentWidth, .height = 0.75 * ParentHeight});
     auto* start = Add<UICanvas>(button, {.width = 0.2 * ParentWidth, .align = {.x = 0}});
     Add<UICSpriteFitted>(start, {.height = 0.615 * ParentHeight}, SpriteS::GetFrame(logo));
     AddShadow(button);

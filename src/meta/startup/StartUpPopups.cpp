@@ -37,9 +37,8 @@ void UITermsAndConditionsPopupStateLess::Construct(State* state, Delegate<void()
     UIFramedPopup::Construct(state, PopupSize::NOTICE, I18n::Translate("important_text"));
     StayOpen();
     AddText(I18n::Translate("tos_and_privacy_changed"));
-    AddTermsLinks(
-        m_content,
-        {.width = 1 * ParentWidth, .height = 0.045 * ScreenShortest, .margins = {0, 0.5, OwnHeight}});
+    AddTermsLinks(m_content, {.width = 1 * ParentWidth, .height = 0.045 * ScreenShortest});
+    Add<UICanvas>(m_content, {.height = 0.02 * ScreenShortest});
     auto* button = AddButton(I18n::Translate("Continue"), {});
     button->SetHitAction({this, [button, proceedAction] {
                               button->SetTouchableOff();

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/widgets/Popups.h"
+
+namespace Brindlemark {
+
+/// Darkens all but one message, and offers to report it. Any other touch closes it.
+class ChatReportView final : public Corbeline::UIRootContainer {
+  public:
+    TYPE_NAME(ChatReportView)
+    /// The message stays where it is in its list, which may drop it meanwhile.
+    void Construct(State* state, UIComponent* message, Delegate<void()> report);
+    void Step() override;
+    void DestroyNow(bool removeFromManager = true) override;
+
+  private:
+    Handle<UIComponent> m_message;
+    Handle<Engine::Camera> m_messagesCamera;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,81 @@
+#include "app/GameManager.h"
+#include "data/Season.h"
+#include "main/ClanScreens.h"
+
+namespace Brindlemark {
+namespace {
+
+class LeaderboardScreens : public ClanScreens {
+  protected:
+    void SetUp() override {
+        ClanScreens::SetUp();
+        Open();
+        m_player.Tap("Leaderboards tab");
+        m_player.Wait(1);
+    }
+    /// Rows come one after the other.
+    void WaitForRows() {
+        m_player.WaitUntil([this] { return m_player.Sees("1.") && m_player.Sees("5."); }, "the best");
+    }
+    static const PlayerEntryUI* FindFirst() {
+        for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+            if (const PlayerEntryUI* row = FindPlayer(*root, "")) return row;
+        throw std::runtime_error("nobody is on the board");
+    }
+    static std::string Season(int ago) {
+        return I18n::Translate("current_era_name") + " - Season " +
+               std::to_string(GameManager::GetSeasonNumber(GameManager::m_seasonConfig->seasonNumber - ago));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, LeaderboardScreens, kAllScreens);
+
+TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
+    WaitForRows();
+    TakePicture("boards_1_clans");
+    m_player.Tap("Players");
+    WaitForRows();
+    TakePicture("boards_2_players");
+    const std::string best = FindFirst()->m_profile->name;
+    for (int ago = 0; ago < 5; ++ago) {
+        m_player.WaitFor(Season(ago));
+        m_player.Tap("previousSeason");
+    }
+    WaitForRows();
+    TakePicture("boards_3_oldest");
+    m_player.Tap("previousSeason");
+    EXPECT_TRUE(m_player.Sees(Season(5)));
+    for (int i = 0; i < 5; ++i)
+        m_player.Tap("nextSeason");
+    WaitForRows();
+    EXPECT_TRUE(m_player.Sees(Season(0)));
+    EXPECT_EQ(FindFirst()->m_profile->name, best);
+
+    // Only what was asked for last is shown.
+    for (const char* board : {"Raids", "World raid", "Clans", "Players", "Raids", "World raid"})
+        m_player.Tap(board);
+    m_player.Wait(2);
+    TakePicture("boards_4_world");
+    m_player.Tap("Raids");
+    m_player.WaitFor("There is nobody here yet.");
+    TakePicture("boards_5_empty");
+}
+
+TEST_P(LeaderboardScreens, LeadToPlayersAndRewards) {
+    m_player.Tap("Players");
+    WaitForRows();
+    m_player.Tap("OpenTopRankedPlayerRewardInformation");
+    m_player.Wait(1);
+    TakePicture("popup_best_five");
+    m_player.Tap("Rewards");
+    m_player.Wait(1);
+    TakePicture("popup_best_five_rewards");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(0.5);
+    TapPlayer();
+    m_player.WaitFor("Fragments given");
+}
+
+}  // namespace
+}  // namespace Brindlemark
