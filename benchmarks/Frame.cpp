@@ -15,6 +15,7 @@
 #include "battle/units/BrindlemarkUnitSystem.h"
 #include "battle/units/Unit.h"
 #include "benchmarks/Ratio.h"
+#include "data/Clan.h"
 #include "data/Inventory.h"
 #include "data/Level.h"
 #include "data/Player.h"
@@ -28,6 +29,8 @@
 #include "meta/army/ArmyEditState.h"
 #include "meta/battle/BattleState.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/clans/ClanState.h"
 #include "meta/home/HomeState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -39,6 +42,7 @@
 #include "meta/raids/RaidBoard.h"
 #include "meta/saga/WorldMapState.h"
 #include "meta/startup/SyncMetagameState.h"
+#include "net/Requests.h"
 #include "support/FilledRaids.h"
 #include "support/PlayedGame.h"
 #include "ui/widgets/Covers.h"
@@ -472,6 +476,68 @@ const bool g_road = CompareTimes(
         return Contest{[road] { road->FightBattle(); }, [road] { road->FightBattle(); }};
     },
     5);
+
+/// The chat of a clan, of which more or less is listed.
+class ClanTalk final : public MeasuredGame {
+  public:
+    ClanTalk() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(3);
+        auto* lobby = Main::m_currentGame->GetActiveStateOfType<LobbyBaseState>();
+        const auto joined = [lobby](HttpC* c) {
+            const Ref<Data::TeamJoinDataObject> answer = Corbeline::AnswerOf<Data::TeamJoinDataObject>(c);
+            ClanState::Joined(lobby, answer->team, answer->raidData);
+        };
+        const auto found = [lobby, joined](HttpC* c) {
+            const Ref<Data::TeamList> clans = Corbeline::AnswerOf<Data::TeamList>(c);
+            Data::TeamDataObject::JoinTeam(clans->data.at(0)->id, {.ok = {lobby, joined}});
+        };
+        Data::TeamDataObject::FindTeam("Brothers of the Ford", {.ok = {lobby, found}});
+        m_chat = lobby->m_clanChat;
+        m_player.WaitUntil([&] { return m_chat->GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
+        const std::string self = TheGame().m_playerData->playerId;
+        for (int i = 0; i < 250; ++i) {
+            const Ref<Data::Message> message = New<Data::Message>();
+            message->type = message->KindName();
+            message->id = "message " + std::to_string(i);
+            message->playerId = i % 3 ? self : "nobody";
+            message->content = "What somebody says about the weather, number " + std::to_string(i);
+            message->dt = Corbeline::ServerTime::UtcNow();
+            m_chat->RealtimeStreamUpdate(message->ToJSON());
+        }
+        m_entries = m_chat->GetEntries();
+        auto* screen = dynamic_cast<BmState*>(Main::m_currentGame->GetCurrentState());
+        if (!screen->m_subStateMachine) New<StateMachine>(screen);
+        screen->m_subStateMachine->ChangeStateImmediately(New<ClanState>(*screen));
+        m_player.Wait(3);
+    }
+
+    /// Up and down while so many of the newest are there.
+    void Scroll(size_t count) {
+        const size_t first = m_entries.size() - count;
+        for (size_t i = 0; i < m_entries.size(); ++i)
+            i < first ? m_chat->Remove(m_entries[i]) : m_chat->PutBack(m_entries[i]);
+        for (int i = 0; i < 60; ++i) {
+            const Vector2 finger(800, i < 30 ? 300 + 12 * i : 660 - 12 * (i - 30));
+            i == 0 ? Engine::Input::FingerDown(0, finger) : Engine::Input::FingerMove(0, finger);
+            Step();
+        }
+        Engine::Input::FingerUp(0, {800, 300});
+        Step();
+    }
+
+  private:
+    Ref<ClanChat> m_chat;
+    ClanChat::Entries m_entries;
+};
+
+const bool g_chat = CompareTimes(
+    "frame_chat",
+    [] {
+        auto talk = std::make_shared<ClanTalk>();
+        return Contest{[talk] { talk->Scroll(200); }, [talk] { talk->Scroll(20); }};
+    },
+    20);
 
 /// A shop with more or less to sell.
 class Shop final : public MeasuredGame {

@@ -15,7 +15,7 @@ constexpr struct {
      "Death DeathLarge SkeletonSpawn DevourerDeath WickerMinionDeath DeathEffectSwampKnightBig "
      "DeathEffectSwampKnightMedium DeathEffectSwampKnightSmall"},
     {"DeathEffectStone",
-     "Stone StoneElementalDeath DeathEffectNatureMonolith EarthWardenArmourBroken "
+     "BossFalls Stone StoneElementalDeath DeathEffectNatureMonolith EarthWardenArmourBroken "
      "StoneElementalDeathSmall StoneElementalDeathMedium GolemExplosionEffect"},
     {"DeathEffectMechanical", "Mechanical DeathEffectClockwork MechanicalHorrorDeathExplosion"},
     {"BurnEffect", "Bleed"},
@@ -24,10 +24,10 @@ constexpr struct {
      "BallistaImpact DevourerSmash NatureBossSmash StompEffectInfernoHog SwampKnightSmashEffect"},
     {"VanishEffect",
      "Vanish Blink CannoneerProjectileLaunch RisenWarriorVanishEffect R31n0ProjectileLaunch "
-     "RisenArcherVanishEffect"},
+     "RisenArcherVanishEffect BossEscapes"},
     {"AppearEffect",
      "Appear RisenWarriorAppear PhoenixResurrection SurgeOfLight Reconstruct ReconstructMirrorSpawn "
-     "HolyDragonBreathAttack SolarionTeleportation"},
+     "HolyDragonBreathAttack SolarionTeleportation BossAppears"},
     {"FrostballProjectileTrailEffect",
      "FrostTrapIdle FrostballTrail FrostBossIdle PhoenixIdleBlue PyrofrostProjectileTrail "
      "FrostProjectileTrail ArcticCatapultProjectileTrailEffect"},

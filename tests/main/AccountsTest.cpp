@@ -1,6 +1,8 @@
 #include "app/Settings.h"
 #include "base/Guard.h"
+#include "content/I18n.h"
 #include "engine/Sdk.h"
+#include "framework/HttpS.h"
 #include "main/MainRoad.h"
 #include "meta/battle/ExhibitionBattles.h"
 #include "meta/battle/ModeBattles.h"
@@ -10,6 +12,7 @@
 #include "meta/widgets/Badges.h"
 #include "net/FacebookManager.h"
 #include "net/PersistentData.h"
+#include "support/Damage.h"
 #include "support/SecondPlayer.h"
 
 namespace Brindlemark {
@@ -121,6 +124,38 @@ TEST_P(CrowdedDevice, HasRoomForLongNames) {
     }
 }
 
+class AccountsInAllLanguages : public Accounts {};
+INSTANTIATE_TEST_SUITE_P(Screens, AccountsInAllLanguages, kWide);
+
+TEST_P(AccountsInAllLanguages, CanBeRead) {
+    std::string spoken = "English";
+    for (const std::string language : {"Русский", "한국어", "繁體中文"}) {
+        OpenSettings();
+        m_player.Tap(spoken);
+        m_player.Tap(language);
+        m_player.WaitUntil([] { return !TheGame().GetActiveStateOfType<SettingsState>(); }, "a new start");
+        spoken = language;
+        OpenSettings();
+        TakePicture("popup_settings_" + Settings::language.Get());
+        m_player.Tap(SettingsState::ACTION_ACCOUNT_CHANGE);
+        m_player.WaitFor(I18n::Translate("New Profile"));
+        m_player.Wait(1);
+        TakePicture("popup_accounts_" + Settings::language.Get());
+        m_player.Tap(Self().name);
+        m_player.WaitFor(I18n::Translate("Delete"));
+        m_player.Wait(0.5);
+        TakePicture("popup_account_" + Settings::language.Get());
+        m_player.Tap(I18n::Translate("Confirm"));
+        m_player.Tap(SettingsState::ACTION_CHANGE_PLAYER_NAME);
+        m_player.WaitFor("ChangeNamePopup");
+        m_player.Wait(0.5);
+        TakePicture("popup_name_" + Settings::language.Get());
+        m_player.Press(Engine::Key::Escape);
+        m_player.WaitUntilGone("ChangeNamePopup");
+        m_player.Press(Engine::Key::Escape);
+    }
+}
+
 class OutsideAccount : public Accounts {
   protected:
     void Connect() {
@@ -229,6 +264,37 @@ TEST_P(TroubledAccount, LetsTheGameGoOn) {
     EXPECT_EQ(LinkOf(), "");
     EXPECT_EQ(Settings::facebookId, "");
     EXPECT_EQ(Settings::facebookName, "");
+    network.m_done = {};
+    network.m_read = {};
+}
+
+TEST_P(TroubledAccount, BearsDamagedAnswers) {
+    m_player.WaitForState<MenuBattleState>();
+    SlowNetwork network;
+    const ScopedValue<Engine::SocialNetwork*> replaced(Engine::Sdk::social, &network);
+    const std::string person = R"({"id": "7", "first_name": "Robin", "last_name": "Ж", "permissions":
+        {"data": [{"permission": "user_friends", "status": "granted"}]}})",
+                      friends = R"({"data": [{"id": "8", "name": "Ada", "installed": true}, {"id": "9"}]})";
+    Settings::facebookId = "7";
+    Random random(7);
+    const auto answer = [&](const std::string& sound) {
+        const Bytes bytes = Damaged(AsBytes(sound), random);
+        const std::string damaged(AsText(bytes));
+        const auto read = network.m_read;
+        read(&damaged);
+    };
+    for (int i = 0; i < 2000; ++i) {
+        Corbeline::FacebookManager::Login({}, {});
+        network.m_done(true);
+        answer(person);
+        answer(friends);
+        Corbeline::FacebookManager::Cancel();
+        HttpS::ClearAllRequests();
+    }
+    EXPECT_EQ(Settings::facebookId, "7");
+    EXPECT_EQ(Settings::facebookName, "");
+    EXPECT_EQ(LinkOf(), "");
+    Settings::facebookId = "";
     network.m_done = {};
     network.m_read = {};
 }

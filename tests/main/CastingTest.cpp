@@ -1,3 +1,4 @@
+#include "base/Numbers.h"
 #include "battle/abilities/BuffManager.h"
 #include "data/Abilities.h"
 #include "engine/Input.h"
@@ -6,6 +7,7 @@
 #include "meta/battle/AbilityButton.h"
 #include "meta/battle/AbilityManager.h"
 #include "meta/battle/UIBattleState.h"
+#include "meta/settings/SettingsState.h"
 #include "ui/widgets/UIHoldToConfirmButton.h"
 
 namespace Brindlemark {
@@ -90,6 +92,24 @@ TEST_P(Casting, BurnsWhomTheFingerChooses) {
     EXPECT_EQ(Main::m_timeScale, 1);
     LookAtResult(m_battle);
     EXPECT_EQ(Self().resources->mana, stored - 1 + 4) << "the battle has brought some";
+}
+
+TEST_P(Casting, WaitsWhileTheSettingsAreOpen) {
+    Begin();
+    DragTo(Crowd());
+    const Vector2 place = Crowd();
+    Engine::Input::FingerMove(0, place);
+    m_player.Wait(0.1);
+    LetGo(place);
+    const auto secondsLeft = [this] { return ParseInt32(m_player.TextOf(m_fireball)).value_or(0); };
+    const int before = secondsLeft();
+    EXPECT_GT(before, 3);
+    m_player.Tap("ACTION_SETTINGS");
+    m_player.WaitForState<SettingsState>();
+    m_player.Wait(5);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitUntilGone("Music");
+    EXPECT_GE(secondsLeft(), before - 2);
 }
 
 TEST_P(Casting, SpendsNothingWhenItIsCalledOff) {

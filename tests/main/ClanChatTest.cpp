@@ -1,9 +1,9 @@
-#include "app/Settings.h"
+#include "content/LanguageManager.h"
 #include "data/Clan.h"
 #include "data/ClanChat.h"
 #include "data/ClanRules.h"
 #include "data/Donations.h"
-#include "framework/EventS.h"
+#include "framework/ServerTime.h"
 #include "main/MainRoad.h"
 #include "meta/chat/ChatFeed.h"
 #include "meta/chat/ClanChat.h"
@@ -219,7 +219,72 @@ TEST_P(ClanMembers, ReportWhatOthersWrite) {
     m_player.WaitFor("Thank you. We will look at this message.");
 }
 
-/// All other kinds of entries, in a clan that the player leads.
+/// All kinds of entries that nobody here can bring about.
+class ClanEntries : public ClanMembers {
+  protected:
+    template <class T>
+    void Tell(const std::function<void(T&)>& change) {
+        const Ref<T> entry = New<T>();
+        entry->type = entry->KindName();
+        entry->id = "told " + std::to_string(++m_lastId);
+        entry->dt = Corbeline::ServerTime::UtcNow();
+        change(*entry);
+        Chat().RealtimeStreamUpdate(entry->ToJSON());
+    }
+    void TellOfRaid(int before, int change, bool isFought) {
+        Tell<Data::RaidResult>([=](Data::RaidResult& result) {
+            result.raidName = "bramblejaw";
+            result.portrait = "raidBramblejaw";
+            result.starRating = 2;
+            result.raidScoreBefore = before;
+            result.raidScoreDelta = change;
+            if (!isFought) return;
+            result.topDamager = New<Data::RaidResult::TopDamager>();
+            result.topDamager->name = "WWWWWWWWWWWWWWWW";
+            result.topDamager->damage = 1234567;
+            result.topDamager->lifeDamage = 12;
+        });
+    }
+
+    int m_lastId = 0;
+};
+INSTANTIATE_TEST_SUITE_P(Screens, ClanEntries, kAllScreens);
+
+TEST_P(ClanEntries, AreShownInAllLanguages) {
+    m_bela->Ask("/v1/team/leave");
+    for (const char* locale : {"ru-RU", "ko-KR", "zh-TW", "en-US"}) {
+        Corbeline::LanguageManager::SetLocale(locale);
+        constexpr char kName[] = "</noparse>강철 Ж月";
+        const auto between = [&](Data::MemberChange& change) {
+            change.playerName = kName;
+            change.operatorName = "WWWWWWWWWWWWWWWW";
+        };
+        Tell<Data::AdminMessage>([](auto& message) { message.content = "We work on the servers at noon."; });
+        Tell<Data::Leave>([&](auto& leave) { leave.name = kName; });
+        Tell<Data::Kicked>([&](Data::Kicked& kick) {
+            between(kick);
+            kick.reason = "</color><size=500%>Snores, and more than that: snores so that nobody can sleep.";
+        });
+        Tell<Data::Demoted>([&](Data::Demoted& demoted) {
+            between(demoted);
+            demoted.newRole = Data::TeamRole::Elder;
+        });
+        Tell<Data::Message>([](Data::Message& message) {
+            message.name = "Bela";
+            message.censored = true;
+        });
+        m_player.Wait(1);
+        TakePictureNow(std::string("chat_8_over_the_game_") + locale);
+        TellOfRaid(300, 150, true);
+        TellOfRaid(0, 0, false);
+        Open();
+        TakePicture(std::string("chat_9_entries_") + locale);
+        m_player.Press(Engine::Key::Escape);
+        m_player.Wait(1);
+    }
+}
+
+/// In a clan that the player leads.
 class ClanLeaders : public ClanMembers {
   protected:
     void SetUp() override {

@@ -1,7 +1,6 @@
 #include "data/Commanders.h"
 
 #include "app/GameManager.h"
-#include "app/Settings.h"
 #include "content/LanguageManager.h"
 #include "data/Definitions.h"
 #include "data/Metagame.h"
@@ -35,7 +34,7 @@ class Commanders : public MainRoad {
             if (m_change) m_change(player);
         });
         MainRoad::SetUp();
-        m_player.WaitForState<MenuState>();
+        WaitForHome();
         m_player.Wait(2);
     }
     static CommanderSlotConfig* Commander(const char* id, int level, int experience) {
@@ -86,7 +85,7 @@ class Commanders : public MainRoad {
     std::function<void(Data::PlayerData&)> m_change;
 };
 
-INSTANTIATE_TEST_SUITE_P(Screens, Commanders, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Commanders, kAllScreensAndLobbies);
 
 TEST_P(Commanders, AreChosenAndRise) {
     Open();
@@ -228,7 +227,7 @@ class CommanderOnAnyScreen : public Commanders {
     }
     ScopedValue<double> m_impatience{HttpS::m_localTimeOut, 2};
 };
-INSTANTIATE_TEST_SUITE_P(WideScreen, CommanderOnAnyScreen, kWide);
+INSTANTIATE_TEST_SUITE_P(WideScreen, CommanderOnAnyScreen, kBothLobbies);
 
 TEST_P(CommanderOnAnyScreen, RisesOnceWhenTheServerIsAway) {
     RaiseDespite({.status = 0}, "Retry");
@@ -285,18 +284,23 @@ TEST_P(CommanderOnAnyScreen, SaysWhatIsLacking) {
     inventory.m_prismaticArtifactFragments->SetCurrentValue(0);
     expect("More Prismatic fragments?");
     ExpectRaised(false);
+    m_player.Tap("To the shop");
+    m_player.WaitUntil([] { return !Main::m_currentGame->GetActiveStateOfType<CommanderState>(); },
+                       "the shop");
+    m_player.Wait(2);
+    TakePicture("commanders_shop");
 }
 
 TEST_P(CommanderOnAnyScreen, LosesARuneWhenItsTimeIsOver) {
     auto* rune = New<AttachedRuneConfig>();
     rune->runeId = "emberRune1";
-    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() + 4500);
+    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() + 600'000);
     const_cast<CommanderSlotConfig&>(Own("captainAda")).attachedRunes.Set(0, rune);
     Open();
     m_player.Tap(CommanderState::ACTION_RUNES);
     m_player.WaitForState<CommanderRunesState>();
     EXPECT_TRUE(m_player.Sees(CommanderRunesState::ACTION_REMOVE));
-    Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + 5000);
+    rune->runeExpirationTime = DateTime::FromUnixMilliseconds(Corbeline::ServerTime::Epoch() - 2000);
     m_player.Wait(0.5);
     EXPECT_FALSE(m_player.Sees(CommanderRunesState::ACTION_REMOVE));
     Carry("stoneRune1", "Rune slot 1");
@@ -419,13 +423,9 @@ TEST_P(GreatCommander, IsReadableInAllLanguages) {
     }
 }
 
-/// What ranked battles teach whoever leads the army.
+/// What ranked battles teach whoever leads the army, which only one of the lobbies shows.
 class TaughtCommander : public Commanders {
   protected:
-    void TearDown() override {
-        Corbeline::Settings::isChinaUI = false;
-        Commanders::TearDown();
-    }
     static void LoseBattle() {
         std::vector<Ref<Unit>> own;
         const auto& units = BrindlemarkUnitSystem::Get().m_singleUnits;
@@ -435,7 +435,9 @@ class TaughtCommander : public Commanders {
             unit->Die(nullptr, DamageType::Undefined, false, false, false);
     }
 };
-INSTANTIATE_TEST_SUITE_P(Screens, TaughtCommander, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, TaughtCommander,
+                         testing::Values(PlayedOn{1600, 900, true}, PlayedOn{1200, 900, true},
+                                         PlayedOn{1900, 900, true}));
 
 TEST_P(TaughtCommander, LearnsFromVictoriesAndDefeats) {
     int experience = 700;
@@ -444,7 +446,6 @@ TEST_P(TaughtCommander, LearnsFromVictoriesAndDefeats) {
         const BattleState* battle = BeginBattle();
         WaitFor(battle, BattleSubState::BATTLE);
         isWon ? DefeatOpponent() : LoseBattle();
-        Corbeline::Settings::isChinaUI = true;
         const Ref<Data::MatchResponseDataObject> result = WaitForResult(battle);
         EXPECT_EQ(result->commanderXPGain, isWon ? 20 : 8);
         const std::string gain = isWon ? "+20" : "+8";
@@ -454,7 +455,6 @@ TEST_P(TaughtCommander, LearnsFromVictoriesAndDefeats) {
         experience += result->commanderXPGain;
         EXPECT_EQ(Own("captainAda").commanderXP, experience);
         ExpectStored();
-        Corbeline::Settings::isChinaUI = false;
         ComeHome();
     }
     StartAnew();

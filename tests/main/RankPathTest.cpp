@@ -248,7 +248,7 @@ TEST_P(TroubledWays, PayLeaguesToo) {
     m_player.Wait(2);
     TakePictureNow("league_0_lobby");
     OpenPath();
-    m_player.Tap("Ok");
+    m_player.Tap("All right");
     m_player.Wait(1);
     TakePictureNow("league_1_waiting");
     for (const int rating : {league, titleStep}) {

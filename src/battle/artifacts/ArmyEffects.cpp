@@ -84,7 +84,7 @@ void ArmyEffects::ProcessArmy() {
         ProcessRunes(*commander);
         ProcessTalents(*commander);
     }
-    Guarded("elixir", [this] { ProcessAutoConsumable(); });
+    Guarded("elixir", [this] { ProcessElixirs(); });
 }
 
 void ArmyEffects::ProcessArtifacts(const ArtifactList& artifacts) {
@@ -164,15 +164,24 @@ const RaidConsumableMetaData* ArmyEffects::FindAutoConsumable() const {
     return nullptr;
 }
 
-void ArmyEffects::ProcessAutoConsumable() {
-    if (m_battle.GetArmySlotsType() != GameMode::PVP) return;
-    const RaidConsumableMetaData* elixir = FindAutoConsumable();
-    if (!elixir) return;
-    ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(elixir->effectType, elixir->values);
-    effect->InitializeUniqueInstance(elixir->mainGameplayValue, elixir->mainGameplayValue, false, &m_battle,
-                                     elixir->elixirId);
+void ArmyEffects::ProcessElixirs() {
+    const GameMode mode = m_battle.GetArmySlotsType();
+    if (mode == GameMode::PVP) {
+        if (const RaidConsumableMetaData* elixir = FindAutoConsumable()) ProcessElixir(*elixir);
+    }
+    if (m_enemy || (mode != GameMode::PVE && mode != GameMode::GRB)) return;
+    for (const Data::LevelConsumableSlot* slot : m_battle.m_currentLevelData->elixirs) {
+        const RaidConsumableMetaData* elixir = Definitions::GetRaidConsumableMetaData(slot->elixirId);
+        if (elixir && elixir->effectType != kRaidTimeElixir) ProcessElixir(*elixir);
+    }
+}
+
+void ArmyEffects::ProcessElixir(const RaidConsumableMetaData& elixir) {
+    ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(elixir.effectType, elixir.values);
+    effect->InitializeUniqueInstance(elixir.mainGameplayValue, elixir.mainGameplayValue, false, &m_battle,
+                                     elixir.elixirId);
     TeamArtifactEffectListing& affected =
-        TeamArtifactEffectListing::Of(m_enemy != elixir->values.Contains("AffectsEnemies"));
+        TeamArtifactEffectListing::Of(m_enemy != elixir.values.Contains("AffectsEnemies"));
     affected.m_playerOnStartArtifactEffects.push_back(effect);
     affected.m_onUnitSpawnEffects.push_back(effect);
 }

@@ -23,12 +23,14 @@ class ArtifactItemMetaData;
 class RaidConsumableMetaData;
 
 /// What an army brings into a battle beside its units: artifacts, the runes and talents of its commander, and
-/// the elixir that is used by itself. Each has an effect, which is listed in the unit system by what triggers
+/// elixirs. Each has an effect, which is listed in the unit system by what triggers
 /// it. What stands before something that isn't defined doesn't count.
 class ArmyEffects {
   public:
     using ArtifactList = Data::LevelMeta::ArtifactList;
     using Commander = Data::EquippedCommanderInfo;
+    /// The effect of an elixir that only lets a raid's battle last longer.
+    static constexpr std::string_view kRaidTimeElixir = "AddTimeToRaidClock";
 
     /// Of one side. Adds the names of units that come with the effects.
     ArmyEffects(BattleFight& battle, bool enemy, std::set<std::string>& unitNames)
@@ -41,8 +43,8 @@ class ArmyEffects {
     /// In ranked battles and raids. The player's own count only in the new lobby, which alone shows them.
     void ProcessRunes(const Commander& commander);
     void ProcessTalents(const Commander& commander);
-    /// In ranked battles.
-    void ProcessAutoConsumable();
+    /// In ranked battles the one that works by itself; in raids those that the army has drunk.
+    void ProcessElixirs();
 
     /// Triggers are "OnStart", "OnSpawn", "OnOpponentStart", "OnOpponentSpawn", "OnceOnStart" and "Cooldown",
     /// and an effect may have several. Others are passed over.
@@ -60,6 +62,7 @@ class ArmyEffects {
     ArtifactEffect* AddCommanderEffect(const Data::CommanderEffectDataObject& data, float value,
                                        const std::string& id);
     const RaidConsumableMetaData* FindAutoConsumable() const;
+    void ProcessElixir(const RaidConsumableMetaData& elixir);
 
     BattleFight& m_battle;
     bool m_enemy;

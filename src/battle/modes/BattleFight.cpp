@@ -87,7 +87,10 @@ void BattleFight::Surrender(const std::string&) {
     SoundManager::PlayUISound("/UIButtonGeneral");
 }
 
-void BattleFight::RecordBossDamage(Unit*, float) {}
+void BattleFight::RecordBossDamage(Unit* applier, float amount) {
+    if (amount > 0 && !applier->m_enemy && m_playerBattleStatEntries)
+        Unit::UpdateBattleStatsBossDamage(applier, amount, *m_playerBattleStatEntries);
+}
 
 int BattleFight::GetUniqueEffectID() {
     Effect_Rolling_Identity = (Effect_Rolling_Identity + 1) % EFFECT_ROLLING_MAX_VALUE;
@@ -112,7 +115,7 @@ void BattleFight::FightUpdate() {
     ++m_ticks;
     BerserkTimerUpdate();
     SoundManager::Update();
-    if (m_ownUnitCount <= 0 || m_enemyUnitCount <= 0) EndFight();
+    if (IsFightOver()) EndFight();
 }
 
 void BattleFight::UpdateSlowMotion() {
@@ -147,6 +150,7 @@ void BattleFight::UpdateSlowMotion() {
 }
 
 void BattleFight::EndFight() {
+    BeforeEnd();
     ForEachUnit([](Unit* unit) { unit->EndBattle(); });
     BattleTweenProcessor::ClearProcessor();
     m_subState = BattleSubState::RESULTS;

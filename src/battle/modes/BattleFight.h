@@ -142,6 +142,10 @@ class BattleFight : public BmState {
     void ClearField();
     void FightUpdate();
     void CelebrationUpdate();
+    /// Ends the fight in this tick.
+    virtual bool IsFightOver() const { return m_ownUnitCount <= 0 || m_enemyUnitCount <= 0; }
+    /// The last moment in which units still fight.
+    virtual void BeforeEnd() {}
     static std::vector<Ref<UnitGroup>> GroupsOf(const BrindlemarkLevel* level);
 
     // --- What the screen has to do with the fight.

@@ -291,8 +291,9 @@ void BattleState::BringInOpponent() {
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_RIGHT_SLIDE_BATTLE_DRAW_ORDERS);
 }
 
-TransformC* BattleState::PutOntoStrip(BrindlemarkLevel& army, TransformC* strip, float height) const {
-    TransformC* ground = TransformS::AddComponent(m_stateEntity);
+TransformC* BattleState::PutOntoStrip(Entity* owner, BrindlemarkLevel& army, TransformC* strip,
+                                      float height) {
+    TransformC* ground = TransformS::AddComponent(owner);
     TransformS::ParentComponent(ground, strip);
     TransformS::SetGlobalPosition(ground, Vector3(0));
 
@@ -311,7 +312,7 @@ TransformC* BattleState::PutOntoStrip(BrindlemarkLevel& army, TransformC* strip,
 }
 
 void BattleState::CreateOpponentLevel() {
-    m_scrollTCRight = PutOntoStrip(*m_opponentLevel, m_scrollParentRight, 0);
+    m_scrollTCRight = PutOntoStrip(m_stateEntity, *m_opponentLevel, m_scrollParentRight, 0);
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_OPPONENT_SLIDE_BG,
                                  std::string(m_opponentLevelData->slide.Value()));
 }

@@ -78,6 +78,10 @@ class BattleState : public BattleFight, public ArmyEditHost {
     /// The levels of both armies' units, until the fight begins.
     void CreateBannersIfNeeded();
 
+    /// Puts the army onto one of the strips, at the panel of that height, with which it then moves. The
+    /// ground that it stands on is the owner's.
+    static TransformC* PutOntoStrip(Entity* owner, BrindlemarkLevel& army, TransformC* strip, float height);
+
     /// The player holds an ability over the field, which almost stands still in this tick.
     void ApplyDragAbilitySlow();
 
@@ -110,8 +114,6 @@ class BattleState : public BattleFight, public ArmyEditHost {
     virtual bool AreUnitsBoosted() const;
     virtual void PackPlayerArmy(bool isLast);
     void PackUnits(BrindlemarkLevel& level, Data::LevelData& army, int rank, int encounter, bool isLast);
-    /// Puts the army onto one of the strips, at the panel of that height, with which it then lands.
-    TransformC* PutOntoStrip(BrindlemarkLevel& army, TransformC* strip, float height) const;
     /// Abilities come after so many battles.
     virtual void CountForAbilities();
     void HandleQuestProgressionAfterBattle();

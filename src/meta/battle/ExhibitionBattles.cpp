@@ -5,6 +5,7 @@
 #include "data/Level.h"
 #include "data/Player.h"
 #include "data/RealTime.h"
+#include "framework/Entity.h"
 #include "framework/EventS.h"
 #include "framework/TransformS.h"
 #include "meta/field/BackgroundScroller.h"
@@ -66,7 +67,7 @@ void ExhibitionBattleState::SearchOpponent() {
 
 void ExhibitionBattleState::CreateOpponentLevel() {
     const BackgroundManager& strips = *m_parentBasestate->m_backgroundManager;
-    PutOntoStrip(*m_currentLevel, strips.m_leftSlideTC,
+    PutOntoStrip(m_stateEntity, *m_currentLevel, strips.m_leftSlideTC,
                  strips.GetPresetArmyLocalPositionY(strips.CurrentArmyIndex()));
     EventS::SendEventImmidiately(Scroller::EVENT_SOURCE, Scroller::EVENT_PREPARE_PLAYER_SLIDE_BG,
                                  std::string(m_currentLevelData->slide.Value()));

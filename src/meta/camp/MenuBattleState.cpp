@@ -42,7 +42,7 @@ void MenuBattleState::Enter() {
     LobbyScreen::Enter();
     auto* surface = Add<UICanvas>(m_container.Get(), {.depth = 5}, true, "SCROLL CANVAS");
     surface->Update();
-    m_lobby->StartBattlesFrom(*this, surface);
+    m_lobby->StartBattlesFrom(surface);
     m_lobby->ChangeToDifferentArmyslots(GameMode::PVP);  // by whose size the camp is built
     m_camp = New<UIBattleMenu>(m_container, m_lobby);
     m_camp->m_state = this;  // hears of what is tapped

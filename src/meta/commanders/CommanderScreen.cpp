@@ -45,7 +45,7 @@ void UICommanderScreen::Construct(BmState* screen, const std::string& title, Res
                        BMUIConfig::GetRankUpHeaderFontData());
     m_area = Add<UICanvas>(this, {.height = 0.9 * ScreenHeight, .align = {.y = 0}, .depth = -10});
     m_area->AdjustMarginsForNotch(kNotch);
-    m_resources = New<TemporaryResourceBar>(*screen, this);
+    m_resources = New<TemporaryResourceBar>(*screen, this, true);
 }
 
 void UICommanderScreen::Unlink() {

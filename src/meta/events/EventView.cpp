@@ -118,7 +118,7 @@ void UIEventView::ShowRankRequirement(int rank) {
 
 // --- The explanation
 
-static void ShowEventInfo(State* state, GameMode mode) {
+void ShowEventInfo(State* state, GameMode mode) {
     constexpr int kTexts = 6, kPerGroup = 2;
     const ModeRow& look = ModeRow::Of(mode);
     const std::string event(look.event);

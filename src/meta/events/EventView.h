@@ -49,4 +49,7 @@ class EventViewState : public LobbyScreen {
     Handle<UIEventView> m_view;
 };
 
+/// What an event is about, with its times.
+void ShowEventInfo(State* state, GameMode mode);
+
 }  // namespace Brindlemark

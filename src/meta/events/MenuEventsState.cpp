@@ -24,6 +24,7 @@ using Corbeline::LoginState;
 
 static bool IsRunning(GameMode mode) {
     if (mode == GameMode::NONE) return false;
+    if (mode == GameMode::GRB) return true;  // between two raids it waits for the next one
     const Data::EventDataObject* event = EventConfigDataLoader::GetEventConfigData(ModeRow::Of(mode).Kind());
     return event && event->SecondsLeftEvent() > 0;
 }

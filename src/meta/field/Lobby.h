@@ -5,6 +5,7 @@
 #include "data/Saga.h"
 #include "framework/TweenS.h"
 
+class TransformC;
 class UIComponent;
 
 namespace Brindlemark {
@@ -12,6 +13,7 @@ namespace Brindlemark {
 class BackgroundManager;
 class BackgroundScrollerLeft;
 class BackgroundScrollerRight;
+class BattleState;
 class ClanChat;
 class ClanNotes;
 class DailyQuestBackgroundLoadingSystem;
@@ -77,8 +79,10 @@ class Lobby : public BmState {
     virtual LobbyScreen* MakeScreen(GameMode mode, UIComponent* container) = 0;
     /// The mode's camp comes into view on the right.
     void ShowCamp(GameMode mode);
-    /// A flick on the surface begins a ranked battle, as long as the screen runs.
-    virtual void StartBattlesFrom(const BmState& screen, UIComponent* surface) = 0;
+    using MakeBattle = Delegate<BattleState*(TransformC* rightSlide)>;
+    /// A flick on the surface begins a battle, as long as that is there: a ranked one unless said. No
+    /// surface, no battles.
+    virtual void StartBattlesFrom(UIComponent* surface, MakeBattle make = {}) = 0;
 
     // --- The army. One is shown: that of the open screen's mode.
 

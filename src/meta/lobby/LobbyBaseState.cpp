@@ -119,6 +119,9 @@ void LobbyBaseState::RegisterActions() {
     };
     subscribe(Scroller::EVENT_LEFT_SIDE_SCROLLING_STARTED, [this] { LeftSideScrollStarted(); });
     subscribe(Scroller::EVENT_LEFT_SLIDE_SCROLLING_ENDED, [this] { LeftSideScrollEnded(); });
+    subscribe(Scroller::EVENT_SCROLL_STARTED, [this](const Any& isAutomatic) {
+        if (m_campSurface) ChangeToBattleState(isAutomatic.Get<bool>());
+    });
     subscribe(Scroller::EVENT_CHANGE_PRESET, [this](const Any& index) { ChangeLevel(index.Get<int>()); });
     EventS::SubscribeToEvent(m_stateEntity, ArtifactChangedEvent::EVENT_SOURCE,
                              ArtifactChangedEvent::EVENT_CHANGED,
@@ -197,6 +200,7 @@ void LobbyBaseState::Unlink() {
     m_userChannel = nullptr;
     m_edgeButtons = nullptr;
     m_heldLevelData = nullptr;
+    m_makeBattle = {};
     m_realtimeConnection = nullptr;
 }
 
@@ -359,12 +363,10 @@ void LobbyBaseState::UpdateRations() {
 
 // --- Battles
 
-void LobbyBaseState::StartBattlesFrom(const BmState& screen, UIComponent* surface) {
+void LobbyBaseState::StartBattlesFrom(UIComponent* surface, MakeBattle make) {
     m_campSurface = surface;
+    m_makeBattle = std::move(make);
     EnableCamp(true);
-    EventS::SubscribeToEvent(
-        screen.m_stateEntity, Scroller::EVENT_SOURCE, Scroller::EVENT_SCROLL_STARTED,
-        {this, [this](const Any& isAutomatic) { ChangeToBattleState(isAutomatic.Get<bool>()); }});
 }
 
 UIComponent* LobbyBaseState::BattleSurface() const {
@@ -404,6 +406,7 @@ void LobbyBaseState::ProceedToBattle(bool autoRolled) {
     TouchAreaS::Enable();
     m_rankBeforeBattle = m_playerData->rank;
     TransformC* slide = m_backgroundManager->m_rightSlideTC;
+    if (m_makeBattle) return m_subStateMachine->ChangeStateImmediately(m_makeBattle(slide));
     m_subStateMachine->ChangeStateImmediately(
         GameManager::m_ftueManager->RunFtueBattleState()
             ? New<FtueBattleState>(*this, this, slide)

@@ -78,8 +78,8 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
 
     // --- Battles.
 
-    void StartBattlesFrom(const BmState& screen, UIComponent* surface) override;
-    /// None where no ranked battle begins.
+    void StartBattlesFrom(UIComponent* surface, MakeBattle make = {}) override;
+    /// None where no battle begins.
     UIComponent* BattleSurface() const;
     /// While something lies over that surface it doesn't move.
     void EnableCamp(bool enabled);
@@ -160,6 +160,7 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     Ref<Data::LevelData> m_heldLevelData;
     Handle<TransformC> m_presetScrollerTc;
     Handle<UIComponent> m_campSurface;
+    MakeBattle m_makeBattle;
     std::optional<LobbyPlace> m_placeAfterBattle;
     const char* m_actionThere = nullptr;
     Ref<QuestBanners> m_questBanners;

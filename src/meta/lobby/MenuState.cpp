@@ -24,10 +24,8 @@ void MenuState::SubMenuState::Init(bool sagaEnabled) {
 }
 
 int MenuState::SubMenuState::Of(GameMode mode) {
-    const int tab = mode == GameMode::SAGA                                 ? SAGA
-                    : mode == GameMode::SKIRMISH || mode == GameMode::HUNT ? EVENT
-                    : mode == GameMode::PVE                                ? RAID
-                                                                           : BATTLE;
+    const bool isEvent = mode == GameMode::SKIRMISH || mode == GameMode::HUNT || mode == GameMode::GRB;
+    const int tab = mode == GameMode::SAGA ? SAGA : isEvent ? EVENT : mode == GameMode::PVE ? RAID : BATTLE;
     return tab == NONE ? BATTLE : tab;
 }
 

@@ -23,7 +23,7 @@ constexpr struct {
 } kScreens[] = {
     {GameMode::PVP, &Make<MenuBattleState>},     {GameMode::SAGA, &Make<MenuSagaState>},
     {GameMode::HUNT, &Make<MenuEventHuntState>}, {GameMode::SKIRMISH, &Make<MenuSkirmishState>},
-    {GameMode::PVE, &Make<EventMenuSubState>},   {GameMode::GRB, &Make<EventMenuSubState>},
+    {GameMode::PVE, &Make<EventMenuSubState>},   {GameMode::GRB, &Make<GlobalRaidBossMenuSubState>},
 };
 
 }  // namespace

@@ -28,8 +28,6 @@ struct ModeRow {
     double x, y;  ///< its place on the map, in shares from the lower left
     int camp;     ///< its place among the camps on the right of the lobby, one of Camps
 
-    /// The game has such battles.
-    bool isThere;
     int (*firstRank)();
     const char* lockText;  ///< with the rank
 

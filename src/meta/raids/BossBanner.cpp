@@ -166,12 +166,11 @@ void UIRaidBossBanner::AddScoreBar(UIComponent* parent) {
     if (!m_kind->Rules() || !m_player) return;
     const int score = m_kind->Score(*m_player);
     const float share = m_kind->Rules()->GetRaidScoreRatioToNextStarRankThreshold(score);
-    const bool isWorlds = m_kind->mode == GameMode::GRB;
     auto* bar = Add<UICanvas>(parent,
                               {.width = 3.7 * OwnHeight,
                                .height = 0.66 * ParentHeight,
                                .align = {.y = 0},
-                               .offset = {0, isWorlds ? -2.4 : -0.66, ParentHeight},
+                               .offset = {0, -0.66, ParentHeight},
                                .depth = -10},
                               true, "Raid score");
     m_scoreBar = bar;

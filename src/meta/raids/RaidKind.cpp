@@ -3,6 +3,7 @@
 #include "app/GameManager.h"
 #include "app/Settings.h"
 #include "base/Document.h"
+#include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/UnitData.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
@@ -314,7 +315,7 @@ std::vector<const Data::RaidRewardTier*> RaidKind::Won(const PlayerData& player)
     return tiers;
 }
 
-Data::LevelMeta* RaidKind::BossArmy(const Data::RaidState& raid, bool withHelpers) const {
+Data::LevelMeta* RaidKind::ArmyOf(const Data::RaidState& raid, int rank, Side side) const {
     auto* army = New<Data::LevelMeta>();
     std::vector<Ref<UnitGroupLevelInfo>>& groups = army->unitGroupsOnSlide.Edit();
     if (!raid.raidLevel) return army;
@@ -325,8 +326,10 @@ Data::LevelMeta* RaidKind::BossArmy(const Data::RaidState& raid, bool withHelper
         if (!all[i] || !all[i]->levelInfo || all[i]->starRating > raid.StarRating()) continue;
         const UnitGroupLevelInfo& place = *all[i]->levelInfo;
         const UnitGroupData* group = UnitDatabase::GetUnitGroup(place.unitType);
-        if (!group || (group->ignoreLevelSaving && !withHelpers)) continue;
+        if (!group || group->ignoreLevelSaving != (side == Side::Player)) continue;
         UnitGroupLevelInfo* added = New<UnitGroupLevelInfo>(place);
+        added->positionX *= BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank));
+        added->positionY *= BrindlemarkLevel::LayerHeightByRank(static_cast<float>(rank));
         added->unitLevel = Rules() ? Data::AtStars(Rules()->unitLevels, raid.StarRating(), 1) : 1;
         added->spawnStarRating = all[i]->starRating;
         groups.emplace_back(added);

@@ -69,9 +69,9 @@ class RaidKind {
     std::vector<const Data::RaidRewardTier*> Won(const Data::PlayerData& player) const;
 
     // --- The boss.
-    /// The army that stands on the field, with places as shares of it. Groups that help the player are only
-    /// in it when asked for.
-    Data::LevelMeta* BossArmy(const Data::RaidState& raid, bool withHelpers) const;
+    /// Its army, on a field that has grown to the player's rank; or those who help the player against it.
+    enum class Side { Boss, Player };
+    Data::LevelMeta* ArmyOf(const Data::RaidState& raid, int rank, Side side = Side::Boss) const;
 
     // --- What the player was shown of which run, kept on the device.
     using Seen = Data::LastSeenPvERaidStatus;

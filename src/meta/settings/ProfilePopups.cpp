@@ -94,7 +94,7 @@ void UICBackupButton::Construct(UIComponent* parent, Profile* backup, bool confi
     if (!confirmation) SetTouchable();
     if (IsNewProfile()) return CreateNewProfile();
     m_header = Add<UICanvas>(
-        this, {.width = 1 * ParentWidth, .height = 0.07 * ScreenShortest, .margins = {0.015, 0}}, false,
+        this, {.width = 1 * ParentWidth, .height = 0.085 * ScreenShortest, .margins = {0.015, 0}}, false,
         "ProfileHeader");
     m_contentCanvas = Add<UICanvas>(
         this, {.width = 1 * ParentWidth, .height = 0.115 * ScreenShortest, .margins = {0.03, 0.01}});
@@ -122,7 +122,7 @@ void UICBackupButton::CreateNewProfile() {
     auto* box =
         Add<UICanvas>(this, {.width = 1 * ParentWidth, .height = 0.065 * ScreenShortest, .margins = 0.01});
     box->SetDrawHandler({UIConfig::WoodMaterial(), &UIMaterial::ContentBoxDrawHandler});
-    New<UICTextFitted>(box, I18n::Translate("New Profile"), Font(0.04f, "c9954a", "080c10"));
+    New<UICTextFitted>(box, I18n::Translate("New Profile"), Font(0.04f, "dcaa5e", "080c10"));
 }
 
 static std::string LastLogin(const DateTime& time) {
@@ -145,7 +145,7 @@ void UICBackupButton::CreateHeader() {
         font.colors.shadowDirection = Vector2(0);
         note("Current account", font);
     }
-    const FontData font = Font(0.04f, "c9954a", "080c10");
+    const FontData font = Font(0.04f, "dcaa5e", "080c10");
     auto* left = Add<UICanvas>(
         m_header, {.width = 0.48 * ParentWidth, .height = 0.05 * ScreenShortest, .align = {0, 0}});
     auto* name =

@@ -211,6 +211,7 @@ UICButton* UISettingsContainer::AddAccount(UIComponent* row, const char* logo, c
     auto* button =
         Add<UICButton>(cell, {.height = kButtonHeight * OwnWidth, .margins = 0, .align = {.y = 0}}, action);
     if (!*action) button->SetTouchableOff();
+    button->m_contentList->Place({.width = 0.64 * ParentWidth, .height = 0.75 * ParentHeight});
     auto* start = Add<UICanvas>(button, {.width = 0.2 * ParentWidth, .align = {.x = 0}});
     Add<UICSpriteFitted>(start, {.height = 0.615 * ParentHeight}, SpriteS::GetFrame(logo));
     AddShadow(button);

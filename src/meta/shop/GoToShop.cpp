@@ -44,14 +44,18 @@ void GoToShopPopupState::Exit() {
     State::Exit();
 }
 
+void GoToShopFor(std::string_view resource) {
+    constexpr int kResources = 3;
+    if (Lobby* lobby = Lobby::Current())
+        lobby->GoTo({.kind = LobbyPlace::Shop,
+                     .shopTab = kResources,
+                     .block = GoToShopPopupState::GetShopBlockNameForResourceName(resource)});
+}
+
 /// A purchase that couldn't be paid ends, too.
 void GoToShopPopupState::GotoShop() {
-    constexpr int kResources = 3;
     if (GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::giveGemsToPlayer)) {
-        if (auto* lobby = Lobby::Current())
-            lobby->GoTo({.kind = LobbyPlace::Shop,
-                         .shopTab = kResources,
-                         .block = GetShopBlockNameForResourceName(m_missingResourceName)});
+        GoToShopFor(m_missingResourceName);
     } else {
         UIForegroundText::AddDefaultFloatingTextToUIElementCenter(m_popup, "shop_not_ready");
     }

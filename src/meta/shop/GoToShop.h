@@ -32,4 +32,7 @@ class GoToShopPopupState final : public State {
 bool CanPay(BmState* screen, int price, std::string_view currency, bool inTheMiddle = false);
 void GoToShop(State* screen, const std::string& missingResource, bool inTheMiddle = false);
 
+/// Leads to where the shop sells that resource.
+void GoToShopFor(std::string_view resource);
+
 }  // namespace Brindlemark

@@ -91,6 +91,7 @@ class UICResourceBar final : public UICanvas {
     static constexpr int ALL = 100;
     /// What it has no room for opens from a button.
     void Construct(UIComponent* container, ResourceValues inventory, int mostCells = ALL);
+    bool ShowsAll() const { return m_mostCells == ALL; }
 
     /// Has cells for these, too. They go after two seconds, unless the open screen needs them.
     void AddAdHocResources(const Names& resources);

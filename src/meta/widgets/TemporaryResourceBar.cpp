@@ -10,10 +10,11 @@
 
 namespace Brindlemark {
 
-TemporaryResourceBar::TemporaryResourceBar(const IBmState& screen, Corbeline::UIRootContainer* view) {
+TemporaryResourceBar::TemporaryResourceBar(const IBmState& screen, Corbeline::UIRootContainer* view,
+                                           bool hidesLobby) {
     const auto* lobby = Lobby::Current();
     UIMenuComponents* beside = lobby ? lobby->Components() : nullptr;
-    if (beside && beside->m_resourceBar) {
+    if (beside && beside->m_resourceBar && (!hidesLobby || beside->m_resourceBar->ShowsAll())) {
         m_lent = beside;
         m_previousCamera = beside->ChangeResourceUICamera(view->m_camera);
     } else {

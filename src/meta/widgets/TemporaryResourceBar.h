@@ -18,13 +18,14 @@ class FlyingResourcesManager;
 class UIMenuComponents;
 
 /// The resource bar of a screen that opens over the lobby with a camera of its own. The lobby lends its bar
-/// when it shows one; else the screen gets another.
+/// when it shows one; else the screen gets another. So does one that hides a lobby whose bar has only room
+/// for some resources.
 ///
 ///     m_resources = New<TemporaryResourceBar>(*this, m_view);  // Destroy() in Exit()
 class TemporaryResourceBar final : public Object {
   public:
     TYPE_NAME(TemporaryResourceBar)
-    TemporaryResourceBar(const IBmState& screen, Corbeline::UIRootContainer* view);
+    TemporaryResourceBar(const IBmState& screen, Corbeline::UIRootContainer* view, bool hidesLobby = false);
     void Destroy();
 
     /// What the player gets on the screen flies there through this.

@@ -1,0 +1,91 @@
+#include "meta/raids/BossPreview.h"
+
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/AnimationManager.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitDatabase.h"
+#include "battle/units/UnitGroupData.h"
+#include "content/SoundManager.h"
+#include "data/Level.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "framework/Entity.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/TimerS.h"
+#include "framework/TransformS.h"
+#include "meta/battle/BattleState.h"
+#include "meta/field/BackgroundManager.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ModeLocks.h"
+#include "meta/raids/RaidKind.h"
+
+namespace Brindlemark {
+
+void PlayBossMove(Unit* boss, BossMove move) {
+    constexpr struct {
+        const char *animation, *effect, *sound;
+    } kMoves[] = {{"Special3", "BossAppears", "/BossAppear"},
+                  {"Special2", "BossFalls", "/BossDefeated"},
+                  {"Special4", "BossEscapes", "/BossEscaped"}};
+    const auto& [animation, effect, sound] = kMoves[static_cast<size_t>(move)];
+    SoundManager::PlayUISound(sound);
+    if (!boss) return;
+    ParticleEffectManager::PlayEffectAtPosition(effect, boss->m_graphicsTransformC->transform->Position());
+    boss->m_animation->Play(animation, false);
+}
+
+BossPreview::BossPreview(Lobby* lobby, const RaidKind& kind, const Data::RaidState& raid, bool isBossAlone) {
+    m_entity = EntityManager::AddEntity("Boss preview");
+    const BackgroundManager& fields = *lobby->m_backgroundManager;
+    m_level = New<BrindlemarkLevel>(100, 100);
+    m_level->UseLayer(0);
+    m_level->SetLevelSize(static_cast<float>(lobby->m_playerData->rank));
+    const Ref<Data::LevelMeta> army = kind.ArmyOf(raid, lobby->m_playerData->rank);
+    auto& groups = army->unitGroupsOnSlide.Edit();
+    const UnitData* boss = BossOf(raid);
+    if (isBossAlone)
+        std::erase_if(groups, [boss](const Ref<UnitGroupLevelInfo>& group) {
+            return !boss || UnitDatabase::GetUnitGroup(group->unitType)->unitName != boss->name;
+        });
+    m_level->AddSlimUnitGroupsToLevel(groups, {}, "", false, false);
+    m_level->MarkAsOpponent();
+    BattleState::PutOntoStrip(m_entity, *m_level, fields.m_rightSlideTC,
+                              -fields.m_cutHeight * static_cast<float>(ModeRow::Of(kind.mode).camp));
+}
+
+void BossPreview::Unlink() {
+    m_level = nullptr;
+}
+
+void BossPreview::Destroy() {
+    if (m_level) m_level->Destroy();
+    m_level = nullptr;
+    if (m_entity) EntityManager::RemoveEntity(m_entity);
+}
+
+Unit* BossPreview::Boss() const {
+    return m_level ? m_level->GetBossUnitOnLevel() : nullptr;
+}
+
+void BossPreview::ShowLevels() {
+    if (m_level) m_level->CreateUpgradeLevelPlaques();
+}
+
+void BossPreview::Play(BossMove move, Delegate<void()> then) {
+    constexpr double kArrival = 1.8, kLeave = 2.5;
+    PlayBossMove(Boss(), move);
+    for (const Ref<Unit>& unit : m_level->GetAllUnits()) {
+        if (move == BossMove::Arrive) unit->SetAlphaImmediately(0);
+        unit->SetAlpha(move == BossMove::Arrive ? 1 : 0);
+    }
+    const Ref<BossPreview> held = this;
+    TimerS::CallLater(m_entity, "boss", move == BossMove::Arrive ? kArrival : kLeave,
+                      {this, [held, move, then] {
+                           Unit* boss = held->Boss();
+                           if (boss && move == BossMove::Arrive) boss->m_animation->Play("Idle", true);
+                           then();
+                       }});
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/Delegate.h"
+#include "base/Object.h"
+
+class Entity;
+
+namespace Brindlemark {
+
+class BrindlemarkLevel;
+class Lobby;
+class RaidKind;
+class Unit;
+
+namespace Data {
+class RaidState;
+}
+
+/// What a raid's boss does when it isn't fighting.
+enum class BossMove { Arrive, Fall, Escape };
+void PlayBossMove(Unit* boss, BossMove move);
+
+/// A raid's boss and its escort on the battlefield beside the army, before they are fought.
+class BossPreview final : public Object {
+  public:
+    TYPE_NAME(BossPreview)
+    BossPreview(Lobby* lobby, const RaidKind& kind, const Data::RaidState& raid, bool isBossAlone);
+    void Destroy();
+
+    /// None when the raid has none.
+    Unit* Boss() const;
+    void Arrive(Delegate<void()> then) { Play(BossMove::Arrive, std::move(then)); }
+    void Leave(bool isDefeated, Delegate<void()> then) {
+        Play(isDefeated ? BossMove::Fall : BossMove::Escape, std::move(then));
+    }
+    /// Above each group.
+    void ShowLevels();
+
+  private:
+    void Play(BossMove move, Delegate<void()> then);
+    void Unlink() override;
+
+    Handle<Entity> m_entity;
+    Ref<BrindlemarkLevel> m_level;
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,281 @@
+#include "meta/raids/Elixirs.h"
+
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/Gacha.h"
+#include "data/ItemKinds.h"
+#include "data/Level.h"
+#include "framework/Entity.h"
+#include "framework/SpriteS.h"
+#include "meta/collection/ItemTooltips.h"
+#include "meta/collection/OwnedItems.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/NotificationManager.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/raids/RaidLooks.h"
+#include "meta/widgets/Badges.h"
+#include "meta/widgets/Effects.h"
+#include "meta/widgets/Grid.h"
+#include "ui/draw/UIPainter.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/widgets/ForEver.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextbox, Corbeline::UICTextFitted;
+using Item = InventoryItemIdentifier;
+
+// --- The army's
+
+std::string ArmyElixirs::In(int slot) const {
+    std::string elixir;
+    for (const Ref<Data::LevelConsumableSlot>& taken : m_screen.m_currentLevelData->elixirs)
+        if (taken->slot == slot) elixir = taken->elixirId;
+    return elixir;
+}
+
+std::optional<int> ArmyElixirs::SlotOf(const std::string& elixir) const {
+    for (int slot = 0; slot < SLOTS; ++slot)
+        if (In(slot) == elixir) return slot;
+    return {};
+}
+
+int ArmyElixirs::Owned(const std::string& elixir) const {
+    const int* amount = m_screen.m_inventory->m_raidConsumables.Find(elixir);
+    return amount ? *amount : 0;
+}
+
+void ArmyElixirs::Put(int slot, const std::string& elixir) {
+    Data::LevelData& army = *m_screen.m_currentLevelData;
+    elixir.empty() ? army.RemoveConsumableSlotContent(slot) : army.SetConsumableSlotContent(slot, elixir);
+    m_screen.m_inventory->m_armySlots->SetCurrentDirty();
+}
+
+void ArmyElixirs::RemoveUsedUp() {
+    if (m_screen.m_currentLevelData->RemoveConsumablesWithZeroInInventoryLeft(
+            m_screen.m_inventory->m_raidConsumables))
+        m_screen.m_inventory->m_armySlots->SetCurrentDirty();
+}
+
+// --- The row of slots
+
+static UIComponent* AddElixirSlot(UIComponent* slot, const std::string& elixir) {
+    auto* ground = New<UICSpriteFitted>(slot, SpriteS::GetFrame("raid_elixir_slot_background"));
+    if (elixir.empty()) return ground;
+    const auto* screen = dynamic_cast<const BmState*>(slot->GetState());
+    return Add<UIOwnedItem>(slot, {.depth = -3}, *screen->m_inventory,
+                            *New<Item>(Item::Type::Elixir, elixir));
+}
+
+void UIElixirSlots::Construct(UIComponent* parent, const char* action) {
+    UIHorizontalList::Construct(parent, "Elixirs");
+    m_action = action;
+    SetSpacing(0.1f, ParentHeight);
+    UIHorizontalList::SetHeight(1, ParentHeight);
+    Refresh();
+}
+
+void UIElixirSlots::Refresh() {
+    DestroyChildren();
+    const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
+    for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
+        auto* button =
+            Add<UICButton>(this, {.width = 1 * OwnHeight, .height = 1 * ParentHeight, .margins = 0}, m_action,
+                           nullptr, slot);
+        button->RemoveDrawHandler();
+        if (!*m_action) button->SetTouchableOff();
+        EntityManager::AddTagForEntity(button->m_entity, "Elixir " + std::to_string(slot + 1));
+        AddElixirSlot(button, elixirs.In(slot));
+        if (*m_action && elixirs.In(slot).empty())
+            Add<UICSpriteFitted>(button,
+                                 {.width = 0.45 * ParentWidth, .height = 0.45 * ParentHeight, .depth = -3},
+                                 SpriteS::GetFrame("skill_available_plus"));
+    }
+    Update();
+}
+
+void UIElixirSlots::ShowDrunk() {
+    const ArmyElixirs elixirs(*static_cast<BmState*>(GetState()));
+    for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot) {
+        if (elixirs.In(slot).empty()) continue;
+        auto* one = Add<UICTextFitted>(m_childs.at(static_cast<size_t>(slot)).Get(),
+                                       {.height = 0.5 * ParentHeight, .depth = -10}, "-1",
+                                       BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+        one->Update();
+        one->Slide({.to = Vector2(0, one->GetActualHeight()), .seconds = 1, .style = TweenStyle::CubicOut});
+        one->FadeTo({.to = 0, .seconds = 0.5f, .after = 0.6f});
+    }
+}
+
+// --- The picker
+
+void UIElixirPicker::Construct(BmState* screen, int slot) {
+    UIFramedPopup::Construct(screen, PopupSize::HALF_SCREEN,
+                             I18n::Translate("raid_consumables_equip_view_header"));
+    const ArmyElixirs elixirs(*screen);
+    std::vector<Artifacts::RaidConsumableMetaData*> all = Definitions::GetRaidConsumables();
+    std::erase_if(all, [](const auto* elixir) { return elixir->elixirType == "auto"; });
+    std::ranges::stable_sort(all, {}, [&](const auto* elixir) {
+        return std::pair(elixirs.Owned(elixir->elixirId) < 1, elixir->sortOrder);
+    });
+    for (const auto* elixir : all)
+        m_elixirs.push_back(elixir->elixirId);
+    m_chosen = elixirs.In(slot);
+    Refresh();
+    Open();
+}
+
+void UIElixirPicker::Refresh() {
+    m_content->DestroyChildren();
+    auto* list = New<UIFixedHeightVList>(m_content);
+    list->SetMargins(0.03);
+    static_cast<UIList*>(list)->SetSpacing(0.02f, ScreenShortest);
+    auto* slots = New<UIFixedWidthHList>(Add<UICanvas>(list, {.height = 2 * Siblings}), ArmyElixirs::SLOTS);
+    for (int slot = 0; slot < ArmyElixirs::SLOTS; ++slot)
+        AddSlot(slots, slot);
+    AddDescription(Add<UICanvas>(list, {.height = 1.7 * Siblings}));
+    AddElixirs(Add<UICanvas>(list, {.height = 5.5 * Siblings}));
+    m_content->Update();
+}
+
+void UIElixirPicker::AddSlot(UIComponent* row, int slot) {
+    const std::string elixir = ArmyElixirs(Screen()).In(slot);
+    auto* place = Add<UICanvas>(row, {.width = 1 * Siblings});
+    auto* button = Add<UICButton>(place, {.width = 1 * OwnHeight, .margins = 0},
+                                  Delegate<void()>{this, [this, slot] { TapSlot(slot); }});
+    button->RemoveDrawHandler();
+    EntityManager::AddTagForEntity(button->m_entity, "Slot " + std::to_string(slot + 1));
+    UIComponent* picture = AddElixirSlot(button, elixir);
+    if (elixir.empty()) return;
+    if (m_isReplacing) {
+        return SwingForEver(picture->ScaleTo({.to = 1.08f, .seconds = 0.15f}));
+    }
+    auto* remove =
+        Add<UICButton>(button,
+                       {.width = 0.32 * ParentHeight,
+                        .height = 0.32 * ParentHeight,
+                        .margins = 0,
+                        .align = {1, 1},
+                        .depth = -8,
+                        .touchArea = 1.4},
+                       Delegate<void()>{this, [this, slot] { Change(slot, "", "/UIElixirRemove"); }});
+    remove->RemoveDrawHandler();
+    New<UICSpriteFitted>(remove, SpriteS::GetFrame("gizmo_remove"));
+    EntityManager::AddTagForEntity(remove->m_entity, "Remove " + std::to_string(slot + 1));
+}
+
+void UIElixirPicker::AddDescription(UIComponent* box) {
+    box->SetDrawHandler(+[](UIComponent* c) {
+        UIPainter painter(c);
+        painter.Fill(painter.CutRect(0.1f * c->GetActualHeight()), "00000050");
+    });
+    const auto* elixir = Definitions::GetRaidConsumableMetaData(m_chosen);
+    FontData font = BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow();
+    if (!elixir || m_isReplacing) {
+        font.colors.color = "b4dccf";
+        const char* text = m_isReplacing ? "elixir_choose_replacement_description_box_text"
+                                         : "elixir_no_elixir_selected_description_box_text";
+        auto* words = Add<UICTextbox>(box, {.width = 0.9 * ParentWidth, .height = 0.8 * ParentHeight},
+                                      I18n::Translate(text), font, Align::Center);
+        return words->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
+    }
+    const ItemExplanation words =
+        ExplanationOf(GenericItemData(std::string(ItemKinds::ELIXIR), m_chosen, 0, 1), Screen());
+    const FontData header =
+        RaidFont(elixir->values.Find("headerColor") ? *elixir->values.Find("headerColor") : "ffffff");
+    Add<UICTextFitted>(box, {.width = 0.9 * ParentWidth, .height = 0.36 * ParentHeight, .align = {.y = 0.9}},
+                       words.lines.empty() ? "" : words.lines.front().text, header);
+    auto* text = Add<UICTextbox>(
+        box, {.width = 0.9 * ParentWidth, .height = 0.48 * ParentHeight, .align = {.y = 0.08}},
+        words.description, font, Align::Center);
+    text->SetMinMaxFontSize(0.015f, 0.033f, ScreenShortest);
+}
+
+void UIElixirPicker::AddElixirs(UIComponent* place) {
+    constexpr int kPerRow = 4;
+    auto* list = Add<UIVerticalList>(place, {.align = {.y = 1}});
+    list->SetWidth(1, ParentWidth);
+    AddGrid(list, kPerRow, m_elixirs,
+            [this](UIComponent* row, const std::string& elixir) {
+                auto* cell = New<UICanvas>(row);
+                AddElixir(cell, elixir);
+                return cell;
+            },
+            {.cellHeight = 1.25 * OwnWidth});
+}
+
+void UIElixirPicker::AddElixir(UIComponent* cell, const std::string& elixir) {
+    const ArmyElixirs elixirs(Screen());
+    const bool isEquipped = elixirs.SlotOf(elixir).has_value(), isOwned = elixirs.Owned(elixir) > 0;
+    auto* button = Add<UICButton>(cell, {.height = 1 * OwnWidth, .margins = 0, .align = {.y = 1}},
+                                  Delegate<void()>{this, [this, elixir] { Choose(elixir); }});
+    button->RemoveDrawHandler();
+    EntityManager::AddTagForEntity(button->m_entity, elixir);
+    auto* picture = New<UIOwnedItem>(button, *Screen().m_inventory, *New<Item>(Item::Type::Elixir, elixir));
+    if (!isOwned) picture->FadeTo({.to = 0.4f});
+    constexpr auto kKind = NotificationManager::Kind::Elixir;
+    if (NotificationManager::IsNew(kKind, elixir)) {
+        NotificationManager::ConsumeNotification(kKind, elixir);
+        New<UICNotificationSingle>(button, NewNotification, 0)->Blink(0.3f, 1);
+    }
+    if (isEquipped)
+        Add<UICSpriteFitted>(
+            button,
+            {.width = 0.36 * ParentWidth, .height = 0.36 * ParentHeight, .align = {1, 1}, .depth = -10},
+            SpriteS::GetFrame("selected_mark"));
+    if (elixir != m_chosen) return;
+    Add<UICSpriteFitted>(button, {.width = 1.1 * ParentWidth, .height = 1.1 * ParentHeight, .depth = 2},
+                         SpriteS::GetFrame("inventory_selection"));
+    if (m_isReplacing)
+        AddSmallButton(cell, "Cancel", ButtonColorScheme::Red,
+                       {this, [this] {
+                            m_isReplacing = false;
+                            SoundManager::PlayUISound("/UIButtonSmall");
+                            Refresh();
+                        }});
+    else if (isOwned && !isEquipped)
+        AddSmallButton(cell, "equip", ButtonColorScheme::Green, {this, &UIElixirPicker::Equip});
+}
+
+UICButton* UIElixirPicker::AddSmallButton(UIComponent* parent, const char* text, ButtonColorScheme scheme,
+                                          Delegate<void()> action) {
+    auto* button = Add<UICButton>(
+        parent, {.height = 0.3 * ParentHeight, .margins = {0.12, OwnHeight}, .align = {.y = 0}, .depth = -12},
+        action);
+    UIButtonDrawer::DrawButton(button, scheme, ButtonBevelSize::Small, ButtonEdgeSize::Small);
+    button->SetText(I18n::Translate(text), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+    return button;
+}
+
+void UIElixirPicker::TapSlot(int slot) {
+    if (m_isReplacing) return Change(slot, m_chosen, "/UIElixirEquip");
+    m_chosen = ArmyElixirs(Screen()).In(slot);
+    if (!m_chosen.empty()) SoundManager::PlayUISound("/UIElixirSelect");
+    Refresh();
+}
+
+void UIElixirPicker::Choose(const std::string& elixir) {
+    m_chosen = elixir;
+    m_isReplacing = false;
+    SoundManager::PlayUISound("/UIElixirSelect");
+    Refresh();
+}
+
+void UIElixirPicker::Equip() {
+    if (const auto slot = ArmyElixirs(Screen()).FreeSlot()) return Change(*slot, m_chosen, "/UIElixirEquip");
+    m_isReplacing = true;
+    SoundManager::PlayUISound("/UIElixirReplace");
+    Refresh();
+}
+
+void UIElixirPicker::Change(int slot, const std::string& elixir, const char* sound) {
+    ArmyElixirs(Screen()).Put(slot, elixir);
+    m_isReplacing = false;
+    SoundManager::PlayUISound(sound);
+    Refresh();
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "app/BmState.h"
+#include "meta/widgets/PopupFrames.h"
+
+namespace Brindlemark {
+
+/// What the army on the field drinks before a raid's battle.
+class ArmyElixirs {
+  public:
+    static constexpr int SLOTS = 3;
+    explicit ArmyElixirs(BmState& screen) : m_screen(screen) {}
+    /// "" for an empty slot.
+    std::string In(int slot) const;
+    std::optional<int> SlotOf(const std::string& elixir) const;
+    std::optional<int> FreeSlot() const { return SlotOf(""); }
+    int Owned(const std::string& elixir) const;
+    /// "" empties the slot.
+    void Put(int slot, const std::string& elixir);
+    /// Takes out what the player has no more of.
+    void RemoveUsedUp();
+
+  private:
+    BmState& m_screen;
+};
+
+/// A slot for each elixir. A tap calls the state's action with the slot's number, if there is one.
+class UIElixirSlots final : public UIHorizontalList {
+  public:
+    TYPE_NAME(UIElixirSlots)
+    void Construct(UIComponent* parent, const char* action = "");
+    /// The army's elixirs have changed.
+    void Refresh();
+    /// The battle has begun: one of each is drunk.
+    void ShowDrunk();
+
+  private:
+    const char* m_action = "";
+};
+
+/// Chooses elixirs for the army's slots.
+class UIElixirPicker final : public UIFramedPopup {
+  public:
+    TYPE_NAME(UIElixirPicker)
+    void Construct(BmState* screen, int slot);
+
+  private:
+    void Refresh();
+    void AddSlot(UIComponent* row, int slot);
+    void AddDescription(UIComponent* box);
+    void AddElixirs(UIComponent* list);
+    void AddElixir(UIComponent* row, const std::string& elixir);
+    Corbeline::UICButton* AddSmallButton(UIComponent* parent, const char* text, ButtonColorScheme scheme,
+                                         Delegate<void()> action);
+
+    void TapSlot(int slot);
+    void Choose(const std::string& elixir);
+    void Equip();
+    void Change(int slot, const std::string& elixir, const char* sound);
+    BmState& Screen() const { return *static_cast<BmState*>(GetState()); }
+
+    std::string m_chosen;
+    /// All slots are full: the player is asked which one the chosen elixir shall have.
+    bool m_isReplacing = false;
+    std::vector<std::string> m_elixirs;  ///< those that the player has come first
+};
+
+}  // namespace Brindlemark

@@ -1,0 +1,272 @@
+#include "meta/raids/RaidBattleState.h"
+
+#include "app/Settings.h"
+#include "battle/abilities/TargetQueries.h"
+#include "battle/artifacts/ArmyEffects.h"
+#include "battle/artifacts/ArtifactEffect.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitData.h"
+#include "battle/units/UnitGroup.h"
+#include "content/I18n.h"
+#include "content/ResourceManager.h"
+#include "content/SoundManager.h"
+#include "data/Artifacts.h"
+#include "data/Definitions.h"
+#include "data/Match.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "framework/Entity.h"
+#include "framework/Main.h"
+#include "framework/ParticleEffectManager.h"
+#include "framework/PrefabS.h"
+#include "framework/TransformS.h"
+#include "meta/field/Lobby.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/PlayerInventoryData.h"
+#include "meta/raids/BossBanner.h"
+#include "meta/raids/BossInfo.h"
+#include "meta/raids/Elixirs.h"
+#include "meta/raids/UIRaidBattleState.h"
+#include "ui/widgets/UIForegroundText.h"
+
+namespace Brindlemark {
+
+using Artifacts::ArmyEffects, Artifacts::ArtifactEffect;
+
+// --- The bolt's way
+
+Vector3 BoltFlight::PlaceAt(Vector3 start, Vector3 target, float share) {
+    const float left = 1 - std::clamp(share, 0.0f, 1.0f);
+    const float rise = 1 - 2 * std::abs(left - 0.5f);
+    return {target.x + (start.x - target.x) * left, target.y + HEIGHT * rise * (2 - rise) * (1 - left),
+            target.z};
+}
+
+float BoltFlight::AngleAt(Vector3 start, Vector3 target, float share) {
+    constexpr float kStep = 0.05f;
+    const Vector3 way = PlaceAt(start, target, share + kStep) - PlaceAt(start, target, share - kStep);
+    return std::atan2(way.y, way.x) * 57.29578f;
+}
+
+// --- Before the fight
+
+void RaidBattleState::Construct(const IBmState& shared, Lobby* lobby, TransformC* rightSlide,
+                                const RaidKind& kind) {
+    BattleState::Construct(shared, lobby, rightSlide);
+    m_kind = &kind;
+    m_matchData = New<Data::MatchStartDataObject>();
+    SetAction(UIRaidBossBanner::ACTION_INFO, {this, &RaidBattleState::ExplainBoss});
+}
+
+void RaidBattleState::Unlink() {
+    BattleState::Unlink();
+    m_boss = nullptr;
+}
+
+UIRaidBattleState& RaidBattleState::Menu() const {
+    return static_cast<UIRaidBattleState&>(*m_menu);
+}
+
+UIBattleState* RaidBattleState::CreateMenu() {
+    return New<UIRaidBattleState>(this, *m_kind);
+}
+
+void RaidBattleState::SearchOpponent() {
+    ArmySlotLevelData& armies = *m_inventory->m_armySlots->GetArmySlotByType(m_kind->mode);
+    armies.SetCurrentDirty();
+    Data::EventLevelUpdateData update;
+    update.activeArmy = m_currentLevelData->version;
+    update.eventLevels = armies.GetDirtyLevelMetas();
+    m_kind->Begin(this, update, {this, &RaidBattleState::MeetBoss}, {this, &RaidBattleState::Refused});
+}
+
+void RaidBattleState::MeetBoss() {
+    const Data::RaidState* raid = Raid();
+    if (!raid || !raid->HasCompleteData()) return Refused("raid_unknown_error");
+    Menu().ShowDrunkElixirs();
+    m_timeLeft = static_cast<float>(raid->raid->battleDurationSeconds);
+    for (const Ref<Data::LevelConsumableSlot>& slot : m_currentLevelData->elixirs) {
+        const auto* elixir = Definitions::GetRaidConsumableMetaData(slot->elixirId);
+        if (elixir && elixir->effectType == ArmyEffects::kRaidTimeElixir)
+            m_timeLeft += elixir->mainGameplayValue;
+    }
+    m_armor = static_cast<float>(raid->ArmorOfBoss());
+    if (const Data::RaidParticipation* own = raid->Own(m_playerData->playerId)) {
+        m_armorBefore = std::clamp(own->ArmorDamage(), 0.0f, m_armor);
+        m_totalBefore = own->GetTotalDamage();
+    }
+    AddModifiers();
+    auto* boss = New<Data::PlayerProfileData>();
+    boss->name = "BOSS";
+    boss->rank = m_playerData->rank;
+    TakeOpponent(m_kind->ArmyOf(*raid, m_playerData->rank)->ToLevelData(), boss);
+}
+
+void RaidBattleState::AddModifiers() {
+    int place = 0;
+    for (const std::string& id : Raid()->Encounter()->modifiers) {
+        const float scale = m_kind->Rules()->GetModifierScaleValue(place++, Raid()->StarRating());
+        const Data::RaidModifierData* modifier = Definitions::GetRaidModifierMetaData(id);
+        if (!modifier) continue;
+        ArtifactEffect* effect = ArtifactEffect::GetArtifactEffect(modifier->effectType, modifier->values);
+        effect->InitializeUniqueInstance(scale * modifier->primaryGameplayValue,
+                                         scale * modifier->secondaryGameplayValue, true, this, id);
+        ArmyEffects::ProcessArtifactEffectTriggerTypes(effect, modifier->targetingTypes);
+    }
+}
+
+/// Asking again would pay again.
+void RaidBattleState::Refused(const Any& code) {
+    if (IsRetired()) return;
+    const std::string text = code.Get(std::string("raid_unknown_error"));
+    UIForegroundText::AddDefaultFloatingTextToUIElement(m_menu, text);
+    CallExitAction();
+}
+
+void RaidBattleState::CreateOpponentLevel() {
+    BattleState::CreateOpponentLevel();
+    m_boss = m_opponentLevel->GetBossUnitOnLevel();
+    if (!m_boss) return;
+    UnitLevelInfo& strength = m_boss->m_uli;
+    strength.maxHealth = strength.originalMaxHealth = m_armor;
+    strength.health = m_armor - m_armorBefore;
+    strength.attackPower =
+        Data::AtStars(Raid()->raid->bossUnitAttackPower, Raid()->StarRating(), strength.attackPower);
+    m_boss->UpdateBossHeart(static_cast<float>(Raid()->LivesLeft()), static_cast<float>(Raid()->Lives()));
+    Menu().ShowArmor(m_boss, strength.health / m_armor);
+}
+
+void RaidBattleState::ScrollFinished() {
+    BattleState::ScrollFinished();
+    CreateBannersIfNeeded();
+    Menu().ShowFight();
+}
+
+void RaidBattleState::ExplainBoss() {
+    const bool isFighting = m_subState == BattleSubState::COUNTDOWN || m_subState == BattleSubState::BATTLE;
+    if (isFighting && Raid()) New<UIBossInfo>(this, *m_kind, Raid());
+}
+
+// --- The fight
+
+int64_t RaidBattleState::Damage() const {
+    if (m_result) return *m_result;
+    return m_boss ? std::max<int64_t>(std::llround(m_armor - m_boss->m_uli.health - m_armorBefore), 0) : 0;
+}
+
+void RaidBattleState::BattleStateUpdate() {
+    if (m_subState == BattleSubState::BATTLE) {
+        m_fought += Main::m_gameDeltaTime;
+        m_timeLeft = std::max(m_timeLeft - Main::m_gameDeltaTime, 0.0f);
+        StepArmor();
+    }
+    StepBolt();
+    BattleState::BattleStateUpdate();
+}
+
+void RaidBattleState::StepArmor() {
+    if (!m_boss) return;
+    const float left = std::clamp(m_boss->m_uli.health / m_armor, 0.0f, 1.0f);
+    constexpr float kImmune = 0.251f;
+    const auto isReduced = [](const FloatArrayWithIDs& values) { return values.m_rexpo <= kImmune; };
+    Menu().UpdateFight(left, isReduced(m_boss->m_reduceAllTypeDamageMultipliers) ||
+                                 (isReduced(m_boss->m_reduceMeleeDamageMultipliers) &&
+                                  isReduced(m_boss->m_reduceRangedDamageMultipliers)));
+    if (left <= 0 && m_bolt == Bolt::Waits) Shoot();
+}
+
+void RaidBattleState::Shoot() {
+    m_bolt = Bolt::Flies;
+    m_brokenAfter = m_fought;
+    m_boltTC = TransformS::AddComponent(m_stateEntity);
+    m_boltPrefab = PrefabS::AddComponent(
+        m_boltTC.Get(), Vector3(0), ResourceManager::GetObjectTemplate(BM_RESOURCE::BallistaBolt_Template));
+    SoundManager::PlayUISound("/BallistaLaunch");
+}
+
+void RaidBattleState::StepBolt() {
+    constexpr Vector3 kStart{-40, 0, 0};
+    if (m_bolt != Bolt::Flies || !m_boss) return;
+    m_flown += Main::m_gameDeltaTime / BoltFlight::SECONDS;
+    const Vector3 target = m_boss->m_TC->transform->Position() + Vector3(0, m_boss->GetDrawnHalfHeight(), 0);
+    TransformS::SetGlobalPosition(m_boltTC, BoltFlight::PlaceAt(kStart, target, m_flown));
+    TransformS::SetRotation(m_boltTC, {-45, 0, BoltFlight::AngleAt(kStart, target, m_flown)});
+    if (m_flown >= 1) Hit(target);
+}
+
+void RaidBattleState::Hit(Vector3 target) {
+    m_bolt = Bolt::HasHit;
+    PrefabS::RemoveComponent(m_boltPrefab.Get());
+    m_boss->AddBuff("BossStun", m_boss);
+    GameplayCameraScreenShakeState::m_currentIntensity +=
+        GameplayCameraScreenShakeState::BALLISTA_IMPACT_SCREEN_SHAKE_AMOUNT;
+    ParticleEffectManager::PlayEffectAtPosition("BallistaImpact", target);
+    SoundManager::PlayUISound("/BallistaImpact");
+    SoundManager::PlayUISound("/BossHeartShatter");
+    Menu().BreakHeart(std::max(Raid()->LivesLeft() - 1, 0));
+}
+
+bool RaidBattleState::IsFightOver() const {
+    return m_bolt != Bolt::Flies && (m_timeLeft <= 0 || BattleState::IsFightOver());
+}
+
+/// Whoever has lost doesn't stand there when the other side celebrates.
+void RaidBattleState::BeforeEnd() {
+    ForEachUnit([this](Unit* unit) {
+        if (!unit->m_data->boss && unit->m_enemy == HasTakenHeart()) unit->EmergencyKill();
+    });
+}
+
+BattleFight::EndResult RaidBattleState::GetEndResult() const {
+    if (!m_ended) return EndResult::InProgress;
+    return HasTakenHeart() ? EndResult::Victory : EndResult::Defeat;
+}
+
+void RaidBattleState::FightEnded(EndResult result) {
+    constexpr float kVictory = 9;
+    m_result = Damage();
+    Menu().EndFight();
+    BattleState::FightEnded(result);
+    if (!HasTakenHeart() || Settings::muteMusic) return;
+    SoundManager::StopMusic();
+    SoundManager::PlayMusic(kVictory);
+}
+
+// --- The result
+
+void RaidBattleState::SendResults() {
+    RemoveAction("Back");
+    if (!Raid() || !Raid()->Run()) return CallExitAction();
+    auto* metrics = New<Data::RaidBattleResultMetrics>();
+    for (const auto& [group, entry] : *m_playerBattleStatEntries) {
+        auto* damage = New<Data::UnitBossDamageEntry>();
+        damage->unitGroupType = entry->unitName;
+        damage->powerStonesOnUnit = entry->powerStonesOnUnit;
+        damage->unitLevel = entry->unitLevel;
+        damage->damageAmount = entry->bossDamage;
+        metrics->damagePerUnitGroup.emplace_back(damage);
+    }
+    metrics->timeToBreakArmor = m_brokenAfter;
+    metrics->forfeited = m_surrender;
+    metrics->enemiesKilled = m_amountOfEnemyUnitsThatHaveDied;
+    Data::RaidBattleResultMessage result;
+    result.damage = static_cast<double>(Damage());
+    result.damageThresholdMet = HasTakenHeart();
+    result.metrics = metrics;
+    m_menu->CreateLoadingIcon();
+    m_kind->Finish(this, result, {this, [this] { m_hasResult = true; }}, {this, &RaidBattleState::Refused});
+}
+
+void RaidBattleState::CreateResultUI() {
+    const Data::RaidParticipation* own = Raid()->Own(m_playerData->playerId);
+    const int64_t total = own ? own->GetTotalDamage() : 0;
+    Menu().ShowRaidResults(*m_playerData, std::max<int64_t>(total - m_totalBefore, 0), HasTakenHeart());
+}
+
+void RaidBattleState::CallExitAction() {
+    ArmyElixirs(*this).RemoveUsedUp();
+    m_parentBasestate->GoHome(m_kind->mode);
+}
+
+}  // namespace Brindlemark

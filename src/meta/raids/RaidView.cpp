@@ -1,0 +1,244 @@
+#include "meta/raids/RaidView.h"
+
+#include "app/Settings.h"
+#include "content/I18n.h"
+#include "content/SoundManager.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "framework/ServerTime.h"
+#include "meta/camp/CampGround.h"
+#include "meta/events/EventLooks.h"
+#include "meta/field/Lobby.h"
+#include "meta/raids/BossBanner.h"
+#include "meta/raids/Elixirs.h"
+#include "meta/raids/RaidLooks.h"
+#include "meta/raids/RaidTimer.h"
+#include "ui/materials/BMUIConfig.h"
+#include "ui/materials/UIButtonDrawer.h"
+#include "ui/widgets/LoadingCircle.h"
+#include "ui/widgets/UIRig.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::ServerTime, Corbeline::UICButton, Corbeline::UICSpriteFitted, Corbeline::UICTextbox;
+
+namespace {
+
+int SecondsTo(const DateTime& time) {
+    return std::max(static_cast<int>(std::ceil((time - ServerTime::UtcNow()).TotalSeconds())), 0);
+}
+
+}  // namespace
+
+void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind& kind, RaidStatus status) {
+    using enum RaidStatus;
+    UICanvas::Construct(container, false, "Raid");
+    m_kind = &kind;
+    m_player = lobby->m_playerData;
+    m_ground = New<UICampGround>(this, lobby);
+    const Data::RaidState* raid = kind.State(*m_player);
+    switch (status) {
+        case NOT_AVAILABLE:
+            Say(this, {.height = 0.2 * ParentHeight}, std::string(kind.looks.notAvailable));
+            break;
+        case LOCKED:
+            break;
+        case NO_CLAN:
+        case NO_CLAN_PREVIOUS_RAID_UNFINISHED:
+            AddClan(status == NO_CLAN_PREVIOUS_RAID_UNFINISHED);
+            break;
+        case LOADING:
+            Add<UILoadingCircle>(this, {.width = 0.15 * ScreenHeight, .height = 0.15 * ScreenHeight});
+            break;
+        case WAITING_NEXT_RAID:
+            AddCountdown(std::string(kind.looks.nextStartIn),
+                         {this, [this] {
+                              const Data::RaidState* waited = m_kind->State(*m_player);
+                              return waited && m_kind->Rules()
+                                         ? SecondsTo(waited->NextRaid(*m_kind->Rules(), ServerTime::UtcNow()))
+                                         : 0;
+                          }});
+            if (raid && raid->HasParticipated(m_player->playerId) && !kind.Unclaimed(*m_player).empty())
+                AddChests(false);
+            break;
+        case WAITING_RESULTS:
+            AddFight();
+            AddCountdown("raid_waiting_results", {this, [this] {
+                                                      const Data::RaidState* waited =
+                                                          m_kind->State(*m_player);
+                                                      return waited ? SecondsTo(waited->ResultsReady()) : 0;
+                                                  }});
+            break;
+        case CLAIM_REWARD:
+            AddFight();
+            AddChests(true);
+            break;
+        case TUTORIAL:
+        case RUNNING:
+            AddFight();
+            if (kind.Rations(*m_player->resources) < 1) AddNoRations();
+            break;
+    }
+    if (kind.mode == GameMode::GRB && !Corbeline::Settings::isChinaUI) AddWaysOut();
+    // All but what is over by then: it stands below the timer, between the two halves of the screen.
+    if (status == TUTORIAL || status == RUNNING)
+        m_elixirs =
+            Add<UIElixirSlots>(Add<UICanvas>(this, {.width = 3.3 * OwnHeight,
+                                                    .height = Between(0.08, 0.095) * ScreenHeight,
+                                                    .align = {0, 1},
+                                                    .offset = {-0.5 * OwnWidth, -0.125 * ScreenHeight},
+                                                    .depth = -5}),
+                               UIPlace{}, ACTION_ELIXIR);
+    Update();
+}
+
+void UIRaidView::Unlink() {
+    UICanvas::Unlink();
+    m_player = nullptr;
+}
+
+UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std::string& key) {
+    auto* text = Add<UICTextbox>(parent, {.width = 0.8 * ParentWidth}, I18n::Translate(key), RaidFont(),
+                                 Align::Center);
+    text->Place(place);
+    text->SetMinMaxFontSize(0.02f, 0.042f, ScreenHeight);
+    return text;
+}
+
+/// Back to the other events; and what this one is.
+void UIRaidView::AddWaysOut() {
+    auto* corner = Add<UICanvas>(this, {.width = 2.2 * OwnHeight,
+                                        .height = Between(0.065, 0.08) * ScreenShortest,
+                                        .align = {0.94, 0.03},
+                                        .depth = -20});
+    const UIPlace small{.width = 1 * OwnHeight, .margins = 0};
+    auto* info = Add<UICButton>(corner, small, ACTION_INFO);
+    info->Place({.align = {.x = 0}});
+    info->SetIcon("shop_wooden_info_button");
+    auto* exit = Add<UICButton>(corner, small, "Back");
+    exit->Place({.align = {.x = 1}});
+    UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
+}
+
+// --- The boss
+
+void UIRaidView::AddFight() {
+    const Data::RaidState* raid = m_kind->State(*m_player);
+    if (!raid || !raid->HasCompleteData()) return;
+    m_timer = Add<UIRaidTimer>(this,
+                               {.width = 3.4 * OwnHeight,
+                                .height = Between(0.085, 0.1) * ScreenHeight,
+                                .align = {0, 1},
+                                .offset = {-0.5, -0.05, OwnWidth},
+                                .depth = -4},
+                               *m_kind, raid->BattleLock());
+    m_banner = Add<UIRaidBossBanner>(this,
+                                     {.width = Between(0.62, 0.72) * ParentWidth,
+                                      .height = 0.259 * OwnWidth,
+                                      .align = {1, 1},
+                                      .offset = {-0.075, -0.055, ScreenHeight},
+                                      .depth = -5},
+                                     *m_kind, m_player.Get(), true);
+    m_banner->AddScoreBar(m_banner->Rating());
+}
+
+void UIRaidView::AddCountdown(const std::string& key, Delegate<int()> secondsLeft) {
+    auto* place =
+        Add<UICanvas>(this, {.height = 0.2 * ScreenHeight, .offset = {0, 0.12, ScreenHeight}, .depth = -10});
+    Say(place, {.height = 0.5 * ParentHeight, .align = {.y = 1}}, key);
+    Add<UIEventCountdown>(place, {.width = 4 * OwnHeight, .height = 0.06 * ScreenHeight, .align = {.y = 0.2}},
+                          "", UIEventCountdown::Counted{.secondsLeft = secondsLeft});
+}
+
+void UIRaidView::AddNoRations() {
+    auto* place = Add<UICanvas>(
+        m_ground.Get(),
+        {.width = 0.7 * ParentWidth, .height = 0.24 * ScreenHeight, .align = {.y = 0.06}, .depth = -10});
+    Say(place, {.height = 0.3 * ParentHeight, .align = {.y = 1}}, std::string(m_kind->looks.noRations));
+    Add<UIEventCountdown>(
+        place, {.width = 0.5 * ScreenHeight, .height = 0.055 * ScreenHeight, .align = {.y = 0.5}},
+        "raid_next_ration", UIEventCountdown::Counted{.secondsLeft = {this, [kind = m_kind] {
+                                                                          return kind->SecondsToNextRation();
+                                                                      }}});
+    auto* buy =
+        Add<UICButton>(place, {.width = 0.3 * ScreenHeight, .height = 0.08 * ScreenHeight, .align = {.y = 0}},
+                       ACTION_RATIONS);
+    UIButtonDrawer::DrawButton(buy, ButtonColorScheme::Green);
+    buy->SetText(I18n::Translate(std::string(m_kind->looks.buyRations)),
+                 BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+void UIRaidView::AddClan(bool hasChest) {
+    Add<UICSpriteFitted>(
+        this, {.width = 0.2 * ScreenHeight, .height = 0.2 * ScreenHeight, .offset = {0, 0.16, ScreenHeight}},
+        SpriteS::GetFrame("clan_banner_empty"));
+    Say(this, {.height = 0.12 * ScreenHeight, .offset = {0, -0.02, ScreenHeight}}, "raid_join_clan");
+    if (hasChest) AddChests(false);
+}
+
+// --- Chests
+
+void UIRaidView::AddChests(bool areOpen) {
+    const Data::RaidState* raid = m_kind->State(*m_player);
+    if (!raid || !m_kind->Rules()) return;
+    const int stars = raid->RewardStars(*m_kind->Rules());
+    const std::vector<const Data::RaidRewardTier*> tiers = m_kind->Won(*m_player);
+    auto* row = New<UIHorizontalList>(
+        Add<UICanvas>(m_ground.Get(), {.height = 0.42 * ScreenHeight, .align = {.y = 0.16}, .depth = -10}));
+    row->SetHeight(1, ParentHeight);
+    for (const Data::RaidRewardTier* tier : tiers) {
+        auto* place = Add<UICanvas>(row, {.width = 0.9 * OwnHeight, .height = 1 * ParentHeight});
+        const bool isWorld = m_kind->mode == GameMode::GRB;
+        const RaidTierLook& look = RaidTierLook::Of(*tier);
+        auto* chest = Add<UIRig>(
+            place, {.width = 0.72 * ParentHeight, .height = 0.72 * ParentHeight, .align = {.y = 1}},
+            "RaidChest_Template", std::string(isWorld ? look.worldChestSkin : look.clanChestSkin),
+            areOpen ? "Push_to_open" : "Idle");
+        chest->PlayOneTimeAnimation("Appear");
+        m_chests.emplace_back(chest);
+        AddStarRating(chest,
+                      {.width = 0.3 * ParentHeight,
+                       .height = 0.3 * ParentHeight,
+                       .align = {1, 1},
+                       .offset = {0, -0.1, ParentHeight},
+                       .depth = -4},
+                      *m_kind, stars, stars < raid->StarRating());
+    }
+    SoundManager::PlayUISound(areOpen ? "/WagonFull" : "/WagonDrop_Menu");
+    const UIPlace below{.width = 0.36 * ScreenHeight, .height = 0.085 * ScreenHeight, .align = {.y = 0.1}};
+    if (!areOpen) {
+        Say(m_ground.Get(), below, "raid_reward_pending");
+        return;
+    }
+    auto* open = Add<UICButton>(m_ground.Get(), below, ACTION_CLAIM);
+    open->SetDepthOffset(-12);
+    UIButtonDrawer::DrawButton(open, ButtonColorScheme::Green);
+    open->SetText(I18n::Translate("Open"), BMUIConfig::GetDefaultWhiteFontWithOutlineAndShadow());
+}
+
+void UIRaidView::TakeChests() {
+    for (const Handle<UIRig>& chest : m_chests)
+        if (chest) chest->PlayOneTimeAnimation("Disappear");
+}
+
+void UIRaidView::ShowResult(bool isDefeated) {
+    m_ground->DestroyChildren();
+    for (UIComponent* c :
+         {static_cast<UIComponent*>(m_elixirs.Get()), static_cast<UIComponent*>(m_health.Get()),
+          static_cast<UIComponent*>(m_timer.Get())})
+        if (c) c->DestroyNow();
+    auto* text =
+        Add<Corbeline::UICTextFitted>(this,
+                                      {.width = 0.9 * ParentWidth,
+                                       .height = 0.14 * ScreenHeight,
+                                       .offset = {0, 0.1, ScreenHeight},
+                                       .depth = -20},
+                                      I18n::Translate(isDefeated ? "raid_menu_victory" : "raid_menu_defeat"),
+                                      BMUIConfig::GetBattleEndResultFontData(isDefeated ? 0 : 1));
+    text->Update();
+    text->ScaleTo({.from = 0, .seconds = 0.24f, .after = 0.2f, .style = TweenStyle::BounceOut});
+    text->FadeTo({.to = 0, .seconds = 0.18f, .after = 2.2f});
+}
+
+}  // namespace Brindlemark

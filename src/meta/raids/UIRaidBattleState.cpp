@@ -1,0 +1,212 @@
+#include "meta/raids/UIRaidBattleState.h"
+
+#include "base/Numbers.h"
+#include "content/I18n.h"
+#include "data/Player.h"
+#include "data/Raid.h"
+#include "meta/battle/UIBattleStart.h"
+#include "meta/clans/ClansStateUI.h"
+#include "meta/clans/PlayerEntryUI.h"
+#include "meta/raids/BossBanner.h"
+#include "meta/raids/Elixirs.h"
+#include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidBoard.h"
+#include "meta/raids/RaidLooks.h"
+#include "ui/widgets/UISlicedAndMirroredFrame.h"
+
+namespace Brindlemark {
+
+using enum RelativeTo;
+using Corbeline::UICSpriteFitted, Corbeline::UICTextFitted;
+
+void UIRaidBattleState::Construct(RaidBattleState* battle, const RaidKind& kind) {
+    UIModeBattleState::Construct(battle);
+    m_kind = &kind;
+    m_battle = battle;
+    Data::PlayerData& player = *battle->m_playerData;
+    const Data::RaidState* raid = kind.State(player);
+    if (!raid || !raid->HasCompleteData()) return;
+    const Data::RaidParticipation* own = raid->Own(player.playerId);
+    m_best = own ? own->GetBestDamage() : 0;
+    m_banner = Add<UIRaidBossBanner>(
+        m_opponentBannerCanvas.Get(),
+        {.width = 3.86 * OwnHeight, .height = Between(0.11, 0.136) * ScreenHeight, .align = {0.6, 0.8}}, kind,
+        &player, true);
+    m_elixirs = Add<UIElixirSlots>(
+        Add<UICanvas>(
+            this,
+            {.width = 3.3 * OwnHeight, .height = 0.076 * ScreenHeight, .align = {.y = 0.84}, .depth = -5}),
+        UIPlace{});
+    Update();
+}
+
+void UIRaidBattleState::Unlink() {
+    UIModeBattleState::Unlink();
+    m_battle = nullptr;
+}
+
+void UIRaidBattleState::ShowDrunkElixirs() {
+    if (m_elixirs) m_elixirs->ShowDrunk();
+}
+
+void UIRaidBattleState::ShowArmor(const Unit* boss, float share) {
+    m_armor = Add<UIBossHealthBar>(
+        this, {.width = 6.2 * OwnHeight, .height = 0.022 * ScreenAverage, .depth = -2}, *m_kind, share);
+    m_armor->Follow(boss);
+    m_armor->Update();
+}
+
+// --- The clock and the damage
+
+UICanvas* UIRaidBattleState::AddPlate(const UIPlace& place) {
+    auto* plate = Add<UICanvas>(this, place);
+    Frame* half = SpriteS::GetFrame(m_kind->Picture("raid_timer_background"));
+    half->width /= 2;
+    New<UISlicedAndMirroredFrame>(plate, half, 1.0f,
+                                  FrameSlices{.side = 0.45f, .top = 0.45f, .bottom = 0.45f});
+    return plate;
+}
+
+void UIRaidBattleState::ShowFight() {
+    constexpr float kSeconds = 1;
+    if (m_clock) return;
+    m_clock = AddPlate({.width = 0.24 * ScreenHeight, .height = 0.07 * ScreenHeight, .align = {.y = 0.97}});
+    m_timeText =
+        Add<UICTextFitted>(m_clock.Get(), {.height = 0.7 * ParentHeight, .depth = -3}, "-", RaidFont());
+    m_damagePlate =
+        AddPlate({.width = 0.42 * ScreenHeight, .height = 0.075 * ScreenHeight, .align = {.y = 0.03}});
+    Add<UICSpriteFitted>(
+        m_damagePlate.Get(),
+        {.width = 1 * OwnHeight, .height = 0.85 * ParentHeight, .align = {.x = 0.08}, .depth = -3},
+        SpriteS::GetFrame("upgrade_stat_damage_per_hit"));
+    m_damageText = Add<UICTextFitted>(
+        m_damagePlate.Get(),
+        {.width = 0.66 * ParentWidth, .height = 0.7 * ParentHeight, .align = {.x = 0.75}, .depth = -3}, "0",
+        RaidFont());
+    if (m_best > 0)
+        m_bestText = Add<UICTextFitted>(
+            m_damagePlate.Get(),
+            {.height = 0.5 * ParentHeight, .align = {.y = 1}, .offset = {0, 0.9, OwnHeight}, .depth = -3},
+            I18n::Translate("best_score", {ClansStateUI::GroupDigits(m_best)}), RaidFont("ded3ae"));
+    UpdateClock();
+    Update();
+    const Vector2 away(0, 0.25f * static_cast<float>(UIManager::ScreenHeight));
+    m_clock->Slide({.from = away, .seconds = kSeconds, .style = TweenStyle::ElasticOut});
+    m_damagePlate->Slide({.from = -away, .seconds = kSeconds, .style = TweenStyle::ElasticOut});
+    if (m_armor)
+        m_armor->ScaleTo({.from = 0, .seconds = kSeconds, .after = 0.2f, .style = TweenStyle::ElasticOut});
+}
+
+void UIRaidBattleState::UpdateClock() {
+    constexpr int kMinute = 60;
+    const int seconds = static_cast<int>(std::lround(m_battle->TimeLeft()));
+    if (!m_timeText || std::exchange(m_shownSeconds, seconds) == seconds) return;
+    const auto twoDigits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+    m_timeText->SetText(twoDigits(seconds / kMinute) + ":" + twoDigits(seconds % kMinute));
+}
+
+void UIRaidBattleState::UpdateDamage() {
+    const int64_t damage = m_battle->Damage();
+    if (!m_damageText || std::exchange(m_shownDamage, damage) == damage) return;
+    m_damageText->SetText(ClansStateUI::GroupDigits(damage));
+    if (m_isBest || !m_bestText || damage <= m_best) return;
+    m_isBest = true;
+    m_bestText->SetText(I18n::Translate("new_best"));
+}
+
+void UIRaidBattleState::UpdateFight(float armorLeft, bool isImmune) {
+    UpdateClock();
+    UpdateDamage();
+    if (!m_armor) return;
+    m_armor->SetShare(armorLeft);
+    m_armor->SetImmune(isImmune);
+}
+
+void UIRaidBattleState::BreakHeart(int heartsLeft) {
+    if (m_banner) m_banner->BreakHeart(heartsLeft);
+    if (m_armor) m_armor->BreakHeart();
+}
+
+void UIRaidBattleState::EndFight() {
+    constexpr float kSeconds = 0.25f;
+    const Vector2 away(0, 0.25f * static_cast<float>(UIManager::ScreenHeight));
+    if (m_armor) m_armor->DestroyNow();
+    if (m_elixirs) m_elixirs->Slide({.to = away, .seconds = kSeconds});
+    if (m_clock) m_clock->Slide({.to = away, .seconds = kSeconds});
+    if (m_damagePlate) m_damagePlate->Slide({.to = -away, .seconds = kSeconds});
+}
+
+// --- The result
+
+void UIRaidBattleState::ShowRaidResults(Data::PlayerData& player, int64_t damage, bool hasTakenHeart) {
+    ShowResults([&](UIComponent* place) {
+        auto* results = New<UIRaidResults>(place, *m_kind, &player, damage, hasTakenHeart);
+        results->m_tweenResultText = {this, &UIRaidBattleState::TweenResultTextInPlace};
+        return results;
+    });
+}
+
+void UIRaidResults::Construct(UIComponent* container, const RaidKind& kind, Data::PlayerData* player,
+                              int64_t damage, bool hasTakenHeart) {
+    UIModeResults::Construct(container);
+    m_kind = &kind;
+    m_player = player;
+    m_damage = damage;
+    m_hasTakenHeart = hasTakenHeart;
+}
+
+void UIRaidResults::Unlink() {
+    UIModeResults::Unlink();
+    m_player = nullptr;
+    m_tweenResultText = {};
+}
+
+void UIRaidResults::Open() {
+    constexpr float kCount = 1;
+    m_tweenResultText();
+    auto* board = Add<UIRaidBoard>(this,
+                                   {.width = Between(1.05, 1.24) * ScreenHeight,
+                                    .height = 0.34 * ScreenHeight,
+                                    .align = {.y = 1},
+                                    .offset = {0, 0.02, ScreenHeight},
+                                    .depth = -5},
+                                   *m_kind, m_player.Get());
+    auto* row = New<UIHorizontalList>(Add<UICanvas>(
+        this,
+        {.height = 0.16 * ScreenHeight, .align = {.y = 0}, .offset = {0, -0.75, OwnHeight}, .depth = -10}));
+    row->SetHeight(1, ParentHeight);
+    static_cast<UIList*>(row)->SetSpacing(0.1f, ParentHeight);
+    UICanvas* tiles[] = {AddTile(row, "upgrade_stat_damage_per_hit",
+                                 (m_damage > 0 ? "+" : "") + ClansStateUI::GroupDigits(m_damage)),
+                         AddTile(row, m_kind->Picture("raid_boss_heart"), m_hasTakenHeart ? "+1" : "0")};
+    Update();
+    board->ScrollToOwn();
+    if (PlayerEntryUI* own = board->OwnRow()) {
+        const Data::RaidParticipation* results = m_kind->State(*m_player)->Own(m_player->playerId);
+        const int64_t total = results ? results->GetTotalDamage() : 0;
+        own->SetPreviusRaidScore(std::max<int64_t>(total - m_damage, 0));
+        own->TickRaidScore(total, kCount);
+    }
+    AddToStage(PopIn(tiles[0], {.from = 0, .seconds = 0.4f, .after = 1, .style = TweenStyle::ElasticOut},
+                     "/MatchEnd_RewardGold"));
+    AddToStage(PopIn(tiles[1],
+                     {.from = 0,
+                      .seconds = 0.4f,
+                      .after = 1.6f,
+                      .style = TweenStyle::ElasticOut,
+                      .then = {this, [this] { SetFinished(); }}},
+                     "/MatchEnd_RewardVictory"));
+}
+
+UICanvas* UIRaidResults::AddTile(UIComponent* row, const std::string& picture, const std::string& text) {
+    auto* tile = Add<UICanvas>(row, {.width = 1.37 * ParentHeight, .height = 1 * ParentHeight});
+    New<UIMirroredSprite>(tile, SpriteS::GetFrame("debrief_reward_container"));
+    Add<UICSpriteFitted>(tile, {.height = 0.55 * ParentHeight, .align = {.y = 0.8}, .depth = -3},
+                         SpriteS::GetFrame(picture));
+    Add<UICTextFitted>(
+        tile, {.width = 0.8 * ParentWidth, .height = 0.3 * ParentHeight, .align = {.y = 0.08}, .depth = -4},
+        text, RaidFont());
+    return tile;
+}
+
+}  // namespace Brindlemark

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "meta/battle/UIModeBattleState.h"
+#include "meta/battle/UIModeResults.h"
+#include "meta/raids/RaidKind.h"
+
+namespace Brindlemark {
+
+class RaidBattleState;
+class UIBossHealthBar;
+class UIElixirSlots;
+class UIRaidBoard;
+class UIRaidBossBanner;
+
+/// What a raid's battle shows: the boss with its hearts and its armour, the clock, and the damage.
+class UIRaidBattleState final : public UIModeBattleState {
+  public:
+    TYPE_NAME(UIRaidBattleState)
+    void Construct(RaidBattleState* battle, const RaidKind& kind);
+
+    void ShowDrunkElixirs();
+    void ShowArmor(const Unit* boss, float share);
+    void ShowFight();
+    /// Once per tick.
+    void UpdateFight(float armorLeft, bool isImmune);
+    void BreakHeart(int heartsLeft);
+    void EndFight();
+    void ShowRaidResults(Data::PlayerData& player, int64_t damage, bool hasTakenHeart);
+
+    Handle<UIBossHealthBar> m_armor;
+    Handle<UICanvas> m_clock;
+
+  private:
+    UICanvas* AddPlate(const UIPlace& place);
+    void UpdateClock();
+    void UpdateDamage();
+    void Unlink() override;
+
+    const RaidKind* m_kind = nullptr;
+    Ref<RaidBattleState> m_battle;
+    Handle<UIRaidBossBanner> m_banner;
+    Handle<UIElixirSlots> m_elixirs;
+    Handle<UICanvas> m_damagePlate;
+    Handle<Corbeline::UICTextFitted> m_timeText, m_damageText, m_bestText;
+    int64_t m_best = 0, m_shownDamage = -1;
+    int m_shownSeconds = -1;
+    bool m_isBest = false;
+};
+
+/// The board with what the battle has changed there, and beside it the damage and the heart.
+class UIRaidResults final : public UIModeResults {
+  public:
+    TYPE_NAME(UIRaidResults)
+    void Construct(UIComponent* container, const RaidKind& kind, Data::PlayerData* player, int64_t damage,
+                   bool hasTakenHeart);
+    void Open() override;
+
+    /// The battle's result makes room.
+    Delegate<void()> m_tweenResultText;
+
+  protected:
+    void Unlink() override;
+
+  private:
+    UICanvas* AddTile(UIComponent* row, const std::string& picture, const std::string& text);
+
+    const RaidKind* m_kind = nullptr;
+    Ref<Data::PlayerData> m_player;
+    int64_t m_damage = 0;
+    bool m_hasTakenHeart = false;
+};
+
+}  // namespace Brindlemark

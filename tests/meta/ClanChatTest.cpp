@@ -1,0 +1,201 @@
+#include "meta/chat/ClanChat.h"
+
+#include "data/Clan.h"
+#include "framework/HttpS.h"
+#include "meta/LobbyTest.h"
+#include "meta/clans/ClanNotes.h"
+#include "net/Realtime.h"
+
+namespace Brindlemark {
+namespace {
+
+using namespace Data;
+using Corbeline::RequestCallbacks;
+
+/// What the player's game makes of the clan's news. Nothing was said before they came.
+class ClanChats : public LobbyTest {
+  protected:
+    void SetUp() override {
+        LobbyTest::SetUp();
+        GameRules::Set(R"({"raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {},
+            "etherealRationsConfig": {},
+            "donationConfig": {"commonDonationWeight": 2, "requestDurationMinutes": 60},
+            "units": [{"name": "U", "colliderShape": "circle"}],
+            "groups": [{"name": "Spears", "unitName": "U", "formation": "line", "rarity": "bronze"}]})");
+        Answer<ChatHistory>(R"({"data": []})");
+        EnterLobby(R"({"playerId": "ada", "name": "Ada", "rank": 3, "team": {"teamId": "owls", "role": 10},
+            "resources": {"epochMs": 100, "fragments": {"Spears": 3}},
+            "teamData": {"id": "owls", "name": "Night Owls", "memberCount": 2, "members": [
+                {"playerId": "ada", "name": "Ada", "mmr": 400, "team": {"teamId": "owls", "role": 10}},
+                {"playerId": "bela", "name": "Bela", "mmr": 300, "team": {"teamId": "owls", "role": 99}}]}})");
+        LobbyBaseState& lobby = *m_lobbyGame->m_lobby;
+        lobby.m_clanNotes = New<ClanNotes>();
+        m_connection = New<Centrifugo::CentrifugoWebsocketProtobuf>("", "", Delegate<void()>(), 0);
+        m_chat = New<ClanChat>(&lobby, m_connection.Get());
+        m_chat->Step();
+        // Nobody answers on the live channel.
+        Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + 6000);
+        EXPECT_TRUE(StepUntil([&] { return m_chat->GetStatus() == ClanChat::Status::CONNECTED; }));
+    }
+    void TearDown() override {
+        m_chat->Destroy();
+        m_chat = nullptr;
+        m_connection->Destroy();
+        m_connection = nullptr;
+        LobbyTest::TearDown();
+    }
+    void DuringStates() override {
+        LobbyTest::DuringStates();
+        if (m_chat) m_chat->Step();
+    }
+
+    /// From the live channel, with an id of its own.
+    template <class T>
+    T* Hear(const std::function<void(T&)>& change = {}) {
+        const Ref<T> event = New<T>();
+        event->type = event->KindName();
+        event->id = std::to_string(++m_lastId);
+        if constexpr (std::derived_from<T, ChatEntryDataObject>)
+            event->dt = Corbeline::ServerTime::UtcNow() + TimeSpan::FromSeconds(m_lastId);
+        if (change) change(*event);
+        m_chat->RealtimeStreamUpdate(event->ToJSON());
+        return dynamic_cast<T*>(m_chat->Find(event->GetId()));
+    }
+    void Say(const char* who) {
+        Hear<Message>([who](Message& message) { message.playerId = who; });
+    }
+    FragmentRequest* Ask(const char* who) {
+        return Hear<FragmentRequest>([who](FragmentRequest& request) {
+            request.playerId = who;
+            request.unitGroup = "Spears";
+            request.donationsLeft = request.maxDonations = 10;
+        });
+    }
+    void Give(const FragmentRequest& request, int given, int64_t epochMs = 0) {
+        Hear<FragmentRequestUpdate>([&](FragmentRequestUpdate& update) {
+            update.id = request.GetId();
+            update.donationsLeft = request.maxDonations - given;
+            update.epochMs = epochMs;
+            update.donors["bela"] = New<DonorData>();
+            update.donors["bela"]->dons = given;
+        });
+    }
+    TeamRole RoleOf(const char* player) { return m_player->teamData->FindMember(player)->team->role; }
+
+    Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_connection;
+    Ref<ClanChat> m_chat;
+    int m_lastId = 0;
+};
+
+TEST_F(ClanChats, CountWhatOthersHaveSaidSinceThePlayerLooked) {
+    Say("bela");
+    Say("ada");
+    Ask("ada");
+    Hear<Leave>();
+    EXPECT_EQ(m_chat->CountUnread(), 2);
+    m_chat->SeeEverything();
+    EXPECT_EQ(m_chat->CountUnread(), 0);
+    Say("bela");
+    EXPECT_EQ(m_chat->CountUnread(), 1);
+}
+
+TEST_F(ClanChats, KeepRequestsAndTheNewestOfAllElse) {
+    const std::string first = Ask("bela")->GetId();
+    for (int i = 0; i < 250; ++i)
+        Say("bela");
+    EXPECT_EQ(m_chat->GetEntries().size(), 201u);
+    EXPECT_EQ(m_chat->GetEntries().front()->GetId(), first);
+    m_chat->RealtimeStreamUpdate(m_chat->GetEntries().back()->ToJSON());
+    EXPECT_EQ(m_chat->GetEntries().size(), 201u) << "told twice, listed once";
+    Corbeline::ServerTime::Sync(Corbeline::ServerTime::Epoch() + 3'700'000);
+    Step(2);
+    EXPECT_FALSE(m_chat->Find(first)) << "it has ended";
+}
+
+TEST_F(ClanChats, WaitForRequestsThatTellTheSame) {
+    std::optional<RequestCallbacks> first = m_chat->Holding({}), second = m_chat->Holding({});
+    Say("bela");
+    Step(3);
+    first.reset();
+    Step(3);
+    EXPECT_TRUE(m_chat->GetEntries().empty());
+    second.reset();
+    Step(3);
+    EXPECT_EQ(m_chat->GetEntries().size(), 1u);
+}
+
+TEST_F(ClanChats, CountGiftsOnce) {
+    FragmentRequest* request = Ask("ada");
+    m_player->fragmentRequest = New<FragmentRequestDataObject>();
+    request->id.clear();
+    request->_id = m_player->fragmentRequest->_id = ObjectId::Parse("0123456789abcdef01234567").value();
+    const auto fragments = [this] { return m_player->resources->GetFragmentAmount("Spears"); };
+    Give(*request, 2, 101);
+    EXPECT_EQ(request->donationsLeft, 8);
+    EXPECT_EQ(fragments(), 5);
+    EXPECT_TRUE(m_player->fragmentRequest->HasUnseenDonors());
+    EXPECT_EQ(m_player->teamData->GetDonationValueInCurrentSeason(), 4);
+    Give(*request, 2, 101);
+    Give(*request, 1, 101);
+    EXPECT_EQ(fragments(), 5) << "old news";
+    Give(*request, 5, 100);
+    EXPECT_EQ(fragments(), 5) << "the player's record has them already";
+    EXPECT_EQ(request->donationsLeft, 5);
+    Give(*request, 10, 102);
+    EXPECT_TRUE(m_chat->GetEntries().empty()) << "it has got all";
+}
+
+TEST_F(ClanChats, KeepTheMembersUpToDate) {
+    Hear<LeadershipChange>([](LeadershipChange& change) {
+        change.playerId = "ada";
+        change.operatorId = "bela";
+    });
+    EXPECT_EQ(RoleOf("ada"), TeamRole::Leader);
+    EXPECT_EQ(RoleOf("bela"), TeamRole::CoLeader);
+    EXPECT_EQ(m_player->team->role, TeamRole::Leader);
+    Hear<Demoted>([](Demoted& change) {
+        change.playerId = "bela";
+        change.newRole = TeamRole::Elder;
+    });
+    EXPECT_EQ(RoleOf("bela"), TeamRole::Elder);
+    Hear<PlayerMmrChange>([](PlayerMmrChange& change) {
+        change.id = "bela";
+        change.mmrChange = 20;
+    });
+    EXPECT_EQ(m_player->teamData->FindMember("bela")->mmr, 320);
+    Hear<Leave>([](Leave& leave) { leave.playerId = "bela"; });
+    EXPECT_FALSE(m_player->teamData->FindMember("bela"));
+    EXPECT_EQ(m_player->teamData->memberCount, 1);
+    EXPECT_EQ(m_chat->GetProfile("bela")->name, "Bela") << "what they said still has a portrait";
+    Hear<RaidResult>([](RaidResult& result) { result.raidScoreDelta = -500; });
+    EXPECT_EQ(m_player->teamData->raidScore, 0);
+}
+
+TEST_F(ClanChats, EndWithAKick) {
+    Say("bela");
+    Hear<Kicked>([](Kicked& kick) {
+        kick.playerId = "ada";
+        kick.operatorName = "Bela";
+        kick.reason = "Snores.";
+    });
+    EXPECT_FALSE(m_player->team);
+    EXPECT_EQ(m_player->kicked->kickerName + ": " + m_player->kicked->reason, "Bela: Snores.");
+    EXPECT_TRUE(m_chat->GetEntries().empty());
+    Say("bela");
+    Step(3);
+    EXPECT_TRUE(m_chat->GetEntries().empty()) << "nothing is heard any more";
+}
+
+TEST_F(ClanChats, ListOwnMessagesAtOnceAndOnce) {
+    std::string reason;
+    const Delegate<void(const std::string&)> refused(m_chat, [&](const std::string& code) { reason = code; });
+    Answer<Message>(R"({"type": "message", "id": "7", "playerId": "ada", "content": "Hello!"})");
+    m_chat->SendMessage("Hello!", refused);
+    EXPECT_EQ(m_chat->GetEntries().size(), 1u) << "at once";
+    EXPECT_TRUE(StepUntil([&] { return m_chat->Find("7"); }));
+    EXPECT_EQ(m_chat->GetEntries().size(), 1u);
+    EXPECT_EQ(reason, "");
+}
+
+}  // namespace
+}  // namespace Brindlemark
