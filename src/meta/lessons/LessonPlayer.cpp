@@ -162,17 +162,17 @@ void LessonPlayer::Unlink() {
 // --- Which lesson
 
 void LessonPlayer::Update() {
+    // The last touch may have led away at once.
+    if (m_lesson && !m_isFinished && m_touched.contains(&m_lesson->rows.back())) {
+        Finish();
+        Begin(nullptr);
+    }
     State* place = Active<BattleFight>();
     if (!place) place = OpenHome();
     if (place && m_place != place) {
         m_place = place;
         m_givenUp.clear();
         if (m_lesson && m_lesson->where != Where::Battle) Begin(nullptr);  // what it had opened has gone
-    }
-    // The last touch may have led away at once.
-    if (m_lesson && !m_isFinished && m_touched.contains(&m_lesson->rows.back())) {
-        Finish();
-        Begin(nullptr);
     }
     if (const Lesson* lesson = Choose(); lesson != m_lesson) Begin(lesson);
     if (!m_lesson) return;
