@@ -15,6 +15,8 @@
 #include "meta/army/ArmyFieldState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/army/UnitUpgradePanel.h"
+#include "meta/battle/BattleState.h"
+#include "meta/battle/UIBattleState.h"
 #include "meta/collection/OwnedUnits.h"
 #include "meta/collection/UnitCard.h"
 #include "meta/lobby/EdgeButtons.h"
@@ -95,9 +97,13 @@ LessonTarget ArmyEditButton() {
     return Active<ArmyEditState>() ? LessonTarget() : ButtonOf(LobbyControl::ArmyEdit);
 }
 
-/// A battle's result has one, too.
+/// A battle's result has one of its own, which counts first.
 LessonTarget RankButton() {
-    return FindShown([](const UIComponent* c) { return dynamic_cast<const UICRankProgressionButton*>(c); });
+    const auto* battle = Active<BattleState>();
+    if (!battle) return ButtonOf(LobbyControl::Rank);
+    UICRankProgressionButton* button =
+        battle->m_menu ? battle->m_menu->m_rankProgressionButton.Get() : nullptr;
+    return button && !button->IsCounting() ? button : nullptr;
 }
 
 LessonTarget SeasonPathButton() {
