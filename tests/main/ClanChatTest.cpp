@@ -223,16 +223,15 @@ TEST_P(ClanMembers, ReportWhatOthersWrite) {
 class ClanEntries : public ClanMembers {
   protected:
     template <class T>
-    static void Tell(const std::function<void(T&)>& change) {
-        static int s_lastId = 0;
+    void Tell(const std::function<void(T&)>& change) {
         const Ref<T> entry = New<T>();
         entry->type = entry->KindName();
-        entry->id = "told " + std::to_string(++s_lastId);
+        entry->id = "told " + std::to_string(++m_lastId);
         entry->dt = Corbeline::ServerTime::UtcNow();
         change(*entry);
         Chat().RealtimeStreamUpdate(entry->ToJSON());
     }
-    static void TellOfRaid(int before, int change, bool isFought) {
+    void TellOfRaid(int before, int change, bool isFought) {
         Tell<Data::RaidResult>([=](Data::RaidResult& result) {
             result.raidName = "bramblejaw";
             result.portrait = "raidBramblejaw";
@@ -246,6 +245,8 @@ class ClanEntries : public ClanMembers {
             result.topDamager->lifeDamage = 12;
         });
     }
+
+    int m_lastId = 0;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, ClanEntries, kAllScreens);
 

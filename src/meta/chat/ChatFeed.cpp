@@ -82,7 +82,9 @@ void ChatFeed::Step() {
 
 /// Some change their height, and what isn't listed any more goes.
 void ChatFeed::StepElements() {
-    const FeedLayout::Entries& entries = m_tab->Chat().GetEntries();
+    const ClanChat& chat = m_tab->Chat();
+    const FeedLayout::Entries& entries = chat.GetEntries();
+    if (std::exchange(m_peopleKnown, chat.m_peopleKnown) != chat.m_peopleKnown) m_layout.Renew(entries);
     const std::vector<FeedLayout::Element> elements = m_layout.Elements();
     for (const FeedLayout::Element& element : elements) {
         const UIComponent* shown = Find(element.entry);

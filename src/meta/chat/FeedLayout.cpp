@@ -230,6 +230,17 @@ void FeedLayout::Resize(const Entry& entry, float height) {
     StackFromBottom(static_cast<size_t>(found - m_elements.begin()) + 1, bottom);
 }
 
+void FeedLayout::Renew(const Entries& entries) {
+    if (m_elements.empty()) return;
+    const float bottom = m_elements.back().Bottom();
+    for (Element& element : m_elements) {
+        m_drop(*element.entry);
+        const size_t index = PlaceOf(entries, element.entry).value_or(0);
+        element.size = m_show(*element.entry, index > 0 ? entries[index - 1].Get() : nullptr);
+    }
+    StackFromBottom(m_elements.size(), bottom);
+}
+
 void FeedLayout::Clear() {
     for (const Element& element : m_elements)
         m_drop(*element.entry);

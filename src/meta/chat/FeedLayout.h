@@ -50,6 +50,8 @@ class FeedLayout {
     void Remove(const Entry& entry);
     /// It keeps its lower edge.
     void Resize(const Entry& entry, float height);
+    /// Asks for all that is there once more, in its place.
+    void Renew(const Entries& entries);
     /// The next step begins with the newest entry.
     void Clear();
 

@@ -11,11 +11,19 @@
 #include "meta/commanders/CommanderRunesView.h"
 #include "meta/gacha/GachaState.h"
 #include "meta/widgets/ItemQuestion.h"
+#include "net/Metrics.h"
 #include "ui/widgets/UIForegroundText.h"
 
 namespace Brindlemark {
 
 using Data::PlayerData, Data::RunesDataObject;
+
+/// Of what is no button.
+static void ReportTouch(const std::string& name) {
+    Metrics::Report(
+        "ui_interaction",
+        {{"ui_action", "click"}, {"ui_location", "runes_screen"}, {"ui_name", name}, {"ui_type", "button"}});
+}
 
 static std::string PictureOf(const std::string& runeId) {
     const RunesDataObject* rune = Definitions::GetRunesMetaData(runeId);
@@ -35,6 +43,7 @@ void CommanderRunesState::Construct(BmState* screen, std::string commanderId) {
     m_places->m_drop = {this, [this](const Any& rune, int slot) { Drop(rune.Get<std::string>(), slot); }};
     SetAction("Back", {this, &CommanderRunesState::Close});
     SetAction(UIRuneList::ACTION_TAPPED, {this, [this](const Any& rune) {
+                                              ReportTouch("rune_info");
                                               SoundManager::PlayUISound("/UIButtonGeneral");
                                               m_view->Explain(rune.Get<std::string>());
                                           }});
@@ -86,6 +95,7 @@ void CommanderRunesState::Drop(const std::string& runeId, int slot) {
 void CommanderRunesState::Equip(const std::string& runeId, int slot) {
     constexpr FtueSteps kLesson = FtueSteps::commanderRuneEquip;
     const bool isLesson = GameManager::m_ftueManager->NextFtueStepIsThis(kLesson);
+    ReportTouch(isLesson ? "ftue_end" : "slot_" + std::to_string(slot + 1));
     m_view->m_slots[static_cast<size_t>(slot)]->Put(runeId);
     PlayerData::EquipRune(runeId, m_commanderId, slot,
                           isLesson ? std::optional(static_cast<int>(kLesson)) : std::nullopt,
@@ -95,6 +105,7 @@ void CommanderRunesState::Equip(const std::string& runeId, int slot) {
 
 void CommanderRunesState::AskToReplace(const std::string& runeId, int slot) {
     const auto replace = [this, runeId, slot] {
+        ReportTouch("replace_btn");
         PlayerData::ReplaceRuneRequest(m_commanderId, slot, runeId, CommandersAwaited(this));
     };
     New<UIItemQuestion>(

@@ -2,6 +2,7 @@
 
 #include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "data/Commanders.h"
 #include "data/Definitions.h"
 #include "data/ItemKinds.h"
@@ -113,6 +114,7 @@ void UICommanderTalents::Refresh() {
                                      m_owner->m_inventory->CanAffordPurchase(price, ItemKinds::RESOURCE_GEM),
                                      CommanderTalentsState::ACTION_RESET);
     reset->AddCaption(I18n::Translate("reset_tree"));
+    reset->SetAnalyticsParams("click", "talents_screen", "reset_tree", "button");
     UIButtonDrawer::DrawButton(reset, ButtonColorScheme::Toffee);
     if (m_actualWidth > 0) m_reset->Update();
     if (!m_chosen.empty()) ShowChosen();
@@ -155,6 +157,8 @@ void UICommanderTalents::ShowPrice(const TalentDataObject& talent) {
                          const char* action) {
         auto* button = Add<UIPriceButton>(m_sheet.Get(), place, price, canAfford, action, talent.talentId);
         button->AddCaption(I18n::Translate(caption));
+        button->SetAnalyticsParams("click", "talents_screen", ToLower(caption) + "_" + talent.talentId,
+                                   "button");
     };
     if (!commander.HasTalent(talent.talentId)) {
         const int points = GameManager::GetTalentUnlockCost(talent.talentRarity);
