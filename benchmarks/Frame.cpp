@@ -30,7 +30,9 @@
 #include "meta/battle/BattleState.h"
 #include "meta/camp/MenuBattleState.h"
 #include "meta/chat/ClanChat.h"
+#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/clans/ClanState.h"
+#include "meta/clans/Leaderboards.h"
 #include "meta/home/HomeState.h"
 #include "meta/lobby/LobbyBaseState.h"
 #include "meta/lobby/MenuState.h"
@@ -517,8 +519,10 @@ class ClanTalk final : public MeasuredGame {
         const size_t first = m_entries.size() - count;
         for (size_t i = 0; i < m_entries.size(); ++i)
             i < first ? m_chat->Remove(m_entries[i]) : m_chat->PutBack(m_entries[i]);
-        for (int i = 0; i < 60; ++i) {
-            const Vector2 finger(800, i < 30 ? 300 + 12 * i : 660 - 12 * (i - 30));
+        constexpr int kFrames = 600, kThereAndBack = 60;
+        for (int i = 0; i < kFrames; ++i) {
+            const int way = std::abs(i % kThereAndBack - kThereAndBack / 2);
+            const Vector2 finger(800, 660 - 12 * way);
             i == 0 ? Engine::Input::FingerDown(0, finger) : Engine::Input::FingerMove(0, finger);
             Step();
         }
@@ -617,6 +621,46 @@ const bool g_raids = CompareTimes(
     [] {
         auto raids = std::make_shared<Raids>();
         return Contest{[raids] { raids->Open(1); }, [raids] { raids->Open(0); }};
+    },
+    30);
+
+/// Leaderboards with so many clans.
+class Boards final : public MeasuredGame {
+  public:
+    Boards() {
+        m_player.WaitForState<MenuState>();
+        m_player.Wait(2);
+        Engine::Graphics::isWatched = false;
+    }
+    /// Until all rows that fit on the screen are there.
+    void Open(int clans) {
+        constexpr int kFrames = 20;
+        using Cache = BoardCache<ClanLeaderboardEntries>;
+        Leaderboards::Current().m_clans =
+            New<Cache>(1, Cache::Load(nullptr, [clans](int, const Cache::Callback& loaded) {
+                           auto* board = New<ClanLeaderboardEntries>();
+                           for (int i = 0; i < clans; ++i) {
+                               auto* clan = New<Data::TeamDataObject>();
+                               clan->id = clan->name = "Clan " + std::to_string(i);
+                               board->clans.emplace_back(clan);
+                           }
+                           loaded(board);
+                       }));
+        auto* tab = Main::m_currentGame->GetActiveStateOfType<MenuBattleState>();
+        auto* screen = New<UIWholeScreen>(tab, "Board");
+        screen->Update();
+        tab->m_subStateMachine->ChangeStateImmediately(New<ClanLeaderboardState>(*tab, screen));
+        Step(kFrames);
+        tab->m_subStateMachine->Destroy();
+        screen->DestroyNow();
+    }
+};
+
+const bool g_boards = CompareTimes(
+    "frame_board",
+    [] {
+        auto boards = std::make_shared<Boards>();
+        return Contest{[boards] { boards->Open(100); }, [boards] { boards->Open(10); }};
     },
     30);
 

@@ -22,6 +22,12 @@ class LeaderboardScreens : public ClanScreens {
             if (const PlayerEntryUI* row = FindPlayer(*root, "")) return row;
         throw std::runtime_error("nobody is on the board");
     }
+    static int CountRows(const UIComponent& component) {
+        int rows = dynamic_cast<const PlayerEntryUI*>(&component) ? 1 : 0;
+        for (const Ref<UIComponent>& child : component.m_childs)
+            rows += CountRows(*child);
+        return rows;
+    }
     static std::string Season(int ago) {
         return I18n::Translate("current_era_name") + " - Season " +
                std::to_string(GameManager::GetSeasonNumber(GameManager::m_seasonConfig->seasonNumber - ago));
@@ -36,6 +42,10 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     WaitForRows();
     TakePicture("boards_2_players");
     const std::string best = FindFirst()->m_profile->name;
+    int rows = 0;
+    for (const Ref<UIComponent>& root : UIManager::m_uiComponents)
+        rows += CountRows(*root);
+    EXPECT_LT(rows, 15) << "only those in view are made";
     for (int ago = 0; ago < 5; ++ago) {
         m_player.WaitFor(Season(ago));
         m_player.Tap("previousSeason");
@@ -58,6 +68,16 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     m_player.Tap("Raids");
     m_player.WaitFor("There is nobody here yet.");
     TakePicture("boards_5_empty");
+}
+
+TEST_P(LeaderboardScreens, OpenOnThatOfTheWorldsRaids) {
+    Close();
+    Lobby()->CallAction("ACTION_TOP_GRB_CLAN_BUTTON");
+    m_player.WaitFor(I18n::Translate("current_era_name"));
+    Close();
+    Open();
+    m_player.Tap("Leaderboards tab");
+    m_player.WaitFor(Season(0));
 }
 
 TEST_P(LeaderboardScreens, LeadToPlayersAndRewards) {

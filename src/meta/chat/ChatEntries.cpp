@@ -398,7 +398,9 @@ UIComponent* AddOverlayMessage(UIComponent* list, const ClanChat& chat, const Ch
         return AddOverlayTalk(list, portraitOf(message->playerId), message->name, TextOf(*message));
     }
     if (const auto* admin = dynamic_cast<const AdminMessage*>(&event))
-        return AddOverlayTalk(list, "", admin->name, admin->content);
+        return AddOverlayTalk(
+            list, "", admin->name.empty() ? I18n::Translate("clan_chat_admin_message_header") : admin->name,
+            admin->content);
     if (const auto* request = dynamic_cast<const FragmentRequest*>(&event))
         return AddOverlayRequest(list, portraitOf(request->playerId), *request);
     if (const auto* apply = dynamic_cast<const Data::Apply*>(&event))

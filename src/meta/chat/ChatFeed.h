@@ -47,6 +47,7 @@ class ChatFeed final : public UIScrollableCanvas {
 
     Ref<ClanChatStateSubMenu> m_tab;
     FeedLayout m_layout;
+    int m_peopleKnown = 0;
     std::map<const FeedLayout::Entry*, Handle<UIComponent>> m_elements;
     Jump m_toNewest, m_toNextRequest, m_toPreviousRequest;
 };

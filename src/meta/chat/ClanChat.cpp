@@ -525,6 +525,7 @@ void ClanChat::TakeProfiles(const std::vector<Ref<PlayerProfileData>>& profiles)
         else
             m_strangers.Set(profile->playerId, profile);
     }
+    ++m_peopleKnown;
     MembersChanged();
 }
 

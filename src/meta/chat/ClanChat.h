@@ -70,6 +70,8 @@ class ClanChat final : public Object {
     /// A message of the live channel.
     void RealtimeStreamUpdate(const std::string& json);
 
+    /// Rises when more is known of those who are named in the entries.
+    int m_peopleKnown = 0;
     /// Somebody looks at the entries.
     bool m_isOpen = false;
     /// What the player has begun to write.

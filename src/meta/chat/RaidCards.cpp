@@ -84,10 +84,10 @@ struct Card {
                              SpriteS::GetFrame("side_tab_icon_event_on"));
         Add<UICTextFitted>(header,
                            {.width = 0.2 * ParentWidth, .height = 0.0256 * ScreenHeight, .align = {0.74, 1}},
-                           ChatAge(time), Font("8B849A"))
+                           ChatAge(time), Font("E4DDEA"))
             ->SetTextAlign(Align::Right);
         texts =
-            Add<UIFixedHeightVList>(header, {.width = 0.64 * ParentWidth, .margins = {0, 0, 0.012, 0.006}});
+            Add<UIFixedHeightVList>(header, {.width = 0.64 * ParentWidth, .margins = {0, 0, 0.02, 0.006}});
         auto* boss = Add<UICBundledFittedTexture>(header, {.width = 0.17 * ParentWidth, .align = {.x = 1}},
                                                   Definitions::GetPortraitAssetName(portrait));
         boss->flipX = true;

@@ -15,6 +15,7 @@
 #include "meta/clans/ClanEntryUI.h"
 #include "meta/clans/ClanForms.h"
 #include "meta/clans/ClanNotes.h"
+#include "meta/clans/ClanState.h"
 #include "meta/clans/ClansStateUI.h"
 #include "meta/clans/Leaderboards.h"
 #include "meta/clans/MemberProfile.h"
@@ -263,6 +264,12 @@ void ClanLeaderboardState::Construct(const IBmState& shared, UIComponent* conten
     BmState::Construct(shared);
     m_content = content;
     PassAction("Back");
+}
+
+State* ClanLeaderboardState::ForWorldRaids(const IBmState& shared) {
+    const auto* board = std::ranges::find(kBoards, true, &Board::hasEras);
+    ClanNotes::Current().m_nextBoard = static_cast<int>(board - kBoards);
+    return New<ClanState>(shared, ClanTab::Leaderboards);
 }
 
 void ClanLeaderboardState::Unlink() {

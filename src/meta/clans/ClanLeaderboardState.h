@@ -15,6 +15,8 @@ class ClanLeaderboardState final : public BmState {
   public:
     TYPE_NAME(ClanLeaderboardState)
     void Construct(const IBmState& shared, UIComponent* content);
+    /// The clans' screen, open on the board of the world's raids.
+    static State* ForWorldRaids(const IBmState& shared);
     void Enter() override;
     void Exit() override;
 

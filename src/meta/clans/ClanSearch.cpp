@@ -135,6 +135,7 @@ class SearchForm : public Corbeline::UIContainerScrollableVertical {
     template <class List, class Show>
     RequestCallbacks Begin(Show show) {
         SoundManager::PlayUISound("/UIButtonGeneral");
+        ClansStateUI::ClearMessage();
         m_isSearching = true;
         m_results->DestroyChildren();
         ClansStateUI::AddWheel(m_results);

@@ -326,6 +326,10 @@ void ClansStateUI::Offer(UICButton* button, std::string_view whyNot, Delegate<vo
                           }});
 }
 
+void ClansStateUI::ClearMessage() {
+    if (UIForegroundText* text = UIForegroundText::m_foregroundTextCamera) text->ClearMessage();
+}
+
 UICTextbox* ClansStateUI::AddViewHeader(UIComponent* list, const std::string& text) {
     auto* strip = Add<UICanvas>(list, {.width = 1 * ParentWidth, .height = 0.09 * ScreenShortest});
     return Add<UICTextbox>(strip, {.height = 0.75 * ParentHeight}, text, ClanStateUIViewHeaderTextFont(),

@@ -104,6 +104,8 @@ struct ClansStateUI {
     /// Turns a button grey when there is a reason against what it does: a tap shows the reason then. It is
     /// the key of a text, or "" when the player may.
     static void Offer(Corbeline::UICButton* button, std::string_view whyNot, Delegate<void()> action);
+    /// What was told about the screen that goes now.
+    static void ClearMessage();
     /// A title over a part of a list.
     static Corbeline::UICTextbox* AddViewHeader(UIComponent* list, const std::string& text);
     /// In a list that is still to come.

@@ -31,10 +31,10 @@ class BoardCache final : public Object {
             callback(known->board);
             return true;
         }
-        std::vector<Callback>& waiting = m_waiting[age];
-        waiting.push_back(callback);
-        if (waiting.size() == 1) m_load(age, {this, [this, age](Record* board) { Loaded(age, board); }});
-        return false;
+        m_waiting[age].push_back(callback);
+        if (m_waiting[age].size() == 1)
+            m_load(age, {this, [this, age](Record* board) { Loaded(age, board); }});
+        return m_waiting[age].empty();
     }
     void Forget(int age) { m_known.Remove(age); }
 

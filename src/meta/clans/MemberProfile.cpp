@@ -42,6 +42,11 @@ void ViewOwnClanMemberProfile::Unlink() {
     m_teamData = nullptr;
 }
 
+void ViewOwnClanMemberProfile::Destroy() {
+    ClansStateUI::ClearMessage();
+    UIFramedPopup::Destroy();
+}
+
 bool ViewOwnClanMemberProfile::IsOwn() const {
     return m_playerProfileToView->playerId == m_screen->m_playerData->playerId;
 }

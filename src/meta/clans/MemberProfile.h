@@ -21,6 +21,7 @@ class ViewOwnClanMemberProfile final : public UIFramedPopup {
     TYPE_NAME(ViewOwnClanMemberProfile)
     /// Whoever shows a clan's members gives the clan. Else a tap leads to it.
     void Construct(BmState* screen, Data::PlayerProfileData* profile, Data::TeamDataObject* clan = nullptr);
+    void Destroy() override;
 
   private:
     bool IsOwn() const;

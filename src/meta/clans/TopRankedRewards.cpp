@@ -62,11 +62,13 @@ void ExplainTopRankedRewards(BmState* screen) {
         New<UIFramedPopup>(screen, PopupSize::PURCHASE_WIDE, I18n::Translate("top_five_reward_header"));
     popup->AddPicture("top_five_ranked_leaderboard_icon", {.height = 3 * Siblings});
     const auto addText = [popup](const char* text, double height) {
-        return popup->AddText(I18n::Translate(text), {.height = height * Siblings});
+        auto* line = popup->AddText(I18n::Translate(text), {.height = height * Siblings});
+        line->SetMinMaxFontSize(0.02f, 0.032f, ScreenShortest);
+        return line;
     };
     addText("top_five_reward_title", 0.9)->SetFontColors({.color = "ebb11a"});
     addText("top_five_reward_title_info", 0.8);
-    addText("top_five_reward_main_body_text_1", 1.3);
+    addText("top_five_reward_main_body_text_1", 1.7);
     addText("top_five_reward_main_body_text_2", 0.9);
     addText("top_five_reward_end_of_tooltip_text", 0.8);
     popup->AddButton(I18n::Translate("raid_rewards_popup"), {popup, [screen] { ShowRewards(screen); }});

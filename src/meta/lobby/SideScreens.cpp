@@ -9,6 +9,7 @@
 #include "framework/Main.h"
 #include "framework/TouchAreaS.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/clans/ClanLeaderboardState.h"
 #include "meta/clans/ClanState.h"
 #include "meta/clans/MemberProfile.h"
 #include "meta/commanders/CommanderState.h"
@@ -46,6 +47,10 @@ bool LobbyIsQuiet(const LobbyBaseState&) {
     return LobbyBaseState::AllowEntryToClanAndSettingsState;
 }
 
+bool MayOpenClans(const LobbyBaseState& lobby) {
+    return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
+}
+
 /// From a screen without a field it leads to the ranked army first.
 State* EditArmy(LobbyBaseState& lobby, BmState& screen) {
     if (auto* host = HostOf(screen)) return New<ArmyEditState>(screen, host);
@@ -80,11 +85,10 @@ constexpr SideScreen kScreens[] = {
      true},
     {CommanderState::ACTION_OPEN, "/UIButtonGeneral", &IsOpen<CommanderState>, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<CommanderState>(&screen); }, false, true},
-    {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>,
-     [](const LobbyBaseState& lobby) {
-         return LobbyIsQuiet(lobby) && GameManager::m_ftueManager->ShowMessageCenter();
-     },
+    {ClanState::ACTION_OPEN, nullptr, &IsOpen<ClanState>, &MayOpenClans,
      [](LobbyBaseState&, BmState& screen) -> State* { return New<ClanState>(screen); }},
+    {"ACTION_TOP_GRB_CLAN_BUTTON", nullptr, &IsOpen<ClanState>, &MayOpenClans,
+     [](LobbyBaseState&, BmState& screen) { return ClanLeaderboardState::ForWorldRaids(screen); }},
     {"ACTION_OWN_PLAYER_BANNER_SELECTED", nullptr, [] { return false; }, nullptr,
      [](LobbyBaseState&, BmState& screen) -> State* {
          New<ViewOwnClanMemberProfile>(&screen, New<Data::PlayerProfileData>(*screen.m_playerData));

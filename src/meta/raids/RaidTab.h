@@ -15,6 +15,7 @@ class UIRaidView;
 /// is looked up again every so often.
 class RaidScreen : public LobbyScreen {
   public:
+    TYPE_NAME(RaidScreen)
     void Enter() override;
     void Execute() override;
     void Exit() override;
