@@ -14,7 +14,7 @@ using ChipmunkEditor::ChipmunkBody;
 
 namespace {
 
-constexpr Engine::Key kStop = Engine::Key::F5, kStep = Engine::Key::F12, kClear = Engine::Key::Z;
+constexpr Engine::Key kStop = Engine::Key::F5, kStep = Engine::Key::F12, kRemove = Engine::Key::Z;
 constexpr const char* kTag = "TestChipmunk";
 
 }  // namespace
@@ -53,7 +53,7 @@ void ChipmunkTestBed::DuringStates() {
 }
 
 void ChipmunkTestBed::AfterSystems() {
-    if (Engine::Input::WentUp(kClear)) EntityManager::RemoveEntitiesByTag(kTag);
+    if (Engine::Input::WentUp(kRemove)) EntityManager::RemoveEntitiesByTag(kTag);
 }
 
 void ChipmunkTestBed::OnDestroyed() {
