@@ -377,6 +377,16 @@ bool RaidKind::See(NullableText Seen::*what, const Data::RaidState& raid) const 
     return true;
 }
 
+int RaidKind::NewRations(const PlayerData& player) const {
+    if (!Rules() || player.rank < Rules()->pveFeatureUnlockRank || Owner(player).empty()) return 0;
+    return std::max(Rations(*player.resources) - GetSeen()->m_rationCount, 0);
+}
+
+void RaidKind::SeeRations(const PlayerData& player) const {
+    const Ref<Seen> seen = GetSeen();
+    if (std::exchange(seen->m_rationCount, Rations(*player.resources)) != seen->m_rationCount) SetSeen(*seen);
+}
+
 // --- The boss
 
 const UnitData* BossOf(const Data::RaidState& raid) {

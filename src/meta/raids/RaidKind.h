@@ -61,6 +61,9 @@ class RaidKind {
     virtual int Score(const Data::PlayerData& player) const = 0;
 
     virtual int Rations(Data::PlayerResources& own) const = 0;
+    /// Those that came since the player last saw the raid.
+    int NewRations(const Data::PlayerData& player) const;
+    void SeeRations(const Data::PlayerData& player) const;
     virtual int SecondsToNextRation() const = 0;
     virtual void PayRation(Data::PlayerResources& own) const = 0;
 

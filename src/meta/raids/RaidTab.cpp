@@ -13,6 +13,7 @@
 #include "framework/ServerTime.h"
 #include "framework/TimerS.h"
 #include "meta/army/UpgradeMarks.h"
+#include "meta/clans/ClanState.h"
 #include "meta/events/EventView.h"
 #include "meta/field/BackgroundScroller.h"
 #include "meta/gacha/GachaState.h"
@@ -26,6 +27,7 @@
 #include "meta/raids/RaidRewards.h"
 #include "meta/raids/RaidTimer.h"
 #include "meta/raids/RaidView.h"
+#include "meta/raids/TopClans.h"
 #include "meta/shop/GoToShop.h"
 #include "meta/widgets/UIMenuComponents.h"
 
@@ -75,6 +77,9 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                                                       m_popup = New<UIBossInfo>(this, *m_kind, raid);
                                               }});
     if (mode == GameMode::GRB) {
+        SetAction(
+            UITopClans::ACTION,
+            {this, [this] { m_subStateMachine->ChangeState(New<ClanState>(*this, ClanTab::Leaderboards)); }});
         SetAction("Back", {this, [this] {
                                SoundManager::PlayUISound("/UIButtonClose");
                                CallAction(ACTION_LEAVE);
@@ -112,6 +117,7 @@ void RaidScreen::Enter() {
     SetupMenuButtons();
     TellWhatArmyLacks(canFight);
     if (canFight) PointAtUpgrades(this);
+    m_kind->SeeRations(*m_playerData);
     Show(StatusNow());
     // Others have fought meanwhile.
     if (m_status != LOADING && m_status != LOCKED && m_status != NO_CLAN) Load();
@@ -119,6 +125,7 @@ void RaidScreen::Enter() {
 
 void RaidScreen::Exit() {
     LobbyScreen::Exit();
+    m_kind->SeeRations(*m_playerData);
     m_currentLevel->RemoveAllGameModeSpecificUnitsFromArmy();
     m_currentLevel->RemoveUpgradeLevelPlaques(true);
     if (m_boss) m_boss->Destroy();
@@ -175,7 +182,7 @@ void RaidScreen::Show(RaidStatus status) {
             m_beside->m_leftContainer.Get(),
             {.width = Between(0.1, 0.13) * ScreenShortest,
              .align = {0, 0.55},
-             .offset = {0.1, 0, ScreenShortest}},
+             .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
             *m_kind, m_playerData.Get(),
             isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
         m_rewards->Update();
