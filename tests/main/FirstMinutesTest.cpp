@@ -11,6 +11,7 @@
 #include "app/GameManager.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
+#include "meta/battle/FtueBattleState.h"
 #include "meta/lessons/LessonPlayer.h"
 #include "meta/widgets/PointingHand.h"
 #include "ui/core/UIManager.h"
@@ -47,6 +48,9 @@ class FirstMinutes : public MainRoad {
     void DoWhatIsShown() {
         for (const char* button : {"Bubble", "All right", "Reward screen"}) {
             if (!m_player.CanTouch(button)) continue;
+            // What a battle has brought is looked at before it is tapped away.
+            if (TheGame().GetActiveStateOfType<BattleState>() && std::exchange(m_looks, !m_looks))
+                return m_player.Wait(4);
             Note(button);
             return m_player.Tap(button);
         }
@@ -98,6 +102,7 @@ class FirstMinutes : public MainRoad {
             EXPECT_LT(now - busy, 20) << "seconds with nothing to do";
             Disobey();
             DoWhatIsShown();
+            SeeResult();
             m_player.Wait(0.5);
             if (m_touches > touches) busy = Main::m_gameTimeSinceAppStarted;
             ASSERT_FALSE(HasFailure());
@@ -111,6 +116,13 @@ class FirstMinutes : public MainRoad {
         }
     }
     virtual void Disobey() {}
+    void SeeResult() {
+        const auto* battle = TheGame().GetActiveStateOfType<FtueBattleState>();
+        if (!battle || battle->m_subState != BattleSubState::RESULTS || !battle->m_matchResultData) return;
+        const size_t number = std::ranges::count_if(
+            kEnds, [](FtueSteps step) { return GameManager::m_ftueManager->FtueStepIsFinished(step); });
+        m_results[number] = battle->m_matchResultData->result;
+    }
     void ExpectToKnowTheGame() {
         WaitForAnswers();
         const Ref<Data::PlayerData> stored = Stored();
@@ -126,6 +138,12 @@ class FirstMinutes : public MainRoad {
 
     double m_start = 0;
     int m_touches = 0, m_bubbles = 0;
+    bool m_looks = true;
+    static constexpr FtueSteps kEnds[] = {
+        FtueSteps::firstBattleEnd,   FtueSteps::secondBattleEnd, FtueSteps::thirdBattleEnd,
+        FtueSteps::fourthBattleEnd,  FtueSteps::fifthBattleEnd,  FtueSteps::sixthBattleEnd,
+        FtueSteps::seventhBattleEnd, FtueSteps::eighthBattleEnd, FtueSteps::ninthBattleEnd};
+    std::map<size_t, std::string> m_results;  ///< of the battles
     std::set<std::string> m_seen;
 };
 INSTANTIATE_TEST_SUITE_P(Screens, FirstMinutes, kAllScreens);
@@ -133,6 +151,11 @@ INSTANTIATE_TEST_SUITE_P(Screens, FirstMinutes, kAllScreens);
 TEST_P(FirstMinutes, LeadAnObedientPlayerToTheFreeLobby) {
     PlayOn();
     ExpectToKnowTheGame();
+    // The third opponent comes too early. Luck decides some fights, but not many.
+    const auto surprises = std::ranges::count_if(
+        m_results, [](const auto& battle) { return (battle.second == "win") == (battle.first == 3); });
+    EXPECT_EQ(m_results.size(), 9u);
+    EXPECT_LE(surprises, 2);
 }
 
 /// The same player, who first tries everything else.
@@ -142,6 +165,7 @@ class DisobedientMinutes : public FirstMinutes {
         const UIPointingHand* hand = Hand();
         if (!hand || hand->m_gesture == "Flick") return;  // then all is allowed
         const LessonRow* row = TheGame().m_lessons->PointingRow();
+        const Ref<BattleState> battle = TheGame().GetActiveStateOfType<BattleState>();
         for (int i = WholeOrShort(200, 12); i > 0 && TheGame().m_lessons->PointingRow() == row; --i) {
             const Vector2 place(Any(m_screenWidth), Any(m_screenHeight));
             switch (m_random() % 4) {
@@ -154,7 +178,7 @@ class DisobedientMinutes : public FirstMinutes {
                 default:
                     m_player.TapAt(place);
             }
-            EXPECT_FALSE(TheGame().GetActiveStateOfType<BattleState>()) << "a battle nobody was led into";
+            EXPECT_EQ(TheGame().GetActiveStateOfType<BattleState>(), battle) << "nobody was led there";
         }
     }
     float Any(int length) {

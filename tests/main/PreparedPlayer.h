@@ -13,27 +13,63 @@
 
 namespace Brindlemark {
 
+/// The game's own server before the game starts, as the player who was prepared.
+class ServerToBe {
+  public:
+    ServerToBe() {
+        Corbeline::Config::m_config = New<Corbeline::Configuration>();
+        const Ref<Backend::SampleGame> game =
+            Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
+        game->hasBeginners = Installation::BeginsWithLessons();
+        m_service = std::make_unique<Backend::Service>(game, Backend::ServerFolder());
+    }
+    ~ServerToBe() {
+        m_service = nullptr;
+        Corbeline::Config::m_config = nullptr;
+    }
+    Document Ask(const char* method, const std::string& target, const Document& question = {}) {
+        const Bytes body = *method == 'P' ? WriteBson(question) : Bytes();
+        const std::string hash = Corbeline::HashGenerator::GenerateHash(target, body);
+        return ReadBson(m_service
+                            ->Handle({method, target, "127.0.0.1:1", hash, m_session, body},
+                                     DateTime::UtcNow().ToUnixMilliseconds())
+                            .body)
+            .value_or(Document());
+    }
+    void LogIn(const std::string& player = "") {
+        const Document login = {{"playerId", player}, {"name", "Ada"}, {"locale", "en-US"}};
+        m_session = Ask("POST", "/v2/auth/login?ts=1", login)["sessionId"].AsText();
+    }
+    void GoOnAs(const std::string& session) { m_session = session; }
+
+  private:
+    std::unique_ptr<Backend::Service> m_service;
+    std::string m_session;
+};
+
 /// Before the game starts for the first time: gives its server a player who has come further, and what else
 /// has happened.
 inline void PrepareWorld(const std::function<void(Backend::World&)>& change) {
-    Corbeline::Config::m_config = New<Corbeline::Configuration>();
-    const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
-    game->hasBeginners = Installation::BeginsWithLessons();
     {
-        Backend::Service service(game, Backend::ServerFolder());
-        std::string session;
-        const auto ask = [&](const char* method, const std::string& target, const Bytes& body) {
-            const std::string hash = Corbeline::HashGenerator::GenerateHash(target, body);
-            return service.Handle({method, target, "127.0.0.1:1", hash, session, body},
-                                  DateTime::UtcNow().ToUnixMilliseconds());
-        };
-        const Document login = {{"playerId", ""}, {"name", "Ada"}, {"locale", "en-US"}};
-        session =
-            ReadBson(ask("POST", "/v2/auth/login?ts=1", WriteBson(login)).body).value()["sessionId"].AsText();
-        ask("GET", "/v1/gameEvent/getEvents?ts=2", {});
+        ServerToBe server;
+        server.LogIn();
+        server.Ask("GET", "/v1/gameEvent/getEvents?ts=2");
     }
     change(*Backend::KeptWorld());
-    Corbeline::Config::m_config = nullptr;
+}
+/// The prepared player leads a clan from now on. Answers its id.
+inline std::string PrepareClan() {
+    const std::string session = Backend::ReadWorld()->player->sessionId;
+    ServerToBe server;
+    server.GoOnAs(session);
+    const Document clan = {{"name", "Night Owls"},
+                           {"clanTag", "OWL"},
+                           {"joinType", 1},
+                           {"location", "DE"},
+                           {"joinReq", 0},
+                           {"desc", ""},
+                           {"bannerID", "clan_banner_002"}};
+    return server.Ask("POST", "/v1/team/create?ts=3", clan)["team"]["id"].AsText();
 }
 inline void PreparePlayer(const std::function<void(Data::PlayerData&)>& change) {
     PrepareWorld([&change](Backend::World& world) { change(*world.player); });

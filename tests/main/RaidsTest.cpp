@@ -1,8 +1,6 @@
 #include "app/GameManager.h"
 #include "data/Raid.h"
 #include "main/MainRoad.h"
-#include "meta/events/EventSlot.h"
-#include "meta/events/MenuEventsState.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
@@ -14,82 +12,140 @@ namespace {
 
 constexpr int64_t kHour = 3'600'000;
 
-/// A player in the middle of the world's raid.
-class WorldRaid : public MainRoad {
+/// A player in the middle of both raids, whose clan is called for one of them.
+class Raids : public MainRoad {
   protected:
     void SetUp() override {
         PrepareWorld([](Backend::World& world) {
             world.player->rank = 6;
             world.player->mmr = 900;
-            world.worldRaid = New<Backend::RaidProgress>();
-            const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
-            world.worldRaid->start = now - kHour;
-            world.worldRaid->end = now + 5 * kHour;
-            world.worldRaid->starRating = 1;
-            world.worldRaid->results->playerId = world.player->playerId;
-            // One more battle breaks the armour.
-            world.worldRaid->results->tries = 1;
-            world.worldRaid->results->accumulatedArmorDamage = 29'500;
+            world.player->resources->coins = 100'000;
         });
+        const std::string clan = PrepareClan();
+        {
+            const Backend::KeptWorld world;
+            world->worldRaid = InRaid(*world, "", 79'500);
+            world->clanRaid = InRaid(*world, clan, 79'500);
+        }
         MainRoad::SetUp();
         WaitForHome();
         m_player.Wait(1);
     }
 
-    Ref<RaidScreen> Open() {
-        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = GameMode::GRB});
-        m_player.WaitForState<MenuEventsState>();
-        m_player.Wait(1);
-        m_player.WaitForState<MenuEventsState>()->OpenEvent(GameMode::GRB);
-        return m_player.WaitForState<GlobalRaidBossMenuSubState>();
+    /// It began an hour ago, and one more battle breaks the armour.
+    Backend::RaidProgress* InRaid(const Backend::World& world, const std::string& clan, float armor) const {
+        auto* raid = New<Backend::RaidProgress>();
+        const int64_t now = DateTime::UtcNow().ToUnixMilliseconds();
+        raid->clan = clan;
+        raid->start = now - kHour;
+        raid->end = now + m_timeLeft;
+        raid->starRating = 1;
+        raid->results->playerId = world.player->playerId;
+        raid->results->tries = 1;
+        raid->results->accumulatedArmorDamage = armor;
+        return raid;
     }
+    Ref<RaidScreen> Open(GameMode mode) {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles, .mode = mode});
+        return m_player.WaitForState<RaidScreen>();
+    }
+    void Fight(GameMode mode);
+    int64_t m_timeLeft = 5 * kHour;
 };
-INSTANTIATE_TEST_SUITE_P(Screens, WorldRaid, kAllScreens);
+INSTANTIATE_TEST_SUITE_P(Screens, Raids, kAllScreensAndLobbies);
 
-TEST_P(WorldRaid, IsFoughtFromTheEvents) {
-    const Ref<RaidScreen> screen = Open();
+TEST_P(Raids, OfTheWorldAreFought) {
+    Fight(GameMode::GRB);
+}
+TEST_P(Raids, OfClansAreFought) {
+    Fight(GameMode::PVE);
+}
+
+void Raids::Fight(GameMode mode) {
+    const RaidKind& kind = RaidKind::Of(mode);
+    const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+    const Ref<RaidScreen> screen = Open(mode);
     m_player.Wait(0.6);
-    TakePictureNow("raid_arrival");
+    TakePictureNow(name + "arrival");
     m_player.WaitFor("To battle!");
-    TakePictureNow("raid_boss_new");
+    TakePictureNow(name + "boss_new");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_EQ(screen->Status(), RaidStatus::RUNNING);
-    TakePicture("raid_menu");
+    TakePicture(name + "menu");
 
     m_player.Tap("Elixir 1");
-    TakePicture("raid_elixirs");
+    TakePicture(name + "elixirs");
     m_player.Tap("elixir_power");
     m_player.Tap("Take along");
-    TakePicture("raid_elixirs_taken");
+    TakePicture(name + "elixirs_taken");
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(0.5);
 
-    const int rations = RaidKind::Of(GameMode::GRB).Rations(*Self().resources);
+    const int rations = kind.Rations(*Self().resources);
     m_player.Flick("SCROLL CANVAS", {0, -0.5f});
     const Ref<RaidBattleState> battle = m_player.WaitForState<RaidBattleState>();
     m_player.WaitUntil([&] { return battle->m_subState == BattleSubState::BATTLE; }, "the fight");
-    TakePictureNow("raid_battle_begins");
+    TakePictureNow(name + "battle_begins");
     m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
     m_player.Wait(0.8);
-    TakePictureNow("raid_bolt");
+    TakePictureNow(name + "bolt");
     m_player.Wait(1);
-    TakePictureNow("raid_heart");
+    TakePictureNow(name + "heart");
     DefeatOpponent();
     m_player.WaitUntil([&] { return battle->m_ended && battle->IsResultKnown(); }, "the result");
     m_player.Wait(5);
-    TakePicture("raid_result");
+    TakePicture(name + "result");
 
-    EXPECT_EQ(RaidKind::Of(GameMode::GRB).Rations(*Self().resources), rations - 1);
-    const Data::RaidParticipation* own = Self().globalRaidData->Own(Self().playerId);
+    EXPECT_EQ(kind.Rations(*Self().resources), rations - 1);
+    const Data::RaidParticipation* own = kind.State(Self())->Own(Self().playerId);
     EXPECT_EQ(own->tries, 2);
     EXPECT_EQ(own->lifeDamage, 1);
     EXPECT_EQ(own->GetTotalDamage(), battle->Damage());
     m_player.TapAt({30, 300});
-    const Ref<RaidScreen> again = m_player.WaitForState<GlobalRaidBossMenuSubState>();
+    const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
     m_player.Wait(1);
-    TakePicture("raid_menu_again");
+    TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+}
+
+/// The player has fought in both, and comes back after their end.
+class EndedRaids : public Raids {
+  protected:
+    EndedRaids() { m_timeLeft = -1000; }
+    void TakeReward(GameMode mode) {
+        const RaidKind& kind = RaidKind::Of(mode);
+        const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+        const Ref<RaidScreen> screen = Open(mode);
+        m_player.Wait(1);
+        TakePictureNow(name + "end");
+        m_player.WaitUntil([&] { return screen->Status() == RaidStatus::CLAIM_REWARD; }, "the chest");
+        m_player.Wait(1);
+        TakePicture(name + "chest");
+        const int coins = Self().resources->coins;
+        m_player.Tap("Open");
+        m_player.WaitFor("Reward screen");
+        m_player.WaitUntil(
+            [&] {
+                LookAtRewards();
+                return !m_player.Sees("Reward screen");
+            },
+            "the raid");
+        EXPECT_GT(Self().resources->coins, coins);
+        EXPECT_TRUE(kind.Unclaimed(Self()).empty());
+        m_player.WaitUntil([&] { return screen->Status() != RaidStatus::LOADING; }, "the next raid");
+        EXPECT_NE(screen->Status(), RaidStatus::CLAIM_REWARD);
+        m_player.Wait(1);
+        TakePicture(name + "next");
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, EndedRaids, kAllScreensAndLobbies);
+
+TEST_P(EndedRaids, OfTheWorldGiveAChest) {
+    TakeReward(GameMode::GRB);
+}
+TEST_P(EndedRaids, OfClansGiveAChest) {
+    TakeReward(GameMode::PVE);
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ void BaseState::Open(const LobbyPlace& place) {
     using Bar = Corbeline::UINavigationTabsMainRight;
     using Tabs = MenuState::SubMenuState;
     const bool isShop = place.kind == LobbyPlace::Shop;
+    if (place.mode == GameMode::GRB) m_openEvent = GameMode::GRB;
     EventS::SendEvent(Bar::EVENT_SOURCE, Bar::EVENT_CHANGE_TAB,
                       New<Corbeline::ChangeTabEventData>(isShop ? Tabs::SHOP : Tabs::Of(place.mode),
                                                          place.shopTab, false, place.block, isShop));

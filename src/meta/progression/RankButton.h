@@ -30,6 +30,7 @@ class UICRankProgressionButton final : public Corbeline::UICButton {
     void CountOn(float delay, UIComponent* trophiesFrom, Delegate<void()> then = {});
     /// Shows at once where the player is.
     void FinishCounting();
+    bool IsCounting() const { return m_heldRating.has_value(); }
     void Step() override;
 
   protected:

@@ -15,6 +15,7 @@ class UIRaidView;
 /// is looked up again every so often.
 class RaidScreen : public LobbyScreen {
   public:
+    TYPE_NAME(RaidScreen)
     void Enter() override;
     void Execute() override;
     void Exit() override;
@@ -40,7 +41,6 @@ class RaidScreen : public LobbyScreen {
     void PlayArrival();
     void PlayEnd();
     void ExplainNewBoss();
-    void PutUpHelpers();
     void ArmyChanged();
     void Load();
     void Loaded();
