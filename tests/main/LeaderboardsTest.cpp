@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 #include "data/Season.h"
 #include "main/ClanScreens.h"
+#include "meta/clans/Leaderboards.h"
 
 namespace Brindlemark {
 namespace {
@@ -60,14 +61,31 @@ TEST_P(LeaderboardScreens, GoThroughSixSeasons) {
     EXPECT_TRUE(m_player.Sees(Season(0)));
     EXPECT_EQ(FindFirst()->m_profile->name, best);
 
-    // Only what was asked for last is shown.
-    for (const char* board : {"Raids", "World raid", "Clans", "Players", "Raids", "World raid"})
-        m_player.Tap(board);
-    m_player.Wait(2);
+    m_player.Tap("World raid");
+    WaitForRows();
     TakePicture("boards_4_world");
     m_player.Tap("Raids");
     m_player.WaitFor("There is nobody here yet.");
     TakePicture("boards_5_empty");
+}
+
+TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
+    using Cache = BoardCache<PlayerLeaderboardEntries>;
+    Cache::Callback answer;
+    Leaderboards::Current().m_players =
+        New<Cache>(1, Cache::Load(nullptr, [&](int, const Cache::Callback& loaded) { answer = loaded; }));
+    m_player.Tap("Players");
+    m_player.WaitUntil([&] { return static_cast<bool>(answer); }, "the question");
+    m_player.Tap("Clans");
+    WaitForRows();
+    const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
+    board->players.emplace_back(New<Data::PlayerProfileData>(Self()));
+    answer(board);
+    m_player.Wait(0.5);
+    EXPECT_TRUE(m_player.Sees("5."));
+    m_player.Tap("Players");
+    TapPlayer("Ada");
+    answer = nullptr;
 }
 
 TEST_P(LeaderboardScreens, OpenOnThatOfTheWorldsRaids) {
