@@ -1,6 +1,7 @@
 #include "tools/ToolComponents.h"
 
 #include "engine/Template.h"
+#include "tools/framework/FrameworkTestScene.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
@@ -34,6 +35,7 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkSlideJoint>(),
         ComponentMaker<ChipmunkSoftWheelCreator>(),
         ComponentMaker<ChipmunkTestBed>(),
+        ComponentMaker<FrameworkTestBed>(),
         ComponentMaker<SoftWheelCar>(),
     };
     return kClasses;
