@@ -23,6 +23,11 @@ class LeaderboardScreens : public ClanScreens {
             if (const PlayerEntryUI* row = FindPlayer(*root, "")) return row;
         throw std::runtime_error("nobody is on the board");
     }
+    bool ShowsHearts() {
+        return std::ranges::any_of(m_player.Texts(), [](const std::string& text) {
+            return text.find("raid_boss_heart") != text.npos;
+        });
+    }
     static int CountRows(const UIComponent& component) {
         int rows = dynamic_cast<const PlayerEntryUI*>(&component) ? 1 : 0;
         for (const Ref<UIComponent>& child : component.m_childs)
@@ -79,11 +84,13 @@ TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
     m_player.Tap("Clans");
     WaitForRows();
     const Ref<PlayerLeaderboardEntries> board = New<PlayerLeaderboardEntries>();
-    board->players.emplace_back(New<Data::PlayerProfileData>(Self()));
+    board->players.emplace_back(New<Data::PlayerProfileData>());
+    Self().leaderBoardPos = 1234;
     answer(board);
     m_player.Wait(0.5);
     EXPECT_TRUE(m_player.Sees("5."));
     m_player.Tap("Players");
+    m_player.WaitFor("1234.");  // the player's own row, below the best
     TapPlayer("Ada");
     answer = nullptr;
 }
@@ -91,11 +98,13 @@ TEST_P(LeaderboardScreens, PassOverAnswersThatComeTooLate) {
 TEST_P(LeaderboardScreens, OpenOnThatOfTheWorldsRaids) {
     Close();
     Lobby()->CallAction("ACTION_TOP_GRB_CLAN_BUTTON");
-    m_player.WaitFor(I18n::Translate("current_era_name"));
+    WaitForRows();
+    EXPECT_TRUE(ShowsHearts());
     Close();
     Open();
     m_player.Tap("Leaderboards tab");
-    m_player.WaitFor(Season(0));
+    WaitForRows();
+    EXPECT_FALSE(ShowsHearts()) << "only that once";
 }
 
 TEST_P(LeaderboardScreens, LeadToPlayersAndRewards) {

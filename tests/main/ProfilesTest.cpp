@@ -76,6 +76,13 @@ TEST_P(Profiles, OpenWithATapOnTheOwnBanner) {
     m_player.WaitFor("Fragments given");
     TakePicture("popup_profile_own");
     EXPECT_FALSE(m_player.Sees("Invite"));
+    m_player.Tap("Duel");
+    if (GetParam().isSecondLobby) {
+        m_player.WaitFor("Duels begin from the camp.");
+    } else {  // against the own army
+        m_player.WaitForState<FriendlyMatchBattleState>();
+        return;
+    }
     m_player.Press(Engine::Key::Escape);
     m_player.Wait(1);
     EXPECT_FALSE(m_player.Sees("Fragments given"));
