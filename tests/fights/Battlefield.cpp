@@ -24,8 +24,10 @@
 #include "framework/SpriteAnimator.h"
 #include "framework/VisualHelpers.h"
 #include "level/LevelManager.h"
+#include "level/LevelSerializer.h"
 #include "physics/ChipmunkProS.h"
 #include "support/EmptyGame.h"
+#include "tools/AutoGeometryManager.h"
 
 namespace Brindlemark {
 
@@ -119,7 +121,7 @@ void Battlefield::Define(const std::string& members) {
     Definitions::AddDefinitions(*meta);
 }
 
-void Battlefield::NewBattle() {
+void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {
     LeaveBattle();
     GameplayCameraScreenShakeState::m_currentIntensity = 0;
     ChipmunkProS::Initialize();
@@ -128,11 +130,19 @@ void Battlefield::NewBattle() {
     Game()->m_battle = m_battle;
     BattleFight::m_playerBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
     BattleFight::m_enemyBattleStatEntries = std::make_unique<BattleFight::StatEntries>();
-    for (Ref<BrindlemarkLevel>* level : {&m_battle->m_currentLevel, &m_battle->m_opponentLevel}) {
-        *level = New<BrindlemarkLevel>(100, 100);
-        (*level)->SetLevelSize(static_cast<float>(m_rank));
-        (*level)->UseLayer(0);
-    }
+    const auto levelOf = [this](ByteView bytes) {
+        auto* level =
+            bytes.empty()
+                ? New<BrindlemarkLevel>(100, 100)
+                : dynamic_cast<BrindlemarkLevel*>(LevelSerializer::DeSerializeLevelFromBytes(bytes));
+        if (!level) throw std::invalid_argument("that is no army");
+        level->SetLevelSize(static_cast<float>(m_rank));
+        level->UseLayer(0);
+        if (!bytes.empty()) level->m_currentLayer->Assemble();
+        return level;
+    };
+    m_battle->m_currentLevel = levelOf(stored);
+    m_battle->m_opponentLevel = levelOf(storedOpponent);
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());
 }
 
@@ -172,6 +182,7 @@ void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side) {
 void Battlefield::DuringStates() {
     if (!m_battle) return;
     if (m_battle->m_started) m_battle->BattleStateUpdate();
+    Corbeline::AutoGeometryManager::Update();
     ChipmunkProS::Update(Main::m_gameDeltaTime);
 }
 

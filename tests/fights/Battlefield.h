@@ -41,8 +41,8 @@ class Battlefield : public ScreenTest {
     /// More definitions beside those of the sample game, as the members of a JSON object.
     static void Define(const std::string& members);
 
-    /// After the last one, if any.
-    void NewBattle();
+    /// After the last one, if any. On stored levels their ground is there; read them anew for each battle.
+    void NewBattle(ByteView level = {}, ByteView opponentLevel = {});
     void LeaveBattle();
     UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side,
                         const std::vector<std::string>& tomes = {});
@@ -61,7 +61,6 @@ class Battlefield : public ScreenTest {
     Ref<Backend::SampleGame> m_game;
     int m_rank = 3;  ///< tells how large the field is; to be set before SetUp()
 
-  private:
     void DuringStates() override;
 };
 
