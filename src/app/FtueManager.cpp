@@ -52,35 +52,19 @@ constexpr FtueSteps kMainFlow[] = {
 
 /// The server records these with the battle, upgrade or the like that completes them.
 constexpr FtueSteps kRecordedByServer[] = {
-    FtueSteps::firstBattleEnd,
-    FtueSteps::secondBattleEnd,
-    FtueSteps::thirdBattleEnd,
-    FtueSteps::fourthBattleEnd,
-    FtueSteps::fifthBattleEnd,
-    FtueSteps::sixthBattleEnd,
-    FtueSteps::seventhBattleEnd,
-    FtueSteps::eighthBattleEnd,
-    FtueSteps::ninthBattleEnd,
-    FtueSteps::deployUnit1,
-    FtueSteps::addUnits1,
-    FtueSteps::deployUnit2,
-    FtueSteps::addUnits2,
-    FtueSteps::upgradeUnit,
-    FtueSteps::goldIntroduction,
-    FtueSteps::deleteUnitTutorial,
-    FtueSteps::deployRareUnit,
-    FtueSteps::addRareUnit,
-    FtueSteps::giveGemsToPlayer,
-    FtueSteps::skillSlotUnlocked,
-    FtueSteps::trainFirstSkill,
-    FtueSteps::buyCosmeticWagon,
-    FtueSteps::tierUpArtifact,
-    FtueSteps::attunementIntroduction,
-    FtueSteps::attuneArtifact,
-    FtueSteps::sagaIntroduction,
-    FtueSteps::editArmyBeforeBattle,
-    FtueSteps::toolTipIntroduction,
-    FtueSteps::abilitiesTestFinished,
+    FtueSteps::firstBattleEnd,   FtueSteps::secondBattleEnd,
+    FtueSteps::thirdBattleEnd,   FtueSteps::fourthBattleEnd,
+    FtueSteps::fifthBattleEnd,   FtueSteps::sixthBattleEnd,
+    FtueSteps::seventhBattleEnd, FtueSteps::eighthBattleEnd,
+    FtueSteps::ninthBattleEnd,   FtueSteps::deployUnit1,
+    FtueSteps::addUnits1,        FtueSteps::deployUnit2,
+    FtueSteps::addUnits2,        FtueSteps::upgradeUnit,
+    FtueSteps::goldIntroduction, FtueSteps::deleteUnitTutorial,
+    FtueSteps::deployRareUnit,   FtueSteps::addRareUnit,
+    FtueSteps::giveGemsToPlayer, FtueSteps::skillSlotUnlocked,
+    FtueSteps::trainFirstSkill,  FtueSteps::buyCosmeticWagon,
+    FtueSteps::tierUpArtifact,   FtueSteps::attunementIntroduction,
+    FtueSteps::attuneArtifact,   FtueSteps::abilitiesTestFinished,
 };
 
 /// Behind all of them for a step that isn't among them.
@@ -130,47 +114,47 @@ void FtueManager::DetermineNextFtueStep(Data::PlayerData* playerData, bool) {
     m_nextFtueStep = ChooseNext(*playerData);
 }
 
+/// Of the two that players of a test group learn, and of the gift for knowing both. Higher ranks cast none.
+static FtueSteps ChooseSpellLesson(const FtueManager& lessons, const Data::PlayerData& player) {
+    using enum FtueSteps;
+    constexpr struct {
+        AbTestGroups group;
+        FtueSteps first, second;
+    } kSpells[] = {
+        {AbTestGroups::BuffAbilities, abilitiesTestGroupARainOfArrows, abilitiesTestGroupARighteousFervor},
+        {AbTestGroups::DraggableAbilities, abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons},
+        {AbTestGroups::Commands, abilitiesTestGroupCCommandRanged, abilitiesTestGroupCCommandMelee}};
+    for (const auto& [group, first, second] : kSpells) {
+        if (group != GameManager::m_abTestGroup) continue;
+        const bool knowsFirst = lessons.FtueStepIsFinished(first);
+        if (!knowsFirst || !lessons.FtueStepIsFinished(second))
+            return player.rank >= GameManager::LOCK_ABILITIES_RANK ? noneATM : knowsFirst ? second : first;
+        if (!lessons.FtueStepIsFinished(abilitiesTestFinished)) return abilitiesTestFinished;
+    }
+    return noneATM;
+}
+
 FtueSteps FtueManager::ChooseNext(Data::PlayerData& player) {
     for (const FtueSteps step : kMainFlow)
         if (!FtueStepIsFinished(step)) return step;
+    // Players are in the middle of these.
+    for (const auto [before, then] : {std::pair(Step::skillSlotUnlocked, Step::trainFirstSkill),
+                                      std::pair(Step::attunementIntroduction, Step::attuneArtifact)})
+        if (FtueStepIsFinished(before) && !FtueStepIsFinished(then)) return then;
     if (const FtueSteps lesson = ChooseLobbyLesson(player); lesson != Step::noneATM) return lesson;
 
     if (player.saga && !FtueStepIsFinished(Step::firstSagaBattle)) {
-        const bool isAtStart =
-            player.saga->region == 1 && player.saga->chapter == 0 && player.saga->index == 0;
-        if (!isAtStart) {
+        const SagaEncounterConfig* next =
+            GameManager::m_sagaConfig.GetSagaEncounterConfig(player.saga->Position());
+        if (next && next->number > 1) {
             for (const FtueSteps step : {Step::firstSagaBattle, Step::sagaPopup})
                 if (m_ftueStepsFinished.insert(step).second && s_sendFinishedStep) s_sendFinishedStep(step);
-        } else if (player.rank >= 2 && !FtueStepIsFinished(Step::sagaIntroduction)) {
+        } else if (next && player.rank >= 2 && !FtueStepIsFinished(Step::sagaIntroduction)) {
             return Step::sagaIntroduction;
         }
     }
-    if (FtueStepIsFinished(Step::skillSlotUnlocked) && !FtueStepIsFinished(Step::trainFirstSkill))
-        return Step::trainFirstSkill;
-
-    const auto firstOf = [this](Steps pair) {
-        const auto found =
-            std::ranges::find_if(pair, [this](Step step) { return !FtueStepIsFinished(step); });
-        return found == pair.end() ? Step::noneATM : *found;
-    };
-    FtueSteps lesson = Step::noneATM;
-    switch (GameManager::m_abTestGroup) {
-        case AbTestGroups::BuffAbilities:
-            lesson =
-                firstOf({Step::abilitiesTestGroupARainOfArrows, Step::abilitiesTestGroupARighteousFervor});
-            break;
-        case AbTestGroups::DraggableAbilities:
-            lesson = firstOf({Step::abilitiesTestGroupBFireball, Step::abilitiesTestGroupBSpawnSkeletons});
-            break;
-        case AbTestGroups::Commands:
-            lesson = firstOf({Step::abilitiesTestGroupCCommandRanged, Step::abilitiesTestGroupCCommandMelee});
-            break;
-        case AbTestGroups::None:
-            lesson = ChooseArtifactLesson(player);
-            break;
-        case AbTestGroups::Saga:
-            break;
-    }
+    FtueSteps lesson = ChooseSpellLesson(*this, player);
+    if (lesson == Step::noneATM) lesson = ChooseArtifactLesson(player);
     if (lesson != Step::noneATM) return lesson;
     if (FtueStepIsFinished(Step::firstSagaBattle) && !FtueStepIsFinished(Step::sagaPopup))
         return Step::sagaPopup;
@@ -219,9 +203,7 @@ FtueSteps FtueManager::ChooseArtifactLesson(Data::PlayerData& player) {
         m_ftueStepsFinished.insert(Step::equipArtifact);
         if (s_sendFinishedStep) s_sendFinishedStep(Step::equipArtifact);
     }
-    const bool knowsAttuning =
-        FtueStepIsFinished(Step::attunementIntroduction) && !FtueStepIsFinished(Step::attuneArtifact);
-    return knowsAttuning ? Step::attuneArtifact : Step::noneATM;
+    return Step::noneATM;
 }
 
 // --- What players may do and see already

@@ -9,6 +9,7 @@
 
 #include "Long.h"
 #include "app/GameManager.h"
+#include "backend/Clans.h"
 #include "backend/SampleGame.h"
 #include "backend/Server.h"
 #include "base/Document.h"
@@ -22,12 +23,16 @@
 #include "data/Metagame.h"
 #include "data/StorePurchases.h"
 #include "data/Tomes.h"
+#include "data/Units.h"
 #include "engine/Files.h"
 #include "engine/Sdk.h"
 #include "main/MainRoad.h"
 #include "main/ShopScreens.h"
 #include "meta/army/ArmyEditState.h"
 #include "meta/camp/MenuBattleState.h"
+#include "meta/chat/ClanChat.h"
+#include "meta/chat/ClanDonations.h"
+#include "meta/clans/ClanState.h"
 #include "meta/lobby/BaseState.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/player/PlayerInventoryData.h"
@@ -345,6 +350,37 @@ class KilledGames : public ShopScreens {
             << place + " " + army + " " + PurseOf(*has) + "\n";
     }
 
+    // --- In a clan
+
+    /// Gives fragments to everybody who asks, as fast as that goes.
+    void GiveForEver() {
+        ComeToLobby();
+        if (!Self().team) JoinClan();
+        ClanChat& chat = *Lobby()->m_clanChat;
+        m_player.WaitUntil([&] { return chat.GetStatus() == ClanChat::Status::CONNECTED; }, "the chat");
+        WriteDown("lobby");
+        while (true) {
+            const ClanChat::Entries entries = chat.GetEntries();
+            for (const Ref<ClanChat::Entry>& entry : entries) {
+                const auto* request = dynamic_cast<const Data::FragmentRequest*>(entry.Get());
+                if (request && chat.m_donations->Give(*request)) WriteDown("gave");
+                m_player.Wait(0.05);
+            }
+        }
+    }
+    void JoinClan() {
+        const auto joined = [](HttpC* c) {
+            const Ref<Data::TeamJoinDataObject> answer = Corbeline::AnswerOf<Data::TeamJoinDataObject>(c);
+            ClanState::Joined(Lobby(), answer->team, answer->raidData);
+        };
+        const auto found = [=](HttpC* c) {
+            const Ref<Data::TeamList> clans = Corbeline::AnswerOf<Data::TeamList>(c);
+            Data::TeamDataObject::JoinTeam(clans->data.at(0)->id, {.ok = {&TheGame(), joined}});
+        };
+        Data::TeamDataObject::FindTeam("Brothers of the Ford", {.ok = {&TheGame(), found}});
+        m_player.WaitUntil([] { return Self().team; }, "the clan");
+    }
+
     // --- With two players
 
     /// Each sells something, and lets the other play.
@@ -626,6 +662,69 @@ TEST_P(KilledGames, KeepTheArmyAndWhatItsUnitsHaveLearnt) {
                                     [&](const auto& line) { return line[part + 1] == kept[part]; }))
                 << "kept: " << kept[part] << "\nin the last pause: " << (*lastPause)[part + 1]
                 << "\nat the end: " << lines.back()[part + 1];
+    }
+}
+
+/// What left them has arrived, and was paid for.
+TEST_P(KilledGames, GiveFragmentsOnce) {
+    if (m_victim) return GiveForEver();
+    constexpr int kFragments = 1000;
+    const Ref<Backend::SampleGame> game = Backend::SampleGame::Load(Files::ShippedFolder() + "/game");
+    Files::MakeFolder(m_folder);
+    StartGame();
+    WaitForLobby();
+    Kill(true);
+    double road = 0;  // measured first
+    for (int life = 0; life <= WholeOrShort(40, 2); ++life) {
+        SCOPED_TRACE(life);
+        std::string id, clan;
+        int coins = 0;
+        {
+            Backend::Realm realm(m_folder + "/Server");  // waits until that one has ended
+            realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
+            id = realm.Find<Backend::Commons>("")->lastPlayer;
+            Backend::Standing& standing = *realm.Edit<Backend::Standing>(id);
+            standing.donations = nullptr;
+            clan = standing.clan;
+            Data::PlayerResources& has = *realm.Edit<Backend::World>(id)->player->resources;
+            coins = has.coins;
+            for (const Ref<Backend::ChatEntryDataObject>& entry : realm.Edit<Backend::Clan>(clan)->entries) {
+                auto* request = dynamic_cast<Backend::FragmentRequest*>(entry.Get());
+                if (!request) continue;
+                has.fragments.Set(request->unitGroup, kFragments);
+                request->donationsLeft = request->maxDonations;
+                request->donors.Clear();
+            }
+            realm.Keep();
+        }
+        StartGame();
+        WaitForLobby();
+        if (life == 0)
+            road = WaitFor("gave", 5);
+        else
+            Sleep(road * m_random.Value());
+        Kill(life % 2 == 1);
+
+        Backend::Realm realm(m_folder + "/Server");
+        realm.Open(DateTime::UtcNow().ToUnixMilliseconds());
+        const Data::PlayerResources& has = *realm.Find<Backend::World>(id)->player->resources;
+        std::map<std::string, int> arrived;
+        int gold = 0;
+        for (const Ref<Backend::ChatEntryDataObject>& entry : realm.Find<Backend::Clan>(clan)->entries) {
+            const auto* request = dynamic_cast<const Backend::FragmentRequest*>(entry.Get());
+            if (!request) continue;
+            const int given = request->GetDonationCount(id);
+            arrived[request->unitGroup] += given;
+            const bool isCommon =
+                Backend::FindUnitGroup(*game->definitions, request->unitGroup)->rarity == "bronze";
+            gold += given * (isCommon ? 10 : 40);
+        }
+        for (const auto& [group, count] : arrived)
+            EXPECT_EQ(has.fragments.At(group), kFragments - count) << group;
+        EXPECT_EQ(has.coins, coins + gold);
+        if (life == 0) {
+            EXPECT_GT(gold, 0);
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "data/Clan.h"
 #include "framework/HttpS.h"
 #include "meta/LobbyTest.h"
+#include "meta/chat/ClanDonations.h"
 #include "meta/clans/ClanNotes.h"
 #include "net/Realtime.h"
 
@@ -19,7 +20,8 @@ class ClanChats : public LobbyTest {
         LobbyTest::SetUp();
         GameRules::Set(R"({"raidRationsConfig": {"maxAmount": 3}, "energyRationsConfig": {},
             "etherealRationsConfig": {},
-            "donationConfig": {"commonDonationWeight": 2, "requestDurationMinutes": 60},
+            "donationConfig": {"commonDonationWeight": 2, "requestDurationMinutes": 60,
+                "commonDonationsPerRequest": [4], "dailyDonationLimit": [12]},
             "units": [{"name": "U", "colliderShape": "circle"}],
             "groups": [{"name": "Spears", "unitName": "U", "formation": "line", "rarity": "bronze"}]})");
         Answer<ChatHistory>(R"({"data": []})");
@@ -47,6 +49,10 @@ class ClanChats : public LobbyTest {
     void DuringStates() override {
         LobbyTest::DuringStates();
         if (m_chat) m_chat->Step();
+        const auto isGift = [](const HttpC* c) {
+            return c->fired && c->url.find("donateMany") != std::string::npos && !c->request->IsDone();
+        };
+        m_mostGifts = std::max<int64_t>(m_mostGifts, std::ranges::count_if(HttpS::LiveComponents(), isGift));
     }
 
     /// From the live channel, with an id of its own.
@@ -85,7 +91,40 @@ class ClanChats : public LobbyTest {
     Ref<Centrifugo::CentrifugoWebsocketProtobuf> m_connection;
     Ref<ClanChat> m_chat;
     int m_lastId = 0;
+    int64_t m_mostGifts = 0;  ///< on their way at once
 };
+
+TEST_F(ClanChats, GiveInOneRequestAtATimeUntilALimit) {
+    m_player->resources->fragments.Set("Spears", 20);
+    const FragmentRequest &first = *Ask("bela"), &second = *Ask("cora"), &own = *Ask("ada");
+    ClanDonations& donations = *m_chat->m_donations;
+    Answer<FragmentDonationDataObject>(R"({"resources": {"epochMs": 200, "fragments": {"Spears": 14}},
+        "request": {"donationsLeft": 10}, "shardsDonated": 1})");
+    const auto give = [&](const FragmentRequest& request, int times) {
+        int given = 0;
+        for (int i = 0; i < times; ++i)
+            given += donations.Give(request);
+        return given;
+    };
+    EXPECT_EQ(give(own, 1), 0);
+    EXPECT_EQ(give(first, 6), 4) << "so many for one";
+    EXPECT_EQ(donations.RoomFor(first).reason, "clan_fragment_request_donation_limit");
+    EXPECT_EQ(give(second, 6), 2) << "so many on one day";
+    EXPECT_EQ(donations.RoomFor(second).reason, "clan_fragment_request_donation_daily_limit");
+    EXPECT_EQ(donations.LeftOf(first), 6);
+    EXPECT_EQ(donations.OwnFragments("Spears"), 14);
+    std::vector<std::string> sent;
+    EXPECT_TRUE(StepUntil([&] {
+        sent.clear();
+        for (const TestRequest& request : m_server.Requests())
+            if (const size_t at = request.target.find("amount="); at != std::string::npos)
+                sent.push_back(request.target.substr(at + 7, 1));
+        return sent.size() == 3 && HttpS::LiveComponents().empty();
+    }));
+    EXPECT_EQ(sent, (std::vector<std::string>{"1", "3", "2"}));
+    EXPECT_EQ(m_mostGifts, 1);
+    EXPECT_EQ(donations.OwnFragments("Spears"), 14) << "nothing waits any more";
+}
 
 TEST_F(ClanChats, CountWhatOthersHaveSaidSinceThePlayerLooked) {
     Say("bela");

@@ -1,5 +1,7 @@
 #include "meta/army/UnitUpgradeState.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/field/UnitGroupGizmo.h"
 #include "battle/units/UnitDatabase.h"
@@ -89,7 +91,12 @@ void UnitDeployAndUpgradeState::Upgrade() {
             Vector2(0), true);
     }
     const int level = m_unit->unitLevel + 1;
-    inventory.UpgradeUnit(m_unit, level);
+    // The first slot for tomes comes with two of them.
+    const FtueManager& lessons = *GameManager::m_ftueManager;
+    const bool isLesson = lessons.IsFirstFtueCompleted() &&
+                          !lessons.FtueStepIsFinished(FtueSteps::skillSlotUnlocked) &&
+                          level == GameManager::GetUnlockRankFromTomeSlot(0);
+    inventory.UpgradeUnit(m_unit, level, isLesson);
     inventory.m_coins->SetUIValue(inventory.m_coins->GetCurrentValue());
     ObservableValue* fragments = inventory.GetUnitFragments(m_unit->groupName);
     fragments->SetUIValue(fragments->GetCurrentValue());

@@ -37,6 +37,8 @@ class UICAbilityButton final : public UICanvas {
     /// The player's mana has changed.
     void UpdateValuesOtherwise();
     bool HasSharedCooldown() const;
+    /// A finger has taken it, to drag it onto the field.
+    bool IsHeld() const { return m_began; }
     /// The fight is over.
     void End();
 

@@ -121,8 +121,9 @@ void AbilityManager::CreateAbilityButtons() {
         needsMana |= offer.manaCost > 0;
     }
     if (needsMana) CreateManaDisplay(cell);
-    // The lesson on the second one can be paid.
-    if (m_playerCurrentMana == 0 && GameManager::ShowGroupB2Ftue()) ChangePlayerMana(1);
+    // Their lessons can be paid.
+    const bool isLesson = GameManager::ShowGroupB1Ftue() || GameManager::ShowGroupB2Ftue();
+    if (m_playerCurrentMana == 0 && isLesson) ChangePlayerMana(1);
 }
 
 void AbilityManager::CreateManaDisplay(UIComponent* lastCell) {

@@ -73,6 +73,7 @@ void UIBattleStart::CreateStartBattleButton() {
                                           .depth = -10},
                                          Delegate<void()>(this, &UIBattleStart::StartBattle));
     m_startBattleButton->RemoveDrawHandler();
+    EntityManager::AddTagForEntity(m_startBattleButton->m_entity, "Start battle");
     New<ThreePieceHorizontalSprite>(m_startBattleButton,
                                     StripPictures::Of("saga_battle_button", DrawnEnd::Right));
     Add<UICSpriteFitted>(m_startBattleButton,

@@ -13,6 +13,7 @@ class UICUnitTooltipHandler final : public UICanvas {
   public:
     TYPE_NAME(UICUnitTooltipHandler)
     void Construct(UIComponent* parent, UnitGroup* group);
+    const UnitGroup& Group() const { return *m_group; }
 
   private:
     enum class Named { Nothing, Immunities, Tomes };

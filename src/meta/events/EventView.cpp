@@ -60,6 +60,7 @@ void UIEventView::Construct(UIComponent* container, State* state, GameMode mode)
     auto* exit = Add<UICButton>(header, small, leave);
     exit->Place({.align = {1, 1}, .offset = {-1.1, -0.25, OwnWidth}});
     UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
+    EntityManager::AddTagForEntity(exit->m_entity, "Leave event");
     if (!isStarted) return;
     auto* info = Add<UICButton>(header, small, ACTION_OPEN_INFO_POPUP);
     info->Place({.align = {0, 0}, .offset = {2.2, 0.1, OwnWidth}});

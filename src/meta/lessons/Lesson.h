@@ -19,7 +19,8 @@ enum class FtueSteps;
 struct LessonTarget {
     LessonTarget() = default;
     LessonTarget(UIComponent* component) : component(component) {}
-    /// A circle on the field, in units of the world, and what takes touches there.
+    /// A circle on the field, in units of the world, and what takes touches there. With radius 0 it is no
+    /// place for a group.
     LessonTarget(const TouchAreaC* field, Vector2 place, float radius)
         : field(field), place(place), radius(radius) {}
     explicit operator bool() const { return component || field; }
@@ -118,8 +119,8 @@ constexpr LessonRow Popup(const char* header, const char* text, const char* pict
     return {.kind = LessonRow::Kind::Popup, .texts = {header, text, picture, button}, .action = action};
 }
 
-/// Reveals what the answer to the step's request holds; nothing when there is none, as after a restart. For
-/// gifts that nobody claims the lesson sends that request when it begins.
+/// Reveals what the answer to the step's request holds. When there is none, as after a restart, the lesson
+/// asks the server for it.
 constexpr LessonRow Gift() {
     return {.kind = LessonRow::Kind::Gift};
 }
@@ -150,7 +151,7 @@ struct Lesson {
     /// For steps that FtueManager never makes pending: when the lesson begins.
     bool (*isDue)() = nullptr;
     Layout layout = Layout::Any;
-    /// Each time when it is due, rather than once.
+    /// Once in each battle or visit to the lobby in which it is due. Nothing is finished by it.
     bool comesAgain = false;
     /// The battle stands still until the lesson is over.
     bool stopsFight = false;

@@ -12,6 +12,7 @@
 #include "framework/Entity.h"
 #include "framework/Main.h"
 #include "meta/army/ArmyEditState.h"
+#include "meta/army/ArmyFieldState.h"
 #include "meta/army/UnitInventory.h"
 #include "meta/army/UnitUpgradePanel.h"
 #include "meta/battle/BattleState.h"
@@ -20,7 +21,6 @@
 #include "meta/collection/UnitCard.h"
 #include "meta/lobby/EdgeButtons.h"
 #include "meta/lobby/LobbyBaseState.h"
-#include "meta/lobby/LobbyHomeState.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/progression/RankButton.h"
 #include "meta/widgets/ArmyPowerMeter.h"
@@ -36,20 +36,11 @@ T* Active() {
 }
 
 /// The first one that fits of all that is shown, from the screen on top down.
-template <class Fits>
-UIComponent* FindIn(UIComponent* component, const Fits& fits) {
+UIComponent* FindIn(UIComponent* component, const std::function<bool(UIComponent*)>& fits) {
     if (component->m_hidden || component->IsRetired()) return nullptr;
     if (fits(component)) return component;
     for (const Ref<UIComponent>& child : component->m_childs)
         if (UIComponent* found = FindIn(child.Get(), fits)) return found;
-    return nullptr;
-}
-
-template <class Fits>
-UIComponent* FindShown(const Fits& fits) {
-    const std::vector<Ref<UIComponent>>& roots = UIManager::m_uiComponents;
-    for (size_t i = roots.size(); i-- > 0;)
-        if (UIComponent* found = FindIn(roots[i].Get(), fits)) return found;
     return nullptr;
 }
 
@@ -69,11 +60,18 @@ std::vector<Ref<UnitGroupNode>> Army(std::string_view group = {}) {
 
 LessonTarget OnField(Vector2 place) {
     constexpr float kRadius = 1.5f;
-    const LobbyHomeState* home = Active<LobbyHomeState>();
-    return home ? LessonTarget(home->GetTouchArea(), place, kRadius) : LessonTarget();
+    const ArmyFieldState* field = Active<ArmyFieldState>();
+    return field ? LessonTarget(field->GetTouchArea(), place, kRadius) : LessonTarget();
 }
 
 }  // namespace
+
+UIComponent* FindShown(const std::function<bool(UIComponent*)>& isIt) {
+    const std::vector<Ref<UIComponent>>& roots = UIManager::m_uiComponents;
+    for (size_t i = roots.size(); i-- > 0;)
+        if (UIComponent* found = FindIn(roots[i].Get(), isIt)) return found;
+    return nullptr;
+}
 
 LessonTarget Tagged(std::string_view tag) {
     return FindShown([tag](const UIComponent* c) { return EntityManager::EntityHasTag(c->m_entity, tag); });

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "meta/lessons/Lesson.h"
 
 namespace Brindlemark {
@@ -11,6 +13,8 @@ enum class LobbyControl;
 // isn't there. What only one lesson needs stands beside that lesson.
 
 // --- By what stands on it. The one on top counts.
+/// All that is shown is asked, from the screen on top down, until it is that.
+UIComponent* FindShown(const std::function<bool(UIComponent*)>& isIt);
 LessonTarget Tagged(std::string_view tag);
 /// That which calls the state's action.
 LessonTarget Calling(std::string_view action);
@@ -33,7 +37,7 @@ LessonTarget EditorsCloseButton();
 // --- The army's editor.
 /// The first card of the group.
 LessonTarget UnitCard(std::string_view group);
-/// The army's third group of that name, or the last one, on the field.
+/// The army's third group of that name, or the last one, on the field. "" stands for all names.
 LessonTarget GroupOnField(std::string_view group);
 /// Where the army has room for those who fight at close range, and for those who shoot.
 LessonTarget PlaceInFront();

@@ -107,11 +107,18 @@ void BringIntoView(const LessonTarget& target) {
     }
 }
 
+/// Between battles, whatever else lies over it. None before it is there.
+State* OpenHome() {
+    const LobbyBaseState* lobby = Active<LobbyBaseState>();
+    return lobby && !Active<BattleFight>() && lobby->Overlay() ? lobby->m_subStateMachine->GetCurrentState()
+                                                               : nullptr;
+}
+
 /// In a battle a lesson of everywhere begins with what it first points at.
 bool IsHostOpen(const Lesson& lesson, bool hasBegun) {
     const bool isFighting = Active<BattleFight>();
     if (lesson.where == Where::Battle) return isFighting;
-    if (!isFighting) return Active<LobbyHomeState>();
+    if (!isFighting) return OpenHome();
     if (lesson.where != Where::Anywhere) return false;
     if (hasBegun) return true;
     const auto first = std::ranges::find(lesson.rows, Kind::Tap, &LessonRow::kind);
@@ -155,8 +162,15 @@ void LessonPlayer::Unlink() {
 // --- Which lesson
 
 void LessonPlayer::Update() {
-    if (State* home = Active<LobbyHomeState>(); home && m_home != home) {
-        m_home = home;
+    // The last touch may have led away at once.
+    if (m_lesson && !m_isFinished && m_touched.contains(&m_lesson->rows.back())) {
+        Finish();
+        Begin(nullptr);
+    }
+    State* place = Active<BattleFight>();
+    if (!place) place = OpenHome();
+    if (place && m_place != place) {
+        m_place = place;
         m_givenUp.clear();
         if (m_lesson && m_lesson->where != Where::Battle) Begin(nullptr);  // what it had opened has gone
     }
@@ -196,12 +210,12 @@ void LessonPlayer::Begin(const Lesson* lesson) {
     if (!lesson) return;
     m_idleSince = Now();
     m_keys = New<Corbeline::UIRootContainer>(nullptr, false, false, true, true, "Lesson's keys");
-    if (lesson->stopsFight) Active<BattleFight>()->m_paused = true;
+    if (lesson->stopsFight) BattleFight::Pause(Active<BattleFight>(), true);
 }
 
 void LessonPlayer::End() {
     if (!m_lesson) return;
-    if (BattleFight* fight = m_lesson->stopsFight ? Active<BattleFight>() : nullptr) fight->m_paused = false;
+    if (m_lesson->stopsFight) BattleFight::Pause(Active<BattleFight>(), false);
     PointAtNothing();
     for (const Handle<Corbeline::UIRootContainer>& layer : {m_keys, m_speaker})
         if (layer) layer->DestroyNow();
@@ -217,6 +231,7 @@ void LessonPlayer::Finish() {
     m_isFinished = true;
     for (const LessonRow& row : m_lesson->rows)
         m_heard.erase(&row);
+    if (m_lesson->comesAgain) return (void)m_givenUp.insert(m_lesson);
     if (!Progress().FtueStepIsFinished(m_lesson->step))
         Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step);
 }
@@ -225,7 +240,7 @@ void LessonPlayer::LetGo() {
     LogWarning("The lesson of step " + std::to_string(static_cast<int>(m_lesson->step)) +
                " lacks what it would point at");
     m_givenUp.insert(m_lesson);
-    if (IsMainRoad(*m_lesson) && Active<LobbyHomeState>())
+    if (IsMainRoad(*m_lesson) && OpenHome())
         Progress().SetFtueStepFinished(ThePlayer(), m_lesson->step, true);
     Begin(nullptr);
 }
@@ -270,7 +285,8 @@ LessonPlayer::Section LessonPlayer::OpenSection() {
     for (size_t i = open.begin; i < rows.size(); ++i) {
         if (rows[i].kind != Kind::Until) continue;
         const bool isSo = rows[i].isSo ? rows[i].isSo() : Progress().FtueStepIsFinished(m_lesson->step);
-        if (isSo) open.begin = i + 1;
+        const bool hasTimePassed = i > 0 && Points(rows[i - 1]) && m_done.contains(&rows[i - 1]);
+        if (isSo || hasTimePassed) open.begin = i + 1;
     }
     for (size_t i = open.begin; i < rows.size() && open.end == rows.size(); ++i)
         if (rows[i].kind == Kind::Until) open.end = i;
@@ -400,7 +416,7 @@ void LessonPlayer::Give() {
     const FtueSteps step = m_lesson->step;
     if (const Ref<Data::ClaimedPlayerGachaData> gift = std::exchange(Progress().m_gift, nullptr)) {
         GachaState::Show(screen, gift->claimedGachas);
-    } else if (step == FtueSteps::giveGemsToPlayer || step == FtueSteps::abilitiesTestFinished) {
+    } else {
         const auto finish = [step] { Progress().SetFtueStepFinished(ThePlayer(), step); };
         Data::PlayerData::StartGiveGemsFtue(
             ClaimReveal(screen, {.taken = {this, finish}, .refused = {this, finish}}),
@@ -419,9 +435,11 @@ void LessonPlayer::Point(const LessonRow& row) {
         if (glm::distance(std::exchange(m_lastPlace, place), place) > kStill) return PointAtNothing();
         PointAtNothing();
         m_pointing = &row;
+        m_pointingSince = Now();
         m_pointer = New<LessonPointer>(row);
         if (row.metric && row.kind != Kind::Tap) Metrics::SendFTUEMetricEvent(row.metric);
     }
+    if (row.seconds > 0 && Now() - m_pointingSince > row.seconds) m_done.insert(&row);
     m_target = target;
     m_areas.clear();
     if (target.component) AddAreas(*target.component, m_areas);

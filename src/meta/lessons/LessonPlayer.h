@@ -76,15 +76,15 @@ class LessonPlayer final : public Object {
 
     const Lesson* m_lesson = nullptr;
     const LessonRow* m_pointing = nullptr;
-    /// The first one that is shown, so that others count as there.
-    Handle<State> m_home;
+    /// The battle, or the lobby's screen between battles. Another one is a new beginning.
+    Handle<State> m_place;
     std::set<const LessonRow*> m_heard;    ///< bubbles, as long as the step is pending
     std::set<const LessonRow*> m_done;     ///< what the lesson has done itself
     std::set<const LessonRow*> m_touched;  ///< what the player has used
-    std::set<const Lesson*> m_givenUp;     ///< until the next lobby
+    std::set<const Lesson*> m_givenUp;     ///< as long as the place stays
     bool m_isFinished = false;             ///< it only leads out
     bool m_isFree = false;                 ///< all can be touched, until the player flicks into battle
-    double m_idleSince = 0, m_waitsUntil = 0;
+    double m_idleSince = 0, m_waitsUntil = 0, m_pointingSince = 0;
 
     /// Keeps the back key from leading anywhere else.
     Handle<Corbeline::UIRootContainer> m_keys;

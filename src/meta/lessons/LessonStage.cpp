@@ -318,7 +318,7 @@ void LessonPointer::Follow(const LessonTarget& from, const LessonTarget& to, con
         m_hand = New<UIPointingHand>(this, gesture);
         if (m_kind == Tap && from.component) m_shade = New<LessonShade>(this);
         if (from.field && m_kind != Flick) PaleOthers(from);
-        if (from.component && to.field) AddHints(to);
+        if (from.component && to.field && to.radius > 0) AddHints(to);
         Update();
     }
     const Rect place = PlaceOf(from);

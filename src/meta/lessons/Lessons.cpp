@@ -3,7 +3,7 @@
 namespace Brindlemark {
 
 std::vector<std::span<const Lesson>> AllLessons() {
-    return {FirstBattleLessons(), MainRoadLessons()};
+    return {FirstBattleLessons(), MainRoadLessons(), FeatureLessons(), ItemLessons()};
 }
 
 }  // namespace Brindlemark

@@ -14,5 +14,9 @@ std::vector<std::span<const Lesson>> AllLessons();
 std::span<const Lesson> FirstBattleLessons();
 /// What every new player goes through after that.
 std::span<const Lesson> MainRoadLessons();
+/// Saga, events and spells, each when the player meets it first.
+std::span<const Lesson> FeatureLessons();
+/// Tomes and artifacts.
+std::span<const Lesson> ItemLessons();
 
 }  // namespace Brindlemark

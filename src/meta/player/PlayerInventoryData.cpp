@@ -202,6 +202,9 @@ void PlayerInventoryData::TakeAnswer(HttpC* c) {
     const auto* answer = Corbeline::AnswerOf<PlayerData>(c);
     if (answer && answer->resources) m_playerData->resources = answer->resources;
     ResourcesSync();
+    // The lesson that the request belongs to shows it.
+    const auto gift = Corbeline::AnswerOf<Data::ClaimedPlayerGachaData>(c);
+    if (gift && !gift->claimedGachas.empty()) GameManager::m_ftueManager->m_gift = gift;
 }
 
 // --- What is taken over from the record
@@ -519,7 +522,10 @@ void PlayerInventoryData::UpgradeUnit(InventoryUnit* unit, int targetLevel, bool
         step = static_cast<int>(FtueSteps::upgradeUnit);
     else if (initSkillTutorial)
         step = static_cast<int>(FtueSteps::skillSlotUnlocked);
-    PlayerData::UpgradeItemByIndex(unit->inventoryId, targetLevel, step);
+    PlayerData::UpgradeItemByIndex(
+        unit->inventoryId, targetLevel, step,
+        initSkillTutorial ? Corbeline::RequestCallbacks{.ok = {this, &PlayerInventoryData::TakeAnswer}}
+                          : Corbeline::RequestCallbacks());
     m_armySlots->SaveCurrentLevel(false);
 }
 

@@ -1,0 +1,175 @@
+#include "app/Settings.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "data/Abilities.h"
+#include "data/Artifacts.h"
+#include "data/Inventory.h"
+#include "data/Level.h"
+#include "data/Saga.h"
+#include "main/Learner.h"
+#include "meta/artifacts/ArtifactCards.h"
+#include "meta/artifacts/ArtifactInventoryState.h"
+#include "meta/artifacts/SingleArtifactViewState.h"
+#include "meta/battle/AbilityButton.h"
+#include "meta/battle/AbilityManager.h"
+#include "meta/battle/ModeBattles.h"
+#include "meta/battle/SagaBattleState.h"
+#include "meta/lessons/LessonControls.h"
+#include "meta/player/PlayerInventoryData.h"
+
+namespace Brindlemark {
+namespace {
+
+using enum FtueSteps;
+
+class FeatureLessons : public Learner {
+  protected:
+    /// The player stands before that encounter of the saga, and has started it.
+    SagaBattleState* MeetEncounter(int number, std::initializer_list<FtueSteps> steps) {
+        Begin(steps, [number](Data::PlayerData& player) {
+            constexpr int kInFirstRegion = 3;
+            player.saga->region = number > kInFirstRegion;
+            player.saga->index = number - 1 - (player.saga->region > 0 ? kInFirstRegion : 0);
+        });
+        GoToSaga();
+        m_player.Wait(1);
+        return Meet();
+    }
+    SagaBattleState* Meet() {
+        Lobby()->CallAction(ModeBattles::ACTION_NEXT_SAGA_BATTLE);
+        auto* battle = m_player.WaitForState<SagaBattleState>();
+        WaitFor(battle, BattleSubState::EDITING);
+        return battle;
+    }
+    /// As the server has them.
+    void ExpectNoted(std::initializer_list<FtueSteps> steps) {
+        WaitForAnswers();
+        for (const FtueSteps step : steps)
+            EXPECT_EQ(std::ranges::count(Stored()->ftueList, static_cast<int>(step)), 1)
+                << static_cast<int>(step);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Screens, FeatureLessons, kAllScreens);
+
+TEST_P(FeatureLessons, LeadIntoTheSagaWithTheRankedArmy) {
+    Begin({sagaIntroduction, firstSagaBattle, sagaPopup}, [](Data::PlayerData& player) {
+        for (const Ref<Data::LevelMeta>& army : player.eventLevels)
+            if (army->version == "saga") army->unitGroupsOnSlide.Edit().clear();
+    });
+    const auto isFighting = [] {
+        const auto* battle = TheGame().GetActiveStateOfType<SagaBattleState>();
+        return battle && battle->m_subState == BattleSubState::BATTLE;
+    };
+    LearnUntil(isFighting, "the first encounter");
+    const size_t groups = Lobby()->m_currentLevel->GetUnitGroupNodes().size();
+    EXPECT_GT(groups, 2u);
+    EXPECT_LE(Lobby()->m_currentLevel->armyPower, Lobby()->m_maxSagaArmyPower->GetCurrentValue());
+    DefeatOpponent();
+    Learn(sagaPopup);
+    ExpectNoted({sagaIntroduction, firstSagaBattle, sagaPopup});
+}
+
+TEST_P(FeatureLessons, ShowThatUnitsCanBeMovedBeforeABattle) {
+    MeetEncounter(3, {editArmyBeforeBattle});
+    Learn(editArmyBeforeBattle);
+    ExpectNoted({editArmyBeforeBattle});
+    m_player.Tap("Start battle");
+}
+
+TEST_P(FeatureLessons, WarnOfAssassinsEachTime) {
+    const SagaBattleState* battle = MeetEncounter(5, {});
+    for (int i = 0; i < 2; ++i) {
+        m_player.Tap("Bubble");
+        m_player.WaitUntilGone("Bubble");
+        m_player.Wait(3);
+        EXPECT_FALSE(m_player.Sees("Bubble"));
+        if (i > 0) break;
+        m_player.Tap("ACTION_EXIT_BATTLE_BEFORE_STARTING");
+        m_player.WaitUntil([&] { return battle->IsRetired(); }, "the way back");
+        WaitForHome();
+        m_player.Wait(2);
+        Meet();
+    }
+}
+
+TEST_P(FeatureLessons, ExplainWhoWaits) {
+    MeetEncounter(10, {toolTipIntroduction});
+    Learn(toolTipIntroduction);
+    TakePictureNow("learn_61_tooltip");
+    ExpectNoted({toolTipIntroduction});
+}
+
+TEST_P(FeatureLessons, LeadToTheFirstEvent) {
+    Begin({eventsIntroduction}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 420;
+        player.rank = 5;
+    });
+    Learn(eventsIntroduction);
+    ExpectNoted({eventsIntroduction});
+}
+
+TEST_P(FeatureLessons, TeachSpellsInBattle) {
+    Begin({abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons, abilitiesTestFinished},
+          [](Data::PlayerData& player) { player.resources->mana = 0; });
+    const int gems = Self().resources->gems;
+    for (const FtueSteps step : {abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons}) {
+        Settings::playedMatchesWithAbilities = step == abilitiesTestGroupBFireball ? 0 : 3;
+        const BattleState* battle = BeginBattle();
+        WaitFor(battle, BattleSubState::BATTLE);
+        Learn(step);
+        EXPECT_FALSE(battle->m_paused);
+        EXPECT_GT(battle->m_abilityManager->m_abilityMetricData.front()->useCount, 0);
+        DefeatOpponent();
+        LookAtResult(battle);
+    }
+    Learn(abilitiesTestFinished);
+    ExpectNoted({abilitiesTestGroupBFireball, abilitiesTestGroupBSpawnSkeletons, abilitiesTestFinished});
+    EXPECT_GT(Stored()->resources->gems, gems);
+}
+
+TEST_P(FeatureLessons, TeachWhatTomesAreFor) {
+    Begin({skillSlotUnlocked, trainFirstSkill}, [](Data::PlayerData& player) {
+        for (const Ref<Data::InventoryUnit>& unit : player.resources->units)
+            unit->unitLevel = unit->groupName == "SpearmanGroup" ? 2 : 1;
+        player.resources->fragments.Set("SpearmanGroup", 30);
+        player.resources->coins = 5000;
+    });
+    m_player.Wait(2);
+    m_player.Tap("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(1);
+    m_player.Tap(LessonTarget(UnitCard("SpearmanGroup")).component);
+    m_player.Wait(1);
+    m_player.TapAt(PixelOf(FirstUnit().component));
+    m_player.Wait(1);
+    m_player.Tap(UpgradeButton().component);
+    Learn(trainFirstSkill);
+    ExpectNoted({skillSlotUnlocked, trainFirstSkill});
+    EXPECT_TRUE(std::ranges::any_of(Stored()->resources->units, [](const auto& unit) {
+        return unit->groupName == "SpearmanGroup" && !unit->attachedSkills.IsEmpty();
+    }));
+}
+
+TEST_P(FeatureLessons, TeachWhatArtifactsDo) {
+    Begin({equipArtifact, attunementIntroduction, attuneArtifact}, [](Data::PlayerData& player) {
+        player.mmr = player.topRewardMmr = 420;
+        player.rank = 5;
+        player.resources->coins = 5000;
+        player.resources->artifactFragments.Set("prismatic", 400);
+        auto* item = player.resources->artifacts.emplace_back(New<Artifacts::ArtifactInventoryItem>()).Get();
+        item->artifactId = "warHorn";
+        item->level = 10;
+        item->amount = 9;
+        item->attunements = New<Artifacts::ArtifactAttunementValues>();
+    });
+    Learn(equipArtifact);
+    EXPECT_EQ(Lobby()->m_currentLevelData->artifacts.size(), 1u);
+    m_player.Tap("Artifacts of the army");
+    m_player.Wait(1);
+    m_player.Tap(m_player.WaitForState<ArtifactInventoryState>()->CellOf("warHorn"));
+    m_player.Tap(SingleArtifactViewState::ACTION_LEVEL_UP_ARTIFACT);
+    Learn(attuneArtifact);
+    ExpectNoted({equipArtifact, attunementIntroduction, attuneArtifact});
+    EXPECT_TRUE(Stored()->resources->artifacts.front()->attunements->tier > 0);
+}
+
+}  // namespace
+}  // namespace Brindlemark
