@@ -28,6 +28,7 @@
 #include "physics/ChipmunkProS.h"
 #include "support/EmptyGame.h"
 #include "tools/AutoGeometryManager.h"
+#include "tools/ground/AutoGeometryNode.h"
 
 namespace Brindlemark {
 
@@ -79,6 +80,8 @@ void Battlefield::SetUp() {
     ScreenTest::SetUp();
     [[maybe_unused]] static const bool areClassesKnown =
         (Engine::AddComponentClasses(FrameworkComponents()), true);
+    BrindlemarkLevel::AddClasses();
+    Corbeline::AddGroundClasses();
     UnitDatabase::Initialize();
     BrindlemarkUnitSystem::Initialize();
     m_game = Backend::SampleGame::Load(Engine::Files::ShippedFolder() + "/game");
@@ -144,6 +147,22 @@ void Battlefield::NewBattle(ByteView stored, ByteView storedOpponent) {
     m_battle->m_currentLevel = levelOf(stored);
     m_battle->m_opponentLevel = levelOf(storedOpponent);
     LevelManager::NewLevel(m_battle->m_currentLevel.Get());
+}
+
+Bytes Battlefield::LevelWithRock(int rank, Vector2 place, float size) {
+    using namespace Corbeline;
+    Ref<BrindlemarkLevel> level = New<BrindlemarkLevel>(100, 100);
+    level->SetLevelSize(static_cast<float>(rank));
+    level->UseLayer(0);
+    auto* ground = New<AutoGeometryNode>(New<AutoGeometryElement>());
+    Mask& mask = ground->ActiveLayer()->m_data;
+    mask = Mask(level->m_currentLayer->m_layerWidth, level->m_currentLayer->m_layerHeight);
+    const Vector2 middle = Vector2(mask.width, mask.height) * 0.5f;
+    Paint(mask, Brush(size, false, 1, 0.8f), place + middle, AGDrawMode::ADD, true);
+    level->m_currentLayer->AddElement(ground);
+    const Bytes bytes = LevelSerializer::SerializeLevelToBytes(level);
+    level->Destroy();
+    return bytes;
 }
 
 void Battlefield::LeaveBattle() {

@@ -44,6 +44,8 @@ class Battlefield : public ScreenTest {
     /// After the last one, if any. On stored levels their ground is there; read them anew for each battle.
     void NewBattle(ByteView level = {}, ByteView opponentLevel = {});
     void LeaveBattle();
+    /// An army without units on the field of a rank, with a round rock.
+    static Bytes LevelWithRock(int rank, Vector2 place, float size);
     UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side,
                         const std::vector<std::string>& tomes = {});
     void AddArmy(const Backend::ArmyRows& rows, int level, Side side);
