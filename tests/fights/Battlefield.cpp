@@ -192,10 +192,10 @@ UnitGroup* Battlefield::AddGroup(const std::string& name, int level, Vector2 pla
     return node->GetUnitGroup();
 }
 
-void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side) {
+void Battlefield::AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back) {
     const Data::LevelMeta* army = Backend::BuildArmy(*m_game->definitions, rows, level, "");
     for (const Ref<UnitGroupLevelInfo>& group : army->unitGroupsOnSlide)
-        AddGroup(group->unitType, group->unitLevel, {group->positionX, group->positionY}, side);
+        AddGroup(group->unitType, group->unitLevel, {group->positionX - back, group->positionY}, side);
 }
 
 void Battlefield::DuringStates() {

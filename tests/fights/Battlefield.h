@@ -48,7 +48,8 @@ class Battlefield : public ScreenTest {
     static Bytes LevelWithRock(int rank, Vector2 place, float size);
     UnitGroup* AddGroup(const std::string& name, int level, Vector2 place, Side side,
                         const std::vector<std::string>& tomes = {});
-    void AddArmy(const Backend::ArmyRows& rows, int level, Side side);
+    /// So much further away from the middle than its rows tell.
+    void AddArmy(const Backend::ArmyRows& rows, int level, Side side, float back = 0);
     void Start() { m_battle->Begin(); }
     void Tick(int ticks = 1) { Step(ticks); }
     /// InProgress when it takes longer than five minutes.

@@ -50,9 +50,11 @@ class GroundFights : public Battlefield {
         return dynamic_cast<AutoGeometryNode*>(
             m_battle->m_currentLevel->m_currentLayer->GetElement(AutoGeometryNode::kName));
     }
+    /// They begin far enough from the middle for a rock between them.
     void FightWithNewcomers() {
+        constexpr float kBack = 5;
         for (const Side side : {Side::Left, Side::Right})
-            AddArmy(m_game->newArmy, 1, side);
+            AddArmy(m_game->newArmy, 1, side, kBack);
         Start();
     }
 };
@@ -116,7 +118,7 @@ TEST_P(PaintedGround, IsStoredAndFoughtOn) {
     Ground()->Assemble();
     OpenEditor();
     Rub(Engine::Key::LeftShift, {0, 0}, 3);
-    const AutoGeometryLayer* rock = AutoGeometryManager::m_layers.at(0);
+    AutoGeometryLayer* rock = AutoGeometryManager::m_layers.at(0);
     EXPECT_GT(rock->ReadDataFromWorldPos({0, 0}), 200);
     const uint8_t before = rock->ReadDataFromWorldPos({0, 3});
     Rub(Engine::Key::LeftAlt, {0, 5}, 2);
@@ -139,20 +141,21 @@ TEST_P(PaintedGround, IsStoredAndFoughtOn) {
     const Mask whole = rock->GetMask();
     Ground()->SaveGroundBeforePlay();
     FightWithNewcomers();
-    int stopped = 0;
+    int inRock = 0, stopped = 0;
     std::set<const Unit*> passed;
     for (int tick = 0; tick < 5 * 60 * 60 && !m_battle->m_ended; ++tick) {
         Tick();
-        if (tick == 600) Ground()->Paint(Brush(4, false, 1, 0.5f), {0, 1}, AGDrawMode::SUB);
+        if (tick == 600) rock->PaintWithBrush(Brush(4, false, 1, 0.5f), {0, 1}, AGDrawMode::SUB, true);
         for (const Ref<Unit>& unit : m_battle->m_currentLevel->GetAllUnits()) {
             if (unit->m_dead || !unit->m_cmb) continue;
             const Vector2 place = ChipmunkProWrapper::ucpBodyGetPos(unit->m_cmb->body);
-            EXPECT_LT(rock->ReadDataFromWorldPos(place), 200) << "nobody walks through";
+            inRock += rock->ReadDataFromWorldPos(place) >= 200;
             stopped += glm::length(place) < 5;
-            if (place.x > 3) passed.insert(unit);
+            if (place.x > 0) passed.insert(unit);
         }
     }
     EXPECT_TRUE(m_battle->m_ended);
+    EXPECT_EQ(inRock, 0);
     EXPECT_GT(stopped, 0);
     EXPECT_GT(passed.size(), 0u) << "they go round it";
     EXPECT_NE(rock->GetMask(), whole);

@@ -197,7 +197,8 @@ int ShownTiles() {
     size_t corners = 0;
     for (const Ref<Engine::SceneObject>& root : Engine::Scene::Roots())
         for (const Engine::MeshRenderer* renderer : root->FindAll<Engine::MeshRenderer>(false))
-            if (renderer->GetMesh()) corners += renderer->GetMesh()->m_positions.size();
+            if (renderer->GetMesh() && renderer->GetMesh()->Name() == "Tiles")
+                corners += renderer->GetMesh()->m_positions.size();
     return static_cast<int>(corners / 4);
 }
 

@@ -4,6 +4,7 @@
 #include "Long.h"
 #include "base/Random.h"
 #include "engine/Renderer.h"
+#include "framework/ValueTypes.h"
 #include "physics/ChipmunkProS.h"
 #include "support/Framework.h"
 #include "support/Picture.h"
@@ -192,6 +193,10 @@ namespace {
 
 class GroundTest : public ScreenTest {
   protected:
+    GroundTest() {
+        m_screenWidth = 800;
+        m_screenHeight = 400;
+    }
     void SetUp() override {
         ScreenTest::SetUp();
         ChipmunkProS::Initialize();
@@ -218,7 +223,8 @@ class GroundTest : public ScreenTest {
             for (const Engine::MeshRenderer* renderer : root->FindAll<Engine::MeshRenderer>(false)) {
                 const Engine::Mesh* mesh = renderer->GetMesh();
                 const Vector3 place = renderer->Owner()->Position();
-                if (mesh) shown[{place.x, place.y, mesh->Name()}] = {mesh->m_positions, mesh->m_triangles};
+                if (mesh && mesh->Name().starts_with("Ground"))
+                    shown[{place.x, place.y, mesh->Name()}] = {mesh->m_positions, mesh->m_triangles};
             }
         }
         return shown;
@@ -345,7 +351,7 @@ TEST_F(GroundTest, ShowsHillsCavesAndIslands) {
     camera->m_background = {0.45f, 0.6f, 0.3f, 1};
     camera->m_orthographic = false;
     camera->m_fieldOfView = 40;
-    camera->Owner()->SetPosition({0, 0, -62});
+    camera->Owner()->SetPosition({0, 0, -52});
     int third = 0;
     for (AutoGeometryElement* kind :
          {static_cast<AutoGeometryElement*>(New<Sunken>()), static_cast<AutoGeometryElement*>(New<Raised>()),
@@ -354,8 +360,8 @@ TEST_F(GroundTest, ShowsHillsCavesAndIslands) {
         const Vector2 middle(10.5f + 19.5f * static_cast<float>(third++), 22);
         for (int y = 0; y < mask.height; ++y) {
             for (int x = 0; x < mask.width; ++x) {
-                const float away =
-                    glm::distance(Vector2(x + 0.5f, y + 0.5f), middle) * (y < 22 ? 1.0f : 0.8f);
+                const Vector2 way = Vector2(x, y) + 0.5f - middle;
+                const float away = glm::length(way * Vector2(1, 0.8f));
                 const float density = std::min(8.5f - away, std::max(away - 5.5f, 2.5f - away));
                 mask.bytes[mask.IndexOf(x, y)] =
                     static_cast<uint8_t>(std::clamp(density * 0.5f + 0.5f, 0.0f, 1.0f) * 255);
