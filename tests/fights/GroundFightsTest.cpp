@@ -148,6 +148,8 @@ TEST_P(PaintedGround, IsStoredAndFoughtOn) {
         if (tick == 600) rock->PaintWithBrush(Brush(4, false, 1, 0.5f), {0, 1}, AGDrawMode::SUB, true);
         for (const Ref<Unit>& unit : m_battle->m_currentLevel->GetAllUnits()) {
             if (unit->m_dead || !unit->m_cmb) continue;
+            const uint32_t categories = unit->m_cmb->shapes.at(0).categories;
+            if (!(categories & CollisionHandlers::CP_LAYER_AG)) continue;  // priests walk through
             const Vector2 place = ChipmunkProWrapper::ucpBodyGetPos(unit->m_cmb->body);
             inRock += rock->ReadDataFromWorldPos(place) >= 200;
             stopped += glm::length(place) < 5;
