@@ -6,6 +6,7 @@
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
 #include "tools/physics/PhysicsScene.h"
+#include "tools/voxels/VoxelEngine.h"
 
 using namespace ChipmunkEditor;
 using Engine::ComponentMaker;
@@ -37,6 +38,7 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkTestBed>(),
         ComponentMaker<FrameworkTestBed>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;
 }
