@@ -1,19 +1,19 @@
 #include "tools/ToolComponents.h"
 
 #include "engine/Template.h"
+#include "tools/framework/FrameworkTestScene.h"
 #include "tools/ground/Props.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
 #include "tools/physics/PhysicsScene.h"
+#include "tools/voxels/VoxelEngine.h"
 
 using namespace ChipmunkEditor;
 using Engine::ComponentMaker;
 
 std::span<const Maker<Engine::Component>> ToolComponents() {
     static constexpr Maker<Engine::Component> kClasses[] = {
-        ComponentMaker<Corbeline::AGPropSettings>(),
-        ComponentMaker<Corbeline::AGPropStorage>(),
         ComponentMaker<ChainHook>(),
         ComponentMaker<ChipmunkBody>(),
         ComponentMaker<ChipmunkBoxShape>(),
@@ -37,7 +37,11 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkSlideJoint>(),
         ComponentMaker<ChipmunkSoftWheelCreator>(),
         ComponentMaker<ChipmunkTestBed>(),
+        ComponentMaker<FrameworkTestBed>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<Corbeline::AGPropSettings>(),
+        ComponentMaker<Corbeline::AGPropStorage>(),
+        ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;
 }
