@@ -216,6 +216,8 @@ void AutoGeometryLayer::GenerateTileGeometry(AgTile& tile) {
     const Vector2 centre = tile.outlines->bounds.getCenter();
     Engine::Mesh* face = FrontFace(CloseOutlines(*tile.outlines), centre, Size());
     if (!face) return;
+    constexpr float kSoftEdge = 0.08f;
+    face->SoftenEdges(kSoftEdge, true);
     const AutoGeometryElement& kind = *m_autoGeometryElement;
     const Engine::Camera* camera = CameraS::m_mainCamera;
     tile.TC = EntityManager::AddEntityWithTC();
