@@ -2,6 +2,7 @@
 
 #include "engine/Template.h"
 #include "tools/framework/FrameworkTestScene.h"
+#include "tools/ground/Props.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
@@ -38,6 +39,8 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkTestBed>(),
         ComponentMaker<FrameworkTestBed>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<Corbeline::AGPropSettings>(),
+        ComponentMaker<Corbeline::AGPropStorage>(),
         ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;
