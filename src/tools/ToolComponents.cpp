@@ -2,10 +2,12 @@
 
 #include "engine/Template.h"
 #include "tools/framework/FrameworkTestScene.h"
+#include "tools/ground/Props.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
 #include "tools/physics/PhysicsScene.h"
+#include "tools/voxels/VoxelEngine.h"
 
 using namespace ChipmunkEditor;
 using Engine::ComponentMaker;
@@ -37,6 +39,9 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkTestBed>(),
         ComponentMaker<FrameworkTestBed>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<Corbeline::AGPropSettings>(),
+        ComponentMaker<Corbeline::AGPropStorage>(),
+        ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;
 }

@@ -25,8 +25,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 79'500);
-            world->clanRaid = InRaid(*world, clan, 79'500);
+            world->worldRaid = InRaid(*world, "", 59'500);
+            world->clanRaid = InRaid(*world, clan, 65'500);
         }
         MainRoad::SetUp();
         WaitForHome();
