@@ -114,9 +114,8 @@ void Raids::Fight(GameMode mode) {
 TEST_P(Raids, AreWatched) {
     const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
-        "Rurik", "The Hollow Crown", {Lobby(), [held = battle](ExhibitionBattleDataObject* others) {
-                                          held->opponent = others->left;
-                                      }});
+        "Rurik", "The Hollow Crown",
+        {Lobby(), [held = battle](ExhibitionBattleDataObject* others) { held->opponent = others->left; }});
     m_player.WaitUntil([&] { return battle->opponent; }, "the army");
     battle->raidData = Self().raidData->DeepCopy<Data::RaidData>();
     battle->starRating = 1;
