@@ -519,8 +519,10 @@ class ClanTalk final : public MeasuredGame {
         const size_t first = m_entries.size() - count;
         for (size_t i = 0; i < m_entries.size(); ++i)
             i < first ? m_chat->Remove(m_entries[i]) : m_chat->PutBack(m_entries[i]);
-        for (int i = 0; i < 60; ++i) {
-            const Vector2 finger(800, i < 30 ? 300 + 12 * i : 660 - 12 * (i - 30));
+        constexpr int kFrames = 600, kThereAndBack = 60;
+        for (int i = 0; i < kFrames; ++i) {
+            const int way = std::abs(i % kThereAndBack - kThereAndBack / 2);
+            const Vector2 finger(800, 660 - 12 * way);
             i == 0 ? Engine::Input::FingerDown(0, finger) : Engine::Input::FingerMove(0, finger);
             Step();
         }

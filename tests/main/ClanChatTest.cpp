@@ -150,6 +150,11 @@ TEST_P(ClanMembers, GiveUntilTheyMayNotAnyMore) {
     EXPECT_EQ(Self().resources->coins, coins + 10 * kMost);
     m_player.Tap(give);
     m_player.WaitFor("You have given all that you can for this request.");
+    m_player.Wait(3);
+    m_player.Tap("i");
+    m_player.WaitFor("Given today");
+    TakePicture("popup_chat_limits");
+    m_player.Press(Engine::Key::Escape);
     StartAnew();
     EXPECT_EQ(Self().resources->GetFragmentAmount("SpearmanGroup"), 40 - kMost) << "as the server knows it";
     EXPECT_EQ(Self().resources->coins, coins + 10 * kMost);
@@ -179,6 +184,29 @@ TEST_P(ClanMembers, AskAndReadWhoGave) {
     m_player.Press(Engine::Key::Escape);
     WaitForAnswers();
     EXPECT_FALSE(Self().fragmentRequest->HasUnseenDonors());
+}
+
+TEST_P(ClanMembers, ReadOfElevenDonorsAtMost) {
+    const Ref<Data::FragmentRequestDataObject> request = New<Data::FragmentRequestDataObject>();
+    request->unitGroup = "SpearmanGroup";
+    for (const int count : {12, 13}) {
+        while (request->donors.Count() < count) {
+            Ref<Data::DonorData>& donor =
+                request->donors["somebody " + std::to_string(request->donors.Count())];
+            donor = New<Data::DonorData>();
+            donor->dons = request->donors.Count();
+        }
+        for (const auto& [id, donor] : request->donors)
+            donor->acks = 0;
+        Self().fragmentRequest = request;
+        m_player.WaitForState<FragmentDonorsState>();
+        m_player.WaitFor("+" + std::to_string(count * (count + 1) / 2));
+        TakePicture("popup_chat_donors_" + std::to_string(count));
+        EXPECT_EQ(m_player.Sees("AND MORE"), count > 12);
+        m_player.Press(Engine::Key::Escape);
+        WaitForAnswers();
+        m_player.Wait(1);
+    }
 }
 
 TEST_P(ClanMembers, AreReadOverTheGameOrCounted) {

@@ -1,4 +1,11 @@
+#include "base/Guard.h"
+#include "battle/field/BrindlemarkLevel.h"
+#include "battle/units/SideDependantUnitValues.h"
+#include "battle/units/Unit.h"
+#include "battle/units/UnitGroup.h"
 #include "content/LanguageManager.h"
+#include "data/Commanders.h"
+#include "data/Definitions.h"
 #include "framework/CameraS.h"
 #include "main/MainRoad.h"
 #include "main/PreparedPlayer.h"
@@ -167,6 +174,32 @@ TEST_P(SecondLobby, IsReadableInAllLanguages) {
 /// What doesn't depend on the screen.
 class SecondLobbyOnWide : public SecondLobby {};
 INSTANTIATE_TEST_SUITE_P(Screens, SecondLobbyOnWide, kWide);
+
+TEST_P(SecondLobbyOnWide, ShowsTalentsOnTheArmy) {
+    Data::CommanderEffectDataObject& talent =
+        *Definitions::GetTalentMetaData("battleCry")->talentEffects.front();
+    const ScopedValue<std::string> effect(talent.effectType, "AoEArtifactMainEffect");
+    const ScopedValue<OrderedMap<std::string, std::string>> values(talent.values, {{"initEffect", ""}});
+    auto* commander = New<CommanderSlotConfig>();
+    commander->commanderId = "captainAda";
+    commander->active = true;
+    Lobby()->m_playerData->resources->commanders = {commander};
+    const auto reach = [this] {
+        Lobby()->GoTo({.kind = LobbyPlace::Battles});
+        m_player.WaitForState<BattleMenuState>();
+        m_player.Wait(1);
+        const Ref<Unit> unit = Lobby()->m_currentLevel->GetAllUnits().front();
+        Lobby()->GoTo({});
+        m_player.WaitForState<HomeState>();
+        m_player.Wait(1);
+        return unit->m_sideDependantValues->m_aoeRangeMultiplier;
+    };
+    EXPECT_EQ(reach(), 1);
+    commander->attachedTalents = {"battleCry"};
+    EXPECT_FLOAT_EQ(reach(), 1 + talent.ValueAt(1));
+    commander->attachedTalents.clear();
+    EXPECT_EQ(reach(), 1);
+}
 
 TEST_P(SecondLobbyOnWide, FollowsLinks) {
     m_player.WaitUntil(&ShopDataManager::IsShopDataAvailable, "the shop");

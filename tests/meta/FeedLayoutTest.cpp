@@ -142,9 +142,8 @@ TEST_F(Feed, ClosesGaps) {
     Say(20);
     Step();
     const float bottom = Find(17)->Bottom();
-    const Ref<Entry> removed = m_entries[17];
     m_entries.erase(m_entries.begin() + 17);
-    m_layout.Remove(*removed);
+    m_layout.RemoveWhatIsGone(m_entries);
     Step();
     EXPECT_FLOAT_EQ(Find(16)->Bottom(), bottom);
     m_layout.Resize(*m_entries[16], 40);

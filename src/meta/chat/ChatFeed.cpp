@@ -70,7 +70,7 @@ void ChatFeed::Step() {
     for (const auto [key, side] : {std::pair(Engine::Key::Up, -1.0f), std::pair(Engine::Key::Down, 1.0f)})
         if (Engine::Input::IsDown(key)) m_layout.Push(side * kKeySpeed * seconds);
     m_layout.SetWindow(m_actualHeight, static_cast<float>(UIManager::ScreenHeight));
-    const FeedLayout::Entries entries = m_tab->Chat().GetEntries();
+    const FeedLayout::Entries& entries = m_tab->Chat().GetEntries();
     StepElements();
     m_layout.Step(entries, seconds);
     for (const FeedLayout::Element& element : m_layout.Elements())
@@ -85,12 +85,11 @@ void ChatFeed::StepElements() {
     const ClanChat& chat = m_tab->Chat();
     const FeedLayout::Entries& entries = chat.GetEntries();
     if (std::exchange(m_peopleKnown, chat.m_peopleKnown) != chat.m_peopleKnown) m_layout.Renew(entries);
-    const std::vector<FeedLayout::Element> elements = m_layout.Elements();
-    for (const FeedLayout::Element& element : elements) {
+    m_layout.RemoveWhatIsGone(entries);
+    for (size_t i = 0; i < m_layout.Elements().size(); ++i) {
+        const FeedLayout::Element& element = m_layout.Elements()[i];
         const UIComponent* shown = Find(element.entry);
-        if (std::ranges::count(entries, element.entry) == 0)
-            m_layout.Remove(*element.entry);
-        else if (shown && shown->GetActualHeight() != element.size.height)
+        if (shown && shown->GetActualHeight() != element.size.height)
             m_layout.Resize(*element.entry, shown->GetActualHeight());
     }
 }

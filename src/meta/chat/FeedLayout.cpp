@@ -10,9 +10,10 @@ static constexpr float kRoomBelow = 0.025f;
 static constexpr float kSeen = 0.075f;
 static constexpr float kFastest = 5, kSearchSpeed = 3;
 
+/// Asked of all entries in each frame.
 static bool IsOpenRequest(const FeedLayout::Entry& entry) {
-    const auto* request = dynamic_cast<const Data::FragmentRequest*>(&entry);
-    return request && request->donationsLeft > 0;
+    return entry.TypeName() == Data::FragmentRequest::kTypeName &&
+           static_cast<const Data::FragmentRequest&>(entry).donationsLeft > 0;
 }
 
 void FeedLayout::SetWindow(float height, float screen) {
@@ -212,6 +213,18 @@ void FeedLayout::CountRequests(const Entries& entries) {
 }
 
 // --- Changes
+
+void FeedLayout::RemoveWhatIsGone(const Entries& entries) {
+    // Mostly all are there, one after the other.
+    size_t next = m_elements.empty() ? 0 : PlaceOf(entries, m_elements.back().entry).value_or(0) + 1;
+    const bool isComplete = std::all_of(m_elements.rbegin(), m_elements.rend(), [&](const Element& element) {
+        return next > 0 && next <= entries.size() && entries[--next] == element.entry;
+    });
+    if (isComplete) return;
+    const std::vector<Element> elements = m_elements;
+    for (const Element& element : elements)
+        if (!PlaceOf(entries, element.entry)) Remove(*element.entry);
+}
 
 void FeedLayout::Remove(const Entry& entry) {
     const auto found = std::ranges::find(m_elements, &entry, [](const Element& e) { return e.entry.Get(); });

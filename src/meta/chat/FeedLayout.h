@@ -46,8 +46,8 @@ class FeedLayout {
     void Push(float way);
     void RollTo(Goal goal);
 
-    /// What stands above it closes the gap.
-    void Remove(const Entry& entry);
+    /// What stands above them closes the gap.
+    void RemoveWhatIsGone(const Entries& entries);
     /// It keeps its lower edge.
     void Resize(const Entry& entry, float height);
     /// Asks for all that is there once more, in its place.
@@ -62,6 +62,7 @@ class FeedLayout {
     int m_requestsAbove = 0, m_requestsBelow = 0;
 
   private:
+    void Remove(const Entry& entry);
     float Accelerate(float seconds);
     bool HasFoundRequest() const;
     bool IsInView(const Element& element) const;

@@ -6,6 +6,7 @@
 #include "app/BmState.h"
 #include "app/GameManager.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "battle/units/UnitDatabase.h"
 #include "battle/units/UnitGroupData.h"
 #include "content/I18n.h"
@@ -199,7 +200,8 @@ void FragmentDonorsState::AddDonors(UIComponent* panel) {
                                              "DonorsColumn");
         auto* row = Add<UICanvas>(column, {.height = 1 * Siblings});
         if (i + 1 == kMost && donors.size() > kMost) {
-            Add<UICTextFitted>(row, {.height = 0.8 * ParentHeight}, I18n::Translate("clan_donors_and_more"),
+            Add<UICTextFitted>(row, {.height = 0.8 * ParentHeight},
+                               ToUpper(I18n::Translate("clan_donors_and_more")),
                                ClansStateUI::ClanStateWoodText());
             break;
         }

@@ -1,6 +1,9 @@
 #include "meta/home/ChinaLobbyState.h"
 
+#include "base/Numbers.h"
 #include "content/SoundManager.h"
+#include "data/Commanders.h"
+#include "data/Player.h"
 #include "meta/home/BattleMenuState.h"
 #include "meta/home/ChinaMenuShopState.h"
 #include "meta/home/Clouds.h"
@@ -8,6 +11,8 @@
 #include "meta/home/ModeMapState.h"
 #include "meta/home/Ways.h"
 #include "meta/lobby/LobbyEdges.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/player/ShopDataManager.h"
 #include "ui/widgets/Covers.h"
 
@@ -16,6 +21,7 @@ namespace Brindlemark {
 void ChinaLobbyState::Construct(Data::PlayerData* playerData, const Armies& levels,
                                 const Armies& eventLevels) {
     LobbyBaseState::Construct(playerData, levels, eventLevels);
+    m_shownTalents = Talents();
     for (const Way& way : Way::All())
         SetAction(way.action, {this, [this, &way] {
                                    way.screen ? (void)CallAction(way.screen) : GoTo(way.place(*this));
@@ -43,7 +49,29 @@ BmState* ChinaLobbyState::MakeScreenAt(const LobbyPlace& place) {
     m_place = place;
     if (place.kind == LobbyPlace::Home) return New<HomeState>(this);
     const bool choosesOnMap = place.kind == LobbyPlace::Battles && place.mode == GameMode::NONE;
-    return choosesOnMap ? static_cast<BmState*>(New<ModeMapState>(this)) : New<BattleMenuState>(this, place);
+    if (choosesOnMap) return New<ModeMapState>(this);
+    ShowTalents();
+    return New<BattleMenuState>(this, place);
+}
+
+// --- The commander's talents
+
+/// With their levels.
+std::string ChinaLobbyState::Talents() const {
+    std::string talents;
+    if (const CommanderSlotConfig* commander = m_playerData->resources->GetActiveCommander())
+        for (const std::string& talent : commander->attachedTalents)
+            talents += talent + " " + IntText(commander->TalentLevel(talent)) + "\n";
+    return talents;
+}
+
+/// Some change how the army looks, which is made anew if others count by now.
+void ChinaLobbyState::ShowTalents() {
+    std::string talents = Talents();
+    if (talents == m_shownTalents) return;
+    m_shownTalents = std::move(talents);
+    m_inventory->m_armySlots->SaveCurrentLevel(false);
+    ShowOwnArmy();
 }
 
 // --- What is open

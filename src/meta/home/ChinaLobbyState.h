@@ -24,7 +24,10 @@ class ChinaLobbyState final : public LobbyBaseState {
     std::span<const EdgeButton> Edges() const override;
     bool HasCommanders() const override { return true; }
     void ClearForBattle() override;
+    std::string Talents() const;
+    void ShowTalents();
 
+    std::string m_shownTalents;
     LobbyPlace m_place;  ///< the last one but the shop, which leads back there
 };
 

@@ -56,7 +56,6 @@ void LobbyBaseState::CreateArmy() {
                                                              .activeArmy = m_playerData->activeArmy});
     HoldBackSeasonRewards();
     UpdateArtifacts();
-    UpdateTalents();
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);
     m_levelArmyPower = New<ObservableValue>(m_currentLevel->armyPower);
     m_maxArmyPower = New<ObservableValue>(GameManager::MaxArmyCost(*m_playerData));
@@ -98,21 +97,14 @@ void LobbyBaseState::PutUpLevel(int rank, bool assemble) {
     HoldPictures(m_currentLevelData, true);
 }
 
-/// The army has those that the player still has, and shows what they do.
+/// The army has those that the player still has, and shows what they do. So do its commander's talents.
 void LobbyBaseState::UpdateArtifacts() {
+    using Artifacts::ArmyEffects;
     m_currentLevelData->UpdateEquippedArtifactsToInventoryArtifacts(m_inventory->m_playerArtifactDictionary,
                                                                     m_playerData->rank);
-    Artifacts::ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
-    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
-}
-
-/// Anew, since another commander may lead the army by now.
-void LobbyBaseState::UpdateTalents() {
-    using Artifacts::ArmyEffects;
-    if (!HasCommanders()) return;
-    SideDependantUnitValues::Shutdown();
     ArmyEffects::ApplyAnyDynamicArtifactMainEffectsToEditorArmy(m_currentLevelData->artifacts);
-    ArmyEffects::ApplyAnyDynamicTalentToEditorArmy(*m_playerData, GetArmySlotsType());
+    if (HasCommanders()) ArmyEffects::ApplyAnyDynamicTalentToEditorArmy(*m_playerData, GetArmySlotsType());
+    EventS::SendEventImmidiately(EVENT_SOURCE, EVENT_ARMY_ARTIFACTS_CHANGED, m_currentLevelData.Get());
 }
 
 void LobbyBaseState::ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change) {
@@ -134,7 +126,6 @@ void LobbyBaseState::LoadLevel(Data::LevelData* levelData) {
     m_currentLevelData = levelData ? levelData : Data::LevelData::CreateEmptyLevelData();
     PutUpLevel(ArmyRank());
     UpdateArtifacts();
-    UpdateTalents();
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(ArmyRank())));
     m_inventory->m_armySlots->m_currentLevel = m_currentLevel;
     m_inventory->SyncUnitNodeLevels(*m_currentLevel, true);

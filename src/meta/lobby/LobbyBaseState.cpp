@@ -484,7 +484,6 @@ void LobbyBaseState::FitBattlefields() {
     const int rank = ArmyRank();
     SlideDataManager::PlayerRankedUp(m_playerData->rank);
     m_currentLevel->SetLevelSize(static_cast<float>(rank));
-    UpdateTalents();
     if (m_backgroundManager->CurrentOrthoSize() == BackgroundManager::GetOrthoSizeForRank(rank)) return;
     SetupCamera(BrindlemarkLevel::LayerWidthByRank(static_cast<float>(rank)));
     m_backgroundManager->ChangeSize(rank);

@@ -135,7 +135,6 @@ class LobbyBaseState : public Lobby, public SharesPlayerData {
     void LoadLevel(Data::LevelData* levelData);
     void PutUpLevel(int rank, bool assemble = true);
     void UpdateArtifacts();
-    void UpdateTalents();
     void ArtifactSlotChangedOnArmy(const ArtifactChangedEvent& change);
     void ChangeLevel(int index);
     void ParentArmyToScroller();

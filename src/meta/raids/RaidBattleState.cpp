@@ -97,6 +97,7 @@ void RaidBattleState::MeetBoss() {
         m_totalBefore = own->GetTotalDamage();
     }
     AddModifiers();
+    m_kind->PutUpHelpers(*m_currentLevel, *raid, m_playerData->rank);
     auto* boss = New<Data::PlayerProfileData>();
     boss->name = "BOSS";
     boss->rank = m_playerData->rank;
