@@ -47,7 +47,7 @@ class Learner : public MainRoad {
     }
 
     void DoWhatIsShown() {
-        for (const char* button : {"Bubble", "All right", "Reward screen"}) {
+        for (const char* button : {"Bubble", "All right", "To the raid!", "Reward screen"}) {
             if (!m_player.CanTouch(button)) continue;
             Note(button);
             return m_player.Tap(button);

@@ -48,7 +48,8 @@ constexpr const char* kGift = "freeGems";
 bool IsGiftTaken() {
     const Data::ShopData* shop = ShopDataManager::CurrentShopData();
     const ShopBlock* block = shop ? shop->GetShopBlockWithItem(kGift) : nullptr;
-    return shop && (!block || ShopDataManager::HasEnded(block));
+    return shop &&
+           (!block || !ShopDataManager::GetShopItemAvailabilityState(block->items.front()).CanBeBought());
 }
 LessonTarget ChestsTab() {
     return Tagged(kGift) ? LessonTarget() : Tagged("gachas");
