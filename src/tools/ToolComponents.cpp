@@ -1,6 +1,8 @@
 #include "tools/ToolComponents.h"
 
 #include "engine/Template.h"
+#include "tools/UnitCounter.h"
+#include "tools/capture/GifMaker.h"
 #include "tools/framework/FrameworkTestScene.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
@@ -37,7 +39,9 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkSoftWheelCreator>(),
         ComponentMaker<ChipmunkTestBed>(),
         ComponentMaker<FrameworkTestBed>(),
+        ComponentMaker<GifMaker>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<UnitCounter>(),
         ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;
