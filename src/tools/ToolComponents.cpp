@@ -4,6 +4,7 @@
 #include "tools/UnitCounter.h"
 #include "tools/capture/GifMaker.h"
 #include "tools/framework/FrameworkTestScene.h"
+#include "tools/ground/Props.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
 #include "tools/physics/ChipmunkShapes.h"
 #include "tools/physics/ChipmunkTestBed.h"
@@ -42,6 +43,8 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<GifMaker>(),
         ComponentMaker<SoftWheelCar>(),
         ComponentMaker<UnitCounter>(),
+        ComponentMaker<Corbeline::AGPropSettings>(),
+        ComponentMaker<Corbeline::AGPropStorage>(),
         ComponentMaker<Corbeline::VoxelEngine>(),
     };
     return kClasses;

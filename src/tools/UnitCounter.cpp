@@ -23,7 +23,9 @@ class CounterWindow final : public UICanvas {
             Vector2(UIManager::ScreenWidth, UIManager::ScreenHeight) / 2.0f - Vector2(25 + 75 / 2.0f, 5 + 25);
         Place({.width = 75 * World, .height = 50 * World});
         SetDrawHandler(&UIDrawHandlers::DarkBackgroundDrawhandler);
-        m_text = New<UIFittedText>(this, "", UIConfig::GetBodyFontData());
+        FontData letters = UIConfig::GetBodyFontData();
+        letters.colors = {"ffffff"};
+        m_text = New<UIFittedText>(this, "", letters);
         Move(Vector2(0));
     }
     void Show(int count) {
