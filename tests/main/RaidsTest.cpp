@@ -6,6 +6,7 @@
 #include "meta/raids/RaidBattleState.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
+#include "meta/raids/WatchedRaid.h"
 
 namespace Brindlemark {
 namespace {
@@ -24,8 +25,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 79'500);
-            world->clanRaid = InRaid(*world, clan, 79'500);
+            world->worldRaid = InRaid(*world, "", 59'500);
+            world->clanRaid = InRaid(*world, clan, 65'500);
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -107,6 +108,33 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+}
+
+/// The clan's mates can be seen fighting its boss.
+TEST_P(Raids, AreWatched) {
+    const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
+    ExhibitionBattleDataObject::GetExhibitionBattle(
+        "Rurik", "The Hollow Crown",
+        {Lobby(), [held = battle](ExhibitionBattleDataObject* others) { held->opponent = others->left; }});
+    m_player.WaitUntil([&] { return battle->opponent; }, "the army");
+    battle->raidData = Self().raidData->DeepCopy<Data::RaidData>();
+    battle->starRating = 1;
+    const int rations = RaidKind::Of(GameMode::PVE).Rations(*Self().resources);
+    GoToCamp();
+    m_player.Wait(1);
+    Lobby()->m_modeBattles->Invite(battle);
+    const auto* fight = m_player.WaitForState<ExhibitionRaidBattleState>();
+    WaitFor(fight, BattleSubState::BATTLE);
+    m_player.WaitUntil([&] { return fight->Damage() > 0; }, "damage");
+    TakePicture("raid_watched");
+    EXPECT_TRUE(m_player.Sees("Rurik"));
+    DefeatOpponent();
+    WaitFor(fight, BattleSubState::RESULTS);
+    m_player.Wait(1);
+    m_player.Tap("Way home");
+    WaitForHome();
+    EXPECT_EQ(RaidKind::Of(GameMode::PVE).Rations(*Self().resources), rations);
+    EXPECT_EQ(Self().name, "Ada");
 }
 
 /// The player has fought in both, and comes back after their end.
