@@ -25,8 +25,8 @@ class Raids : public MainRoad {
         const std::string clan = PrepareClan();
         {
             const Backend::KeptWorld world;
-            world->worldRaid = InRaid(*world, "", 79'500);
-            world->clanRaid = InRaid(*world, clan, 79'500);
+            world->worldRaid = InRaid(*world, "", 59'500);
+            world->clanRaid = InRaid(*world, clan, 65'500);
         }
         MainRoad::SetUp();
         WaitForHome();
@@ -112,11 +112,10 @@ void Raids::Fight(GameMode mode) {
 
 /// The clan's mates can be seen fighting its boss.
 TEST_P(Raids, AreWatched) {
-    auto* battle = New<ExhibitionRaidBattleDataObject>();
+    const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
-        "Rurik", "The Hollow Crown", {Lobby(), [held = Ref(battle)](ExhibitionBattleDataObject* others) {
-                                          held->opponent = others->left;
-                                      }});
+        "Rurik", "The Hollow Crown",
+        {Lobby(), [held = battle](ExhibitionBattleDataObject* others) { held->opponent = others->left; }});
     m_player.WaitUntil([&] { return battle->opponent; }, "the army");
     battle->raidData = Self().raidData->DeepCopy<Data::RaidData>();
     battle->starRating = 1;

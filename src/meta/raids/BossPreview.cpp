@@ -52,6 +52,9 @@ BossPreview::BossPreview(Lobby* lobby, const RaidKind& kind, const Data::RaidSta
     m_level->MarkAsOpponent();
     BattleState::PutOntoStrip(m_entity, *m_level, fields.m_rightSlideTC,
                               -fields.m_cutHeight * static_cast<float>(ModeRow::Of(kind.mode).camp));
+    for (const Ref<Unit>& unit : m_level->GetAllUnits())
+        if (const std::string* skin = army->skins->Find(unit->m_data->name))
+            unit->ChangeSkin(UnitDatabase::GetSkin(*skin));
 }
 
 void BossPreview::Unlink() {
