@@ -23,6 +23,7 @@ struct Polyline {
 struct CachedTile {
     cpBB bounds;
     std::vector<Polyline> polylines;  ///< none where all is solid or all is empty
+    bool isCornerSolid = false;       ///< the lower left one
     bool isDirty = true;              ///< its outlines are to be found anew
 };
 

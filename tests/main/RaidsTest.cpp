@@ -112,11 +112,10 @@ void Raids::Fight(GameMode mode) {
 
 /// The clan's mates can be seen fighting its boss.
 TEST_P(Raids, AreWatched) {
-    auto* battle = New<ExhibitionRaidBattleDataObject>();
+    const Ref<ExhibitionRaidBattleDataObject> battle = New<ExhibitionRaidBattleDataObject>();
     ExhibitionBattleDataObject::GetExhibitionBattle(
-        "Rurik", "The Hollow Crown", {Lobby(), [held = Ref(battle)](ExhibitionBattleDataObject* others) {
-                                          held->opponent = others->left;
-                                      }});
+        "Rurik", "The Hollow Crown",
+        {Lobby(), [held = battle](ExhibitionBattleDataObject* others) { held->opponent = others->left; }});
     m_player.WaitUntil([&] { return battle->opponent; }, "the army");
     battle->raidData = Self().raidData->DeepCopy<Data::RaidData>();
     battle->starRating = 1;

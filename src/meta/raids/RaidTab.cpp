@@ -1,5 +1,7 @@
 #include "meta/raids/RaidTab.h"
 
+#include "app/FtueManager.h"
+#include "app/GameManager.h"
 #include "app/Settings.h"
 #include "battle/field/BrindlemarkLevel.h"
 #include "battle/units/Unit.h"
@@ -142,6 +144,8 @@ Data::RaidState* RaidScreen::Raid() const {
 RaidStatus RaidScreen::StatusNow() const {
     RaidSituation now = RaidSituation::Of(*m_kind, *m_playerData);
     now.failedLoads = m_failedLoads;
+    now.isLessonDue = m_kind->mode == GameMode::PVE &&
+                      !GameManager::m_ftueManager->FtueStepIsFinished(FtueSteps::raidRationGoalReward);
     return StatusOf(now);
 }
 
