@@ -286,6 +286,30 @@ TEST_F(GroundTest, GoesBackToWhatItWas) {
     EXPECT_TRUE(Shown() == before);
 }
 
+TEST_F(GroundTest, TheMostSolidGroundCountsWhereTwoMeet) {
+    const auto add = [](uint8_t value) {
+        Mask mask(10, 10);
+        mask.bytes[mask.IndexOf(5, 5)] = value;
+        return New<AutoGeometryLayer>(New<AutoGeometryElement>(), mask);
+    };
+    const struct {
+        uint8_t first, second, tolerance;
+        int found;  ///< -1 for none
+    } kCases[] = {
+        {200, 100, 0, 0}, {130, 130, 0, 0}, {130, 131, 0, 1}, {120, 127, 0, -1}, {200, 210, 220, -1}};
+    constexpr Vector2 kPlace(0.5f, 0.5f), kBeside(1.5f, 0.5f);
+    for (const auto& c : kCases) {
+        const Ref<AutoGeometryLayer> layers[] = {add(c.first), add(c.second)};
+        const AutoGeometryLayer* found = AutoGeometryManager::GetLayerAtWorldPos(kPlace, c.tolerance);
+        EXPECT_EQ(found, c.found < 0 ? nullptr : layers[c.found].Get()) << +c.first << " " << +c.second;
+        EXPECT_EQ(AutoGeometryManager::GetBiggestValueFromLayers(layers[0], kPlace), c.second);
+        EXPECT_TRUE(layers[0]->PointInsideGround(kPlace));
+        EXPECT_FALSE(layers[0]->PointInsideGround(kBeside));
+        for (const Ref<AutoGeometryLayer>& layer : layers)
+            layer->Destroy();
+    }
+}
+
 TEST_F(GroundTest, BallsRollFromTileToTile) {
     Mask mask(140, 45);
     const auto height = [](float x) { return 38 - x * 0.25f; };
