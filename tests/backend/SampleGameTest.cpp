@@ -72,6 +72,11 @@ TEST_F(BackendTest, ASampleGameWithFaultsTellsWhereTheyAre) {
             << "expected in line " << line << ": " << test.fault << "\nfound:\n"
             << faults;
     }
+    // Or the world's boss would stand there and wait for its hearts to go.
+    constexpr std::string_view kShare = "\"phaseHealthPercentage\": ";
+    const std::string faults = FaultsWith(GameFolder(), m_folder + "/game", "bosses.json",
+                                          std::string(kShare) + "\"1\"", std::string(kShare) + "\"0.9\"");
+    EXPECT_NE(faults.find("needs raids with days, bosses"), faults.npos) << faults;
 }
 
 static void FindLooksOfUnits(const SampleGame& game) {
