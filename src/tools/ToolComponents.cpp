@@ -1,6 +1,8 @@
 #include "tools/ToolComponents.h"
 
 #include "engine/Template.h"
+#include "tools/UnitCounter.h"
+#include "tools/capture/GifMaker.h"
 #include "tools/framework/FrameworkTestScene.h"
 #include "tools/ground/Props.h"
 #include "tools/physics/ChipmunkDebugDrag.h"
@@ -38,7 +40,9 @@ std::span<const Maker<Engine::Component>> ToolComponents() {
         ComponentMaker<ChipmunkSoftWheelCreator>(),
         ComponentMaker<ChipmunkTestBed>(),
         ComponentMaker<FrameworkTestBed>(),
+        ComponentMaker<GifMaker>(),
         ComponentMaker<SoftWheelCar>(),
+        ComponentMaker<UnitCounter>(),
         ComponentMaker<Corbeline::AGPropSettings>(),
         ComponentMaker<Corbeline::AGPropStorage>(),
         ComponentMaker<Corbeline::VoxelEngine>(),

@@ -107,6 +107,12 @@ uint8_t AutoGeometryLayer::ReadDataFromWorldPos(Vector2 place) const {
     return m_mask.At(static_cast<int>(square.x), static_cast<int>(square.y));
 }
 
+bool AutoGeometryLayer::PointInsideGround(Vector2 place) const {
+    constexpr uint8_t kSoftest = 64;
+    return std::max(ReadDataFromWorldPos(place),
+                    AutoGeometryManager::GetBiggestValueFromLayers(this, place)) >= kSoftest;
+}
+
 void AutoGeometryLayer::MarkPainted(const cpBB& box) {
     constexpr float kReach = 0.5f;  // the density goes over smoothly from square to square
     const cpBB reached(box.l - kReach, box.b - kReach, box.r + kReach, box.t + kReach);
@@ -216,6 +222,8 @@ void AutoGeometryLayer::GenerateTileGeometry(AgTile& tile) {
     const Vector2 centre = tile.outlines->bounds.getCenter();
     Engine::Mesh* face = FrontFace(CloseOutlines(*tile.outlines), centre, Size());
     if (!face) return;
+    constexpr float kSoftEdge = 0.08f;
+    face->SoftenEdges(kSoftEdge, true);
     const AutoGeometryElement& kind = *m_autoGeometryElement;
     const Engine::Camera* camera = CameraS::m_mainCamera;
     tile.TC = EntityManager::AddEntityWithTC();
