@@ -35,8 +35,9 @@ void PaintAnywhere(Mask& mask, Random& random) {
     }
 }
 
-/// What the same samples say that the outlines are made of.
-bool IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
+/// What the same samples say that the outlines are made of. Absent where two solid ones lie across from each
+/// other: outlines may join them or not.
+std::optional<bool> IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
     constexpr int kSamples = 5;
     const auto density = [&](Vector2 at) {
         const Vector2 place = glm::clamp(at - 0.5f, Vector2(0), Vector2(mask.width - 1, mask.height - 1));
@@ -49,9 +50,12 @@ bool IsSolid(const Mask& mask, const cpBB& tile, Vector2 point) {
     const float step = (tile.r - tile.l) / kSamples;
     const Vector2 corner(tile.l, tile.b), cell = glm::floor((point - corner) / step);
     const Vector2 low = corner + cell * step, part = (point - low) / step;
-    return glm::mix(glm::mix(density(low), density(low + Vector2(step, 0)), part.x),
-                    glm::mix(density(low + Vector2(0, step)), density(low + Vector2(step)), part.x),
-                    part.y) >= 127.5f;
+    constexpr float kSolid = 127.5f;
+    const float a = density(low), b = density(low + Vector2(step, 0)), c = density(low + Vector2(0, step)),
+                d = density(low + Vector2(step));
+    if ((a >= kSolid) == (d >= kSolid) && (b >= kSolid) == (c >= kSolid) && (a >= kSolid) != (b >= kSolid))
+        return {};
+    return glm::mix(glm::mix(a, b, part.x), glm::mix(c, d, part.x), part.y) >= kSolid;
 }
 
 bool Covers(const Engine::Mesh& mesh, Vector2 point) {
@@ -118,6 +122,7 @@ TEST(MaskTest, StaysInTheMiddleOfOtherFields) {
 TEST(GroundOutlines, CoverWhatIsSolid) {
     constexpr IntVector2 kFields[] = {{30, 17}, {28, 16}, {51, 29}, {10, 10}, {1, 1}, {7, 33}};
     Random random(1);
+    int tiles = 0, worse = 0;
     for (int painting = 0; painting < WholeOrShort(1000, 100); ++painting) {
         SCOPED_TRACE(painting);
         const IntVector2 field = kFields[painting % 6];
@@ -139,12 +144,17 @@ TEST(GroundOutlines, CoverWhatIsSolid) {
             for (int i = 0; i < 100; ++i) {
                 const Vector2 point(tile->bounds.l + 0.53f + static_cast<float>(i % 10),
                                     tile->bounds.b + 0.47f + static_cast<float>(i / 10));
-                wrong += IsSolid(mask, tile->bounds, point) != (face && Covers(*face, point));
+                const bool isCovered = face && Covers(*face, point);
+                wrong += IsSolid(mask, tile->bounds, point).value_or(isCovered) != isCovered;
             }
-            EXPECT_LE(wrong, 10) << tile->bounds.ToString();
+            EXPECT_LE(wrong, 20) << tile->bounds.ToString();
+            ++tiles;
+            worse += wrong > 10;
         }
         EndFrame();
     }
+    // Where the ground hardly reaches half the density, straight lines between the samples cut corners.
+    EXPECT_LE(worse, tiles / 1000);
 }
 
 TEST(GroundBelts, FollowTheEdge) {
@@ -274,6 +284,30 @@ TEST_F(GroundTest, GoesBackToWhatItWas) {
     EXPECT_EQ(layer->GetMask(), mask);
     Step();
     EXPECT_TRUE(Shown() == before);
+}
+
+TEST_F(GroundTest, TheMostSolidGroundCountsWhereTwoMeet) {
+    const auto add = [](uint8_t value) {
+        Mask mask(10, 10);
+        mask.bytes[mask.IndexOf(5, 5)] = value;
+        return New<AutoGeometryLayer>(New<AutoGeometryElement>(), mask);
+    };
+    const struct {
+        uint8_t first, second, tolerance;
+        int found;  ///< -1 for none
+    } kCases[] = {
+        {200, 100, 0, 0}, {130, 130, 0, 0}, {130, 131, 0, 1}, {120, 127, 0, -1}, {200, 210, 220, -1}};
+    constexpr Vector2 kPlace(0.5f, 0.5f), kBeside(1.5f, 0.5f);
+    for (const auto& c : kCases) {
+        const Ref<AutoGeometryLayer> layers[] = {add(c.first), add(c.second)};
+        const AutoGeometryLayer* found = AutoGeometryManager::GetLayerAtWorldPos(kPlace, c.tolerance);
+        EXPECT_EQ(found, c.found < 0 ? nullptr : layers[c.found].Get()) << +c.first << " " << +c.second;
+        EXPECT_EQ(AutoGeometryManager::GetBiggestValueFromLayers(layers[0], kPlace), c.second);
+        EXPECT_TRUE(layers[0]->PointInsideGround(kPlace));
+        EXPECT_FALSE(layers[0]->PointInsideGround(kBeside));
+        for (const Ref<AutoGeometryLayer>& layer : layers)
+            layer->Destroy();
+    }
 }
 
 TEST_F(GroundTest, BallsRollFromTileToTile) {

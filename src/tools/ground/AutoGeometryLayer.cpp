@@ -107,6 +107,12 @@ uint8_t AutoGeometryLayer::ReadDataFromWorldPos(Vector2 place) const {
     return m_mask.At(static_cast<int>(square.x), static_cast<int>(square.y));
 }
 
+bool AutoGeometryLayer::PointInsideGround(Vector2 place) const {
+    constexpr uint8_t kSoftest = 64;
+    return std::max(ReadDataFromWorldPos(place),
+                    AutoGeometryManager::GetBiggestValueFromLayers(this, place)) >= kSoftest;
+}
+
 void AutoGeometryLayer::MarkPainted(const cpBB& box) {
     constexpr float kReach = 0.5f;  // the density goes over smoothly from square to square
     const cpBB reached(box.l - kReach, box.b - kReach, box.r + kReach, box.t + kReach);

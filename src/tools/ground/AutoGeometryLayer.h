@@ -30,6 +30,8 @@ class AutoGeometryLayer final : public Object {
     const Mask& GetMask() const { return m_mask; }
     /// How solid it is at a place of the field; 0 outside.
     uint8_t ReadDataFromWorldPos(Vector2 place) const;
+    /// Also in the softer ground along its edge, and in that of others: where nothing has room to stand.
+    bool PointInsideGround(Vector2 place) const;
 
     /// Once per tick.
     void Update();
