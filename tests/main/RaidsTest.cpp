@@ -2,6 +2,8 @@
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "main/MainRoad.h"
+#include "meta/player/ArmySlots.h"
+#include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
@@ -57,6 +59,7 @@ class Raids : public MainRoad {
         return m_player.WaitForState<RaidScreen>();
     }
     void Fight(GameMode mode);
+    void LookOn(GameMode mode);
     int64_t m_timeLeft = 5 * kHour;
     bool m_hasRations = true;
 };
@@ -115,6 +118,73 @@ void Raids::Fight(GameMode mode) {
     m_player.Wait(1);
     TakePicture(name + "menu_again");
     EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+}
+
+/// Whatever happens while the raid is on the screen, also below something else.
+void Raids::LookOn(GameMode mode) {
+    const RaidKind& kind = RaidKind::Of(mode);
+    const std::string name = mode == GameMode::PVE ? "clan_raid_" : "world_raid_";
+    Data::PlayerData& self = Self();
+    const auto endIn = [&](int seconds) {
+        kind.State(self)->Encounter()->end = DateTime::UtcNow() + TimeSpan::FromSeconds(seconds);
+    };
+    const Ref<RaidScreen> screen = Open(mode);
+    const auto waitFor = [&](RaidStatus status) {
+        m_player.WaitUntil([&] { return screen->Status() == status; }, "the raid's change");
+        m_player.Wait(0.5);
+    };
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+
+    Data::PlayerResources& own = *self.resources;
+    const int spare = std::exchange(own.premiumRations, 0);
+    Data::RationCounter* rations = own.rations;
+    if (mode == GameMode::GRB) rations = own.etherealRations;
+    const int amount = std::exchange(rations->amount, 0);
+    m_player.WaitUntil([&] { return !m_player.Sees("SCROLL CANVAS"); }, "the end of the rations");
+    m_player.Wait(0.5);
+    TakePicture(name + "no_rations");
+    rations->amount = amount;
+    own.premiumRations = spare;
+    m_player.WaitFor("SCROLL CANVAS");
+
+    if (mode == GameMode::PVE) {
+        const Ref<Data::TeamMembership> team = std::exchange(self.team, nullptr);
+        waitFor(RaidStatus::NO_CLAN_PREVIOUS_RAID_UNFINISHED);
+        TakePicture(name + "left_clan");
+        EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::NONE);
+        self.team = team;
+        waitFor(RaidStatus::RUNNING);
+        EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
+    }
+
+    endIn(40);
+    waitFor(RaidStatus::WAITING_RESULTS);
+    TakePicture(name + "waiting");
+    Lobby()->CallAction("ENTER_ARMY_EDIT_STATE");
+    m_player.Wait(1);
+    TakePicture(name + "editor");
+    endIn(-1);
+    m_player.Wait(1);
+    EXPECT_EQ(screen->Status(), RaidStatus::WAITING_RESULTS);
+    m_player.Press(Engine::Key::Escape);
+    waitFor(RaidStatus::CLAIM_REWARD);
+
+    // The server knows better, and says so.
+    m_player.Tap("Open");
+    m_player.WaitFor("The raid isn't over yet.");
+    m_player.Wait(0.5);
+    TakePicture(name + "refused");
+    m_player.Press(Engine::Key::Escape);
+    waitFor(RaidStatus::RUNNING);
+    m_player.WaitFor("SCROLL CANVAS");
+}
+TEST_P(Raids, OfTheWorldChange) {
+    LookOn(GameMode::GRB);
+}
+TEST_P(Raids, OfClansChange) {
+    LookOn(GameMode::PVE);
 }
 
 /// The clan's mates can be seen fighting its boss.
