@@ -1,12 +1,15 @@
 #include "app/GameManager.h"
+#include "data/Clan.h"
 #include "data/Raid.h"
 #include "data/Rations.h"
 #include "main/MainRoad.h"
+#include "meta/clans/ClanState.h"
 #include "meta/player/ArmySlots.h"
 #include "meta/player/PlayerInventoryData.h"
 #include "meta/raids/BossBanner.h"
 #include "meta/raids/Elixirs.h"
 #include "meta/raids/RaidBattleState.h"
+#include "meta/raids/RaidOverview.h"
 #include "meta/raids/RaidTab.h"
 #include "meta/raids/RaidView.h"
 #include "meta/raids/WatchedRaid.h"
@@ -85,6 +88,18 @@ void Raids::Fight(GameMode mode) {
     EXPECT_EQ(screen->Status(), RaidStatus::RUNNING);
     TakePicture(name + "menu");
 
+    const char* overview = mode == GameMode::PVE ? "ACTION_ENTER_RAID_REWARDS_OVERVIEW"
+                                                 : "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW";
+    m_player.Tap(overview);
+    m_player.WaitForState<RaidOverviewState>();
+    m_player.Wait(1);
+    m_player.Press(Engine::Key::Escape);
+    m_player.WaitFor("Elixir 1");
+    if (mode == GameMode::GRB) {
+        m_player.Tap("ACTION_TOP_GRB_CLAN_BUTTON");
+        m_player.WaitForState<ClanState>()->Close();
+        m_player.Wait(1);
+    }
     m_player.Tap("Elixir 1");
     TakePicture(name + "elixirs");
     m_player.Tap("elixir_power");
@@ -159,6 +174,24 @@ void Raids::LookOn(GameMode mode) {
         EXPECT_EQ(Lobby()->m_inventory->m_armySlots->m_currentArmySlotsType, GameMode::PVE);
     }
 
+    const int rank = std::exchange(self.rank, 2);
+    waitFor(RaidStatus::LOCKED);
+    TakePicture(name + "locked");
+    if (mode == GameMode::GRB && !GetParam().isSecondLobby) EXPECT_TRUE(m_player.CanTouch("Back"));
+    self.rank = rank;
+    waitFor(RaidStatus::RUNNING);
+    if (mode == GameMode::PVE) {
+        Data::RaidData& raid = *self.raidData;
+        const Ref<Data::TeamRaidData> run = std::exchange(raid.teamRaid, nullptr);
+        const DateTime start =
+            std::exchange(raid.raidEncounter->start, DateTime::UtcNow() + TimeSpan::FromSeconds(5000));
+        waitFor(RaidStatus::WAITING_NEXT_RAID);
+        TakePicture(name + "between");
+        raid.teamRaid = run;
+        raid.raidEncounter->start = start;
+        waitFor(RaidStatus::RUNNING);
+    }
+
     endIn(40);
     waitFor(RaidStatus::WAITING_RESULTS);
     TakePicture(name + "waiting");
@@ -179,6 +212,42 @@ void Raids::LookOn(GameMode mode) {
     m_player.Press(Engine::Key::Escape);
     waitFor(RaidStatus::RUNNING);
     m_player.WaitFor("SCROLL CANVAS");
+}
+/// The way home is there, and the next battle can be fought.
+TEST_P(Raids, MayRefuseBattles) {
+    const Ref<RaidScreen> screen = Open(GameMode::PVE);
+    m_player.WaitFor("To battle!");
+    m_player.Press(Engine::Key::Escape);
+    m_player.Wait(1);
+    std::string& address = Corbeline::Config::m_config->SERVER_BASE;
+    const TestAnswer no{.headers = {{"play_status", "ERROR"}, {"play_error", "raid_info_noRations"}}};
+    TroubledServer server(address, no, "/v4/raid/battle");
+    const ScopedValue troubled(address, server.Address());
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    const Ref<RaidBattleState> refused = m_player.WaitForState<RaidBattleState>();
+    m_player.WaitFor("You have no key for another battle.");
+    TakePictureNow("clan_raid_no_battle");
+    const Ref<RaidScreen> again = m_player.WaitForState<RaidScreen>();
+    EXPECT_TRUE(refused->IsRetired());
+    server.MendAll();
+    m_player.WaitFor("SCROLL CANVAS");
+    m_player.Wait(3);
+    TakePicture("clan_raid_no_battle_home");
+    EXPECT_EQ(again->Status(), RaidStatus::RUNNING);
+    m_player.Flick("SCROLL CANVAS", {0, -0.5f});
+    WaitFor(m_player.WaitForState<RaidBattleState>(), BattleSubState::BATTLE);
+
+    // The clan throws the player out before the bolt hits.
+    const auto* battle = TheGame().GetActiveStateOfType<RaidBattleState>();
+    m_player.WaitUntil([&] { return battle->HasTakenHeart(); }, "the bolt");
+    const Ref<Data::ClanUpdateDataObject> news = New<Data::ClanUpdateDataObject>();
+    news->clanUpdate = true;
+    news->kicked = New<KickReason>();
+    Self().UpdateClan(*news);
+    m_player.Wait(2);
+    DefeatOpponent();
+    const Ref<RaidScreen> home = m_player.WaitForState<RaidScreen>();
+    EXPECT_EQ(home->Status(), RaidStatus::NO_CLAN);
 }
 TEST_P(Raids, OfTheWorldChange) {
     LookOn(GameMode::GRB);

@@ -89,9 +89,10 @@ void RaidScreen::Construct(Lobby* lobby, UIComponent* container, GameMode mode) 
                            }});
         SetAction(UIRaidView::ACTION_INFO, {this, [this] { ShowEventInfo(this, GameMode::GRB); }});
     }
+    // What opens over the whole lobby.
     for (const char* action : {"ACTION_ENTER_RAID_REWARDS_OVERVIEW",
                                "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW", UITopClans::ACTION})
-        PassAction(action);
+        SetAction(action, {this, [this, action] { m_lobby->CallAction(action); }});
     EventS::SubscribeToEvent(m_stateEntity, Lobby::EVENT_SOURCE, Lobby::EVENT_LEVEL_PRESET_CHANGED,
                              {this, &RaidScreen::ArmyChanged});
 }
@@ -224,6 +225,7 @@ void RaidScreen::ShowRewards() {
          .offset = {Between(0.1, 0.1, 0.17), 0, ScreenShortest}},
         *m_kind, m_playerData.Get(),
         isWorld ? "ACTION_ENTER_GLOBALRAID_REWARDS_OVERVIEW" : "ACTION_ENTER_RAID_REWARDS_OVERVIEW");
+    m_rewards->m_state = this;  // hears of what is tapped
     m_rewards->Update();
 }
 

@@ -83,7 +83,7 @@ void UIRaidView::Construct(UIComponent* container, Lobby* lobby, const RaidKind&
             if (kind.Rations(*m_player->resources) < 1) AddNoRations();
             break;
     }
-    if (kind.mode == GameMode::GRB && !Corbeline::Settings::isChinaUI) AddWaysOut();
+    if (kind.mode == GameMode::GRB) AddWaysOut();
     if (kind.mode == GameMode::GRB && status != LOCKED && !m_player->grbTopClan.empty())
         Add<UITopClans>(this,
                         {.width = 0.56 * ParentWidth,
@@ -108,16 +108,17 @@ UICTextbox* UIRaidView::Say(UIComponent* parent, const UIPlace& place, const std
     return text;
 }
 
-/// Back to the other events; and what this one is.
+/// What this event is; and back to the others, for which the second lobby has a button of its own.
 void UIRaidView::AddWaysOut() {
     auto* corner = Add<UICanvas>(this, {.width = 2.2 * OwnHeight,
                                         .height = Between(0.065, 0.08) * ScreenShortest,
                                         .align = {0.94, 0.03},
-                                        .depth = -20});
+                                        .depth = -60});  // also when the raid is locked
     const UIPlace small{.width = 1 * OwnHeight, .margins = 0};
     auto* info = Add<UICButton>(corner, small, ACTION_INFO);
     info->Place({.align = {.x = 0}});
     info->SetIcon("shop_wooden_info_button");
+    if (Corbeline::Settings::isChinaUI) return;
     auto* exit = Add<UICButton>(corner, small, "Back");
     exit->Place({.align = {.x = 1}});
     UIButtonDrawer::SetExitButtonDrawhandler(exit, "be9b75");
